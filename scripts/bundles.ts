@@ -1,0 +1,112 @@
+import { readFile } from 'node:fs/promises'
+import { basename, join } from 'node:path'
+import { glob } from 'node:fs/promises'
+import { type BuildOptions, build, type Plugin } from 'esbuild'
+
+export const root = join(import.meta.dirname, '..')
+export const out = join(root, 'app', 'dist')
+
+const SCRIPT = /\?script$/
+
+/** One self-contained script text from a module: evaluating it leaves the module's exports in `hosted`. */
+export async function bundleAsScript(file: string): Promise<string> {
+  const result = await build({
+    entryPoints: [file],
+    bundle: true,
+    write: false,
+    format: 'iife',
+    globalName: 'hosted',
+    target: 'chrome130',
+    minifySyntax: true,
+    legalComments: 'none',
+  })
+  return result.outputFiles[0]!.text
+}
+
+/** `import text from './module.ts?script'` gives the module as a script that runs inside another page. */
+export const scriptText: Plugin = {
+  name: 'script-text',
+  setup(current) {
+    current.onResolve({ filter: SCRIPT }, (found) => ({
+      path: join(found.resolveDir, found.path.replace(SCRIPT, '')),
+      namespace: 'script-text',
+    }))
+    current.onLoad({ filter: /.*/, namespace: 'script-text' }, async (found) => ({
+      contents: await bundleAsScript(found.path),
+      loader: 'text',
+      watchFiles: [found.path],
+    }))
+  },
+}
+
+const shared: BuildOptions = {
+  bundle: true,
+  sourcemap: 'linked',
+  legalComments: 'none',
+  logLevel: 'warning',
+  plugins: [scriptText],
+  loader: { '.svg': 'dataurl', '.html': 'text', '.woff2': 'dataurl' },
+}
+
+const onNode: BuildOptions = {
+  ...shared,
+  platform: 'node',
+  format: 'esm',
+  target: 'node24',
+  packages: 'bundle',
+  external: ['electron', 'kokoro-js', 'onnxruntime-node', 'sharp'],
+  banner: { js: "import { createRequire as __cr } from 'node:module'; const require = __cr(import.meta.url);" },
+}
+
+const inPage: BuildOptions = { ...shared, platform: 'browser', format: 'iife', target: 'chrome130' }
+
+async function entries(pattern: string): Promise<string[]> {
+  const found: string[] = []
+  for await (const file of glob(pattern, { cwd: root })) found.push(join(root, file))
+  return found.sort()
+}
+
+function byName(files: string[]): Record<string, string> {
+  return Object.fromEntries(files.map((file) => [basename(file, '.ts'), file]))
+}
+
+/**
+ * The app's bundles. A module whose name ends in "-page" and lies in an `overlay/` folder becomes the script of a
+ * browser-source page; one that ends in "-worker" and lies in a `worker/` folder becomes a child process.
+ */
+export async function appBundles(): Promise<BuildOptions[]> {
+  return [
+    { ...onNode, entryPoints: [join(root, 'app/src/main.ts')], outdir: out },
+    { ...onNode, entryPoints: byName(await entries('app/src/*/worker/*-worker.ts')), outdir: join(out, 'worker') },
+    // A sandboxed preload script loads no module of its own and can't be an ES module.
+    {
+      ...shared,
+      platform: 'browser',
+      format: 'cjs',
+      external: ['electron'],
+      entryPoints: [join(root, 'app/src/bridge.ts')],
+      outExtension: { '.js': '.cjs' },
+      outdir: out,
+    },
+    { ...inPage, entryPoints: [join(root, 'app/src/renderer.ts')], outdir: out },
+    { ...inPage, minify: true, entryPoints: byName(await entries('app/src/*/overlay/*-page.ts')), outdir: join(out, 'overlay') },
+  ].filter((options) => Object.keys(options.entryPoints).length > 0)
+}
+
+/** The stand-ins for development: the desktop shell and the control center. They never reach an installer. */
+export async function standInBundles(): Promise<BuildOptions[]> {
+  return [
+    {
+      ...onNode,
+      entryPoints: {
+        'chromium-shell': join(root, 'packages/chromium-shell/src/start.ts'),
+        'control-center': join(root, 'packages/control-center/src/start.ts'),
+      },
+      outdir: join(root, 'dist'),
+    },
+  ]
+}
+
+export async function readText(...path: string[]): Promise<string> {
+  return readFile(join(root, ...path), 'utf8')
+}

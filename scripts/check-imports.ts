@@ -1,0 +1,63 @@
+import { glob, readFile } from 'node:fs/promises'
+import { dirname, join, relative } from 'node:path'
+import { root } from './bundles.ts'
+
+const source = join(root, 'app', 'src')
+const IMPORT = /^\s*(?:import|export)\b[^'"]*?['"]([^'"]+)['"]|\bimport\(\s*['"]([^'"]+)['"]\s*\)/gm
+
+type Side = 'root' | 'main' | 'worker' | 'window' | 'overlay' | 'entry'
+
+interface Place {
+  feature: string
+  side: Side
+  index: boolean
+}
+
+function placeOf(file: string): Place {
+  const [feature = '', side, ...rest] = relative(source, file).split('/')
+  if (!side) return { feature: '', side: 'entry', index: false }
+  if (rest.length === 0) return { feature, side: 'root', index: false }
+  return { feature, side: side as Side, index: rest.length === 1 && rest[0] === 'index.ts' }
+}
+
+const SIDES: Record<Exclude<Side, 'entry'>, Side[]> = {
+  root: ['root'],
+  main: ['root', 'main'],
+  worker: ['root', 'main', 'worker'],
+  window: ['root', 'window'],
+  overlay: ['root', 'overlay'],
+}
+
+/** Says what is wrong with one import, or nothing. */
+export function importFault(from: string, wanted: string): string | undefined {
+  const importer = placeOf(from)
+  if (importer.side === 'entry') return undefined
+  if (!wanted.startsWith('.')) {
+    const onNode = importer.side === 'main' || importer.side === 'worker'
+    if (!onNode && (wanted.startsWith('node:') || wanted === 'electron')) return `${importer.side} code runs without "${wanted}"`
+    return undefined
+  }
+  const target = placeOf(join(dirname(from), wanted.replace(/\?script$/, '')))
+  // A script for a hosted page is built on its own and imported as text, so it may lie beside whoever sends it.
+  if (wanted.endsWith('?script')) return undefined
+  if (target.side === 'entry') return 'features never import an entry'
+  if (!SIDES[importer.side].includes(target.side)) return `${importer.side} code never imports ${target.side} code`
+  const foreign = importer.feature !== target.feature
+  if (foreign && (target.side === 'main' || target.side === 'window') && !target.index)
+    return `another feature's ${target.side} side is reached through its index.ts`
+  return undefined
+}
+
+export async function importFaults(): Promise<string[]> {
+  const faults: string[] = []
+  for await (const name of glob('**/*.ts', { cwd: source })) {
+    if (name.endsWith('.test.ts')) continue
+    const file = join(source, name)
+    for (const match of (await readFile(file, 'utf8')).matchAll(IMPORT)) {
+      const wanted = match[1] ?? match[2] ?? ''
+      const fault = importFault(file, wanted)
+      if (fault) faults.push(`app/src/${name}: "${wanted}": ${fault}`)
+    }
+  }
+  return faults
+}

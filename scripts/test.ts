@@ -1,0 +1,30 @@
+import { mkdir, readFile, rm } from 'node:fs/promises'
+import { join } from 'node:path'
+import { buildAll } from './build.ts'
+import { root } from './bundles.ts'
+import { run, staticChecks } from './check.ts'
+
+const report = join(root, '.run', 'tests.json')
+
+await mkdir(join(root, '.run'), { recursive: true })
+await rm(report, { force: true })
+await buildAll()
+const checks = await staticChecks()
+const finished = await run(
+  join(root, 'node_modules', '.bin', 'vitest'),
+  'run',
+  '--reporter=default',
+  '--reporter=json',
+  `--outputFile.json=${report}`,
+  ...process.argv.slice(2),
+)
+
+const tests = await readFile(report, 'utf8').then(
+  (text) => JSON.parse(text) as { numPassedTests: number; numFailedTests: number },
+  () => ({ numPassedTests: 0, numFailedTests: 0 }),
+)
+const passed = checks.passed + tests.numPassedTests
+// A test file that can't even load fails the run without a failed test in the count.
+const failed = checks.failed.length + (tests.numFailedTests || (finished ? 0 : 1))
+console.log(`\n${passed} passed, ${failed} failed`)
+process.exit(failed === 0 ? 0 : 1)
