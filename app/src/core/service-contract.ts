@@ -7,20 +7,14 @@
  * trusted after its `normalize…` function; these types say what a well-behaved service sends.
  */
 
+import type { PlatformId as Platform } from './platforms.ts'
+
+/** The platforms by id, and their names as feeds and sentences write them. */
+export { platformNames as PLATFORM_NAMES, supportedSourcePlatforms as PLATFORMS } from './platforms.ts'
+export type { Platform }
+
 export type Iso = string
 export type Millis = number
-
-export const PLATFORMS = ['twitch', 'kick', 'youtube', 'rumble', 'tiktok'] as const
-export type Platform = (typeof PLATFORMS)[number]
-
-/** Platforms as feeds and sentences write them. */
-export const PLATFORM_NAMES: Record<Platform, string> = {
-  twitch: 'Twitch',
-  kick: 'Kick',
-  youtube: 'YouTube',
-  rumble: 'Rumble',
-  tiktok: 'TikTok',
-}
 
 export const MODULE_IDS = [
   'queue',

@@ -1,0 +1,10 @@
+import { push, request } from './bridge-table.ts'
+import type { BridgeStatus } from './status.ts'
+
+export const coreBridge = {
+  status: request<[], BridgeStatus>('bridge:status'),
+  onStatus: push<BridgeStatus>('bridge:status-changed'),
+  /** The overlay server's control token, for the main window's own page alone. */
+  localControlToken: request<[], string>('bridge:local-control-token'),
+  compactMode: request<[enabled: boolean], void>('bridge:compact-mode'),
+}

@@ -1,0 +1,113 @@
+import { setTimeout as wait } from 'node:timers/promises'
+import { record, type UnknownRecord } from '../normalize.ts'
+import {
+  DEVICE_API,
+  SERVICE_SENTENCES,
+  type ServiceAnswer,
+  type ServicePath,
+  type ServiceRequest,
+} from '../service-contract.ts'
+
+const DEFAULT_LIMIT = 60_000
+const TEMPORARILY_DOWN = new Set([502, 503, 504])
+const READ_PAUSES = [1000, 3000]
+/** The one call whose answer may be `null`: this account has no release of its own. */
+const MAY_SAY_NOTHING: ServicePath = 'update'
+
+export class ApiRequestError extends Error {
+  override readonly name = 'ApiRequestError'
+  readonly status: number
+  readonly retryAfterMillis?: number
+  readonly body: UnknownRecord
+
+  constructor(status: number, body: UnknownRecord) {
+    super(sentenceFor(status, body))
+    this.status = status
+    this.body = body
+    const pause = body.retryAfterMillis
+    if (typeof pause === 'number' && Number.isFinite(pause) && pause > 0) this.retryAfterMillis = pause
+  }
+}
+
+function sentenceFor(status: number, body: UnknownRecord): string {
+  if (TEMPORARILY_DOWN.has(status)) return SERVICE_SENTENCES.unavailable
+  return typeof body.error === 'string' && body.error ? body.error : SERVICE_SENTENCES.failed
+}
+
+/** An answer as it came: its fields have names, but no types until the caller has normalised them. */
+export type Said<Answer> = Answer extends null ? null : { readonly [Field in keyof Answer]?: unknown }
+
+export interface ApiOptions {
+  /** Milliseconds until the client gives up, the answer's body included. */
+  limit?: number
+  /** The key to send in place of the one in force; an empty text sends none. */
+  key?: string
+}
+
+export interface ControlCenterClient {
+  /** Sends one request, once. */
+  api<Path extends ServicePath>(
+    path: Path,
+    request: ServiceRequest<Path>,
+    options?: ApiOptions,
+  ): Promise<Said<ServiceAnswer<Path>>>
+  /** For requests that change nothing on the service: asks up to three times, while the caller still wants the answer. */
+  apiRead<Path extends ServicePath>(
+    path: Path,
+    request: ServiceRequest<Path>,
+    options?: ApiOptions & { wanted?: () => boolean },
+  ): Promise<Said<ServiceAnswer<Path>>>
+}
+
+function transient(error: unknown): boolean {
+  return !(error instanceof ApiRequestError) || TEMPORARILY_DOWN.has(error.status)
+}
+
+/** The contract names a call "PUT native-rewards" or, for a POST, just "account". */
+function addressOf(path: ServicePath, request: object): { method: string; address: string; body?: string } {
+  const [method, named] = path.includes(' ') ? (path.split(' ') as [string, string]) : ['POST', path]
+  const address = named.startsWith('/') ? named : DEVICE_API + named
+  if (method === 'POST' || method === 'PUT') return { method, address, body: JSON.stringify(request) }
+  const query = new URLSearchParams(Object.entries(request).map(([name, value]) => [name, String(value)]))
+  return { method, address: query.size ? `${address}?${query}` : address }
+}
+
+function parse(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return {}
+  }
+}
+
+export function createControlCenterClient(base: string, token: () => string): ControlCenterClient {
+  const api: ControlCenterClient['api'] = async (path, request, options = {}) => {
+    const { method, address, body } = addressOf(path, request)
+    const key = options.key ?? token()
+    const response = await fetch(base + address, {
+      method,
+      headers: { 'content-type': 'application/json', ...(key && { authorization: `Bearer ${key}` }) },
+      redirect: 'error',
+      signal: AbortSignal.timeout(options.limit || DEFAULT_LIMIT),
+      ...(body !== undefined && { body }),
+    })
+    const answer = parse(await response.text())
+    if (!response.ok) throw new ApiRequestError(response.status, record(answer))
+    return (answer === null && path === MAY_SAY_NOTHING ? null : record(answer)) as Said<ServiceAnswer<typeof path>>
+  }
+
+  const apiRead: ControlCenterClient['apiRead'] = async (path, request, { wanted = () => true, ...options } = {}) => {
+    for (const pause of READ_PAUSES) {
+      try {
+        return await api(path, request, options)
+      } catch (error) {
+        if (!transient(error) || !wanted()) throw error
+        await wait(pause)
+        if (!wanted()) throw error
+      }
+    }
+    return api(path, request, options)
+  }
+
+  return { api, apiRead }
+}

@@ -1,0 +1,62 @@
+/**
+ * The pieces from which every record's `normalize…` function is built. What comes from a file, the service, page
+ * storage or the window passes through one of those functions; code behind it trusts the type.
+ */
+
+export type UnknownRecord = Record<string, unknown>
+
+export function isRecord(value: unknown): value is UnknownRecord {
+  return typeof value === 'object' && value !== null && !Array.isArray(value)
+}
+
+/** The value as a record; anything else counts as an empty one. */
+export function record(value: unknown): UnknownRecord {
+  return isRecord(value) ? value : {}
+}
+
+export function flag(value: unknown, fallback = false): boolean {
+  return typeof value === 'boolean' ? value : fallback
+}
+
+/** A finite number, brought within the bounds; the fallback for anything else. */
+export function boundedNumber(value: unknown, least: number, most: number, fallback: number): number {
+  if (typeof value !== 'number' || !Number.isFinite(value)) return fallback
+  return Math.min(most, Math.max(least, value))
+}
+
+export function wholeNumber(value: unknown, least: number, most: number, fallback: number): number {
+  return Math.round(boundedNumber(value, least, most, fallback))
+}
+
+/** Text of at most `most` UTF-16 units; never cuts a pair of surrogates in two. */
+export function text(value: unknown, most: number, fallback = ''): string {
+  if (typeof value !== 'string') return fallback
+  if (value.length <= most) return value
+  const last = value.charCodeAt(most - 1)
+  return value.slice(0, last >= 0xd800 && last <= 0xdbff ? most - 1 : most)
+}
+
+export function listed<const T>(value: unknown, allowed: readonly T[], fallback: NoInfer<T>): T {
+  return allowed.includes(value as T) ? (value as T) : fallback
+}
+
+/** "#rrggbb" in lower case. */
+export function colour(value: unknown, fallback: string): string {
+  return typeof value === 'string' && /^#[0-9a-f]{6}$/i.test(value) ? value.toLowerCase() : fallback
+}
+
+/** At most `most` entries, each through `each`; entries for which it gives nothing are left out. */
+export function list<T>(value: unknown, most: number, each: (entry: unknown) => T | undefined): T[] {
+  if (!Array.isArray(value)) return []
+  const kept: T[] = []
+  for (const entry of value) {
+    if (kept.length >= most) break
+    const normal = each(entry)
+    if (normal !== undefined) kept.push(normal)
+  }
+  return kept
+}
+
+export function texts(value: unknown, most: number, longest: number): string[] {
+  return list(value, most, (entry) => (typeof entry === 'string' && entry ? text(entry, longest) : undefined))
+}

@@ -1,0 +1,1 @@
+export { isPlatform, type PlatformId, platformNames, supportedSourcePlatforms } from '@qiv/events/platforms'

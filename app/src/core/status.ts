@@ -1,0 +1,141 @@
+import type { UnknownRecord } from './normalize.ts'
+import type { PlatformId } from './platforms.ts'
+import type { ComputerRole } from './saved-settings.ts'
+import type { Health, Message, Module, Profile } from './service-contract.ts'
+
+export type ReleaseChannel = 'stable' | 'beta'
+
+export interface AccountEntitlement {
+  serviceAdministrator?: boolean
+  serviceAdministratorRole?: string
+}
+
+export type ChatReaderState = 'off' | 'connecting' | 'waiting' | 'receiving' | 'reconnecting' | 'unavailable'
+
+export type ChatReaderFailure =
+  | 'authorization'
+  | 'another_reader'
+  | 'stream_unavailable'
+  | 'rate_limit'
+  | 'service_unavailable'
+  | 'request_timeout'
+  | 'request_failed'
+  | 'desktop_delivery'
+  | 'local_save'
+
+export interface ChatReaderDiagnostics {
+  successfulPolls: number
+  failedPolls: number
+  consecutiveFailures: number
+  recoveries: number
+  lastSuccessAt: string
+  lastFailureAt: string
+  lastFailureReason: ChatReaderFailure | ''
+}
+
+export interface ChatReaderHealth {
+  state: ChatReaderState
+  detail: string
+  lastMessageAt: string
+  diagnostics?: ChatReaderDiagnostics
+}
+
+export interface DirectTikTokStatus extends UnknownRecord {
+  connected: boolean
+  state: string
+  handle: string
+}
+
+/** The one snapshot of the main process that the main window draws. The order of its fields is the order it is built in. */
+export interface BridgeStatus {
+  paired: boolean
+  serverOnline: boolean
+  lastHeartbeatAt: string
+  accountEntitlement: AccountEntitlement
+  widgetModules: Module[]
+  appMessages: Message[]
+  teamSpeechPausedUntil: number
+  minimumSupportedVersion: string
+  upgradeRequired: boolean
+  upgradeRequiredMessage: string
+  tiktokSource: 'direct'
+  directTikTok: DirectTikTokStatus
+  chatReaderRunning: boolean
+  activePlatforms: PlatformId[]
+  connectedPlatforms: PlatformId[]
+  livePlatforms: PlatformId[]
+  platformHealth: Partial<Record<PlatformId, Health>>
+  readerHealth: Partial<Record<PlatformId, ChatReaderHealth>>
+  discordConfigured: boolean
+  overlayConfigured: boolean
+  mode: ComputerRole
+  desktopVoiceName: string
+  naturalVoicesInstalled: boolean
+  naturalVoiceState: string
+  deviceName: string
+  creatorId: string
+  accountDisplayName: string
+  tavrinName: string
+  tavrinProfile: Partial<Profile>
+  installedVersion: string
+  installedReleaseChannel: ReleaseChannel
+  latestReleaseChannel: ReleaseChannel
+  latestVersion: string
+  updateAvailable: boolean
+  updateReleaseNotes: string
+  updateChannel: ReleaseChannel
+  updateStatus: string
+  updateFailureDetail: string
+  updateBlockedBySession: boolean
+  updateInProgress: boolean
+  updateProgressPercent: number
+  detail: string
+}
+
+/** What the snapshot says of a feature that has nothing to report. */
+export function quietStatus(): BridgeStatus {
+  return {
+    paired: false,
+    serverOnline: false,
+    lastHeartbeatAt: '',
+    accountEntitlement: {},
+    widgetModules: [],
+    appMessages: [],
+    teamSpeechPausedUntil: 0,
+    minimumSupportedVersion: '',
+    upgradeRequired: false,
+    upgradeRequiredMessage: '',
+    tiktokSource: 'direct',
+    directTikTok: { connected: false, state: 'off', handle: '' },
+    chatReaderRunning: false,
+    activePlatforms: [],
+    connectedPlatforms: [],
+    livePlatforms: [],
+    platformHealth: {},
+    readerHealth: {},
+    discordConfigured: false,
+    overlayConfigured: false,
+    mode: 'tavrin',
+    desktopVoiceName: '',
+    naturalVoicesInstalled: false,
+    naturalVoiceState: '',
+    deviceName: '',
+    creatorId: '',
+    accountDisplayName: '',
+    tavrinName: 'Tavrin',
+    tavrinProfile: {},
+    installedVersion: '',
+    installedReleaseChannel: 'stable',
+    latestReleaseChannel: 'stable',
+    latestVersion: '',
+    updateAvailable: false,
+    updateReleaseNotes: '',
+    updateChannel: 'stable',
+    updateStatus: '',
+    updateFailureDetail: '',
+    updateBlockedBySession: false,
+    updateInProgress: false,
+    updateProgressPercent: 0,
+    detail: 'Connect this computer to begin.',
+  }
+}
