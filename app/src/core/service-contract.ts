@@ -510,7 +510,7 @@ export type SupportConsumer = 'goal-set' | 'subscription-goal'
 
 export interface SupportEvent {
   id: number
-  platform: string
+  platform: Platform
   support: Support
 }
 
