@@ -1,6 +1,5 @@
-import { readFile } from 'node:fs/promises'
+import { glob, readFile } from 'node:fs/promises'
 import { basename, join } from 'node:path'
-import { glob } from 'node:fs/promises'
 import { type BuildOptions, build, type Plugin } from 'esbuild'
 
 export const root = join(import.meta.dirname, '..')
@@ -75,7 +74,7 @@ function byName(files: string[]): Record<string, string> {
  * browser-source page; one that ends in "-worker" and lies in a `worker/` folder becomes a child process.
  */
 export async function appBundles(): Promise<BuildOptions[]> {
-  return [
+  const bundles: BuildOptions[] = [
     { ...onNode, entryPoints: [join(root, 'app/src/main.ts')], outdir: out },
     { ...onNode, entryPoints: byName(await entries('app/src/*/worker/*-worker.ts')), outdir: join(out, 'worker') },
     // A sandboxed preload script loads no module of its own and can't be an ES module.
@@ -89,8 +88,14 @@ export async function appBundles(): Promise<BuildOptions[]> {
       outdir: out,
     },
     { ...inPage, entryPoints: [join(root, 'app/src/renderer.ts')], outdir: out },
-    { ...inPage, minify: true, entryPoints: byName(await entries('app/src/*/overlay/*-page.ts')), outdir: join(out, 'overlay') },
-  ].filter((options) => Object.keys(options.entryPoints).length > 0)
+    {
+      ...inPage,
+      minify: true,
+      entryPoints: byName(await entries('app/src/*/overlay/*-page.ts')),
+      outdir: join(out, 'overlay'),
+    },
+  ]
+  return bundles.filter(({ entryPoints = [] }) => Object.keys(entryPoints).length > 0)
 }
 
 /** The stand-ins for development: the desktop shell and the control center. They never reach an installer. */

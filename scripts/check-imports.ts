@@ -34,7 +34,8 @@ export function importFault(from: string, wanted: string): string | undefined {
   if (importer.side === 'entry') return undefined
   if (!wanted.startsWith('.')) {
     const onNode = importer.side === 'main' || importer.side === 'worker'
-    if (!onNode && (wanted.startsWith('node:') || wanted === 'electron')) return `${importer.side} code runs without "${wanted}"`
+    if (!onNode && (wanted.startsWith('node:') || wanted === 'electron'))
+      return `${importer.side} code runs without "${wanted}"`
     return undefined
   }
   const target = placeOf(join(dirname(from), wanted.replace(/\?script$/, '')))

@@ -49,7 +49,10 @@ function installSystemPackages() {
   const environment = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' }
   const apt = (...words) => spawnSync('apt-get', words, { stdio: ['ignore', 'ignore', 'inherit'], env: environment })
   apt('update', '-qq')
-  if (apt('install', '-y', '-qq', '--no-install-recommends', ...SYSTEM_PACKAGES).status !== 0 && !BROWSERS.some(onPath)) {
+  if (
+    apt('install', '-y', '-qq', '--no-install-recommends', ...SYSTEM_PACKAGES).status !== 0 &&
+    !BROWSERS.some(onPath)
+  ) {
     stop('Chromium could not be installed. Install the package "chromium" and run the same command again.')
   }
 }

@@ -68,7 +68,9 @@ function addressOf(path: ServicePath, request: object): { method: string; addres
   const [method, named] = path.includes(' ') ? (path.split(' ') as [string, string]) : ['POST', path]
   const address = named.startsWith('/') ? named : DEVICE_API + named
   if (method === 'POST' || method === 'PUT') return { method, address, body: JSON.stringify(request) }
-  const query = new URLSearchParams(Object.entries(request).map(([name, value]) => [name, String(value)]))
+  const query = new URLSearchParams(
+    Object.entries(request).map(([name, value]): [string, string] => [name, String(value)]),
+  )
   return { method, address: query.size ? `${address}?${query}` : address }
 }
 

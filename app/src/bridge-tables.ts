@@ -1,0 +1,9 @@
+import { coreBridge } from './core/bridge.ts'
+import type { BridgeOf } from './core/bridge-table.ts'
+
+/** Everything that the main window may ask of the main process. */
+export const bridgeTable = {
+  ...coreBridge,
+}
+
+export type QivBridge = BridgeOf<typeof bridgeTable>

@@ -1,0 +1,141 @@
+import { join } from 'node:path'
+import { pathToFileURL } from 'node:url'
+import type * as Electron from 'electron'
+import type { BrowserWindow, MessageBoxOptions } from 'electron'
+import { externalBrowserUrl, isAppPage } from '../external-links.ts'
+import { Account } from './account.ts'
+import { BridgeHost } from './bridge-host.ts'
+import { type ControlCenterClient, createControlCenterClient } from './control-center-client.ts'
+import { JsonFiles } from './json-files.ts'
+import type { LaunchProfile } from './launch-profile.ts'
+import { OverlayRouter } from './overlay-router.ts'
+import { type ProtectedStorage, protectedStorage } from './protected-storage.ts'
+import { QuitOrder } from './quit-order.ts'
+import { Settings } from './settings.ts'
+import { StatusBoard } from './status-board.ts'
+
+/** The parts of the desktop shell that the app uses. Features get them through the core, so that tests can stand in. */
+export type Desktop = Pick<
+  typeof Electron,
+  | 'app'
+  | 'BrowserWindow'
+  | 'Menu'
+  | 'Tray'
+  | 'clipboard'
+  | 'dialog'
+  | 'globalShortcut'
+  | 'ipcMain'
+  | 'nativeImage'
+  | 'powerSaveBlocker'
+  | 'safeStorage'
+  | 'screen'
+  | 'session'
+  | 'shell'
+  | 'utilityProcess'
+>
+
+export interface MessageBox extends Omit<MessageBoxOptions, 'type' | 'buttons'> {
+  type: 'info' | 'error'
+  title: string
+  message: string
+  buttons?: string[]
+}
+
+/** What every feature's main side stands on. */
+export interface Core extends ControlCenterClient {
+  readonly desktop: Desktop
+  readonly profile: LaunchProfile
+  /** The control center's https origin. */
+  readonly apiBase: string
+  readonly version: string
+  /** The folder of the built app: its pages, scripts and assets. */
+  readonly appFolder: string
+  readonly appPageUrl: string
+  readonly files: JsonFiles
+  readonly storage: ProtectedStorage
+  readonly settings: Settings
+  readonly account: Account
+  readonly status: StatusBoard
+  readonly bridge: BridgeHost
+  readonly server: OverlayRouter
+  readonly quit: QuitOrder
+  /** The main window: set by whoever opens it, read through `usableWindow`. */
+  readonly window: { current: BrowserWindow | undefined }
+  usableWindow(): BrowserWindow | undefined
+  /** Runs once the app really closes. */
+  onQuit(release: () => void): void
+  /** One modal question over the main window. Answers the index of the pressed button; dismissing it cancels. */
+  showDialog(box: MessageBox): Promise<number>
+  /** Hands a plain https address to the creator's browser. Answers false, and opens nothing, for any other. */
+  openInBrowser(address: string): Promise<boolean>
+}
+
+export interface CoreOptions {
+  desktop: Desktop
+  profile: LaunchProfile
+  apiBase: string
+  appFolder: string
+  /** Brings the main window back after a quit that was called off. */
+  reopenWindow(core: Core): void
+}
+
+export function createCore({ desktop, profile, apiBase, appFolder, reopenWindow }: CoreOptions): Core {
+  const { app, dialog, shell } = desktop
+  const appPageUrl = pathToFileURL(join(appFolder, 'index.html')).href
+  const files = new JsonFiles()
+  const storage = protectedStorage(desktop.safeStorage)
+  const settings = new Settings(files, storage, profile.userData)
+  const window: Core['window'] = { current: undefined }
+
+  const usableWindow = () => (window.current && !window.current.isDestroyed() ? window.current : undefined)
+
+  async function showDialog({ buttons = ['OK'], ...box }: MessageBox): Promise<number> {
+    const options = { noLink: true, defaultId: 0, cancelId: buttons.length - 1, ...box, buttons }
+    const parent = usableWindow()
+    const { response } = await (parent ? dialog.showMessageBox(parent, options) : dialog.showMessageBox(options))
+    return response
+  }
+
+  const quit = new QuitOrder({
+    quit: () => app.quit(),
+    explain: (question) => void showDialog({ type: 'error', ...question }),
+    stayOpen() {
+      reopenWindow(core)
+      core.status.emit()
+    },
+  })
+  const bridge = new BridgeHost({
+    ipcMain: desktop.ipcMain,
+    usableWindow,
+    isAppPage: (address) => isAppPage(address, appPageUrl),
+  })
+
+  const core: Core = {
+    desktop,
+    profile,
+    apiBase,
+    version: app.getVersion(),
+    appFolder,
+    appPageUrl,
+    files,
+    storage,
+    settings,
+    account: new Account(settings),
+    status: new StatusBoard(bridge, () => quit.quitting),
+    bridge,
+    server: new OverlayRouter(),
+    quit,
+    window,
+    usableWindow,
+    onQuit: (release) => quit.onQuit(release),
+    showDialog,
+    async openInBrowser(address) {
+      const allowed = externalBrowserUrl(address)
+      if (!allowed) return false
+      await shell.openExternal(allowed)
+      return true
+    },
+    ...createControlCenterClient(apiBase, () => settings.token()),
+  }
+  return core
+}

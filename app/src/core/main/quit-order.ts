@@ -1,0 +1,160 @@
+/** Something that must be confirmed closed before the app may end: an encoder, a preview, a recording. */
+export interface ClosingTask {
+  needed(): boolean
+  close(): Promise<void>
+}
+
+/** State that must be safely written before the app may end. */
+export interface SavingTask {
+  needed(): boolean
+  save(): Promise<void>
+  /** The quit was called off after all: take back what `save` paused. */
+  resume?(): void
+}
+
+export interface QuitQuestion {
+  title: string
+  message: string
+  detail: string
+}
+
+export interface QuitOptions {
+  quit(): void
+  /** Tells the creator why the app stayed open. */
+  explain(question: QuitQuestion): void
+  /** Brings the main window back and pushes the status after a quit that was called off. */
+  stayOpen(): void
+}
+
+const STILL_BROADCASTING: QuitQuestion = {
+  title: 'Broadcast is still closing',
+  message: 'Tavrin stayed open because source or encoder shutdown is not confirmed.',
+  detail: 'Review Broadcast status and stop any preview, recording or stream before quitting again.',
+}
+
+const NOT_SAVED: QuitQuestion = {
+  title: 'Stream state could not be saved',
+  message: 'Tavrin stayed open to protect your saved timer and stream report.',
+  detail:
+    'Check that this computer has free disk space and try quitting again. Your previously saved report has not been replaced.',
+}
+
+type Step = 'open' | 'closing' | 'closed' | 'saving' | 'saved'
+
+/**
+ * Ends the app in three steps: close what broadcasts, save what the stream left, release everything. A quit request
+ * that a step still needs is cancelled and made again when the step is done; a step that fails keeps the app open, and
+ * the next quit begins anew.
+ */
+export class QuitOrder {
+  #step: Step = 'open'
+  #quitting = false
+  readonly #closing: ClosingTask[] = []
+  readonly #saving: SavingTask[] = []
+  readonly #releases: (() => void)[] = []
+  readonly #endings: (() => void)[] = []
+  readonly #options: QuitOptions
+
+  constructor(options: QuitOptions) {
+    this.#options = options
+  }
+
+  /** True once the app is on its way out: late work is dropped, nothing new begins. */
+  get quitting(): boolean {
+    return this.#quitting
+  }
+
+  beforeQuitClose(task: ClosingTask): void {
+    this.#closing.push(task)
+  }
+
+  beforeQuitSave(task: SavingTask): void {
+    this.#saving.push(task)
+  }
+
+  /** Runs when nothing can keep the app open any more; in the order of registration. */
+  onQuit(release: () => void): void {
+    this.#releases.push(release)
+  }
+
+  /** The very last, synchronous writes. */
+  onEnd(ending: () => void): void {
+    this.#endings.push(ending)
+  }
+
+  /** The creator chose to quit: features stand down while the steps run. */
+  announce(): void {
+    this.#quitting = true
+  }
+
+  /** The shell is about to quit. Answers whether it must wait. */
+  request(): 'wait' | 'quit' {
+    if (this.#step === 'closing' || this.#step === 'saving') return 'wait'
+    if (this.#step === 'open') {
+      if (this.#closing.some((task) => task.needed())) return this.#run('closing', this.#close, STILL_BROADCASTING)
+      this.#step = 'closed'
+    }
+    if (this.#step === 'closed' && this.#saving.some((task) => task.needed())) {
+      this.#quitting = true
+      return this.#run('saving', this.#save, NOT_SAVED)
+    }
+    this.#release()
+    return 'quit'
+  }
+
+  end(): void {
+    runAll(this.#endings)
+  }
+
+  #run(step: 'closing' | 'saving', work: () => Promise<void>, question: QuitQuestion): 'wait' {
+    this.#step = step
+    work.call(this).then(
+      () => {
+        this.#step = step === 'closing' ? 'closed' : 'saved'
+        this.#options.quit()
+      },
+      () => {
+        // Everything may have changed by the next quit, so it starts with the first step again.
+        this.#step = 'open'
+        this.#quitting = false
+        this.#options.explain(question)
+        this.#options.stayOpen()
+      },
+    )
+    return 'wait'
+  }
+
+  async #close(): Promise<void> {
+    for (const task of this.#closing) if (task.needed()) await task.close()
+  }
+
+  async #save(): Promise<void> {
+    const begun: SavingTask[] = []
+    try {
+      for (const task of this.#saving) {
+        if (!task.needed()) continue
+        begun.push(task)
+        await task.save()
+      }
+    } catch (error) {
+      for (const task of begun) task.resume?.()
+      throw error
+    }
+  }
+
+  #release(): void {
+    this.#quitting = true
+    runAll(this.#releases.splice(0))
+  }
+}
+
+/** One release that fails must not leave the others undone. */
+function runAll(tasks: (() => void)[]): void {
+  for (const task of tasks) {
+    try {
+      task()
+    } catch (error) {
+      console.error('A part of QIV Tavrin did not close cleanly.', error)
+    }
+  }
+}

@@ -1,0 +1,56 @@
+import { coreBridge } from '../bridge.ts'
+import { type BridgeStatus, quietStatus } from '../status.ts'
+import { StatusEmissionGate } from '../status-emission-gate.ts'
+import type { BridgeHost } from './bridge-host.ts'
+
+/** What one feature adds to the snapshot. */
+export type StatusFields = { [Field in keyof BridgeStatus]?: () => BridgeStatus[Field] }
+
+/** Builds the status snapshot from what the features say, and pushes it to the main window when it changed. */
+export class StatusBoard {
+  /** The status line: the last sentence that a feature wrote for the creator. */
+  detail = quietStatus().detail
+  readonly #fields: StatusFields = {}
+  readonly #followers: (() => void)[] = []
+  readonly #gate = new StatusEmissionGate()
+  readonly #bridge: BridgeHost
+  readonly #quitting: () => boolean
+
+  constructor(bridge: BridgeHost, quitting: () => boolean) {
+    this.#bridge = bridge
+    this.#quitting = quitting
+  }
+
+  /** Each field has one owner; a later owner takes it over. */
+  provide(fields: StatusFields): void {
+    Object.assign(this.#fields, fields)
+  }
+
+  /** Runs on every change of state, also when there is no window to tell: for what must keep in step with the account. */
+  follow(follower: () => void): void {
+    this.#followers.push(follower)
+  }
+
+  status(): BridgeStatus {
+    const snapshot = quietStatus()
+    const parts = Object.entries(this.#fields).map(([field, read]) => [field, read()])
+    return { ...snapshot, ...Object.fromEntries(parts), detail: this.detail }
+  }
+
+  emit(): void {
+    for (const follower of this.#followers) follower()
+    if (this.#quitting() || !this.#bridge.open) return
+    const snapshot = this.status()
+    if (this.#gate.shouldEmit(snapshot)) this.#bridge.push(coreBridge.onStatus, snapshot)
+  }
+
+  say(sentence: string): void {
+    this.detail = sentence
+    this.emit()
+  }
+
+  /** A page that was loaded anew has seen nothing yet. */
+  startOver(): void {
+    this.#gate.reset()
+  }
+}

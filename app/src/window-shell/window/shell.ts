@@ -1,0 +1,83 @@
+import type { PageSettings } from '../../core/page-settings.ts'
+import type { BridgeStatus } from '../../core/status.ts'
+import type { ArrivalStep, StatusChange, StatusStep } from '../status-steps.ts'
+import type { NavigationControlEntry } from './navigation-search.ts'
+
+export type StatusDrawing = (status: BridgeStatus, change: StatusChange) => void
+
+/** How snapshots of the main process reach the screen. */
+export interface StatusView {
+  /** The last snapshot taken in; absent until the first one came. */
+  readonly current: BridgeStatus | undefined
+  /** The creator whose data may be shown: the creator id while paired, else an empty text. */
+  readonly creator: string
+  /** Whether a stream session runs: the assistant was asked for, it listens, or a platform is read. */
+  readonly sessionActive: boolean
+  draw(step: StatusStep, drawing: StatusDrawing): void
+  arrive(step: ArrivalStep, drawing: StatusDrawing): void
+  /** Draws a snapshot that an action got as its answer. Throws what a step throws. */
+  applyStatusSnapshot(status: BridgeStatus): void
+  reportStatusRenderingFailure(error: unknown): void
+}
+
+export type Area = 'home' | 'platforms' | 'customize' | 'stream' | 'tavrin' | 'discord' | 'settings'
+
+export type PanelName =
+  | 'localPanel'
+  | 'localAlertPanel'
+  | 'overlayStudioPanel'
+  | 'studioControlsPanel'
+  | 'tavrinVoicePanel'
+  | 'tavrinAutomationPanel'
+  | 'charityPanel'
+  | 'customizePanel'
+  | 'controlPanel'
+
+/** What a feature brings for one route of the sidebar. A route without a page is not shown anywhere. */
+export interface RoutePage {
+  /** The panel that is shown while the route is open. */
+  panel: PanelName
+  /** Runs each time the route was opened, after its panel is on screen. */
+  opened?(): void
+  left?(): void
+}
+
+export interface Navigation {
+  /** The route now shown (`activeSidebarRoute`). */
+  readonly route: string
+  /** Takes old keys and aliases too. */
+  openSidebarRoute(route: string): void
+  showArea(area: Area): void
+  showStreamSection(section: string): void
+  /** Fills a route of the sidebar's table (routes.ts). */
+  provide(route: string, page: RoutePage): void
+  onRoute(listener: (route: string) => void): void
+  /** Scrolls to and focuses a control of the page that has just opened, once it is drawn. */
+  focusFoundControl(selector: string, pattern?: RegExp, tries?: number): void
+  /** Offers stream controls to the navigation search. */
+  provideControls(controls: () => NavigationControlEntry[]): void
+}
+
+export interface CardPlace {
+  panel: PanelName
+  /** The routes on which the card shows. */
+  routes: readonly string[]
+  /** Cards of one panel stand in this order; 100 when left out. */
+  order?: number
+}
+
+export interface Frame {
+  panel(name: PanelName): HTMLElement
+  place(card: HTMLElement, place: CardPlace): void
+  /** Says a sentence to people who use a screen reader. */
+  announce(sentence: string): void
+  confirmInApp(message: string, title?: string): Promise<boolean>
+}
+
+/** What every feature's window side stands on. */
+export interface Shell {
+  readonly settings: PageSettings
+  readonly status: StatusView
+  readonly navigation: Navigation
+  readonly frame: Frame
+}
