@@ -34,7 +34,7 @@ export function createOptionsMenu(host: Document, label: string, className: stri
   }
 
   show(false)
-  button.addEventListener('click', () => show(panel.hidden))
+  button.addEventListener('click', () => show(Boolean(panel.hidden)))
   root.addEventListener('keydown', (event) => {
     if (event.key !== 'Escape' || panel.hidden) return
     event.preventDefault()
