@@ -1,0 +1,72 @@
+/**
+ * Building elements, and changing them without touching what already holds. Every write to the page wakes its
+ * observers and its layout, and snapshots arrive all the time, so drawing code writes through these.
+ */
+
+export type Child = Node | string | undefined | false
+
+type Marks = { [name: `data-${string}` | `aria-${string}`]: string | undefined }
+
+/** The element's own properties, and beside them `class`, `text`, `role` and any data or aria attribute. */
+export type Properties<Tag extends keyof HTMLElementTagNameMap> = Partial<Omit<HTMLElementTagNameMap[Tag], 'role'>> &
+  Marks & { class?: string; text?: string; role?: string }
+
+const ATTRIBUTE = /^(?:data-|aria-|role$|class$)/
+
+export function element<Tag extends keyof HTMLElementTagNameMap>(
+  tag: Tag,
+  properties: Properties<Tag> = {},
+  ...children: Child[]
+): HTMLElementTagNameMap[Tag] {
+  const made = document.createElement(tag)
+  if (made instanceof HTMLButtonElement) made.type = 'button'
+  for (const [name, value] of Object.entries(properties)) {
+    if (value === undefined) continue
+    if (name === 'text') made.textContent = value as string
+    else if (ATTRIBUTE.test(name)) made.setAttribute(name, value as string)
+    else Object.assign(made, { [name]: value })
+  }
+  made.append(...children.filter((child): child is Node | string => Boolean(child)))
+  return made
+}
+
+/** An element of the page's own markup. */
+export function byId<Wanted extends HTMLElement = HTMLElement>(id: string): Wanted {
+  const found = document.getElementById(id)
+  if (!found) throw new Error(`The page has no element "${id}".`)
+  return found as Wanted
+}
+
+export function setText(target: Element, text: string): void {
+  if (target.textContent !== text) target.textContent = text
+}
+
+/** Takes the attribute away when there is no value. */
+export function setAttribute(target: Element, name: string, value: string | undefined): void {
+  if (value === undefined) target.removeAttribute(name)
+  else if (target.getAttribute(name) !== value) target.setAttribute(name, value)
+}
+
+/** `hidden`, `disabled`, `inert` and their like; setting the property instead would write what already holds. */
+export function setFlag(target: Element, name: string, on: boolean): void {
+  target.toggleAttribute(name, on)
+}
+
+export function show(target: Element, shown: boolean): void {
+  setFlag(target, 'hidden', !shown)
+}
+
+/** Leaves the caret alone when the field already holds the value. */
+export function setValue(control: { value: string }, value: string): void {
+  if (control.value !== value) control.value = value
+}
+
+export const stateNames = ['good', 'waiting', 'bad', 'info'] as const
+
+/** How something stands; "quiet" has neither colour nor weight. */
+export type StateName = (typeof stateNames)[number] | 'quiet'
+
+export function setState(target: Element, state: StateName, text?: string): void {
+  for (const name of stateNames) target.classList.toggle(name, name === state)
+  if (text !== undefined) setText(target, text)
+}

@@ -1,0 +1,167 @@
+import { type Child, element, type Properties, type StateName, setState, setText, show } from './dom.ts'
+
+/** The pieces that every page is made of. Their looks are live-console.css's; nothing here knows a feature. */
+
+let made = 0
+
+function freshId(kind: string): string {
+  made += 1
+  return `${kind}${made}`
+}
+
+export interface CardOptions {
+  id?: string
+  title: string
+  /** One or two sentences under the heading. */
+  help?: string
+  /** Stands at the heading's right: a badge, a state word, a quiet button. */
+  aside?: Node
+  /** 2 for the card that heads a page of its own. */
+  level?: 2 | 3
+}
+
+export function createCard({ id, title, help, aside, level = 3 }: CardOptions, ...children: Child[]): HTMLElement {
+  const heading = element(`h${level}`, { text: title, id: freshId('cardTitle') })
+  return element(
+    'section',
+    { class: 'card', 'aria-labelledby': heading.id, ...(id && { id }) },
+    element('header', { class: 'cardHead' }, heading, aside),
+    help ? element('p', { class: 'help', text: help }) : undefined,
+    ...children,
+  )
+}
+
+/** "primary" is the one filled button of a card: the next thing to do. */
+export type ButtonKind = 'primary' | 'secondary' | 'quiet'
+
+export function createButton(
+  label: string,
+  kind: ButtonKind,
+  press: (event: MouseEvent) => void,
+  properties: Properties<'button'> = {},
+): HTMLButtonElement {
+  return element('button', { class: kind, text: label, onclick: press, ...properties })
+}
+
+/** A control under its label, with a note beneath that screen readers read too. */
+export function createField(label: string, control: HTMLElement, help?: string): HTMLElement {
+  control.id ||= freshId('control')
+  const note = help ? element('p', { class: 'help', text: help, id: `${control.id}Help` }) : undefined
+  if (note) control.setAttribute('aria-describedby', note.id)
+  return element('div', { class: 'field' }, element('label', { htmlFor: control.id, text: label }), control, note)
+}
+
+export interface Switch {
+  readonly root: HTMLElement
+  readonly input: HTMLInputElement
+}
+
+export function createSwitch(label: string, change: (on: boolean) => void, help?: string): Switch {
+  const input = element('input', { type: 'checkbox', role: 'switch', id: freshId('switch') })
+  input.addEventListener('change', () => change(input.checked))
+  const note = help ? element('span', { class: 'help', text: help, id: `${input.id}Help` }) : undefined
+  if (note) input.setAttribute('aria-describedby', note.id)
+  const words = element('span', { class: 'switchWords' }, element('span', { text: label }), note)
+  return { root: element('label', { class: 'switch' }, words, input), input }
+}
+
+export interface Choice<Value extends string = string> {
+  value: Value
+  label: string
+}
+
+export function createSelect<Value extends string>(
+  choices: readonly Choice<Value>[],
+  change: (value: Value) => void,
+  properties: Properties<'select'> = {},
+): HTMLSelectElement {
+  const select = element(
+    'select',
+    properties,
+    ...choices.map(({ value, label }) => element('option', { value, text: label })),
+  )
+  select.addEventListener('change', () => change(select.value as Value))
+  return select
+}
+
+export interface Segments<Value extends string> {
+  readonly root: HTMLElement
+  choose(value: Value): void
+}
+
+/** A choice between two to five short words that are all in view. */
+export function createSegments<Value extends string>(
+  label: string,
+  choices: readonly Choice<Value>[],
+  change: (value: Value) => void,
+): Segments<Value> {
+  const name = freshId('segments')
+  const inputs = choices.map(({ value }) =>
+    element('input', { type: 'radio', name, value, onchange: () => change(value) }),
+  )
+  const labels = choices.map((choice, index) =>
+    element('label', {}, inputs[index], element('span', { text: choice.label })),
+  )
+  return {
+    root: element('div', { class: 'segments', role: 'radiogroup', 'aria-label': label }, ...labels),
+    choose(value) {
+      for (const input of inputs) input.checked = input.value === value
+    },
+  }
+}
+
+/** A word for how something stands, with a shape beside it that tells the states apart without colour. */
+export function createStateWord(state: StateName, text: string, id?: string): HTMLElement {
+  const word = element('span', { class: 'state', ...(id && { id }) })
+  setState(word, state, text)
+  return word
+}
+
+export interface StatusLine {
+  readonly root: HTMLElement
+  /** An empty sentence takes the line away. */
+  say(sentence: string, state?: StateName): void
+}
+
+/** Where a card says how the last action went. */
+export function createStatusLine(id?: string): StatusLine {
+  const root = element('p', { class: 'statusLine', role: 'status', hidden: true, ...(id && { id }) })
+  return {
+    root,
+    say(sentence, state = 'quiet') {
+      setState(root, state, sentence)
+      show(root, sentence !== '')
+    },
+  }
+}
+
+/** What a panel shows before it has content: what will be here, and the one step that starts it. */
+export function createEmptyState(title: string, help: string, action?: HTMLElement): HTMLElement {
+  return element(
+    'div',
+    { class: 'emptyState' },
+    element('p', { class: 'emptyTitle', text: title }),
+    element('p', { class: 'help', text: help }),
+    action,
+  )
+}
+
+/** Keeps the content's place; its sentence shows only once the wait is long enough to be noticed. */
+export function createLoadingState(sentence: string, lines = 3): HTMLElement {
+  const bars = Array.from({ length: lines }, () => element('span', { class: 'loadingBar' }))
+  return element('div', { class: 'loadingState', role: 'status' }, element('p', { text: sentence }), ...bars)
+}
+
+export interface TroubleState {
+  readonly root: HTMLElement
+  say(sentence: string): void
+}
+
+/** Says what failed and what was kept, beside the button that mends it. */
+export function createTroubleState(sentence: string, mend?: HTMLElement): TroubleState {
+  const words = element('p', { text: sentence })
+  return {
+    root: element('div', { class: 'troubleState', role: 'status' }, words, mend),
+    say: (next) => setText(words, next),
+  }
+}
