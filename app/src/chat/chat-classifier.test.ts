@@ -1,0 +1,53 @@
+import { expect, test } from 'vitest'
+import { classifyChat, isResponseWorthyQuestion, matchesBlockedPhrase } from './chat-classifier.ts'
+
+test.each([
+  'What time do you normally stream?',
+  'Can you explain how that works?',
+  'where did you get that game',
+  'Does the Tavrin work on Kick',
+  'why not now?',
+  'how are you doing',
+])('takes "%s" for a question', (message) => {
+  expect(isResponseWorthyQuestion(message)).toBe(true)
+})
+
+test.each([
+  'what a great stream',
+  'how amazing was that',
+  'how good is it?',
+  'can confirm this works',
+  'is live now on Twitch',
+  'really?',
+  'why not?',
+  'how are you',
+  'I love this stream!',
+  "doesn't matter to me at all",
+  'a b',
+  `why ${'x '.repeat(249)}?`,
+])('takes "%s" for no question', (message) => {
+  expect(isResponseWorthyQuestion(message)).toBe(false)
+})
+
+test.each([
+  ['Do not call me an ass', 'ass', true],
+  ['That class was helpful', 'ass', false],
+  ['Please shut...up now', 'shut up', true],
+  ['ＳＨＵＴ　ＵＰ', 'shut up', true],
+  ['I don’t care', "don't", true],
+  ['anything', '', false],
+  ['anything!', '!!', false],
+])('in "%s" finds "%s": %s', (message, phrase, found) => {
+  expect(matchesBlockedPhrase(message, phrase)).toBe(found)
+})
+
+test('judges question and phrase apart', () => {
+  expect(classifyChat('What class are you playing?', ['ass'])).toEqual({
+    responseWorthyQuestion: true,
+    blockedPhraseMatched: false,
+  })
+  expect(classifyChat('What ass are you playing?', ['shut up', 'ass'])).toEqual({
+    responseWorthyQuestion: true,
+    blockedPhraseMatched: true,
+  })
+})
