@@ -58,6 +58,8 @@ export interface Core extends ControlCenterClient {
   readonly status: StatusBoard
   readonly bridge: BridgeHost
   readonly server: OverlayRouter
+  /** Where the overlay pages are served. */
+  readonly overlayOrigin: string
   readonly quit: QuitOrder
   /** The main window: set by whoever opens it, read through `usableWindow`. */
   readonly window: { current: BrowserWindow | undefined }
@@ -124,6 +126,7 @@ export function createCore({ desktop, profile, apiBase, appFolder, reopenWindow 
     status: new StatusBoard(bridge, () => quit.quitting),
     bridge,
     server: new OverlayRouter(),
+    overlayOrigin: `http://127.0.0.1:${profile.overlayPort}`,
     quit,
     window,
     usableWindow,

@@ -1,3 +1,4 @@
+import { randomBytes } from 'node:crypto'
 import { isRecord, type UnknownRecord } from '../normalize.ts'
 
 /**
@@ -80,31 +81,42 @@ export function parseRecord(body: string): UnknownRecord {
 export interface OverlayRoute {
   readonly method: 'GET' | 'POST' | 'ANY'
   readonly path: string
-  /** The request must carry the control token. */
-  readonly token: boolean
+  /** What the request's `x-qiv-local-token` must say; empty when anybody may ask. */
+  readonly token: string
   readonly handler: OverlayHandler
 }
 
-type RouteOptions = { token?: boolean }
+export interface FoundRoute {
+  readonly route: OverlayRoute
+  /** What follows a route that ends in "/", as it was sent. */
+  readonly rest: string
+}
+
+type RouteOptions = { token?: string }
 
 /** The table of the local overlay server's routes. Each is registered by the feature that owns its content. */
 export class OverlayRouter {
+  /**
+   * The key to the routes that only the app itself and the hosted dashboard may call (`LOCAL_CONTROL_TOKEN`). It never
+   * stands in a served page: a page that must post something gets a random token of its own, which opens that one route.
+   */
+  readonly controlToken = randomBytes(32).toString('base64url')
   readonly #exact = new Map<string, OverlayRoute[]>()
   readonly #below: OverlayRoute[] = []
   readonly #parts = new Map<string, () => unknown>()
 
   /** A path that ends in "/" takes everything below it. */
   get(path: string, handler: OverlayHandler, options: RouteOptions = {}): void {
-    this.#add({ method: 'GET', path, token: options.token ?? false, handler })
+    this.#add({ method: 'GET', path, token: options.token ?? '', handler })
   }
 
   post(path: string, handler: OverlayHandler, options: RouteOptions = {}): void {
-    this.#add({ method: 'POST', path, token: options.token ?? false, handler })
+    this.#add({ method: 'POST', path, token: options.token ?? '', handler })
   }
 
   /** For the few routes that answer a wrong method in their own way. */
   any(path: string, handler: OverlayHandler): void {
-    this.#add({ method: 'ANY', path, token: false, handler })
+    this.#add({ method: 'ANY', path, token: '', handler })
   }
 
   provide<Value>(part: SourcePart<Value>, read: () => Value | Promise<Value>): void {
@@ -120,15 +132,14 @@ export class OverlayRouter {
     },
   }
 
-  /** The route for a path, and what follows it. "wrong method" when the path is known, but not for this method. */
-  find(method: string, path: string): { route: OverlayRoute; rest: string } | 'wrong method' | undefined {
+  /** The route for a path; the methods that the path takes when this one isn't among them; nothing for an unknown path. */
+  find(method: string, path: string): FoundRoute | { allow: string } | undefined {
     const exact = this.#exact.get(path)
-    const below = exact ? undefined : this.#below.filter((route) => path.startsWith(route.path) && path !== route.path)
-    const candidates = exact ?? below ?? []
+    const candidates = exact ?? this.#below.filter((route) => path.startsWith(route.path) && path !== route.path)
     if (candidates.length === 0) return undefined
     const asked = method === 'HEAD' ? 'GET' : method
     const route = candidates.find((candidate) => candidate.method === 'ANY' || candidate.method === asked)
-    if (!route) return 'wrong method'
+    if (!route) return { allow: candidates.map((candidate) => candidate.method).join(', ') }
     return { route, rest: exact ? '' : path.slice(route.path.length) }
   }
 
