@@ -10,18 +10,24 @@ export interface AccountEntitlement {
   serviceAdministratorRole?: string
 }
 
-export type ChatReaderState = 'off' | 'connecting' | 'waiting' | 'receiving' | 'reconnecting' | 'unavailable'
+export const chatReaderStates = ['off', 'connecting', 'waiting', 'receiving', 'reconnecting', 'unavailable'] as const
 
-export type ChatReaderFailure =
-  | 'authorization'
-  | 'another_reader'
-  | 'stream_unavailable'
-  | 'rate_limit'
-  | 'service_unavailable'
-  | 'request_timeout'
-  | 'request_failed'
-  | 'desktop_delivery'
-  | 'local_save'
+export type ChatReaderState = (typeof chatReaderStates)[number]
+
+/** Why a poll failed: fixed words, so that a support report can carry them. */
+export const chatFailureCategories = [
+  'authorization',
+  'another_reader',
+  'stream_unavailable',
+  'rate_limit',
+  'service_unavailable',
+  'request_timeout',
+  'request_failed',
+  'desktop_delivery',
+  'local_save',
+] as const
+
+export type ChatReaderFailure = (typeof chatFailureCategories)[number]
 
 export interface ChatReaderDiagnostics {
   successfulPolls: number
@@ -39,6 +45,9 @@ export interface ChatReaderHealth {
   lastMessageAt: string
   diagnostics?: ChatReaderDiagnostics
 }
+
+/** What the service observed of a platform's connection. A reading that is missing was never made: it isn't bad news. */
+export type PlatformReadings = Partial<Health>
 
 export interface DirectTikTokStatus extends UnknownRecord {
   connected: boolean
@@ -64,7 +73,7 @@ export interface BridgeStatus {
   activePlatforms: PlatformId[]
   connectedPlatforms: PlatformId[]
   livePlatforms: PlatformId[]
-  platformHealth: Partial<Record<PlatformId, Health>>
+  platformHealth: Partial<Record<PlatformId, PlatformReadings>>
   readerHealth: Partial<Record<PlatformId, ChatReaderHealth>>
   discordConfigured: boolean
   overlayConfigured: boolean

@@ -1,4 +1,3 @@
-import { setTimeout as wait } from 'node:timers/promises'
 import { record, type UnknownRecord } from '../normalize.ts'
 import {
   DEVICE_API,
@@ -7,6 +6,7 @@ import {
   type ServicePath,
   type ServiceRequest,
 } from '../service-contract.ts'
+import { wait } from '../wait.ts'
 
 const DEFAULT_LIMIT = 60_000
 const TEMPORARILY_DOWN = new Set([502, 503, 504])

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { copyFile, mkdir, open, readFile, rename, rm, stat } from 'node:fs/promises'
 import { dirname, resolve } from 'node:path'
-import { setTimeout as wait } from 'node:timers/promises'
+import { wait } from '../wait.ts'
 
 /** Virus scanners and indexers hold a file for a moment; a rename over it is worth these waits, in milliseconds. */
 const RENAME_WAITS = [25, 50, 100, 200, 400]
