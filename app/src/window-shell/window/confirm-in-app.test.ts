@@ -8,7 +8,7 @@ const press = (label: string) =>
 beforeEach(() => document.body.replaceChildren())
 
 test('answers what was pressed', async () => {
-  const confirm = createConfirmInApp(document)
+  const confirm = createConfirmInApp()
   const kept = confirm('Delete <b>this</b> recap?')
   expect(text('desktopConfirmationTitle')).toBe('Please confirm')
   expect(text('desktopConfirmationMessage')).toBe('Delete <b>this</b> recap?')
@@ -21,7 +21,7 @@ test('answers what was pressed', async () => {
 })
 
 test('a newer question answers the waiting one with no', async () => {
-  const confirm = createConfirmInApp(document)
+  const confirm = createConfirmInApp()
   const first = confirm('First?')
   const second = confirm('Second?')
   expect(await first).toBe(false)
@@ -31,7 +31,7 @@ test('a newer question answers the waiting one with no', async () => {
 })
 
 test('Escape after an earlier yes means no', async () => {
-  const confirm = createConfirmInApp(document)
+  const confirm = createConfirmInApp()
   const first = confirm('First?')
   press('Continue')
   await first

@@ -1,31 +1,25 @@
+import { element } from './dom.ts'
+import { createButton } from './pieces.ts'
+
 export type ConfirmInApp = (message: string, title?: string) => Promise<boolean>
 
 /** The page's one yes-or-no question. A newer question answers a waiting one with no. */
-export function createConfirmInApp(host: Document): ConfirmInApp {
-  const dialog = host.createElement('dialog')
-  dialog.id = 'desktopConfirmation'
-  dialog.setAttribute('aria-labelledby', 'desktopConfirmationTitle')
-  dialog.setAttribute('aria-describedby', 'desktopConfirmationMessage')
-  const title = host.createElement('h2')
-  title.id = 'desktopConfirmationTitle'
-  const message = host.createElement('p')
-  message.id = 'desktopConfirmationMessage'
-
-  function answer(label: string, result: string): HTMLButtonElement {
-    const button = host.createElement('button')
-    button.type = 'button'
-    button.textContent = label
-    button.addEventListener('click', () => dialog.close(result))
-    return button
-  }
-  const cancel = answer('Cancel', 'cancel')
-  cancel.className = 'secondary'
-  cancel.autofocus = true
-  const actions = host.createElement('div')
-  actions.className = 'dialogActions'
-  actions.append(cancel, answer('Continue', 'confirm'))
-  dialog.append(title, message, actions)
-  host.body.append(dialog)
+export function createConfirmInApp(): ConfirmInApp {
+  const title = element('h2', { id: 'desktopConfirmationTitle' })
+  const message = element('p', { id: 'desktopConfirmationMessage' })
+  const dialog = element(
+    'dialog',
+    { id: 'desktopConfirmation', 'aria-labelledby': title.id, 'aria-describedby': message.id },
+    title,
+    message,
+    element(
+      'div',
+      { class: 'dialogActions' },
+      createButton('Cancel', 'secondary', () => dialog.close('cancel'), { autofocus: true }),
+      createButton('Continue', 'primary', () => dialog.close('confirm')),
+    ),
+  )
+  document.body.append(dialog)
 
   let settle = (_confirmed: boolean) => {}
   const finish = () => settle(dialog.returnValue === 'confirm')
