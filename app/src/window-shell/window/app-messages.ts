@@ -1,0 +1,102 @@
+import { texts } from '../../core/normalize.ts'
+import type { Message } from '../../core/service-contract.ts'
+import { element, show } from './dom.ts'
+import { type PageStorage, pageStorage } from './page-storage.ts'
+import { createButton } from './pieces.ts'
+
+type OpenAction = Exclude<Message['action'], ''>
+
+export interface AppMessageBannerOptions {
+  open(action: OpenAction): void
+  storage?: PageStorage
+}
+
+export interface AppMessageBanner {
+  readonly root: HTMLElement
+  /** Shows these messages, less the dismissed ones. */
+  sync(messages: readonly Message[]): void
+}
+
+const DISMISSED_KEY = 'qiv-dismissed-app-messages'
+const MOST_DISMISSED = 50
+const ID_LENGTH = 36
+
+const actionLabels: Readonly<Record<OpenAction, string>> = {
+  connections: 'Open Connection Center',
+  account: 'Open Account & Settings',
+}
+
+const style = `
+.appMessages { position: fixed; z-index: 60; top: 14px; right: 14px; display: grid; gap: 10px; width: min(420px, calc(100vw - 28px)); }
+.appMessage { --tone: var(--accent-soft); padding: 16px; border-radius: 10px; background: linear-gradient(color-mix(in srgb, var(--tone) 12%, transparent) 0 0) var(--raised); box-shadow: inset 3px 0 0 var(--tone), 0 12px 32px rgb(0 0 0 / 45%); }
+.appMessage.warning { --tone: var(--waiting); }
+.appMessage strong { color: var(--tone); }
+.appMessage p { margin: 4px 0 12px; overflow-wrap: anywhere; }
+.appMessageActions { display: flex; flex-wrap: wrap; gap: 8px; }
+`
+
+/** The dismissed ids, the latest last. What storage refuses is remembered while the page runs. */
+function createDismissals(storage: PageStorage) {
+  let unsaved: string[] = []
+  const read = () => [...texts(storage.read(DISMISSED_KEY), MOST_DISMISSED, ID_LENGTH), ...unsaved]
+  return {
+    read,
+    add(id: string) {
+      const next = [...read().filter((other) => other !== id), id].slice(-MOST_DISMISSED)
+      unsaved = storage.write(DISMISSED_KEY, next) ? [] : next
+    },
+  }
+}
+
+/** The service's short messages, in the window's corner until they are dismissed. */
+export function createAppMessageBanner({ open, storage = pageStorage() }: AppMessageBannerOptions): AppMessageBanner {
+  const dismissals = createDismissals(storage)
+  let shown = ''
+  if (!document.getElementById('appMessagesStyle')) {
+    document.head.append(element('style', { id: 'appMessagesStyle', text: style }))
+  }
+  document.getElementById('appMessages')?.remove()
+  const root = element('section', {
+    id: 'appMessages',
+    class: 'appMessages',
+    'aria-label': 'Messages from QIV',
+    hidden: true,
+  })
+  document.body.append(root)
+
+  function dismiss(id: string, card: HTMLElement): void {
+    dismissals.add(id)
+    card.remove()
+    show(root, root.childElementCount > 0)
+    shown = ''
+  }
+
+  function createMessageCard({ id, title, body, tone, action }: Message): HTMLElement {
+    const card = element(
+      'div',
+      { class: tone === 'warning' ? 'appMessage warning' : 'appMessage', role: 'status', 'data-message-id': id },
+      element('strong', { text: title }),
+      element('p', { text: body }),
+      element(
+        'div',
+        { class: 'appMessageActions' },
+        action && createButton(actionLabels[action], 'primary', () => open(action)),
+        createButton('Dismiss', 'secondary', () => dismiss(id, card)),
+      ),
+    )
+    return card
+  }
+
+  return {
+    root,
+    sync(messages) {
+      const dismissed = dismissals.read()
+      const kept = messages.filter(({ id }) => !dismissed.includes(id))
+      const signature = JSON.stringify(kept)
+      if (signature === shown) return
+      shown = signature
+      root.replaceChildren(...kept.map(createMessageCard))
+      show(root, kept.length > 0)
+    },
+  }
+}
