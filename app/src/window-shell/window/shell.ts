@@ -1,7 +1,11 @@
 import type { PageSettings } from '../../core/page-settings.ts'
 import type { BridgeStatus } from '../../core/status.ts'
+import type { Area } from '../routes.ts'
 import type { ArrivalStep, StatusChange, StatusStep } from '../status-steps.ts'
+import type { ConfirmInApp } from './confirm-in-app.ts'
 import type { NavigationControlEntry } from './navigation-search.ts'
+
+export type { Area } from '../routes.ts'
 
 export type StatusDrawing = (status: BridgeStatus, change: StatusChange) => void
 
@@ -20,7 +24,15 @@ export interface StatusView {
   reportStatusRenderingFailure(error: unknown): void
 }
 
-export type Area = 'home' | 'platforms' | 'customize' | 'stream' | 'tavrin' | 'discord' | 'settings'
+/** What the window itself knows of the stream session, beside the platforms that a snapshot lists. */
+export interface StreamSession {
+  /** The creator asked for the Dazivo Dirududov. Survives a reload of the page. */
+  readonly streamAssistantRequested: boolean
+  readonly voiceListeningActive: boolean
+  requestStreamAssistant(wanted: boolean): void
+  setVoiceListening(active: boolean): void
+  onChange(listener: () => void): void
+}
 
 export type PanelName =
   | 'localPanel'
@@ -37,6 +49,8 @@ export type PanelName =
 export interface RoutePage {
   /** The panel that is shown while the route is open. */
   panel: PanelName
+  /** The page brings its own level-2 heading; else the shell heads it with the route's label and description. */
+  ownHeading?: boolean
   /** Runs each time the route was opened, after its panel is on screen. */
   opened?(): void
   left?(): void
@@ -45,8 +59,12 @@ export interface RoutePage {
 export interface Navigation {
   /** The route now shown (`activeSidebarRoute`). */
   readonly route: string
-  /** Takes old keys and aliases too. */
+  /** The area of that route. */
+  readonly area: Area
+  /** Takes old keys and aliases too. A key that leads to no page leaves the open one. */
   openSidebarRoute(route: string): void
+  /** Whether the key leads to a page now, for buttons that would otherwise be dead. */
+  offers(route: string): boolean
   showArea(area: Area): void
   showStreamSection(section: string): void
   /** Fills a route of the sidebar's table (routes.ts). */
@@ -69,15 +87,18 @@ export interface CardPlace {
 export interface Frame {
   panel(name: PanelName): HTMLElement
   place(card: HTMLElement, place: CardPlace): void
+  /** The header's buttons (`shellTopActions`), for the few actions that every page needs. */
+  readonly topActions: HTMLElement
   /** Says a sentence to people who use a screen reader. */
   announce(sentence: string): void
-  confirmInApp(message: string, title?: string): Promise<boolean>
+  confirmInApp: ConfirmInApp
 }
 
 /** What every feature's window side stands on. */
 export interface Shell {
   readonly settings: PageSettings
   readonly status: StatusView
+  readonly session: StreamSession
   readonly navigation: Navigation
   readonly frame: Frame
 }

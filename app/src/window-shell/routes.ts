@@ -1,0 +1,345 @@
+import type { IconName } from './icons.ts'
+
+export type Area = 'home' | 'platforms' | 'customize' | 'stream' | 'tavrin' | 'discord' | 'settings'
+
+export interface Route {
+  key: string
+  label: string
+  /** The upper-case line above the page's heading. */
+  title: string
+  area: Area
+  /** The workspace under which the page stands; its head is the route of that key. */
+  parent?: string
+  /** The page that hosts the task, where that is another one. */
+  base?: string
+  /** One line for the search and under the page's heading. */
+  description: string
+  icon?: IconName
+}
+
+/** Shown only to administrators of the service. */
+export const administration = 'administration'
+
+/**
+ * Everything that the sidebar can show, in its order. An entry appears once a feature provides its page
+ * (`navigation.provide`), a workspace's head once one of its pages is there.
+ */
+export const routes: readonly Route[] = [
+  {
+    key: 'command',
+    label: 'Home',
+    title: 'COMMAND CENTER',
+    area: 'home',
+    description: 'What is ready, what comes next and your pinned tools.',
+    icon: 'home',
+  },
+  {
+    key: 'live',
+    label: 'Live',
+    title: 'LIVE CONSOLE',
+    area: 'home',
+    description: 'Chat, questions and stream tools on one screen while you stream.',
+    icon: 'live',
+  },
+  {
+    key: 'community',
+    label: 'Audience & Chat',
+    title: 'AUDIENCE & CHAT',
+    area: 'stream',
+    description: 'Every chat in one list, and what is read aloud.',
+    icon: 'chat',
+  },
+  {
+    key: 'chat-automation',
+    label: 'Chat Automation',
+    title: 'CHAT AUTOMATION',
+    area: 'stream',
+    parent: 'community',
+    description: 'Welcomes, commands and announcements that run by themselves.',
+  },
+  {
+    key: 'alert-studio',
+    label: 'Alerts',
+    title: 'ALERTS',
+    area: 'stream',
+    description: 'What your stream shows and plays for follows, gifts and raids.',
+    icon: 'alert',
+  },
+  {
+    key: 'widget-alerts',
+    label: 'Alert Appearance',
+    title: 'ALERT APPEARANCE',
+    area: 'stream',
+    parent: 'alert-studio',
+    base: 'overlay-studio',
+    description: 'How every alert looks and sounds.',
+  },
+  {
+    key: 'alert-overrides',
+    label: 'Alert Overrides',
+    title: 'ALERT OVERRIDES',
+    area: 'stream',
+    parent: 'alert-studio',
+    base: 'overlay-studio',
+    description: 'Alerts for one viewer, gift or amount.',
+  },
+  {
+    key: 'studio',
+    label: 'Overlay Studio',
+    title: 'OVERLAY STUDIO',
+    area: 'stream',
+    description: 'The pictures and widgets over your stream.',
+    icon: 'overlay',
+  },
+  {
+    key: 'overlay-editor',
+    label: 'Project Editor',
+    title: 'PROJECT EDITOR',
+    area: 'stream',
+    parent: 'studio',
+    base: 'overlay-studio',
+    description: 'Arrange widgets, cameras and pictures on your canvas.',
+  },
+  {
+    key: 'overlay-projects',
+    label: 'Projects',
+    title: 'PROJECTS',
+    area: 'stream',
+    parent: 'studio',
+    base: 'overlay-studio',
+    description: 'Create, copy and restore overlay projects.',
+  },
+  {
+    key: 'overlay-widgets',
+    label: 'Project Look',
+    title: 'PROJECT LOOK',
+    area: 'stream',
+    parent: 'studio',
+    base: 'overlay-studio',
+    description: 'Colours, type and motion of the whole project.',
+  },
+  {
+    key: 'overlay-media',
+    label: 'Media',
+    title: 'MEDIA',
+    area: 'stream',
+    parent: 'studio',
+    base: 'overlay-studio',
+    description: 'Your pictures and videos.',
+  },
+  {
+    key: 'overlay-output',
+    label: 'Project Outputs',
+    title: 'PROJECT OUTPUTS',
+    area: 'stream',
+    parent: 'studio',
+    base: 'overlay-studio',
+    description: 'The links that your streaming software shows.',
+  },
+  {
+    key: 'feature-library',
+    label: 'Feature Library',
+    title: 'FEATURE LIBRARY',
+    area: 'stream',
+    description: 'Every widget and feature, with a switch for each.',
+    icon: 'library',
+  },
+  {
+    key: 'studio-controls',
+    label: 'Stream Controls',
+    title: 'STREAM CONTROLS',
+    area: 'stream',
+    description: 'Your streaming software, clips and control decks.',
+    icon: 'controls',
+  },
+  {
+    key: 'tavrin',
+    label: 'Tavrin',
+    title: 'TAVRIN',
+    area: 'tavrin',
+    description: 'How your assistant sounds, listens and behaves.',
+    icon: 'tavrin',
+  },
+  {
+    key: 'tavrin-voice',
+    label: 'Voice',
+    title: 'TAVRIN VOICE',
+    area: 'tavrin',
+    parent: 'tavrin',
+    description: 'How your Tavrin listens and speaks.',
+  },
+  {
+    key: 'tavrin-personality',
+    label: 'Personality',
+    title: 'TAVRIN PERSONALITY',
+    area: 'tavrin',
+    parent: 'tavrin',
+    description: 'Its name, its manner and the words it knows.',
+  },
+  {
+    key: 'tavrin-automation',
+    label: 'Automation',
+    title: 'TAVRIN AUTOMATION',
+    area: 'tavrin',
+    parent: 'tavrin',
+    description: 'What your Tavrin does without being asked.',
+  },
+  {
+    key: 'sharing',
+    label: 'Sharing',
+    title: 'SHARING',
+    area: 'stream',
+    description: 'Tell your communities that you are live.',
+    icon: 'sharing',
+  },
+  {
+    key: 'connections',
+    label: 'Connection Center',
+    title: 'CONNECTION CENTER',
+    area: 'platforms',
+    description: 'This computer, your account and your streaming platforms.',
+    icon: 'connections',
+  },
+  {
+    key: 'advanced',
+    label: 'Advanced',
+    title: 'ADVANCED',
+    area: 'customize',
+    description: 'Diagnostics and settings that few streams need.',
+    icon: 'advanced',
+  },
+  {
+    key: 'advanced-overview',
+    label: 'Reliability & Help',
+    title: 'RELIABILITY & HELP',
+    area: 'customize',
+    parent: 'advanced',
+    description: 'Check what works, and save a report for support.',
+  },
+  {
+    key: 'advanced-discord',
+    label: 'Discord',
+    title: 'DISCORD',
+    area: 'discord',
+    parent: 'advanced',
+    description: 'What your Discord server hears of your stream.',
+  },
+  {
+    key: 'account-settings',
+    label: 'Account & Settings',
+    title: 'ACCOUNT & SETTINGS',
+    area: 'settings',
+    description: 'Your creator profile, your computers and your sign-in.',
+    icon: 'account',
+  },
+  {
+    key: 'account-profile',
+    label: 'Creator Profile & Branding',
+    title: 'CREATOR PROFILE & BRANDING',
+    area: 'settings',
+    parent: 'account-settings',
+    description: 'Your name, picture and colours.',
+  },
+  {
+    key: 'account-security',
+    label: 'Sign-in & Security',
+    title: 'SIGN-IN & SECURITY',
+    area: 'settings',
+    parent: 'account-settings',
+    description: 'The logins that open your account.',
+  },
+  {
+    key: 'account-devices',
+    label: 'Computers & Team',
+    title: 'COMPUTERS & TEAM',
+    area: 'settings',
+    parent: 'account-settings',
+    description: 'Who and what may act for your channel.',
+  },
+  {
+    key: 'account-support',
+    label: 'Support',
+    title: 'SUPPORT',
+    area: 'settings',
+    parent: 'account-settings',
+    description: 'Ask the people who make QIV Tavrin.',
+  },
+  {
+    key: administration,
+    label: 'Administration',
+    title: 'ADMINISTRATION',
+    area: 'settings',
+    description: 'For administrators of the QIV service.',
+    icon: 'administration',
+  },
+  {
+    key: 'admin-overview',
+    label: 'Overview',
+    title: 'SERVICE OVERVIEW',
+    area: 'settings',
+    parent: administration,
+    description: 'How the service stands.',
+  },
+  {
+    key: 'admin-accounts',
+    label: 'Accounts',
+    title: 'SERVICE ACCOUNTS',
+    area: 'settings',
+    parent: administration,
+    description: 'Creators and their rights.',
+  },
+  {
+    key: 'admin-support',
+    label: 'Support Requests',
+    title: 'SUPPORT REQUESTS',
+    area: 'settings',
+    parent: administration,
+    description: 'What creators have asked.',
+  },
+  {
+    key: 'admin-security',
+    label: 'Service Security',
+    title: 'SERVICE SECURITY',
+    area: 'settings',
+    parent: administration,
+    description: 'Sign-ins and changes worth a look.',
+  },
+]
+
+const byKey = new Map(routes.map((route) => [route.key, route]))
+
+export function routeOf(key: string): Route | undefined {
+  return byKey.get(key)
+}
+
+/** The route's place in the sidebar. */
+export function routeOrder(key: string): number {
+  return routes.findIndex((route) => route.key === key)
+}
+
+/** The pages under a workspace's head. */
+export function pagesUnder(key: string): Route[] {
+  return routes.filter((route) => route.parent === key)
+}
+
+export const defaultSidebarRouteByArea: Readonly<Partial<Record<Area, string>>> = {
+  home: 'command',
+  platforms: 'connections',
+  customize: 'advanced-overview',
+  stream: 'studio',
+  tavrin: 'tavrin-voice',
+  discord: 'advanced-discord',
+  settings: 'account-profile',
+}
+
+/** The page that holds each section of the stream area. */
+export const streamSectionRoutes: Readonly<Record<string, string>> = {
+  sharing: 'sharing',
+  alerts: 'alert-studio',
+  overlays: 'overlay-editor',
+  studio: 'studio-controls',
+  chat: 'community',
+  giveaways: 'giveaways',
+  charity: 'charity',
+  'tavrin-automation': 'tavrin-automation',
+}
