@@ -1,0 +1,23 @@
+import type { Reply } from '../reply.ts'
+import { type Area, stateScript, tabs } from './area.ts'
+import { computersSection } from './computers-section.ts'
+import { pageOf } from './layout.ts'
+import { html } from './markup.ts'
+import type { SignedInVisit } from './pages.ts'
+
+export const ACCOUNT: readonly Area[] = [computersSection]
+
+export function accountPage(visit: SignedInVisit): Reply {
+  const desk = { ...visit, feeds: visit.service.feeds(visit.creator) }
+  return pageOf({
+    title: 'Account & Settings',
+    creator: visit.creator,
+    script: 'account',
+    content: html`<h1>Account &amp; Settings</h1>
+<p class="muted">Signed in as ${visit.creator.name}.</p>
+${tabs(ACCOUNT)}
+<div class="panels">${ACCOUNT.map((section) => section.panels(desk))}</div>
+<p><a href="/signin?desktopLogout=1">Sign out of this computer</a></p>
+${stateScript(ACCOUNT, desk)}`,
+  })
+}

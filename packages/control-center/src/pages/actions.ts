@@ -1,0 +1,59 @@
+import { askedText } from '../asked.ts'
+import type { Platform, UnknownRecord } from '../contract.ts'
+import { type Creator, newLink } from '../creator.ts'
+import type { PageState } from '../page-state.ts'
+import type { Service } from '../service.ts'
+import { ACCOUNT } from './account.ts'
+import type { Action, Desk } from './area.ts'
+import { stateOf } from './area.ts'
+import { DASHBOARD } from './dashboard.ts'
+
+const AREAS = [...DASHBOARD, ...ACCOUNT]
+
+/** What the approval page and the providers' pages do. */
+const ANSWERS: Record<string, Action> = {
+  state: () => '',
+
+  approve({ pairing, creator }, asked) {
+    pairing.approve(askedText(asked, 'request', 100), creator)
+    return 'This computer is connected. You can close this page and return to QIV Tavrin.'
+  },
+
+  refuse({ pairing }, asked) {
+    pairing.refuse(askedText(asked, 'request', 100))
+    return 'Nothing was connected.'
+  },
+
+  grant({ creator }, asked) {
+    const [, , provider = '', step] = askedText(asked, 'path', 100).split('/')
+    if (step === 'start' && (provider === 'twitch' || provider === 'kick' || provider === 'youtube')) {
+      creator.links[provider] = newLink(provider, creator.name, creator.links[provider as Platform])
+      return 'Access granted. Return to QIV Tavrin.'
+    }
+    creator.logins = [...new Set([...creator.logins, provider])]
+    return 'This login was added to your account.'
+  },
+
+  deny: () => 'Nothing was granted.',
+}
+
+export type PageAction = (asked: UnknownRecord, creator: Creator) => PageState
+
+/** Everything that the controls of the pages do, by name. Each answers with what the page now shows. */
+export function pageActions(service: Service, pairing: Desk['pairing']): Record<string, PageAction> {
+  const actions = { ...ANSWERS }
+  for (const area of AREAS) {
+    Object.assign(actions, area.actions)
+    for (const [name, form] of Object.entries(area.forms ?? {})) actions[name] = form.save
+  }
+  const answering = ([name, action]: [string, Action]): [string, PageAction] => [
+    name,
+    (asked, creator) => {
+      const desk = { service, pairing, creator, feeds: service.feeds(creator) }
+      const message = action(desk, asked)
+      if (name !== 'state') service.keep()
+      return stateOf(AREAS, desk, message)
+    },
+  ]
+  return Object.fromEntries(Object.entries(actions).map(answering))
+}

@@ -1,0 +1,71 @@
+/** The look of every page, small enough to be sent with each. */
+export const STYLE = `
+:root {
+  color-scheme: dark;
+  --ground: #0e1016; --panel: #151822; --raised: #1d2130; --line: #2c3246;
+  --text: #eceef5; --muted: #a5aec4; --faint: #7f89a3;
+  --accent: #8b3dff; --accent-text: #fff; --accent-soft: #b98aff;
+  --good: #4cd6a0; --waiting: #f2c14e; --bad: #ff7a7a; --info: #6cb8ff;
+}
+/* The assistant announces the creator's own colours and font on the root. */
+:root[data-app-custom-colors='on'] {
+  --ground: var(--qiv-custom-background); --panel: var(--qiv-custom-panel); --text: var(--qiv-custom-text);
+  --accent: var(--qiv-custom-accent); --accent-text: var(--qiv-custom-accent-ink);
+}
+* { box-sizing: border-box; }
+[hidden] { display: none !important; }
+body { margin: 0; background: var(--ground); color: var(--text); font: 15px/1.5 var(--qiv-app-font, system-ui, sans-serif); }
+main { max-width: 1200px; margin: 0 auto; padding: 24px 24px 48px; }
+h1 { margin: 0 0 4px; font-size: 24px; font-weight: 600; line-height: 1.25; text-wrap: balance; }
+h2 { margin: 0 0 8px; font-size: 18px; font-weight: 600; line-height: 1.3; }
+h3 { margin: 16px 0 4px; font-size: 15px; font-weight: 600; }
+p { margin: 0 0 12px; max-width: 70ch; }
+a { color: var(--accent-soft); text-underline-offset: 3px; }
+.muted { color: var(--muted); }
+.note { color: var(--faint); font-size: 13px; }
+.bar { display: flex; align-items: center; gap: 4px 20px; flex-wrap: wrap; padding: 12px 24px; background: var(--panel); border-bottom: 1px solid var(--line); }
+.bar strong { font-weight: 600; margin-right: 8px; }
+.bar a { color: var(--muted); text-decoration: none; padding: 4px 0; }
+.bar a:hover, .bar a[aria-current] { color: var(--text); }
+.bar .who { margin-left: auto; }
+.tabs { display: flex; flex-wrap: wrap; gap: 4px; margin: 16px 0; }
+.tabs button { background: none; border-color: transparent; color: var(--muted); }
+.tabs button[aria-current='true'] { background: var(--raised); color: var(--text); }
+.panels { columns: 2; column-gap: 16px; }
+.panel { break-inside: avoid; margin: 0 0 16px; padding: 20px; background: var(--panel); border-radius: 10px; }
+.panel > :last-child, .panel form > :last-child { margin-bottom: 0; }
+.panel:has(> [hidden]:only-child) { display: none; }
+.narrow { max-width: 560px; }
+.narrow .panel { margin-top: 16px; }
+@media (max-width: 899px) { .panels { columns: 1; } }
+label { display: grid; gap: 4px; margin: 0 0 12px; color: var(--muted); font-size: 13px; }
+label.check { display: flex; align-items: center; gap: 8px; min-height: 24px; color: var(--text); font-size: 15px; }
+input, select, textarea, button, .button { font: inherit; font-size: 15px; border-radius: 8px; }
+input:not([type='checkbox']), select, textarea { width: 100%; min-height: 36px; padding: 6px 10px; background: var(--ground); color: var(--text); border: 1px solid #59627f; }
+textarea { min-height: 84px; resize: vertical; }
+input[type='checkbox'] { width: 18px; height: 18px; margin: 0; accent-color: var(--accent); }
+button, .button { display: inline-flex; align-items: center; justify-content: center; min-height: 36px; padding: 6px 14px; border: 1px solid #59627f; background: transparent; color: var(--text); text-decoration: none; cursor: pointer; }
+button:hover, .button:hover { background: var(--raised); }
+button.primary, .button.primary { background: var(--accent); border-color: var(--accent); color: var(--accent-text); font-weight: 600; }
+button.primary:hover, .button.primary:hover { filter: brightness(1.1); }
+button:disabled { opacity: 0.5; cursor: default; }
+:focus-visible { outline: 2px solid var(--accent-soft); outline-offset: 2px; }
+.row { display: flex; flex-wrap: wrap; align-items: center; gap: 8px; margin: 0 0 12px; }
+.fields { display: grid; grid-template-columns: repeat(auto-fit, minmax(150px, 1fr)); gap: 0 12px; align-items: end; }
+.status { min-height: 22px; margin: 8px 0 0; color: var(--muted); font-size: 13px; }
+.status[data-tone='bad'] { color: var(--bad); }
+.state::before { content: ''; display: inline-block; width: 9px; height: 9px; margin-right: 8px; border-radius: 50%; background: var(--faint); }
+.state[data-tone='good']::before { background: var(--good); }
+.state[data-tone='waiting']::before { background: var(--waiting); }
+.state[data-tone='bad']::before { background: var(--bad); border-radius: 2px; }
+.code { font-size: 32px; font-weight: 600; letter-spacing: 0.12em; font-variant-numeric: tabular-nums; }
+ul.plain { margin: 0 0 12px; padding: 0; list-style: none; }
+ul.plain li { display: flex; align-items: center; gap: 12px; padding: 8px 0; border-top: 1px solid var(--line); }
+ul.plain li:first-child { border-top: 0; }
+ul.plain li > :first-child { flex: 1; min-width: 0; overflow-wrap: anywhere; }
+.qivServiceMessages p { padding: 12px 16px; background: var(--raised); border-radius: 8px; max-width: none; }
+.foot { max-width: 1200px; margin: 0 auto; padding: 0 24px 24px; color: var(--faint); font-size: 13px; }
+.desktop-only { display: none; }
+.qiv-desktop-embedded .bar { display: none; }
+.qiv-desktop-embedded .desktop-only { display: revert; }
+`
