@@ -79,12 +79,14 @@ export interface CoreOptions {
   appFolder: string
   /** Brings the main window back after a quit that was called off. */
   reopenWindow(core: Core): void
+  /** Tests keep the files in memory. */
+  files?: JsonFiles
 }
 
-export function createCore({ desktop, profile, apiBase, appFolder, reopenWindow }: CoreOptions): Core {
+export function createCore(options: CoreOptions): Core {
+  const { desktop, profile, apiBase, appFolder, reopenWindow, files = new JsonFiles() } = options
   const { app, dialog, shell } = desktop
   const appPageUrl = pathToFileURL(join(appFolder, 'index.html')).href
-  const files = new JsonFiles()
   const storage = protectedStorage(desktop.safeStorage)
   const settings = new Settings(files, storage, profile.userData)
   const window: Core['window'] = { current: undefined }

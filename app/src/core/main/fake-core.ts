@@ -1,0 +1,113 @@
+import type { BrowserWindow } from 'electron'
+import type { NoticeEntry, PushEntry, RequestEntry } from '../bridge-table.ts'
+import type { SavedSettings } from '../saved-settings.ts'
+import type { ServicePath } from '../service-contract.ts'
+import type { ApiOptions } from './control-center-client.ts'
+import { type Core, createCore, type Desktop } from './core.ts'
+import { JsonFiles, type StoredJson } from './json-files.ts'
+
+/** Files that live as long as the test. A path in `broken` can't be written. */
+export class MemoryFiles extends JsonFiles {
+  readonly texts = new Map<string, string>()
+  readonly broken = new Set<string>()
+  writes = 0
+
+  override async read(path: string): Promise<StoredJson> {
+    const body = this.texts.get(path)
+    if (body === undefined) return { state: 'absent', value: undefined }
+    return { state: 'read', value: JSON.parse(body) }
+  }
+
+  override async write(path: string, value: unknown, check: () => void = () => {}): Promise<void> {
+    const body = JSON.stringify(value, undefined, 2)
+    check()
+    if (this.broken.has(path)) throw new Error(`ENOSPC: no space left on device, write '${path}'`)
+    this.writes += 1
+    this.texts.set(path, body)
+  }
+}
+
+/** Answers one call to the control center; what it throws is the call's failure. */
+export type ScriptedService = (path: ServicePath, request: object, options: ApiOptions) => unknown
+
+export interface FakeCoreOptions {
+  saved?: Partial<SavedSettings>
+  service?: ScriptedService
+  /** Hears every push to the main window, in place of `pushed`. */
+  onPush?: (channel: string, value: unknown) => void
+}
+
+export interface FakeCore extends Core {
+  readonly files: MemoryFiles
+  /** What the main window was told. */
+  readonly pushed: { channel: string; value: unknown }[]
+  /** Addresses that were opened in the creator's browser. */
+  readonly opened: string[]
+  valuesOf<Value>(entry: PushEntry<Value>): Value[]
+  /** Asks as the main window's own page does. */
+  ask<Input extends unknown[], Answer>(entry: RequestEntry<Input, Answer>, ...input: Input): Promise<Answer>
+  notify<Input extends unknown[]>(entry: NoticeEntry<Input>, ...input: Input): void
+}
+
+/** The device key of a fake core whose record names a creator. */
+export const fakeKey = 'qivd_test'
+
+type Handler = (event: unknown, ...input: unknown[]) => unknown
+
+/** The real core on a desktop, files and a control center that are not there. */
+export async function createFakeCore({ saved, service, onPush }: FakeCoreOptions = {}): Promise<FakeCore> {
+  const handlers = new Map<string, Handler>()
+  const pushed: FakeCore['pushed'] = []
+  const opened: string[] = []
+  const keep = (channel: string, handler: Handler) => void handlers.set(channel, handler)
+  const desktop = {
+    app: { getVersion: () => '1.0.0', quit() {} },
+    ipcMain: { handle: keep, on: keep },
+    shell: { openExternal: async (address: string) => void opened.push(address) },
+    dialog: { showMessageBox: async () => ({ response: 0 }) },
+    safeStorage: {
+      isEncryptionAvailable: () => true,
+      encryptString: (secret: string) => Buffer.from(secret),
+      decryptString: (bytes: Buffer) => bytes.toString(),
+    },
+  } as unknown as Desktop
+  const files = new MemoryFiles()
+  const core = createCore({
+    desktop,
+    profile: { test: true, userData: '/data', overlayPort: 17843, title: 'QIV Tavrin' },
+    apiBase: 'https://control.test',
+    appFolder: '/app',
+    reopenWindow() {},
+    files,
+  })
+
+  const mainFrame = { url: core.appPageUrl }
+  const webContents = {
+    mainFrame,
+    send: onPush ?? ((channel: string, value: unknown) => void pushed.push({ channel, value })),
+  }
+  core.window.current = { isDestroyed: () => false, webContents } as unknown as BrowserWindow
+  if (saved) {
+    const encryptedToken = saved.creatorId ? Buffer.from(fakeKey).toString('base64') : ''
+    await files.write(core.settings.configPath(), { encryptedToken, ...saved })
+    await core.settings.load()
+  }
+
+  const api = async (path: ServicePath, request: object, options: ApiOptions = {}) =>
+    (await service?.(path, request, options)) ?? {}
+  const send = (channel: string, input: unknown[]) =>
+    handlers.get(channel)!({ sender: webContents, senderFrame: mainFrame }, ...input)
+
+  return Object.assign(core, {
+    api: api as Core['api'],
+    apiRead: api as Core['apiRead'],
+    files,
+    pushed,
+    opened,
+    valuesOf: <Value>({ channel }: PushEntry<Value>) =>
+      pushed.filter((push) => push.channel === channel).map(({ value }) => value as Value),
+    ask: async <Input extends unknown[], Answer>({ channel }: RequestEntry<Input, Answer>, ...input: Input) =>
+      (await send(channel, input)) as Answer,
+    notify: <Input extends unknown[]>({ channel }: NoticeEntry<Input>, ...input: Input) => void send(channel, input),
+  })
+}
