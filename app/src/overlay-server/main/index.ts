@@ -1,0 +1,31 @@
+import { join } from 'node:path'
+import { type Core, json } from '../../core/main/index.ts'
+import { localServerTrustedOrigins } from '../local-server-access.ts'
+import { LocalOverlayServer } from './local-overlay-server.ts'
+import { servePageFiles } from './page-files.ts'
+import { createRequestHandler, type OverlayServerOptions } from './request-handler.ts'
+
+export { type OverlayPage, overlayPage, pageHeaders } from './overlay-page.ts'
+export type { OverlayServerOptions } from './request-handler.ts'
+
+/** The address of an old link that switched scenes in the streaming software. */
+const RETIRED_SCENE_SWITCH = '/scene-switch'
+
+/** Serves the overlay pages. The app goes on without them when the port is taken, and says so. */
+export async function startLocalOverlayServer(core: Core, options: OverlayServerOptions = {}): Promise<void> {
+  servePageFiles(core.server, join(core.appFolder, 'overlay'))
+  core.server.any(RETIRED_SCENE_SWITCH, () =>
+    json({ error: 'Scene links are retired. Switch scenes in your streaming software.' }, 410),
+  )
+  const server = new LocalOverlayServer(
+    createRequestHandler(core.server, localServerTrustedOrigins(core.apiBase), options),
+  )
+  core.onQuit(() => server.close())
+  const port = core.profile.overlayPort
+  await server.start(port).catch((error: NodeJS.ErrnoException) => core.status.say(cannotListen(error, port)))
+}
+
+function cannotListen({ code }: NodeJS.ErrnoException, port: number): string {
+  const why = code === 'EADDRINUSE' ? `another program uses port ${port}` : `port ${port} could not be opened`
+  return `Your overlays can't be shown because ${why}. Close that program, then open QIV Tavrin again.`
+}
