@@ -3,7 +3,8 @@ import { dirname, join, relative } from 'node:path'
 import { root } from './bundles.ts'
 
 const source = join(root, 'app', 'src')
-const IMPORT = /^\s*(?:import|export)\b[^'"]*?['"]([^'"]+)['"]|\bimport\(\s*['"]([^'"]+)['"]\s*\)/gm
+const IMPORT =
+  /^\s*(?:import\s*|(?:import|export)\b[^'"]*?\bfrom\s*)['"]([^'"]+)['"]|\bimport\(\s*['"]([^'"]+)['"]\s*\)/gm
 
 type Side = 'root' | 'main' | 'worker' | 'window' | 'overlay' | 'entry'
 
