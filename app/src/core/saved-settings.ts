@@ -1,4 +1,4 @@
-import type { UnknownRecord } from './normalize.ts'
+import { isRecord, type UnknownRecord } from './normalize.ts'
 import type { PlatformId } from './platforms.ts'
 
 export type ComputerRole = 'tavrin' | 'bridge' | 'combined'
@@ -16,8 +16,7 @@ export interface ChatDeliveryCheckpoint extends UnknownRecord {
 }
 
 /**
- * The computer's one saved record, `bridge.json`. It is never normalised as a whole: fields that it doesn't list stay
- * and are written back. Only pairing, approval, sign-out and loading put another object in its place; everybody else
+ * The computer's one saved record, `bridge.json`. Fields that it doesn't list stay as they are and are written back. Only pairing, approval, sign-out and loading put another object in its place; everybody else
  * changes it and saves. The object and the device key together are the account session, so a replaced object tells
  * pending work that its creator is gone.
  */
@@ -54,4 +53,40 @@ export const defaultDeviceName = 'My streaming computer'
 /** A record for a computer that was never paired. */
 export function unpairedSettings(): SavedSettings {
   return { deviceName: defaultDeviceName, creatorId: '', encryptedToken: '' }
+}
+
+const textFields = [
+  'deviceName',
+  'creatorId',
+  'encryptedToken',
+  'tiktokSource',
+  'tiktokDirectHandle',
+  'desktopReaderId',
+  'cachedTavrinName',
+  'cachedProfileEncrypted',
+  'cachedProfileHash',
+  'accountDisplayName',
+  'previousCreatorId',
+  'desktopVoiceName',
+  'obsHost',
+  'obsPasswordEncrypted',
+  'studioClipProgram',
+  'studioClipHotkey',
+]
+const flagFields = [
+  'tiktokChatAutoStart',
+  'naturalVoicesInstalled',
+  'tikfinityCompatibilityEnabled',
+  'tikfinityChatEnabled',
+]
+
+/** Leaves out what has another type than this release reads; everything that it doesn't know stays. */
+export function normalizeSavedSettings(value: UnknownRecord): SavedSettings {
+  const saved = { ...value }
+  for (const field of textFields) if (typeof saved[field] !== 'string') delete saved[field]
+  for (const field of flagFields) if (typeof saved[field] !== 'boolean') delete saved[field]
+  if (typeof saved.obsPort !== 'number') delete saved.obsPort
+  if (!isRecord(saved.chatDeliveryCheckpoints)) delete saved.chatDeliveryCheckpoints
+  if (!computerRoles.includes(saved.mode as ComputerRole)) delete saved.mode
+  return { ...unpairedSettings(), ...saved }
 }

@@ -59,7 +59,8 @@ export interface ControlCenterClient {
   ): Promise<Said<ServiceAnswer<Path>>>
 }
 
-function transient(error: unknown): boolean {
+/** Whether the same question may well be answered a moment later: there was no answer, or the service is briefly down. */
+export function isTransient(error: unknown): boolean {
   return !(error instanceof ApiRequestError) || TEMPORARILY_DOWN.has(error.status)
 }
 
@@ -103,7 +104,7 @@ export function createControlCenterClient(base: string, token: () => string): Co
       try {
         return await api(path, request, options)
       } catch (error) {
-        if (!transient(error) || !wanted()) throw error
+        if (!isTransient(error) || !wanted()) throw error
         await wait(pause)
         if (!wanted()) throw error
       }

@@ -5,6 +5,7 @@ export {
   ApiRequestError,
   type ControlCenterClient,
   createControlCenterClient,
+  isTransient,
   type Said,
 } from './control-center-client.ts'
 export { type Core, type CoreOptions, createCore, type Desktop, type MessageBox } from './core.ts'

@@ -1,6 +1,6 @@
 import { join } from 'node:path'
 import { isRecord } from '../normalize.ts'
-import { type SavedSettings, unpairedSettings } from '../saved-settings.ts'
+import { normalizeSavedSettings, type SavedSettings, unpairedSettings } from '../saved-settings.ts'
 import type { JsonFiles } from './json-files.ts'
 import type { ProtectedStorage } from './protected-storage.ts'
 
@@ -30,7 +30,7 @@ export class Settings {
   /** Reads the file as it is; what an old record needs is the business of whoever owns those fields. */
   async load(): Promise<void> {
     const { value } = await this.#files.read(this.configPath())
-    this.#saved = isRecord(value) ? { ...unpairedSettings(), ...value } : undefined
+    this.#saved = isRecord(value) ? normalizeSavedSettings(value) : undefined
   }
 
   /** The device key, or an empty text when this computer has none that it can read. */
