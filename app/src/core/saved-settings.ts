@@ -16,9 +16,10 @@ export interface ChatDeliveryCheckpoint extends UnknownRecord {
 }
 
 /**
- * The computer's one saved record, `bridge.json`. Fields that it doesn't list stay as they are and are written back. Only pairing, approval, sign-out and loading put another object in its place; everybody else
- * changes it and saves. The object and the device key together are the account session, so a replaced object tells
- * pending work that its creator is gone.
+ * The computer's one saved record, `bridge.json`. Fields that it doesn't list stay as they are and are written back.
+ * Only pairing, approval, sign-out and loading put another object in its place; everybody else changes it and saves.
+ * The object and the device key together are the account session, so a replaced object tells pending work that its
+ * creator is gone.
  */
 export interface SavedSettings extends UnknownRecord {
   deviceName: string
