@@ -49,6 +49,7 @@ type Step = 'open' | 'closing' | 'closed' | 'saving' | 'saved'
 export class QuitOrder {
   #step: Step = 'open'
   #quitting = false
+  #released = false
   readonly #closing: ClosingTask[] = []
   readonly #saving: SavingTask[] = []
   readonly #releases: (() => void)[] = []
@@ -62,6 +63,11 @@ export class QuitOrder {
   /** True once the app is on its way out: late work is dropped, nothing new begins. */
   get quitting(): boolean {
     return this.#quitting
+  }
+
+  /** True once nothing can keep the app open any more. Until then its window stays. */
+  get released(): boolean {
+    return this.#released
   }
 
   beforeQuitClose(task: ClosingTask): void {
@@ -137,18 +143,19 @@ export class QuitOrder {
         await task.save()
       }
     } catch (error) {
-      for (const task of begun) task.resume?.()
+      runAll(begun.map((task) => () => task.resume?.()))
       throw error
     }
   }
 
   #release(): void {
     this.#quitting = true
+    this.#released = true
     runAll(this.#releases.splice(0))
   }
 }
 
-/** One release that fails must not leave the others undone. */
+/** One that fails must not leave the others undone. */
 function runAll(tasks: (() => void)[]): void {
   for (const task of tasks) {
     try {

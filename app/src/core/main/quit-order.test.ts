@@ -1,0 +1,76 @@
+import { expect, test, vi } from 'vitest'
+import { QuitOrder } from './quit-order.ts'
+
+/** A shell that keeps asking until nothing holds the quit, as the real one does. */
+function quitting() {
+  const log: string[] = []
+  const order: QuitOrder = new QuitOrder({
+    quit: () => void order.request(),
+    explain: ({ title }) => log.push(title),
+    stayOpen: () => log.push(`stayed, quitting: ${order.quitting}`),
+  })
+  order.onQuit(() => log.push('released'))
+  return { log, order }
+}
+
+/** A task that is needed until it succeeded, and fails as often as told. */
+function task(log: string[], name: string, failures = 0) {
+  let done = false
+  let left = failures
+  const work = async () => {
+    log.push(name)
+    if (left-- > 0) throw new Error('Not confirmed.')
+    done = true
+  }
+  return { needed: () => !done, close: work, save: work, resume: () => log.push(`resumed ${name}`) }
+}
+
+test('an idle app quits at once', () => {
+  const { log, order } = quitting()
+  expect(order.request()).toBe('quit')
+  expect(log).toEqual(['released'])
+})
+
+test('closes, saves and releases in turn, however often it is asked', async () => {
+  const { log, order } = quitting()
+  order.beforeQuitSave(task(log, 'report'))
+  order.beforeQuitClose(task(log, 'recording'))
+  expect([order.request(), order.request()]).toEqual(['wait', 'wait'])
+  expect(order.released).toBe(false)
+  await vi.waitFor(() => expect(order.released).toBe(true))
+  expect(log).toEqual(['recording', 'report', 'released'])
+})
+
+test('a recording that does not close keeps the app open, and the next quit tries again', async () => {
+  const { log, order } = quitting()
+  order.beforeQuitClose(task(log, 'recording', 1))
+  order.announce()
+  order.request()
+  await vi.waitFor(() => expect(log).toHaveLength(3))
+  expect(log).toEqual(['recording', 'Broadcast is still closing', 'stayed, quitting: false'])
+  order.request()
+  await vi.waitFor(() => expect(log.slice(3)).toEqual(['recording', 'released']))
+})
+
+test('a state that can not be saved resumes what was paused, and the next quit begins with the broadcast again', async () => {
+  const { log, order } = quitting()
+  const live = task(log, 'new recording')
+  let recording = false
+  order.beforeQuitClose({ needed: () => recording && live.needed(), close: live.close })
+  order.beforeQuitSave(task(log, 'timer'))
+  order.beforeQuitSave(task(log, 'report', 1))
+  order.request()
+  await vi.waitFor(() => expect(order.quitting).toBe(false))
+  expect(log).toEqual([
+    'timer',
+    'report',
+    'resumed timer',
+    'resumed report',
+    'Stream state could not be saved',
+    'stayed, quitting: false',
+  ])
+  recording = true
+  order.request()
+  await vi.waitFor(() => expect(order.released).toBe(true))
+  expect(log.slice(6)).toEqual(['new recording', 'report', 'released'])
+})
