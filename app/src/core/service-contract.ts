@@ -54,6 +54,8 @@ export const HOSTED_PAGES = {
   signIn: '/signin',
   approve: '/approve',
   terms: '/terms',
+  /** Leads to the makers' chat community. */
+  community: '/community',
   features: '/features',
   download: '/download',
 } as const
