@@ -83,7 +83,9 @@ export interface Creator {
   giveaways: GiveawaySetup
   raids: RaidSetup
   replies: Record<'sponsors' | 'charity', ChatReply>
-  /** Answer fields that were set by hand, by the call that answers them. */
+  /** What the assistant's questions and spoken commands are answered with. */
+  knows: Record<'help' | 'respond', UnknownRecord>
+  /** Answer fields that were set by hand, by the path of the call that answers them. */
   set: Record<string, UnknownRecord>
 }
 
@@ -201,6 +203,7 @@ export function newCreator(name: string): Creator {
       sponsors: { name: 'sponsors', response: '', filled: false },
       charity: { name: 'charity', response: '', filled: false },
     },
+    knows: { help: {}, respond: {} },
     set: {},
   }
 }

@@ -15,6 +15,8 @@ export interface Fault {
   seconds?: number
   status?: number
   body?: unknown
+  /** With `short`: ignore `range` and send the whole file, in place of ending early. */
+  whole?: boolean
 }
 
 export interface Faults {
@@ -57,7 +59,7 @@ export function createFaults(): Faults {
       const repeated = fault?.kind === 'again' ? previous.get(path) : undefined
       if (repeated) return repeated
       const reply = await carryOut()
-      previous.set(path, reply)
+      if (reply.status !== 404 && path.startsWith('/api/')) previous.set(path, reply)
       return fault ? spoilt(reply, fault, cut) : reply
     },
   }
@@ -78,10 +80,19 @@ async function spoilt(reply: Reply, fault: Fault, cut: () => void): Promise<Repl
     case 'empty':
       return { ...reply, status: 200, body: '' }
     case 'back':
+      if (reply.headers['content-type'] !== 'application/json') return reply
       return json(withEarlierCursors(record(JSON.parse(String(reply.body)))), reply.status)
+    case 'short':
+      return fault.whole && reply.whole ? { ...reply, status: 200, headers: {}, body: reply.whole } : halfOf(reply)
     default:
       return reply
   }
+}
+
+function halfOf(reply: Reply): Reply {
+  const body = Buffer.from(reply.body)
+  const headers = { ...reply.headers, 'content-length': String(body.length), connection: 'close' }
+  return { ...reply, headers, body: body.subarray(0, body.length >> 1) }
 }
 
 function withEarlierCursors(answer: UnknownRecord): UnknownRecord {

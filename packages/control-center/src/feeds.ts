@@ -37,7 +37,6 @@ export interface Feeds {
   kickRaid?: { before: RaidDestination | null; undoUntil: Millis }
   /** Viewers who used the command of the current points drop. */
   dropEntrants: Set<string>
-  processed: Set<string>
 }
 
 export function newStream(): Stream {
@@ -67,7 +66,6 @@ export function newFeeds(): Feeds {
     delivered: new Map(),
     followers: new Set(),
     dropEntrants: new Set(),
-    processed: new Set(),
   }
 }
 
@@ -79,10 +77,4 @@ export function addAlert(feeds: Feeds, alert: Alert): void {
 export function addRedemption(feeds: Feeds, redeemed: Redeemed): void {
   feeds.redeemed.push(redeemed)
   if (feeds.redeemed.length > KEPT_ROWS) feeds.redeemed.shift()
-}
-
-/** A set that forgets its oldest entry when it is full. */
-export function remember(set: Set<string>, entry: string): void {
-  set.add(entry)
-  if (set.size > KEPT_ROWS) set.delete(set.values().next().value!)
 }

@@ -8,7 +8,7 @@ export interface Numbers {
 }
 
 export function risingNumbers(from: number, clock: () => number = Date.now): Numbers {
-  let last = from
+  let last = Math.max(from, clock())
   return {
     next: () => (last = Math.max(last + 1, clock())),
     last: () => last,

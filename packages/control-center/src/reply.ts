@@ -8,6 +8,8 @@ export interface Reply {
   status: number
   headers: Record<string, string>
   body: string | Uint8Array
+  /** The file of which the body is the rest. */
+  whole?: Uint8Array
 }
 
 export function json(answer: unknown, status = 200): Reply {

@@ -69,12 +69,14 @@ export interface Caller {
 }
 
 /** The calls that need no device key. */
-export type OpenPath =
-  | '/api/bridge/pair'
-  | '/api/desktop-auth/start'
-  | '/api/desktop-auth/status'
-  | 'GET /api/desktop/latest'
-  | 'GET /api/desktop/tiktok-reviewed-bundles'
+export const OPEN_PATHS = [
+  '/api/bridge/pair',
+  '/api/desktop-auth/start',
+  '/api/desktop-auth/status',
+  'GET /api/desktop/latest',
+  'GET /api/desktop/tiktok-reviewed-bundles',
+] as const
+export type OpenPath = (typeof OPEN_PATHS)[number]
 
 type Answered<Path extends ServicePath> = ServiceAnswer<Path> | Promise<ServiceAnswer<Path>>
 

@@ -1,0 +1,79 @@
+import { askedChoice, askedText, askedWords } from '../asked.ts'
+import { isRecord, record, type UnknownRecord } from '../contract.ts'
+import type { Creator } from '../creator.ts'
+import { Refusal } from '../refusal.ts'
+import type { Answers } from '../service.ts'
+
+const UNKNOWN = "I don't know that yet."
+
+/** What was set for a question, told apart by its words alone. */
+function knownAnswer(creator: Creator, kind: 'help' | 'respond', question: string): UnknownRecord | undefined {
+  const words = (text: string) =>
+    text
+      .toLowerCase()
+      .replace(/[^\p{L}\p{N}]+/gu, ' ')
+      .trim()
+  const found = Object.entries(creator.knows[kind] ?? {}).find(([known]) => words(known) === words(question))?.[1]
+  return typeof found === 'string' ? { response: found } : isRecord(found) ? found : undefined
+}
+
+/** The smallest value that follows a JSON schema. */
+function exampleOf(schema: UnknownRecord): unknown {
+  if (Array.isArray(schema.enum)) return schema.enum[0]
+  if ('const' in schema) return schema.const
+  const kind = Array.isArray(schema.type) ? schema.type[0] : schema.type
+  if (kind === 'string') return 'A local preview has no model to ask.'
+  if (kind === 'array') return []
+  if (kind === 'boolean') return false
+  if (kind === 'null') return null
+  if (kind === 'number' || kind === 'integer') return typeof schema.minimum === 'number' ? schema.minimum : 0
+  const fields = Object.entries(record(schema.properties))
+  return Object.fromEntries(fields.map(([name, field]) => [name, exampleOf(record(field))]))
+}
+
+export function assistantAnswers(): Answers<
+  | 'help'
+  | 'respond'
+  | 'owner-ai/status'
+  | 'owner-ai/chat'
+  | 'charity/tiltify'
+  | 'automation/claim'
+  | 'automation/acknowledge'
+> {
+  return {
+    help(asked, { creator }) {
+      askedChoice(asked, 'audience', ['public', 'private'])
+      const known = knownAnswer(creator, 'help', askedWords(asked, 'question', 900))
+      return known ? { answered: true, response: '', ...known } : { answered: false, response: UNKNOWN }
+    },
+
+    respond(asked, { creator }) {
+      const known = knownAnswer(creator, 'respond', askedWords(asked, 'transcript', 500))
+      return { response: UNKNOWN, tavrinName: creator.tavrinName, profile: creator.profile, ...known }
+    },
+
+    'owner-ai/status': (_asked, { creator }) => ({ available: creator.role === 'owner' }),
+
+    'owner-ai/chat'(asked, { creator }) {
+      if (creator.role !== 'owner') throw new Refusal(403, 'Only the owner of the service may ask that.')
+      return {
+        done: true,
+        done_reason: 'stop',
+        message: { content: JSON.stringify(exampleOf(record(asked.format))) },
+      }
+    },
+
+    'charity/tiltify'(asked) {
+      askedWords(asked, 'reference', 500, 'Enter the campaign that you raise money for.')
+      return { status: 'unavailable', message: 'That campaign was not found.' }
+    },
+
+    'automation/claim': () => ({ output: null }),
+
+    'automation/acknowledge'(asked) {
+      askedText(asked, 'id', 64)
+      askedChoice(asked, 'result', ['played', 'failed', 'skipped'])
+      return {}
+    },
+  }
+}

@@ -1,0 +1,41 @@
+import { randomUUID } from 'node:crypto'
+import { askedChoice, askedFlag, askedText } from '../asked.ts'
+import { MODULE_IDS, type Module, type ModuleId } from '../contract.ts'
+import type { Creator } from '../creator.ts'
+import type { Feeds } from '../feeds.ts'
+import { roundState } from '../giveaway-round.ts'
+import { Refusal } from '../refusal.ts'
+import type { Answers, Service } from '../service.ts'
+
+export function switchModule(creator: Creator, id: ModuleId, enabled: boolean): void {
+  const changed: Module = { id, enabled, revision: randomUUID(), changedAt: new Date().toISOString() }
+  creator.modules = creator.modules.map((module) => (module.id === id ? changed : module))
+}
+
+/** Why a feature can't be switched just now. */
+function hindrance(id: ModuleId, enabled: boolean, feeds: Feeds): string | undefined {
+  if (id === 'crowdrace' && enabled) return 'Crowd Race is not available yet.'
+  if (id !== 'giveaways' || enabled) return undefined
+  const { giveaway, latestDraw } = roundState(feeds.round, false)
+  if (latestDraw?.outcome === 'pending') return 'Finish the current winner claim window first.'
+  return giveaway && giveaway.status !== 'closed' ? 'Close the current giveaway first.' : undefined
+}
+
+export function moduleAnswers(service: Service): Answers<'widget-modules'> {
+  return {
+    'widget-modules'(asked, { creator, feeds }) {
+      if (asked.id === undefined) return { modules: creator.modules }
+      const id = askedChoice(asked, 'id', MODULE_IDS)
+      const enabled = askedFlag(asked, 'enabled')
+      const current = creator.modules.find((module) => module.id === id)!
+      if (askedText(asked, 'revision', 100) !== current.revision) {
+        throw new Refusal(409, 'Module changed elsewhere. Refresh and try again.')
+      }
+      const sentence = hindrance(id, enabled, feeds)
+      if (sentence) throw new Refusal(409, sentence)
+      if (enabled !== current.enabled) switchModule(creator, id, enabled)
+      service.keep()
+      return { modules: creator.modules }
+    },
+  }
+}

@@ -1,0 +1,105 @@
+import { createHash, randomUUID } from 'node:crypto'
+import { addLine } from './chat-feed.ts'
+import type { ChatMessage, ChatRole, Platform, PointDropEntry } from './contract.ts'
+import { type Creator, loginOf } from './creator.ts'
+import type { Feeds } from './feeds.ts'
+import { claim, type Entrant, enterByChat } from './giveaway-round.ts'
+import type { Service } from './service.ts'
+
+/** Where something happens: a creator's streams, as this service sees them. */
+export interface Scene {
+  service: Service
+  creator: Creator
+  feeds: Feeds
+}
+
+export interface ViewerLine {
+  platform: Platform
+  name: string
+  text: string
+  roles?: ChatRole[]
+}
+
+const ME = '/me '
+
+/** A viewer's account on a platform. The same name is always the same account. */
+export function accountId(platform: Platform, name: string): string {
+  const hash = createHash('sha256')
+    .update(`${platform}:${loginOf(name)}`)
+    .digest()
+  if (platform === 'youtube') return `UC${hash.subarray(0, 16).toString('base64url')}`
+  return String(hash.readUIntBE(0, 5))
+}
+
+export const entrantOf = (platform: Platform, name: string): Entrant => ({
+  key: `${platform}:${loginOf(name)}`,
+  name,
+})
+
+/** A viewer writes a line, which may enter a giveaway, claim a win or use a command. */
+export function viewerWrites(scene: Scene, line: ViewerLine): ChatMessage {
+  const { creator, feeds } = scene
+  const acting = line.platform === 'twitch' && line.text.startsWith(ME)
+  const written = acting ? line.text.slice(ME.length) : line.text
+  const viewer = entrantOf(line.platform, line.name)
+  const claimed = claim(feeds.round, viewer)
+  const entered = !claimed && enterByChat(feeds.round, viewer, written)
+  const command = commandOf(creator, written)
+  const dropped = enterDrop(scene, viewer, written) !== undefined
+  const message = append(scene, line.platform, {
+    authorId: accountId(line.platform, line.name),
+    authorName: line.name,
+    authorUsername: loginOf(line.name),
+    ...(line.platform === 'kick' && { channelSlug: loginOf(line.name) }),
+    roles: line.roles ?? [],
+    message: written,
+    ...(acting && { action: true }),
+    ...((command || dropped) && { automationCommand: true }),
+    ...(entered && { giveawayEntry: true }),
+    ...(claimed && { giveawayClaim: true, giveawayWinner: claimed.winner.name }),
+  })
+  const reply = command && creator.replies[command].response
+  if (reply) creatorWrites(scene, line.platform, reply, message)
+  return message
+}
+
+/** A line that the service sends in the creator's own name. */
+export function creatorWrites(scene: Scene, platform: Platform, text: string, answered?: ChatMessage): ChatMessage {
+  const link = scene.creator.links[platform]
+  return append(scene, platform, {
+    authorId: link?.channelId ?? accountId(platform, scene.creator.name),
+    authorName: link?.displayName ?? scene.creator.name,
+    authorUsername: link?.login ?? loginOf(scene.creator.name),
+    roles: ['broadcaster'],
+    message: text,
+    ...(answered && {
+      reply: { messageId: answered.id, authorName: answered.authorName, message: answered.message },
+    }),
+  })
+}
+
+function append(
+  { service, feeds }: Scene,
+  platform: Platform,
+  line: Omit<ChatMessage, 'id' | 'publishedAt'>,
+): ChatMessage {
+  const message = { id: randomUUID(), ...line, publishedAt: new Date().toISOString() }
+  addLine(feeds.chat[platform], service.numbers.next(), message)
+  return message
+}
+
+function commandOf({ replies }: Creator, text: string): keyof Creator['replies'] | undefined {
+  const word = text.trim().toLowerCase()
+  return (['sponsors', 'charity'] as const).find((command) => word === `!${replies[command].name.toLowerCase()}`)
+}
+
+/** What became of a line that uses the command of the current points drop; nothing for any other line. */
+export function enterDrop({ creator, feeds }: Scene, viewer: Entrant, text: string) {
+  const drop = creator.set.alerts?.pointDropEntry as PointDropEntry | undefined
+  if (!drop || text.trim().toLowerCase() !== String(drop.command).toLowerCase()) return undefined
+  if (!creator.modules.find(({ id }) => id === 'pointgames')?.enabled) return 'games-disabled'
+  if (drop.closesAt <= Date.now()) return 'entry-closed'
+  if (feeds.dropEntrants.has(viewer.key)) return 'drop-already-entered'
+  feeds.dropEntrants.add(viewer.key)
+  return 'drop-entered'
+}

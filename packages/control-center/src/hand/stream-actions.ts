@@ -1,0 +1,108 @@
+import { removeFromChat } from '../api/chat.ts'
+import { askedChoice, askedText, askedWhole, askedWords } from '../asked.ts'
+import { accountId, entrantOf, type Scene, viewerWrites } from '../audience.ts'
+import { type ChatRole, PLATFORMS, type Platform, type UnknownRecord } from '../contract.ts'
+import { addAlert } from '../feeds.ts'
+import { enter } from '../giveaway-round.ts'
+import { redeem } from '../redemptions.ts'
+import { Refusal } from '../refusal.ts'
+import { alertOf, STREAM_EVENT_KINDS, type StreamEvent } from '../stream-events.ts'
+import type { HandAction } from './hand.ts'
+
+const NAME = 100
+const MOST_ENTRIES = 10_000
+const ROLES: ChatRole[] = ['broadcaster', 'owner', 'moderator', 'vip', 'subscriber']
+
+function rolesOf(asked: UnknownRecord): ChatRole[] {
+  const wanted = Array.isArray(asked.roles) ? asked.roles : []
+  return ROLES.filter((role) => wanted.includes(role))
+}
+
+function eventOf(asked: UnknownRecord): StreamEvent {
+  const kind = askedChoice(
+    asked,
+    'kind',
+    Object.keys(STREAM_EVENT_KINDS),
+    `Choose one of: ${Object.keys(STREAM_EVENT_KINDS).join(', ')}.`,
+  )
+  const { platforms } = STREAM_EVENT_KINDS[kind]!
+  const optional = (field: string, most: number) =>
+    asked[field] === undefined ? {} : { [field]: askedWhole(asked, field, 0, most) }
+  return {
+    kind,
+    platform: askedChoice(asked, 'platform', platforms, `"${kind}" happens on: ${platforms.join(', ')}.`),
+    name: askedWords(asked, 'name', NAME, 'Say who did it.'),
+    count: askedWhole({ count: 1, ...asked }, 'count', 1, 100_000_000),
+    ...(asked.gift !== undefined && { gift: askedText(asked, 'gift', NAME) }),
+    ...(asked.text !== undefined && { text: askedText(asked, 'text', 500) }),
+    ...optional('coins', 100_000_000),
+    ...optional('cents', 100_000_000),
+    ...optional('tier', 3),
+  }
+}
+
+/** Lets something happen on the stream, as the platform or the shop would report it. */
+export function stir({ service, feeds }: Scene, event: StreamEvent): number {
+  const id = service.numbers.next()
+  addAlert(feeds, alertOf(event, id))
+  if (event.kind === 'follow' && event.platform === 'twitch') feeds.followers.add(accountId('twitch', event.name))
+  return id
+}
+
+/** What viewers do. */
+export const streamActions: Record<string, HandAction> = {
+  chat(asked, scene) {
+    const message = viewerWrites(scene, {
+      platform: askedChoice(asked, 'platform', PLATFORMS),
+      name: askedWords(asked, 'name', NAME, 'Say who writes.'),
+      text: askedWords(asked, 'text', 500, 'Write something.'),
+      roles: rolesOf(asked),
+    })
+    return { id: message.id, message }
+  },
+
+  remove(asked, scene) {
+    const platform = askedChoice(asked, 'platform', PLATFORMS)
+    if (asked.messageId) {
+      return {
+        id: removeFromChat(scene, platform, { kind: 'message', messageId: askedText(asked, 'messageId', 200) }).id,
+      }
+    }
+    if (asked.name) {
+      const authorId = accountId(platform, askedText(asked, 'name', NAME))
+      return { id: removeFromChat(scene, platform, { kind: 'user', authorId }).id }
+    }
+    return { id: removeFromChat(scene, platform, { kind: 'clear' }).id }
+  },
+
+  event: (asked, scene) => ({ id: stir(scene, eventOf(asked)) }),
+
+  redeem(asked, scene) {
+    const redemption = redeem(scene, {
+      platform: askedChoice(asked, 'platform', ['twitch', 'kick']),
+      reward: askedWords(asked, 'reward', 80, 'Name the reward.'),
+      name: askedWords(asked, 'name', 60, 'Say who redeems it.'),
+      text: askedText({ text: '', ...asked }, 'text', 200),
+    })
+    return { id: redemption.seq }
+  },
+
+  enter(asked, { feeds }) {
+    if (!feeds.round) throw new Refusal(400, 'Open a giveaway first.')
+    const already = feeds.round.entries.length
+    const names = asked.name
+      ? [askedWords(asked, 'name', NAME)]
+      : Array.from(
+          { length: askedWhole(asked, 'count', 1, MOST_ENTRIES) },
+          (_, index) => `Viewer ${already + index + 1}`,
+        )
+    return { entered: names.filter((name) => enter(feeds.round, entrantOf('twitch', name))).length }
+  },
+
+  claim(_asked, scene) {
+    const winner = scene.feeds.round?.draws.at(-1)?.winner
+    if (!winner) throw new Refusal(400, 'Nobody has been drawn yet.')
+    const platform = winner.key.split(':')[0] as Platform
+    return { message: viewerWrites(scene, { platform, name: winner.name, text: 'I am here!' }) }
+  },
+}

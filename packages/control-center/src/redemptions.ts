@@ -1,0 +1,68 @@
+import { randomUUID } from 'node:crypto'
+import { accountId, type Scene } from './audience.ts'
+import { type NativeReward, PLATFORM_NAMES, type Redemption, type RewardProvider } from './contract.ts'
+import { loginOf } from './creator.ts'
+import { addRedemption } from './feeds.ts'
+
+const TEMPLATE = '{viewer} redeemed {reward}'
+const MOST_REWARDS = 50
+
+export interface Redeeming {
+  platform: RewardProvider
+  /** The reward's title or id. */
+  reward: string
+  name: string
+  text: string
+}
+
+function rewardNamed({ creator }: Scene, platform: RewardProvider, name: string): NativeReward {
+  const rewards = creator.rewards[platform]
+  const known = rewards.find(({ id, title }) => id === name || title.toLowerCase() === name.toLowerCase())
+  if (known) return known
+  const added = { id: randomUUID(), title: name, cost: 100, enabled: true, paused: false }
+  creator.rewards[platform] = [...rewards, added].slice(-MOST_REWARDS)
+  return added
+}
+
+/** A viewer spends channel points. */
+export function redeem(scene: Scene, { platform, reward, name, text }: Redeeming): Redemption {
+  const { id: rewardId, title: rewardTitle, cost, image } = rewardNamed(scene, platform, reward)
+  const settings = scene.creator.rewardAlerts.find(
+    (alert) => alert.provider === platform && alert.rewardId === rewardId,
+  )
+  const words: Record<string, string> = { viewer: name, reward: rewardTitle, cost: String(cost) }
+  const title = (settings?.template || TEMPLATE).replace(/\{(viewer|reward|cost)\}/g, (_, word: string) => words[word]!)
+  const seq = scene.service.numbers.next()
+  const platformName = PLATFORM_NAMES[platform] as Redemption['platform']
+  const createdAt = new Date().toISOString()
+  const redemption: Redemption = {
+    seq,
+    platform: platformName,
+    title,
+    message: text,
+    createdAt,
+    readAloud: settings?.readAloud ?? false,
+    viewer: name,
+    viewerLogin: loginOf(name),
+    viewerId: accountId(platform, name),
+    rewardId,
+    rewardTitle,
+  }
+  addRedemption(scene.feeds, {
+    redemption,
+    alert: {
+      id: seq,
+      platform: platformName,
+      eventType: 'Channel Points',
+      title,
+      message: text,
+      createdAt,
+      senderName: name,
+      senderUsername: loginOf(name),
+      giftName: rewardTitle,
+      giftId: rewardId,
+      ...((settings?.imageUrl || image) && { profileImageUrl: settings?.imageUrl || image }),
+    },
+  })
+  return redemption
+}

@@ -1,0 +1,312 @@
+import { mkdtemp, readFile, rm, stat } from 'node:fs/promises'
+import { Agent, request } from 'node:https'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { text as readText } from 'node:stream/consumers'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { ServiceAnswer, ServicePath, ServiceRequest, UnknownRecord } from './contract.ts'
+import { type ControlCenter, startControlCenter } from './server.ts'
+
+let folder: string
+let center: ControlCenter
+let agent: Agent
+
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'control-center-'))
+  await start()
+})
+
+afterEach(async () => {
+  vi.useRealTimers()
+  await center.close()
+  await rm(folder, { recursive: true })
+})
+
+async function start(): Promise<void> {
+  center = await startControlCenter({ port: 0, data: folder })
+  agent = new Agent({ ca: center.certificatePem })
+}
+
+interface Answered {
+  status: number
+  headers: Record<string, string | string[] | undefined>
+  text: string
+}
+
+function ask(method: string, path: string, headers: Record<string, string> = {}, body = ''): Promise<Answered> {
+  return new Promise((resolve, reject) => {
+    const sent = request(center.origin + path, { method, agent, headers }, (response) => {
+      const { statusCode, headers } = response
+      readText(response).then((text) => resolve({ status: statusCode!, headers, text }), reject)
+    })
+    sent.on('error', reject).end(body)
+  })
+}
+
+/** Makes a call of the contract and answers with what came, refusals included. */
+async function call<Path extends ServicePath>(key: string, path: Path, asked: ServiceRequest<Path>) {
+  const [method, named] = path.includes(' ') ? path.split(' ') : ['POST', path]
+  const address = named!.startsWith('/') ? named! : `/api/tavrin-device/${named}`
+  const query =
+    method === 'GET' || method === 'DELETE' ? `?${new URLSearchParams(asked as Record<string, string>)}` : ''
+  const headers = { 'content-type': 'application/json', ...(key && { authorization: `Bearer ${key}` }) }
+  const { status, text } = await ask(method!, address + query, headers, query ? '' : JSON.stringify(asked))
+  return { status, ...JSON.parse(text) } as ServiceAnswer<Path> & { status: number; error?: string; code?: string }
+}
+
+async function pair(): Promise<string> {
+  const { code } = await center.hand({ do: 'pair' })
+  return (await call('', '/api/bridge/pair', { code: code as string, deviceName: 'PC' })).deviceToken
+}
+
+const say = (platform: string, name: string, text: string) => center.hand({ do: 'chat', platform, name, text })
+const poll = (key: string, readerId: string, pageToken: string) =>
+  call(key, 'chat/twitch/poll', { readerId, pageToken })
+
+test('a code pairs one computer, and its key works until it is revoked', async () => {
+  const { code } = await center.hand({ do: 'pair' })
+  const asked = { code: code as string, deviceName: 'PC' }
+  const { deviceToken: key, creatorId } = await call('', '/api/bridge/pair', asked)
+  expect(creatorId).not.toBe('')
+  expect(await call('', '/api/bridge/pair', asked)).toMatchObject({ status: 400 })
+  expect(await call(key, '/api/bridge/heartbeat', {})).toMatchObject({ status: 200, tavrinName: 'Tavrin' })
+  await center.hand({ do: 'revoke' })
+  expect(await call(key, '/api/bridge/heartbeat', {})).toMatchObject({
+    status: 401,
+    error: 'QIV Tavrin is not paired.',
+  })
+  expect(await call(key, 'logout', {})).toMatchObject({ status: 200 })
+})
+
+test('a browser approval is answered again, only to whoever holds its secret', async () => {
+  const { requestId, secret, verificationUrl } = await call('', '/api/desktop-auth/start', {})
+  expect(verificationUrl.startsWith(`${center.origin}/`)).toBe(true)
+  const asked = { requestId, secret }
+  expect(await call('', '/api/desktop-auth/status', asked)).toMatchObject({ status: 'pending' })
+  await center.hand({ do: 'pair', approve: true })
+  const approval = await call('', '/api/desktop-auth/status', asked)
+  expect(approval).toMatchObject({ status: 'approved' })
+  expect(await call('', '/api/desktop-auth/status', asked)).toEqual(approval)
+  expect(await call('', '/api/desktop-auth/status', { requestId, secret: 'guessed' })).toMatchObject({ status: 410 })
+})
+
+test('a creator has at most five computers', async () => {
+  for (let computer = 0; computer < 5; computer++) await pair()
+  const { code } = await center.hand({ do: 'pair' })
+  const refused = await call('', '/api/bridge/pair', { code: code as string, deviceName: 'PC' })
+  expect(refused).toMatchObject({ status: 409, error: expect.stringContaining('five connected computers') })
+})
+
+test('keys and settings outlive a restart, without the key lying in the file', async () => {
+  const key = await pair()
+  await call(key, 'chat-length', { chatMaxLength: 321 })
+  const before = await call(key, 'alerts', { after: 0, initialize: true })
+  await center.close()
+  const file = join(folder, 'state.json')
+  expect(await readFile(file, 'utf8')).not.toContain(key)
+  expect((await stat(file)).mode & 0o777).toBe(0o600)
+  await start()
+  expect((await call(key, '/api/bridge/heartbeat', {})).tavrinProfile.chatMaxLength).toBe(321)
+  expect((await call(key, 'alerts', { after: 0, initialize: true })).cursor).toBeGreaterThanOrEqual(before.cursor)
+})
+
+test('a chat page starts after its token, and the token only moves when something came', async () => {
+  const key = await pair()
+  await say('twitch', 'Ada', 'too early')
+  expect(await poll(key, 'here', '')).toMatchObject({ messages: [], nextPageToken: '' })
+  await say('twitch', 'Ada', 'hello')
+  const page = await poll(key, 'here', '')
+  expect(page.messages.map(({ message }) => message)).toEqual(['hello'])
+  expect(await poll(key, 'here', page.nextPageToken)).toMatchObject({ messages: [], nextPageToken: page.nextPageToken })
+  expect((await poll(key, 'here', 'from elsewhere')).messages).toHaveLength(2)
+})
+
+test('one reader holds a platform until it stops or falls silent', async () => {
+  const key = await pair()
+  vi.useFakeTimers({ toFake: ['Date'] })
+  expect((await poll(key, 'first', '')).status).toBe(200)
+  expect(await poll(key, 'second', '')).toMatchObject({
+    status: 409,
+    error: expect.stringContaining('active on another'),
+  })
+  vi.setSystemTime(Date.now() + 31_000)
+  expect((await poll(key, 'second', '')).status).toBe(200)
+  await call(key, 'chat/twitch/stop', { readerId: 'second' })
+  expect((await poll(key, 'first', '')).status).toBe(200)
+})
+
+test('lines that are lost before anyone read them show in the gap version', async () => {
+  const key = await pair()
+  const { gapVersion } = await poll(key, 'here', '')
+  for (let line = 0; line < 201; line++) await say('twitch', 'Ada', `line ${line}`)
+  const page = await poll(key, 'here', '')
+  expect(page.gapVersion).toBeGreaterThan(gapVersion)
+  expect(page.messages).toHaveLength(100)
+  expect((await poll(key, 'here', page.nextPageToken)).messages.at(-1)!.message).toBe('line 200')
+})
+
+test.each([
+  ['youtube', {}, 409, 'No active YouTube livestream was found.'],
+  ['youtube', { live: true, chat: 'ended' }, 409, 'YouTube live chat has ended.'],
+  ['rumble', {}, 409, 'Rumble is not live.'],
+  ['kick', { authorization: 'revoked' }, 401, 'Kick authorization was revoked. Reconnect Kick.'],
+] as const)('%s chat with %j answers %i', async (platform, state, status, error) => {
+  const key = await pair()
+  await center.hand({ do: 'platform', platform, ...state })
+  expect(await call(key, `chat/${platform}/poll`, { readerId: 'here', pageToken: '' })).toMatchObject({ status, error })
+})
+
+test('an event reaches the alert feed and the support counters once each', async () => {
+  const key = await pair()
+  const { cursor } = await call(key, 'alerts', { after: 0, initialize: true })
+  await center.hand({ do: 'event', platform: 'tiktok', kind: 'gift', name: 'Ada', gift: 'Rose', count: 5, coins: 2 })
+  const feed = await call(key, 'alerts', { after: cursor, initialize: false })
+  expect(feed.events).toMatchObject([{ title: 'Ada sent 5 Rose', giftCoins: 2, support: { units: 5, coins: 10 } }])
+  expect((await call(key, 'alerts', { after: feed.cursor, initialize: false })).events).toEqual([])
+  const support = await call(key, 'support-events', { asyncRefresh: true, after: cursor, consumer: 'goal-set' })
+  expect(support).toMatchObject({ consumer: 'goal-set', hasMore: false, events: [{ platform: 'tiktok' }] })
+})
+
+test('redemptions come apart for the main window and among the events for overlay pages', async () => {
+  const key = await pair()
+  const { cursor } = await call(key, 'alerts', { after: 0, initialize: true })
+  await center.hand({ do: 'redeem', platform: 'twitch', reward: 'Hydrate', name: 'Ada', text: 'drink' })
+  const main = { after: cursor, initialize: false, channelPointsActivity: true, channelPointsAfter: cursor } as const
+  expect(await call(key, 'alerts', main)).toMatchObject({ events: [], channelPoints: { items: [{ viewer: 'Ada' }] } })
+  const overlay = { after: cursor, initialize: false }
+  expect((await call(key, 'alerts', overlay)).events).toMatchObject([
+    { eventType: 'Channel Points', giftName: 'Hydrate' },
+  ])
+  await call(key, 'PUT channel-point-alerts/show-on-stream', { showOnStream: false })
+  expect((await call(key, 'alerts', overlay)).events).toEqual([])
+})
+
+test('a giveaway runs from entries to a claimed win', async () => {
+  const key = await pair()
+  vi.useFakeTimers({ toFake: ['Date'] })
+  const setup = { prizeName: 'A mug', keyword: '!mug', useSavedSetup: true, maximumWins: 1 } as const
+  expect((await call(key, 'giveaways/start', setup)).giveaway.status).toBe('collecting')
+  expect(await call(key, 'giveaways/start', setup)).toMatchObject({ status: 409 })
+  expect(await call(key, 'giveaways/draw', {})).toMatchObject({ status: 409, error: 'Nobody has entered yet.' })
+  await poll(key, 'here', '')
+  for (const name of ['Ada', 'Ben', 'Ada']) await say('twitch', name, ' !MUG ')
+  expect((await poll(key, 'here', '')).messages.map(({ giveawayEntry }) => giveawayEntry)).toEqual([
+    true,
+    true,
+    undefined,
+  ])
+
+  const first = await call(key, 'giveaways/draw', {})
+  expect(first.wheelEntrants.toSorted()).toEqual(['Ada', 'Ben'])
+  expect(await call(key, 'giveaways/draw', {})).toMatchObject({ status: 409 })
+  await center.hand({ do: 'claim' })
+  expect((await call(key, 'giveaways/state', {})).latestDraw!.outcome).toBe('pending')
+  vi.setSystemTime(Date.now() + 60_000)
+  expect((await call(key, 'giveaways/state', {})).latestDraw).toMatchObject({ outcome: 'expired', claimedAt: null })
+
+  const second = await call(key, 'giveaways/draw', {})
+  expect(second.winner.displayName).not.toBe(first.winner.displayName)
+  vi.setSystemTime(Date.now() + 7000)
+  await center.hand({ do: 'claim' })
+  const state = await call(key, 'giveaways/state', {})
+  expect(state).toMatchObject({ latestDraw: { outcome: 'claimed' }, giveaway: { status: 'closed' } })
+  const { claimOpensAt, claimDeadline } = second.draws.at(-1)!
+  expect(state.latestDraw).toMatchObject({ claimOpensAt, claimDeadline })
+})
+
+test('a TikTok line that the assistant read enters a giveaway and claims it', async () => {
+  const key = await pair()
+  vi.useFakeTimers({ toFake: ['Date'] })
+  await call(key, 'giveaways/start', { prizeName: 'A mug', keyword: '!mug', useSavedSetup: true })
+  const read = (message: string, id: string) =>
+    call(key, '/api/bridge/events', {
+      events: [
+        {
+          id: `direct:${id.repeat(64)}`,
+          platform: 'tiktok',
+          source: 'direct-tiktok',
+          authorName: 'ada',
+          authorUsername: 'ada',
+          message,
+          occurredAt: new Date().toISOString(),
+        },
+      ],
+    })
+  expect(await read('!mug', 'a')).toMatchObject({ accepted: 1, giveawayClaims: [] })
+  expect((await call(key, 'giveaways/draw', {})).winner.displayName).toBe('ada')
+  vi.setSystemTime(Date.now() + 7000)
+  expect((await read('me!', 'b')).giveawayClaims).toMatchObject([
+    { winner: 'ada', eventId: `direct:${'b'.repeat(64)}` },
+  ])
+})
+
+test('a switch changed elsewhere is refused, and the hand switches past every refusal', async () => {
+  const key = await pair()
+  const { modules } = await call(key, 'widget-modules', {})
+  const { revision } = modules.find(({ id }) => id === 'poll')!
+  const asked = { id: 'poll', enabled: false, revision } as const
+  expect((await call(key, 'widget-modules', asked)).modules.find(({ id }) => id === 'poll')!.enabled).toBe(false)
+  expect(await call(key, 'widget-modules', asked)).toMatchObject({
+    status: 409,
+    error: expect.stringMatching(/^Module changed/),
+  })
+  await center.hand({ do: 'module', id: 'crowdrace', enabled: true })
+  const after = (await call(key, '/api/bridge/heartbeat', {})).modules
+  expect(after.find(({ id }) => id === 'crowdrace')!.enabled).toBe(true)
+})
+
+test('the same request id is one action', async () => {
+  const key = await pair()
+  const asked = { slug: 'ben', requestId: 'one' }
+  const first = await call(key, 'raid/kick/record', asked)
+  expect(await call(key, 'raid/kick/record', asked)).toEqual(first)
+  await call(key, 'raid/kick/undo', {})
+  expect((await call(key, 'GET raid/status', {})).kick).toMatchObject({ undoAvailable: false, destination: null })
+})
+
+test('an interrupted download goes on where it ended', async () => {
+  const latest = JSON.parse((await ask('GET', '/api/desktop/latest')).text)
+  const path = new URL(latest.downloadUrl).pathname
+  const rest = await ask('GET', path, { range: `bytes=${latest.size - 10}-` })
+  expect(rest.status).toBe(206)
+  expect(rest.headers['content-range']).toBe(`bytes ${latest.size - 10}-${latest.size - 1}/${latest.size}`)
+  await center.hand({ do: 'fault', path: '/downloads/', kind: 'short' })
+  await expect(ask('GET', path)).rejects.toThrow()
+})
+
+test('faults last as often as asked', async () => {
+  const key = await pair()
+  const fault = (asked: UnknownRecord) => center.hand({ do: 'fault', path: 'account', ...asked })
+  const account = () => ask('POST', '/api/tavrin-device/account', { authorization: `Bearer ${key}` }, '{}')
+  await fault({ kind: 'answer', status: 503, body: { error: 'no' }, times: 2 })
+  expect([(await account()).status, (await account()).status, (await account()).status]).toEqual([503, 503, 200])
+  await fault({ kind: 'text' })
+  expect((await account()).text).toMatch(/^<!doctype/)
+  await fault({ kind: 'cut' })
+  await expect(account()).rejects.toThrow()
+  const { cursor } = await call(key, 'alerts', { after: 0, initialize: true })
+  await center.hand({ do: 'fault', path: 'alerts', kind: 'back' })
+  expect((await call(key, 'alerts', { after: cursor, initialize: false })).cursor).toBeLessThan(cursor)
+})
+
+test('any answer field can be set, and help knows what it was told', async () => {
+  const key = await pair()
+  await center.hand({ do: 'set', path: 'raid/status.twitch.hasRaidScope', value: false })
+  expect((await call(key, 'GET raid/status', {})).twitch).toMatchObject({ connected: true, hasRaidScope: false })
+  await center.hand({ do: 'set', path: 'help', value: { 'How do I raid?': 'Open the raid tool.' } })
+  const question = { question: 'how do I raid', audience: 'private' } as const
+  expect(await call(key, 'help', question)).toMatchObject({ answered: true, response: 'Open the raid tool.' })
+  expect(await call(key, 'help', { ...question, question: 'why' })).toMatchObject({ answered: false })
+})
+
+test('only this computer has a hand in here, and its log holds no keys', async () => {
+  const key = await pair()
+  const asked = JSON.stringify({ do: 'state' })
+  const json = { 'content-type': 'application/json' }
+  expect((await ask('POST', '/hand', { ...json, origin: 'https://elsewhere.example' }, asked)).status).toBe(403)
+  expect((await ask('POST', '/hand', { 'content-type': 'text/plain' }, asked)).status).toBe(400)
+  const { status, text } = await ask('POST', '/hand', json, asked)
+  expect(status).toBe(200)
+  expect(text).toContain('/api/bridge/pair')
+  expect(text).not.toContain(key)
+})
