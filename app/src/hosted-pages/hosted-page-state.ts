@@ -1,0 +1,102 @@
+import { onOrigin, parseAddress, signInProvider } from './control-center-paths.ts'
+
+/**
+ * Tells from a web view's main-frame events whether it shows a usable page of the control center. The address alone
+ * proves nothing: after a failed navigation the view still answers with the address that was asked for.
+ */
+export class HostedPageState {
+  readonly #origin: string
+  #url = ''
+  #ready = false
+  #failed = false
+  #finished = false
+  #committed = false
+  #revision = 0
+  #authorizationOrigin = ''
+  #previousReady = ''
+
+  constructor(origin: string) {
+    this.#origin = origin
+  }
+
+  /** Rises with every navigation, so that whoever awaited something can tell that the document is another one. */
+  get revision(): number {
+    return this.#revision
+  }
+
+  /** The address of the navigation that runs or ran last. */
+  get url(): string {
+    return this.#url
+  }
+
+  /** The page from which the navigation under way began, if that was a ready one. */
+  get previousReady(): string {
+    return this.#previousReady
+  }
+
+  start(url: string): void {
+    this.#previousReady = this.ready(this.#url) ? this.#url : ''
+    this.#revision += 1
+    this.#url = url
+    this.#committed = false
+    this.#ready = false
+    this.#failed = false
+    this.#finished = false
+    this.#authorizationOrigin = this.#expectedProvider(url)
+  }
+
+  /** Without an address the failure counts whatever is shown: the page crashed. */
+  fail(url: string): void {
+    if (url && this.#url && url !== this.#url) return
+    this.#ready = false
+    this.#failed = true
+    this.#finished = false
+  }
+
+  commit(url: string, status: number): void {
+    if (!this.#url) this.start(url)
+    if (url !== this.#url) return
+    this.#committed = true
+    if (status < 400) return
+    this.#failed = true
+    this.#ready = false
+  }
+
+  /** A navigation that was handed to the system browser starts and stops, but never replaces the page. */
+  stop(url: string): void {
+    const before = this.#previousReady
+    this.#previousReady = ''
+    if (!before || url !== before || url === this.#url || this.#committed || this.#failed) return
+    this.#url = before
+    this.#ready = true
+    this.#finished = true
+    this.#authorizationOrigin = ''
+  }
+
+  finish(url: string): void {
+    if (url !== this.#url) return
+    this.#finished = !this.#failed
+    this.#ready = !this.#failed && onOrigin(url, this.#origin)
+  }
+
+  /** The page changed its own address without loading anything, as a link to a part of it does. */
+  move(url: string): void {
+    if (this.ready(this.#url)) this.#url = url
+  }
+
+  ready(url: string): boolean {
+    return this.#ready && !this.#failed && url === this.#url && onOrigin(url, this.#origin)
+  }
+
+  /** Whether this is the provider's page that the creator was sent to. It may be shown, and nothing more. */
+  authorizationReady(url: string): boolean {
+    if (!this.#finished || this.#failed || url !== this.#url || !this.#authorizationOrigin) return false
+    return onOrigin(url, this.#authorizationOrigin)
+  }
+
+  #expectedProvider(url: string): string {
+    const page = parseAddress(url)
+    if (page?.origin === this.#origin) return signInProvider(page.pathname)
+    return page?.origin === this.#authorizationOrigin ? this.#authorizationOrigin : ''
+  }
+}
