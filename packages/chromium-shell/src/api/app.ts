@@ -1,0 +1,140 @@
+import { EventEmitter } from 'node:events'
+import { join } from 'node:path'
+import type Electron from 'electron'
+import { BrowserWindow, windows } from './browser-window.ts'
+import { InstanceLock } from './instance-lock.ts'
+import { paths } from './paths.ts'
+import { closeBrowsers, session } from './session.ts'
+import { shellEvent } from './shell-event.ts'
+import { contentsCreated } from './web-contents.ts'
+
+type Provided = 'quit' | 'exit' | 'whenReady' | 'isReady' | 'getPath' | 'setPath' | 'getAppPath' | 'getName' | 'setName'
+
+class App extends EventEmitter implements Pick<Electron.App, Provided | 'getVersion' | 'focus' | 'isPackaged'> {
+  readonly isPackaged = false
+  readonly #ready = Promise.withResolvers<void>()
+  #isReady = false
+  #quitting = false
+  #ended = false
+  #folder = ''
+  #name = ''
+  #version = ''
+  #lock: InstanceLock | undefined
+
+  get name(): string {
+    return this.#name
+  }
+
+  /** What the shell reads from the app's folder before the app runs. */
+  describe(folder: string, about: { name?: string; productName?: string; version?: string }): void {
+    this.#folder = folder
+    this.#version = about.version ?? ''
+    this.setName(about.productName ?? about.name ?? '')
+  }
+
+  start(): void {
+    session.defaultSession.start()
+    this.#isReady = true
+    this.emit('will-finish-launching')
+    this.emit('ready', shellEvent({}), {})
+    this.#ready.resolve()
+  }
+
+  whenReady(): Promise<void> {
+    return this.#ready.promise
+  }
+
+  isReady(): boolean {
+    return this.#isReady
+  }
+
+  getAppPath(): string {
+    return this.#folder
+  }
+
+  getName(): string {
+    return this.#name
+  }
+
+  setName(name: string): void {
+    this.#name = name
+    paths.set('userData', join(paths.get('appData'), name))
+  }
+
+  getVersion(): string {
+    return this.#version
+  }
+
+  getPath(name: string): string {
+    return paths.get(name)
+  }
+
+  setPath(name: string, folder: string): void {
+    paths.set(name, folder)
+  }
+
+  focus(): void {
+    windows.at(-1)?.focus()
+  }
+
+  requestSingleInstanceLock(additionalData: unknown = {}): boolean {
+    this.#lock ??= new InstanceLock(paths.get('userData'), (argv, workingDirectory, data) => {
+      this.emit('second-instance', shellEvent({}), argv, workingDirectory, data)
+    })
+    return this.#lock.request(additionalData)
+  }
+
+  hasSingleInstanceLock(): boolean {
+    return this.#lock?.held ?? false
+  }
+
+  releaseSingleInstanceLock(): void {
+    this.#lock?.release()
+  }
+
+  quit(): void {
+    if (this.#quitting) return
+    const event = shellEvent({})
+    this.emit('before-quit', event)
+    if (event.defaultPrevented) return
+    this.#quitting = true
+    if (windows.length === 0) this.#finish()
+    for (const window of [...windows]) {
+      window.close()
+      if (window.closeRefused) {
+        this.#quitting = false
+        return
+      }
+    }
+  }
+
+  exit(code = 0): void {
+    if (this.#ended) return
+    this.#ended = true
+    for (const window of [...windows]) window.destroy()
+    this.emit('quit', shellEvent({}), code)
+    this.#lock?.release()
+    // The real shell's pages keep their storage at any orderly end, so Chromium gets the time to write it.
+    closeBrowsers().finally(() => process.exit(code))
+  }
+
+  windowsClosed(): void {
+    if (this.#ended) return
+    if (this.#quitting) this.#finish()
+    else if (this.listenerCount('window-all-closed') > 0) this.emit('window-all-closed')
+    else this.quit()
+  }
+
+  #finish(): void {
+    const event = shellEvent({})
+    this.emit('will-quit', event)
+    this.#quitting = false
+    if (!event.defaultPrevented) this.exit()
+  }
+}
+
+export const app = new App()
+
+contentsCreated.on('created', (contents) => app.emit('web-contents-created', shellEvent({}), contents))
+BrowserWindow.changes.on('created', (window) => app.emit('browser-window-created', shellEvent({}), window))
+BrowserWindow.changes.on('all-closed', () => app.windowsClosed())

@@ -1,0 +1,215 @@
+import { EventEmitter } from 'node:events'
+import type Electron from 'electron'
+import type { HeldPage } from '../chromium/chromium.ts'
+import { screen } from './screen.ts'
+import { type Session, session } from './session.ts'
+import { shellEvent } from './shell-event.ts'
+import { WebContents } from './web-contents.ts'
+
+type Rectangle = Electron.Rectangle
+type Options = Electron.BrowserWindowConstructorOptions
+
+const USUAL_SIZE = { width: 800, height: 600 }
+
+export const windows: BrowserWindow[] = []
+
+function sessionOf({ session: given, partition = '' }: Electron.WebPreferences): Session {
+  return (given as unknown as Session | undefined) ?? session.fromPartition(partition)
+}
+
+function firstBounds({ x, y, width = USUAL_SIZE.width, height = USUAL_SIZE.height }: Options): Rectangle {
+  const area = screen.getPrimaryDisplay().workArea
+  return {
+    x: x ?? Math.max(area.x, area.x + Math.floor((area.width - width) / 2)),
+    y: y ?? Math.max(area.y, area.y + Math.floor((area.height - height) / 2)),
+    width,
+    height,
+  }
+}
+
+export class BrowserWindow extends EventEmitter {
+  static readonly changes = new EventEmitter<{ created: [BrowserWindow]; 'all-closed': [] }>()
+  static #lastId = 0
+
+  readonly id = ++BrowserWindow.#lastId
+  readonly webContents: WebContents
+  closeRefused = false
+  readonly #page: Promise<HeldPage>
+  #bounds: Rectangle
+  #normalBounds: Rectangle
+  #minimumSize: [number, number]
+  #title: string
+  #visible = false
+  #maximized = false
+  #fullScreen = false
+  #minimized = false
+  #destroyed = false
+
+  static getAllWindows(): BrowserWindow[] {
+    return [...windows]
+  }
+
+  static fromId(id: number): BrowserWindow | null {
+    return windows.find((window) => window.id === id) ?? null
+  }
+
+  static fromWebContents(contents: WebContents): BrowserWindow | null {
+    return windows.find((window) => window.webContents === contents) ?? null
+  }
+
+  static getFocusedWindow(): BrowserWindow | null {
+    return windows.findLast((window) => window.isVisible()) ?? null
+  }
+
+  constructor(options: Options = {}) {
+    super()
+    const { webPreferences: preferences = {}, minWidth = 0, minHeight = 0, show = true } = options
+    this.#title = options.title ?? 'Electron'
+    this.#minimumSize = [minWidth, minHeight]
+    this.#bounds = firstBounds(options)
+    this.#normalBounds = this.#bounds
+    const session = sessionOf(preferences)
+    this.#page = session.openPage({ width: this.#bounds.width, height: this.#bounds.height }, true)
+    this.webContents = new WebContents({ type: 'window', session, preferences, page: this.#page })
+    windows.push(this)
+    this.#arrange()
+    if (show) this.show()
+    BrowserWindow.changes.emit('created', this)
+  }
+
+  loadURL(url: string, options?: Electron.LoadURLOptions): Promise<void> {
+    return this.webContents.loadURL(url, options)
+  }
+
+  loadFile(file: string, options?: Electron.LoadFileOptions): Promise<void> {
+    return this.webContents.loadFile(file, options)
+  }
+
+  isDestroyed(): boolean {
+    return this.#destroyed
+  }
+
+  isVisible(): boolean {
+    return this.#visible
+  }
+
+  isMaximized(): boolean {
+    return this.#maximized
+  }
+
+  getTitle(): string {
+    return this.#title
+  }
+
+  setTitle(title: string): void {
+    this.#title = title
+  }
+
+  getBounds(): Rectangle {
+    return { ...this.#bounds }
+  }
+
+  getNormalBounds(): Rectangle {
+    return { ...this.#normalBounds }
+  }
+
+  getMinimumSize(): number[] {
+    return [...this.#minimumSize]
+  }
+
+  setMinimumSize(width: number, height: number): void {
+    this.#minimumSize = [width, height]
+  }
+
+  setBounds(bounds: Partial<Rectangle>): void {
+    const [width, height] = this.#minimumSize
+    const wished = { ...this.#bounds, ...bounds }
+    this.#bounds = { ...wished, width: Math.max(width, wished.width), height: Math.max(height, wished.height) }
+    this.#normalBounds = this.#bounds
+    this.#maximized = false
+    this.#arrange()
+    this.emit('resize')
+  }
+
+  maximize(): void {
+    if (this.#maximized) return
+    this.#maximized = true
+    this.#bounds = screen.getDisplayMatching(this.#normalBounds).workArea
+    this.#arrange()
+    this.emit('maximize')
+  }
+
+  unmaximize(): void {
+    if (!this.#maximized) return
+    this.#maximized = false
+    this.#bounds = this.#normalBounds
+    this.#arrange()
+    this.emit('unmaximize')
+  }
+
+  isFullScreen(): boolean {
+    return this.#fullScreen
+  }
+
+  setFullScreen(wished: boolean): void {
+    if (wished === this.#fullScreen) return
+    this.#fullScreen = wished
+    this.#bounds = wished ? screen.getDisplayMatching(this.#normalBounds).bounds : this.#normalBounds
+    this.#arrange()
+    this.emit(wished ? 'enter-full-screen' : 'leave-full-screen')
+  }
+
+  isMinimized(): boolean {
+    return this.#minimized
+  }
+
+  minimize(): void {
+    if (this.#minimized) return
+    this.#minimized = true
+    this.emit('minimize')
+  }
+
+  restore(): void {
+    if (!this.#minimized) return
+    this.#minimized = false
+    this.emit('restore')
+  }
+
+  show(): void {
+    if (this.#visible) return
+    this.#visible = true
+    this.emit('show')
+    this.focus()
+  }
+
+  hide(): void {
+    if (!this.#visible) return
+    this.#visible = false
+    this.emit('hide')
+  }
+
+  focus(): void {
+    this.#page.then(({ session }) => session.tell('Page.bringToFront')).catch(() => {})
+    this.emit('focus')
+  }
+
+  close(): void {
+    const event = shellEvent({})
+    this.emit('close', event)
+    this.closeRefused = event.defaultPrevented
+    if (!event.defaultPrevented) this.destroy()
+  }
+
+  destroy(): void {
+    if (this.#destroyed) return
+    this.#destroyed = true
+    windows.splice(windows.indexOf(this), 1)
+    this.webContents.destroy()
+    this.emit('closed')
+    if (windows.length === 0) BrowserWindow.changes.emit('all-closed')
+  }
+
+  #arrange(): void {
+    this.webContents.setRoom(this.#bounds.width, this.#bounds.height)
+  }
+}

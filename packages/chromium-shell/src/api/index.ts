@@ -1,0 +1,67 @@
+import { app } from './app.ts'
+import { BrowserWindow } from './browser-window.ts'
+import { clipboard } from './clipboard.ts'
+import { dialog } from './dialog.ts'
+import { globalShortcut } from './global-shortcut.ts'
+import { ipcMain } from './ipc-main.ts'
+import { Menu, MenuItem } from './menu.ts'
+import { powerSaveBlocker } from './power-save-blocker.ts'
+import { safeStorage } from './safe-storage.ts'
+import { screen } from './screen.ts'
+import { session } from './session.ts'
+import { shell } from './shell.ts'
+import { Tray } from './tray.ts'
+import { WebContents } from './web-contents.ts'
+
+const provided = {
+  app,
+  BrowserWindow,
+  clipboard,
+  dialog,
+  globalShortcut,
+  ipcMain,
+  Menu,
+  MenuItem,
+  powerSaveBlocker,
+  safeStorage,
+  screen,
+  session,
+  shell,
+  Tray,
+  webContents: WebContents,
+}
+
+/** What the real shell has beyond this. An app may import it; it hears plainly what is missing when it uses it. */
+const MISSING = [
+  'autoUpdater',
+  'BaseWindow',
+  'contentTracing',
+  'crashReporter',
+  'desktopCapturer',
+  'MessageChannelMain',
+  'nativeImage',
+  'nativeTheme',
+  'net',
+  'netLog',
+  'Notification',
+  'powerMonitor',
+  'protocol',
+  'systemPreferences',
+  'utilityProcess',
+  'View',
+  'webFrameMain',
+  'WebContentsView',
+]
+
+function missing(name: string): unknown {
+  const refuse = () => {
+    throw new Error(`"${name}" is not part of the development shell. Run the app in Electron to use it.`)
+  }
+  // biome-ignore lint/complexity/useArrowFunction: an arrow function could not stand in for a class
+  return new Proxy(function () {}, { get: refuse, set: refuse, apply: refuse, construct: refuse })
+}
+
+export const electron: Record<string, unknown> = {
+  ...Object.fromEntries(MISSING.map((name) => [name, missing(name)])),
+  ...provided,
+}

@@ -1,0 +1,35 @@
+import { accessSync, constants } from 'node:fs'
+import { delimiter, join } from 'node:path'
+
+const NAMES = ['chromium', 'chromium-browser', 'google-chrome-stable', 'google-chrome', 'chrome', 'microsoft-edge']
+
+const USUAL_PLACES: Partial<Record<NodeJS.Platform, string[]>> = {
+  darwin: [
+    '/Applications/Chromium.app/Contents/MacOS/Chromium',
+    '/Applications/Google Chrome.app/Contents/MacOS/Google Chrome',
+  ],
+  win32: ['PROGRAMFILES', 'PROGRAMFILES(X86)', 'LOCALAPPDATA']
+    .map((name) => process.env[name])
+    .filter((folder) => folder !== undefined)
+    .map((folder) => join(folder, 'Google', 'Chrome', 'Application', 'chrome.exe')),
+}
+
+function runnable(file: string): boolean {
+  try {
+    accessSync(file, constants.X_OK)
+    return true
+  } catch {
+    return false
+  }
+}
+
+/** `QIV_CHROMIUM`, then the PATH, then the places where installers put it. */
+export function findChromium(environment: NodeJS.ProcessEnv): string {
+  if (environment.QIV_CHROMIUM) return environment.QIV_CHROMIUM
+  const ending = process.platform === 'win32' ? '.exe' : ''
+  const folders = (environment.PATH ?? '').split(delimiter).filter(Boolean)
+  const onPath = folders.flatMap((folder) => NAMES.map((name) => join(folder, name + ending)))
+  const found = [...onPath, ...(USUAL_PLACES[process.platform] ?? [])].find(runnable)
+  if (found) return found
+  throw new Error('Chromium was not found. Install it, or set QIV_CHROMIUM to its program file.')
+}

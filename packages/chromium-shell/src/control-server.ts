@@ -1,0 +1,74 @@
+import { rmSync } from 'node:fs'
+import { createServer, type Socket } from 'node:net'
+import { createInterface } from 'node:readline'
+import { app } from './api/app.ts'
+import { BrowserWindow } from './api/browser-window.ts'
+import { pressShortcut } from './api/global-shortcut.ts'
+import { Menu } from './api/menu.ts'
+import { trays } from './api/tray.ts'
+import type { ControlAnswer, ControlRequest, ShellControl } from './control-contract.ts'
+import { desk } from './desk.ts'
+
+function windowOf(id: number): BrowserWindow {
+  const window = BrowserWindow.fromId(id)
+  if (!window) throw new Error(`There is no window ${id}.`)
+  return window
+}
+
+function trayMenu(): Menu {
+  const menu = trays[0]?.menu
+  if (!menu) throw new Error('There is no tray icon with a menu.')
+  return menu
+}
+
+const control: ShellControl = {
+  dialogs: () => desk.dialogs,
+  answer: (answer) => desk.answer(answer),
+  handed: () => desk.handed,
+  windows: () =>
+    BrowserWindow.getAllWindows().map((window) => ({
+      id: window.id,
+      title: window.getTitle(),
+      address: window.webContents.getURL(),
+      visible: window.isVisible(),
+      bounds: window.getBounds(),
+    })),
+  picture: async (id) => (await windowOf(id).webContents.picture()).toString('base64'),
+  menu: () => Menu.getApplicationMenu()?.look() ?? [],
+  chooseMenu: (...labels) => Menu.getApplicationMenu()?.choose(labels),
+  trayMenu: () => trayMenu().look(),
+  pressTray: (...labels) => trayMenu().choose(labels),
+  pressShortcut,
+  crash: (id) => windowOf(id).webContents.forcefullyCrashRenderer(),
+  hang: (id, milliseconds) => {
+    const busy = `{ const end = Date.now() + ${milliseconds}; while (Date.now() < end); }`
+    windowOf(id).webContents.executeJavaScript(busy)
+  },
+  quit: () => app.quit(),
+}
+
+async function carryOut({ id, name, input }: ControlRequest): Promise<ControlAnswer> {
+  try {
+    return { id, value: await (control[name] as (...input: unknown[]) => unknown)(...input) }
+  } catch (error) {
+    return { id, error: (error as Error).message }
+  }
+}
+
+function serve(socket: Socket): void {
+  // A test that ends without a word is no fault of the app's.
+  socket.on('error', () => {})
+  createInterface({ input: socket }).on('line', async (line) => {
+    const answer = await carryOut(JSON.parse(line))
+    if (socket.writable) socket.write(`${JSON.stringify(answer)}\n`)
+  })
+}
+
+/** Opens the socket for tests. Only this user can reach it: it is a file in a folder of theirs, or a Windows pipe. */
+export function openControl(path: string): void {
+  desk.attend()
+  if (process.platform !== 'win32') rmSync(path, { force: true })
+  const before = process.umask(0o177)
+  createServer(serve).listen(path).unref()
+  process.umask(before)
+}

@@ -1,0 +1,41 @@
+import { readFileSync } from 'node:fs'
+import { registerHooks } from 'node:module'
+import { join, resolve } from 'node:path'
+import { pathToFileURL } from 'node:url'
+import { app } from './api/app.ts'
+import { electron } from './api/index.ts'
+import { openControl } from './control-server.ts'
+import { desk } from './desk.ts'
+
+const ADDRESS = 'qiv-shell:electron'
+const SHARED = 'qiv.chromium-shell'
+
+/** Puts this shell's module in the place of the package that the app imports. */
+function answerImports(): void {
+  Object.assign(globalThis, { [Symbol.for(SHARED)]: electron })
+  const names = Object.keys(electron).join(', ')
+  const shared = `globalThis[Symbol.for('${SHARED}')]`
+  const source = `export default ${shared}\nexport const { ${names} } = ${shared}`
+  registerHooks({
+    resolve: (name, context, next) =>
+      name === 'electron' || name === 'electron/main' ? { url: ADDRESS, shortCircuit: true } : next(name, context),
+    load: (url, context, next) =>
+      url === ADDRESS ? { format: 'module', source, shortCircuit: true } : next(url, context),
+  })
+}
+
+async function start([program = '', , folder, ...rest]: string[]): Promise<void> {
+  if (!folder) throw new Error('Name the folder of the app to start.')
+  const root = resolve(folder)
+  const about = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'))
+  process.argv = [program, folder, ...rest]
+  app.describe(root, about)
+  answerImports()
+  desk.listenToTerminal()
+  if (process.env.QIV_SHELL_CONTROL) openControl(process.env.QIV_SHELL_CONTROL)
+  process.on('SIGINT', () => app.quit()).on('SIGTERM', () => app.quit())
+  await import(pathToFileURL(join(root, about.main ?? 'index.js')).href)
+  app.start()
+}
+
+await start(process.argv)

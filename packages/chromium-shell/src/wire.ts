@@ -1,0 +1,116 @@
+/**
+ * Carries what the structured clone algorithm carries between this process and a page, as JSON text: the debugging
+ * protocol has nothing else. Runs on both sides.
+ */
+
+type Tagged = { $: string; v?: unknown }
+
+const VIEWS = {
+  Int8Array,
+  Uint8Array,
+  Uint8ClampedArray,
+  Int16Array,
+  Uint16Array,
+  Int32Array,
+  Uint32Array,
+  Float32Array,
+  Float64Array,
+  BigInt64Array,
+  BigUint64Array,
+  DataView,
+}
+
+const CHUNK = 0x8000
+
+function toBase64(bytes: Uint8Array): string {
+  let text = ''
+  for (let at = 0; at < bytes.length; at += CHUNK) text += String.fromCharCode(...bytes.subarray(at, at + CHUNK))
+  return btoa(text)
+}
+
+function fromBase64(text: string): ArrayBuffer {
+  return Uint8Array.from(atob(text), (character) => character.charCodeAt(0)).buffer
+}
+
+function packView(view: ArrayBufferView): Tagged {
+  const known = Object.hasOwn(VIEWS, view.constructor.name) ? view.constructor.name : 'Uint8Array'
+  return { $: known, v: toBase64(new Uint8Array(view.buffer, view.byteOffset, view.byteLength)) }
+}
+
+function packObject(value: object, above: object[]): unknown {
+  if (above.includes(value)) throw new Error('An object could not be cloned.')
+  above.push(value)
+  const packed = packParts(value, (item) => pack(item, above))
+  above.pop()
+  return packed
+}
+
+function packParts(value: object, inner: (item: unknown) => unknown): unknown {
+  if (Array.isArray(value)) return value.map(inner)
+  if (ArrayBuffer.isView(value)) return packView(value)
+  if (value instanceof ArrayBuffer) return { $: 'ArrayBuffer', v: toBase64(new Uint8Array(value)) }
+  if (value instanceof Date) return { $: 'Date', v: value.getTime() }
+  if (value instanceof Map) return { $: 'Map', v: [...value].map(inner) }
+  if (value instanceof Set) return { $: 'Set', v: [...value].map(inner) }
+  if (value instanceof Error) return { $: 'Error', v: [value.name, value.message, value.stack] }
+  const record = Object.fromEntries(Object.entries(value).map(([name, item]) => [name, inner(item)]))
+  return '$' in value ? { $: 'record', v: record } : record
+}
+
+function pack(value: unknown, above: object[]): unknown {
+  switch (typeof value) {
+    case 'undefined':
+      return { $: 'undefined' }
+    case 'bigint':
+      return { $: 'bigint', v: String(value) }
+    case 'number':
+      return Number.isFinite(value) && !Object.is(value, -0)
+        ? value
+        : { $: 'number', v: Object.is(value, -0) ? '-0' : String(value) }
+    case 'function':
+    case 'symbol':
+      throw new Error('An object could not be cloned.')
+    case 'object':
+      return value === null ? null : packObject(value, above)
+    default:
+      return value
+  }
+}
+
+function unpackError([name, message, stack]: [string, string, string | undefined]): Error {
+  return Object.assign(new Error(message), { stack }, name === 'Error' ? {} : { name })
+}
+
+function unpackTagged({ $: kind, v: value }: Tagged): unknown {
+  if (kind === 'undefined') return undefined
+  if (kind === 'bigint') return BigInt(value as string)
+  if (kind === 'number') return Number(value)
+  if (kind === 'Date') return new Date((value as number | null) ?? Number.NaN)
+  if (kind === 'Map') return new Map((value as unknown[]).map(unpack) as [unknown, unknown][])
+  if (kind === 'Set') return new Set((value as unknown[]).map(unpack))
+  if (kind === 'Error') return unpackError(value as [string, string, string | undefined])
+  if (kind === 'record') return unpackRecord(value as object)
+  const buffer = fromBase64(value as string)
+  if (kind === 'ArrayBuffer') return buffer
+  const View = VIEWS[kind as keyof typeof VIEWS] as new (buffer: ArrayBuffer) => ArrayBufferView
+  return new View(buffer)
+}
+
+function unpackRecord(value: object): object {
+  return Object.fromEntries(Object.entries(value).map(([name, item]) => [name, unpack(item)]))
+}
+
+function unpack(value: unknown): unknown {
+  if (typeof value !== 'object' || value === null) return value
+  if (Array.isArray(value)) return value.map(unpack)
+  return '$' in value ? unpackTagged(value as Tagged) : unpackRecord(value)
+}
+
+/** Throws the shell's own words for what can't cross (functions, symbols, endless structures). */
+export function toWire(value: unknown): string {
+  return JSON.stringify(pack(value, []))
+}
+
+export function fromWire(text: string): unknown {
+  return unpack(JSON.parse(text))
+}
