@@ -77,13 +77,13 @@ export async function appBundles(): Promise<BuildOptions[]> {
   const bundles: BuildOptions[] = [
     { ...onNode, entryPoints: [join(root, 'app/src/main.ts')], outdir: out },
     { ...onNode, entryPoints: byName(await entries('app/src/*/worker/*-worker.ts')), outdir: join(out, 'worker') },
-    // A sandboxed preload script loads no module of its own and can't be an ES module.
+    // Sandboxed preload scripts load no module of their own and can't be ES modules.
     {
       ...shared,
       platform: 'browser',
       format: 'cjs',
       external: ['electron'],
-      entryPoints: [join(root, 'app/src/bridge.ts')],
+      entryPoints: byName([join(root, 'app/src/bridge.ts'), join(root, 'app/src/app-window/tool-window-script.ts')]),
       outExtension: { '.js': '.cjs' },
       outdir: out,
     },

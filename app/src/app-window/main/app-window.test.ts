@@ -1,0 +1,90 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createFakeShell } from './fake-shell.ts'
+import { type AppWindow, startAppWindow } from './index.ts'
+
+let shell: ReturnType<typeof createFakeShell>
+let appWindow: AppWindow
+
+beforeEach(() => {
+  shell = createFakeShell()
+  vi.useFakeTimers()
+  appWindow = startAppWindow(shell.core)
+  shell.state.reopenWindow = appWindow.reopenWindowAfterCancelledQuit
+  appWindow.open()
+})
+afterEach(() => vi.useRealTimers())
+
+const mainWindow = () => shell.windows.at(-1)!
+
+test('the window fits the screen and shows nothing before it has drawn itself', () => {
+  expect(mainWindow().options).toMatchObject({ width: 1280, height: 728, show: false, minWidth: 760, minHeight: 680 })
+  expect(mainWindow().shown).toBe(0)
+  mainWindow().emit('ready-to-show')
+  expect(mainWindow().shown).toBe(1)
+})
+
+test.each([
+  ['booted', 0],
+  ['true', 0],
+  ['error', 1],
+  [undefined, 1],
+])('three seconds after a load, a page that says "%s" causes %i message', async (flag, messages) => {
+  mainWindow().webContents.startFlag = flag
+  await vi.advanceTimersByTimeAsync(2999)
+  expect(shell.dialogs).toEqual([])
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(shell.dialogs).toHaveLength(messages)
+})
+
+test('a page that is loaded twice in a row is checked once', async () => {
+  mainWindow().webContents.startFlag = undefined
+  await vi.advanceTimersByTimeAsync(2000)
+  mainWindow().webContents.emit('did-finish-load')
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(shell.dialogs).toHaveLength(1)
+})
+
+test('a crashed page comes back, a fourth crash is told, and nothing else is touched', async () => {
+  const { webContents } = mainWindow()
+  for (let crash = 0; crash < 4; crash += 1) webContents.emit('render-process-gone', {}, { reason: 'crashed' })
+  expect(mainWindow().loads).toBe(4)
+  expect(shell.core.status.detail).toContain('was reloaded')
+  expect(shell.dialogs).toMatchObject([{ message: "Tavrin's window keeps stopping." }])
+})
+
+test('links of the main page open in the browser; nothing else leaves it', async () => {
+  const { webContents } = mainWindow()
+  expect(webContents.follows(`${shell.core.appPageUrl}?a=b`)).toBe(0)
+  expect(webContents.follows('file:///etc/passwd')).toBe(1)
+  expect(webContents.follows('https://orvale.example/')).toBe(1)
+  expect(webContents.asksToOpen('https://orvale.example/help')).toEqual({ action: 'deny' })
+  expect(webContents.asksToOpen('about:blank', 'qiv-tool-poll')).toMatchObject({ action: 'allow' })
+  expect(shell.opened).toEqual(['https://orvale.example/', 'https://orvale.example/help'])
+})
+
+test('closing the window keeps it on screen until the stream is saved, then ends the app', async () => {
+  const saved = Promise.withResolvers<void>()
+  let needed = true
+  shell.core.quit.beforeQuitSave({ needed: () => needed, save: () => saved.promise })
+  mainWindow().close()
+  mainWindow().close()
+  expect(mainWindow().isDestroyed()).toBe(false)
+  needed = false
+  saved.resolve()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(shell.state.ended).toBe(true)
+})
+
+test('a quit that was called off brings the window to the front, or back', async () => {
+  shell.core.quit.beforeQuitClose({ needed: () => true, close: () => Promise.reject(new Error('Still encoding.')) })
+  shell.app.quit()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(shell.dialogs).toMatchObject([{ title: 'Broadcast is still closing' }])
+  expect(mainWindow().shown).toBe(1)
+
+  mainWindow().destroy()
+  shell.app.quit()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(shell.windows).toHaveLength(2)
+  expect(mainWindow().isDestroyed()).toBe(false)
+})

@@ -1,0 +1,47 @@
+import type { WebContents } from 'electron'
+import { refusedExternalLinkMessage } from '../../core/external-links.ts'
+import type { Core } from '../../core/main/index.ts'
+import { allowedControlUrl } from '../control-urls.ts'
+import { hardenWebviewAttach, hostedPagePreferences } from '../webview-guard.ts'
+
+/** Looks at a navigation before it happens. Answers true when it took it over; it has then cancelled it. */
+export type NavigationRule = (event: { preventDefault(): void }, address: string) => boolean
+
+/** The rules for one hosted page, made when the page is; they are asked in their order. */
+export type NavigationRules = (page: WebContents) => readonly NavigationRule[]
+
+/** Must be in force before the first window opens. Lets only the control center into a web view, and keeps it there. */
+export function guardWebContents(core: Core, rulesFor: NavigationRules): void {
+  core.desktop.app.on('web-contents-created', (_event, contents) => {
+    contents.on('will-attach-webview', (event, preferences, parameters) => {
+      if (!hardenWebviewAttach(preferences, parameters, core.apiBase)) event.preventDefault()
+    })
+    if (contents.getType() === 'webview') guardHostedPage(core, contents, rulesFor)
+  })
+}
+
+function guardHostedPage(core: Core, page: WebContents, rulesFor: NavigationRules): void {
+  const rules = rulesFor(page)
+
+  async function openOutside(address: string): Promise<void> {
+    // Whether the browser really opened is for the creator to see.
+    const accepted = await core.openInBrowser(address).catch(() => true)
+    if (!accepted) core.status.say(refusedExternalLinkMessage)
+  }
+
+  page.on('will-navigate', (event) => {
+    const { url } = event
+    if (rules.some((rule) => rule(event, url)) || allowedControlUrl(url, core.apiBase)) return
+    event.preventDefault()
+    void openOutside(url)
+  })
+  page.setWindowOpenHandler(({ url }) => {
+    if (allowedControlUrl(url, core.apiBase)) {
+      const options = { autoHideMenuBar: true, webPreferences: { ...hostedPagePreferences } }
+      return { action: 'allow', overrideBrowserWindowOptions: options }
+    }
+    void openOutside(url)
+    return { action: 'deny' }
+  })
+  page.on('did-create-window', ({ webContents }) => guardHostedPage(core, webContents, rulesFor))
+}

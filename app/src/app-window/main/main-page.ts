@@ -1,0 +1,77 @@
+import { join } from 'node:path'
+import type { BrowserWindow } from 'electron'
+import type { Core } from '../../core/main/index.ts'
+import { pageQuery } from '../../core/page-settings.ts'
+import { createRendererRecovery } from '../renderer-recovery.ts'
+
+const START_CHECK_MS = 3000
+
+/** Loads the main window's page, makes sure that it started, and brings it back when it crashes or hangs. */
+export function runMainPage(core: Core, window: BrowserWindow): void {
+  const page = window.webContents
+  const query = pageQuery({ controlCenterOrigin: core.apiBase, overlayOrigin: core.overlayOrigin })
+  // A page that could not be loaded is found out by the start check.
+  const load = () => window.loadFile(join(core.appFolder, 'index.html'), { query }).catch(() => {})
+
+  const recovery = createRendererRecovery({
+    now: Date.now,
+    reload() {
+      if (core.quit.quitting || window.isDestroyed()) return
+      core.status.say(
+        "Tavrin's window stopped responding and was reloaded. Chat readers and your stream session kept running.",
+      )
+      void load()
+    },
+    restartUnresponsive: () => page.forcefullyCrashRenderer(),
+    giveUp: () => void core.showDialog(keepsFailing),
+    setTimer: setTimeout,
+    clearTimer: (timer) => clearTimeout(timer as NodeJS.Timeout),
+  })
+  page.on('render-process-gone', (_event, { reason }) => recovery.crashed(reason))
+  window.on('unresponsive', () => recovery.unresponsive())
+  window.on('responsive', () => recovery.responsive())
+
+  let startCheck: NodeJS.Timeout | undefined
+  const loaded = () => {
+    core.status.startOver()
+    core.status.emit()
+    clearTimeout(startCheck)
+    startCheck = setTimeout(() => void verifyRendererStarted(core), START_CHECK_MS)
+  }
+  page.on('did-finish-load', loaded)
+  page.on('did-fail-load', (_event, code, _description, _address, isMainFrame) => {
+    if (isMainFrame && code !== REPLACED) loaded()
+  })
+  window.on('closed', () => {
+    clearTimeout(startCheck)
+    recovery.dispose()
+  })
+  void load()
+}
+
+/** The shell's error code for a load that a newer one took the place of. */
+const REPLACED = -3
+
+const notStarted = {
+  type: 'error',
+  title: 'QIV Tavrin Needs Attention',
+  message: 'The desktop interface could not finish starting.',
+  detail:
+    'Your account and settings are safe. Reopen QIV Tavrin. If this message returns, install the newest version from Orvale.',
+} as const
+
+const keepsFailing = {
+  type: 'error',
+  title: 'QIV Tavrin Needs Attention',
+  message: "Tavrin's window keeps stopping.",
+  detail:
+    'Chat readers and your stream session are still running. Choose Reload in the View menu, or reopen QIV Tavrin after your stream.',
+} as const
+
+async function verifyRendererStarted(core: Core): Promise<void> {
+  const page = core.usableWindow()?.webContents
+  // A page that is being loaded again gets its own check.
+  if (!page || page.isLoadingMainFrame()) return
+  const flag = await page.executeJavaScript('document.documentElement.dataset.qivRendererReady').catch(() => '')
+  if (flag !== 'booted' && flag !== 'true') await core.showDialog(notStarted)
+}

@@ -1,0 +1,44 @@
+import { join } from 'node:path'
+import type { BrowserWindow, BrowserWindowConstructorOptions } from 'electron'
+import type { Core } from '../../core/main/index.ts'
+import { isLiveToolWindowRequest } from '../live-tool-windows.ts'
+import { hostedPagePreferences } from '../webview-guard.ts'
+import { GROUND } from './ground.ts'
+
+/** Lets the main page open its blank tool windows. Any other address opens in the creator's browser, or not at all. */
+export function allowToolWindows(core: Core, { webContents: page }: BrowserWindow): void {
+  const options: BrowserWindowConstructorOptions = {
+    width: 480,
+    height: 720,
+    minWidth: 360,
+    minHeight: 420,
+    backgroundColor: GROUND,
+    autoHideMenuBar: true,
+    webPreferences: {
+      ...hostedPagePreferences,
+      webviewTag: false,
+      preload: join(core.appFolder, 'tool-window-script.cjs'),
+    },
+  }
+  page.setWindowOpenHandler(({ url, frameName }) => {
+    if (isLiveToolWindowRequest(url, frameName)) return { action: 'allow', overrideBrowserWindowOptions: options }
+    core.openInBrowser(url).catch(() => {})
+    return { action: 'deny' }
+  })
+  closeToolsWithPage(page)
+}
+
+/** What a tool window shows is run by the main page; without that page its buttons would do nothing. */
+function closeToolsWithPage(page: BrowserWindow['webContents']): void {
+  const tools = new Set<BrowserWindow>()
+  const closeAll = () => {
+    for (const tool of tools) tool.destroy()
+  }
+  page.on('did-create-window', (tool) => {
+    tools.add(tool)
+    tool.on('closed', () => tools.delete(tool))
+  })
+  page.on('did-navigate', closeAll)
+  page.on('render-process-gone', closeAll)
+  page.on('destroyed', closeAll)
+}
