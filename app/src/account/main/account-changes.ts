@@ -1,0 +1,108 @@
+import { randomUUID } from 'node:crypto'
+import { Listeners } from '../../core/listeners.ts'
+import type { Core } from '../../core/main/index.ts'
+import type { SavedSettings } from '../../core/saved-settings.ts'
+import { pairedSettings, signedOutSettings } from '../account-records.ts'
+import type { Approval, DeviceGrant } from '../pairing-answers.ts'
+import type { AssistantProfile } from './assistant-profile.ts'
+import { type ConnectionState, unknownConnection } from './connection-state.ts'
+import type { WebSession } from './web-session.ts'
+
+const LOGOUT_LIMIT = 10_000
+
+export interface CreatorChange {
+  /** Creator ids; an empty one stands for nobody. */
+  from: string
+  to: string
+}
+
+/** What comes with a new key. Pairing by code knows the computer's name alone. */
+export type ConnectedAccount = Pick<Approval, 'deviceName'> & Partial<Pick<Approval, 'accountDisplayName' | 'session'>>
+
+const notConnected =
+  'The connection could not be saved, so nothing was changed. Check that the disk has free space, then try again.'
+const notSignedOut =
+  'This computer could not finish signing out. Check that the disk has free space, then try signing out again.'
+const signedOut = 'Signed out. Connect this computer when you are ready to use QIV Tavrin again.'
+
+/** Puts another account session in force: the only place, with the settings file's loading, that replaces the record. */
+export class AccountChanges {
+  /** The creator is about to lose this computer. Their key still works, so what reads for them stops now. */
+  readonly leaving = new Listeners<CreatorChange>()
+  /** A computer that is nobody's is about to get this creator, who takes over what was made on it meanwhile. */
+  readonly arriving = new Listeners<CreatorChange>()
+  /** The change is saved and in force. */
+  readonly changed = new Listeners<CreatorChange>()
+  readonly #core: Core
+  readonly #state: ConnectionState
+  readonly #profile: AssistantProfile
+  readonly #webSession: WebSession
+  #last: Promise<unknown> = Promise.resolve()
+
+  constructor(core: Core, state: ConnectionState, profile: AssistantProfile, webSession: WebSession) {
+    this.#core = core
+    this.#state = state
+    this.#profile = profile
+    this.#webSession = webSession
+  }
+
+  /** Stores a new connection. When that fails, the old one stays in force. */
+  saveToken({ creatorId, deviceToken }: DeviceGrant, { session, ...names }: ConnectedAccount): Promise<void> {
+    return this.#inTurn(async () => {
+      const { account, settings, storage } = this.#core
+      const encryptedToken = storage.protect(deviceToken)
+      const change = { from: account.creatorId, to: creatorId }
+      if (change.from && change.from !== creatorId) await this.leaving.tell(change)
+      if (!change.from) await this.arriving.tell(change)
+
+      const deviceName = names.deviceName.trim() || 'Creator computer'
+      const next = pairedSettings(settings.saved, { ...names, deviceName, creatorId, encryptedToken }, randomUUID())
+      await this.#replace(next, notConnected)
+      if (change.from !== creatorId) this.#forget()
+      Object.assign(this.#state, { serverOnline: true, keyRejected: false, heartbeatFailureStreak: 0 })
+      if (session) await this.#webSession.open(session)
+      if (change.from !== creatorId) await this.changed.tell(change)
+    })
+  }
+
+  /** Every step runs, whatever the service or the disk does; the first failure that matters is reported at the end. */
+  signOut(): Promise<void> {
+    return this.#inTurn(async () => {
+      const { account, api, settings, status } = this.#core
+      const change = { from: account.creatorId, to: '' }
+      await this.leaving.tell(change)
+      // A key that is already revoked, or a service that is down, must not keep anybody signed in.
+      if (settings.token()) await api('logout', {}, { limit: LOGOUT_LIMIT }).catch(() => {})
+
+      const failures: unknown[] = []
+      await this.#replace(signedOutSettings(settings.saved), notSignedOut).catch((error) => failures.push(error))
+      const stillSaved = failures.length > 0
+      this.#forget()
+      // The service may have revoked the key already, and the creator is done with it.
+      this.#state.keyRejected = stillSaved
+      if (!stillSaved) failures.push(...(await this.changed.tell(change)))
+      await this.#webSession.close()
+
+      status.say(failures.length ? notSignedOut : signedOut)
+      if (failures.length) throw new Error(notSignedOut, { cause: failures[0] })
+    })
+  }
+
+  /** Two changes at once would each build on a record that the other replaces. */
+  #inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
+    const result = this.#last.then(work)
+    this.#last = result.catch(() => {})
+    return result
+  }
+
+  async #replace(next: SavedSettings, sentence: string): Promise<void> {
+    await this.#core.settings.replace(next).catch((cause) => {
+      throw new Error(sentence, { cause })
+    })
+  }
+
+  #forget(): void {
+    Object.assign(this.#state, unknownConnection())
+    this.#profile.forget()
+  }
+}

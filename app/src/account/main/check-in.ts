@@ -1,0 +1,123 @@
+import { Listeners } from '../../core/listeners.ts'
+import { type AccountScope, ApiRequestError, type Core, type Said } from '../../core/main/index.ts'
+import { createScopedRefresh } from '../../core/scoped-refresh.ts'
+import type { CheckIn, ServiceRequest } from '../../core/service-contract.ts'
+import { normalizeObservations } from '../platform-observations.ts'
+import { parseAppMessages } from '../service-messages.ts'
+import type { AssistantProfile } from './assistant-profile.ts'
+import type { ConnectionState } from './connection-state.ts'
+
+const LIMIT = 8000
+const REACHABILITY_LIMIT = 5000
+
+/** The live platforms that only this computer can confirm. */
+export type LiveConfirmation = ServiceRequest<'/api/bridge/heartbeat'>
+
+export interface AnsweredCheckIn {
+  /** The session that checked in; it is still in force when the news is told. */
+  scope: AccountScope
+  answer: Said<CheckIn>
+}
+
+export const connecting = 'Connecting to your QIV account…'
+const connected = 'Your QIV account is connected.'
+const checking = 'Checking connection… Your account and settings are saved.'
+const unreachable = 'QIV cannot be reached. Your account and settings are saved, and the app keeps trying.'
+const refused = 'QIV is online but did not accept the check-in. The app keeps trying; you do not need to reconnect.'
+const expired = "This computer's connection expired. Choose Sign In and Connect This Computer to connect it again."
+
+/** Status lines that an answered check-in makes untrue. */
+const passing = new Set([connecting, checking, unreachable, refused, expired])
+
+/** The regular exchange with the service that keeps the account's part of the status fresh. */
+export class CheckIns {
+  readonly answered = new Listeners<AnsweredCheckIn>()
+  confirmedLive: () => LiveConfirmation = () => ({})
+  readonly #core: Core
+  readonly #state: ConnectionState
+  readonly #profile: AssistantProfile
+  readonly #shared = createScopedRefresh()
+
+  constructor(core: Core, state: ConnectionState, profile: AssistantProfile) {
+    this.#core = core
+    this.#state = state
+    this.#profile = profile
+  }
+
+  /** Answers whether the service answered, and its answer was still wanted. */
+  async heartbeat(limit = LIMIT): Promise<boolean> {
+    const scope = this.#core.account.scope()
+    if (!scope.saved || !scope.key) return false
+    return this.#shared(scope.saved, () => this.#checkIn(scope, limit))
+  }
+
+  async #checkIn(scope: AccountScope, limit: number): Promise<boolean> {
+    let answer: Said<CheckIn>
+    try {
+      answer = await this.#core.api('/api/bridge/heartbeat', this.confirmedLive(), { limit, key: scope.key })
+    } catch (error) {
+      await this.#unanswered(scope, error)
+      return false
+    }
+    return scope.current() && this.#apply(scope, answer)
+  }
+
+  async #apply(scope: AccountScope, answer: Said<CheckIn>): Promise<boolean> {
+    const { status } = this.#core
+    Object.assign(this.#state, normalizeObservations(answer, this.#state), {
+      serverOnline: true,
+      keyRejected: false,
+      heartbeatFailureStreak: 0,
+      lastHeartbeatAt: new Date().toISOString(),
+    })
+    if (passing.has(status.detail)) status.detail = connected
+
+    await this.answered.tell({ scope, answer })
+    if (!scope.current()) return false
+    if (answer.serviceMessages !== undefined) {
+      this.#state.appMessages = { scope, messages: parseAppMessages(answer.serviceMessages) }
+    }
+    await this.#profile.take(answer.tavrinProfile, answer.tavrinName)
+    status.emit()
+    return true
+  }
+
+  async #unanswered(scope: AccountScope, error: unknown): Promise<void> {
+    if (!scope.current()) return
+    const state = this.#state
+    const rejected = error instanceof ApiRequestError && error.status === 401
+    const newlyRejected = rejected && !state.keyRejected
+    if (rejected) state.keyRejected = true
+    const reachable = await this.#reachable()
+    if (!scope.current()) return
+
+    if (rejected) {
+      state.serverOnline = reachable
+      if (newlyRejected) this.#core.status.detail = expired
+    } else {
+      this.#countFailure(reachable)
+    }
+    this.#core.status.emit()
+  }
+
+  /** One lost check-in is no outage yet, unless there never was a connection. Later ones leave the status line alone. */
+  #countFailure(reachable: boolean): void {
+    const state = this.#state
+    state.heartbeatFailureStreak += 1
+    if (state.heartbeatFailureStreak > 2) return
+    const stillTrusted = state.serverOnline && state.heartbeatFailureStreak === 1
+    state.serverOnline = stillTrusted
+    if (stillTrusted) this.#core.status.detail = checking
+    else this.#core.status.detail = reachable ? refused : unreachable
+  }
+
+  /** Any answer will do, a refusal too: the question is only whether the service can be reached. */
+  async #reachable(): Promise<boolean> {
+    try {
+      await this.#core.api('GET /api/desktop/latest', {}, { limit: REACHABILITY_LIMIT, key: '' })
+      return true
+    } catch (error) {
+      return error instanceof ApiRequestError && error.status < 500
+    }
+  }
+}

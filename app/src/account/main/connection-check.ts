@@ -1,0 +1,66 @@
+import { writeFile } from 'node:fs/promises'
+import { connectionReport } from '../../connections/connection-report.ts'
+import { Listeners } from '../../core/listeners.ts'
+import type { Core } from '../../core/main/index.ts'
+import { friendlyBridgeError } from '../../window-shell/bridge-error.ts'
+import type { ConnectionCheck } from '../bridge.ts'
+import { normalizeServiceCheck } from '../service-check.ts'
+import type { AccountStatus } from './account-status.ts'
+import type { CheckIns } from './check-in.ts'
+
+const LONGEST_COPY = 1_000_000
+
+/** The connection check of the Connection Center, and the support report that leaves the computer only by hand. */
+export class ConnectionChecks {
+  /** The creator checks the connection: whoever has more to ask the service does it now. */
+  readonly checking = new Listeners<void>()
+  readonly #core: Core
+  readonly #checkIns: CheckIns
+  readonly #accountStatus: AccountStatus
+
+  constructor(core: Core, checkIns: CheckIns, accountStatus: AccountStatus) {
+    this.#core = core
+    this.#checkIns = checkIns
+    this.#accountStatus = accountStatus
+  }
+
+  async run(): Promise<ConnectionCheck> {
+    await Promise.allSettled([this.#checkIns.heartbeat(), this.#accountStatus.refresh(), this.checking.tell()])
+    const remote = await this.#askService()
+    return { checkedAt: new Date().toISOString(), status: this.#core.status.status(), remote }
+  }
+
+  async #askService(): Promise<ConnectionCheck['remote']> {
+    if (!this.#core.settings.token()) return { error: 'This computer is not connected.' }
+    try {
+      return normalizeServiceCheck(await this.#core.api('diagnostics', {}))
+    } catch (error) {
+      return { error: friendlyBridgeError(error, 'Diagnostics service unavailable.') }
+    }
+  }
+
+  /** Writes the main process's own report to a file that the creator chooses. */
+  async save(): Promise<boolean> {
+    const window = this.#core.usableWindow()
+    if (!window) return false
+    const report = connectionReport(this.#core.status.status())
+    const { canceled, filePath } = await this.#core.desktop.dialog.showSaveDialog(window, {
+      title: 'Save Support Report',
+      defaultPath: `QIV-support-${new Date().toISOString().slice(0, 10)}.txt`,
+      filters: [{ name: 'Text report', extensions: ['txt'] }],
+    })
+    if (canceled || !filePath) return false
+    await writeFile(filePath, report, 'utf8')
+    return true
+  }
+
+  async copy(report: unknown): Promise<true> {
+    if (typeof report !== 'string' || !report.trim() || report.length > LONGEST_COPY) {
+      throw new Error('There is no report to copy yet.')
+    }
+    await this.#core.desktop.clipboard.writeText(report).catch((cause: unknown) => {
+      throw new Error('Nothing was copied. Try again, or save the report instead.', { cause })
+    })
+    return true
+  }
+}

@@ -1,0 +1,143 @@
+import { Listeners } from '../../core/listeners.ts'
+import type { Core } from '../../core/main/index.ts'
+import { text } from '../../core/normalize.ts'
+import type { PlatformId } from '../../core/platforms.ts'
+import type { ComputerRole } from '../../core/saved-settings.ts'
+import { accountBridge } from '../bridge.ts'
+import { normalizeGrant } from '../pairing-answers.ts'
+import { AccountChanges, type CreatorChange } from './account-changes.ts'
+import { AccountStatus } from './account-status.ts'
+import { AssistantProfile } from './assistant-profile.ts'
+import { BrowserApproval } from './browser-approval.ts'
+import { type AnsweredCheckIn, CheckIns, type LiveConfirmation } from './check-in.ts'
+import { chooseRole } from './computer-role.ts'
+import { ConnectionChecks } from './connection-check.ts'
+import { unknownConnection } from './connection-state.ts'
+import { loadSettings } from './load-settings.ts'
+import { RegularChecks } from './regular-checks.ts'
+import { accountFields, isPaired } from './status-fields.ts'
+import { WebSession } from './web-session.ts'
+
+export { CONTROL_CENTER_PARTITION } from './web-session.ts'
+export type { AnsweredCheckIn, AssistantProfile, CreatorChange, LiveConfirmation }
+
+/** The creator's account on this computer, as later features see it. Listeners are called in the order they were added. */
+export interface AccountSession {
+  /** This computer holds a device key, and the service has not refused it. */
+  readonly paired: boolean
+  /** The creator whose data features work on; empty while the computer isn't paired. */
+  readonly creator: string
+  /** The platforms that the service last reported live. */
+  readonly livePlatforms: readonly PlatformId[]
+  readonly profile: AssistantProfile
+
+  /** Another creator, or nobody, takes over in a moment. The old key still works: what reads with it stops here. */
+  readonly leaving: Listeners<CreatorChange>
+  /** A computer that was nobody's gets this creator in a moment. */
+  readonly arriving: Listeners<CreatorChange>
+  /** The creator who is in force changed; `to` is empty after a sign-out. */
+  readonly changed: Listeners<CreatorChange>
+  readonly roleChanged: Listeners<ComputerRole>
+  readonly checkedIn: Listeners<AnsweredCheckIn>
+  /** The creator asked for a connection check. */
+  readonly checking: Listeners<void>
+  /** Sets who tells the service of live platforms that only this computer sees. */
+  confirmLive(read: () => LiveConfirmation): void
+
+  /** Reads the computer's record: before anything that needs the creator or the key. */
+  loadSaved(): Promise<void>
+  /** Checks in now. Answers whether the service answered; never fails. */
+  heartbeat(limit?: number): Promise<boolean>
+  /** Starts the regular checks; quitting stops them. */
+  startChecks(): void
+  stopChecks(): void
+}
+
+const pairedByCode = 'Paired securely. You can now connect TikTok.'
+const FIRST_CHECK_LIMIT = 15_000
+
+export function startAccount(core: Core): AccountSession {
+  const state = unknownConnection()
+  const profile = new AssistantProfile(core)
+  const webSession = new WebSession(core)
+  const checkIns = new CheckIns(core, state, profile)
+  const accountStatus = new AccountStatus(core, state)
+  const changes = new AccountChanges(core, state, profile, webSession)
+  const approval = new BrowserApproval({ core, state, changes, checkIns, accountStatus })
+  const checks = new ConnectionChecks(core, checkIns, accountStatus)
+  const regularChecks = new RegularChecks(checkIns, accountStatus)
+  const roleChanged = new Listeners<ComputerRole>()
+
+  async function refresh(limit?: number): Promise<void> {
+    await Promise.allSettled([checkIns.heartbeat(limit), accountStatus.refresh(limit)])
+  }
+
+  async function pair(code: unknown, deviceName: unknown): Promise<void> {
+    const typed = { code: text(code, 100), deviceName: text(deviceName, 80) }
+    const grant = normalizeGrant(await core.api('/api/bridge/pair', typed, { key: '' }))
+    approval.cancel()
+    await changes.saveToken(grant, typed)
+    core.status.say(pairedByCode)
+    // The window has its answer now, however slow the service is with the profile.
+    void refresh(FIRST_CHECK_LIMIT)
+  }
+
+  async function signOut(): Promise<void> {
+    approval.cancel()
+    await changes.signOut()
+  }
+
+  const { bridge, status } = core
+  const thenStatus =
+    <Input extends unknown[]>(work: (...input: Input) => Promise<unknown>) =>
+    async (...input: Input) => {
+      await work(...input)
+      return status.status()
+    }
+  bridge.handle(accountBridge.pairComputer, thenStatus(pair))
+  bridge.handle(accountBridge.syncBrowserAccount, () => approval.connect())
+  bridge.handle(accountBridge.signOutDesktop, thenStatus(signOut))
+  bridge.handle(
+    accountBridge.setMode,
+    thenStatus((mode) => chooseRole(core, roleChanged, mode)),
+  )
+  bridge.handle(
+    accountBridge.refreshHealth,
+    thenStatus(() => refresh()),
+  )
+  bridge.handle(accountBridge.runDiagnostics, () => checks.run())
+  bridge.handle(accountBridge.saveDiagnostics, () => checks.save(), false)
+  bridge.handle(accountBridge.copyDiagnostics, (report) => checks.copy(report))
+
+  status.provide(accountFields(core, state, profile, accountStatus))
+  core.onQuit(() => regularChecks.stop())
+
+  return {
+    get paired() {
+      return isPaired(core, state)
+    },
+    get creator() {
+      return isPaired(core, state) ? core.account.creatorId : ''
+    },
+    get livePlatforms() {
+      return state.livePlatforms
+    },
+    profile,
+    leaving: changes.leaving,
+    arriving: changes.arriving,
+    changed: changes.changed,
+    roleChanged,
+    checkedIn: checkIns.answered,
+    checking: checks.checking,
+    confirmLive(read) {
+      checkIns.confirmedLive = read
+    },
+    async loadSaved() {
+      await loadSettings(core)
+      profile.restore()
+    },
+    heartbeat: (limit) => checkIns.heartbeat(limit),
+    startChecks: () => regularChecks.start(),
+    stopChecks: () => regularChecks.stop(),
+  }
+}

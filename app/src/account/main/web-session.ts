@@ -1,0 +1,40 @@
+import type { Core } from '../../core/main/index.ts'
+import { SESSION_COOKIE } from '../../core/service-contract.ts'
+
+/** The storage that the embedded pages of the control center share, apart from everything else. */
+export const CONTROL_CENTER_PARTITION = 'persist:qiv-control-center'
+
+/** The sign-in of the embedded control-center pages. Pairing works without it, so no failure here stops anything. */
+export class WebSession {
+  readonly #core: Pick<Core, 'desktop' | 'apiBase'>
+
+  constructor(core: Pick<Core, 'desktop' | 'apiBase'>) {
+    this.#core = core
+  }
+
+  async open({ id, expiresAt }: { id: string; expiresAt: number }): Promise<void> {
+    const cookie = {
+      url: this.#core.apiBase,
+      name: SESSION_COOKIE,
+      value: id,
+      path: '/',
+      secure: true,
+      httpOnly: true,
+      sameSite: 'lax' as const,
+      expirationDate: Math.floor(expiresAt / 1000),
+    }
+    await this.#cookies()
+      .set(cookie)
+      .catch(() => console.error('The embedded pages could not be signed in; they will ask for it.'))
+  }
+
+  async close(): Promise<void> {
+    await this.#cookies()
+      .remove(this.#core.apiBase, SESSION_COOKIE)
+      .catch(() => console.error('The embedded pages could not be signed out.'))
+  }
+
+  #cookies() {
+    return this.#core.desktop.session.fromPartition(CONTROL_CENTER_PARTITION).cookies
+  }
+}
