@@ -53,7 +53,8 @@ export function importFault(from: string, wanted: string): string | undefined {
 export async function importFaults(): Promise<string[]> {
   const faults: string[] = []
   for await (const name of glob('**/*.ts', { cwd: source })) {
-    if (name.endsWith('.test.ts')) continue
+    // Tests, and the stand-ins that they share, reach wherever they must.
+    if (/\.test\.ts$|(?:^|\/)fake-[^/]+$/.test(name)) continue
     const file = join(source, name)
     for (const match of (await readFile(file, 'utf8')).matchAll(IMPORT)) {
       const wanted = match[1] ?? match[2] ?? ''
