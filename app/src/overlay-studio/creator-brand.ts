@@ -1,0 +1,40 @@
+import type { OverlayStudioAsset } from './overlay-studio-asset.ts'
+import type { OverlayStudioConfig } from './overlay-studio-config.ts'
+
+/** Where a brand picture is seen: in the creator's profile, or in the middle of the giveaway wheel. */
+export type BrandPicture = 'creator' | 'wheel'
+
+type BrandChange = Partial<OverlayStudioConfig>
+
+/** The colours that a picture gives to the window and to the project that is open. */
+function coloursOf(config: OverlayStudioConfig, picture: OverlayStudioAsset): BrandChange {
+  const theme = 'brand-match'
+  return {
+    accentColor: picture.suggestedAccentColor,
+    theme,
+    scenes: config.scenes.map((scene) => (scene.id === config.activeScene ? { ...scene, theme } : scene)),
+  }
+}
+
+export function withBrandPicture(
+  config: OverlayStudioConfig,
+  picture: OverlayStudioAsset,
+  kind: BrandPicture,
+): BrandChange {
+  if (kind === 'wheel') return { wheelCenterImageAssetId: picture.id }
+  return {
+    creatorImageAssetId: picture.id,
+    wheelCenterImageAssetId: config.wheelCenterImageAssetId || picture.id,
+    ...(config.autoAccentColor && coloursOf(config, picture)),
+  }
+}
+
+export function withoutCreatorPicture(config: OverlayStudioConfig): BrandChange {
+  const onWheel = config.wheelCenterImageAssetId === config.creatorImageAssetId
+  return { creatorImageAssetId: '', ...(onWheel && { wheelCenterImageAssetId: '' }) }
+}
+
+export function withAutomaticColours(config: OverlayStudioConfig, on: boolean): BrandChange {
+  const picture = config.assets.find(({ id }) => id === config.creatorImageAssetId)
+  return { autoAccentColor: on, ...(on && picture && coloursOf(config, picture)) }
+}

@@ -1,0 +1,1 @@
+export { type OverlayStudio, startOverlayStudio, studioMedia } from './overlay-studio.ts'

@@ -1,0 +1,55 @@
+import { join } from 'node:path'
+import type { AccountSession } from '../../account/main/index.ts'
+import { type Core, notFound, sourcePart } from '../../core/main/index.ts'
+import { record } from '../../core/normalize.ts'
+import { overlayStudioBridge } from '../bridge.ts'
+import type { OverlayStudioAsset } from '../overlay-studio-asset.ts'
+import { OverlayProjectStore } from './overlay-project-store.ts'
+import { importReservedPicture } from './picture-import.ts'
+import { UnpairedScope } from './unpaired-scope.ts'
+
+interface StudioMedia {
+  folder: string
+  assets: readonly OverlayStudioAsset[]
+}
+
+/** The creator's pictures and videos, as overlay pages may fetch them. */
+export const studioMedia = sourcePart<StudioMedia>('studio media')
+
+export interface OverlayStudio {
+  readonly projects: OverlayProjectStore
+}
+
+export function startOverlayStudio(
+  core: Core,
+  { arriving, changed }: Pick<AccountSession, 'arriving' | 'changed'>,
+): OverlayStudio {
+  const projects = new OverlayProjectStore(core)
+  const unpaired = new UnpairedScope(core)
+
+  core.bridge.handle(overlayStudioBridge.overlayStudioConfig, () => projects.load())
+  core.bridge.handle(overlayStudioBridge.saveOverlayStudio, async (edit, expectedCreatorId) => {
+    const scope = core.account.scope()
+    if (expectedCreatorId !== undefined && expectedCreatorId !== scope.creatorId) {
+      throw new Error('Your account changed. Open the project again before saving.')
+    }
+    const saved = await projects.update(scope, () => record(edit))
+    if (!scope.creatorId) await unpaired.setAdoption(true)
+    return saved
+  })
+  core.bridge.handle(overlayStudioBridge.chooseOverlayStudioAsset, () => importReservedPicture(core, projects))
+
+  core.server.provide(studioMedia, async () => ({
+    folder: projects.folder().assets,
+    assets: (await projects.load()).assets,
+  }))
+  core.server.get('/studio-asset/', async ({ rest, source }) => {
+    const { folder, assets } = await source.read(studioMedia)
+    const asset = assets.find(({ id }) => id === rest)
+    return asset ? { file: join(folder, asset.fileName), type: asset.mimeType } : notFound
+  })
+
+  arriving.add(({ to }) => unpaired.adoptPendingOverlayStudioScope(to))
+  changed.add(({ to }) => (to ? undefined : unpaired.prepareCleanPendingOverlayStudioScope()))
+  return { projects }
+}
