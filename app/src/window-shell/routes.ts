@@ -5,8 +5,8 @@ export type Area = 'home' | 'platforms' | 'customize' | 'stream' | 'tavrin' | 'd
 export interface Route {
   key: string
   label: string
-  /** The upper-case line above the page's heading. */
-  title: string
+  /** The upper-case line above the page's heading, where the label alone would say too little. */
+  title?: string
   area: Area
   /** The workspace under which the page stands; its head is the route of that key. */
   parent?: string
@@ -28,7 +28,6 @@ export const routes: readonly Route[] = [
   {
     key: 'command',
     label: 'Home',
-    title: 'COMMAND CENTER',
     area: 'home',
     description: 'What is ready, what comes next and your pinned tools.',
     icon: 'home',
@@ -36,7 +35,6 @@ export const routes: readonly Route[] = [
   {
     key: 'live',
     label: 'Live',
-    title: 'LIVE CONSOLE',
     area: 'home',
     description: 'Chat, questions and stream tools on one screen while you stream.',
     icon: 'live',
@@ -44,7 +42,6 @@ export const routes: readonly Route[] = [
   {
     key: 'community',
     label: 'Audience & Chat',
-    title: 'AUDIENCE & CHAT',
     area: 'stream',
     description: 'Every chat in one list, and what is read aloud.',
     icon: 'chat',
@@ -52,7 +49,6 @@ export const routes: readonly Route[] = [
   {
     key: 'chat-automation',
     label: 'Chat Automation',
-    title: 'CHAT AUTOMATION',
     area: 'stream',
     parent: 'community',
     description: 'Welcomes, commands and announcements that run by themselves.',
@@ -60,7 +56,6 @@ export const routes: readonly Route[] = [
   {
     key: 'alert-studio',
     label: 'Alerts',
-    title: 'ALERTS',
     area: 'stream',
     description: 'What your stream shows and plays for follows, gifts and raids.',
     icon: 'alert',
@@ -68,7 +63,6 @@ export const routes: readonly Route[] = [
   {
     key: 'widget-alerts',
     label: 'Alert Appearance',
-    title: 'ALERT APPEARANCE',
     area: 'stream',
     parent: 'alert-studio',
     base: 'overlay-studio',
@@ -77,7 +71,6 @@ export const routes: readonly Route[] = [
   {
     key: 'alert-overrides',
     label: 'Alert Overrides',
-    title: 'ALERT OVERRIDES',
     area: 'stream',
     parent: 'alert-studio',
     base: 'overlay-studio',
@@ -86,7 +79,6 @@ export const routes: readonly Route[] = [
   {
     key: 'studio',
     label: 'Overlay Studio',
-    title: 'OVERLAY STUDIO',
     area: 'stream',
     description: 'The pictures and widgets over your stream.',
     icon: 'overlay',
@@ -94,7 +86,6 @@ export const routes: readonly Route[] = [
   {
     key: 'overlay-editor',
     label: 'Project Editor',
-    title: 'PROJECT EDITOR',
     area: 'stream',
     parent: 'studio',
     base: 'overlay-studio',
@@ -103,7 +94,6 @@ export const routes: readonly Route[] = [
   {
     key: 'overlay-projects',
     label: 'Projects',
-    title: 'PROJECTS',
     area: 'stream',
     parent: 'studio',
     base: 'overlay-studio',
@@ -112,7 +102,6 @@ export const routes: readonly Route[] = [
   {
     key: 'overlay-widgets',
     label: 'Project Look',
-    title: 'PROJECT LOOK',
     area: 'stream',
     parent: 'studio',
     base: 'overlay-studio',
@@ -121,7 +110,6 @@ export const routes: readonly Route[] = [
   {
     key: 'overlay-media',
     label: 'Media',
-    title: 'MEDIA',
     area: 'stream',
     parent: 'studio',
     base: 'overlay-studio',
@@ -130,7 +118,6 @@ export const routes: readonly Route[] = [
   {
     key: 'overlay-output',
     label: 'Project Outputs',
-    title: 'PROJECT OUTPUTS',
     area: 'stream',
     parent: 'studio',
     base: 'overlay-studio',
@@ -139,7 +126,6 @@ export const routes: readonly Route[] = [
   {
     key: 'feature-library',
     label: 'Feature Library',
-    title: 'FEATURE LIBRARY',
     area: 'stream',
     description: 'Every widget and feature, with a switch for each.',
     icon: 'library',
@@ -147,7 +133,6 @@ export const routes: readonly Route[] = [
   {
     key: 'studio-controls',
     label: 'Stream Controls',
-    title: 'STREAM CONTROLS',
     area: 'stream',
     description: 'Your streaming software, clips and control decks.',
     icon: 'controls',
@@ -155,7 +140,6 @@ export const routes: readonly Route[] = [
   {
     key: 'tavrin',
     label: 'Tavrin',
-    title: 'TAVRIN',
     area: 'tavrin',
     description: 'How your assistant sounds, listens and behaves.',
     icon: 'tavrin',
@@ -187,7 +171,6 @@ export const routes: readonly Route[] = [
   {
     key: 'sharing',
     label: 'Sharing',
-    title: 'SHARING',
     area: 'stream',
     description: 'Tell your communities that you are live.',
     icon: 'sharing',
@@ -195,7 +178,6 @@ export const routes: readonly Route[] = [
   {
     key: 'connections',
     label: 'Connection Center',
-    title: 'CONNECTION CENTER',
     area: 'platforms',
     description: 'This computer, your account and your streaming platforms.',
     icon: 'connections',
@@ -203,7 +185,6 @@ export const routes: readonly Route[] = [
   {
     key: 'advanced',
     label: 'Advanced',
-    title: 'ADVANCED',
     area: 'customize',
     description: 'Diagnostics and settings that few streams need.',
     icon: 'advanced',
@@ -211,7 +192,6 @@ export const routes: readonly Route[] = [
   {
     key: 'advanced-overview',
     label: 'Reliability & Help',
-    title: 'RELIABILITY & HELP',
     area: 'customize',
     parent: 'advanced',
     description: 'Check what works, and save a report for support.',
@@ -219,7 +199,6 @@ export const routes: readonly Route[] = [
   {
     key: 'advanced-discord',
     label: 'Discord',
-    title: 'DISCORD',
     area: 'discord',
     parent: 'advanced',
     description: 'What your Discord server hears of your stream.',
@@ -227,7 +206,6 @@ export const routes: readonly Route[] = [
   {
     key: 'account-settings',
     label: 'Account & Settings',
-    title: 'ACCOUNT & SETTINGS',
     area: 'settings',
     description: 'Your creator profile, your computers and your sign-in.',
     icon: 'account',
@@ -235,7 +213,6 @@ export const routes: readonly Route[] = [
   {
     key: 'account-profile',
     label: 'Creator Profile & Branding',
-    title: 'CREATOR PROFILE & BRANDING',
     area: 'settings',
     parent: 'account-settings',
     description: 'Your name, picture and colours.',
@@ -243,7 +220,6 @@ export const routes: readonly Route[] = [
   {
     key: 'account-security',
     label: 'Sign-in & Security',
-    title: 'SIGN-IN & SECURITY',
     area: 'settings',
     parent: 'account-settings',
     description: 'The logins that open your account.',
@@ -251,7 +227,6 @@ export const routes: readonly Route[] = [
   {
     key: 'account-devices',
     label: 'Computers & Team',
-    title: 'COMPUTERS & TEAM',
     area: 'settings',
     parent: 'account-settings',
     description: 'Who and what may act for your channel.',
@@ -259,7 +234,6 @@ export const routes: readonly Route[] = [
   {
     key: 'account-support',
     label: 'Support',
-    title: 'SUPPORT',
     area: 'settings',
     parent: 'account-settings',
     description: 'Ask the people who make QIV Tavrin.',
@@ -267,7 +241,6 @@ export const routes: readonly Route[] = [
   {
     key: administration,
     label: 'Administration',
-    title: 'ADMINISTRATION',
     area: 'settings',
     description: 'For administrators of the QIV service.',
     icon: 'administration',
@@ -291,7 +264,6 @@ export const routes: readonly Route[] = [
   {
     key: 'admin-support',
     label: 'Support Requests',
-    title: 'SUPPORT REQUESTS',
     area: 'settings',
     parent: administration,
     description: 'What creators have asked.',
@@ -299,7 +271,6 @@ export const routes: readonly Route[] = [
   {
     key: 'admin-security',
     label: 'Service Security',
-    title: 'SERVICE SECURITY',
     area: 'settings',
     parent: administration,
     description: 'Sign-ins and changes worth a look.',
@@ -310,6 +281,10 @@ const byKey = new Map(routes.map((route) => [route.key, route]))
 
 export function routeOf(key: string): Route | undefined {
   return byKey.get(key)
+}
+
+export function routeTitle({ title, label }: Route): string {
+  return title ?? label.toUpperCase()
 }
 
 /** The route's place in the sidebar. */

@@ -4,6 +4,7 @@ import type { Area } from '../routes.ts'
 import type { ArrivalStep, StatusChange, StatusStep } from '../status-steps.ts'
 import type { ConfirmInApp } from './confirm-in-app.ts'
 import type { NavigationControlEntry } from './navigation-search.ts'
+import type { HeaderDeeds } from './status-header.ts'
 
 export type { Area } from '../routes.ts'
 
@@ -49,7 +50,9 @@ export type PanelName =
 export interface RoutePage {
   /** The panel that is shown while the route is open. */
   panel: PanelName
-  /** The page brings its own level-2 heading; else the shell heads it with the route's label and description. */
+  /** How the page's matter stands, in words ("Reading four chats"); the route's label when left out. */
+  headline?(): string
+  /** The page brings its own level-2 heading; else the shell heads it with headline and description. */
   ownHeading?: boolean
   /** Runs each time the route was opened, after its panel is on screen. */
   opened?(): void
@@ -101,4 +104,6 @@ export interface Shell {
   readonly session: StreamSession
   readonly navigation: Navigation
   readonly frame: Frame
+  /** Brings the deeds of the header's update buttons. */
+  provideHeaderDeeds(deeds: HeaderDeeds): void
 }

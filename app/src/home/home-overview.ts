@@ -1,0 +1,90 @@
+import { type PlatformId, platformNames } from '../core/platforms.ts'
+import type { BridgeStatus } from '../core/status.ts'
+
+export interface HomeHeadline {
+  /** How things stand, in words. */
+  headline: string
+  copy: string
+}
+
+/** Something that Home asks the creator to do. */
+export interface SetupNeed {
+  label: string
+  /** The page that mends it. */
+  route: string
+  action: string
+}
+
+const numberWords = ['no', 'one', 'two', 'three', 'four', 'five']
+
+function named(platforms: readonly PlatformId[]): string {
+  return new Intl.ListFormat('en').format(platforms.map((platform) => platformNames[platform]))
+}
+
+export function homeHeadline(status: BridgeStatus): HomeHeadline {
+  const { activePlatforms: read, livePlatforms: live, connectedPlatforms: connected } = status
+  if (!status.paired) {
+    return {
+      headline: 'Let’s connect this computer',
+      copy: 'Link it to your creator profile once. Your chats, your alerts and your Tavrin’s voice then follow you here.',
+    }
+  }
+  if (!status.serverOnline) {
+    return {
+      headline: 'QIV can’t be reached right now',
+      copy: 'Your account is still connected and your platform links are kept. The app tries again by itself.',
+    }
+  }
+  if (read.length > 0) {
+    const chats = read.length === 1 ? 'chat' : 'chats'
+    return {
+      headline: `Reading ${numberWords[read.length] ?? read.length} ${chats}`,
+      copy: `${named(read)}. New messages show up as they are written.`,
+    }
+  }
+  if (live.length > 0) {
+    return { headline: `You are live on ${named(live)}`, copy: 'No chat is being read yet.' }
+  }
+  if (connected.length === 0) {
+    return {
+      headline: 'Where do you stream?',
+      copy: 'Connect your platforms once, and their chats and events come together here.',
+    }
+  }
+  const verb = connected.length === 1 ? 'is' : 'are'
+  return { headline: 'Ready for your next stream', copy: `${named(connected)} ${verb} connected.` }
+}
+
+/** At most one connection matter before anything else: the rest can't be judged until it is mended. */
+export function creatorSetupNeeds(status: BridgeStatus, usablePlatforms: number): SetupNeed[] {
+  if (!status.paired) {
+    return [
+      {
+        label: 'Connect this computer to your QIV account',
+        route: 'connections',
+        action: 'Connect this computer',
+      },
+    ]
+  }
+  if (!status.serverOnline) {
+    return [
+      {
+        label: 'Restore the QIV service connection; your account is still connected',
+        route: 'connections',
+        action: 'Review connection status',
+      },
+    ]
+  }
+  const needs: SetupNeed[] = []
+  if (usablePlatforms === 0) {
+    needs.push({
+      label: 'Review readiness for the platforms you use',
+      route: 'connections',
+      action: 'Review platforms',
+    })
+  }
+  if (!status.desktopVoiceName) {
+    needs.push({ label: 'Choose a voice for chat reading', route: 'tavrin-voice', action: 'Choose a voice' })
+  }
+  return needs
+}

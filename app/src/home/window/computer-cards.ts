@@ -1,0 +1,101 @@
+import type { ComputerRole } from '../../core/saved-settings.ts'
+import type { BridgeStatus } from '../../core/status.ts'
+import { friendlyBridgeError } from '../../window-shell/bridge-error.ts'
+import { byId, type Shell, setFlag, setState, setText, setValue, show } from '../../window-shell/window/index.ts'
+
+export interface ComputerBridge {
+  pairComputer(code: string, deviceName: string): Promise<BridgeStatus>
+  setMode(mode: ComputerRole): Promise<BridgeStatus>
+}
+
+function renderConnection({ paired, serverOnline, deviceName, directTikTok }: BridgeStatus): void {
+  setState(byId('paired'), paired ? 'good' : 'waiting', paired ? 'Connected' : 'Not connected')
+  setText(
+    byId('pairedHelp'),
+    paired ? deviceName || 'Linked to your creator profile.' : 'Connect it securely to your creator profile below.',
+  )
+  const unreachable = paired ? 'Unavailable' : 'Waiting'
+  setState(byId('server'), serverOnline ? 'good' : 'waiting', serverOnline ? 'Online' : unreachable)
+  const serviceHelp = serverOnline
+    ? 'Your profile and your platforms are up to date.'
+    : 'Your connection is kept. The app tries again by itself.'
+  setText(byId('serverHelp'), paired ? serviceHelp : 'Available after this computer is connected.')
+  const { connected, handle } = directTikTok
+  setState(byId('tiktokStatus'), connected ? 'good' : 'quiet', connected ? 'Observing' : 'Not connected')
+  setText(byId('tiktokStatusHelp'), connected ? `Reading the LIVE page of ${handle}.` : 'Only needed for TikTok chat.')
+}
+
+function mountPairing({ status, navigation, frame }: Shell, bridge: ComputerBridge): void {
+  const form = byId<HTMLFormElement>('pairingForm')
+  const code = byId<HTMLInputElement>('code')
+  const deviceName = byId<HTMLInputElement>('deviceName')
+  const pair = byId<HTMLButtonElement>('pair')
+  const outcome = byId('pairingStatus')
+
+  function say(sentence: string): void {
+    setText(outcome, sentence)
+    show(outcome, sentence !== '')
+  }
+
+  code.addEventListener('input', () => setValue(code, code.value.replace(/\D/g, '')))
+  form.addEventListener('submit', async (event) => {
+    event.preventDefault()
+    if (code.value.length !== 8) {
+      say('Enter all eight digits of the pairing code.')
+      code.focus()
+      return
+    }
+    setFlag(pair, 'disabled', true)
+    say('Connecting this computer…')
+    try {
+      status.applyStatusSnapshot(await bridge.pairComputer(code.value, deviceName.value))
+      code.value = ''
+      say('')
+      frame.announce('This computer is connected.')
+      navigation.openSidebarRoute('command')
+    } catch (error) {
+      say(friendlyBridgeError(error, 'This computer could not be connected. Check the code and try again.'))
+    } finally {
+      setFlag(pair, 'disabled', false)
+    }
+  })
+}
+
+function mountRole({ status }: Shell, bridge: ComputerBridge): void {
+  const mode = byId<HTMLSelectElement>('mode')
+  const outcome = byId('roleStatus')
+
+  mode.addEventListener('change', async () => {
+    setFlag(mode, 'disabled', true)
+    show(outcome, false)
+    try {
+      status.applyStatusSnapshot(await bridge.setMode(mode.value as ComputerRole))
+    } catch (error) {
+      setText(outcome, friendlyBridgeError(error, 'The role could not be changed. The earlier one is still in force.'))
+      show(outcome, true)
+      setValue(mode, status.current?.mode ?? 'tavrin')
+    } finally {
+      setFlag(mode, 'disabled', false)
+    }
+  })
+}
+
+/** The cards about this computer, which stand in the page's own markup. */
+export function mountComputerCards(shell: Shell, bridge: ComputerBridge): void {
+  const { status, navigation } = shell
+  mountPairing(shell, bridge)
+  mountRole(shell, bridge)
+  byId('openControlCenter').addEventListener('click', () => navigation.openSidebarRoute('connections'))
+  byId('manageProfile').addEventListener('click', () => navigation.openSidebarRoute('account-profile'))
+
+  status.draw('connection-cards', (snapshot) => {
+    renderConnection(snapshot)
+    show(byId('pairingCard'), !snapshot.paired)
+    show(byId('pairedCard'), snapshot.paired)
+    show(byId('roleCard'), snapshot.paired)
+    show(byId('openControlCenter'), navigation.offers('connections'))
+    show(byId('manageProfile'), navigation.offers('account-profile'))
+    const mode = byId<HTMLSelectElement>('mode')
+    if (!mode.disabled) setValue(mode, snapshot.mode)
+  })
+}

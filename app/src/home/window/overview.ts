@@ -1,0 +1,69 @@
+import type { BridgeStatus } from '../../core/status.ts'
+import {
+  createButton,
+  element,
+  replaceKeyedChildren,
+  type Shell,
+  setText,
+  show,
+} from '../../window-shell/window/index.ts'
+import { creatorSetupNeeds, homeHeadline, type SetupNeed } from '../home-overview.ts'
+
+/** The first thing that Home says: how it stands, and what comes next. */
+export function createOverview({ navigation, session, status: view }: Shell) {
+  const greeting = element('p', { class: 'eyebrow', text: 'COMMAND CENTER' })
+  const headline = element('h2', { id: 'commandCenterHeadline', text: 'QIV Tavrin' })
+  const copy = element('p', { class: 'homeCopy' })
+  const heroActions = element('div', { id: 'commandHeroActions', class: 'actions' })
+  const needsList = element('ul', { class: 'rows', 'aria-label': 'Still to do' })
+  const mascot = element('img', { src: 'assets/qiv-mascot-transparent.svg', alt: '', width: 100, height: 100 })
+  const pinned = element(
+    'section',
+    { class: 'homePins', hidden: true },
+    element('h3', { text: 'Your pinned tools' }),
+    element('div', { class: 'commandQuickGrid' }),
+  )
+  const root = element(
+    'section',
+    { id: 'readiness', class: 'card homeOverview', 'aria-labelledby': headline.id },
+    element(
+      'div',
+      { class: 'homeLead' },
+      element('div', { class: 'homeWords' }, greeting, headline, copy, heroActions),
+      element('div', { class: 'mascotOrb' }, mascot),
+    ),
+    needsList,
+    pinned,
+  )
+
+  function createAction({ action, route }: SetupNeed, kind: 'primary' | 'secondary'): HTMLButtonElement {
+    return createButton(action, kind, () => navigation.openSidebarRoute(route))
+  }
+
+  function createNeed(need: SetupNeed): HTMLElement {
+    return element('li', { class: 'row' }, element('span', { text: need.label }), createAction(need, 'secondary'))
+  }
+
+  function renderReadiness(status: BridgeStatus): void {
+    const words = homeHeadline(status)
+    setText(greeting, status.accountDisplayName.trim().toUpperCase() || 'COMMAND CENTER')
+    setText(headline, words.headline)
+    setText(copy, words.copy)
+    const direct = status.directTikTok.handle ? 1 : 0
+    const needs = creatorSetupNeeds(status, status.connectedPlatforms.length + direct)
+    const [first, ...others] = needs.filter(({ route }) => navigation.offers(route))
+    const key = ({ label }: SetupNeed) => label
+    replaceKeyedChildren(heroActions, first ? [first] : [], key, (need) => createAction(need, 'primary'))
+    replaceKeyedChildren(needsList, others, key, createNeed)
+    show(heroActions, first !== undefined)
+    show(needsList, others.length > 0)
+  }
+
+  const showSession = () => document.body.classList.toggle('assistantRunning', view.sessionActive)
+  session.onChange(showSession)
+  view.draw('home', (status) => {
+    renderReadiness(status)
+    showSession()
+  })
+  return root
+}

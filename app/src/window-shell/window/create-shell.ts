@@ -1,0 +1,71 @@
+import type { PageSettings } from '../../core/page-settings.ts'
+import { routeOf } from '../routes.ts'
+import { canonicalRoute, taskRoutes } from '../task-navigation.ts'
+import { keepAccessibilityNames } from './accessibility-names.ts'
+import { createAppMessageBanner } from './app-messages.ts'
+import { byId } from './dom.ts'
+import { createFrame } from './frame.ts'
+import { createNavigation } from './navigation.ts'
+import { createNavigationSearch } from './navigation-search.ts'
+import { createPinnedTools } from './pinned-tools.ts'
+import type { Shell } from './shell.ts'
+import { createSidebar } from './sidebar.ts'
+import { createStatusHeader } from './status-header.ts'
+import { createStatusView, type StatusSource, setRendererReady } from './status-view.ts'
+import { createStreamSession } from './stream-session.ts'
+import { createWorkspaceSections } from './workspace-sections.ts'
+
+export interface StartedShell extends Shell {
+  /** Opens Home and asks for the first snapshot, once every feature is mounted. */
+  start(): void
+}
+
+/** Builds the window around the pages that the features bring. */
+export function createShell(settings: PageSettings, source: StatusSource): StartedShell {
+  const session = createStreamSession()
+  const header = createStatusHeader(document.querySelector<HTMLElement>('.brand')!, () => status, session)
+  const status = createStatusView({ source, session, detail: header.detail })
+  const frame = createFrame(document.querySelector<HTMLElement>('.wrap')!, header.topActions)
+
+  const sidebar = createSidebar(byId('mainNav'), (route) => navigation.openSidebarRoute(route))
+  const search = createNavigationSearch(sidebar.root, {
+    canonical: canonicalRoute,
+    describe: (route) => routeOf(route)?.description ?? '',
+  })
+  const sections = createWorkspaceSections(sidebar.root)
+  frame.setSections(sections.root)
+  const navigation = createNavigation({ sidebar, search, showPage: frame.showPage })
+  navigation.onRoute(sections.sync)
+
+  const shell: StartedShell = {
+    settings,
+    status,
+    session,
+    navigation,
+    frame,
+    provideHeaderDeeds: header.provide,
+    start() {
+      keepAccessibilityNames()
+      navigation.openSidebarRoute('command')
+      setRendererReady('booted')
+      void status.initializeDesktopStatus()
+    },
+  }
+
+  const pins = createPinnedTools({ shell, sidebar: sidebar.root, taskLabel: (route) => taskRoutes[route]?.label })
+  frame.setHeadingAction(pins.pinHomeButton)
+  const messages = createAppMessageBanner({
+    open: (action) => navigation.openSidebarRoute(action === 'account' ? 'account-settings' : action),
+  })
+
+  status.draw('header', header.renderPersistentStatus)
+  status.draw('service-messages', ({ appMessages }) => messages.sync(appMessages))
+  status.draw('account', ({ accountEntitlement }) => {
+    const allowed = accountEntitlement.serviceAdministrator === true
+    sidebar.showAdministration(allowed)
+    if (!allowed && navigation.route.startsWith('admin-')) navigation.openSidebarRoute('command')
+  })
+  status.draw('feature-library', pins.renderPinnedTools)
+  status.draw('feature-library', frame.refreshHeadline)
+  return shell
+}

@@ -1,0 +1,129 @@
+import { routeOf, routeTitle } from '../routes.ts'
+import { createConfirmInApp } from './confirm-in-app.ts'
+import { element, setText, show } from './dom.ts'
+import type { CardPlace, Frame, PanelName, RoutePage } from './shell.ts'
+import { focusWorkspaceHeading } from './workspace-heading-focus.ts'
+
+export interface StartedFrame extends Frame {
+  /** Stands at the top of the open page, above its heading. */
+  setSections(sections: HTMLElement): void
+  /** Stands at the right of the page's heading. */
+  setHeadingAction(action: HTMLElement): void
+  showPage(route: string, page: RoutePage): void
+  /** Writes the open page's headline anew. */
+  refreshHeadline(): void
+}
+
+const panelNames: readonly PanelName[] = [
+  'localPanel',
+  'controlPanel',
+  'localAlertPanel',
+  'overlayStudioPanel',
+  'studioControlsPanel',
+  'tavrinVoicePanel',
+  'tavrinAutomationPanel',
+  'charityPanel',
+  'customizePanel',
+]
+
+const USUAL_ORDER = 100
+
+function createPanels(wrap: HTMLElement): Map<PanelName, HTMLElement> {
+  return new Map(
+    panelNames.map((id) => {
+      const panel = document.getElementById(id) ?? element('section', { id, class: 'panel', hidden: true })
+      if (!panel.isConnected) wrap.append(panel)
+      return [id, panel]
+    }),
+  )
+}
+
+function createLiveRegion(): (sentence: string) => void {
+  const region = element('p', { class: 'srOnly', role: 'status', 'aria-live': 'polite', 'aria-atomic': 'true' })
+  document.body.append(region)
+  return (sentence) => {
+    // The same sentence twice is news again.
+    region.textContent = ''
+    region.textContent = sentence
+  }
+}
+
+/** Decorative motion costs frames that nobody sees while the window is hidden. */
+function pauseMotionWhileHidden(): void {
+  const sync = () => document.body.classList.toggle('assistantMotionPaused', document.hidden)
+  document.addEventListener('visibilitychange', sync)
+  sync()
+}
+
+/** What surrounds every page: its panel, its heading, and the ways past them for keyboard and screen reader. */
+export function createFrame(wrap: HTMLElement, topActions: HTMLElement): StartedFrame {
+  const panels = createPanels(wrap)
+  const order = new WeakMap<Element, number>()
+  let opened: { route: string; page: RoutePage } | undefined
+
+  document.body.prepend(element('a', { class: 'skipLink', href: '#localPanel', text: 'Skip to current page' }))
+  pauseMotionWhileHidden()
+
+  const eyebrow = element('p', { class: 'eyebrow' })
+  const title = element('h2')
+  const description = element('p', { class: 'help' })
+  const heading = element('header', { class: 'pageHead' }, element('div', {}, eyebrow, title, description))
+  let sections: HTMLElement | undefined
+
+  function panel(name: PanelName): HTMLElement {
+    return panels.get(name)!
+  }
+
+  function place(card: HTMLElement, { panel: name, routes, order: wanted = USUAL_ORDER }: CardPlace): void {
+    card.dataset.localSections = routes.join(' ')
+    order.set(card, wanted)
+    const cards = [...panel(name).children].filter((other) => other !== card && other.matches('[data-local-sections]'))
+    const next = cards.find((other) => (order.get(other) ?? USUAL_ORDER) > wanted)
+    panel(name).insertBefore(card, next ?? null)
+    if (opened) exclude(card, opened.route)
+  }
+
+  /** Apart from `hidden`, which belongs to the feature that made the card. */
+  function exclude(card: HTMLElement, route: string): void {
+    const shown = card.dataset.localSections?.split(' ').includes(route)
+    card.dataset.taskExcluded = String(!shown)
+  }
+
+  function refreshHeadline(): void {
+    const route = opened && routeOf(opened.route)
+    if (!opened || !route || opened.page.ownHeading) return
+    const headline = opened.page.headline?.() ?? route.label
+    setText(title, headline)
+    setText(eyebrow, routeTitle(route))
+    show(eyebrow, routeTitle(route) !== headline.toUpperCase())
+    setText(description, route.description)
+  }
+
+  function showPage(route: string, page: RoutePage): void {
+    const first = opened === undefined
+    opened = { route, page }
+    const shown = panel(page.panel)
+    for (const each of panels.values()) show(each, each === shown)
+    for (const card of shown.querySelectorAll<HTMLElement>(':scope > [data-local-sections]')) exclude(card, route)
+    shown.prepend(...(sections ? [sections] : []), heading)
+    show(heading, !page.ownHeading)
+    refreshHeadline()
+    shown.scrollTop = 0
+    // At the start nobody has navigated yet, and the first Tab should reach the skip link.
+    if (!first) focusWorkspaceHeading(shown)
+  }
+
+  return {
+    panel,
+    place,
+    topActions,
+    announce: createLiveRegion(),
+    confirmInApp: createConfirmInApp(),
+    setSections: (root) => {
+      sections = root
+    },
+    setHeadingAction: (action) => heading.append(action),
+    showPage,
+    refreshHeadline,
+  }
+}

@@ -1,0 +1,157 @@
+import type { BridgeStatus } from '../../core/status.ts'
+import { type Child, element, setAttribute, setState, setText, show } from './dom.ts'
+import type { StatusView, StreamSession } from './shell.ts'
+
+/** What the header's buttons do. A button shows only once a feature brought its deed. */
+export interface HeaderDeeds {
+  installUpdate?: () => void
+  /** Finishes a stream session that was left open and keeps an update from being installed. */
+  endSession?: () => void
+}
+
+export interface StatusHeader {
+  readonly detail: HTMLElement
+  readonly topActions: HTMLElement
+  provide(deeds: HeaderDeeds): void
+  renderPersistentStatus(status: BridgeStatus): void
+}
+
+function createItem(caption: string, value: HTMLElement, hidden = false): HTMLElement {
+  return element('div', { class: 'statusItem', hidden }, element('span', { class: 'caption', text: caption }), value)
+}
+
+const stateWord = (id: string) => element('span', { id, class: 'state' })
+
+function latestSentence(status: BridgeStatus): string {
+  const otherChannel = status.latestReleaseChannel !== status.installedReleaseChannel
+  if (status.updateStatus === 'Up to date' && otherChannel) return 'No newer update in the selected channel'
+  return status.updateStatus
+}
+
+function nothingToInstall({ updateAvailable, updateFailureDetail, updateStatus }: BridgeStatus): boolean {
+  if (updateAvailable || updateFailureDetail) return false
+  return !updateStatus || updateStatus === 'Up to date' || updateStatus.startsWith('Checking')
+}
+
+/** The line of facts that stays above every page. */
+export function createStatusHeader(
+  root: HTMLElement,
+  view: () => Pick<StatusView, 'current' | 'sessionActive'>,
+  session: Pick<StreamSession, 'onChange'>,
+): StatusHeader {
+  let deeds: HeaderDeeds = {}
+  const computer = stateWord('headerComputerStatus')
+  const service = stateWord('headerServiceStatus')
+  const stream = stateWord('headerStreamStatus')
+  const tiktok = stateWord('headerTikTokStatus')
+
+  const runningVersion = element('span', { id: 'runningVersion' })
+  const betaBadge = element('span', { id: 'betaBadge', class: 'badge', text: 'Beta', hidden: true })
+  const availableLabel = element('span', { id: 'availableVersionLabel', class: 'caption' })
+  const currentVersion = element('span', { id: 'currentVersion' })
+  const available = element('div', { id: 'availableVersionGroup', class: 'statusItem' }, availableLabel, currentVersion)
+
+  const updateState = element('span', { id: 'updateState', class: 'state' })
+  const install = element('button', {
+    id: 'installHeaderUpdate',
+    class: 'primary',
+    onclick: () => deeds.installUpdate?.(),
+  })
+  const endSession = element('button', {
+    id: 'endLeftoverSession',
+    class: 'secondary',
+    text: 'End session',
+    onclick: () => deeds.endSession?.(),
+  })
+  const topActions = element('div', { id: 'shellTopActions' }, endSession, install)
+
+  const bar = element('progress', { id: 'headerUpdateProgressBar', max: 100 })
+  const progressText = element('span', { id: 'headerUpdateProgressText' })
+  const progress = element('div', { id: 'headerUpdateProgress' }, progressText, bar)
+  const failure = element('p', { id: 'updateFailure', class: 'state bad', role: 'status' })
+  const notesText = element('p', { id: 'updateNotesText' })
+  const notes = element(
+    'section',
+    { id: 'updateNotes', 'aria-label': 'Release notes' },
+    element('p', { class: 'caption', text: 'In this update' }),
+    notesText,
+  )
+  const detail = element('span', { id: 'detail', text: 'Connect this computer to begin.' })
+
+  const facts: Child[] = [
+    createItem('This computer', computer),
+    createItem('QIV service', service),
+    createItem('Dazivo Dirududov', stream),
+    createItem('Direct TikTok', tiktok, true),
+    createItem('Version', element('span', { class: 'versionNow' }, runningVersion, betaBadge)),
+    available,
+    updateState,
+  ]
+  root.append(
+    element('div', { class: 'persistentStatus' }, ...facts),
+    topActions,
+    progress,
+    failure,
+    notes,
+    element('p', { id: 'persistentStatusDetail' }, detail),
+  )
+
+  function renderStream(): void {
+    const active = view().sessionActive
+    setState(stream, active ? 'good' : 'waiting', active ? 'Active' : 'Off')
+  }
+
+  function renderUpdate(status: BridgeStatus): void {
+    const { updateAvailable, updateInProgress, updateFailureDetail } = status
+    const quiet = nothingToInstall(status)
+    setText(availableLabel, `Available ${status.latestReleaseChannel} version`)
+    setText(currentVersion, status.latestVersion || 'Checking…')
+    show(available, !quiet)
+    const upToDate = !updateAvailable && status.updateStatus === 'Up to date'
+    setState(updateState, upToDate ? 'good' : 'waiting', latestSentence(status))
+    show(updateState, !updateInProgress && !quiet)
+
+    setText(failure, updateFailureDetail)
+    show(failure, updateFailureDetail !== '')
+    const leftOver = updateFailureDetail !== '' && status.updateBlockedBySession && !view().sessionActive
+    show(endSession, leftOver && !updateInProgress && deeds.endSession !== undefined)
+
+    setText(install, updateAvailable ? `Install ${status.latestVersion}` : 'View Update')
+    show(install, updateAvailable && !updateInProgress && deeds.installUpdate !== undefined)
+
+    show(progress, updateInProgress)
+    if (bar.value !== status.updateProgressPercent) bar.value = status.updateProgressPercent
+    setText(progressText, status.updateStatus)
+    setAttribute(bar, 'aria-label', status.updateStatus)
+
+    setText(notesText, status.updateReleaseNotes)
+    show(notes, updateAvailable && status.updateReleaseNotes !== '')
+  }
+
+  function renderPersistentStatus(status: BridgeStatus): void {
+    const { paired, serverOnline, directTikTok } = status
+    setState(computer, paired ? 'good' : 'waiting', paired ? 'Connected' : 'Not connected')
+    const unreachable = paired ? 'Unavailable' : 'Connect this computer'
+    setState(service, serverOnline ? 'good' : 'waiting', serverOnline ? 'Online' : unreachable)
+    renderStream()
+    const tiktokWords = directTikTok.connected ? 'Direct TikTok observing' : 'Direct TikTok stopped'
+    setState(tiktok, directTikTok.connected ? 'good' : 'waiting', tiktokWords)
+    setText(runningVersion, status.installedVersion || 'Unknown')
+    show(betaBadge, status.installedReleaseChannel === 'beta')
+    renderUpdate(status)
+    setText(detail, status.detail)
+  }
+
+  session.onChange(renderStream)
+
+  return {
+    detail,
+    topActions,
+    provide(more) {
+      deeds = { ...deeds, ...more }
+      const { current } = view()
+      if (current) renderUpdate(current)
+    },
+    renderPersistentStatus,
+  }
+}

@@ -1,0 +1,36 @@
+import type { StreamSession } from './shell.ts'
+
+const REQUESTED = 'qiv-stream-assistant-active'
+
+/** Remembers for as long as the window lives, reloads included, that the creator asked for the Dazivo Dirududov. */
+export function createStreamSession(memory: Storage = sessionStorage): StreamSession {
+  const listeners: (() => void)[] = []
+  let streamAssistantRequested = memory.getItem(REQUESTED) === 'yes'
+  let voiceListeningActive = false
+
+  function tell(): void {
+    for (const listener of listeners) listener()
+  }
+
+  return {
+    get streamAssistantRequested() {
+      return streamAssistantRequested
+    },
+    get voiceListeningActive() {
+      return voiceListeningActive
+    },
+    requestStreamAssistant(wanted) {
+      if (wanted === streamAssistantRequested) return
+      streamAssistantRequested = wanted
+      if (wanted) memory.setItem(REQUESTED, 'yes')
+      else memory.removeItem(REQUESTED)
+      tell()
+    },
+    setVoiceListening(active) {
+      if (active === voiceListeningActive) return
+      voiceListeningActive = active
+      tell()
+    },
+    onChange: (listener) => void listeners.push(listener),
+  }
+}

@@ -1,0 +1,113 @@
+import { cp, mkdir, rm } from 'node:fs/promises'
+import { join } from 'node:path'
+import { pathToFileURL } from 'node:url'
+import { build } from 'esbuild'
+import { chromium, type Page } from 'playwright-core'
+import { type BridgeStatus, quietStatus } from '../app/src/core/status.ts'
+import { appBundles, root } from './bundles.ts'
+
+/**
+ * Takes pictures of the main window without the main process: `node scripts/look-window.ts [scene …]`.
+ * They land in .run/look-window/pictures.
+ */
+
+const folder = join(root, '.run', 'look-window')
+const pictures = join(folder, 'pictures')
+
+const paired: Partial<BridgeStatus> = {
+  paired: true,
+  serverOnline: true,
+  creatorId: 'nina',
+  accountDisplayName: 'Neon Nina',
+  deviceName: 'My streaming computer',
+  connectedPlatforms: ['twitch', 'youtube', 'kick'],
+  installedVersion: '1.0.0',
+  latestVersion: '1.0.0',
+  updateStatus: 'Up to date',
+  detail: 'QIV Tavrin is connected.',
+}
+
+const scenes: Record<string, Partial<BridgeStatus>> = {
+  'first-start': { installedVersion: '1.0.0' },
+  online: paired,
+  reading: {
+    ...paired,
+    activePlatforms: ['twitch', 'youtube', 'kick', 'tiktok'],
+    desktopVoiceName: 'natural:af_heart',
+  },
+  offline: {
+    ...paired,
+    serverOnline: false,
+    detail: 'The QIV service is temporarily unavailable. Your account connection is saved.',
+  },
+  'long-names': {
+    ...paired,
+    accountDisplayName: 'Donaudampfschifffahrtselektrizitätenhauptbetriebswerkbauunterbeamtengesellschaft',
+    deviceName: 'The computer in the small room behind the kitchen that nobody else is allowed to touch',
+    detail: 'Donaudampfschifffahrtselektrizitätenhauptbetriebswerk '.repeat(6),
+  },
+  update: {
+    ...paired,
+    updateAvailable: true,
+    latestVersion: '1.1.0',
+    updateStatus: 'Update available',
+    updateReleaseNotes: 'Alerts start faster.\nChat keeps its place while you read.',
+  },
+  updating: {
+    ...paired,
+    latestVersion: '1.1.0',
+    updateInProgress: true,
+    updateProgressPercent: 42,
+    updateStatus: 'Downloading version 1.1.0…',
+  },
+  administrator: { ...paired, accountEntitlement: { serviceAdministrator: true } },
+}
+
+const sizes = [
+  { width: 1280, height: 800 },
+  { width: 1920, height: 1080 },
+  { width: 520, height: 900 },
+]
+
+async function buildPage(): Promise<string> {
+  await rm(folder, { recursive: true, force: true })
+  await mkdir(pictures, { recursive: true })
+  const renderer = (await appBundles()).find(({ entryPoints }) => String(entryPoints).endsWith('renderer.ts'))
+  await Promise.all([
+    build({ ...renderer, outdir: folder }),
+    cp(join(root, 'app/src/index.html'), join(folder, 'index.html')),
+    cp(join(root, 'app/assets'), join(folder, 'assets'), { recursive: true }),
+  ])
+  return pathToFileURL(join(folder, 'index.html')).href
+}
+
+/** Answers every question of the page: the snapshot where one is asked for, else nothing. */
+function installBridge(status: BridgeStatus): void {
+  const answers = (name: string) => (name.startsWith('on') ? () => () => {} : async () => status)
+  const bridge = new Proxy({}, { get: (_target, name) => answers(String(name)) })
+  Object.assign(globalThis, { qivBridge: bridge })
+}
+
+async function picture(page: Page, name: string): Promise<void> {
+  for (const size of sizes) {
+    await page.setViewportSize(size)
+    await page.screenshot({ path: join(pictures, `${name}-${size.width}.png`) })
+  }
+}
+
+const wanted = process.argv.slice(2)
+const address = await buildPage()
+const browser = await chromium.launch({ executablePath: process.env.QIV_CHROMIUM ?? '/usr/bin/chromium' })
+for (const [name, scene] of Object.entries(scenes)) {
+  if (wanted.length > 0 && !wanted.includes(name)) continue
+  const page = await browser.newPage()
+  page.on('pageerror', (error) => console.error(name, error))
+  page.on('console', (line) => line.type() === 'error' && console.error(name, line.text()))
+  await page.addInitScript(installBridge, { ...quietStatus(), ...scene })
+  await page.goto(address)
+  await page.locator('[data-qiv-renderer-ready="true"]').waitFor({ state: 'attached' })
+  await picture(page, name)
+  await page.close()
+}
+await browser.close()
+console.log(`The pictures are in ${pictures}.`)
