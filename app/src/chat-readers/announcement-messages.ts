@@ -1,0 +1,27 @@
+import { text } from '../core/normalize.ts'
+
+/** The lines that the assistant posts into live chats by itself. */
+export function giveawayEntryMessage(prize: string, keyword: string): string {
+  return `Giveaway: ${text(prize, 60)}. Type ${text(keyword, 31)} in chat to enter!`
+}
+
+export function giveawayWinnerMessage(winner: string, prize: string): string {
+  return `${text(winner, 60)} wins ${prizeName(prize)}! Type in chat to claim before the countdown ends.`
+}
+
+export function noClaimWinnerMessage(winner: string, prize: string): string {
+  return `${text(winner, 60)} wins ${prizeName(prize)}! No claim needed.`
+}
+
+export function soleSurvivorWinnerMessage(winner: string, prize: string): string {
+  return `${text(winner, 60)} is the Sole Survivor and wins ${prizeName(prize)}! No claim needed.`
+}
+
+export function pollEntryMessage(question: string, options: readonly { label: string }[]): string {
+  const votes = options.map(({ label }, index) => `!vote ${index + 1} = ${text(label, 12)}`)
+  return `${text(question, 30)} — Vote with ${votes.join('; ')}`
+}
+
+function prizeName(prize: string): string {
+  return text(prize || 'the giveaway prize', 60)
+}

@@ -1,0 +1,140 @@
+import { emotePictureUrl } from '@qiv/events/emote-pictures'
+import type { ChatClassification } from '../chat/chat-classifier.ts'
+import { isRecord, list, text } from '../core/normalize.ts'
+import { isPlatform, type PlatformId } from '../core/platforms.ts'
+import type { ChatRemoval, ChatRole, Emote, Profile } from '../core/service-contract.ts'
+
+const LONGEST_ID = 200
+const LONGEST_NAME = 100
+const LONGEST_MESSAGE = 2000
+const MOST_EMOTES = 64
+const LONGEST_EMOTE_NAME = 80
+const chatRoles: readonly ChatRole[] = ['broadcaster', 'owner', 'moderator', 'vip', 'subscriber']
+
+export interface ChatReply {
+  messageId: string
+  authorName: string
+  message: string
+}
+
+/** One line of chat as a platform gives it. */
+export interface ChatLine {
+  /** Empty when the service gave none; such a line can't be told from a repeat of itself. */
+  id: string
+  platform: PlatformId
+  /** The platform's account id. Lines read from a TikTok page have none. */
+  authorId?: string
+  authorName: string
+  /** The login, where the platform tells it apart from the name. */
+  authorUsername?: string
+  channelSlug?: string
+  roles?: ChatRole[]
+  message: string
+  /** A "/me" line. */
+  action?: boolean
+  /** What to speak in place of the message; may be empty. */
+  speechText?: string
+  messageShortened?: boolean
+  emoteCount?: number
+  emotes?: Emote[]
+  publishedAt?: string
+  reply?: ChatReply
+  /** An automation took the line as a command. */
+  automationCommand?: boolean
+  giveawayEntry?: boolean
+  giveawayClaim?: boolean
+  giveawayWinner?: string
+
+  // Only on lines that this computer read from the creator's TikTok page:
+  source?: 'direct-tiktok'
+  authorHandle?: string
+  authorDisplayName?: string
+  identityVerified?: boolean
+  automationAllowed?: boolean
+  /** Read late, after the page was loaded anew. */
+  catchUp?: boolean
+}
+
+/** A line as the main window gets it: with the assistant's profile in force and the readers' verdict. */
+export interface TavrinChatMessage extends ChatLine, ChatClassification {
+  profile: Partial<Profile>
+  /** Its sender advertised earlier in this stream. */
+  promotionFollowUp?: boolean
+  /** Verified on Twitch; the main window adds it after asking. */
+  isFollower?: boolean
+}
+
+/** A removal that a platform confirmed: one message, one viewer's messages or the whole chat. */
+export type ChatModerationEvent = ChatRemoval
+
+function optionalText(value: unknown, most: number): string | undefined {
+  return typeof value === 'string' ? text(value, most) : undefined
+}
+
+/** Flags are only ever true or absent, so that a line weighs little. */
+function marked(value: unknown): true | undefined {
+  return value === true ? true : undefined
+}
+
+function timeText(value: unknown): string | undefined {
+  return typeof value === 'string' && !Number.isNaN(Date.parse(value)) ? text(value, 40) : undefined
+}
+
+function normalizeEmote(value: unknown, platform: PlatformId): Emote | undefined {
+  if (!isRecord(value)) return undefined
+  const { start, end } = value
+  const imageUrl = emotePictureUrl(platform, value.imageUrl)
+  if (!imageUrl || !Number.isSafeInteger(start) || !Number.isSafeInteger(end)) return undefined
+  return { start: start as number, end: end as number, name: text(value.name, LONGEST_EMOTE_NAME), imageUrl }
+}
+
+function normalizeReply(value: unknown): ChatReply | undefined {
+  if (!isRecord(value)) return undefined
+  return {
+    messageId: text(value.messageId, LONGEST_ID),
+    authorName: text(value.authorName, LONGEST_NAME),
+    message: text(value.message, LONGEST_MESSAGE),
+  }
+}
+
+/** A line from a page of the service; the platform is the reader's, whatever the line says. */
+export function normalizeChatLine(value: unknown, platform: PlatformId): ChatLine | undefined {
+  if (!isRecord(value)) return undefined
+  const emotes = list(value.emotes, MOST_EMOTES, (emote) => normalizeEmote(emote, platform))
+  return {
+    id: text(value.id, LONGEST_ID),
+    platform,
+    authorId: optionalText(value.authorId, LONGEST_ID),
+    authorName: text(value.authorName, LONGEST_NAME),
+    authorUsername: optionalText(value.authorUsername, LONGEST_NAME),
+    channelSlug: optionalText(value.channelSlug, LONGEST_NAME),
+    roles: list(value.roles, chatRoles.length, (role) => chatRoles.find((known) => known === role)),
+    message: text(value.message, LONGEST_MESSAGE),
+    action: marked(value.action),
+    speechText: optionalText(value.speechText, LONGEST_MESSAGE),
+    messageShortened: marked(value.messageShortened),
+    emoteCount: Number.isSafeInteger(value.emoteCount) ? (value.emoteCount as number) : undefined,
+    emotes: emotes.length > 0 ? emotes : undefined,
+    publishedAt: timeText(value.publishedAt),
+    reply: normalizeReply(value.reply),
+    automationCommand: marked(value.automationCommand),
+    giveawayEntry: marked(value.giveawayEntry),
+    giveawayClaim: marked(value.giveawayClaim),
+    giveawayWinner: optionalText(value.giveawayWinner, LONGEST_NAME),
+  }
+}
+
+/** A removal that doesn't say what it removes is none, so that it can never take away what it didn't name. */
+export function normalizeChatModerationEvent(value: unknown): ChatModerationEvent | undefined {
+  if (!isRecord(value) || !isPlatform(value.platform)) return undefined
+  const id = text(value.id, LONGEST_ID)
+  const occurredAt = timeText(value.occurredAt) ?? ''
+  if (!id) return undefined
+  const removal = { id, platform: value.platform, occurredAt }
+  const messageId = text(value.messageId, LONGEST_ID)
+  const authorId = text(value.authorId, LONGEST_ID)
+  if (value.kind === 'message' && messageId) return { ...removal, kind: 'message', messageId }
+  if (value.kind === 'user' && authorId && occurredAt) return { ...removal, kind: 'user', authorId }
+  if (value.kind === 'clear' && occurredAt) return { ...removal, kind: 'clear' }
+  return undefined
+}

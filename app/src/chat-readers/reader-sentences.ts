@@ -1,0 +1,22 @@
+import { type PlatformId, platformNames } from '../core/platforms.ts'
+
+export const requestFailed = 'QIV Tavrin could not complete that request. Please try again.'
+
+export const readerSentences = {
+  off: 'Chat reader is off.',
+  connecting: (platform: PlatformId) => `Connecting to ${platformNames[platform]} chat…`,
+  waiting: (platform: PlatformId) => `Connected to ${platformNames[platform]} chat. Waiting for messages.`,
+  receiving: (platform: PlatformId) => `Receiving ${platformNames[platform]} chat.`,
+  standby: (platform: PlatformId) =>
+    `${platformNames[platform]} chat is active on another reader. This computer takes over automatically when it stops.`,
+  /** The chat buttons look for "Connection Center", and what follows a new sign-in looks for "Reconnect YouTube". */
+  reconnect: (platform: PlatformId) =>
+    `Reconnect ${platformNames[platform]} in Connection Center. Open Connection Center to review access. Checking again automatically.`,
+  retrying: (sentence: string, seconds: number) => `${sentence} Retrying in ${duration(seconds)}.`,
+  cancelled: (platform: PlatformId) =>
+    `${platformNames[platform]} chat start cancelled; the reader was stopped or creator changed.`,
+}
+
+function duration(seconds: number): string {
+  return seconds < 120 ? `${seconds} seconds` : `${Math.ceil(seconds / 60)} minutes`
+}
