@@ -1,0 +1,107 @@
+import './account-area.css'
+import { connectionGuidance } from '../../connections/connection-guidance.ts'
+import type { BridgeStatus } from '../../core/status.ts'
+import { friendlyBridgeError } from '../../window-shell/bridge-error.ts'
+import {
+  createButton,
+  createCard,
+  createStatusLine,
+  element,
+  type Shell,
+  setText,
+  show,
+} from '../../window-shell/window/index.ts'
+import { accountStatusText, approvalOutcome, approvalSentence, browserInstruction } from '../account-texts.ts'
+
+export interface AccountArea {
+  /** Starts the browser approval, unless one is running. */
+  connectAccount(): Promise<void>
+}
+
+export interface AccountAreaOptions {
+  /** Opens the approval in the creator's browser; answers once it is over. */
+  syncBrowserAccount(): Promise<BridgeStatus>
+  /** The hosted pages belong to another sign-in now. */
+  connected(): void
+}
+
+/** Where the creator connects this computer, and reads whose it is. */
+export function createAccountArea(shell: Shell, options: AccountAreaOptions): AccountArea {
+  const guidance = element('p', { id: 'connectionCenterAccountStatus', class: 'help' })
+  const button = createButton('Sign In and Connect This Computer', 'primary', () => void connectAccount(), {
+    id: 'syncAccountButton',
+  })
+  const progress = createStatusLine('connectionActionStatus')
+  const strip = element(
+    'section',
+    { id: 'connectionCenterDesktop', class: 'connectionCenterDesktop', 'aria-labelledby': 'connectionCenterTitle' },
+    element(
+      'div',
+      { class: 'connectionIntro' },
+      element('p', { class: 'eyebrow', text: 'CONNECTION CENTER' }),
+      element('h2', { id: 'connectionCenterTitle', text: 'Connection Center' }),
+      element('p', { class: 'help', text: 'This computer first, then the platforms you stream on.' }),
+    ),
+    element('div', { class: 'connectionStatus' }, guidance),
+    element('div', { class: 'connectionAction' }, button),
+    element('div', { class: 'connectionFeedback' }, progress.root),
+  )
+  shell.frame.place(strip, { panel: 'controlPanel', routes: ['connections'], order: 0 })
+
+  const accountStatus = element('p', { id: 'accountStatus', class: 'help' })
+  const card = createCard(
+    { id: 'accountCard', title: 'Your QIV account' },
+    accountStatus,
+    createButton('Open Connection Center', 'secondary', () => shell.navigation.openSidebarRoute('connections')),
+  )
+  shell.frame.place(card, { panel: 'customizePanel', routes: ['advanced-overview'], order: 900 })
+
+  function say(sentence: string): void {
+    progress.say(sentence)
+    setText(accountStatus, sentence)
+  }
+
+  async function connectAccount(): Promise<void> {
+    if (button.disabled) return
+    button.disabled = true
+    say(approvalSentence)
+    try {
+      const status = await options.syncBrowserAccount()
+      shell.status.applyStatusSnapshot(status)
+      say(approvalOutcome(status))
+      options.connected()
+    } catch (error) {
+      say(friendlyBridgeError(error, 'Sign-in and connection failed.'))
+    } finally {
+      button.disabled = false
+    }
+  }
+
+  /** The line shows what waits in the browser for as long as the snapshot says so. */
+  let instruction = ''
+  function renderInstruction(detail: string): void {
+    if (button.disabled) {
+      if (detail) progress.say(detail)
+      return
+    }
+    const next = browserInstruction(detail)
+    if (next || instruction) progress.say(next)
+    instruction = next
+  }
+
+  function renderAccount(status: BridgeStatus): void {
+    const { paired, accountDisplayName } = status
+    renderInstruction(status.detail)
+    const name = document.getElementById('sidebarAccountName')
+    if (name) setText(name, accountDisplayName || 'Creator')
+    show(card, !(paired && accountDisplayName))
+    if (!button.disabled) setText(accountStatus, accountStatusText(status))
+    setText(guidance, connectionGuidance(status))
+    button.classList.toggle('secondary', paired)
+    button.classList.toggle('primary', !paired)
+    setText(button, paired ? 'Change QIV Account' : 'Sign In and Connect This Computer')
+  }
+
+  shell.status.draw('account', renderAccount)
+  return { connectAccount }
+}

@@ -1,0 +1,96 @@
+import './context-bars.css'
+import { taskRoutes } from '../../window-shell/task-navigation.ts'
+import { createButton, element, type PanelName, type Shell, show } from '../../window-shell/window/index.ts'
+
+export type ContextBarName = 'tavrinVoiceBar' | 'creatorAppearanceBar' | 'giveawayAppearanceBar'
+
+interface ContextBar {
+  name: ContextBarName
+  panel: PanelName
+  eyebrow: string
+  title: string
+  help: string
+  shownOn(route: string): boolean
+}
+
+const bars: readonly ContextBar[] = [
+  {
+    name: 'tavrinVoiceBar',
+    panel: 'tavrinVoicePanel',
+    eyebrow: 'TAVRIN VOICE',
+    title: 'How your Tavrin listens and speaks',
+    help: 'Choose a voice here. Microphone controls are optional; chat reading stays in Audience & Chat.',
+    shownOn: (route) => route === 'tavrin' || (taskRoutes[route]?.base ?? route) === 'tavrin-voice',
+  },
+  {
+    name: 'creatorAppearanceBar',
+    panel: 'controlPanel',
+    eyebrow: 'CREATOR BRAND',
+    title: 'Your creator picture',
+    help: 'It stands in this window, on your overlays and on the giveaway wheel.',
+    shownOn: (route) => route === 'account-profile',
+  },
+  {
+    name: 'giveawayAppearanceBar',
+    panel: 'controlPanel',
+    eyebrow: 'GIVEAWAYS',
+    title: 'Giveaway appearance',
+    help: 'The picture in the middle of the wheel, and how a winner is revealed.',
+    shownOn: () => true,
+  },
+]
+
+export interface ContextBarContent {
+  controls: HTMLElement
+  /** A further condition beside the route. */
+  wanted?(): boolean
+  /** Runs each time the bar comes on screen. */
+  shown?(): void
+}
+
+export interface ContextBars {
+  /** A bar is on screen only once the feature that owns its controls has brought them. */
+  fillContextBar(name: ContextBarName, content: ContextBarContent): void
+  updateContextTools(): void
+}
+
+/** The tools of ours that stand above a hosted page because they belong to the same task. */
+export function createContextBars(shell: Shell, layoutChanged: () => void): ContextBars {
+  const filled = new Map<ContextBarName, ContextBarContent & { bar: ContextBar; root: HTMLElement }>()
+
+  function updateContextTools(): void {
+    for (const { bar, root, wanted, shown } of filled.values()) {
+      const wasHidden = root.hidden
+      show(root, bar.shownOn(shell.navigation.route) && (wanted?.() ?? true))
+      if (wasHidden && !root.hidden) shown?.()
+    }
+    layoutChanged()
+  }
+
+  shell.navigation.onRoute(updateContextTools)
+
+  return {
+    updateContextTools,
+    fillContextBar(name, content) {
+      const bar = bars.find((one) => one.name === name)!
+      const reveal =
+        name === 'giveawayAppearanceBar' &&
+        createButton('Choose giveaway reveal', 'secondary', () => shell.navigation.openSidebarRoute('giveaway-reveal'))
+      const root = element(
+        'section',
+        { id: name, class: 'contextToolBar', hidden: true, 'aria-label': bar.title },
+        element(
+          'div',
+          { class: 'contextToolText' },
+          element('p', { class: 'eyebrow', text: bar.eyebrow }),
+          element('strong', { text: bar.title }),
+          element('p', { class: 'help', text: bar.help }),
+        ),
+        element('div', { class: 'contextToolControls' }, content.controls, reveal),
+      )
+      shell.frame.panel(bar.panel).prepend(root)
+      filled.set(name, { ...content, bar, root })
+      updateContextTools()
+    },
+  }
+}

@@ -1,0 +1,72 @@
+import type { Listeners } from '../../core/listeners.ts'
+import { HOSTED_PAGES } from '../../core/service-contract.ts'
+import type { BridgeStatus } from '../../core/status.ts'
+import { friendlyBridgeError } from '../../window-shell/bridge-error.ts'
+import type { Shell } from '../../window-shell/window/index.ts'
+import { asksForDesktopLogout, parseAddress } from '../control-center-paths.ts'
+import type { HostedPage } from './hosted-page.ts'
+import { listen } from './web-view.ts'
+
+/** Holds "yes" from the creator's request until the sign-out begins. */
+const REQUESTED = 'qiv-desktop-logout-requested'
+
+/**
+ * Hears when the creator asks, on the account page, to sign this computer out. The same address reached from any other
+ * page is no request: a link must not be able to unpair the computer.
+ */
+export function onDesktopLogoutRequest(page: HostedPage, memory: Storage, signOut: () => void): void {
+  listen(page.view, 'did-start-navigation', ({ url, isMainFrame, isInPlace }) => {
+    if (!isMainFrame || isInPlace) return
+    const began = parseAddress(page.state.previousReady)?.pathname
+    if (began === HOSTED_PAGES.account && asksForDesktopLogout(url, page.origin)) memory.setItem(REQUESTED, 'yes')
+    else memory.removeItem(REQUESTED)
+  })
+  listen(page.view, 'did-navigate', ({ url }) => {
+    if (!asksForDesktopLogout(url, page.origin) || memory.getItem(REQUESTED) !== 'yes') return
+    memory.removeItem(REQUESTED)
+    signOut()
+  })
+}
+
+export interface DesktopLogout {
+  readonly desktopLogoutInProgress: boolean
+  completeDesktopLogout(): Promise<void>
+}
+
+export interface DesktopLogoutOptions {
+  shell: Shell
+  signOutDesktop(): Promise<BridgeStatus>
+  signedOut: Listeners<BridgeStatus>
+  showControlCenterProblem(message: string): void
+}
+
+/** Signs this computer out and leaves nothing of its creator on screen. */
+export function createDesktopLogout(options: DesktopLogoutOptions): DesktopLogout {
+  const { shell } = options
+  let inProgress = false
+
+  async function signOut(): Promise<void> {
+    const status = await options.signOutDesktop()
+    shell.session.requestStreamAssistant(false)
+    await options.signedOut.tell(status)
+    shell.status.applyStatusSnapshot(status)
+    shell.navigation.openSidebarRoute('command')
+  }
+
+  return {
+    get desktopLogoutInProgress() {
+      return inProgress
+    },
+    async completeDesktopLogout() {
+      if (inProgress) return
+      inProgress = true
+      try {
+        await signOut()
+      } catch (error) {
+        options.showControlCenterProblem(friendlyBridgeError(error, 'This computer could not finish signing out.'))
+      } finally {
+        inProgress = false
+      }
+    },
+  }
+}

@@ -1,0 +1,188 @@
+import './hosted-pages.css'
+import type { BridgeOf } from '../../core/bridge-table.ts'
+import { Listeners } from '../../core/listeners.ts'
+import { HOSTED_PAGES } from '../../core/service-contract.ts'
+import type { BridgeStatus } from '../../core/status.ts'
+import { routeOf } from '../../window-shell/routes.ts'
+import { byId, type Shell } from '../../window-shell/window/index.ts'
+import type { hostedPagesBridge } from '../bridge.ts'
+import type { HostedPageAction } from '../hosted-navigation.ts'
+import { accountDocument, dashboardDocument, hostedRouteOf, hostedRoutes } from '../hosted-routes.ts'
+import { createAccountArea } from './account-area.ts'
+import { type ConnectionScroll, connectionScroll } from './connection-scroll-bridge.ts'
+import { type ContextBars, createContextBars } from './context-bars.ts'
+import { createDesktopLogout, onDesktopLogoutRequest } from './desktop-logout.ts'
+import { createEmbeddedLook } from './embedded-look.ts'
+import { createExternalAuthorization, type ExternalAuthorizationBridge } from './external-authorization.ts'
+import dashboardPanels from './hosted/dashboard-panels.ts?script'
+import type { HostedPage } from './hosted-page.ts'
+import { createHostedParts, type HostedParts } from './hosted-parts.ts'
+import { handOverLocalControl } from './local-control.ts'
+import type { RemoteNavigation } from './remote-navigation.ts'
+import { createRemoteView } from './remote-view.ts'
+import { executeRemoteControlScript } from './run-in-page.ts'
+import { type GuideSpeech, readGuideStep } from './setup-guide.ts'
+import { syncUnpairedReasons } from './unpaired-reasons.ts'
+import { type ControlWebview, openControlWebview } from './web-view.ts'
+import { createWebviewSizing } from './web-view-size.ts'
+
+const SIGNED_OUT =
+  'Sign in again to see this page. Your computer remains connected and your saved settings are unchanged.'
+const WRONG_CREATOR =
+  'This guide is for another creator. Select the creator connected to this Windows app before opening local tools.'
+
+/** What the hosted pages ask of the main process. */
+export interface HostedPagesBridge extends BridgeOf<typeof hostedPagesBridge>, ExternalAuthorizationBridge {
+  syncBrowserAccount(): Promise<BridgeStatus>
+  signOutDesktop(): Promise<BridgeStatus>
+  localControlToken(): Promise<string>
+}
+
+/** The control center's pages in the window's one web view, for every feature that needs one of them. */
+export interface HostedPages extends HostedParts, ContextBars, Pick<RemoteNavigation, 'openRemotePath'> {
+  readonly page: HostedPage
+  readonly scroll: ConnectionScroll
+  syncControlWebviewSize(): void
+  showControlCenterProblem(message: string, needsSignIn?: boolean): void
+  /** Shows the existing web alert source alone, or the stream workspace without it. */
+  showStreamWorkspace(existingWebAlerts: boolean): Promise<void>
+  /** Once it is lent, the setup guide can be read aloud. */
+  lendSpeech(speech: GuideSpeech): void
+  /** The computer was signed out: what ran for its creator ends. */
+  readonly signedOut: Listeners<BridgeStatus>
+  /** A hosted page asked for the set-up of Direct TikTok. */
+  readonly tiktokSetupAsked: Listeners<void>
+}
+
+export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge): HostedPages {
+  const { navigation } = shell
+  const origin = shell.settings.controlCenterOrigin
+  const panel = shell.frame.panel('controlPanel')
+  const view = byId<ControlWebview>('controlWebview')
+  const signedOut = new Listeners<BridgeStatus>()
+  const tiktokSetupAsked = new Listeners<void>()
+  let speech: GuideSpeech | undefined
+
+  const remote = createRemoteView({
+    view,
+    panel,
+    origin,
+    label: () => routeOf(navigation.route)?.label ?? 'the page',
+    reached: showPart,
+    loaded: dressPage,
+    signIn() {
+      navigation.openSidebarRoute('connections')
+      void account.connectAccount()
+    },
+    home: () => navigation.openSidebarRoute('command'),
+    asked: (action) => (action === 'open-chat-length' ? openChatLength() : openTikTokSetup()),
+  })
+  const { page, showControlCenterProblem } = remote
+  const { openRemotePath } = remote.navigation
+  const parts = createHostedParts({
+    page,
+    selection: () => `${remote.navigation.remoteNavigationId} ${navigation.route}`,
+    showControlCenterProblem,
+  })
+  const scroll = connectionScroll(view, panel, origin, () => syncControlWebviewSize())
+  const syncControlWebviewSize = createWebviewSizing(view, panel, () => scroll.height)
+  const contextBars = createContextBars(shell, syncControlWebviewSize)
+  const giveLook = createEmbeddedLook(page)
+  const logout = createDesktopLogout({
+    shell,
+    signOutDesktop: bridge.signOutDesktop,
+    signedOut,
+    showControlCenterProblem,
+  })
+  const account = createAccountArea(shell, {
+    syncBrowserAccount: bridge.syncBrowserAccount,
+    connected() {
+      const path = remote.navigation.requestedRemotePath || HOSTED_PAGES.dashboard
+      void openRemotePath(path, { force: true })
+    },
+  })
+  const refreshAfterExternalAuthorization = createExternalAuthorization(shell, bridge, page)
+
+  /** A computer that is paired but whose pages are signed out needs the browser once, not another pairing. */
+  function explainSignedOut(): boolean {
+    const explained = page.remotePath === HOSTED_PAGES.signIn && Boolean(shell.status.creator)
+    if (explained && !logout.desktopLogoutInProgress) showControlCenterProblem(SIGNED_OUT, true)
+    return explained
+  }
+
+  async function showPart(): Promise<void> {
+    const route = hostedRouteOf(navigation.route)
+    if (!route || explainSignedOut()) return
+    if (route.document === accountDocument) return parts.applyAccountSection(route.part)
+    await parts.applyRemoteArea(route.part)
+    if (route.alone) await parts.showTask(route.key)
+  }
+
+  function dressPage(): void {
+    explainSignedOut()
+    void giveLook()
+    void handOverLocalControl(page, shell.settings.overlayOrigin, bridge.localControlToken).catch(() => {})
+  }
+
+  function openChatLength(): void {
+    navigation.openSidebarRoute('community')
+    navigation.focusFoundControl('#chatLengthInput')
+  }
+
+  function openTikTokSetup(): void {
+    if (!page.remotePageReady || !shell.status.creator) return
+    navigation.openSidebarRoute('connections')
+    void tiktokSetupAsked.tell()
+  }
+
+  function act(action: HostedPageAction): void {
+    if (action.kind === 'connect-account') void account.connectAccount()
+    else if (action.kind === 'wrong-creator') showControlCenterProblem(WRONG_CREATOR)
+    else if (action.kind === 'tool') navigation.openSidebarRoute(action.route)
+    else if (action.kind === 'stop') speech?.stopAll()
+    else void readGuideStep(shell, page, speech, showControlCenterProblem)
+  }
+
+  for (const { key, document } of hostedRoutes) {
+    navigation.provide(key, {
+      panel: 'controlPanel',
+      // The strip above the platforms is the page's head.
+      ownHeading: key === 'connections',
+      opened() {
+        void openRemotePath(document.path)
+      },
+    })
+  }
+  navigation.onRoute((route) => {
+    const scrolls = hostedRouteOf(route)?.panelScrolls ?? false
+    panel.classList.toggle('connectionPage', scrolls)
+    scroll.setEnabled(scrolls)
+    syncControlWebviewSize()
+  })
+  onDesktopLogoutRequest(page, sessionStorage, () => void logout.completeDesktopLogout())
+  shell.status.draw('account', ({ paired }) => syncUnpairedReasons(paired))
+  bridge.onHostedPageAction(act)
+  new ResizeObserver(syncControlWebviewSize).observe(panel)
+  window.addEventListener('focus', () => void refreshAfterExternalAuthorization())
+  openControlWebview(view, origin)
+
+  return {
+    ...parts,
+    ...contextBars,
+    page,
+    scroll,
+    signedOut,
+    tiktokSetupAsked,
+    openRemotePath,
+    syncControlWebviewSize,
+    showControlCenterProblem,
+    async showStreamWorkspace(existingWebAlerts) {
+      await openRemotePath(dashboardDocument.path)
+      await parts.applyRemoteArea('stream')
+      await executeRemoteControlScript(view, dashboardPanels, 'showHostedStreamWorkspace', existingWebAlerts)
+    },
+    lendSpeech(lent) {
+      speech = lent
+    },
+  }
+}

@@ -1,0 +1,76 @@
+/** Shows one part of the creator dashboard. Only panels are shown and hidden; the page's settings stay as they are. */
+
+function panels(): HTMLElement[] {
+  return [...document.querySelectorAll<HTMLElement>('section.panel')]
+}
+
+function panelWith(id: string): HTMLElement | undefined {
+  return document.getElementById(id)?.closest<HTMLElement>('section.panel') ?? undefined
+}
+
+function recoveryPanel(): HTMLElement | undefined {
+  return panels().find((panel) => panel.querySelector('h2')?.textContent === 'Profile recovery')
+}
+
+const taskPanels = new Map([
+  ['giveaways', () => panelWith('giveawayPrizeName')],
+  ['community-points', () => panelWith('pointSave')],
+  ['community-rewards', () => panelWith('rewardSave')],
+  ['private-tests', () => panelWith('runSimulation')],
+  ['tavrin-personality', () => panelWith('saveTavrin')],
+  ['tavrin-learning', () => panelWith('saveMemory')],
+  ['tavrin-recovery', recoveryPanel],
+])
+
+/** The dialect rules stand in the personality panel, but are edited with what the assistant learns. */
+function placeDialect(route: string, target: HTMLElement): void {
+  const block = document.getElementById('saveDialect')?.parentElement
+  if (!block) return
+  if (route === 'tavrin-learning') {
+    target.append(block)
+    block.hidden = false
+  }
+  if (route === 'tavrin-personality') {
+    target.append(block)
+    block.hidden = true
+  }
+}
+
+function nameGiveaways(target: HTMLElement): void {
+  target.dataset.controlArea = 'giveaways'
+  const heading = target.querySelector('h2')
+  if (heading) heading.textContent = 'Giveaways'
+}
+
+/** Answers false when the page has no panel for the route. */
+export function focusHostedTask(route: string): boolean {
+  const find = taskPanels.get(route)
+  if (!find) return true
+  const target = find()
+  if (!target) return false
+  for (const panel of panels()) if (panel !== target) panel.hidden = true
+  placeDialect(route, target)
+  target.hidden = false
+  if (route === 'giveaways') nameGiveaways(target)
+  window.scrollTo(0, 0)
+  return true
+}
+
+const WEB_ALERTS_INTRODUCTION =
+  'Manage your existing web alert source. These settings are separate from desktop alert media.'
+
+/** Leaves either the existing web alert source alone on the page, or everything but it: the desktop has its own alerts. */
+export function showHostedStreamWorkspace(existingWebAlerts: boolean): boolean {
+  const raids = document.getElementById('incomingRaidSettings')
+  if (raids) raids.hidden = true
+  const alerts = panelWith('saveAlertSettings')
+  if (!alerts) return false
+  if (!existingWebAlerts) {
+    alerts.hidden = true
+    return true
+  }
+  for (const panel of panels()) panel.hidden = panel !== alerts
+  const introduction = document.getElementById('areaIntroduction')
+  if (introduction) introduction.textContent = WEB_ALERTS_INTRODUCTION
+  return true
+}

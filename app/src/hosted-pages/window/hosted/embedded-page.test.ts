@@ -1,0 +1,32 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { consolidateDesktopChatSettings, installTwitchBrowserNote, prepareEmbeddedPage } from './embedded-page.ts'
+
+beforeEach(() => {
+  document.documentElement.className = ''
+  document.body.innerHTML = `
+    <p id="twitchConnectionStatus"></p>
+    <label>Length <input id="chatMaxLength"></label>
+    <div class="qivServiceMessages"></div>`
+})
+
+const label = () => document.querySelector('label')!
+
+test('a page outside the app keeps its own message length', () => {
+  consolidateDesktopChatSettings()
+  expect([label().hidden, document.querySelector('button')]).toEqual([false, null])
+})
+
+test('a page inside the app gets its changes once, however often they are made', () => {
+  const info = vi.spyOn(console, 'info').mockImplementation(() => {})
+  prepareEmbeddedPage('purple', false, {})
+  prepareEmbeddedPage('midnight', false, {})
+  installTwitchBrowserNote()
+  expect(label().hidden).toBe(true)
+  expect(label().nextElementSibling?.id).toBe('qivOpenChatLength')
+  expect(document.querySelectorAll('button')).toHaveLength(1)
+  expect(document.querySelectorAll('#twitchConnectionStatus + #desktopTwitchBrowserNote')).toHaveLength(1)
+  expect(document.documentElement.dataset.appAppearance).toBe('midnight')
+  expect(getComputedStyle(document.querySelector('.qivServiceMessages')!).display).toBe('none')
+  document.querySelector('button')!.click()
+  expect(info).toHaveBeenCalledExactlyOnceWith('QIV_OPEN_CHAT_LENGTH')
+})

@@ -1,0 +1,7 @@
+export type { ConnectionScroll } from './connection-scroll-bridge.ts'
+export type { ContextBarContent, ContextBarName } from './context-bars.ts'
+export type { HostedPage } from './hosted-page.ts'
+export { type HostedPages, type HostedPagesBridge, mountHostedPages } from './hosted-pages.ts'
+export { executeRemoteControlScript, runInPage } from './run-in-page.ts'
+export type { GuideSpeech } from './setup-guide.ts'
+export { awaitWebviewGuest, type ControlWebview } from './web-view.ts'

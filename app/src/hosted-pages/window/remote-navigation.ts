@@ -1,0 +1,125 @@
+import { HOSTED_PAGES } from '../../core/service-contract.ts'
+import { wait } from '../../core/wait.ts'
+import { parseAddress } from '../control-center-paths.ts'
+import type { HostedPage } from './hosted-page.ts'
+import { loadRemoteWithTimeout, waitForRemoteLoad } from './remote-load.ts'
+import { awaitWebviewGuest } from './web-view.ts'
+
+/** The pause before each try of a page that the creator selected, in milliseconds. A recovery tries once. */
+const RETRY_DELAYS = [0, 500, 1000]
+
+export interface OpenOptions {
+  /** Loads the page anew even when it is already shown. */
+  force?: boolean
+  /** Opens the selected page again after a failure; it is no new selection. */
+  recovery?: boolean
+}
+
+export interface RemoteNavigation {
+  /** The path that the creator selected last; empty when there is none. */
+  readonly requestedRemotePath: string
+  /** Rises with every selection, so that late results of an older one can be dropped. */
+  readonly remoteNavigationId: number
+  /** How many navigations own the web view at this moment. */
+  readonly remoteNavigationInFlight: number
+  /**
+   * Opens a path of the control center. Settles, and never fails, when the navigation has settled: ask `remotePath` and
+   * `remotePageReady` before touching the page.
+   */
+  openRemotePath(path: string, options?: OpenOptions): Promise<void>
+  /** Makes whatever is under way obsolete, without selecting another page. */
+  abandonSelection(): void
+}
+
+export interface NavigationOptions {
+  page: HostedPage
+  /** Puts a fresh guest in place of one that hangs. */
+  resetRemoteWebview(destination: string): Promise<void>
+  /** A navigation begins to own the view. */
+  begun(recovery: boolean): void
+  /** The selected page is shown, or the sign-in page in its place. */
+  reached(): void
+  unreached(): void
+}
+
+export function createRemoteNavigation(options: NavigationOptions): RemoteNavigation {
+  const { page } = options
+  let requested = ''
+  let selection = 0
+  let inFlight = 0
+  let owner: { destination: string; selection: number; completion: Promise<void> } | undefined
+
+  /** A path that carries a query names one particular page; without one, any query will do. */
+  function leadsTo(address: string, destination: URL): boolean {
+    const found = parseAddress(address)
+    if (found?.origin !== destination.origin || found.pathname !== destination.pathname) return false
+    return !destination.search || found.search === destination.search
+  }
+
+  /** The control center asks for a sign-in in place of a page, and that counts as having arrived. */
+  function reached(destination: URL): boolean {
+    const arrived = page.remotePath === destination.pathname || page.remotePath === HOSTED_PAGES.signIn
+    return arrived && page.remotePageReady
+  }
+
+  async function load(destination: URL, delays: readonly number[], current: () => boolean): Promise<void> {
+    await awaitWebviewGuest(page.view)
+    for (const delay of delays) {
+      if (delay) await wait(delay)
+      if (!current()) return
+      // A failure shows in the page's state, which decides below.
+      await loadRemoteWithTimeout(page.view, destination.href).catch(() => {})
+      if (!current() || reached(destination)) return
+      if (page.loading) return options.resetRemoteWebview(destination.href).catch(() => {})
+    }
+  }
+
+  async function joinLoad(): Promise<void> {
+    await waitForRemoteLoad(page.view).catch(() => {})
+  }
+
+  function own(destination: URL, work: (current: () => boolean) => Promise<void>): Promise<void> {
+    const id = selection
+    const current = () => id === selection
+    inFlight += 1
+    const completion = work(current).finally(() => {
+      inFlight -= 1
+      if (owner?.completion === completion) owner = undefined
+      if (!current()) return
+      if (reached(destination)) options.reached()
+      else options.unreached()
+    })
+    owner = { destination: destination.href, selection: id, completion }
+    return completion
+  }
+
+  return {
+    get requestedRemotePath() {
+      return requested
+    },
+    get remoteNavigationId() {
+      return selection
+    },
+    get remoteNavigationInFlight() {
+      return inFlight
+    },
+    openRemotePath(path, { force = false, recovery = false } = {}) {
+      const destination = new URL(path, page.origin)
+      if (owner?.selection === selection && owner.destination === destination.href) return owner.completion
+      if (!recovery) {
+        requested = path
+        selection += 1
+      }
+      if (!force && page.remotePageReady && leadsTo(page.address, destination)) {
+        options.reached()
+        return Promise.resolve()
+      }
+      options.begun(recovery)
+      if (page.loading && leadsTo(page.state.url, destination)) return own(destination, joinLoad)
+      return own(destination, (current) => load(destination, recovery ? [0] : RETRY_DELAYS, current))
+    },
+    abandonSelection() {
+      selection += 1
+    },
+  }
+}

@@ -1,0 +1,41 @@
+import type { RemoteNavigation } from './remote-navigation.ts'
+
+/** How long a failed page waits before it is opened again; the last delay holds for every later try. */
+const RECOVERY_DELAYS = [2000, 5000, 10_000, 30_000, 60_000]
+
+export interface RemoteRecovery {
+  /** Opens the selected page again after a while, unless another one was selected by then. */
+  scheduleRemoteRecovery(path: string): void
+  cancelRemoteRecovery(): void
+  /** A page loaded well: the next failure starts with the shortest delay again. */
+  recovered(): void
+}
+
+export function createRemoteRecovery(navigation: RemoteNavigation): RemoteRecovery {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  let attempt = 0
+
+  function cancelRemoteRecovery(): void {
+    clearTimeout(timer)
+    timer = undefined
+  }
+
+  return {
+    scheduleRemoteRecovery(path) {
+      if (!path || timer || navigation.remoteNavigationInFlight || path !== navigation.requestedRemotePath) return
+      const selection = navigation.remoteNavigationId
+      const delay = RECOVERY_DELAYS[Math.min(attempt, RECOVERY_DELAYS.length - 1)]
+      attempt += 1
+      timer = setTimeout(() => {
+        timer = undefined
+        if (selection !== navigation.remoteNavigationId || path !== navigation.requestedRemotePath) return
+        void navigation.openRemotePath(path, { force: true, recovery: true })
+      }, delay)
+    },
+    cancelRemoteRecovery,
+    recovered() {
+      cancelRemoteRecovery()
+      attempt = 0
+    },
+  }
+}

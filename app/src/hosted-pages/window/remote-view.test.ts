@@ -1,0 +1,204 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { createFakeWebview } from './fake-web-view.ts'
+import { createRemoteView } from './remote-view.ts'
+
+const origin = 'https://center.example'
+
+function open() {
+  const panel = document.createElement('section')
+  const fake = createFakeWebview(origin)
+  panel.append(fake.view)
+  document.body.replaceChildren(panel)
+  const told = { reached: vi.fn(), loaded: vi.fn(), signIn: vi.fn(), home: vi.fn(), asked: vi.fn() }
+  const remote = createRemoteView({ view: fake.view, panel, origin, label: () => 'the page', ...told })
+  const problem = () => {
+    const shown = panel.querySelector<HTMLElement>('#controlCenterProblem')!
+    return shown.hidden ? '' : shown.querySelector('p')!.textContent
+  }
+  const press = (label: string) =>
+    [...panel.querySelectorAll('button')].find((button) => button.textContent === label)!.click()
+  return { ...fake, ...remote, ...remote.navigation, panel, told, problem, press, navigation: remote.navigation }
+}
+
+const pass = (milliseconds = 0) => vi.advanceTimersByTimeAsync(milliseconds)
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+describe('openRemotePath', () => {
+  test('loads a page once and leaves it alone while it is shown', async () => {
+    const { openRemotePath, loads, page, told } = open()
+    await openRemotePath('/account')
+    await openRemotePath('/account')
+    expect(loads).toEqual(['/account'])
+    expect(page.remotePageReady).toBe(true)
+    expect(told.reached).toHaveBeenCalledTimes(2)
+  })
+
+  test('loads a page anew for another creator, or when it is told to', async () => {
+    const { openRemotePath, loads } = open()
+    await openRemotePath('/workspace/stream-details?creatorId=one')
+    await openRemotePath('/workspace/stream-details?creatorId=two')
+    await openRemotePath('/workspace/stream-details?creatorId=two', { force: true })
+    expect(loads).toHaveLength(3)
+  })
+
+  test('waits for a page that is loading already', async () => {
+    const { openRemotePath, follow, loads, page } = open()
+    const loading = follow(`${origin}/workspace/stream-details`)
+    await openRemotePath('/workspace/stream-details')
+    expect(page.remotePageReady).toBe(true)
+    expect(loads).toEqual([])
+    await loading
+  })
+
+  test('tries again after a failure, and a second caller joins in', async () => {
+    const { openRemotePath, loads, pages, page, problem } = open()
+    pages['/account'] = 'refused'
+    const both = Promise.all([openRemotePath('/account', { force: true }), openRemotePath('/account')])
+    await pass()
+    pages['/account'] = 200
+    await pass(500)
+    await both
+    expect(loads).toEqual(['/account', '/account'])
+    expect([page.remotePageReady, problem()]).toEqual([true, ''])
+  })
+
+  test('gives way to a newer selection', async () => {
+    const { openRemotePath, loads, pages, page, problem } = open()
+    pages['/account'] = 500
+    const older = openRemotePath('/account')
+    await pass()
+    await openRemotePath('/dashboard/creators')
+    await pass(5000)
+    await older
+    expect(loads).toEqual(['/account', '/dashboard/creators'])
+    expect([page.remotePath, problem()]).toEqual(['/dashboard/creators', ''])
+  })
+
+  test('counts the sign-in page as an arrival', async () => {
+    const { openRemotePath, loads, redirects, page, problem } = open()
+    redirects['/account'] = '/signin'
+    await openRemotePath('/account')
+    expect([loads.length, page.remotePath, problem()]).toEqual([1, '/signin', ''])
+  })
+
+  test('puts a fresh guest in place of one that hangs', async () => {
+    const { openRemotePath, pages, page, view, panel } = open()
+    pages['/account'] = 'silent'
+    const opening = openRemotePath('/account')
+    await pass(9999)
+    pages['/account'] = 200
+    await pass(1)
+    await opening
+    expect(page.remotePageReady).toBe(true)
+    expect(panel.lastElementChild).toBe(view)
+  })
+})
+
+describe('a page that fails', () => {
+  async function fail(status: number | 'refused' = 500) {
+    const opened = open()
+    opened.pages['/account'] = status
+    const opening = opened.openRemotePath('/account')
+    await pass(1500)
+    await opening
+    return opened
+  }
+
+  test('says so in place of the view', async () => {
+    const { problem, view } = await fail()
+    expect(problem()).toMatch(/^The page did not load successfully\./)
+    expect(view.hidden).toBe(true)
+  })
+
+  test('is opened again after longer and longer pauses, until it loads', async () => {
+    const { view, loads, pages, problem } = await fail('refused')
+    const loadURL = vi.spyOn(view, 'loadURL')
+    const failed = Date.now()
+    const times: number[] = []
+    while (times.length < 7) {
+      await vi.advanceTimersToNextTimerAsync()
+      if (loadURL.mock.calls.length > times.length) times.push((Date.now() - failed) / 1000)
+    }
+    expect(times).toEqual([2, 7, 17, 47, 107, 167, 227])
+    pages['/account'] = 200
+    await pass(60_000)
+    expect([problem(), view.hidden]).toEqual(['', false])
+    const settled = loads.length
+    await pass(600_000)
+    expect(loads).toHaveLength(settled)
+  })
+
+  test('stays closed once the creator went Home', async () => {
+    const { loads, press, problem, told } = await fail()
+    press('Return to Home')
+    expect([problem(), told.home.mock.calls.length]).toEqual(['', 1])
+    const before = loads.length
+    await pass(60_000)
+    expect(loads).toHaveLength(before)
+  })
+
+  test('opens at once when asked', async () => {
+    const { pages, press, problem, page } = await fail()
+    pages['/account'] = 200
+    press('Try again')
+    await pass()
+    expect([problem(), page.remotePageReady]).toEqual(['', true])
+  })
+
+  test('waits for the creator when only a sign-in helps', async () => {
+    const { openRemotePath, showControlCenterProblem, loads, press, told } = open()
+    await openRemotePath('/account')
+    showControlCenterProblem('Sign in again.', true)
+    await pass(60_000)
+    expect(loads).toHaveLength(1)
+    press('Sign in again in your browser')
+    expect(told.signIn).toHaveBeenCalledOnce()
+  })
+
+  test.each([
+    ['hidden', ''],
+    ['data-task-excluded', 'true'],
+  ])('says nothing in a panel that is marked %s', (mark, value) => {
+    const { panel, showControlCenterProblem, problem } = open()
+    panel.setAttribute(mark, value)
+    showControlCenterProblem('Too late.')
+    expect(problem()).toBe('')
+  })
+})
+
+describe('what the page does by itself', () => {
+  test.each([
+    ['aborted by a newer one', -3, ''],
+    ['that failed', -2, 'The desktop page did not finish loading. Reload it and try the control again.'],
+  ])('a load %s', async (_case, errorCode, sentence) => {
+    const { openRemotePath, page, fire, problem } = open()
+    await openRemotePath('/account')
+    const url = page.address
+    fire('did-start-navigation', { url, isMainFrame: true, isInPlace: false })
+    fire('did-fail-load', { errorCode, validatedURL: url, isMainFrame: true })
+    await pass(499)
+    expect(problem()).toBe('')
+    await pass(1)
+    expect(problem()).toBe(sentence)
+  })
+
+  test('a provider’s sign-in page is shown untouched', async () => {
+    const { openRemotePath, fire, follow, redirects, problem, told } = open()
+    await openRemotePath('/account')
+    told.loaded.mockClear()
+    redirects['/auth/google/start'] = '/../'
+    fire('did-start-navigation', { url: `${origin}/auth/google/start`, isMainFrame: true, isInPlace: false })
+    await follow('https://accounts.google.com/signin')
+    fire('console-message', { level: 3, message: 'Uncaught ReferenceError: x', sourceId: '' })
+    expect([problem(), told.loaded.mock.calls.length]).toEqual(['', 0])
+  })
+
+  test('a crash is told', async () => {
+    const { openRemotePath, fire, problem } = open()
+    await openRemotePath('/account')
+    fire('render-process-gone')
+    expect(problem()).toMatch(/^The page stopped unexpectedly\./)
+  })
+})

@@ -1,0 +1,112 @@
+import { HOSTED_PAGES } from '../../core/service-contract.ts'
+import { createHostedPage, type HostedPage } from './hosted-page.ts'
+import { createLoadingNote } from './loading-note.ts'
+import { type PageEventOptions, watchHostedPage } from './page-events.ts'
+import { createProblemPanel } from './problem-panel.ts'
+import { createGuestReplacement } from './remote-load.ts'
+import { createRemoteNavigation, type RemoteNavigation } from './remote-navigation.ts'
+import { createRemoteRecovery } from './remote-recovery.ts'
+import type { ControlWebview } from './web-view.ts'
+
+const UNREACHED = 'This page could not open. Try again reloads it; the rest of QIV Tavrin remains available.'
+const OFF_SCREEN = '[hidden], [data-task-excluded="true"]'
+
+export interface RemoteViewOptions extends Pick<PageEventOptions, 'asked' | 'loaded'> {
+  view: ControlWebview
+  /** Holds the view. */
+  panel: HTMLElement
+  /** The control center's origin. */
+  origin: string
+  /** What the creator calls the page that is being opened. */
+  label(): string
+  /** The selected page is on screen. */
+  reached(): void
+  signIn(): void
+  home(): void
+}
+
+export interface RemoteView {
+  readonly page: HostedPage
+  readonly navigation: RemoteNavigation
+  /** Shows a sentence in place of the page, which is opened again after a while unless only a sign-in mends it. */
+  showControlCenterProblem(message: string, needsSignIn?: boolean): void
+}
+
+/** The one web view with everything that keeps a page in it: opening, failures, trying again. */
+export function createRemoteView(options: RemoteViewOptions): RemoteView {
+  const { view, panel, origin } = options
+  const page = createHostedPage(view, origin)
+  const replacement = createGuestReplacement(view)
+  const loading = createLoadingNote()
+  /** Why the navigation under way failed so far. It counts only when the last try fails too. */
+  let heldProblem = ''
+
+  const navigation = createRemoteNavigation({
+    page,
+    resetRemoteWebview: replacement.resetRemoteWebview,
+    begun(recovery) {
+      // A page that is tried again by itself stays behind its problem until it is there.
+      if (recovery) return
+      heldProblem = ''
+      problem.hideProblem()
+      loading.begin(options.label())
+    },
+    reached() {
+      loading.end()
+      problem.hideProblem()
+      options.reached()
+    },
+    unreached() {
+      loading.end()
+      if (!page.state.authorizationReady(page.address)) showControlCenterProblem(heldProblem || UNREACHED)
+    },
+  })
+  const recovery = createRemoteRecovery(navigation)
+  const problem = createProblemPanel(view, { retry, home })
+  view.before(loading.root, problem.root)
+
+  function showControlCenterProblem(message: string, needsSignIn = false): void {
+    // A late failure of a page that nobody looks at must not take over what is on screen.
+    if (panel.closest(OFF_SCREEN)) return
+    problem.showProblem(message, needsSignIn)
+    if (needsSignIn) recovery.cancelRemoteRecovery()
+    else recovery.scheduleRemoteRecovery(navigation.requestedRemotePath || page.remotePath)
+  }
+
+  function retry(): void {
+    recovery.cancelRemoteRecovery()
+    const path = navigation.requestedRemotePath || page.remotePath || HOSTED_PAGES.dashboard
+    if (problem.needsSignIn) options.signIn()
+    else void navigation.openRemotePath(path, { force: true })
+  }
+
+  function home(): void {
+    navigation.abandonSelection()
+    recovery.cancelRemoteRecovery()
+    problem.hideProblem()
+    options.home()
+  }
+
+  function settleWell(): void {
+    recovery.recovered()
+    loading.end()
+    problem.hideProblem()
+  }
+
+  watchHostedPage({
+    page,
+    resetting: () => replacement.resettingRemoteWebview,
+    asked: options.asked,
+    failed(message) {
+      if (navigation.remoteNavigationInFlight) heldProblem = message
+      else showControlCenterProblem(message)
+    },
+    authorizing: settleWell,
+    loaded() {
+      settleWell()
+      options.loaded()
+    },
+  })
+
+  return { page, navigation, showControlCenterProblem }
+}

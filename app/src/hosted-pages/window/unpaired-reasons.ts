@@ -1,0 +1,29 @@
+import { element } from '../../window-shell/window/index.ts'
+
+const REASON_ID = 'unpairedControlReason'
+const REASON = 'Connect this computer in Connection Center to use this.'
+
+function reasonParagraph(): void {
+  if (document.getElementById(REASON_ID)) return
+  document.body.append(element('p', { id: REASON_ID, class: 'srOnly', text: REASON }))
+}
+
+function explain(control: HTMLElement): void {
+  if (!control.hasAttribute('aria-describedby')) control.setAttribute('aria-describedby', REASON_ID)
+  if (!control.title) control.title = REASON
+}
+
+function unexplain(control: HTMLElement): void {
+  if (control.getAttribute('aria-describedby') === REASON_ID) control.removeAttribute('aria-describedby')
+  if (control.title === REASON) control.removeAttribute('title')
+}
+
+/**
+ * Says why a control does nothing on a computer without a creator. Features mark such controls with the attribute
+ * `data-needs-pairing`. Descriptions and tooltips that a control already has are left alone.
+ */
+export function syncUnpairedReasons(paired: boolean): void {
+  reasonParagraph()
+  const controls = document.querySelectorAll<HTMLElement>('[data-needs-pairing]')
+  for (const control of controls) (paired ? unexplain : explain)(control)
+}
