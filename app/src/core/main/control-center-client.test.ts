@@ -1,0 +1,85 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { type ApiRequestError, createControlCenterClient } from './control-center-client.ts'
+
+const fetched = vi.fn<typeof fetch>()
+const { api, apiRead } = createControlCenterClient('https://control.test', () => 'qivd_key')
+
+function answers(status: number, body: unknown = {}): void {
+  fetched.mockImplementation(
+    async () => new Response(typeof body === 'string' ? body : JSON.stringify(body), { status }),
+  )
+}
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.stubGlobal('fetch', fetched.mockReset())
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+test('sends the key in force, another one or none', async () => {
+  answers(200, '<html>')
+  expect(await api('logout', {})).toEqual({})
+  await api('logout', {}, { key: 'qivd_old' })
+  await api('/api/desktop-auth/start', {}, { key: '' })
+  await api('GET chat/original', { platform: 'kick' })
+  const sent = fetched.mock.calls.map(([address, options]) => [
+    options?.method,
+    address,
+    new Headers(options?.headers).get('authorization'),
+    options?.body,
+  ])
+  expect(sent).toEqual([
+    ['POST', 'https://control.test/api/tavrin-device/logout', 'Bearer qivd_key', '{}'],
+    ['POST', 'https://control.test/api/tavrin-device/logout', 'Bearer qivd_old', '{}'],
+    ['POST', 'https://control.test/api/desktop-auth/start', null, '{}'],
+    ['GET', 'https://control.test/api/tavrin-device/chat/original?platform=kick', 'Bearer qivd_key', undefined],
+  ])
+  expect(fetched.mock.calls[0]?.[1]?.redirect).toBe('error')
+})
+
+test.each([
+  [503, { error: 'Internal words' }, 'The QIV service is temporarily unavailable. Your account connection is saved.'],
+  [409, { error: 'Choose another name.' }, 'Choose another name.'],
+  [400, '', 'QIV Tavrin request failed.'],
+])('turns a %i with %j into one sentence', async (status, body, message) => {
+  answers(status, body)
+  await expect(api('account', { desktopVersion: '1.0.0' })).rejects.toMatchObject({ status, message })
+})
+
+test.each([
+  [3_600_000, 3_600_000],
+  [0, undefined],
+  ['soon', undefined],
+])('reads the pause %j as %j', async (retryAfterMillis, read) => {
+  answers(429, { retryAfterMillis })
+  const failure = await api('logout', {}).catch((error: ApiRequestError) => error)
+  expect(failure).toHaveProperty('retryAfterMillis', read)
+})
+
+test('asks again for a reading when the service is briefly down, but not when it refuses', async () => {
+  answers(503)
+  const failing = apiRead('chat-bots', {}).catch((error: ApiRequestError) => error.status)
+  await vi.advanceTimersByTimeAsync(3999)
+  expect(fetched).toHaveBeenCalledTimes(2)
+  await vi.advanceTimersByTimeAsync(1)
+  expect(await failing).toBe(503)
+  expect(fetched).toHaveBeenCalledTimes(3)
+
+  answers(500)
+  await expect(apiRead('chat-bots', {})).rejects.toMatchObject({ status: 500 })
+  expect(fetched).toHaveBeenCalledTimes(4)
+})
+
+test('asks no more once nobody wants the answer', async () => {
+  let wanted = true
+  fetched.mockRejectedValue(new TypeError('fetch failed'))
+  const failing = apiRead('chat-bots', {}, { wanted: () => wanted }).catch((error: Error) => error.message)
+  await vi.advanceTimersByTimeAsync(500)
+  wanted = false
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(await failing).toBe('fetch failed')
+  expect(fetched).toHaveBeenCalledTimes(1)
+})

@@ -1,0 +1,54 @@
+import { mkdtemp, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { JsonFiles } from './json-files.ts'
+
+let folder = ''
+let path = ''
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'qiv-files-'))
+  path = join(folder, 'bridge.json')
+})
+afterEach(() => rm(folder, { recursive: true }))
+
+test('writes in the order of the calls, each as the record was then', async () => {
+  const files = new JsonFiles()
+  const record = { step: 1 }
+  const first = files.write(path, record)
+  record.step = 2
+  const refused = files.write(path, { step: 'refused' }, () => {
+    throw new Error('Creator changed.')
+  })
+  const last = files.write(path, record)
+  await first
+  await expect(refused).rejects.toThrow('Creator changed.')
+  await last
+  expect(await readFile(path, 'utf8')).toBe('{\n  "step": 2\n}')
+  expect(await readdir(folder)).toEqual(['bridge.json'])
+  if (process.platform !== 'win32') expect((await stat(path)).mode & 0o777).toBe(0o600)
+})
+
+test('keeps the old file when a write is stopped at the last moment', async () => {
+  const files = new JsonFiles()
+  await files.write(path, 'old')
+  let checks = 0
+  const stopped = files.write(path, 'new', () => {
+    checks += 1
+    if (checks === 2) throw new Error('Creator changed.')
+  })
+  await expect(stopped).rejects.toThrow('Creator changed.')
+  expect(await files.read(path)).toEqual({ state: 'read', value: 'old' })
+  expect(await readdir(folder)).toEqual(['bridge.json'])
+})
+
+test('sets a file aside that it cannot read, before another takes its place', async () => {
+  const files = new JsonFiles()
+  await writeFile(path, '{"creatorId": "ada"')
+  expect(await files.read(path)).toEqual({ state: 'unreadable', value: undefined })
+  expect(await files.read(join(folder, 'missing.json'))).toEqual({ state: 'absent', value: undefined })
+  await files.write(path, 'new')
+  const aside = (await readdir(folder)).filter((name) => name.includes('unreadable'))
+  expect(aside).toHaveLength(1)
+  expect(await readFile(join(folder, aside[0]!), 'utf8')).toBe('{"creatorId": "ada"')
+})
