@@ -79,7 +79,7 @@ export function createFrame(wrap: HTMLElement, topActions: HTMLElement): Started
     order.set(card, wanted)
     const cards = [...panel(name).children].filter((other) => other !== card && other.matches('[data-local-sections]'))
     const next = cards.find((other) => (order.get(other) ?? USUAL_ORDER) > wanted)
-    panel(name).insertBefore(card, next ?? null)
+    panel(name).insertBefore(card, next ?? panel(name).querySelector(':scope > [data-after-cards]'))
     if (opened) exclude(card, opened.route)
   }
 

@@ -83,7 +83,7 @@ export interface CardPlace {
   panel: PanelName
   /** The routes on which the card shows. */
   routes: readonly string[]
-  /** Cards of one panel stand in this order; 100 when left out. */
+  /** Cards of one panel stand in this order, before an element marked `data-after-cards`; 100 when left out. */
   order?: number
 }
 
