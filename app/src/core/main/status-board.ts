@@ -19,6 +19,7 @@ export class StatusBoard {
   constructor(bridge: BridgeHost, quitting: () => boolean) {
     this.#bridge = bridge
     this.#quitting = quitting
+    bridge.handle(coreBridge.status, () => this.status())
   }
 
   /** Each field has one owner; a later owner takes it over. */
