@@ -1,15 +1,32 @@
-import { dirname } from 'node:path'
+import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import * as electron from 'electron'
+import { installApplicationMenu, startAppWindow, unpublishedUpdates } from './app-window/main/index.ts'
 import { createCore, resolveTavrinLaunchProfile } from './core/main/index.ts'
+import { startLocalOverlayServer } from './overlay-server/main/index.ts'
 
 const { app } = electron
 const profile = resolveTavrinLaunchProfile(app.getPath('appData'), app.isPackaged, process.argv)
+if (!app.isPackaged && process.env.QIV_OVERLAY_PORT) profile.overlayPort = Number(process.env.QIV_OVERLAY_PORT)
+app.setPath('userData', profile.userData)
+app.setPath('sessionData', join(profile.userData, 'browser-session'))
+
 const core = createCore({
   desktop: electron,
   profile,
   apiBase: process.env.QIV_API_BASE ?? '',
   appFolder: dirname(fileURLToPath(import.meta.url)),
-  reopenWindow() {},
+  reopenWindow: () => appWindow.reopenWindowAfterCancelledQuit(),
 })
-void core
+const appWindow = startAppWindow(core)
+
+async function start(): Promise<void> {
+  await app.whenReady()
+  await core.settings.load()
+  installApplicationMenu(core, unpublishedUpdates(core))
+  appWindow.open()
+  await startLocalOverlayServer(core)
+}
+
+if (app.requestSingleInstanceLock()) void start()
+else app.quit()
