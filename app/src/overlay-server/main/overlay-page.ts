@@ -17,7 +17,7 @@ const CONTENT_POLICY = [
   "object-src 'none'",
   "base-uri 'none'",
   "form-action 'none'",
-  "frame-ancestors 'self' http://127.0.0.1:* http://localhost:* file:",
+  "frame-ancestors 'self' file:",
 ].join('; ')
 
 /** For the answers that are documents. */
