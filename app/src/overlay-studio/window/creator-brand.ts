@@ -1,0 +1,115 @@
+import './creator-brand.css'
+import { contrastTextColor } from '@qiv/events/colour-contrast'
+import type { BridgeOf } from '../../core/bridge-table.ts'
+import { friendlyBridgeError } from '../../window-shell/bridge-error.ts'
+import type { Shell, StatusLine } from '../../window-shell/window/index.ts'
+import type { overlayStudioBridge } from '../bridge.ts'
+import { type BrandPicture, withBrandPicture } from '../creator-brand.ts'
+import type { OverlayStudioConfig } from '../overlay-studio-config.ts'
+
+export type OverlayStudioBridge = BridgeOf<typeof overlayStudioBridge>
+
+export interface CreatorBrand {
+  /** The configuration that the window shows; absent until the first one came. */
+  readonly config: OverlayStudioConfig | undefined
+  loadOverlayStudio(): Promise<boolean>
+  /** Saves the edited fields and shows the result. When that fails, the window shows again what is saved. */
+  save(edit: Partial<OverlayStudioConfig>): Promise<void>
+  chooseCreatorBrandImage(kind: BrandPicture, status: StatusLine): Promise<void>
+  onApplied(listener: (config: OverlayStudioConfig) => void): void
+}
+
+const texts = {
+  creator: {
+    choosing: 'Choosing your creator profile picture…',
+    saved: '✓ Creator picture saved. Your desktop Tavrin colors were updated.',
+  },
+  wheel: {
+    choosing: 'Choosing the giveaway wheel center picture…',
+    saved: '✓ Giveaway wheel center picture saved.',
+  },
+} as const satisfies Record<BrandPicture, unknown>
+
+/** Where each brand picture is previewed, on whichever page shows it. */
+const previews = {
+  studioCreatorImagePreview: 'creatorImageAssetId',
+  studioWheelImagePreview: 'wheelCenterImageAssetId',
+  studioWinnerCardPreview: 'winnerCardImageAssetId',
+  studioWheelTopPreview: 'wheelTopImageAssetId',
+} as const satisfies Record<string, keyof OverlayStudioConfig>
+
+export function paintAccent(accent: string): void {
+  const { style } = document.documentElement
+  style.setProperty('--creator-accent', accent)
+  style.setProperty('--creator-accent-text', contrastTextColor(accent))
+}
+
+/** Colours the window with the creator's accent and shows their pictures in it. */
+function applyCreatorBrand(config: OverlayStudioConfig, overlayOrigin: string): void {
+  const overlayAssetUrl = (id: string) => (id ? `${overlayOrigin}/studio-asset/${encodeURIComponent(id)}` : '')
+  paintAccent(config.accentColor)
+  for (const [id, field] of Object.entries(previews)) {
+    const preview = document.getElementById(id)
+    const address = overlayAssetUrl(config[field])
+    if (address) preview?.setAttribute('src', address)
+    else preview?.removeAttribute('src')
+  }
+  const avatar = document.querySelector<HTMLElement>('#mainNav .sidebarAvatar')
+  if (!avatar) return
+  const picture = overlayAssetUrl(config.creatorImageAssetId)
+  avatar.style.backgroundImage = picture ? `url("${picture}")` : ''
+  avatar.textContent = picture ? '' : 'QI'
+}
+
+/** The creator's brand is kept on this computer, with their overlays, and colours the window too. */
+export function createCreatorBrand(shell: Shell, bridge: OverlayStudioBridge): CreatorBrand {
+  const listeners: ((config: OverlayStudioConfig) => void)[] = []
+  let config: OverlayStudioConfig | undefined
+  let revision = 0
+
+  function apply(next: OverlayStudioConfig): void {
+    revision += 1
+    config = next
+    applyCreatorBrand(next, shell.settings.overlayOrigin)
+    for (const listener of listeners) listener(next)
+  }
+
+  async function loadOverlayStudio(): Promise<boolean> {
+    revision += 1
+    const asked = revision
+    const loaded = await bridge.overlayStudioConfig()
+    if (asked !== revision) return false
+    apply(loaded)
+    return true
+  }
+
+  async function save(edit: Partial<OverlayStudioConfig>, creatorId = shell.status.current?.creatorId): Promise<void> {
+    try {
+      apply(await bridge.saveOverlayStudio(edit, creatorId))
+    } catch (error) {
+      if (config) apply(config)
+      throw error
+    }
+  }
+
+  return {
+    get config() {
+      return config
+    },
+    loadOverlayStudio,
+    save: (edit) => save(edit),
+    async chooseCreatorBrandImage(kind, status) {
+      const creatorId = shell.status.current?.creatorId
+      status.say(texts[kind].choosing)
+      try {
+        const picture = await bridge.chooseOverlayStudioAsset({ imageOnly: true, reserved: true })
+        if (!picture) return status.say('No file selected.')
+        await save(withBrandPicture(await bridge.overlayStudioConfig(), picture, kind), creatorId)
+        status.say(texts[kind].saved, 'good')
+      } catch (error) {
+        status.say(friendlyBridgeError(error, 'The creator image could not be saved.'), 'bad')
+      }
+    },
+    onApplied: (listener) => void listeners.push(listener),
+  }
+}
