@@ -27,6 +27,7 @@ export interface ThemeTokens {
   panel: string
   raised: string
   line: string
+  edge: string
   muted: string
   faint: string
   'accent-soft'?: string
@@ -39,6 +40,7 @@ export const appThemes = {
     panel: '#151822',
     raised: '#1d2130',
     line: '#2c3246',
+    edge: '#5d6786',
     muted: '#a5aec4',
     faint: '#7f89a3',
   },
@@ -48,6 +50,7 @@ export const appThemes = {
     panel: '#0c0e14',
     raised: '#171a24',
     line: '#2a2f40',
+    edge: '#5a6482',
     muted: '#9fa9c0',
     faint: '#7b86a0',
   },
@@ -57,6 +60,7 @@ export const appThemes = {
     panel: '#121b18',
     raised: '#1a2622',
     line: '#2b3d36',
+    edge: '#5d7a6d',
     muted: '#a3b8af',
     faint: '#7c9488',
     'accent-soft': '#7fd6ac',
@@ -67,6 +71,7 @@ export const appThemes = {
     panel: '#1d1219',
     raised: '#2a1a22',
     line: '#47303a',
+    edge: '#84666f',
     muted: '#c2a9ac',
     faint: '#a08689',
     'accent-soft': '#ffa24d',
@@ -77,6 +82,7 @@ export const appThemes = {
     panel: '#1e1810',
     raised: '#2a2217',
     line: '#463a28',
+    edge: '#80704f',
     muted: '#c0b097',
     faint: '#9d8d74',
     'accent-soft': '#f0b45f',
@@ -87,6 +93,7 @@ export const appThemes = {
     panel: '#111b27',
     raised: '#1a2736',
     line: '#2c4056',
+    edge: '#587793',
     muted: '#a4b9cd',
     faint: '#7e95ab',
     'accent-soft': '#8fd3ff',
@@ -97,6 +104,7 @@ export const appThemes = {
     panel: '#131527',
     raised: '#1d2038',
     line: '#333759',
+    edge: '#656c9c',
     muted: '#abb0d0',
     faint: '#868cb0',
     'accent-soft': '#f2cf7a',
@@ -138,6 +146,7 @@ ${Object.entries(appThemes).map(themeRule).join('\n')}
   --accent-soft: oklch(from var(--qiv-custom-accent) max(l, 0.76) c h);
   --raised: color-mix(in oklab, var(--panel) 93%, var(--text));
   --line: color-mix(in oklab, var(--panel) 80%, var(--text));
+  --edge: color-mix(in oklab, var(--panel) 58%, var(--text));
   --muted: color-mix(in oklab, var(--panel) 28%, var(--text));
   --faint: color-mix(in oklab, var(--panel) 38%, var(--text));
 }
