@@ -1,0 +1,67 @@
+import { classifyChat } from '../../chat/chat-classifier.ts'
+import { createPromotionSessionFilter } from '../../chat/promotional-spam.ts'
+import type { Core } from '../../core/main/index.ts'
+import type { Profile } from '../../core/service-contract.ts'
+import { chatReadersBridge } from '../bridge.ts'
+import type { ChatLine, ChatModerationEvent } from '../chat-message.ts'
+import { ChatListeners, type JudgedLine } from './chat-listeners.ts'
+import { RecentChat } from './recent-chat.ts'
+
+/** Hands chat on: to the main window, the stream's chat widget and the features that take part in chat. */
+export class ChatDelivery {
+  readonly recent: RecentChat
+  readonly listeners = new ChatListeners()
+  readonly promotions = createPromotionSessionFilter()
+  /** The id of the open stream report; a feature that comes later says it. */
+  openReport: () => string = () => ''
+  readonly #core: Core
+
+  constructor(core: Core) {
+    this.#core = core
+    this.recent = new RecentChat(() => core.account.creatorId)
+  }
+
+  /** A line that nobody has seen yet. Fails only when it didn't reach the main window, and then reached nobody. */
+  deliver(line: ChatLine, profile: Profile): void {
+    const judged = this.#judge(line, profile)
+    this.#core.bridge.push(chatReadersBridge.onChatMessage, judged.message)
+    if (!judged.withheld) this.recent.add(judged.message)
+    this.listeners.tellLine(judged)
+  }
+
+  /** While the creator has chat reading switched off, viewers still vote, queue and play. */
+  deliverUnread(line: ChatLine, profile: Profile): void {
+    this.listeners.tellLine(this.#judge(line, profile))
+  }
+
+  applyChatModeration(events: readonly ChatModerationEvent[]): void {
+    for (const event of events) {
+      if (!this.recent.remove(event)) continue
+      this.listeners.tellRemoval(event)
+      try {
+        this.#core.bridge.push(chatReadersBridge.onChatModeration, event)
+      } catch (error) {
+        // The service tells it again with the next page, and the window must not miss it a second time.
+        this.recent.forget(event)
+        throw error
+      }
+    }
+  }
+
+  #judge(line: ChatLine, profile: Profile): JudgedLine {
+    const { blockedWords, customBlockedWords } = profile.moderation
+    const verdict = this.promotions.inspect({
+      ...line,
+      scope: `${this.#core.account.creatorId}/${this.openReport()}`,
+      preferences: profile.moderation,
+    })
+    const message = {
+      ...line,
+      ...classifyChat(line.message, [...blockedWords, ...customBlockedWords]),
+      automationCommand: line.automationCommand || line.giveawayClaim,
+      promotionFollowUp: verdict.followUp || undefined,
+      profile,
+    }
+    return { message, withheld: verdict.omit }
+  }
+}

@@ -1,0 +1,72 @@
+import type { ChatModerationEvent, TavrinChatMessage } from '../chat-message.ts'
+
+/** A line as the readers judged it. */
+export interface JudgedLine {
+  readonly message: TavrinChatMessage
+  /** An advertisement, or from an account that advertised: kept off the stream. */
+  readonly withheld: boolean
+}
+
+/** The page of a LIVE says who wrote a line, but doesn't prove it; what was read late must start nothing anew. */
+function mayJoinCrowd({ source, catchUp, blockedPhraseMatched }: TavrinChatMessage): boolean {
+  return source !== 'direct-tiktok' || (!catchUp && !blockedPhraseMatched)
+}
+
+/**
+ * Who hears of chat and which lines each takes. They hear of a line in this order, whatever the order in which the
+ * features start. A "/me" line is shown and spoken, but takes part in nothing.
+ */
+const audience = {
+  'giveaway claims': ({ message }: JudgedLine) => message.giveawayClaim === true,
+  'shared poll': ({ message }: JudgedLine) => !message.action,
+  'game queue': ({ message, withheld }: JudgedLine) => !message.action && !withheld,
+  'viewer crowd': ({ message }: JudgedLine) => !message.action && mayJoinCrowd(message),
+  sponsors: ({ message }: JudgedLine) => !message.action,
+  'stream report': () => true,
+} as const
+
+export type ChatListenerName = keyof typeof audience
+
+export interface ChatListener {
+  line?(message: TavrinChatMessage): unknown
+  removal?(event: ChatModerationEvent): unknown
+}
+
+/**
+ * The features that take part in chat. The readers never wait for them, and one that fails costs nobody else a line.
+ */
+export class ChatListeners {
+  readonly #listeners = new Map<ChatListenerName, ChatListener>()
+  readonly #failing = new Set<ChatListenerName>()
+
+  set(name: ChatListenerName, listener: ChatListener): void {
+    this.#listeners.set(name, listener)
+  }
+
+  tellLine(line: JudgedLine): void {
+    for (const name of this.#names()) {
+      if (audience[name](line)) this.#tell(name, (listener) => listener.line?.(line.message))
+    }
+  }
+
+  tellRemoval(event: ChatModerationEvent): void {
+    for (const name of this.#names()) this.#tell(name, (listener) => listener.removal?.(event))
+  }
+
+  #names(): ChatListenerName[] {
+    return Object.keys(audience) as ChatListenerName[]
+  }
+
+  async #tell(name: ChatListenerName, news: (listener: ChatListener) => unknown): Promise<void> {
+    const listener = this.#listeners.get(name)
+    if (!listener) return
+    try {
+      await news(listener)
+      this.#failing.delete(name)
+    } catch (error) {
+      // Once until it works again: a busy chat would fill the console otherwise.
+      if (!this.#failing.has(name)) console.error(`"${name}" failed on a line of chat.`, error)
+      this.#failing.add(name)
+    }
+  }
+}

@@ -1,0 +1,51 @@
+import { ApiRequestError } from '../../core/main/index.ts'
+import type { ChatReaderFailure, ChatReaderState } from '../../core/status.ts'
+import { chatPollFailure, type PollStage } from '../chat-reader-diagnostics.ts'
+import { readerSentences, requestFailed } from '../reader-sentences.ts'
+import { chatRetryDecision } from '../retry-policy.ts'
+import type { ReaderRun } from './reader-run.ts'
+
+const STANDBY_DELAY = 30_000
+
+export interface PollFailure {
+  reason: ChatReaderFailure
+  state: ChatReaderState
+  detail: string
+  /** Milliseconds until the reader asks again. */
+  pause: number
+}
+
+/** What a failed poll means for its reader. Only the service writes sentences that the creator may see. */
+export function noteFailedPoll(run: ReaderRun, stage: PollStage, error: unknown): PollFailure {
+  const { platform } = run
+  const refusal = error instanceof ApiRequestError ? error : undefined
+  const sentence = refusal?.message ?? requestFailed
+  run.failures += 1
+  const { needsReconnect, unavailable, retrySeconds, authorizationFailures } = chatRetryDecision({
+    message: sentence,
+    // Once the service has answered, the trouble lies here: chat must not come ever later because a disk is full.
+    attempt: stage === 'request' ? run.failures : 1,
+    retryAfterMillis: refusal?.retryAfterMillis,
+    httpStatus: refusal?.status,
+    authorizationFailures: run.authorizationFailures,
+  })
+  const anotherReader = /active on another/i.test(sentence)
+  run.authorizationFailures = authorizationFailures
+  run.standby ||= anotherReader
+
+  const reason = chatPollFailure({
+    stage,
+    httpStatus: refusal?.status,
+    errorName: error instanceof Error ? error.name : undefined,
+    authorizationRequired: needsReconnect,
+    streamUnavailable: unavailable,
+    anotherReader,
+  })
+  const pause = retrySeconds * 1000
+  if (anotherReader) {
+    return { reason, state: 'reconnecting', detail: readerSentences.standby(platform), pause: STANDBY_DELAY }
+  }
+  if (needsReconnect) return { reason, state: 'unavailable', detail: readerSentences.reconnect(platform), pause }
+  if (unavailable) return { reason, state: 'unavailable', detail: sentence, pause }
+  return { reason, state: 'reconnecting', detail: readerSentences.retrying(sentence, retrySeconds), pause }
+}

@@ -1,0 +1,135 @@
+import type { AccountSession } from '../../account/main/index.ts'
+import { normalizeProfile } from '../../account/tavrin-profile.ts'
+import { Listeners } from '../../core/listeners.ts'
+import type { Core } from '../../core/main/index.ts'
+import type { PlatformId } from '../../core/platforms.ts'
+import { chatReadersBridge } from '../bridge.ts'
+import type { ChatModerationEvent, TavrinChatMessage } from '../chat-message.ts'
+import { ChatActions, chosenPlatform } from './chat-actions.ts'
+import { ChatBotAccounts } from './chat-bot-accounts.ts'
+import { ChatDelivery } from './chat-delivery.ts'
+import type { ChatListener, ChatListenerName } from './chat-listeners.ts'
+import { chatSender, type SendChat } from './chat-sender.ts'
+import { PollLoop, type TeamControlNews } from './poll-loop.ts'
+import { ReaderHealth } from './reader-health.ts'
+import { ReaderLifecycle } from './reader-lifecycle.ts'
+import { StatusLine } from './status-line.ts'
+import { StreamChatAnnouncements } from './stream-chat-announcements.ts'
+import type { TikTokReader, TikTokSeat } from './tiktok-reader.ts'
+
+export type { ChatListener, ChatListenerName } from './chat-listeners.ts'
+export type { OutgoingLine, SendChat } from './chat-sender.ts'
+export type { TeamControlNews } from './poll-loop.ts'
+export type { Announcement, AnnouncementOutcome, StreamChatAnnouncements } from './stream-chat-announcements.ts'
+export type { TikTokReader, TikTokSeat } from './tiktok-reader.ts'
+
+export interface ChatReaders {
+  startTavrinChat(platform: PlatformId): Promise<void>
+  /** Stops one reader, or all of them. */
+  stopTavrinChat(platform?: PlatformId): Promise<void>
+  /** The running readers in the order in which they started. */
+  readonly activePlatforms: PlatformId[]
+
+  /** Takes a feature's place among those that take part in chat; the order in which they hear of a line is fixed. */
+  listen(name: ChatListenerName, listener: ChatListener): void
+  readonly teamControl: Listeners<TeamControlNews>
+  /** Lets Direct TikTok read for the platform "tiktok". */
+  seatTikTok(reader: TikTokReader): TikTokSeat
+  /** Says which stream report is open: advertisers are remembered for one stream. */
+  followReport(openReport: () => string): void
+  forgetPromoters(): void
+
+  /** The newest lines for the stream's chat widget, at most 12, the oldest first. */
+  recentLines(): readonly TavrinChatMessage[]
+  applyChatModeration(events: readonly ChatModerationEvent[]): void
+  isBot(name: string): boolean
+  readonly send: SendChat
+  readonly announcements: StreamChatAnnouncements
+}
+
+export function startChatReaders(core: Core, account: AccountSession): ChatReaders {
+  const statusLine = new StatusLine(core.status)
+  const health = new ReaderHealth()
+  const delivery = new ChatDelivery(core)
+  const bots = new ChatBotAccounts(core)
+  const teamControl = new Listeners<TeamControlNews>()
+  const loop = new PollLoop({
+    core,
+    profile: account.profile,
+    delivery,
+    health,
+    statusLine,
+    teamControl,
+    inForce: (run) => readers.inForce(run),
+    answered: () => bots.refreshServiceChatBots(),
+  })
+  const readers = new ReaderLifecycle({
+    core,
+    profile: account.profile,
+    delivery,
+    health,
+    statusLine,
+    begin(run) {
+      bots.refreshServiceChatBots()
+      void loop.pollTavrinChat(run)
+    },
+  })
+  const send = chatSender(core, () => readers.tiktok)
+  const announcements = new StreamChatAnnouncements({
+    creator: () => account.creator,
+    activePlatforms: () => readers.activePlatforms,
+    send,
+  })
+
+  // The old key still works while the creator leaves, so the service hears that this computer stopped reading.
+  account.leaving.add(() => readers.leaveCreator())
+  account.changed.add(() => readers.forgetCreator())
+  account.roleChanged.add((role) => (role === 'bridge' ? readers.stopTavrinChat() : undefined))
+  core.onQuit(() => readers.release())
+  core.status.provide({
+    activePlatforms: () => readers.activePlatforms,
+    chatReaderRunning: () => readers.activePlatforms.includes('tiktok'),
+    readerHealth: () => health.snapshot(),
+  })
+
+  core.bridge.handle(chatReadersBridge.startChat, async (platform) => {
+    await readers.startTavrinChat(chosenPlatform(platform))
+    return core.status.status()
+  })
+  core.bridge.handle(chatReadersBridge.stopChat, async (platform) => {
+    await readers.stopTavrinChat(chosenPlatform(platform))
+    return core.status.status()
+  })
+  core.bridge.on(chatReadersBridge.setCreatorChatBots, (creatorId, names) => bots.setCreatorChatBots(creatorId, names))
+  new ChatActions({ core, account, delivery, send }).handle()
+
+  return {
+    startTavrinChat: (platform) => readers.startTavrinChat(platform),
+    stopTavrinChat: (platform) => readers.stopTavrinChat(platform),
+    get activePlatforms() {
+      return readers.activePlatforms
+    },
+    listen: (name, listener) => delivery.listeners.set(name, listener),
+    teamControl,
+    seatTikTok(reader) {
+      readers.tiktok = reader
+      return {
+        setRunning: (running) => readers.setTikTokRunning(running),
+        setHealth: (state, detail) => health.set('tiktok', state, detail),
+        deliver(line) {
+          delivery.deliver(line, normalizeProfile(account.profile.tavrinProfile))
+          health.messageArrived('tiktok')
+        },
+      }
+    },
+    followReport(openReport) {
+      delivery.openReport = openReport
+    },
+    forgetPromoters: () => delivery.promotions.reset(),
+    recentLines: () => delivery.recent.lines(),
+    applyChatModeration: (events) => delivery.applyChatModeration(events),
+    isBot: (name) => bots.isBot(name),
+    send,
+    announcements,
+  }
+}

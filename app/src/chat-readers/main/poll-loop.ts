@@ -1,0 +1,136 @@
+import type { AssistantProfile } from '../../account/main/index.ts'
+import { normalizeProfile } from '../../account/tavrin-profile.ts'
+import type { Listeners } from '../../core/listeners.ts'
+import { type Core, creatorChanged } from '../../core/main/index.ts'
+import type { SavedSettings } from '../../core/saved-settings.ts'
+import { type DeliveryProgress, shouldPersistChatCheckpoint } from '../chat-checkpoint-policy.ts'
+import type { ChatLine } from '../chat-message.ts'
+import { type ChatPage, normalizeChatPage } from '../chat-page.ts'
+import { activeChatPollDelay, retainChatAcknowledgements, unseenChatMessages } from '../chat-poll-policy.ts'
+import type { PollStage } from '../chat-reader-diagnostics.ts'
+import { readerSentences } from '../reader-sentences.ts'
+import type { ChatDelivery } from './chat-delivery.ts'
+import { openProgress } from './delivery-progress.ts'
+import { noteFailedPoll } from './failed-poll.ts'
+import type { ReaderHealth } from './reader-health.ts'
+import type { ReaderRun } from './reader-run.ts'
+import type { StatusLine } from './status-line.ts'
+
+export const ANSWER_LIMIT = 15_000
+
+/** The moderators' speech control as a chat page carried it, and the creator whose moderators sent it. */
+export interface TeamControlNews {
+  teamControl: unknown
+  creatorId: string
+}
+
+export interface PollLoopParts {
+  core: Core
+  profile: Pick<AssistantProfile, 'tavrinProfile'>
+  delivery: ChatDelivery
+  health: ReaderHealth
+  statusLine: StatusLine
+  teamControl: Listeners<TeamControlNews>
+  /** Whether this run still is its platform's reader. */
+  inForce(run: ReaderRun): boolean
+  /** The service has just answered a poll. */
+  answered(): void
+}
+
+/** The loop of every reader. Readers share nothing but what they hand their lines to, so none slows another. */
+export class PollLoop {
+  readonly #parts: PollLoopParts
+
+  constructor(parts: PollLoopParts) {
+    this.#parts = parts
+  }
+
+  /** One poll. Whatever comes of it, a reader that is still in force gets its next one. */
+  async pollTavrinChat(run: ReaderRun): Promise<void> {
+    const { core, delivery, inForce, statusLine } = this.#parts
+    const scope = core.account.scope()
+    const current = () => scope.current() && !core.quit.quitting
+    const check = () => {
+      if (!inForce(run) || !current()) throw new Error(creatorChanged)
+    }
+    let stage: PollStage = 'request'
+    let pause = activeChatPollDelay()
+    try {
+      check()
+      const progress = openProgress(scope.saved!, run.platform)
+      const page = await this.#ask(run, scope.saved!, progress)
+      check()
+      void this.#parts.teamControl.tell({ teamControl: page.teamControl, creatorId: run.creatorId })
+
+      stage = 'delivery'
+      delivery.applyChatModeration(page.removals)
+      const news = unseenChatMessages(page.lines, progress.acknowledgedMessageIds)
+      for (const line of news) this.#handOn(line, page, progress)
+
+      stage = 'checkpoint'
+      await this.#saveProgress(run, page, progress, news.length > 0)
+      check()
+      this.#succeeded(run, page.reading && news.length > 0)
+      pause = activeChatPollDelay(page.pollingIntervalMillis)
+    } catch (error) {
+      if (!inForce(run)) return
+      // An answer for an account session that was replaced is dropped, and the reader goes on in the new one.
+      if (current()) pause = this.#failed(run, stage, error)
+    }
+    statusLine.push()
+    run.timer = setTimeout(() => void this.pollTavrinChat(run), pause)
+  }
+
+  async #ask({ platform }: ReaderRun, saved: SavedSettings, { youtubePageToken }: DeliveryProgress): Promise<ChatPage> {
+    const request = { readerId: saved.desktopReaderId ?? '', pageToken: youtubePageToken }
+    const answer = await this.#parts.core.api(`chat/${platform}/poll`, request, { limit: ANSWER_LIMIT })
+    return normalizeChatPage(answer, platform)
+  }
+
+  /** Each line is remembered at once, so that a failure further down the page brings none of them a second time. */
+  #handOn(line: ChatLine, page: ChatPage, progress: DeliveryProgress): void {
+    const { delivery, profile } = this.#parts
+    const inUse = page.profile ?? normalizeProfile(profile.tavrinProfile)
+    if (page.reading) delivery.deliver(line, inUse)
+    else delivery.deliverUnread(line, inUse)
+    progress.acknowledgedMessageIds = retainChatAcknowledgements(progress.acknowledgedMessageIds, [line])
+  }
+
+  async #saveProgress(run: ReaderRun, page: ChatPage, progress: DeliveryProgress, hasMessages: boolean): Promise<void> {
+    const now = Date.now()
+    const { serverInstanceId, gapVersion } = page
+    const youtubePageToken = page.nextPageToken || progress.youtubePageToken
+    const due = shouldPersistChatCheckpoint({
+      now,
+      lastPersistedAt: run.savedAt,
+      hasMessages,
+      pageTokenChanged: youtubePageToken !== progress.youtubePageToken,
+      recoveryChanged: serverInstanceId !== progress.serverInstanceId || gapVersion !== progress.gapVersion,
+    })
+    const lastSuccessfulPollAt = new Date(now).toISOString()
+    Object.assign(progress, { youtubePageToken, serverInstanceId, gapVersion, lastSuccessfulPollAt })
+    if (!due) return
+    await this.#parts.core.settings.saveSaved()
+    run.savedAt = now
+  }
+
+  #succeeded(run: ReaderRun, received: boolean): void {
+    const { health, answered } = this.#parts
+    const { platform } = run
+    Object.assign(run, { failures: 0, standby: false })
+    health.countPoll(platform)
+    if (received) {
+      health.set(platform, 'receiving', readerSentences.receiving(platform))
+      health.messageArrived(platform)
+    } else health.set(platform, 'waiting', readerSentences.waiting(platform))
+    answered()
+  }
+
+  /** Answers how long the reader waits now. */
+  #failed(run: ReaderRun, stage: PollStage, error: unknown): number {
+    const { reason, state, detail, pause } = noteFailedPoll(run, stage, error)
+    this.#parts.health.countPoll(run.platform, reason)
+    this.#parts.health.set(run.platform, state, detail)
+    return pause
+  }
+}

@@ -1,0 +1,175 @@
+import type { AccountSession } from '../../account/main/index.ts'
+import { ApiRequestError, type Core } from '../../core/main/index.ts'
+import { isRecord } from '../../core/normalize.ts'
+import type { PlatformId } from '../../core/platforms.ts'
+import type { ObservedPlatform } from '../../core/service-contract.ts'
+import { readerSentences, requestFailed } from '../reader-sentences.ts'
+import type { ChatDelivery } from './chat-delivery.ts'
+import { forgetProgress } from './delivery-progress.ts'
+import { ANSWER_LIMIT } from './poll-loop.ts'
+import type { ReaderHealth } from './reader-health.ts'
+import { newReaderRun, type ReaderRun } from './reader-run.ts'
+import type { StatusLine } from './status-line.ts'
+import { noTikTokReader, type TikTokReader } from './tiktok-reader.ts'
+
+const STOP_LIMIT = 5000
+
+export interface ReaderLifecycleParts {
+  core: Core
+  profile: AccountSession['profile']
+  delivery: ChatDelivery
+  health: ReaderHealth
+  statusLine: StatusLine
+  /** Begins the loop of a reader that has just been put in force. */
+  begin(run: ReaderRun): void
+}
+
+interface Start {
+  done: Promise<void>
+}
+
+/** Starts and stops the readers, at most one a platform. */
+export class ReaderLifecycle {
+  tiktok: TikTokReader = noTikTokReader
+  /** The running readers in the order in which they started. TikTok has no run here: its reader has its own loop. */
+  readonly #active = new Map<PlatformId, ReaderRun | undefined>()
+  readonly #starts = new Map<PlatformId, Start>()
+  readonly #parts: ReaderLifecycleParts
+
+  constructor(parts: ReaderLifecycleParts) {
+    this.#parts = parts
+  }
+
+  get activePlatforms(): PlatformId[] {
+    return [...this.#active.keys()]
+  }
+
+  inForce(run: ReaderRun): boolean {
+    return this.#active.get(run.platform) === run && run.creatorId === this.#parts.core.account.creatorId
+  }
+
+  setTikTokRunning(running: boolean): void {
+    if (running) this.#active.set('tiktok', undefined)
+    else this.#active.delete('tiktok')
+  }
+
+  async startTavrinChat(platform: PlatformId): Promise<void> {
+    const { settings } = this.#parts.core
+    if (!settings.token()) throw new Error('Pair QIV Tavrin first.')
+    if (platform === 'tiktok' && this.tiktok.switching()) {
+      throw new Error('Wait for the TikTok source switch to finish.')
+    }
+    if (settings.saved?.mode === 'bridge') throw new Error('Switch this computer to Tavrin or Combined mode first.')
+    if (this.#active.has(platform)) return
+    if (platform === 'tiktok') return this.#startTikTok()
+
+    const pending = this.#starts.get(platform)
+    if (pending) return pending.done
+    const start: Start = { done: Promise.resolve() }
+    this.#starts.set(platform, start)
+    start.done = this.#start(platform, start)
+    return start.done
+  }
+
+  /** Stops one reader, or all of them and every start that is still under way. */
+  async stopTavrinChat(platform?: PlatformId): Promise<void> {
+    const { core, delivery, statusLine } = this.#parts
+    const targets = platform ? [platform] : new Set([...this.#active.keys(), ...this.#starts.keys()])
+    // Before anything is awaited, so that no start slips through.
+    for (const target of targets) this.#starts.delete(target)
+    await Promise.all([...targets].map((target) => this.#stop(target)))
+
+    if (this.#active.size === 0 && !delivery.openReport()) delivery.promotions.reset()
+    statusLine.say(this.#active.size > 0 ? 'Other chat readers remain active.' : 'Desktop chat readers are off.')
+    await core.settings.saveSaved().catch((cause) => {
+      throw new Error(requestFailed, { cause })
+    })
+  }
+
+  /** The creator is about to lose this computer: nothing of their chat is kept for whoever comes next. */
+  async leaveCreator(): Promise<void> {
+    // The account writes the record itself in a moment, so a failed save costs nothing here.
+    await this.stopTavrinChat().catch(() => {})
+    delete this.#parts.core.settings.saved?.chatDeliveryCheckpoints
+  }
+
+  /** Another creator is in force, or nobody. A reader that was started while the old one left ends here. */
+  async forgetCreator(): Promise<void> {
+    if (this.#active.size > 0) await this.stopTavrinChat().catch(() => {})
+    this.#parts.health.clear()
+  }
+
+  /** The app closes: nothing is told to anybody any more. */
+  release(): void {
+    for (const run of this.#active.values()) clearTimeout(run?.timer)
+    this.#active.clear()
+    this.#starts.clear()
+  }
+
+  async #startTikTok(): Promise<void> {
+    const { settings } = this.#parts.core
+    if (settings.saved && settings.saved.tiktokSource !== 'direct') {
+      await settings.change({ tiktokSource: 'direct' }).catch((cause) => {
+        throw new Error(requestFailed, { cause })
+      })
+    }
+    await this.tiktok.start()
+  }
+
+  async #start(platform: ObservedPlatform, start: Start): Promise<void> {
+    const { core, health, statusLine, begin } = this.#parts
+    const { account, quit, settings } = core
+    const scope = account.scope()
+    const check = () => {
+      const wanted = this.#starts.get(platform) === start && scope.current() && !quit.quitting
+      if (!wanted || settings.saved?.mode === 'bridge') throw new Error(readerSentences.cancelled(platform))
+    }
+    try {
+      await this.#announce(platform, check)
+      const run = newReaderRun(platform, scope.creatorId)
+      this.#active.set(platform, run)
+      statusLine.say(`Starting the desktop ${platform} chat reader…`)
+      begin(run)
+    } catch (error) {
+      check()
+      health.set(platform, 'off', readerSentences.off)
+      statusLine.push()
+      throw error instanceof ApiRequestError ? error : new Error(requestFailed, { cause: error })
+    } finally {
+      if (this.#starts.get(platform) === start) this.#starts.delete(platform)
+    }
+  }
+
+  /** Tells the service that this computer reads now. A reader that the creator had switched off is on again. */
+  async #announce(platform: ObservedPlatform, check: () => void): Promise<void> {
+    const { core, health, profile } = this.#parts
+    const enabled = await core.api('chat/enable', {}, { limit: ANSWER_LIMIT })
+    check()
+    if (isRecord(enabled.profile)) await profile.take(enabled.profile)
+    check()
+    health.set(platform, 'connecting', readerSentences.connecting(platform))
+    if (platform !== 'twitch' && platform !== 'kick') return
+    await core.api(`chat/${platform}/start`, { readerId: this.#readerId }, { limit: ANSWER_LIMIT })
+    check()
+  }
+
+  async #stop(platform: PlatformId): Promise<void> {
+    const { core, health } = this.#parts
+    const { saved } = core.settings
+    // Whatever its page does, TikTok is off for the creator who stops it.
+    if (platform === 'tiktok') await this.tiktok.stop().catch(() => {})
+    const run = this.#active.get(platform)
+    clearTimeout(run?.timer)
+    this.#active.delete(platform)
+    if (platform === 'tiktok' && saved && saved.tiktokSource !== 'direct') saved.tiktokChatAutoStart = false
+    health.set(platform, 'off', readerSentences.off)
+    forgetProgress(saved, platform)
+    // On standby the chat belongs to another computer, which must keep reading.
+    if (run?.standby || !core.settings.token()) return
+    await core.api(`chat/${platform}/stop`, { readerId: this.#readerId }, { limit: STOP_LIMIT }).catch(() => {})
+  }
+
+  get #readerId(): string {
+    return this.#parts.core.settings.saved?.desktopReaderId ?? ''
+  }
+}

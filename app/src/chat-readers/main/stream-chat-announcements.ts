@@ -1,0 +1,89 @@
+import { type PlatformId, platformNames } from '../../core/platforms.ts'
+import type { SendChat } from './chat-sender.ts'
+
+export interface Announcement {
+  /** The creator at the moment of the request. */
+  creator: string
+  /** Names what is announced, such as "giveaway-open:" and the giveaway's id. */
+  id: string
+  /** Whether the line is still wanted; asked right before each chat gets it. */
+  allowed?: () => boolean
+  message: string
+  /** All chats that are being read, unless it names some. */
+  platforms?: readonly PlatformId[]
+}
+
+export interface AnnouncementOutcome {
+  platform: PlatformId
+  /** "unconfirmed": it was not sent, or nobody knows whether it arrived. */
+  status: 'sent' | 'unconfirmed'
+}
+
+export interface AnnouncementParts {
+  creator(): string
+  activePlatforms(): readonly PlatformId[]
+  send: SendChat
+}
+
+const names = new Intl.ListFormat('en-GB')
+
+function chatsOf(outcomes: readonly AnnouncementOutcome[], wanted: AnnouncementOutcome['status']): string {
+  return names.format(outcomes.filter(({ status }) => status === wanted).map(({ platform }) => platformNames[platform]))
+}
+
+function deliverySentence(outcomes: readonly AnnouncementOutcome[]): string {
+  const sent = chatsOf(outcomes, 'sent')
+  const unconfirmed = chatsOf(outcomes, 'unconfirmed')
+  const sentences = [
+    sent && `Announced in chat on ${sent}.`,
+    unconfirmed && `Not confirmed on ${unconfirmed}: look at that chat before posting it yourself.`,
+  ]
+  return sentences.filter(Boolean).join(' ') || 'No chat is being read, so nothing was announced.'
+}
+
+/** Posts short lines of other features into the creator's live chats, and keeps one sentence a feature on how it went. */
+export class StreamChatAnnouncements {
+  readonly #notes = new Map<string, { creator: string; sentence: string }>()
+  readonly #parts: AnnouncementParts
+
+  constructor(parts: AnnouncementParts) {
+    this.#parts = parts
+  }
+
+  /** One chat after the other. One that fails is an outcome and keeps the line from no other. */
+  async publish(announcement: Announcement): Promise<AnnouncementOutcome[]> {
+    const { creator, id, allowed = () => true, message } = announcement
+    const platforms = announcement.platforms ?? this.#parts.activePlatforms()
+    const check = () => {
+      if (!creator || creator !== this.#parts.creator() || !allowed()) throw new Error('The line is no longer wanted.')
+    }
+    const outcomes: AnnouncementOutcome[] = []
+    for (const platform of [...platforms]) {
+      outcomes.push({ platform, status: await this.#post(platform, message, check) })
+    }
+    if (id.startsWith('giveaway-') && creator === this.#parts.creator()) {
+      this.note('giveaways', deliverySentence(outcomes))
+    }
+    return outcomes
+  }
+
+  note(feature: string, sentence: string): void {
+    this.#notes.set(feature, { creator: this.#parts.creator(), sentence })
+  }
+
+  /** Empty until something was announced for the creator in force. */
+  status(feature: string): string {
+    const note = this.#notes.get(feature)
+    return note?.creator === this.#parts.creator() ? note.sentence : ''
+  }
+
+  async #post(platform: PlatformId, message: string, check: () => void): Promise<AnnouncementOutcome['status']> {
+    try {
+      check()
+      const { sent } = await this.#parts.send({ platform, message, check })
+      return sent ? 'sent' : 'unconfirmed'
+    } catch {
+      return 'unconfirmed'
+    }
+  }
+}
