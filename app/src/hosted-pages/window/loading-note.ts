@@ -11,7 +11,12 @@ export interface LoadingNote {
 
 export function createLoadingNote(): LoadingNote {
   const words = element('p')
-  const root = element('div', { class: 'hostedLoading', role: 'status', hidden: true }, words)
+  // The first of what belongs to the web view, so every card of the panel stands above it.
+  const root = element(
+    'div',
+    { class: 'hostedLoading', role: 'status', hidden: true, 'data-after-cards': 'true' },
+    words,
+  )
   let timer: ReturnType<typeof setTimeout> | undefined
 
   return {
