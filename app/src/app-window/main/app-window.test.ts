@@ -68,6 +68,8 @@ test('closing the window keeps it on screen until the stream is saved, then ends
   shell.core.quit.beforeQuitSave({ needed: () => needed, save: () => saved.promise })
   mainWindow().close()
   mainWindow().close()
+  await vi.advanceTimersByTimeAsync(0)
+  expect(shell.core.quit.quitting).toBe(true)
   expect(mainWindow().isDestroyed()).toBe(false)
   needed = false
   saved.resolve()

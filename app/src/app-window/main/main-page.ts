@@ -69,9 +69,13 @@ const keepsFailing = {
 } as const
 
 async function verifyRendererStarted(core: Core): Promise<void> {
-  const page = core.usableWindow()?.webContents
+  const window = core.usableWindow()
   // A page that is being loaded again gets its own check.
-  if (!page || page.isLoadingMainFrame()) return
-  const flag = await page.executeJavaScript('document.documentElement.dataset.qivRendererReady').catch(() => '')
-  if (flag !== 'booted' && flag !== 'true') await core.showDialog(notStarted)
+  if (!window || window.webContents.isLoadingMainFrame()) return
+  const question = 'document.documentElement.dataset.qivRendererReady'
+  const flag = await window.webContents.executeJavaScript(question).catch(() => '')
+  if (flag === 'booted' || flag === 'true') return
+  // A page that never drew itself has left the window hidden, and would hide the message with it.
+  core.usableWindow()?.show()
+  await core.showDialog(notStarted)
 }

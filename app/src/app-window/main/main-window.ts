@@ -41,7 +41,9 @@ export class MainWindow {
     window.once('ready-to-show', () => window.show())
     if (process.platform !== 'darwin') window.on('close', (event) => this.#quitFirst(event))
     // The page always starts with its full layout, also when it was reloaded from the compact one.
-    window.webContents.on('did-finish-load', () => this.setCompact(false))
+    window.webContents.on('did-finish-load', () => {
+      if (core.usableWindow() === window) this.setCompact(false)
+    })
     keepToAppPage(core, window)
     allowToolWindows(core, window)
     runMainPage(core, window)
@@ -51,7 +53,8 @@ export class MainWindow {
   #quitFirst(event: { preventDefault(): void }): void {
     if (this.#core.quit.released) return
     event.preventDefault()
-    this.#core.desktop.app.quit()
+    // Within this event, the shell would take the refused closing for a refused quit.
+    setImmediate(() => this.#core.desktop.app.quit())
   }
 }
 
