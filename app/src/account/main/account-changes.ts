@@ -47,7 +47,10 @@ export class AccountChanges {
   }
 
   /** Stores a new connection. When that fails, the old one stays in force. */
-  saveToken({ creatorId, deviceToken }: DeviceGrant, { session, ...names }: ConnectedAccount): Promise<void> {
+  saveToken(
+    { creatorId, deviceToken }: DeviceGrant,
+    { deviceName, accountDisplayName, session }: ConnectedAccount,
+  ): Promise<void> {
     return this.#inTurn(async () => {
       const { account, settings, storage } = this.#core
       const encryptedToken = storage.protect(deviceToken)
@@ -55,9 +58,13 @@ export class AccountChanges {
       if (change.from && change.from !== creatorId) await this.leaving.tell(change)
       if (!change.from) await this.arriving.tell(change)
 
-      const deviceName = names.deviceName.trim() || 'Creator computer'
-      const next = pairedSettings(settings.saved, { ...names, deviceName, creatorId, encryptedToken }, randomUUID())
-      await this.#replace(next, notConnected)
+      const computer = {
+        deviceName: deviceName.trim() || 'Creator computer',
+        creatorId,
+        encryptedToken,
+        ...(accountDisplayName !== undefined && { accountDisplayName }),
+      }
+      await this.#replace(pairedSettings(settings.saved, computer, randomUUID()), notConnected)
       if (change.from !== creatorId) this.#forget()
       Object.assign(this.#state, { serverOnline: true, keyRejected: false, heartbeatFailureStreak: 0 })
       if (session) await this.#webSession.open(session)

@@ -18,7 +18,6 @@ import { RegularChecks } from './regular-checks.ts'
 import { accountFields, isPaired } from './status-fields.ts'
 import { WebSession } from './web-session.ts'
 
-export { CONTROL_CENTER_PARTITION } from './web-session.ts'
 export type { AnsweredCheckIn, AssistantProfile, CreatorChange, LiveConfirmation }
 
 /** The creator's account on this computer, as later features see it. Listeners are called in the order they were added. */

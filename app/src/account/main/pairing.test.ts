@@ -50,7 +50,7 @@ test('pairs with a code, answers before the service has told the profile, and ke
   await expect.poll(() => fake.core.status.status().tavrinName).toBe('Robin')
   const files = [...fake.core.files.texts.values()].join()
   expect(files).toContain('"creatorId": "ada"')
-  expect(files).not.toContain('qivd_ada')
+  expect(files).not.toMatch(/qivd_ada|12345678/)
   expect(files).not.toContain(Buffer.from('qivd_ada').toString('base64'))
 })
 

@@ -1,8 +1,6 @@
 import type { Core } from '../../core/main/index.ts'
 import { SESSION_COOKIE } from '../../core/service-contract.ts'
-
-/** The storage that the embedded pages of the control center share, apart from everything else. */
-export const CONTROL_CENTER_PARTITION = 'persist:qiv-control-center'
+import { controlCenterPartition } from '../../hosted-pages/control-center-paths.ts'
 
 /** The sign-in of the embedded control-center pages. Pairing works without it, so no failure here stops anything. */
 export class WebSession {
@@ -35,6 +33,6 @@ export class WebSession {
   }
 
   #cookies() {
-    return this.#core.desktop.session.fromPartition(CONTROL_CENTER_PARTITION).cookies
+    return this.#core.desktop.session.fromPartition(controlCenterPartition).cookies
   }
 }
