@@ -1,6 +1,7 @@
 import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import * as electron from 'electron'
+import { startAccount } from './account/main/index.ts'
 import { installApplicationMenu, startAppWindow, unpublishedUpdates } from './app-window/main/index.ts'
 import { createCore, resolveTavrinLaunchProfile } from './core/main/index.ts'
 import { startLocalOverlayServer } from './overlay-server/main/index.ts'
@@ -19,12 +20,14 @@ const core = createCore({
   reopenWindow: () => appWindow.reopenWindowAfterCancelledQuit(),
 })
 const appWindow = startAppWindow(core)
+const account = startAccount(core)
 
 async function start(): Promise<void> {
   await app.whenReady()
-  await core.settings.load()
+  await account.loadSaved()
   installApplicationMenu(core, unpublishedUpdates(core))
   appWindow.open()
+  account.startChecks()
   await startLocalOverlayServer(core)
 }
 
