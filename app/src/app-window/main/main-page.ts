@@ -5,50 +5,6 @@ import { pageQuery } from '../../core/page-settings.ts'
 import { createRendererRecovery } from '../renderer-recovery.ts'
 
 const START_CHECK_MS = 3000
-
-/** Loads the main window's page, makes sure that it started, and brings it back when it crashes or hangs. */
-export function runMainPage(core: Core, window: BrowserWindow): void {
-  const page = window.webContents
-  const query = pageQuery({ controlCenterOrigin: core.apiBase, overlayOrigin: core.overlayOrigin })
-  // A page that could not be loaded is found out by the start check.
-  const load = () => window.loadFile(join(core.appFolder, 'index.html'), { query }).catch(() => {})
-
-  const recovery = createRendererRecovery({
-    now: Date.now,
-    reload() {
-      if (core.quit.quitting || window.isDestroyed()) return
-      core.status.say(
-        "Tavrin's window stopped responding and was reloaded. Chat readers and your stream session kept running.",
-      )
-      void load()
-    },
-    restartUnresponsive: () => page.forcefullyCrashRenderer(),
-    giveUp: () => void core.showDialog(keepsFailing),
-    setTimer: setTimeout,
-    clearTimer: (timer) => clearTimeout(timer as NodeJS.Timeout),
-  })
-  page.on('render-process-gone', (_event, { reason }) => recovery.crashed(reason))
-  window.on('unresponsive', () => recovery.unresponsive())
-  window.on('responsive', () => recovery.responsive())
-
-  let startCheck: NodeJS.Timeout | undefined
-  const loaded = () => {
-    core.status.startOver()
-    core.status.emit()
-    clearTimeout(startCheck)
-    startCheck = setTimeout(() => void verifyRendererStarted(core), START_CHECK_MS)
-  }
-  page.on('did-finish-load', loaded)
-  page.on('did-fail-load', (_event, code, _description, _address, isMainFrame) => {
-    if (isMainFrame && code !== REPLACED) loaded()
-  })
-  window.on('closed', () => {
-    clearTimeout(startCheck)
-    recovery.dispose()
-  })
-  void load()
-}
-
 /** The shell's error code for a load that a newer one took the place of. */
 const REPLACED = -3
 
@@ -67,6 +23,54 @@ const keepsFailing = {
   detail:
     'Chat readers and your stream session are still running. Choose Reload in the View menu, or reopen QIV Tavrin after your stream.',
 } as const
+
+/** Loads the main window's page, makes sure that it starts, and brings it back when it crashes or hangs. */
+export function runMainPage(core: Core, window: BrowserWindow): void {
+  const query = pageQuery({ controlCenterOrigin: core.apiBase, overlayOrigin: core.overlayOrigin })
+  // A page that could not be loaded is found out by the start check.
+  const load = () => void window.loadFile(join(core.appFolder, 'index.html'), { query }).catch(() => {})
+  recoverPage(core, window, load)
+  checkEachStart(core, window)
+  load()
+}
+
+function recoverPage(core: Core, window: BrowserWindow, load: () => void): void {
+  const recovery = createRendererRecovery({
+    now: Date.now,
+    reload() {
+      if (core.quit.quitting || window.isDestroyed()) return
+      core.status.say(
+        "Tavrin's window stopped responding and was reloaded. Chat readers and your stream session kept running.",
+      )
+      load()
+    },
+    restartUnresponsive: () => window.webContents.forcefullyCrashRenderer(),
+    giveUp: () => void core.showDialog(keepsFailing),
+    setTimer: setTimeout,
+    clearTimer: (timer) => clearTimeout(timer as NodeJS.Timeout),
+  })
+  window.webContents.on('render-process-gone', (_event, { reason }) => recovery.crashed(reason))
+  window.on('unresponsive', () => recovery.unresponsive())
+  window.on('responsive', () => recovery.responsive())
+  window.on('closed', () => recovery.dispose())
+}
+
+function checkEachStart(core: Core, window: BrowserWindow): void {
+  let check: NodeJS.Timeout | undefined
+
+  function loaded(): void {
+    core.status.startOver()
+    core.status.emit()
+    clearTimeout(check)
+    check = setTimeout(() => void verifyRendererStarted(core), START_CHECK_MS)
+  }
+
+  window.webContents.on('did-finish-load', loaded)
+  window.webContents.on('did-fail-load', (_event, code, _description, _address, isMainFrame) => {
+    if (isMainFrame && code !== REPLACED) loaded()
+  })
+  window.on('closed', () => clearTimeout(check))
+}
 
 async function verifyRendererStarted(core: Core): Promise<void> {
   const window = core.usableWindow()
