@@ -218,6 +218,14 @@ export const routes: readonly Route[] = [
     description: 'Your name, picture and colours.',
   },
   {
+    key: 'account-appearance',
+    label: 'App Appearance',
+    title: 'APP APPEARANCE',
+    area: 'settings',
+    parent: 'account-settings',
+    description: 'Theme, colors and font of this window. Your stream stays as it is.',
+  },
+  {
     key: 'account-security',
     label: 'Sign-in & Security',
     area: 'settings',

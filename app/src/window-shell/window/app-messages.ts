@@ -27,11 +27,18 @@ const actionLabels: Readonly<Record<OpenAction, string>> = {
 }
 
 const style = `
-.appMessages { position: fixed; z-index: 60; top: 14px; right: 14px; display: grid; gap: 10px; width: min(420px, calc(100vw - 28px)); }
-.appMessage { --tone: var(--accent-soft); padding: 16px; border-radius: 10px; background: linear-gradient(color-mix(in srgb, var(--tone) 12%, transparent) 0 0) var(--raised); box-shadow: inset 3px 0 0 var(--tone), 0 12px 32px rgb(0 0 0 / 45%); }
+.appMessages {
+  position: fixed; z-index: 60; top: 14px; right: 14px;
+  display: grid; gap: 10px; width: min(420px, calc(100vw - 28px));
+}
+.appMessage {
+  --tone: #a06bff;
+  padding: 16px; border-radius: 10px; overflow-wrap: anywhere;
+  background: color-mix(in srgb, var(--raised), var(--tone) 12%);
+  box-shadow: inset 3px 0 0 var(--tone), var(--shadow);
+}
 .appMessage.warning { --tone: var(--waiting); }
-.appMessage strong { color: var(--tone); }
-.appMessage p { margin: 4px 0 12px; overflow-wrap: anywhere; }
+.appMessage p { margin: 4px 0 12px; }
 .appMessageActions { display: flex; flex-wrap: wrap; gap: 8px; }
 `
 
