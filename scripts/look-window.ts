@@ -4,6 +4,7 @@ import { pathToFileURL } from 'node:url'
 import { build } from 'esbuild'
 import { chromium, type Page } from 'playwright-core'
 import { type BridgeStatus, quietStatus } from '../app/src/core/status.ts'
+import { normalizeOverlayStudioConfig } from '../app/src/overlay-studio/overlay-studio-config.ts'
 import { appBundles, root } from './bundles.ts'
 
 /**
@@ -81,11 +82,11 @@ async function buildPage(): Promise<string> {
   return pathToFileURL(join(folder, 'index.html')).href
 }
 
-/** Answers every question of the page: the snapshot where one is asked for, else nothing. */
-function installBridge(status: BridgeStatus): void {
-  const answers = (name: string) => (name.startsWith('on') ? () => () => {} : async () => status)
-  const bridge = new Proxy({}, { get: (_target, name) => answers(String(name)) })
-  Object.assign(globalThis, { qivBridge: bridge })
+/** Stands in for the preload script: a snapshot and a fresh overlay configuration, and silence for everything else. */
+function installBridge({ status, overlayStudioConfig }: { status: BridgeStatus; overlayStudioConfig: unknown }): void {
+  const answer = (name: string) => async () => (name === 'overlayStudioConfig' ? overlayStudioConfig : status)
+  const get = (_target: unknown, name: string) => (name.startsWith('on') ? () => () => {} : answer(name))
+  Object.assign(globalThis, { qivBridge: new Proxy({}, { get: get as () => unknown }) })
 }
 
 async function picture(page: Page, name: string): Promise<void> {
@@ -103,7 +104,10 @@ for (const [name, scene] of Object.entries(scenes)) {
   const page = await browser.newPage()
   page.on('pageerror', (error) => console.error(name, error))
   page.on('console', (line) => line.type() === 'error' && console.error(name, line.text()))
-  await page.addInitScript(installBridge, { ...quietStatus(), ...scene })
+  await page.addInitScript(installBridge, {
+    status: { ...quietStatus(), ...scene },
+    overlayStudioConfig: normalizeOverlayStudioConfig({}),
+  })
   await page.goto(address)
   await page.locator('[data-qiv-renderer-ready="true"]').waitFor({ state: 'attached' })
   await picture(page, name)

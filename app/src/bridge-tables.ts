@@ -1,11 +1,17 @@
 import { accountBridge } from './account/bridge.ts'
+import { chatReadersBridge } from './chat-readers/bridge.ts'
 import { coreBridge } from './core/bridge.ts'
 import type { BridgeOf } from './core/bridge-table.ts'
+import { hostedPagesBridge } from './hosted-pages/bridge.ts'
+import { overlayStudioBridge } from './overlay-studio/bridge.ts'
 
 /** Everything that the main window may ask of the main process. */
 export const bridgeTable = {
   ...coreBridge,
   ...accountBridge,
+  ...hostedPagesBridge,
+  ...overlayStudioBridge,
+  ...chatReadersBridge,
 }
 
 export type QivBridge = BridgeOf<typeof bridgeTable>

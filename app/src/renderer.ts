@@ -1,10 +1,13 @@
 import './window-shell/window/tavrin-brand.css'
 import './window-shell/window/live-console.css'
 import './window-shell/window/workspace-polish.css'
+import { restoreAppAppearance } from '@qiv/events/app-appearance'
 import type { QivBridge } from './bridge-tables.ts'
 import { readPageSettings } from './core/page-settings.ts'
 import { mountHome } from './home/window/index.ts'
-import { createShell } from './window-shell/window/index.ts'
+import { mountHostedPages } from './hosted-pages/window/index.ts'
+import { mountCreatorBrand } from './overlay-studio/window/index.ts'
+import { createShell, mountAppearance } from './window-shell/window/index.ts'
 
 declare global {
   interface Window {
@@ -12,9 +15,13 @@ declare global {
   }
 }
 
+restoreAppAppearance()
 const bridge = window.qivBridge
 const shell = createShell(readPageSettings(location.search), bridge)
 
 mountHome(shell, bridge)
+const hostedPages = mountHostedPages(shell, bridge)
+mountCreatorBrand(shell, bridge, hostedPages)
+mountAppearance(shell)
 
 shell.start()

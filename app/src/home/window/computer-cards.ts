@@ -37,10 +37,15 @@ function mountPairing({ status, navigation, frame }: Shell, bridge: ComputerBrid
     show(outcome, sentence !== '')
   }
 
-  code.addEventListener('input', () => setValue(code, code.value.replace(/\D/g, '')))
+  /** The filled button appears once it can do something. */
+  const complete = () => code.value.length === 8
+  code.addEventListener('input', () => {
+    setValue(code, code.value.replace(/\D/g, ''))
+    pair.className = complete() ? 'primary' : 'secondary'
+  })
   form.addEventListener('submit', async (event) => {
     event.preventDefault()
-    if (code.value.length !== 8) {
+    if (!complete()) {
       say('Enter all eight digits of the pairing code.')
       code.focus()
       return

@@ -1,3 +1,4 @@
+export { mountAppearance } from './appearance-page.ts'
 export type { ConfirmInApp } from './confirm-in-app.ts'
 export { createShell } from './create-shell.ts'
 export * from './dom.ts'
