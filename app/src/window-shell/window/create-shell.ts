@@ -1,10 +1,8 @@
-import { restoreAppAppearance } from '@qiv/events/app-appearance'
 import type { PageSettings } from '../../core/page-settings.ts'
 import { routeOf } from '../routes.ts'
 import { canonicalRoute, taskRoutes } from '../task-navigation.ts'
 import { keepAccessibilityNames } from './accessibility-names.ts'
 import { createAppMessageBanner } from './app-messages.ts'
-import { mountAppearance } from './appearance-page.ts'
 import { byId } from './dom.ts'
 import { createFrame } from './frame.ts'
 import { createNavigation } from './navigation.ts'
@@ -24,7 +22,6 @@ export interface StartedShell extends Shell {
 
 /** Builds the window around the pages that the features bring. */
 export function createShell(settings: PageSettings, source: StatusSource): StartedShell {
-  restoreAppAppearance()
   const session = createStreamSession()
   const header = createStatusHeader(document.querySelector<HTMLElement>('.brand')!, () => status, session)
   const status = createStatusView({ source, session, detail: header.detail })
@@ -55,7 +52,6 @@ export function createShell(settings: PageSettings, source: StatusSource): Start
     },
   }
 
-  mountAppearance(shell)
   const pins = createPinnedTools({ shell, sidebar: sidebar.root, taskLabel: (route) => taskRoutes[route]?.label })
   frame.setHeadingAction(pins.pinHomeButton)
   const messages = createAppMessageBanner({
