@@ -3,16 +3,18 @@ import { routeOf } from '../routes.ts'
 import { canonicalRoute, taskRoutes } from '../task-navigation.ts'
 import { keepAccessibilityNames } from './accessibility-names.ts'
 import { createAppMessageBanner } from './app-messages.ts'
-import { byId } from './dom.ts'
+import { byId, element } from './dom.ts'
 import { createFrame } from './frame.ts'
 import { createNavigation } from './navigation.ts'
 import { createNavigationSearch } from './navigation-search.ts'
 import { createPinnedTools } from './pinned-tools.ts'
 import type { Shell } from './shell.ts'
+import { followShortcutButtons } from './shortcut-buttons.ts'
 import { createSidebar } from './sidebar.ts'
 import { createStatusHeader } from './status-header.ts'
 import { createStatusView, type StatusSource, setRendererReady } from './status-view.ts'
 import { createStreamSession } from './stream-session.ts'
+import { tavrinBrandWelcome } from './tavrin-brand.ts'
 import { createWorkspaceSections } from './workspace-sections.ts'
 
 export interface StartedShell extends Shell {
@@ -36,6 +38,7 @@ export function createShell(settings: PageSettings, source: StatusSource): Start
   frame.setSections(sections.root)
   const navigation = createNavigation({ sidebar, search, showPage: frame.showPage })
   navigation.onRoute(sections.sync)
+  followShortcutButtons(document.body, navigation)
 
   const shell: StartedShell = {
     settings,
@@ -54,6 +57,8 @@ export function createShell(settings: PageSettings, source: StatusSource): Start
 
   const pins = createPinnedTools({ shell, sidebar: sidebar.root, taskLabel: (route) => taskRoutes[route]?.label })
   frame.setHeadingAction(pins.pinHomeButton)
+  const about = { panel: 'customizePanel', routes: ['advanced-overview'], order: 1000 } as const
+  frame.place(element('section', { class: 'card' }, tavrinBrandWelcome()), about)
   const messages = createAppMessageBanner({
     open: (action) => navigation.openSidebarRoute(action === 'account' ? 'account-settings' : action),
   })
