@@ -5,6 +5,7 @@ import { startAccount } from './account/main/index.ts'
 import { installApplicationMenu, startAppWindow, unpublishedUpdates } from './app-window/main/index.ts'
 import { createCore, resolveTavrinLaunchProfile } from './core/main/index.ts'
 import { startLocalOverlayServer } from './overlay-server/main/index.ts'
+import { startOverlayStudio } from './overlay-studio/main/index.ts'
 
 const { app } = electron
 const profile = resolveTavrinLaunchProfile(app.getPath('appData'), app.isPackaged, process.argv)
@@ -21,6 +22,7 @@ const core = createCore({
 })
 const appWindow = startAppWindow(core)
 const account = startAccount(core)
+startOverlayStudio(core, account)
 
 async function start(): Promise<void> {
   await app.whenReady()
