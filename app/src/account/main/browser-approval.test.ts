@@ -92,13 +92,27 @@ test('outlives lost answers, but not a refusal', async () => {
 test.each<[string, (fake: FakeAccount) => void]>([
   ['nobody approves in time', () => {}],
   ['the service falls silent', (fake) => Object.assign(fake.service, { '/api/desktop-auth/status': silence })],
-  ['the service cannot be reached', (fake) => Object.assign(fake.service, { '/api/desktop-auth/start': silence })],
+  [
+    'the service cannot be reached',
+    (fake) => {
+      fake.service['/api/desktop-auth/start'] = () => Promise.reject(new TypeError('fetch failed'))
+    },
+  ],
 ])('says that the request timed out when %s, and begins anew at the next press', async (_, prepare) => {
   const fake = await waiting([])
   prepare(fake)
   expect(await connect(fake)).toMatch(/^The computer connection request timed out\. Check your internet connection/)
   await connect(fake)
   expect(fake.asked('/api/desktop-auth/start')).toHaveLength(2)
+})
+
+test('stays connected when the embedded pages cannot be signed in', async () => {
+  const fake = await waiting([() => approved()])
+  fake.core.desktop.session.fromPartition = () => {
+    throw new Error('The storage is locked.')
+  }
+  vi.spyOn(console, 'error').mockImplementationOnce(() => {})
+  expect(await connect(fake)).toMatchObject({ paired: true, accountDisplayName: 'Ada' })
 })
 
 test('opens pages of the service alone', async () => {

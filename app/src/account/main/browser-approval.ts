@@ -5,28 +5,25 @@ import { type Approval, type ApprovalRequest, normalizeApprovalRequest } from '.
 import type { AccountChanges } from './account-changes.ts'
 import type { AccountStatus } from './account-status.ts'
 import { approvalTimedOut, awaitApproval } from './await-approval.ts'
-import type { CheckIns } from './check-in.ts'
+import { type CheckIns, FIRST_CHECK_LIMIT } from './check-in.ts'
+import { connectionLines } from './connection-lines.ts'
 import type { ConnectionState } from './connection-state.ts'
 
 const START_LIMIT = 15_000
-const FIRST_CHECK_LIMIT = 15_000
 const RETIRE_LIMIT = 10_000
 
 const notFinished = 'This computer could not finish connecting.'
 const noBrowser = 'Your browser could not open. Choose a default browser, then try connecting this computer again.'
 const replaced = 'This sign-in was stopped, because the connection of this computer was changed in the meantime.'
-const rejected = 'The QIV service rejected this computer. Choose Sign In and Connect This Computer to try again.'
-const loading = 'This computer is connected. Loading your profile…'
-const noProfile = 'This computer is connected, but your profile could not be loaded yet. The app keeps trying.'
-const noDetails =
-  'This computer is connected, but your account details could not be refreshed yet. The app keeps trying.'
 
-/** What a request throws that got no answer: too late, called off, or no connection at all. */
-const unanswered = new Set(['TimeoutError', 'AbortError', 'TypeError'])
+/** Whether a request failed because no answer came: too late, called off, or no connection at all. */
+function isUnanswered(error: unknown): boolean {
+  if (!(error instanceof Error)) return false
+  return error.name === 'TimeoutError' || error.name === 'AbortError' || error.message === 'fetch failed'
+}
 
 function sentenceFor(error: unknown): string {
-  if (error instanceof Error && unanswered.has(error.name)) return approvalTimedOut
-  return friendlyBridgeError(error, notFinished)
+  return isUnanswered(error) ? approvalTimedOut : friendlyBridgeError(error, notFinished)
 }
 
 export interface BrowserApprovalParts {
@@ -109,7 +106,7 @@ export class BrowserApproval {
   /** The connection stands whatever comes of this, unless the service refuses the key that it has just given. */
   async #firstCheck(accountDisplayName: string): Promise<void> {
     const { core, state, checkIns, accountStatus } = this.#parts
-    core.status.say(loading)
+    core.status.say(connectionLines.loading)
     const scope = core.account.scope()
     const [checkedIn, refreshed] = await Promise.all([
       checkIns.heartbeat(FIRST_CHECK_LIMIT),
@@ -119,8 +116,9 @@ export class BrowserApproval {
       ),
     ])
     if (!scope.current()) return
-    if (state.keyRejected) throw new Error(rejected)
+    if (state.keyRejected) throw new Error(connectionLines.rejected)
     const connected = `This computer is connected${accountDisplayName && ` as ${accountDisplayName}`}.`
-    core.status.say(checkedIn ? (refreshed ? connected : noDetails) : noProfile)
+    if (!checkedIn) core.status.say(connectionLines.noProfile)
+    else core.status.say(refreshed ? connected : connectionLines.noDetails)
   }
 }

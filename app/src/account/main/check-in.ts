@@ -5,9 +5,12 @@ import type { CheckIn, ServiceRequest } from '../../core/service-contract.ts'
 import { normalizeObservations } from '../platform-observations.ts'
 import { parseAppMessages } from '../service-messages.ts'
 import type { AssistantProfile } from './assistant-profile.ts'
+import { answeredLine, connectionLines } from './connection-lines.ts'
 import type { ConnectionState } from './connection-state.ts'
 
 const LIMIT = 8000
+/** A new connection is worth more patience. */
+export const FIRST_CHECK_LIMIT = 15_000
 const REACHABILITY_LIMIT = 5000
 
 /** The live platforms that only this computer can confirm. */
@@ -18,16 +21,6 @@ export interface AnsweredCheckIn {
   scope: AccountScope
   answer: Said<CheckIn>
 }
-
-export const connecting = 'Connecting to your QIV account…'
-const connected = 'Your QIV account is connected.'
-const checking = 'Checking connection… Your account and settings are saved.'
-const unreachable = 'QIV cannot be reached. Your account and settings are saved, and the app keeps trying.'
-const refused = 'QIV is online but did not accept the check-in. The app keeps trying; you do not need to reconnect.'
-const expired = "This computer's connection expired. Choose Sign In and Connect This Computer to connect it again."
-
-/** Status lines that an answered check-in makes untrue. */
-const passing = new Set([connecting, checking, unreachable, refused, expired])
 
 /** The regular exchange with the service that keeps the account's part of the status fresh. */
 export class CheckIns {
@@ -70,7 +63,7 @@ export class CheckIns {
       heartbeatFailureStreak: 0,
       lastHeartbeatAt: new Date().toISOString(),
     })
-    if (passing.has(status.detail)) status.detail = connected
+    status.detail = answeredLine(status.detail)
 
     await this.answered.tell({ scope, answer })
     if (!scope.current()) return false
@@ -93,7 +86,7 @@ export class CheckIns {
 
     if (rejected) {
       state.serverOnline = reachable
-      if (newlyRejected) this.#core.status.detail = expired
+      if (newlyRejected) this.#core.status.detail = connectionLines.expired
     } else {
       this.#countFailure(reachable)
     }
@@ -107,8 +100,8 @@ export class CheckIns {
     if (state.heartbeatFailureStreak > 2) return
     const stillTrusted = state.serverOnline && state.heartbeatFailureStreak === 1
     state.serverOnline = stillTrusted
-    if (stillTrusted) this.#core.status.detail = checking
-    else this.#core.status.detail = reachable ? refused : unreachable
+    if (stillTrusted) this.#core.status.detail = connectionLines.checking
+    else this.#core.status.detail = reachable ? connectionLines.refused : connectionLines.unreachable
   }
 
   /** Any answer will do, a refusal too: the question is only whether the service can be reached. */

@@ -9,7 +9,7 @@ import { AccountChanges, type CreatorChange } from './account-changes.ts'
 import { AccountStatus } from './account-status.ts'
 import { AssistantProfile } from './assistant-profile.ts'
 import { BrowserApproval } from './browser-approval.ts'
-import { type AnsweredCheckIn, CheckIns, type LiveConfirmation } from './check-in.ts'
+import { type AnsweredCheckIn, CheckIns, FIRST_CHECK_LIMIT, type LiveConfirmation } from './check-in.ts'
 import { chooseRole } from './computer-role.ts'
 import { ConnectionChecks } from './connection-check.ts'
 import { unknownConnection } from './connection-state.ts'
@@ -53,7 +53,6 @@ export interface AccountSession {
 }
 
 const pairedByCode = 'Paired securely. You can now connect TikTok.'
-const FIRST_CHECK_LIMIT = 15_000
 
 export function startAccount(core: Core): AccountSession {
   const state = unknownConnection()

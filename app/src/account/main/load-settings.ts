@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import type { Core } from '../../core/main/index.ts'
 import { migrateDirectTikTok } from '../direct-tiktok-migration.ts'
-import { connecting } from './check-in.ts'
+import { connectionLines } from './connection-lines.ts'
 
 const migrationNotSaved =
   'Direct TikTok is selected for this session; setup could not be saved. Your existing creator settings are retained.'
@@ -11,7 +11,7 @@ export async function loadSettings({ settings, status }: Pick<Core, 'settings' |
   await settings.load()
   const { saved } = settings
   if (!saved) return
-  if (settings.token()) status.detail = connecting
+  if (settings.token()) status.detail = connectionLines.connecting
   const migrated = migrateDirectTikTok(saved)
   const unnamed = !saved.desktopReaderId
   if (unnamed) saved.desktopReaderId = randomUUID()

@@ -21,15 +21,19 @@ export class WebSession {
       sameSite: 'lax' as const,
       expirationDate: Math.floor(expiresAt / 1000),
     }
-    await this.#cookies()
-      .set(cookie)
-      .catch(() => console.error('The embedded pages could not be signed in; they will ask for it.'))
+    try {
+      await this.#cookies().set(cookie)
+    } catch (error) {
+      console.error('The embedded pages could not be signed in; they will ask for it.', error)
+    }
   }
 
   async close(): Promise<void> {
-    await this.#cookies()
-      .remove(this.#core.apiBase, SESSION_COOKIE)
-      .catch(() => console.error('The embedded pages could not be signed out.'))
+    try {
+      await this.#cookies().remove(this.#core.apiBase, SESSION_COOKIE)
+    } catch (error) {
+      console.error('The embedded pages could not be signed out.', error)
+    }
   }
 
   #cookies() {
