@@ -161,12 +161,27 @@ export const routes: readonly Route[] = [
     description: 'Its name, its manner and the words it knows.',
   },
   {
+    key: 'tavrin-learning',
+    label: 'Memory',
+    title: 'TAVRIN MEMORY',
+    area: 'tavrin',
+    parent: 'tavrin',
+    description: 'What it remembers, and how it hears your words.',
+  },
+  {
     key: 'tavrin-automation',
     label: 'Automation',
     title: 'TAVRIN AUTOMATION',
     area: 'tavrin',
     parent: 'tavrin',
     description: 'What your Tavrin does without being asked.',
+  },
+  {
+    key: 'tavrin-recovery',
+    label: 'Profile Recovery',
+    area: 'tavrin',
+    parent: 'tavrin',
+    description: 'Start over with a fresh assistant profile.',
   },
   {
     key: 'sharing',
@@ -195,6 +210,13 @@ export const routes: readonly Route[] = [
     area: 'customize',
     parent: 'advanced',
     description: 'Check what works, and save a report for support.',
+  },
+  {
+    key: 'private-tests',
+    label: 'Private Tests',
+    area: 'customize',
+    parent: 'advanced',
+    description: 'Try out events that no viewer ever sees.',
   },
   {
     key: 'advanced-discord',
