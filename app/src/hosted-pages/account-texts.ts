@@ -22,6 +22,12 @@ export function accountStatusText({ accountDisplayName, paired }: BridgeStatus):
   return `Signed in as ${accountDisplayName}. ${next}`
 }
 
+/** Where the computer stands, in a few words. */
+export function connectionHeadline({ paired, serverOnline }: BridgeStatus): string {
+  if (!paired) return 'Connect this computer'
+  return serverOnline ? 'This computer is connected' : 'QIV can’t be reached'
+}
+
 /** How the browser approval went. */
 export function approvalOutcome({ accountDisplayName, paired, detail, serverOnline }: BridgeStatus): string {
   if (!paired) {

@@ -11,7 +11,13 @@ import {
   setText,
   show,
 } from '../../window-shell/window/index.ts'
-import { accountStatusText, approvalOutcome, approvalSentence, browserInstruction } from '../account-texts.ts'
+import {
+  accountStatusText,
+  approvalOutcome,
+  approvalSentence,
+  browserInstruction,
+  connectionHeadline,
+} from '../account-texts.ts'
 
 export interface AccountArea {
   /** Starts the browser approval, unless one is running. */
@@ -27,6 +33,7 @@ export interface AccountAreaOptions {
 
 /** Where the creator connects this computer, and reads whose it is. */
 export function createAccountArea(shell: Shell, options: AccountAreaOptions): AccountArea {
+  const headline = element('h2', { id: 'connectionCenterTitle', text: 'Connection Center' })
   const guidance = element('p', { id: 'connectionCenterAccountStatus', class: 'help' })
   const button = createButton('Sign In and Connect This Computer', 'primary', () => void connectAccount(), {
     id: 'syncAccountButton',
@@ -39,8 +46,7 @@ export function createAccountArea(shell: Shell, options: AccountAreaOptions): Ac
       'div',
       { class: 'connectionIntro' },
       element('p', { class: 'eyebrow', text: 'CONNECTION CENTER' }),
-      element('h2', { id: 'connectionCenterTitle', text: 'Connection Center' }),
-      element('p', { class: 'help', text: 'This computer first, then the platforms you stream on.' }),
+      headline,
     ),
     element('div', { class: 'connectionStatus' }, guidance),
     element('div', { class: 'connectionAction' }, button),
@@ -96,6 +102,7 @@ export function createAccountArea(shell: Shell, options: AccountAreaOptions): Ac
     if (name) setText(name, accountDisplayName || 'Creator')
     show(card, !(paired && accountDisplayName))
     if (!button.disabled) setText(accountStatus, accountStatusText(status))
+    setText(headline, connectionHeadline(status))
     setText(guidance, connectionGuidance(status))
     button.classList.toggle('secondary', paired)
     button.classList.toggle('primary', !paired)
