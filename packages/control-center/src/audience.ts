@@ -2,9 +2,10 @@ import { createHash, randomUUID } from 'node:crypto'
 import { addLine } from './chat-feed.ts'
 import type { ChatMessage, ChatRole, Platform, PointDropEntry } from './contract.ts'
 import { type Creator, loginOf } from './creator.ts'
-import type { Feeds } from './feeds.ts'
+import { addAlert, type Feeds } from './feeds.ts'
 import { claim, type Entrant, enterByChat } from './giveaway-round.ts'
 import type { Service } from './service.ts'
+import { alertOf, type StreamEvent } from './stream-events.ts'
 
 /** Where something happens: a creator's streams, as this service sees them. */
 export interface Scene {
@@ -102,4 +103,12 @@ export function enterDrop({ creator, feeds }: Scene, viewer: Entrant, text: stri
   if (feeds.dropEntrants.has(viewer.key)) return 'drop-already-entered'
   feeds.dropEntrants.add(viewer.key)
   return 'drop-entered'
+}
+
+/** Lets something happen on the stream, as the platform or the shop would report it. */
+export function stir({ service, feeds }: Scene, event: StreamEvent): number {
+  const id = service.numbers.next()
+  addAlert(feeds, alertOf(event, id))
+  if (event.kind === 'follow' && event.platform === 'twitch') feeds.followers.add(accountId('twitch', event.name))
+  return id
 }

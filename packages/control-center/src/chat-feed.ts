@@ -63,6 +63,16 @@ export function stopReader(feed: ChatFeed, readerId: string): void {
   if (feed.reader?.id === readerId) feed.reader = undefined
 }
 
+const WEB_READER = 'control-center'
+
+export const isReadOnTheWeb = ({ reader }: ChatFeed): boolean => reader?.id === WEB_READER
+
+/** The creator's page may read a chat itself; the computers then stand by until it stops. */
+export function readOnTheWeb(feed: ChatFeed, on: boolean): void {
+  if (on) feed.reader = { id: WEB_READER, until: Number.MAX_SAFE_INTEGER }
+  else stopReader(feed, WEB_READER)
+}
+
 export interface Page {
   messages: ChatMessage[]
   removals: ChatRemoval[]

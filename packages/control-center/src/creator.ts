@@ -55,6 +55,14 @@ export interface ChatReply {
   filled: boolean
 }
 
+export interface CommunityPoints {
+  dropCommand: string
+  dropCost: number
+  dropSeconds: number
+  wheelLabels: string[]
+  standings: { viewer: string; platform: Platform; score: number }[]
+}
+
 /** Everything that a creator keeps over a restart of this service. */
 export interface Creator {
   id: string
@@ -81,6 +89,8 @@ export interface Creator {
   rewards: Record<RewardProvider, NativeReward[]>
   shops: ShopConnection[]
   giveaways: GiveawaySetup
+  points: CommunityPoints
+  announcement: string
   raids: RaidSetup
   replies: Record<'sponsors' | 'charity', ChatReply>
   /** What the assistant's questions and spoken commands are answered with. */
@@ -191,6 +201,14 @@ export function newCreator(name: string): Creator {
       showOpenWheel: true,
       claimNeeded: true,
     },
+    points: {
+      dropCommand: '!drop',
+      dropCost: 0,
+      dropSeconds: 60,
+      wheelLabels: ['100 points', '250 points', 'Try again', '1000 points', 'Pick the next game'],
+      standings: [],
+    },
+    announcement: 'I am live. Come and say hello!',
     raids: {
       shoutouts: true,
       minimumViewers: 5,

@@ -69,7 +69,7 @@ function eligible(round: Round): Entrant[] {
   return round.entries.filter(({ key }) => !drawn.has(key))
 }
 
-function outcome(draw: Draw, now: number): LatestDraw['outcome'] {
+export function outcomeOf(draw: Draw, now: number): LatestDraw['outcome'] {
   if (draw.claimedAt) return 'claimed'
   return now > Date.parse(draw.claimDeadline) ? 'expired' : 'pending'
 }
@@ -79,7 +79,7 @@ export function drawWinner(round: Round | undefined, id: number, claimNeeded: bo
   if (!round || round.giveaway.status === 'closed') conflict('Open a giveaway before drawing.')
   if (round.giveaway.recoveryRequired) conflict('Recover this giveaway in Giveaway setup before drawing.')
   const last = round.draws.at(-1)
-  if (last && outcome(last, now) === 'pending') conflict("Wait until the winner's claim window has ended.")
+  if (last && outcomeOf(last, now) === 'pending') conflict("Wait until the winner's claim window has ended.")
   const entrants = eligible(round)
   if (entrants.length === 0) conflict('Nobody has entered yet.')
 
@@ -168,7 +168,7 @@ export function roundState(round: Round | undefined, showOpenWheel: boolean): Gi
           displayName: draw.winner.name,
           claimOpensAt: draw.claimOpensAt,
           claimDeadline: draw.claimDeadline,
-          outcome: outcome(draw, Date.now()),
+          outcome: outcomeOf(draw, Date.now()),
           claimedAt: draw.claimedAt,
         }
       : null,

@@ -15,6 +15,8 @@ export interface Row {
 export interface PageState {
   /** How the last action went. */
   message: string
+  /** What the last action found, for a script that goes on with it. */
+  answer?: unknown
   forms: Record<string, Record<string, Value>>
   /** Sentences and lists by the id of the element that shows them. */
   lines: Record<string, Line>

@@ -1,11 +1,12 @@
 import { randomUUID } from 'node:crypto'
 import { accountId, type Scene } from './audience.ts'
 import { type NativeReward, PLATFORM_NAMES, type Redemption, type RewardProvider } from './contract.ts'
-import { loginOf } from './creator.ts'
+import { type Creator, loginOf } from './creator.ts'
 import { addRedemption } from './feeds.ts'
 
 const TEMPLATE = '{viewer} redeemed {reward}'
 const MOST_REWARDS = 50
+const UNPRICED = 100
 
 export interface Redeeming {
   platform: RewardProvider
@@ -15,13 +16,16 @@ export interface Redeeming {
   text: string
 }
 
+export function addReward(creator: Creator, platform: RewardProvider, title: string, cost: number): NativeReward {
+  const added = { id: randomUUID(), title, cost, enabled: true, paused: false }
+  creator.rewards[platform] = [...creator.rewards[platform], added].slice(-MOST_REWARDS)
+  return added
+}
+
 function rewardNamed({ creator }: Scene, platform: RewardProvider, name: string): NativeReward {
   const rewards = creator.rewards[platform]
   const known = rewards.find(({ id, title }) => id === name || title.toLowerCase() === name.toLowerCase())
-  if (known) return known
-  const added = { id: randomUUID(), title: name, cost: 100, enabled: true, paused: false }
-  creator.rewards[platform] = [...rewards, added].slice(-MOST_REWARDS)
-  return added
+  return known ?? addReward(creator, platform, name, UNPRICED)
 }
 
 /** A viewer spends channel points. */

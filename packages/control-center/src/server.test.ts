@@ -1,113 +1,77 @@
-import { mkdtemp, readFile, rm, stat } from 'node:fs/promises'
-import { Agent, request } from 'node:https'
-import { tmpdir } from 'node:os'
+import { readFile, stat } from 'node:fs/promises'
 import { join } from 'node:path'
-import { text as readText } from 'node:stream/consumers'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { ServiceAnswer, ServicePath, ServiceRequest, UnknownRecord } from './contract.ts'
-import { type ControlCenter, startControlCenter } from './server.ts'
+import type { UnknownRecord } from './contract.ts'
+import { openTestCenter, type TestCenter } from './testing.ts'
 
-let folder: string
-let center: ControlCenter
-let agent: Agent
+let center: TestCenter
 
 beforeEach(async () => {
-  folder = await mkdtemp(join(tmpdir(), 'control-center-'))
-  await start()
+  center = await openTestCenter()
 })
 
 afterEach(async () => {
   vi.useRealTimers()
   await center.close()
-  await rm(folder, { recursive: true })
 })
-
-async function start(): Promise<void> {
-  center = await startControlCenter({ port: 0, data: folder })
-  agent = new Agent({ ca: center.certificatePem })
-}
-
-interface Answered {
-  status: number
-  headers: Record<string, string | string[] | undefined>
-  text: string
-}
-
-function ask(method: string, path: string, headers: Record<string, string> = {}, body = ''): Promise<Answered> {
-  return new Promise((resolve, reject) => {
-    const sent = request(center.origin + path, { method, agent, headers }, (response) => {
-      const { statusCode, headers } = response
-      readText(response).then((text) => resolve({ status: statusCode!, headers, text }), reject)
-    })
-    sent.on('error', reject).end(body)
-  })
-}
-
-/** Makes a call of the contract and answers with what came, refusals included. */
-async function call<Path extends ServicePath>(key: string, path: Path, asked: ServiceRequest<Path>) {
-  const [method, named] = path.includes(' ') ? path.split(' ') : ['POST', path]
-  const address = named!.startsWith('/') ? named! : `/api/tavrin-device/${named}`
-  const query =
-    method === 'GET' || method === 'DELETE' ? `?${new URLSearchParams(asked as Record<string, string>)}` : ''
-  const headers = { 'content-type': 'application/json', ...(key && { authorization: `Bearer ${key}` }) }
-  const { status, text } = await ask(method!, address + query, headers, query ? '' : JSON.stringify(asked))
-  return { status, ...JSON.parse(text) } as ServiceAnswer<Path> & { status: number; error?: string; code?: string }
-}
 
 async function pair(): Promise<string> {
   const { code } = await center.hand({ do: 'pair' })
-  return (await call('', '/api/bridge/pair', { code: code as string, deviceName: 'PC' })).deviceToken
+  return (await center.call('', '/api/bridge/pair', { code: code as string, deviceName: 'PC' })).deviceToken
 }
 
 const say = (platform: string, name: string, text: string) => center.hand({ do: 'chat', platform, name, text })
 const poll = (key: string, readerId: string, pageToken: string) =>
-  call(key, 'chat/twitch/poll', { readerId, pageToken })
+  center.call(key, 'chat/twitch/poll', { readerId, pageToken })
 
 test('a code pairs one computer, and its key works until it is revoked', async () => {
   const { code } = await center.hand({ do: 'pair' })
   const asked = { code: code as string, deviceName: 'PC' }
-  const { deviceToken: key, creatorId } = await call('', '/api/bridge/pair', asked)
+  const { deviceToken: key, creatorId } = await center.call('', '/api/bridge/pair', asked)
   expect(creatorId).not.toBe('')
-  expect(await call('', '/api/bridge/pair', asked)).toMatchObject({ status: 400 })
-  expect(await call(key, '/api/bridge/heartbeat', {})).toMatchObject({ status: 200, tavrinName: 'Tavrin' })
+  expect(await center.call('', '/api/bridge/pair', asked)).toMatchObject({ status: 400 })
+  expect(await center.call(key, '/api/bridge/heartbeat', {})).toMatchObject({ status: 200, tavrinName: 'Tavrin' })
   await center.hand({ do: 'revoke' })
-  expect(await call(key, '/api/bridge/heartbeat', {})).toMatchObject({
+  expect(await center.call(key, '/api/bridge/heartbeat', {})).toMatchObject({
     status: 401,
     error: 'QIV Tavrin is not paired.',
   })
-  expect(await call(key, 'logout', {})).toMatchObject({ status: 200 })
+  expect(await center.call(key, 'logout', {})).toMatchObject({ status: 200 })
 })
 
 test('a browser approval is answered again, only to whoever holds its secret', async () => {
-  const { requestId, secret, verificationUrl } = await call('', '/api/desktop-auth/start', {})
+  const { requestId, secret, verificationUrl } = await center.call('', '/api/desktop-auth/start', {})
   expect(verificationUrl.startsWith(`${center.origin}/`)).toBe(true)
   const asked = { requestId, secret }
-  expect(await call('', '/api/desktop-auth/status', asked)).toMatchObject({ status: 'pending' })
+  expect(await center.call('', '/api/desktop-auth/status', asked)).toMatchObject({ status: 'pending' })
   await center.hand({ do: 'pair', approve: true })
-  const approval = await call('', '/api/desktop-auth/status', asked)
+  const approval = await center.call('', '/api/desktop-auth/status', asked)
   expect(approval).toMatchObject({ status: 'approved' })
-  expect(await call('', '/api/desktop-auth/status', asked)).toEqual(approval)
-  expect(await call('', '/api/desktop-auth/status', { requestId, secret: 'guessed' })).toMatchObject({ status: 410 })
+  expect(await center.call('', '/api/desktop-auth/status', asked)).toEqual(approval)
+  expect(await center.call('', '/api/desktop-auth/status', { requestId, secret: 'guessed' })).toMatchObject({
+    status: 410,
+  })
 })
 
 test('a creator has at most five computers', async () => {
   for (let computer = 0; computer < 5; computer++) await pair()
   const { code } = await center.hand({ do: 'pair' })
-  const refused = await call('', '/api/bridge/pair', { code: code as string, deviceName: 'PC' })
+  const refused = await center.call('', '/api/bridge/pair', { code: code as string, deviceName: 'PC' })
   expect(refused).toMatchObject({ status: 409, error: expect.stringContaining('five connected computers') })
 })
 
 test('keys and settings outlive a restart, without the key lying in the file', async () => {
   const key = await pair()
-  await call(key, 'chat-length', { chatMaxLength: 321 })
-  const before = await call(key, 'alerts', { after: 0, initialize: true })
-  await center.close()
-  const file = join(folder, 'state.json')
+  await center.call(key, 'chat-length', { chatMaxLength: 321 })
+  const before = await center.call(key, 'alerts', { after: 0, initialize: true })
+  await center.restart()
+  const file = join(center.folder, 'state.json')
   expect(await readFile(file, 'utf8')).not.toContain(key)
   expect((await stat(file)).mode & 0o777).toBe(0o600)
-  await start()
-  expect((await call(key, '/api/bridge/heartbeat', {})).tavrinProfile.chatMaxLength).toBe(321)
-  expect((await call(key, 'alerts', { after: 0, initialize: true })).cursor).toBeGreaterThanOrEqual(before.cursor)
+  expect((await center.call(key, '/api/bridge/heartbeat', {})).tavrinProfile.chatMaxLength).toBe(321)
+  expect((await center.call(key, 'alerts', { after: 0, initialize: true })).cursor).toBeGreaterThanOrEqual(
+    before.cursor,
+  )
 })
 
 test('a chat page starts after its token, and the token only moves when something came', async () => {
@@ -131,7 +95,7 @@ test('one reader holds a platform until it stops or falls silent', async () => {
   })
   vi.setSystemTime(Date.now() + 31_000)
   expect((await poll(key, 'second', '')).status).toBe(200)
-  await call(key, 'chat/twitch/stop', { readerId: 'second' })
+  await center.call(key, 'chat/twitch/stop', { readerId: 'second' })
   expect((await poll(key, 'first', '')).status).toBe(200)
 })
 
@@ -153,41 +117,47 @@ test.each([
 ] as const)('%s chat with %j answers %i', async (platform, state, status, error) => {
   const key = await pair()
   await center.hand({ do: 'platform', platform, ...state })
-  expect(await call(key, `chat/${platform}/poll`, { readerId: 'here', pageToken: '' })).toMatchObject({ status, error })
+  expect(await center.call(key, `chat/${platform}/poll`, { readerId: 'here', pageToken: '' })).toMatchObject({
+    status,
+    error,
+  })
 })
 
 test('an event reaches the alert feed and the support counters once each', async () => {
   const key = await pair()
-  const { cursor } = await call(key, 'alerts', { after: 0, initialize: true })
+  const { cursor } = await center.call(key, 'alerts', { after: 0, initialize: true })
   await center.hand({ do: 'event', platform: 'tiktok', kind: 'gift', name: 'Ada', gift: 'Rose', count: 5, coins: 2 })
-  const feed = await call(key, 'alerts', { after: cursor, initialize: false })
+  const feed = await center.call(key, 'alerts', { after: cursor, initialize: false })
   expect(feed.events).toMatchObject([{ title: 'Ada sent 5 Rose', giftCoins: 2, support: { units: 5, coins: 10 } }])
-  expect((await call(key, 'alerts', { after: feed.cursor, initialize: false })).events).toEqual([])
-  const support = await call(key, 'support-events', { asyncRefresh: true, after: cursor, consumer: 'goal-set' })
+  expect((await center.call(key, 'alerts', { after: feed.cursor, initialize: false })).events).toEqual([])
+  const support = await center.call(key, 'support-events', { asyncRefresh: true, after: cursor, consumer: 'goal-set' })
   expect(support).toMatchObject({ consumer: 'goal-set', hasMore: false, events: [{ platform: 'tiktok' }] })
 })
 
 test('redemptions come apart for the main window and among the events for overlay pages', async () => {
   const key = await pair()
-  const { cursor } = await call(key, 'alerts', { after: 0, initialize: true })
+  const { cursor } = await center.call(key, 'alerts', { after: 0, initialize: true })
   await center.hand({ do: 'redeem', platform: 'twitch', reward: 'Hydrate', name: 'Ada', text: 'drink' })
   const main = { after: cursor, initialize: false, channelPointsActivity: true, channelPointsAfter: cursor } as const
-  expect(await call(key, 'alerts', main)).toMatchObject({ events: [], channelPoints: { items: [{ viewer: 'Ada' }] } })
+  expect(await center.call(key, 'alerts', main)).toMatchObject({
+    events: [],
+    channelPoints: { items: [{ viewer: 'Ada' }] },
+  })
   const overlay = { after: cursor, initialize: false }
-  expect((await call(key, 'alerts', overlay)).events).toMatchObject([
+  expect((await center.call(key, 'alerts', overlay)).events).toMatchObject([
     { eventType: 'Channel Points', giftName: 'Hydrate' },
   ])
-  await call(key, 'PUT channel-point-alerts/show-on-stream', { showOnStream: false })
-  expect((await call(key, 'alerts', overlay)).events).toEqual([])
+  await center.call(key, 'PUT channel-point-alerts/show-on-stream', { showOnStream: false })
+  expect((await center.call(key, 'alerts', overlay)).events).toEqual([])
 })
 
 test('a giveaway runs from entries to a claimed win', async () => {
   const key = await pair()
   vi.useFakeTimers({ toFake: ['Date'] })
   const setup = { prizeName: 'A mug', keyword: '!mug', useSavedSetup: true, maximumWins: 1 } as const
-  expect((await call(key, 'giveaways/start', setup)).giveaway.status).toBe('collecting')
-  expect(await call(key, 'giveaways/start', setup)).toMatchObject({ status: 409 })
-  expect(await call(key, 'giveaways/draw', {})).toMatchObject({ status: 409, error: 'Nobody has entered yet.' })
+  expect((await center.call(key, 'giveaways/start', setup)).giveaway.status).toBe('collecting')
+  expect(await center.call(key, 'giveaways/start', setup)).toMatchObject({ status: 409 })
+  expect(await center.call(key, 'giveaways/draw', {})).toMatchObject({ status: 409, error: 'Nobody has entered yet.' })
   await poll(key, 'here', '')
   for (const name of ['Ada', 'Ben', 'Ada']) await say('twitch', name, ' !MUG ')
   expect((await poll(key, 'here', '')).messages.map(({ giveawayEntry }) => giveawayEntry)).toEqual([
@@ -196,19 +166,22 @@ test('a giveaway runs from entries to a claimed win', async () => {
     undefined,
   ])
 
-  const first = await call(key, 'giveaways/draw', {})
+  const first = await center.call(key, 'giveaways/draw', {})
   expect(first.wheelEntrants.toSorted()).toEqual(['Ada', 'Ben'])
-  expect(await call(key, 'giveaways/draw', {})).toMatchObject({ status: 409 })
+  expect(await center.call(key, 'giveaways/draw', {})).toMatchObject({ status: 409 })
   await center.hand({ do: 'claim' })
-  expect((await call(key, 'giveaways/state', {})).latestDraw!.outcome).toBe('pending')
+  expect((await center.call(key, 'giveaways/state', {})).latestDraw!.outcome).toBe('pending')
   vi.setSystemTime(Date.now() + 60_000)
-  expect((await call(key, 'giveaways/state', {})).latestDraw).toMatchObject({ outcome: 'expired', claimedAt: null })
+  expect((await center.call(key, 'giveaways/state', {})).latestDraw).toMatchObject({
+    outcome: 'expired',
+    claimedAt: null,
+  })
 
-  const second = await call(key, 'giveaways/draw', {})
+  const second = await center.call(key, 'giveaways/draw', {})
   expect(second.winner.displayName).not.toBe(first.winner.displayName)
   vi.setSystemTime(Date.now() + 7000)
   await center.hand({ do: 'claim' })
-  const state = await call(key, 'giveaways/state', {})
+  const state = await center.call(key, 'giveaways/state', {})
   expect(state).toMatchObject({ latestDraw: { outcome: 'claimed' }, giveaway: { status: 'closed' } })
   const { claimOpensAt, claimDeadline } = second.draws.at(-1)!
   expect(state.latestDraw).toMatchObject({ claimOpensAt, claimDeadline })
@@ -217,9 +190,9 @@ test('a giveaway runs from entries to a claimed win', async () => {
 test('a TikTok line that the assistant read enters a giveaway and claims it', async () => {
   const key = await pair()
   vi.useFakeTimers({ toFake: ['Date'] })
-  await call(key, 'giveaways/start', { prizeName: 'A mug', keyword: '!mug', useSavedSetup: true })
+  await center.call(key, 'giveaways/start', { prizeName: 'A mug', keyword: '!mug', useSavedSetup: true })
   const read = (message: string, id: string) =>
-    call(key, '/api/bridge/events', {
+    center.call(key, '/api/bridge/events', {
       events: [
         {
           id: `direct:${id.repeat(64)}`,
@@ -233,7 +206,7 @@ test('a TikTok line that the assistant read enters a giveaway and claims it', as
       ],
     })
   expect(await read('!mug', 'a')).toMatchObject({ accepted: 1, giveawayClaims: [] })
-  expect((await call(key, 'giveaways/draw', {})).winner.displayName).toBe('ada')
+  expect((await center.call(key, 'giveaways/draw', {})).winner.displayName).toBe('ada')
   vi.setSystemTime(Date.now() + 7000)
   expect((await read('me!', 'b')).giveawayClaims).toMatchObject([
     { winner: 'ada', eventId: `direct:${'b'.repeat(64)}` },
@@ -242,70 +215,73 @@ test('a TikTok line that the assistant read enters a giveaway and claims it', as
 
 test('a switch changed elsewhere is refused, and the hand switches past every refusal', async () => {
   const key = await pair()
-  const { modules } = await call(key, 'widget-modules', {})
+  const { modules } = await center.call(key, 'widget-modules', {})
   const { revision } = modules.find(({ id }) => id === 'poll')!
   const asked = { id: 'poll', enabled: false, revision } as const
-  expect((await call(key, 'widget-modules', asked)).modules.find(({ id }) => id === 'poll')!.enabled).toBe(false)
-  expect(await call(key, 'widget-modules', asked)).toMatchObject({
+  expect((await center.call(key, 'widget-modules', asked)).modules.find(({ id }) => id === 'poll')!.enabled).toBe(false)
+  expect(await center.call(key, 'widget-modules', asked)).toMatchObject({
     status: 409,
     error: expect.stringMatching(/^Module changed/),
   })
   await center.hand({ do: 'module', id: 'crowdrace', enabled: true })
-  const after = (await call(key, '/api/bridge/heartbeat', {})).modules
+  const after = (await center.call(key, '/api/bridge/heartbeat', {})).modules
   expect(after.find(({ id }) => id === 'crowdrace')!.enabled).toBe(true)
 })
 
 test('the same request id is one action', async () => {
   const key = await pair()
   const asked = { slug: 'ben', requestId: 'one' }
-  const first = await call(key, 'raid/kick/record', asked)
-  expect(await call(key, 'raid/kick/record', asked)).toEqual(first)
-  await call(key, 'raid/kick/undo', {})
-  expect((await call(key, 'GET raid/status', {})).kick).toMatchObject({ undoAvailable: false, destination: null })
+  const first = await center.call(key, 'raid/kick/record', asked)
+  expect(await center.call(key, 'raid/kick/record', asked)).toEqual(first)
+  await center.call(key, 'raid/kick/undo', {})
+  expect((await center.call(key, 'GET raid/status', {})).kick).toMatchObject({
+    undoAvailable: false,
+    destination: null,
+  })
 })
 
 test('an interrupted download goes on where it ended', async () => {
-  const latest = JSON.parse((await ask('GET', '/api/desktop/latest')).text)
+  const latest = JSON.parse((await center.ask('GET', '/api/desktop/latest')).text)
   const path = new URL(latest.downloadUrl).pathname
-  const rest = await ask('GET', path, { range: `bytes=${latest.size - 10}-` })
+  const rest = await center.ask('GET', path, { range: `bytes=${latest.size - 10}-` })
   expect(rest.status).toBe(206)
   expect(rest.headers['content-range']).toBe(`bytes ${latest.size - 10}-${latest.size - 1}/${latest.size}`)
   await center.hand({ do: 'fault', path: '/downloads/', kind: 'short' })
-  await expect(ask('GET', path)).rejects.toThrow()
+  await expect(center.ask('GET', path)).rejects.toThrow()
 })
 
 test('faults last as often as asked', async () => {
   const key = await pair()
   const fault = (asked: UnknownRecord) => center.hand({ do: 'fault', path: 'account', ...asked })
-  const account = () => ask('POST', '/api/tavrin-device/account', { authorization: `Bearer ${key}` }, '{}')
+  const account = () => center.ask('POST', '/api/tavrin-device/account', { authorization: `Bearer ${key}` }, '{}')
   await fault({ kind: 'answer', status: 503, body: { error: 'no' }, times: 2 })
   expect([(await account()).status, (await account()).status, (await account()).status]).toEqual([503, 503, 200])
   await fault({ kind: 'text' })
   expect((await account()).text).toMatch(/^<!doctype/)
   await fault({ kind: 'cut' })
   await expect(account()).rejects.toThrow()
-  const { cursor } = await call(key, 'alerts', { after: 0, initialize: true })
+  const { cursor } = await center.call(key, 'alerts', { after: 0, initialize: true })
   await center.hand({ do: 'fault', path: 'alerts', kind: 'back' })
-  expect((await call(key, 'alerts', { after: cursor, initialize: false })).cursor).toBeLessThan(cursor)
+  expect((await center.call(key, 'alerts', { after: cursor, initialize: false })).cursor).toBeLessThan(cursor)
 })
 
 test('any answer field can be set, and help knows what it was told', async () => {
   const key = await pair()
   await center.hand({ do: 'set', path: 'raid/status.twitch.hasRaidScope', value: false })
-  expect((await call(key, 'GET raid/status', {})).twitch).toMatchObject({ connected: true, hasRaidScope: false })
+  expect((await center.call(key, 'GET raid/status', {})).twitch).toMatchObject({ connected: true, hasRaidScope: false })
   await center.hand({ do: 'set', path: 'help', value: { 'How do I raid?': 'Open the raid tool.' } })
   const question = { question: 'how do I raid', audience: 'private' } as const
-  expect(await call(key, 'help', question)).toMatchObject({ answered: true, response: 'Open the raid tool.' })
-  expect(await call(key, 'help', { ...question, question: 'why' })).toMatchObject({ answered: false })
+  expect(await center.call(key, 'help', question)).toMatchObject({ answered: true, response: 'Open the raid tool.' })
+  expect(await center.call(key, 'help', { ...question, question: 'why' })).toMatchObject({ answered: false })
 })
 
 test('only this computer has a hand in here, and its log holds no keys', async () => {
   const key = await pair()
   const asked = JSON.stringify({ do: 'state' })
   const json = { 'content-type': 'application/json' }
-  expect((await ask('POST', '/hand', { ...json, origin: 'https://elsewhere.example' }, asked)).status).toBe(403)
-  expect((await ask('POST', '/hand', { 'content-type': 'text/plain' }, asked)).status).toBe(400)
-  const { status, text } = await ask('POST', '/hand', json, asked)
+  expect((await center.ask('POST', '/hand', { ...json, origin: 'https://elsewhere.example' }, asked)).status).toBe(403)
+  expect((await center.ask('POST', '/hand', { 'content-type': 'text/plain' }, asked)).status).toBe(400)
+  const { status, text } = await center.ask('POST', '/hand', json, asked)
   expect(status).toBe(200)
   expect(text).toContain('/api/bridge/pair')
   expect(text).not.toContain(key)

@@ -155,3 +155,35 @@ function supportOf(event: StreamEvent, kind: Kind): Support | undefined {
     ...(event.cents && PAID_IN_CENTS.has(kind.support) && { valueCents: event.cents, currency: 'USD' }),
   }
 }
+
+const EXAMPLES: Record<string, Partial<StreamEvent>> = {
+  sub: { tier: 1 },
+  resub: { tier: 1, text: 'Still here!' },
+  bits: { count: 100 },
+  kicks: { count: 100 },
+  superchat: { cents: 500, text: 'Great stream!' },
+  sticker: { cents: 200 },
+  rant: { cents: 500, text: 'Great stream!' },
+  gift: { gift: 'Rose', coins: 1, count: 5 },
+  giftsub: { count: 5 },
+  giftmember: { count: 5 },
+  raid: { count: 25 },
+  purchase: { gift: 'a mug', count: 1 },
+}
+
+export interface EventChoice {
+  value: string
+  name: string
+  example: Pick<StreamEvent, 'platform' | 'kind'> & Partial<StreamEvent>
+}
+
+/** Every kind on every platform, with usual numbers. */
+export function eventChoices(): EventChoice[] {
+  return Object.entries(STREAM_EVENT_KINDS).flatMap(([kind, { platforms, eventType, giftName }]) =>
+    platforms.map((platform) => ({
+      value: `${platform} ${kind}`,
+      name: `${PLATFORM_NAMES[platform as Platform] ?? platform}: ${kind === 'resub' ? 'Renewal' : (giftName ?? eventType)}`,
+      example: { platform, kind, ...EXAMPLES[kind] },
+    })),
+  )
+}

@@ -13,6 +13,7 @@ import {
 } from '../contract.ts'
 import type { Creator } from '../creator.ts'
 import type { Feeds } from '../feeds.ts'
+import { standingsOf } from '../points.ts'
 import type { Answers, Service } from '../service.ts'
 
 const PAGE_ROWS = 100
@@ -94,6 +95,7 @@ export function alertAnswers(
       const pointsAfter = initialize
         ? position
         : askedPosition({ channelPointsAfter: 0, ...asked }, 'channelPointsAfter')
+      const standings = standingsOf(creator)
       return {
         events,
         cursor: initialize ? position : (events.at(-1)?.id ?? after),
@@ -107,6 +109,7 @@ export function alertAnswers(
         },
         modules: creator.modules,
         teamControl: creator.teamControl,
+        ...(standings && { standings }),
         ...(asked.channelPointsActivity === true && { channelPoints: redemptionsAfter(pointsAfter, feeds) }),
       }
     },

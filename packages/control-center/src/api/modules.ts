@@ -21,6 +21,13 @@ function hindrance(id: ModuleId, enabled: boolean, feeds: Feeds): string | undef
   return giveaway && giveaway.status !== 'closed' ? 'Close the current giveaway first.' : undefined
 }
 
+/** Switches a feature where nothing is under way that needs it. */
+export function requestSwitch(creator: Creator, feeds: Feeds, id: ModuleId, enabled: boolean): void {
+  const sentence = hindrance(id, enabled, feeds)
+  if (sentence) throw new Refusal(409, sentence)
+  if (creator.modules.find((module) => module.id === id)!.enabled !== enabled) switchModule(creator, id, enabled)
+}
+
 export function moduleAnswers(service: Service): Answers<'widget-modules'> {
   return {
     'widget-modules'(asked, { creator, feeds }) {
@@ -31,9 +38,7 @@ export function moduleAnswers(service: Service): Answers<'widget-modules'> {
       if (askedText(asked, 'revision', 100) !== current.revision) {
         throw new Refusal(409, 'Module changed elsewhere. Refresh and try again.')
       }
-      const sentence = hindrance(id, enabled, feeds)
-      if (sentence) throw new Refusal(409, sentence)
-      if (enabled !== current.enabled) switchModule(creator, id, enabled)
+      requestSwitch(creator, feeds, id, enabled)
       service.keep()
       return { modules: creator.modules }
     },

@@ -1,15 +1,14 @@
 import { randomUUID } from 'node:crypto'
 import { switchModule } from '../api/modules.ts'
 import { askedChoice, askedFlag, askedText, askedWhole, askedWords } from '../asked.ts'
-import { type Message, MODULE_IDS, PLATFORMS, type UnknownRecord } from '../contract.ts'
+import { MODULE_IDS, PLATFORMS, type UnknownRecord } from '../contract.ts'
 import { newLink } from '../creator.ts'
 import { newStream, type Stream } from '../feeds.ts'
+import { addMessage } from '../messages.ts'
 import { Refusal } from '../refusal.ts'
 import { setField } from '../set-fields.ts'
 import { pauseSpeech, skipSpeech } from '../team.ts'
 import type { HandAction } from './hand.ts'
-
-const MOST_MESSAGES = 10
 
 function afterLiveChange(stream: Stream, live: boolean): Stream {
   const now = new Date().toISOString()
@@ -60,14 +59,12 @@ export const accountActions: Record<string, HandAction> = {
       creator.messages = []
       return {}
     }
-    const message: Message = {
-      id: randomUUID(),
+    const message = addMessage(creator, {
       title: askedWords(asked, 'title', 80),
       body: askedWords(asked, 'body', 400),
       tone: askedChoice({ tone: 'info', ...asked }, 'tone', ['info', 'warning']),
       action: askedChoice({ action: '', ...asked }, 'action', ['', 'connections', 'account']),
-    }
-    creator.messages = [message, ...creator.messages].slice(0, MOST_MESSAGES)
+    })
     return { id: message.id }
   },
 

@@ -1,12 +1,11 @@
 import { removeFromChat } from '../api/chat.ts'
 import { askedChoice, askedText, askedWhole, askedWords } from '../asked.ts'
-import { accountId, entrantOf, type Scene, viewerWrites } from '../audience.ts'
+import { accountId, entrantOf, stir, viewerWrites } from '../audience.ts'
 import { type ChatRole, PLATFORMS, type Platform, type UnknownRecord } from '../contract.ts'
-import { addAlert } from '../feeds.ts'
 import { enter } from '../giveaway-round.ts'
 import { redeem } from '../redemptions.ts'
 import { Refusal } from '../refusal.ts'
-import { alertOf, STREAM_EVENT_KINDS, type StreamEvent } from '../stream-events.ts'
+import { STREAM_EVENT_KINDS, type StreamEvent } from '../stream-events.ts'
 import type { HandAction } from './hand.ts'
 
 const NAME = 100
@@ -39,14 +38,6 @@ function eventOf(asked: UnknownRecord): StreamEvent {
     ...optional('cents', 100_000_000),
     ...optional('tier', 3),
   }
-}
-
-/** Lets something happen on the stream, as the platform or the shop would report it. */
-export function stir({ service, feeds }: Scene, event: StreamEvent): number {
-  const id = service.numbers.next()
-  addAlert(feeds, alertOf(event, id))
-  if (event.kind === 'follow' && event.platform === 'twitch') feeds.followers.add(accountId('twitch', event.name))
-  return id
 }
 
 /** What viewers do. */

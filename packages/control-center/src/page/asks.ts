@@ -19,9 +19,10 @@ export function element<Kind extends HTMLElement = HTMLElement>(id: string): Kin
 export const sentenceOf = (error: unknown): string =>
   error instanceof Error ? error.message : 'That did not work. Try again.'
 
-/** Says how something went in the status line of the panel around `place`. */
+/** Says how something went in the status line of the form or the panel around `place`. */
 export function tell(place: Element, sentence: string, tone: '' | 'bad' = ''): void {
-  const line = place.closest('.panel')?.querySelector<HTMLElement>('.status')
+  const around = place.closest('form:has(.status), .panel')
+  const line = around?.querySelector<HTMLElement>('.status')
   if (!line) return
   line.textContent = sentence
   line.dataset.tone = tone

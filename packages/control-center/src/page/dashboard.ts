@@ -1,7 +1,9 @@
 import { element } from './asks.ts'
+import { setLocalControl, startSpinning } from './giveaway-spin.ts'
 import { refresh, showPanels, startPanels } from './panels.ts'
 
 startPanels()
+startSpinning()
 
 const showControlArea = (area: string): void => showPanels(area)
 showControlArea('platforms')
@@ -12,9 +14,17 @@ for (const tab of document.querySelectorAll<HTMLElement>('[data-tab]')) {
 
 element('openDirectTikTok').addEventListener('click', () => console.info('QIV_OPEN_TIKTOK_COMPATIBILITY'))
 
-// QIV Tavrin calls these when the creator comes back from a sign-in in the browser.
+/** What this page is for, in a few sentences that QIV Tavrin can read aloud. */
+function qivTavrinHelpSpeech(): { creatorId: string; text: string } {
+  const text = element('dashboardHelp').textContent.slice(0, 1000)
+  return { creatorId: document.documentElement.dataset.creatorId ?? '', text }
+}
+
+// QIV Tavrin calls these; the last four when the creator comes back from a sign-in in the browser.
 Object.assign(window, {
   showControlArea,
+  setLocalControl,
+  qivTavrinHelpSpeech,
   loadTwitchConnection: refresh,
   loadKickConnection: refresh,
   loadYouTubeConnection: refresh,

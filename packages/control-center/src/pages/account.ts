@@ -1,11 +1,20 @@
 import type { Reply } from '../reply.ts'
-import { type Area, stateScript, tabs } from './area.ts'
+import { identitySection, securitySection, settingsSection, supportSection } from './account-sections.ts'
+import { ADMINISTRATION } from './administration.ts'
+import { type Area, inColumns, stateScript, tabs } from './area.ts'
 import { computersSection } from './computers-section.ts'
 import { pageOf } from './layout.ts'
 import { html } from './markup.ts'
 import type { SignedInVisit } from './pages.ts'
 
-export const ACCOUNT: readonly Area[] = [computersSection]
+export const ACCOUNT: readonly Area[] = [
+  settingsSection,
+  identitySection,
+  securitySection,
+  computersSection,
+  supportSection,
+  ...ADMINISTRATION,
+]
 
 export function accountPage(visit: SignedInVisit): Reply {
   const desk = { ...visit, feeds: visit.service.feeds(visit.creator) }
@@ -15,8 +24,8 @@ export function accountPage(visit: SignedInVisit): Reply {
     script: 'account',
     content: html`<h1>Account &amp; Settings</h1>
 <p class="muted">Signed in as ${visit.creator.name}.</p>
-${tabs(ACCOUNT)}
-<div class="panels">${ACCOUNT.map((section) => section.panels(desk))}</div>
+${tabs(visit.creator.role ? ACCOUNT : ACCOUNT.filter((section) => !ADMINISTRATION.includes(section)))}
+${inColumns(...ACCOUNT.map((section) => section.panels(desk)))}
 <p><a href="/signin?desktopLogout=1">Sign out of this computer</a></p>
 ${stateScript(ACCOUNT, desk)}`,
   })

@@ -7,8 +7,9 @@ import { ACCOUNT } from './account.ts'
 import type { Action, Desk } from './area.ts'
 import { stateOf } from './area.ts'
 import { DASHBOARD } from './dashboard.ts'
+import { WORKSPACE } from './workspace.ts'
 
-const AREAS = [...DASHBOARD, ...ACCOUNT]
+const AREAS = [...DASHBOARD, ...ACCOUNT, ...WORKSPACE]
 
 /** What the approval page and the providers' pages do. */
 const ANSWERS: Record<string, Action> = {
@@ -50,9 +51,9 @@ export function pageActions(service: Service, pairing: Desk['pairing']): Record<
     name,
     (asked, creator) => {
       const desk = { service, pairing, creator, feeds: service.feeds(creator) }
-      const message = action(desk, asked)
+      const said = action(desk, asked)
       if (name !== 'state') service.keep()
-      return stateOf(AREAS, desk, message)
+      return stateOf(AREAS, desk, said)
     },
   ]
   return Object.fromEntries(Object.entries(actions).map(answering))

@@ -14,8 +14,8 @@ export interface Desk {
   feeds: Feeds
 }
 
-/** Carries something out and says how it went. */
-export type Action = (desk: Desk, asked: UnknownRecord) => string
+/** Carries something out and says how it went, with an answer for a script that goes on with it. */
+export type Action = (desk: Desk, asked: UnknownRecord) => string | { message: string; answer: unknown }
 
 export interface Form {
   values(desk: Desk): Record<string, Value>
@@ -26,15 +26,16 @@ export interface Form {
 export interface Area {
   id: string
   title: string
-  panels(desk: Desk): Markup
+  panels(desk: Desk): Markup[]
   forms?: Record<string, Form>
   actions?: Record<string, Action>
   lines?(desk: Desk): Record<string, Line>
   lists?(desk: Desk): Record<string, Row[]>
 }
 
-export function stateOf(areas: readonly Area[], desk: Desk, message = ''): PageState {
-  const state: PageState = { message, forms: {}, lines: {}, lists: {} }
+export function stateOf(areas: readonly Area[], desk: Desk, said: ReturnType<Action> = ''): PageState {
+  const outcome = typeof said === 'string' ? { message: said } : said
+  const state: PageState = { ...outcome, forms: {}, lines: {}, lists: {} }
   for (const area of areas) {
     for (const [name, form] of Object.entries(area.forms ?? {})) state.forms[name] = form.values(desk)
     Object.assign(state.lines, area.lines?.(desk))
@@ -53,3 +54,9 @@ export const status = html`<p class="status" role="status"></p>`
 
 export const tabs = (areas: readonly Area[]): Markup =>
   html`<nav class="tabs">${areas.map(({ id, title }) => html`<button type="button" data-tab="${id}">${title}</button>`)}</nav>`
+
+/** Panels in two columns of their own, so that a panel that grows moves no other one to the side. */
+export function inColumns(...groups: readonly (readonly Markup[])[]): Markup {
+  const column = (side: number) => groups.flatMap((panels) => panels.filter((_, index) => index % 2 === side))
+  return html`<div class="panels"><div>${column(0)}</div><div>${column(1)}</div></div>`
+}

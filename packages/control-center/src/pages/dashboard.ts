@@ -1,11 +1,24 @@
 import type { Reply } from '../reply.ts'
-import { type Area, stateScript, tabs } from './area.ts'
+import { type Area, inColumns, stateScript, tabs } from './area.ts'
+import { giveawaysArea } from './giveaways-area.ts'
 import { pageOf } from './layout.ts'
 import { html } from './markup.ts'
+import { discordArea, sharingArea, testsArea } from './outside-areas.ts'
 import type { SignedInVisit } from './pages.ts'
 import { platformsArea } from './platforms-area.ts'
+import { streamArea } from './stream-area.ts'
+import { tavrinArea } from './tavrin-area.ts'
+import { desktopLink } from './workspace.ts'
 
-export const DASHBOARD: readonly Area[] = [platformsArea]
+export const DASHBOARD: readonly Area[] = [
+  platformsArea,
+  streamArea,
+  giveawaysArea,
+  tavrinArea,
+  sharingArea,
+  discordArea,
+  testsArea,
+]
 
 export function dashboardPage(visit: SignedInVisit): Reply {
   const desk = { ...visit, feeds: visit.service.feeds(visit.creator) }
@@ -17,7 +30,13 @@ export function dashboardPage(visit: SignedInVisit): Reply {
 <p class="muted" id="areaIntroduction">Everything here belongs to ${visit.creator.name}.</p>
 <div class="qivServiceMessages">${visit.creator.messages.map(({ title, body }) => html`<p><strong>${title}</strong> ${body}</p>`)}</div>
 ${tabs(DASHBOARD)}
-<div class="panels">${DASHBOARD.map((area) => area.panels(desk))}</div>
+${inColumns(...DASHBOARD.map((area) => area.panels(desk)))}
+<div class="desktop-only">
+<p class="muted" id="dashboardHelp">Connect your platforms first. Then set up giveaways and rewards, and give Tavrin a name and a personality. Everything you save here reaches your computer within seconds.</p>
+<div class="row"><a class="button" href="${desktopLink(visit.creator, 'desktopRead=1')}">Read this aloud</a>
+<a class="button" href="${desktopLink(visit.creator, 'desktopStopRead=1')}">Stop reading</a>
+<a class="button" href="${desktopLink(visit.creator, 'desktopTask=help-subathon')}">Set up a subathon</a></div>
+</div>
 ${stateScript(DASHBOARD, desk)}`,
   })
 }

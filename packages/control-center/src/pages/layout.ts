@@ -17,10 +17,10 @@ const LINKS = [
   ['/workspace/stream-details', 'Stream details'],
   ['/workspace/setup', 'Setup guide'],
   ['/account', 'Account'],
+  ['/hand', 'Play the audience'],
 ] as const
 
 export function pageOf({ title, creator, script, content, status }: Document): Reply {
-  const links = creator ? LINKS : []
   const page = html`<!doctype html>
 <html lang="en"${creator ? html` data-creator-id="${creator.id}"` : undefined}>
 <head>
@@ -31,7 +31,7 @@ export function pageOf({ title, creator, script, content, status }: Document): R
 <style>${new Markup(STYLE)}</style>
 </head>
 <body>
-<header class="bar"><strong>QIV control center</strong>${links.map(
+<header class="bar"><strong>QIV control center</strong>${LINKS.map(
     ([path, name]) => html`<a href="${path}">${name}</a>`,
   )}${creator ? html`<span class="who muted">${creator.name}</span>` : undefined}</header>
 <main>

@@ -35,15 +35,16 @@ export const platformsArea: Area = {
   id: 'platforms',
   title: 'Platforms',
 
-  panels: ({ creator }) => html`<section class="panel" data-area="platforms">
+  panels: ({ creator }) => [
+    html`<section class="panel" data-area="platforms">
 <h2>Connect a computer</h2>
 <p>Make a code, then type it into QIV Tavrin on the computer that streams.</p>
 <p class="code" id="pairingCode"></p>
 <button type="button" class="primary" data-do="new-code">Create Pairing Code</button>
 ${status}
-</section>
-${SIGN_IN_PLATFORMS.map((platform) => signInPanel(platform, creator.id))}
-<section class="panel" data-area="platforms">
+</section>`,
+    ...SIGN_IN_PLATFORMS.map((platform) => signInPanel(platform, creator.id)),
+    html`<section class="panel" data-area="platforms">
 <h2>Rumble</h2>
 <p class="state" id="rumbleConnectionStatus"></p>
 <form data-form="rumble">
@@ -51,8 +52,8 @@ ${SIGN_IN_PLATFORMS.map((platform) => signInPanel(platform, creator.id))}
 <div class="row"><button>Save key</button><button type="button" data-do="unlink" data-platform="rumble">Disconnect</button></div>
 ${status}
 </form>
-</section>
-<section class="panel" data-area="platforms">
+</section>`,
+    html`<section class="panel" data-area="platforms">
 <h2>TikTok</h2>
 <p class="state" id="tiktokConnectionStatus"></p>
 <p class="muted">QIV Tavrin reads TikTok itself, on the computer that streams.</p>
@@ -62,6 +63,7 @@ ${status}
 </div>
 ${status}
 </section>`,
+  ],
 
   forms: {
     rumble: {

@@ -23,7 +23,7 @@ p { margin: 0 0 12px; max-width: 70ch; }
 a { color: var(--accent-soft); text-underline-offset: 3px; }
 .muted { color: var(--muted); }
 .note { color: var(--faint); font-size: 13px; }
-.bar { display: flex; align-items: center; gap: 4px 20px; flex-wrap: wrap; padding: 12px 24px; background: var(--panel); border-bottom: 1px solid var(--line); }
+.bar { display: flex; align-items: center; gap: 4px 20px; flex-wrap: wrap; padding: 12px max(24px, 50% - 576px); background: var(--panel); border-bottom: 1px solid var(--line); }
 .bar strong { font-weight: 600; margin-right: 8px; }
 .bar a { color: var(--muted); text-decoration: none; padding: 4px 0; }
 .bar a:hover, .bar a[aria-current] { color: var(--text); }
@@ -31,17 +31,21 @@ a { color: var(--accent-soft); text-underline-offset: 3px; }
 .tabs { display: flex; flex-wrap: wrap; gap: 4px; margin: 16px 0; }
 .tabs button { background: none; border-color: transparent; color: var(--muted); }
 .tabs button[aria-current='true'] { background: var(--raised); color: var(--text); }
-.panels { columns: 2; column-gap: 16px; }
-.panel { break-inside: avoid; margin: 0 0 16px; padding: 20px; background: var(--panel); border-radius: 10px; }
-.panel > :last-child, .panel form > :last-child { margin-bottom: 0; }
+.panels { display: grid; grid-template-columns: 1fr 1fr; gap: 0 16px; }
+.panels > div { min-width: 0; }
+.panels:has(> div:not(:has(> .panel:not([hidden])))) { display: block; max-width: 760px; }
+.panel { margin: 0 0 16px; padding: 20px; background: var(--panel); border-radius: 10px; }
+.panel > :last-child, .panel form > :last-child, .panel :has(+ .status:empty:last-child) { margin-bottom: 0; }
+.panel form + form, .panel ul + form { margin-top: 20px; }
 .panel:has(> [hidden]:only-child) { display: none; }
 .narrow { max-width: 560px; }
 .narrow .panel { margin-top: 16px; }
-@media (max-width: 899px) { .panels { columns: 1; } }
+@media (max-width: 899px) { .panels { display: block; } .bar .who { display: none; } }
 label { display: grid; gap: 4px; margin: 0 0 12px; color: var(--muted); font-size: 13px; }
 label.check { display: flex; align-items: center; gap: 8px; min-height: 24px; color: var(--text); font-size: 15px; }
 input, select, textarea, button, .button { font: inherit; font-size: 15px; border-radius: 8px; }
 input:not([type='checkbox']), select, textarea { width: 100%; min-height: 36px; padding: 6px 10px; background: var(--ground); color: var(--text); border: 1px solid #59627f; }
+input:not([type='checkbox']), select { height: 36px; }
 textarea { min-height: 84px; resize: vertical; }
 input[type='checkbox'] { width: 18px; height: 18px; margin: 0; accent-color: var(--accent); }
 button, .button { display: inline-flex; align-items: center; justify-content: center; min-height: 36px; padding: 6px 14px; border: 1px solid #59627f; background: transparent; color: var(--text); text-decoration: none; cursor: pointer; }
@@ -50,9 +54,14 @@ button.primary, .button.primary { background: var(--accent); border-color: var(-
 button.primary:hover, .button.primary:hover { filter: brightness(1.1); }
 button:disabled { opacity: 0.5; cursor: default; }
 :focus-visible { outline: 2px solid var(--accent-soft); outline-offset: 2px; }
-.row { display: flex; flex-wrap: wrap; align-items: center; gap: 8px; margin: 0 0 12px; }
+.row { display: flex; flex-wrap: wrap; align-items: end; gap: 8px; margin: 0 0 12px; }
+/* Keeps its place while lines come and go. */
+#lines { height: 236px; margin: 16px 0 0; overflow: auto; }
+ul[data-empty]:empty::before { content: attr(data-empty); color: var(--faint); font-size: 13px; }
+.row label { margin: 0; }
 .fields { display: grid; grid-template-columns: repeat(auto-fit, minmax(150px, 1fr)); gap: 0 12px; align-items: end; }
-.status { min-height: 22px; margin: 8px 0 0; color: var(--muted); font-size: 13px; }
+.status:empty { display: none; }
+.status { margin: 8px 0 0; color: var(--muted); font-size: 13px; }
 .status[data-tone='bad'] { color: var(--bad); }
 .state::before { content: ''; display: inline-block; width: 9px; height: 9px; margin-right: 8px; border-radius: 50%; background: var(--faint); }
 .state[data-tone='good']::before { background: var(--good); }
@@ -63,9 +72,15 @@ ul.plain { margin: 0 0 12px; padding: 0; list-style: none; }
 ul.plain li { display: flex; align-items: center; gap: 12px; padding: 8px 0; border-top: 1px solid var(--line); }
 ul.plain li:first-child { border-top: 0; }
 ul.plain li > :first-child { flex: 1; min-width: 0; overflow-wrap: anywhere; }
+table { width: 100%; border-collapse: collapse; font-size: 13px; font-variant-numeric: tabular-nums; }
+th { text-align: left; color: var(--faint); font-weight: 400; }
+th, td { padding: 6px 12px 6px 0; border-top: 1px solid var(--line); vertical-align: top; overflow-wrap: anywhere; }
+td:first-child, td:last-child, th { white-space: nowrap; }
+tr[data-tone='bad'] td:last-child { color: var(--bad); }
 .qivServiceMessages p { padding: 12px 16px; background: var(--raised); border-radius: 8px; max-width: none; }
 .foot { max-width: 1200px; margin: 0 auto; padding: 0 24px 24px; color: var(--faint); font-size: 13px; }
 .desktop-only { display: none; }
-.qiv-desktop-embedded .bar { display: none; }
+/* The window around the page has a heading and a sidebar of its own. */
+.qiv-desktop-embedded :is(.bar, .tabs, main > h1) { display: none; }
 .qiv-desktop-embedded .desktop-only { display: revert; }
 `

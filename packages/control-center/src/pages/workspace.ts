@@ -1,5 +1,9 @@
+import { askedText, askedWords } from '../asked.ts'
+import { PLATFORM_NAMES } from '../contract.ts'
 import type { Creator } from '../creator.ts'
+import { Refusal } from '../refusal.ts'
 import type { Reply } from '../reply.ts'
+import { type Area, stateScript, status } from './area.ts'
 import { pageOf } from './layout.ts'
 import { html, type Markup } from './markup.ts'
 import type { SignedInVisit } from './pages.ts'
@@ -41,13 +45,12 @@ export function desktopLink(creator: Creator, order: string): string {
 }
 
 function stepPanel(creator: Creator, { title, text, desktopTask, open }: Step, index: number): Markup {
+  const inDesktop = desktopLink(creator, `desktopTask=${desktopTask}`)
   return html`<section class="panel" data-step="${title}. ${text}">
 <h2>${index + 1}. ${title}</h2><p>${text}</p>
-<div class="row">${open ? html`<a class="button" href="${open}">Open</a>` : undefined}${
-    desktopTask
-      ? html`<a class="button desktop-only" href="${desktopLink(creator, `desktopTask=${desktopTask}`)}">Open in QIV Tavrin</a>`
-      : undefined
-  }</div></section>`
+${open && html`<a class="button" href="${open}">Open</a>`}
+${desktopTask && html`<a class="button desktop-only" href="${inDesktop}">Open in QIV Tavrin</a>`}
+</section>`
 }
 
 export function setupPage({ creator }: SignedInVisit): Reply {
@@ -58,10 +61,49 @@ export function setupPage({ creator }: SignedInVisit): Reply {
     content: html`<h1>Setup guide</h1><p class="muted">Four steps from a new account to a stream that answers.</p>
 <div class="row desktop-only"><a class="button" href="${desktopLink(creator, 'desktopRead=1')}">Read this step aloud</a>
 <a class="button" href="${desktopLink(creator, 'desktopStopRead=1')}">Stop reading</a></div>
-<div class="panels">${STEPS.map((step, index) => stepPanel(creator, step, index))}</div>`,
+<div class="narrow">${STEPS.map((step, index) => stepPanel(creator, step, index))}</div>`,
   })
 }
 
-export function streamDetailsPage({ creator }: SignedInVisit): Reply {
-  return pageOf({ title: 'Stream details', creator, script: 'stream-details', content: html`<h1>Stream details</h1>` })
+const DETAILED = ['twitch', 'kick', 'youtube', 'rumble'] as const
+
+const detailsArea: Area = {
+  id: 'stream-details',
+  title: 'Stream details',
+  panels: ({ creator }) => [
+    html`<section class="panel">
+<h2>What viewers read</h2>
+<form data-form="stream-details">
+<label>Creator<select id="detailCreator"><option value="${creator.id}">${creator.name}</option></select></label>
+<label>Title<input id="detailTitle" name="title" maxlength="180" required></label>
+<label>Game or category<input id="detailGame" name="game" maxlength="100"></label>
+<button class="primary">Update stream details</button>
+${status}
+</form></section>`,
+  ],
+  forms: {
+    'stream-details': {
+      values: ({ feeds }) => ({ title: feeds.streams.twitch.title, game: feeds.streams.twitch.category }),
+      save({ creator, feeds }, asked) {
+        const title = askedWords(asked, 'title', 180, 'Give your stream a title.')
+        const category = askedText(asked, 'game', 100)
+        const linked = DETAILED.filter((platform) => creator.links[platform])
+        for (const platform of linked) Object.assign(feeds.streams[platform], { title, category })
+        if (linked.length === 0) throw new Refusal(409, 'Connect a platform first.')
+        return `Updated on ${linked.map((platform) => PLATFORM_NAMES[platform]).join(', ')}.`
+      },
+    },
+  },
+}
+
+export const WORKSPACE: readonly Area[] = [detailsArea]
+
+export function streamDetailsPage(visit: SignedInVisit): Reply {
+  const desk = { ...visit, feeds: visit.service.feeds(visit.creator) }
+  return pageOf({
+    title: 'Stream details',
+    creator: visit.creator,
+    script: 'stream-details',
+    content: html`<h1>Stream details</h1><div class="narrow">${detailsArea.panels(desk)}</div>${stateScript(WORKSPACE, desk)}`,
+  })
 }
