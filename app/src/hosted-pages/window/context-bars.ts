@@ -25,7 +25,7 @@ const bars: readonly ContextBar[] = [
   {
     name: 'creatorAppearanceBar',
     panel: 'controlPanel',
-    eyebrow: 'CREATOR BRAND',
+    eyebrow: 'CREATOR BRAND KIT',
     title: 'Your creator picture',
     help: 'It stands in this window, on your overlays and on the giveaway wheel.',
     shownOn: (route) => route === 'account-profile',
