@@ -26,7 +26,7 @@ export function homeHeadline(status: BridgeStatus): HomeHeadline {
   if (!status.paired) {
     return {
       headline: 'Let’s connect this computer',
-      copy: 'Link it to your creator profile once. Your chats, your alerts and your Tavrin’s voice then follow you here.',
+      copy: 'Link it to your creator profile once. Your chats and alerts follow.',
     }
   }
   if (!status.serverOnline) {

@@ -4,6 +4,7 @@ import {
   element,
   replaceKeyedChildren,
   type Shell,
+  setClass,
   setText,
   show,
 } from '../../window-shell/window/index.ts'
@@ -11,7 +12,7 @@ import { creatorSetupNeeds, homeHeadline, type SetupNeed } from '../home-overvie
 
 /** The first thing that Home says: how it stands, and what comes next. */
 export function createOverview({ navigation, session, status: view }: Shell) {
-  const greeting = element('p', { class: 'eyebrow', text: 'COMMAND CENTER' })
+  const greeting = element('p', { class: 'eyebrow', hidden: true })
   const headline = element('h2', { id: 'commandCenterHeadline', text: 'QIV Tavrin' })
   const copy = element('p', { class: 'homeCopy' })
   const heroActions = element('div', { id: 'commandHeroActions', class: 'actions' })
@@ -46,7 +47,9 @@ export function createOverview({ navigation, session, status: view }: Shell) {
 
   function renderReadiness(status: BridgeStatus): void {
     const words = homeHeadline(status)
-    setText(greeting, status.accountDisplayName.trim().toUpperCase() || 'COMMAND CENTER')
+    const name = status.accountDisplayName.trim()
+    setText(greeting, name.toUpperCase())
+    show(greeting, name !== '')
     setText(headline, words.headline)
     setText(copy, words.copy)
     const direct = status.directTikTok.handle ? 1 : 0
@@ -59,7 +62,7 @@ export function createOverview({ navigation, session, status: view }: Shell) {
     show(needsList, others.length > 0)
   }
 
-  const showSession = () => document.body.classList.toggle('assistantRunning', view.sessionActive)
+  const showSession = () => setClass(document.body, 'assistantRunning', view.sessionActive)
   session.onChange(showSession)
   view.draw('home', (status) => {
     renderReadiness(status)

@@ -52,6 +52,10 @@ export function setFlag(target: Element, name: string, on: boolean): void {
   target.toggleAttribute(name, on)
 }
 
+export function setClass(target: Element, name: string, on: boolean): void {
+  if (target.classList.contains(name) !== on) target.classList.toggle(name, on)
+}
+
 export function show(target: Element, shown: boolean): void {
   setFlag(target, 'hidden', !shown)
 }
@@ -67,6 +71,6 @@ export const stateNames = ['good', 'waiting', 'bad', 'info'] as const
 export type StateName = (typeof stateNames)[number] | 'quiet'
 
 export function setState(target: Element, state: StateName, text?: string): void {
-  for (const name of stateNames) target.classList.toggle(name, name === state)
+  for (const name of stateNames) setClass(target, name, name === state)
   if (text !== undefined) setText(target, text)
 }

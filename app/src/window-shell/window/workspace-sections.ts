@@ -89,7 +89,7 @@ export function createWorkspaceSections(sidebar: HTMLElement, layoutChanged = ()
   }
 
   root.addEventListener('keydown', (event) => {
-    const next = itemByKey(event.key, [...root.querySelectorAll<HTMLElement>('button:enabled')])
+    const next = itemByKey(event.key, [...root.querySelectorAll<HTMLElement>('button:not([disabled])')])
     if (!next) return
     event.preventDefault()
     next.focus()

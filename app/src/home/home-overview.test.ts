@@ -1,0 +1,30 @@
+import { expect, test } from 'vitest'
+import { type BridgeStatus, quietStatus } from '../core/status.ts'
+import { creatorSetupNeeds, homeHeadline } from './home-overview.ts'
+
+const online: BridgeStatus = {
+  ...quietStatus(),
+  paired: true,
+  serverOnline: true,
+  desktopVoiceName: 'natural:af_heart',
+}
+
+test.each<[string, Partial<BridgeStatus>]>([
+  ['Let’s connect this computer', { paired: false }],
+  ['QIV can’t be reached right now', { serverOnline: false, activePlatforms: ['twitch'] }],
+  ['Reading two chats', { activePlatforms: ['twitch', 'kick'], livePlatforms: ['twitch'] }],
+  ['You are live on Twitch and YouTube', { livePlatforms: ['twitch', 'youtube'] }],
+  ['Where do you stream?', {}],
+  ['Ready for your next stream', { connectedPlatforms: ['rumble'] }],
+])('says "%s"', (headline, status) => {
+  expect(homeHeadline({ ...online, ...status }).headline).toBe(headline)
+})
+
+test('asks for one connection matter before anything else', () => {
+  const routes = (status: Partial<BridgeStatus>, usable = 0) =>
+    creatorSetupNeeds({ ...online, desktopVoiceName: '', ...status }, usable).map(({ route }) => route)
+  expect(routes({ paired: false, serverOnline: false })).toEqual(['connections'])
+  expect(routes({ serverOnline: false })).toEqual(['connections'])
+  expect(routes({})).toEqual(['connections', 'tavrin-voice'])
+  expect(routes({ desktopVoiceName: 'Aoede' }, 1)).toEqual([])
+})

@@ -1,0 +1,64 @@
+import { expect, test, vi } from 'vitest'
+import { type BridgeStatus, quietStatus } from '../../core/status.ts'
+import { createStatusHeader } from './status-header.ts'
+
+function drawn(status: Partial<BridgeStatus>, sessionActive = false) {
+  document.body.innerHTML = '<header></header>'
+  const current = { ...quietStatus(), ...status }
+  const header = createStatusHeader(document.querySelector('header')!, () => ({ current, sessionActive }), {
+    onChange() {},
+  })
+  header.provide({ installUpdate: vi.fn(), endSession: vi.fn() })
+  header.renderPersistentStatus(current)
+  const element = (id: string) => document.getElementById(id)!
+  return {
+    /** The element's text, or nothing while it isn't shown. */
+    shown: (id: string) => (element(id).closest('[hidden]') ? undefined : element(id).textContent),
+    good: (id: string) => element(id).classList.contains('good'),
+  }
+}
+
+const paired = { paired: true, serverOnline: true, installedVersion: '1.0.0', latestVersion: '1.0.0' }
+
+test.each<[string, Partial<BridgeStatus>, string, boolean]>([
+  ['online', paired, 'Online', true],
+  ['paired, but out of reach', { ...paired, serverOnline: false }, 'Unavailable', false],
+  ['not paired', {}, 'Connect this computer', false],
+])('says how the service stands: %s', (_, status, text, good) => {
+  const header = drawn(status)
+  expect([header.shown('headerServiceStatus'), header.good('headerServiceStatus')]).toEqual([text, good])
+})
+
+test('shows only the installed version while there is nothing to install', () => {
+  for (const updateStatus of ['', 'Up to date', 'Checking for updates…']) {
+    const { shown } = drawn({ ...paired, updateStatus })
+    expect([shown('runningVersion'), shown('currentVersion'), shown('updateState')]).toEqual([
+      '1.0.0',
+      undefined,
+      undefined,
+    ])
+  }
+  expect(drawn({}).shown('runningVersion')).toBe('Unknown')
+})
+
+test('offers an update, then shows its progress in one place', () => {
+  const available = { ...paired, updateAvailable: true, latestVersion: '1.1.0', updateStatus: 'Update available' }
+  const offered = drawn({ ...available, updateReleaseNotes: 'Alerts start <b>faster</b>.' })
+  expect(offered.shown('installHeaderUpdate')).toBe('Install 1.1.0')
+  expect(offered.shown('updateNotesText')).toBe('Alerts start <b>faster</b>.')
+  const running = drawn({
+    ...available,
+    updateInProgress: true,
+    updateStatus: 'Downloading…',
+    updateProgressPercent: 42,
+  })
+  expect(running.shown('headerUpdateProgressText')).toBe('Downloading…')
+  expect([running.shown('installHeaderUpdate'), running.shown('updateState')]).toEqual([undefined, undefined])
+})
+
+test('offers to end a leftover session only while it is not running', () => {
+  const blocked = { ...paired, updateFailureDetail: 'A stream session is open.', updateBlockedBySession: true }
+  expect(drawn(blocked).shown('endLeftoverSession')).toBe('End session')
+  expect(drawn(blocked, true).shown('endLeftoverSession')).toBeUndefined()
+  expect(drawn(blocked, true).shown('updateFailure')).toBe('A stream session is open.')
+})

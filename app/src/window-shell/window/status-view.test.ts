@@ -1,0 +1,81 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { type BridgeStatus, quietStatus } from '../../core/status.ts'
+import { createStatusView } from './status-view.ts'
+import { createStreamSession } from './stream-session.ts'
+
+const ready = () => document.documentElement.dataset.qivRendererReady
+const paired = (creatorId: string): BridgeStatus => ({ ...quietStatus(), paired: true, creatorId })
+
+function view(status = vi.fn(async () => paired('nina'))) {
+  let push = (_status: BridgeStatus) => {}
+  const source = {
+    status,
+    refreshHealth: vi.fn(async () => paired('nina')),
+    onStatus: (listener: (status: BridgeStatus) => void) => {
+      push = listener
+    },
+  }
+  const detail = document.createElement('p')
+  const session = createStreamSession()
+  const shown = createStatusView({ source, session, detail })
+  return { shown, source, detail, push: (snapshot: BridgeStatus) => push(snapshot) }
+}
+
+beforeEach(() => {
+  sessionStorage.clear()
+  vi.useFakeTimers()
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+})
+
+test('asks the service itself when the first snapshot did not come', async () => {
+  const { shown, source, detail } = view(vi.fn().mockRejectedValue(new Error('Not yet.')))
+  expect(shown.current).toBeUndefined()
+  await shown.initializeDesktopStatus()
+  expect(ready()).toBe('error')
+  expect(detail.textContent).toContain('Retrying automatically…')
+  await vi.advanceTimersByTimeAsync(1000)
+  expect([ready(), source.status.mock.calls.length, source.refreshHealth.mock.calls.length]).toEqual(['true', 1, 1])
+})
+
+test('gives up after three tries and still draws the next snapshot', async () => {
+  const { shown, source, push } = view(vi.fn().mockRejectedValue(new Error('No.')))
+  source.refreshHealth.mockRejectedValue(new Error('No.'))
+  await shown.initializeDesktopStatus()
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect([ready(), source.refreshHealth.mock.calls.length]).toEqual(['error', 2])
+  push(paired('nina'))
+  expect(ready()).toBe('true')
+})
+
+test('a panel that fails leaves Home drawn, and the next snapshot mends it', () => {
+  const { shown, push } = view()
+  const drawn: string[] = []
+  let broken = true
+  shown.draw('header', () => {
+    if (broken) throw new TypeError('undefined is not a function')
+    drawn.push('header')
+  })
+  shown.draw('home', (_, { creatorChanged }) => drawn.push(`home ${creatorChanged}`))
+  push(paired('nina'))
+  expect([ready(), drawn]).toEqual(['error', ['home true']])
+  broken = false
+  push(paired('nina'))
+  push(paired('nina'))
+  expect([ready(), drawn.slice(1)]).toEqual(['true', ['home true', 'header', 'home false', 'header']])
+})
+
+test('only the snapshot of a paired computer names a creator', () => {
+  const { shown, push } = view()
+  push({ ...paired('nina'), paired: false })
+  expect(shown.creator).toBe('')
+  push(paired('nina'))
+  expect(shown.creator).toBe('nina')
+})
+
+test('a running reader at the start means that the assistant was asked for', async () => {
+  const { shown, push } = view(vi.fn(async () => ({ ...paired('nina'), activePlatforms: ['twitch' as const] })))
+  await shown.initializeDesktopStatus()
+  push(paired('nina'))
+  expect([shown.sessionActive, sessionStorage.getItem('qiv-stream-assistant-active')]).toEqual([true, 'yes'])
+  expect(createStreamSession().streamAssistantRequested).toBe(true)
+})
