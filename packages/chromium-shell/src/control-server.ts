@@ -1,13 +1,13 @@
 import { rmSync } from 'node:fs'
 import { createServer, type Socket } from 'node:net'
 import { createInterface } from 'node:readline'
-import { app } from './api/app.ts'
-import { BrowserWindow } from './api/browser-window.ts'
-import { pressShortcut } from './api/global-shortcut.ts'
-import { Menu } from './api/menu.ts'
-import { trays } from './api/tray.ts'
 import type { ControlAnswer, ControlRequest, ShellControl } from './control-contract.ts'
 import { desk } from './desk.ts'
+import { app } from './desktop/app.ts'
+import { BrowserWindow } from './desktop/browser-window.ts'
+import { pressShortcut } from './desktop/global-shortcut.ts'
+import { Menu } from './desktop/menu.ts'
+import { trays } from './desktop/tray.ts'
 
 function windowOf(id: number): BrowserWindow {
   const window = BrowserWindow.fromId(id)

@@ -12,14 +12,17 @@ const CLOSE_LIMIT = 3000
 export interface ChromiumOptions {
   profile: string
   headless: boolean
-  devtoolsPort?: number
+  /** Device pixels per page pixel, where no screen decides it. */
+  scale: number | undefined
+  devtoolsPort: number | undefined
 }
 
 /** A page that Chromium holds still until `begin` is called, so that nothing of it runs unprepared. */
 export interface HeldPage {
   targetId: string
   session: DevtoolsSession
-  openerId: string | undefined
+  /** Hears of every page that this one opens. */
+  onPopup: ((popup: HeldPage) => void) | undefined
   begin(): void
   close(): void
 }
@@ -49,13 +52,14 @@ const FLAGS = [
   '--disable-prompt-on-repost',
 ]
 
-function flags({ profile, headless, devtoolsPort }: ChromiumOptions): string[] {
+function flags({ profile, headless, scale, devtoolsPort }: ChromiumOptions): string[] {
   const trusted = process.env.QIV_TRUST_SPKI
   return [
     ...FLAGS,
     '--remote-debugging-pipe',
     `--user-data-dir=${profile}`,
-    ...(headless ? ['--headless', '--hide-scrollbars=false'] : []),
+    ...(headless ? ['--headless'] : []),
+    ...(scale ? [`--force-device-scale-factor=${scale}`] : []),
     ...(devtoolsPort ? [`--remote-debugging-port=${devtoolsPort}`] : []),
     ...(trusted ? [`--ignore-certificate-errors-spki-list=${trusted}`] : []),
     ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
@@ -67,13 +71,11 @@ function flags({ profile, headless, devtoolsPort }: ChromiumOptions): string[] {
 export class Chromium {
   readonly browser: DevtoolsSession
   readonly headless: boolean
-  /** Hears of every page that another page opened. */
-  onPopup: (page: HeldPage) => void = ({ begin }) => begin()
   readonly #process: ChildProcess
   readonly #pipe: DevtoolsPipe
-  readonly #held = new Map<string, HeldPage>()
+  readonly #pages = new Map<string, HeldPage>()
   readonly #awaited = new Map<string, (page: HeldPage) => void>()
-  readonly #sessions = new Map<string, DevtoolsSession>()
+  #opening = 0
 
   constructor(options: ChromiumOptions) {
     mkdirSync(options.profile, { recursive: true, mode: 0o700 })
@@ -97,10 +99,10 @@ export class Chromium {
   }
 
   async openPage(options: Omit<Protocol.Target.CreateTargetRequest, 'url'>): Promise<HeldPage> {
+    this.#opening += 1
     const { targetId } = await this.browser.send('Target.createTarget', { url: 'about:blank', ...options })
-    const page = this.#held.get(targetId)
-    this.#held.delete(targetId)
-    return page ?? new Promise((resolve) => this.#awaited.set(targetId, resolve))
+    this.#opening -= 1
+    return this.#pages.get(targetId) ?? new Promise((resolve) => this.#awaited.set(targetId, resolve))
   }
 
   /** Lets Chromium write its cookies and page storage, then ends it. */
@@ -119,23 +121,24 @@ export class Chromium {
       begin()
       return
     }
-    this.#sessions.set(sessionId, session)
-    const { targetId, openerId } = targetInfo
+    const { targetId, openerId = '' } = targetInfo
     const close = () => this.browser.tell('Target.closeTarget', { targetId })
-    const page = { targetId, session, openerId, begin, close }
-    const awaited = this.#awaited.get(page.targetId)
-    if (awaited) {
-      this.#awaited.delete(page.targetId)
-      awaited(page)
-    } else if (page.openerId) this.onPopup(page)
-    else this.#held.set(page.targetId, page)
+    const page: HeldPage = { targetId, session, onPopup: undefined, begin, close }
+    this.#pages.set(targetId, page)
+    const opener = this.#pages.get(openerId)
+    const awaited = this.#awaited.get(targetId)
+    this.#awaited.delete(targetId)
+    if (awaited) awaited(page)
+    else if (opener?.onPopup) opener.onPopup(page)
+    // A page that somebody else opened, through the debugging port.
+    else if (this.#opening === 0) begin()
   }
 
   #detached(sessionId: string): void {
-    const session = this.#sessions.get(sessionId)
-    if (!session) return
-    this.#sessions.delete(sessionId)
-    this.#pipe.release(session)
-    session.deliver('Target.detachedFromTarget', { sessionId })
+    const page = [...this.#pages.values()].find(({ session }) => session.id === sessionId)
+    if (!page) return
+    this.#pages.delete(page.targetId)
+    this.#pipe.release(page.session)
+    page.session.deliver('Target.detachedFromTarget', { sessionId })
   }
 }

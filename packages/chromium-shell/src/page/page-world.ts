@@ -1,3 +1,6 @@
+import { guardNewWindows } from './new-windows.ts'
+import { type PageServices, SERVICES } from './services.ts'
+import { startWebViews } from './web-view.ts'
 import { linkWorlds } from './world-link.ts'
 
 function deepFreeze(value: unknown): unknown {
@@ -8,17 +11,21 @@ function deepFreeze(value: unknown): unknown {
   return value
 }
 
-/** Runs in the page's own world before its scripts: takes what the preload script's world exposes. */
+function startServices(services: PageServices): void {
+  guardNewWindows(services)
+  if (services.webViews) startWebViews(services)
+}
+
+function exposed(name: string, value: unknown): void {
+  if (name === SERVICES) startServices(value as PageServices)
+  else Object.defineProperty(window, name, { value: deepFreeze(value), enumerable: true })
+}
+
+/** Runs in the page's own world before its scripts, and meets the shell's world there. */
 export function openPageWorld(greeting: string): void {
-  document.addEventListener(
-    greeting,
-    (event) => {
-      event.stopImmediatePropagation()
-      const port = (event as MouseEvent).relatedTarget!
-      linkWorlds(port, 'page', 'preload', (name, value) => {
-        Object.defineProperty(window, name, { value: deepFreeze(value), enumerable: true })
-      })
-    },
-    { once: true },
-  )
+  const meet = (event: Event) => {
+    event.stopImmediatePropagation()
+    linkWorlds((event as MouseEvent).relatedTarget!, 'page', 'shell', exposed)
+  }
+  document.addEventListener(greeting, meet, { once: true })
 }

@@ -2,7 +2,7 @@ import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import type Electron from 'electron'
-import { paths } from './paths.ts'
+import { paths } from '../paths.ts'
 
 const ALGORITHM = 'aes-256-gcm'
 const NONCE = 12

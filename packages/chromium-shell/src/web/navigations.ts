@@ -1,6 +1,6 @@
 import type { Protocol } from 'devtools-protocol'
 import type { DevtoolsSession } from '../chromium/devtools.ts'
-import { type ShellEvent, shellEvent } from './shell-event.ts'
+import { type ShellEvent, shellEvent } from '../shell-event.ts'
 import { WebFrameMain } from './web-frame-main.ts'
 
 /** Chromium's error numbers for what the debugging protocol only names. */
@@ -67,18 +67,22 @@ export class Navigations {
   #arriving: Order | undefined
   #mainId = ''
   #lastRoutingId = 1
-  #session!: DevtoolsSession
 
   constructor(emit: Emit) {
     this.#emit = emit
   }
 
   get loading(): boolean {
-    return this.#loading.size > 0
+    return this.#orders.length > 0 || this.#loading.size > 0
   }
 
   get loadingMainFrame(): boolean {
-    return this.#loading.has(this.#mainId)
+    return this.#orders.length > 0 || this.#loading.has(this.#mainId)
+  }
+
+  /** What an address bar would show: the page that the main process just asked for, else the one that is there. */
+  get address(): string {
+    return this.#orders.at(-1)?.url ?? this.#current?.order?.url ?? this.mainFrame.url
   }
 
   frame(id: string): WebFrameMain | undefined {
@@ -98,7 +102,6 @@ export class Navigations {
   }
 
   watch(session: DevtoolsSession, mainId: string): void {
-    this.#session = session
     this.#mainId = mainId
     this.#frames.set(mainId, this.mainFrame)
     session.on('Page.frameAttached', ({ frameId, parentFrameId }) => {
@@ -126,13 +129,6 @@ export class Navigations {
       this.#emit('did-finish-load', shellEvent({}))
       this.#arriving?.done()
       this.#arriving = undefined
-    })
-    session.on('Fetch.requestPaused', (request) => this.#requested(request))
-    session.tell('Fetch.enable', {
-      patterns: [
-        { resourceType: 'Document', requestStage: 'Request' },
-        { resourceType: 'Document', requestStage: 'Response' },
-      ],
     })
   }
 
@@ -178,18 +174,10 @@ export class Navigations {
     if (!refused) this.#emit('did-fail-load', shellEvent({}), ...aborted, url, true, 1, this.mainFrame.routingId)
   }
 
-  #requested(paused: Protocol.Fetch.RequestPausedEvent): void {
-    const { requestId, networkId } = paused
-    const navigation = this.#current
-    if (navigation && navigation.loaderId === networkId && this.#stops(paused, navigation)) {
-      this.#session.tell('Fetch.failRequest', { requestId, errorReason: 'Aborted' })
-      return
-    }
-    this.#session.tell('Fetch.continueRequest', { requestId })
-  }
-
   /** Notes what the server answered; a request that has yet to go out is offered to those who may refuse it. */
-  #stops(paused: Protocol.Fetch.RequestPausedEvent, navigation: Navigation): boolean {
+  stops(paused: Protocol.Fetch.RequestPausedEvent): boolean {
+    const navigation = this.#current
+    if (!navigation || navigation.loaderId !== paused.networkId) return false
     const { request, responseStatusCode, responseStatusText = '', responseErrorReason, redirectedRequestId } = paused
     if (responseErrorReason) navigation.error = NETWORK_ERRORS[responseErrorReason]
     if (responseStatusCode) Object.assign(navigation, { status: responseStatusCode, statusText: responseStatusText })

@@ -1,10 +1,10 @@
 import { EventEmitter } from 'node:events'
 import type Electron from 'electron'
 import type { HeldPage } from '../chromium/chromium.ts'
+import { shellEvent } from '../shell-event.ts'
+import { type Session, session } from '../web/session.ts'
+import { contentsNews, WebContents } from '../web/web-contents.ts'
 import { screen } from './screen.ts'
-import { type Session, session } from './session.ts'
-import { shellEvent } from './shell-event.ts'
-import { WebContents } from './web-contents.ts'
 
 type Rectangle = Electron.Rectangle
 type Options = Electron.BrowserWindowConstructorOptions
@@ -61,7 +61,8 @@ export class BrowserWindow extends EventEmitter {
     return windows.findLast((window) => window.isVisible()) ?? null
   }
 
-  constructor(options: Options = {}) {
+  /** The page is there already when another page opened the window. */
+  constructor(options: Options = {}, opened?: HeldPage) {
     super()
     const { webPreferences: preferences = {}, minWidth = 0, minHeight = 0, show = true } = options
     this.#title = options.title ?? 'Electron'
@@ -69,7 +70,8 @@ export class BrowserWindow extends EventEmitter {
     this.#bounds = firstBounds(options)
     this.#normalBounds = this.#bounds
     const session = sessionOf(preferences)
-    this.#page = session.openPage({ width: this.#bounds.width, height: this.#bounds.height }, true)
+    const { width, height } = this.#bounds
+    this.#page = opened ? Promise.resolve(opened) : session.openPage({ visible: true, width, height })
     this.webContents = new WebContents({ type: 'window', session, preferences, page: this.#page })
     windows.push(this)
     this.#arrange()
@@ -213,3 +215,10 @@ export class BrowserWindow extends EventEmitter {
     this.webContents.setRoom(this.#bounds.width, this.#bounds.height)
   }
 }
+
+contentsNews.on('popup', ({ page, details }, opener) => {
+  const { options } = details
+  const webPreferences = { ...options.webPreferences, session: opener.session as unknown as Electron.Session }
+  const window = new BrowserWindow({ ...options, webPreferences }, page)
+  opener.emit('did-create-window', window, details)
+})

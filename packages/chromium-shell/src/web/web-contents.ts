@@ -1,14 +1,20 @@
 import { EventEmitter } from 'node:events'
 import { pathToFileURL } from 'node:url'
+import type { Protocol } from 'devtools-protocol'
 import type Electron from 'electron'
 import type { HeldPage } from '../chromium/chromium.ts'
 import type { DevtoolsSession } from '../chromium/devtools.ts'
+import type { Letter } from '../page/postbox.ts'
+import { shellEvent } from '../shell-event.ts'
+import { Guests } from './guests.ts'
 import { ipcMain } from './ipc-main.ts'
 import { Navigations } from './navigations.ts'
-import { type Answer, type PageMessage, PreloadBridge } from './preload-bridge.ts'
+import { type Answer, PageLink } from './page-link.ts'
+import { type PictureListener, Pictures } from './pictures.ts'
+import { RequestGate } from './request-gate.ts'
 import type { Session } from './session.ts'
-import { shellEvent } from './shell-event.ts'
 import type { WebFrameMain } from './web-frame-main.ts'
+import { type Popup, WindowOpener } from './window-opener.ts'
 
 export type ContentsType = 'window' | 'webview' | 'offscreen'
 
@@ -18,34 +24,39 @@ export interface ContentsOptions {
   preferences: Electron.WebPreferences
   /** The page that shows these contents, once Chromium has made it. */
   page: Promise<HeldPage>
+  /** The page in which these contents are embedded. */
+  host?: WebContents
+  mayOpenWindows?: boolean
 }
 
-const LEVELS: Record<string, 'info' | 'warning' | 'error' | 'debug'> = {
-  debug: 'debug',
-  warning: 'warning',
-  error: 'error',
-  assert: 'error',
-}
+type Level = Electron.WebContentsConsoleMessageEventParams['level']
+
+const LEVELS: Record<string, Level> = { debug: 'debug', warning: 'warning', error: 'error', assert: 'error' }
 
 /** Every zoom level is a fifth larger than the one below. */
 const ZOOM_STEP = 1.2
 
 const everyContents = new Map<number, WebContents>()
-/** Hears of every new contents, for `web-contents-created`. */
-export const contentsCreated = new EventEmitter<{ created: [WebContents] }>()
 let lastId = 0
+
+/** Hears of every new contents and of the windows that pages open. */
+export const contentsNews = new EventEmitter<{ created: [WebContents]; popup: [Popup, opener: WebContents] }>()
 
 export class WebContents extends EventEmitter {
   readonly id = ++lastId
   readonly session: Session
+  readonly hostWebContents: WebContents | null
   readonly #type: ContentsType
   readonly #navigations = new Navigations((event, ...input) => this.emit(event, ...input))
-  readonly #bridge: PreloadBridge | undefined
+  readonly #link: PageLink
+  readonly #opener: WindowOpener
+  readonly #guests: Guests | undefined
   readonly #page: Promise<HeldPage>
   #room = { width: 0, height: 0 }
   #zoomLevel = 0
   #destroyed = false
   #crashed = false
+  #title = ''
 
   static getAllWebContents(): WebContents[] {
     return [...everyContents.values()]
@@ -55,15 +66,17 @@ export class WebContents extends EventEmitter {
     return everyContents.get(id)
   }
 
-  constructor({ type, session, preferences, page }: ContentsOptions) {
+  constructor({ type, session, preferences, page, host, mayOpenWindows = true }: ContentsOptions) {
     super()
     this.session = session
+    this.hostWebContents = host ?? null
     this.#type = type
-    const { preload, additionalArguments = [] } = preferences
-    if (preload) this.#bridge = new PreloadBridge(preload, additionalArguments, this.#heard.bind(this))
+    this.#link = new PageLink(preferences, type === 'webview', this.#heard.bind(this))
+    this.#opener = new WindowOpener(mayOpenWindows, (popup) => contentsNews.emit('popup', popup, this))
+    if (preferences.webviewTag) this.#guests = new Guests(this)
     this.#page = page.then((held) => this.#prepare(held))
     everyContents.set(this.id, this)
-    contentsCreated.emit('created', this)
+    contentsNews.emit('created', this)
   }
 
   get mainFrame(): WebFrameMain {
@@ -75,7 +88,11 @@ export class WebContents extends EventEmitter {
   }
 
   getURL(): string {
-    return this.mainFrame.url
+    return this.#navigations.address
+  }
+
+  getTitle(): string {
+    return this.#title
   }
 
   isDestroyed(): boolean {
@@ -94,9 +111,8 @@ export class WebContents extends EventEmitter {
     return this.#navigations.loadingMainFrame
   }
 
-  loadURL(address: string, options: Electron.LoadURLOptions = {}): Promise<void> {
+  loadURL(address: string, { httpReferrer }: Electron.LoadURLOptions = {}): Promise<void> {
     const url = URL.canParse(address) ? new URL(address).href : address
-    const { httpReferrer } = options
     const referrer = typeof httpReferrer === 'string' ? httpReferrer : httpReferrer?.url
     const loaded = this.#navigations.order(url, async () => {
       const { session } = await this.#page
@@ -116,26 +132,34 @@ export class WebContents extends EventEmitter {
   }
 
   reload(): void {
-    this.#tell((session) => session.tell('Page.reload'))
+    this.tell((session) => session.tell('Page.reload'))
   }
 
   reloadIgnoringCache(): void {
-    this.#tell((session) => session.tell('Page.reload', { ignoreCache: true }))
+    this.tell((session) => session.tell('Page.reload', { ignoreCache: true }))
   }
 
   stop(): void {
-    this.#tell((session) => session.tell('Page.stopLoading'))
+    this.tell((session) => session.tell('Page.stopLoading'))
   }
 
   send(channel: string, ...input: unknown[]): void {
-    this.#bridge?.send(channel, input)
+    this.#link.send('app', channel, input)
   }
 
-  async executeJavaScript(code: string, userGesture = false): Promise<unknown> {
-    if (!this.getURL() || this.isLoadingMainFrame())
-      await new Promise((resolve) => this.once('did-stop-loading', resolve))
+  /** A message to the shell's own part of the page. */
+  sendToShell(channel: string, ...input: unknown[]): void {
+    this.#link.send('shell', channel, input)
+  }
+
+  setWindowOpenHandler(handler: WindowOpener['handler']): void {
+    this.#opener.handler = handler
+  }
+
+  async executeJavaScript(expression: string, userGesture = false): Promise<unknown> {
+    if (!this.getURL() || this.isLoadingMainFrame()) await new Promise((go) => this.once('did-stop-loading', go))
     const { session } = await this.#page
-    const evaluation = { expression: code, userGesture, awaitPromise: true, returnByValue: true, replMode: false }
+    const evaluation = { expression, userGesture, awaitPromise: true, returnByValue: true }
     const { result, exceptionDetails } = await session.send('Runtime.evaluate', evaluation)
     if (!exceptionDetails) return result.value
     const { exception, text } = exceptionDetails
@@ -147,6 +171,21 @@ export class WebContents extends EventEmitter {
     const { session } = await this.#page
     const { data } = await session.send('Page.captureScreenshot', { format: 'png', optimizeForSpeed: true })
     return Buffer.from(data, 'base64')
+  }
+
+  /** Draws the page for somebody who shows it elsewhere, whenever it has room. */
+  drawTo(listener: PictureListener): void {
+    this.tell((session) => {
+      const pictures = new Pictures(session, listener)
+      const show = () => pictures.show(this.#room.width > 0 && this.#room.height > 0)
+      this.on('room-changed', show)
+      // Chromium forgets that it draws when another process takes the page over.
+      this.on('did-navigate', () => {
+        pictures.show(false)
+        show()
+      })
+      show()
+    })
   }
 
   getZoomLevel(): number {
@@ -161,17 +200,18 @@ export class WebContents extends EventEmitter {
   /** Gives the page the room of its window or of its element. */
   setRoom(width: number, height: number): void {
     this.#room = { width, height }
-    this.#arrange()
+    if (width > 0 && height > 0) this.#arrange()
+    this.emit('room-changed')
   }
 
   /** A command of the Edit menu, done where the cursor is. */
   edit(command: string): void {
-    this.#tell((session) => session.tell('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [command] }))
+    this.tell((session) => session.tell('Input.dispatchKeyEvent', { type: 'rawKeyDown', commands: [command] }))
   }
 
   /** Ends the page's process at once, as a crash would. */
   forcefullyCrashRenderer(): void {
-    this.#tell((session) => session.tell('Page.crash'))
+    this.tell((session) => session.tell('Page.crash'))
   }
 
   destroy(): void {
@@ -182,31 +222,51 @@ export class WebContents extends EventEmitter {
     this.emit('destroyed')
   }
 
+  /** Gives the page's process an order, once there is one. */
+  tell(order: (session: DevtoolsSession) => void): void {
+    // A page that could not be made was reported where it was asked for.
+    this.#page.then(({ session }) => order(session)).catch(() => {})
+  }
+
   async #prepare(page: HeldPage): Promise<HeldPage> {
     const { session, targetId } = page
     session.tell('Page.enable')
     session.tell('Runtime.enable')
     session.tell('Inspector.enable')
     this.#navigations.watch(session, targetId)
-    this.#bridge?.install(session, targetId)
+    this.#opener.watch(page)
+    this.#link.install(session, targetId)
+    const gate = new RequestGate(session, {
+      contentsId: this.id,
+      navigations: this.#navigations,
+      rules: this.session.webRequest,
+      answer: (channel, input) => channel === 'open-window' && this.#opener.allows(input as never),
+      admit: (address) => this.session.permit(this, address),
+    })
+    const watch = () => gate.watch()
+    this.session.on('rules-changed', watch)
+    this.once('destroyed', () => this.session.off('rules-changed', watch))
     session.on('Inspector.targetCrashed', () => this.#gone())
-    session.on('Runtime.consoleAPICalled', ({ type, args, stackTrace }) => {
-      const message = args.map(({ value, description }) => String(value ?? description)).join(' ')
-      const [place] = stackTrace?.callFrames ?? []
-      this.#log(LEVELS[type] ?? 'info', message, place?.lineNumber ?? 0, place?.url ?? '')
-    })
-    session.on('Runtime.exceptionThrown', ({ exceptionDetails: { text, exception, lineNumber, url } }) => {
-      const [reason = ''] = (exception?.description ?? String(exception?.value ?? '')).split('\n')
-      this.#log('error', `${text} ${reason}`, lineNumber, url ?? '')
-    })
+    session.on('Runtime.consoleAPICalled', (call) => this.#called(call))
+    session.on('Runtime.exceptionThrown', ({ exceptionDetails }) => this.#threw(exceptionDetails))
     page.begin()
     return page
   }
 
-  #log(level: 'info' | 'warning' | 'error' | 'debug', message: string, line: number, sourceId: string): void {
-    const details = { level, message, lineNumber: line + 1, sourceId, frame: this.mainFrame }
+  #called({ type, args, stackTrace }: Protocol.Runtime.ConsoleAPICalledEvent): void {
+    const message = args.map(({ value, description }) => String(value ?? description)).join(' ')
+    const [place] = stackTrace?.callFrames ?? []
+    this.#log(LEVELS[type] ?? 'info', message, place?.lineNumber ?? 0, place?.url ?? '')
+  }
+
+  #threw({ text, exception, lineNumber, url = '' }: Protocol.Runtime.ExceptionDetails): void {
+    const [reason = ''] = (exception?.description ?? String(exception?.value ?? '')).split('\n')
+    this.#log('error', `${text} ${reason}`, lineNumber, url)
+  }
+
+  #log(level: Level, message: string, line: number, sourceId: string): void {
     if (process.env.QIV_SHELL_LOG) console.log(`[page ${this.id}] ${level}: ${message}`)
-    this.emit('console-message', shellEvent(details))
+    this.emit('console-message', shellEvent({ level, message, lineNumber: line + 1, sourceId, frame: this.mainFrame }))
   }
 
   #arrange(): void {
@@ -214,14 +274,9 @@ export class WebContents extends EventEmitter {
     const width = Math.round(this.#room.width / factor)
     const height = Math.round(this.#room.height / factor)
     const deviceScaleFactor = this.#zoomLevel === 0 ? 0 : factor
-    this.#tell((session) =>
-      session.tell('Emulation.setDeviceMetricsOverride', { width, height, deviceScaleFactor, mobile: false }),
-    )
-  }
-
-  #tell(order: (session: DevtoolsSession) => void): void {
-    // A page that could not be made was reported where it was asked for.
-    this.#page.then(({ session }) => order(session)).catch(() => {})
+    this.tell((session) => {
+      session.tell('Emulation.setDeviceMetricsOverride', { width, height, deviceScaleFactor, mobile: false })
+    })
   }
 
   #gone(): void {
@@ -230,7 +285,13 @@ export class WebContents extends EventEmitter {
     this.emit('render-process-gone', shellEvent({}), { reason: 'crashed', exitCode: 5 })
   }
 
-  #heard({ id, channel, input }: PageMessage, reply: (answer: Answer) => void): void {
+  #heard(letter: Letter, reply: (answer: Answer) => void): void {
+    if (letter.box === 'app') this.#askMain(letter, reply)
+    else if (letter.channel === 'cursor') this.emit('cursor-changed', shellEvent({}), letter.input[0])
+    else this.#guests?.take(letter, reply)
+  }
+
+  #askMain({ id, channel, input }: Letter, reply: (answer: Answer) => void): void {
     const event = shellEvent({ sender: this, senderFrame: this.mainFrame, frameId: 1, processId: 1 })
     if (id === undefined) {
       ipcMain.emit(channel, Object.assign(event, { reply: this.send.bind(this) }), ...input)

@@ -1,12 +1,12 @@
 import { EventEmitter } from 'node:events'
 import { join } from 'node:path'
 import type Electron from 'electron'
+import { paths } from '../paths.ts'
+import { shellEvent } from '../shell-event.ts'
+import { closeBrowsers, session } from '../web/session.ts'
+import { contentsNews } from '../web/web-contents.ts'
 import { BrowserWindow, windows } from './browser-window.ts'
 import { InstanceLock } from './instance-lock.ts'
-import { paths } from './paths.ts'
-import { closeBrowsers, session } from './session.ts'
-import { shellEvent } from './shell-event.ts'
-import { contentsCreated } from './web-contents.ts'
 
 type Provided = 'quit' | 'exit' | 'whenReady' | 'isReady' | 'getPath' | 'setPath' | 'getAppPath' | 'getName' | 'setName'
 
@@ -33,7 +33,7 @@ class App extends EventEmitter implements Pick<Electron.App, Provided | 'getVers
   }
 
   start(): void {
-    session.defaultSession.start()
+    session.defaultSession.start({ visible: true })
     this.#isReady = true
     this.emit('will-finish-launching')
     this.emit('ready', shellEvent({}), {})
@@ -135,6 +135,6 @@ class App extends EventEmitter implements Pick<Electron.App, Provided | 'getVers
 
 export const app = new App()
 
-contentsCreated.on('created', (contents) => app.emit('web-contents-created', shellEvent({}), contents))
+contentsNews.on('created', (contents) => app.emit('web-contents-created', shellEvent({}), contents))
 BrowserWindow.changes.on('created', (window) => app.emit('browser-window-created', shellEvent({}), window))
 BrowserWindow.changes.on('all-closed', () => app.windowsClosed())

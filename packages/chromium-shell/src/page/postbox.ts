@@ -1,0 +1,83 @@
+import { toWire } from '../wire.ts'
+
+type Listener = (event: object, ...input: unknown[]) => void
+
+export interface Letter {
+  box: string
+  /** Present when somebody waits for an answer. */
+  id?: number
+  channel: string
+  input: unknown[]
+  error?: string
+}
+
+/** A page's end of named channels to the main process: what an app knows as `ipcRenderer`. */
+export interface Postbox {
+  on(channel: string, listener: Listener): Postbox
+  once(channel: string, listener: Listener): Postbox
+  off(channel: string, listener: Listener): Postbox
+  addListener(channel: string, listener: Listener): Postbox
+  removeListener(channel: string, listener: Listener): Postbox
+  removeAllListeners(channel: string): Postbox
+  send(channel: string, ...input: unknown[]): void
+  invoke(channel: string, ...input: unknown[]): Promise<unknown>
+}
+
+export interface OpenPostbox {
+  postbox: Postbox
+  /** Takes what the main process answered or sent. */
+  take(letter: Letter): void
+}
+
+export function openPostbox(box: string, toMain: (text: string) => void): OpenPostbox {
+  const waiting = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>()
+  const listeners = new Map<string, Listener[]>()
+  let lastId = 0
+
+  const on = (channel: string, listener: Listener) => {
+    listeners.set(channel, [...(listeners.get(channel) ?? []), listener])
+    return postbox
+  }
+  const off = (channel: string, listener: Listener) => {
+    const known = listeners.get(channel) ?? []
+    const at = known.lastIndexOf(listener)
+    if (at >= 0) listeners.set(channel, known.toSpliced(at, 1))
+    return postbox
+  }
+
+  const postbox: Postbox = {
+    on,
+    off,
+    addListener: on,
+    removeListener: off,
+    once(channel, listener) {
+      const first: Listener = (event, ...input) => {
+        off(channel, first)
+        listener(event, ...input)
+      }
+      return on(channel, first)
+    },
+    removeAllListeners(channel) {
+      listeners.delete(channel)
+      return postbox
+    },
+    send: (channel, ...input) => toMain(toWire({ box, channel, input })),
+    async invoke(channel, ...input) {
+      const id = ++lastId
+      toMain(toWire({ box, id, channel, input }))
+      return new Promise((resolve, reject) => waiting.set(id, { resolve, reject }))
+    },
+  }
+
+  function take({ id, channel, input, error }: Letter): void {
+    if (id === undefined) {
+      for (const listener of listeners.get(channel) ?? []) listener({ ports: [] }, ...input)
+      return
+    }
+    const caller = waiting.get(id)
+    waiting.delete(id)
+    if (error === undefined) caller?.resolve(input[0])
+    else caller?.reject(new Error(`Error invoking remote method '${channel}': ${error}`))
+  }
+  return { postbox, take }
+}

@@ -1,0 +1,88 @@
+import { fromWire } from '../wire.ts'
+import { prepareGuest } from './guest-world.ts'
+import { type Letter, type OpenPostbox, openPostbox } from './postbox.ts'
+import { type PageServices, SERVICES } from './services.ts'
+import { linkWorlds, type WorldLink } from './world-link.ts'
+
+type Preload = (require: (name: string) => unknown, process: object, module: object, exports: object) => void
+
+export interface ShellWorldOptions {
+  greeting: string
+  /** The name under which Chromium put the way to the main process into this world. */
+  binding: string
+  /** The address that the main process answers itself; see `askNow`. */
+  question: string
+  webViews: boolean
+  /** Whether this page is itself embedded. */
+  guest: boolean
+}
+
+const boxes = new Map<string, OpenPostbox>()
+
+function toBox(name: string, toMain: (text: string) => void): OpenPostbox['postbox'] {
+  const opened = openPostbox(name, toMain)
+  boxes.set(name, opened)
+  return opened.postbox
+}
+
+/** Called by the main process. */
+export function deliver(text: string): void {
+  const letter = fromWire(text) as Letter
+  boxes.get(letter.box)?.take(letter)
+}
+
+/**
+ * The protocol has no synchronous call, but a request that waits is one, and the main process answers it before any
+ * network is touched. A page whose policy forbids the request gets no answer.
+ */
+function askNow(question: string, channel: string, input: unknown): unknown {
+  const origin = location.protocol.startsWith('http') ? location.origin : 'http://127.0.0.1'
+  const request = new XMLHttpRequest()
+  try {
+    request.open('POST', `${origin}/${question}/${channel}`, false)
+    request.send(JSON.stringify(input))
+    return JSON.parse(request.responseText)
+  } catch {
+    return undefined
+  }
+}
+
+function linkToPage(greeting: string): WorldLink {
+  const port = document.createElement('i')
+  const link = linkWorlds(port, 'shell', 'page', () => {})
+  document.dispatchEvent(new MouseEvent(greeting, { relatedTarget: port }))
+  return link
+}
+
+let page: WorldLink
+let toMain: (text: string) => void
+
+/** A world of the shell's own beside the page's: the page sees only what is exposed to it. */
+export function openShellWorld({ greeting, binding, question, webViews, guest }: ShellWorldOptions): void {
+  toMain = (globalThis as unknown as Record<string, (text: string) => void>)[binding]!
+  page = linkToPage(greeting)
+  const shell = toBox('shell', toMain)
+  const services: PageServices = {
+    webViews,
+    invoke: shell.invoke,
+    send: shell.send,
+    listen: (channel, listener) => void shell.on(channel, (_event, ...input) => listener(...input)),
+    askNow: (channel, input) => askNow(question, channel, input),
+  }
+  page.expose(SERVICES, services)
+  if (guest) prepareGuest(shell)
+}
+
+/** Runs the app's preload script with what a sandboxed one has. */
+export function runPreload(preload: Preload, process: object): void {
+  const electron = {
+    ipcRenderer: toBox('app', toMain),
+    contextBridge: { exposeInMainWorld: (name: string, api: unknown) => page.expose(name, api) },
+  }
+  const require = (name: string) => {
+    if (name === 'electron' || name === 'electron/renderer') return electron
+    throw new Error(`module not found: ${name}`)
+  }
+  const module = { exports: {} }
+  preload(require, process, module, module.exports)
+}

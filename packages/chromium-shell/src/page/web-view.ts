@@ -1,0 +1,128 @@
+import { sendInput } from './guest-input.ts'
+import { createSurface, type GuestSurface } from './guest-surface.ts'
+import { GUEST_CALL, type PageServices } from './services.ts'
+
+interface GuestState {
+  id: number
+  url: string
+  loading: boolean
+  title: string
+}
+
+const NOT_READY =
+  'The WebView must be attached to the DOM and the dom-ready event emitted before this method can be called.'
+const STYLE = ':where(webview:not([hidden])) { display: inline-flex; outline: none }'
+
+/** A `<webview>`: the element that the page wrote, and the guest that is drawn into it while it is in the page. */
+class WebView {
+  readonly surface: GuestSurface = createSurface()
+  readonly #element: HTMLElement
+  readonly #key: number
+  readonly #services: PageServices
+  readonly #source: MutationObserver
+  #guest: GuestState | undefined
+
+  constructor(element: HTMLElement, key: number, services: PageServices) {
+    this.#element = element
+    this.#key = key
+    this.#services = services
+    this.#source = new MutationObserver(() => this.#load(element.getAttribute('src') ?? ''))
+    this.#source.observe(element, { attributes: true, attributeFilter: ['src'] })
+    this.surface.onAttach = () => this.#attach()
+    this.surface.onDetach = () => this.#detach()
+    this.surface.onRoom = (width, height) => services.send('guest:room', key, width, height)
+    sendInput(element, (kind, event) => services.send(`guest:${kind}`, key, event))
+    element.tabIndex = 0
+    Object.defineProperties(element, Object.getOwnPropertyDescriptors(this.#methods()))
+    element.append(this.surface)
+  }
+
+  happened(name: string, fields: Record<string, unknown>, state: GuestState): void {
+    this.#guest = state
+    if (name === 'did-frame-navigate' && fields.isMainFrame) this.#show(state.url)
+    this.#element.dispatchEvent(Object.assign(new Event(name), fields))
+  }
+
+  #attach(): void {
+    const written = [...this.#element.attributes].map(({ name, value }) => [name, value])
+    const attributes = { ...Object.fromEntries(written), scale: String(devicePixelRatio) }
+    this.#services.send('guest:attach', this.#key, attributes)
+  }
+
+  /** The element left the page or moves in it: either way its guest is gone. */
+  #detach(): void {
+    this.#guest = undefined
+    this.#services.send('guest:detach', this.#key)
+  }
+
+  /** Keeps the attribute at the page that is shown, so that a moved element brings it back. */
+  #show(url: string): void {
+    if (this.#element.getAttribute('src') === url) return
+    this.#element.setAttribute('src', url)
+    this.#source.takeRecords()
+  }
+
+  #load(url: string): void {
+    if (this.#guest && url) this.#call('loadURL', url).catch(() => {})
+  }
+
+  #state(): GuestState {
+    if (!this.#guest) throw new Error(NOT_READY)
+    return this.#guest
+  }
+
+  #call(name: string, ...input: unknown[]): Promise<unknown> {
+    const guest = this.#state()
+    if (name === 'loadURL') Object.assign(guest, { url: String(input[0]), loading: true })
+    return this.#services.invoke(GUEST_CALL, this.#key, name, ...input)
+  }
+
+  #methods(): object {
+    const element = this.#element
+    return {
+      get src() {
+        return element.getAttribute('src') ?? ''
+      },
+      set src(url: string) {
+        element.setAttribute('src', url)
+      },
+      getURL: () => this.#state().url,
+      getTitle: () => this.#state().title,
+      getWebContentsId: () => this.#state().id,
+      isLoading: () => this.#state().loading,
+      isLoadingMainFrame: () => this.#state().loading,
+      loadURL: (url: string) => this.#call('loadURL', url),
+      reload: () => void this.#call('reload'),
+      reloadIgnoringCache: () => void this.#call('reloadIgnoringCache'),
+      stop: () => void this.#call('stop'),
+      send: (channel: string, ...input: unknown[]) => this.#call('send', channel, ...input),
+      executeJavaScript: (code: string, userGesture = false) => this.#call('executeJavaScript', code, userGesture),
+    }
+  }
+}
+
+/** Makes a guest's element of every `<webview>` as soon as the page has it. */
+export function startWebViews(services: PageServices): void {
+  const views = new Map<number, WebView>()
+  const known = new WeakSet<Element>()
+  const look = () => {
+    for (const element of document.getElementsByTagName('webview')) {
+      if (known.has(element)) continue
+      known.add(element)
+      const key = views.size + 1
+      views.set(key, new WebView(element as HTMLElement, key, services))
+    }
+  }
+  services.listen('guest:event', (key, name, fields, state) => {
+    views.get(key as number)?.happened(name as string, fields as Record<string, unknown>, state as GuestState)
+  })
+  services.listen('guest:picture', (key, png) => void views.get(key as number)?.surface.draw(png as string))
+  services.listen('guest:cursor', (key, cursor) => {
+    const view = views.get(key as number)
+    if (view) view.surface.style.cursor = cursor as string
+  })
+  const style = new CSSStyleSheet()
+  style.replaceSync(STYLE)
+  document.adoptedStyleSheets.push(style)
+  new MutationObserver(look).observe(document, { childList: true, subtree: true })
+}

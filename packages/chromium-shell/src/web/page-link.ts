@@ -1,0 +1,96 @@
+import { randomUUID } from 'node:crypto'
+import { readFileSync } from 'node:fs'
+import type Electron from 'electron'
+import type { DevtoolsSession } from '../chromium/devtools.ts'
+import pageWorld from '../page/page-world.ts?script'
+import type { Letter } from '../page/postbox.ts'
+import shellWorld from '../page/shell-world.ts?script'
+import { fromWire, toWire } from '../wire.ts'
+
+const WORLD = 'qiv-shell'
+const BINDING = 'qivToMain'
+
+/** Addresses that begin with this after their origin are questions to the main process; see `askNow`. */
+export const QUESTION = `qiv-shell-${randomUUID()}`
+
+export type Answer = { input: [unknown] } | { error: string }
+export type LetterListener = (letter: Letter, reply: (answer: Answer) => void) => void
+
+function preloadProcess(argv: string[]): object {
+  const { platform, arch, versions, env } = process
+  return { type: 'renderer', platform, arch, versions, env, argv, sandboxed: true, contextIsolated: true }
+}
+
+function runPreload({ preload, additionalArguments = [] }: Electron.WebPreferences): string {
+  if (!preload) return ''
+  const script = `(require, process, module, exports) => { ${readFileSync(preload, 'utf8')}\n}`
+  return `hosted.runPreload(${script}, ${JSON.stringify(preloadProcess(additionalArguments))})`
+}
+
+/**
+ * The way between a page and the main process. It ends in a script world of its own beside the page's, where the app's
+ * preload script runs too, so the page sees what it exposes and nothing else.
+ */
+export class PageLink {
+  readonly #preferences: Electron.WebPreferences
+  readonly #guest: boolean
+  readonly #heard: LetterListener
+  #session: DevtoolsSession | undefined
+  #context: string | undefined
+
+  constructor(preferences: Electron.WebPreferences, guest: boolean, heard: LetterListener) {
+    this.#preferences = preferences
+    this.#guest = guest
+    this.#heard = heard
+  }
+
+  install(session: DevtoolsSession, mainFrameId: string): void {
+    this.#session = session
+    session.on('Runtime.executionContextCreated', ({ context }) => {
+      if (context.name === WORLD && context.auxData.frameId === mainFrameId) this.#context = context.uniqueId
+    })
+    session.on('Runtime.executionContextsCleared', () => {
+      this.#context = undefined
+    })
+    session.on('Runtime.bindingCalled', ({ name, payload }) => {
+      if (name === BINDING) this.#take(fromWire(payload) as Letter)
+    })
+    session.tell('Runtime.addBinding', { name: BINDING, executionContextName: WORLD })
+    this.#runInEveryPage(session)
+  }
+
+  /** A message to a page that isn't there (yet, or any more) is dropped, as in the real shell. */
+  send(box: string, channel: string, input: unknown[]): void {
+    this.#deliver(toWire({ box, channel, input }), this.#context)
+  }
+
+  #runInEveryPage(session: DevtoolsSession): void {
+    const greeting = `qiv-${randomUUID()}`
+    const { webviewTag = false } = this.#preferences
+    const identity = { webViews: webviewTag, guest: this.#guest }
+    const options = JSON.stringify({ greeting, binding: BINDING, question: QUESTION, ...identity })
+    session.tell('Page.addScriptToEvaluateOnNewDocument', {
+      source: `if (window === top) { (() => { ${pageWorld}; hosted.openPageWorld('${greeting}') })() }`,
+    })
+    session.tell('Page.addScriptToEvaluateOnNewDocument', {
+      source: `${shellWorld}; if (window === top) { hosted.openShellWorld(${options}); ${runPreload(this.#preferences)} }`,
+      worldName: WORLD,
+    })
+  }
+
+  #take(letter: Letter): void {
+    const { box, id, channel } = letter
+    const context = this.#context
+    this.#heard(letter, (answer) => this.#deliver(toWire({ box, id, channel, ...answer }), context))
+  }
+
+  #deliver(text: string, uniqueContextId: string | undefined): void {
+    if (!uniqueContextId) return
+    this.#session?.tell('Runtime.callFunctionOn', {
+      functionDeclaration: 'function (text) { hosted.deliver(text) }',
+      arguments: [{ value: text }],
+      uniqueContextId,
+      silent: true,
+    })
+  }
+}

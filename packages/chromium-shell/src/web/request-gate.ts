@@ -1,0 +1,106 @@
+import type { Protocol } from 'devtools-protocol'
+import type { DevtoolsSession } from '../chromium/devtools.ts'
+import type { Navigations } from './navigations.ts'
+import { QUESTION } from './page-link.ts'
+import type { WebRequest } from './web-request.ts'
+
+type Paused = Protocol.Fetch.RequestPausedEvent
+
+const RESOURCE_TYPES: Partial<Record<Protocol.Network.ResourceType, string>> = {
+  Stylesheet: 'stylesheet',
+  Script: 'script',
+  Image: 'image',
+  Font: 'font',
+  XHR: 'xhr',
+  Fetch: 'xhr',
+  Ping: 'ping',
+  CSPViolationReport: 'cspReport',
+  Media: 'media',
+  WebSocket: 'webSocket',
+}
+
+export interface GateOptions {
+  contentsId: number
+  navigations: Navigations
+  rules: WebRequest
+  /** Answers a question for which the page stands still. */
+  answer(channel: string, input: unknown): unknown
+  /** Prepares the browser for a page that is about to be shown. */
+  admit(address: string): Promise<void>
+}
+
+/** Everything that a page wants from the network and somebody here has a say in. */
+export class RequestGate {
+  readonly #session: DevtoolsSession
+  readonly #options: GateOptions
+
+  constructor(session: DevtoolsSession, options: GateOptions) {
+    this.#session = session
+    this.#options = options
+    session.on('Fetch.requestPaused', (paused) => this.#paused(paused))
+    this.watch()
+  }
+
+  /** Names the requests that concern us; the rest never wait. */
+  watch(): void {
+    const patterns: Protocol.Fetch.RequestPattern[] = [
+      { resourceType: 'Document', requestStage: 'Request' },
+      { resourceType: 'Document', requestStage: 'Response' },
+      { urlPattern: `*/${QUESTION}/*` },
+    ]
+    if (this.#options.rules.active) patterns.push({ urlPattern: '*' })
+    this.#session.tell('Fetch.enable', { patterns })
+  }
+
+  async #paused(paused: Paused): Promise<void> {
+    const { requestId, request, resourceType } = paused
+    if (request.url.includes(QUESTION)) {
+      this.#reply(paused)
+      return
+    }
+    if (resourceType === 'Document' && this.#options.navigations.stops(paused)) {
+      this.#session.tell('Fetch.failRequest', { requestId, errorReason: 'Aborted' })
+      return
+    }
+    if (!paused.responseStatusCode && !paused.responseErrorReason) {
+      await this.#judge(paused)
+      return
+    }
+    if (resourceType === 'Document' && request.url.startsWith('http')) await this.#options.admit(request.url)
+    this.#session.tell('Fetch.continueRequest', { requestId })
+  }
+
+  #reply({ requestId, request }: Paused): void {
+    const channel = request.url.slice(request.url.lastIndexOf('/') + 1)
+    const value = this.#options.answer(channel, JSON.parse(request.postData ?? 'null'))
+    this.#session.tell('Fetch.fulfillRequest', {
+      requestId,
+      responseCode: 200,
+      responseHeaders: [{ name: 'access-control-allow-origin', value: '*' }],
+      body: Buffer.from(JSON.stringify(value)).toString('base64'),
+    })
+  }
+
+  async #judge({ requestId, request, resourceType, frameId }: Paused): Promise<void> {
+    const { rules, contentsId, navigations } = this.#options
+    if (!rules.active) {
+      this.#session.tell('Fetch.continueRequest', { requestId })
+      return
+    }
+    const { url, method, headers: requestHeaders } = request
+    const document = navigations.frame(frameId) === navigations.mainFrame ? 'mainFrame' : 'subFrame'
+    const type = resourceType === 'Document' ? document : (RESOURCE_TYPES[resourceType] ?? 'other')
+    const details = { id: 0, url, method, requestHeaders, webContentsId: contentsId, resourceType: type }
+    const verdict = await rules.judge(details)
+    if (verdict.cancel) {
+      this.#session.tell('Fetch.failRequest', { requestId, errorReason: 'BlockedByClient' })
+      return
+    }
+    const headers = Object.entries(verdict.headers).map(([name, value]) => ({ name, value: String(value) }))
+    this.#session.tell('Fetch.continueRequest', {
+      requestId,
+      headers,
+      ...(verdict.url !== url && { url: verdict.url }),
+    })
+  }
+}

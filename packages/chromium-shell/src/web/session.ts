@@ -1,0 +1,131 @@
+import { EventEmitter } from 'node:events'
+import { join } from 'node:path'
+import type Electron from 'electron'
+import { Chromium, type HeldPage } from '../chromium/chromium.ts'
+import { paths } from '../paths.ts'
+import { Cookies } from './cookies.ts'
+import { Permissions } from './permissions.ts'
+import type { WebContents } from './web-contents.ts'
+import { WebRequest } from './web-request.ts'
+
+const PERSISTENT = 'persist:'
+
+/** The protocol's names, where they differ from the shell's. */
+const STORAGE_NAMES: Record<string, string> = {
+  filesystem: 'file_systems',
+  indexdb: 'indexeddb',
+  localstorage: 'local_storage',
+  shadercache: 'shader_cache',
+  serviceworkers: 'service_workers',
+  cachestorage: 'cache_storage',
+}
+
+const browsers = new Map<string, Chromium>()
+
+/** Is there a screen to put windows on? */
+export const hasDisplay =
+  process.platform !== 'linux' || Boolean(process.env.DISPLAY) || Boolean(process.env.WAYLAND_DISPLAY)
+
+export interface PagePlace {
+  /** A window that a person sees. Guests and offscreen windows are only ever drawn. */
+  visible: boolean
+  width?: number
+  height?: number
+  scale?: number
+}
+
+function browserFor(profile: string, { visible, scale }: PagePlace): Chromium {
+  const running = browsers.get(profile)
+  if (running) return running
+  const port = Number(process.env.QIV_DEVTOOLS_PORT)
+  const devtoolsPort = port ? port + browsers.size : undefined
+  const browser = new Chromium({ profile, headless: !visible || !hasDisplay, scale, devtoolsPort })
+  browsers.set(profile, browser)
+  return browser
+}
+
+export async function closeBrowsers(): Promise<void> {
+  await Promise.all([...browsers.values()].map((browser) => browser.close()))
+}
+
+/** Storage, permissions and network rules of the pages that share a partition. */
+export class Session extends EventEmitter {
+  readonly partition: string
+  readonly cookies = new Cookies(() => this.#place())
+  readonly permissions = new Permissions()
+  readonly webRequest = new WebRequest(() => this.emit('rules-changed'))
+  #context: Promise<string> | undefined
+
+  constructor(partition: string) {
+    super()
+    this.partition = partition
+  }
+
+  isPersistent(): boolean {
+    return !this.partition || this.partition.startsWith(PERSISTENT)
+  }
+
+  setPermissionCheckHandler(handler: Permissions['check']): void {
+    this.permissions.check = handler
+  }
+
+  setPermissionRequestHandler(handler: Permissions['request']): void {
+    this.permissions.request = handler
+  }
+
+  async clearStorageData({ origin = '*', storages }: Electron.ClearStorageDataOptions = {}): Promise<void> {
+    // The protocol clears storage through a page that has it.
+    const { session, begin, close } = await this.openPage({ visible: false })
+    begin()
+    const storageTypes = storages?.map((name) => STORAGE_NAMES[name] ?? name).join(',') ?? 'all'
+    await session.send('Storage.clearDataForOrigin', { origin, storageTypes })
+    close()
+  }
+
+  /** Tells Chromium what the app lets this page's site do. */
+  async permit(contents: WebContents, address: string): Promise<void> {
+    const { browser, browserContextId } = await this.#place()
+    const { origin } = new URL(address)
+    for (const setting of await this.permissions.settings(contents, address)) {
+      browser.tell('Browser.setPermission', { ...setting, origin, browserContextId })
+    }
+  }
+
+  /** Starts this partition's Chromium, unless it runs. */
+  start(place: PagePlace): Chromium {
+    const folder = paths.get('sessionData')
+    if (!this.partition || !this.isPersistent()) return browserFor(folder, place)
+    // A context inside a running Chromium forgets everything at its end, so what lasts has a Chromium of its own.
+    return browserFor(join(folder, 'Partitions', encodeURIComponent(this.partition.slice(PERSISTENT.length))), place)
+  }
+
+  async openPage(place: PagePlace): Promise<HeldPage> {
+    const browser = this.start(place)
+    const { browserContextId } = await this.#place()
+    const { width, height } = place
+    return browser.openPage({ width, height, newWindow: true, browserContextId })
+  }
+
+  async #place(): Promise<{ browser: Chromium['browser']; browserContextId: string | undefined }> {
+    const { browser } = this.start({ visible: false })
+    if (!this.isPersistent()) {
+      this.#context ??= browser.send('Target.createBrowserContext').then((made) => made.browserContextId)
+    }
+    return { browser, browserContextId: await this.#context }
+  }
+}
+
+const sessions = new Map<string, Session>()
+
+export const session = {
+  get defaultSession(): Session {
+    return session.fromPartition('')
+  },
+  fromPartition(partition: string): Session {
+    const known = sessions.get(partition)
+    if (known) return known
+    const made = new Session(partition)
+    sessions.set(partition, made)
+    return made
+  },
+}
