@@ -1,6 +1,6 @@
 import type { CheckIn, Health, HealthState, Platform } from './contract.ts'
 import type { Creator, Link } from './creator.ts'
-import type { Feeds } from './feeds.ts'
+import type { Feeds } from './stream/feeds.ts'
 
 /** What each linked platform allows just now. */
 export function platformHealth(creator: Creator, feeds: Feeds): CheckIn['platformHealth'] {

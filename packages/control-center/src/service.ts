@@ -1,10 +1,10 @@
 import { createHash, randomBytes, randomUUID } from 'node:crypto'
 import type { ServiceAnswer, ServicePath, UnknownRecord } from './contract.ts'
 import { type Creator, newCreator } from './creator.ts'
-import { type Feeds, newFeeds } from './feeds.ts'
 import { type Numbers, risingNumbers } from './numbers.ts'
 import { Refusal } from './refusal.ts'
 import { type Device, openSaved, type Saved } from './saved.ts'
+import { type Feeds, newFeeds } from './stream/feeds.ts'
 
 /** What every area of the service works with. */
 export interface Service {

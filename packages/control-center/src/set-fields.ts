@@ -1,7 +1,7 @@
 import { isRecord, record, type UnknownRecord } from './contract.ts'
 import type { Creator } from './creator.ts'
-import type { Feeds } from './feeds.ts'
 import { Refusal } from './refusal.ts'
+import type { Feeds } from './stream/feeds.ts'
 
 const REVEAL_LIFE = 12_000
 const CHECK_IN = '/api/bridge/heartbeat'

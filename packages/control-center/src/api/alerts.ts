@@ -12,9 +12,9 @@ import {
   type UnknownRecord,
 } from '../contract.ts'
 import type { Creator } from '../creator.ts'
-import type { Feeds } from '../feeds.ts'
-import { standingsOf } from '../points.ts'
 import type { Answers, Service } from '../service.ts'
+import type { Feeds } from '../stream/feeds.ts'
+import { standingsOf } from '../stream/points.ts'
 
 const PAGE_ROWS = 100
 const RECENT_SUPPORT = 12

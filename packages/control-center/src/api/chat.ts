@@ -1,5 +1,4 @@
 import { askedChoice, askedFlag, askedText, askedWords } from '../asked.ts'
-import { creatorWrites, type Scene } from '../audience.ts'
 import { addRemoval, holdReader, pageAfter, startReader, stopReader } from '../chat-feed.ts'
 import {
   type ChatPage,
@@ -10,9 +9,10 @@ import {
   type Platform,
   type UnknownRecord,
 } from '../contract.ts'
-import type { Stream } from '../feeds.ts'
 import { Refusal } from '../refusal.ts'
 import { type Answers, type Caller, newSecret, type Service } from '../service.ts'
+import { creatorWrites, type Scene } from '../stream/audience.ts'
+import type { Stream } from '../stream/feeds.ts'
 
 const READER_ID = 200
 const RESPONDING = ['twitch', 'kick', 'youtube'] as const

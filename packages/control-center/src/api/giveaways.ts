@@ -1,11 +1,11 @@
 import { askedChoice, askedText, askedWhole, askedWords } from '../asked.ts'
-import { enterDrop, entrantOf } from '../audience.ts'
 import type { Claim, DirectEvent, GameStatus, GiveawayStartRequest } from '../contract.ts'
 import type { Creator } from '../creator.ts'
-import type { Feeds } from '../feeds.ts'
-import * as round from '../giveaway-round.ts'
 import { Refusal } from '../refusal.ts'
 import type { Answers, Service } from '../service.ts'
+import { enterDrop, entrantOf } from '../stream/audience.ts'
+import type { Feeds } from '../stream/feeds.ts'
+import * as round from '../stream/giveaway-round.ts'
 
 const LONGEST_REVEAL = 14_400
 const MOST_WINS = 1000

@@ -2,10 +2,10 @@ import { randomUUID } from 'node:crypto'
 import { askedChoice, askedFlag, askedText } from '../asked.ts'
 import { MODULE_IDS, type Module, type ModuleId } from '../contract.ts'
 import type { Creator } from '../creator.ts'
-import type { Feeds } from '../feeds.ts'
-import { roundState } from '../giveaway-round.ts'
 import { Refusal } from '../refusal.ts'
 import type { Answers, Service } from '../service.ts'
+import type { Feeds } from '../stream/feeds.ts'
+import { roundState } from '../stream/giveaway-round.ts'
 
 export function switchModule(creator: Creator, id: ModuleId, enabled: boolean): void {
   const changed: Module = { id, enabled, revision: randomUUID(), changedAt: new Date().toISOString() }

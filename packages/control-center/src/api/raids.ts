@@ -1,10 +1,10 @@
 import { askedChoice, askedFlag, askedText, askedWhole } from '../asked.ts'
 import { PLATFORM_NAMES, type RaidDestination, type RaidSettings } from '../contract.ts'
 import type { Creator } from '../creator.ts'
-import { addAlert, type Feeds } from '../feeds.ts'
 import { Refusal } from '../refusal.ts'
 import type { Answers, Service } from '../service.ts'
-import { alertOf } from '../stream-events.ts'
+import { addAlert, type Feeds } from '../stream/feeds.ts'
+import { alertOf } from '../stream/stream-events.ts'
 
 const COUNTDOWN = 90_000
 const UNDO_TIME = 120_000

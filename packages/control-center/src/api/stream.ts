@@ -1,11 +1,11 @@
 import { randomUUID } from 'node:crypto'
 import { askedChoice, askedText } from '../asked.ts'
-import type { Scene } from '../audience.ts'
 import { type FinalObservation, type Observation, type ObservedPlatform, PLATFORM_NAMES } from '../contract.ts'
 import type { Creator } from '../creator.ts'
-import { addAlert, type Feeds, type Stream } from '../feeds.ts'
 import { Refusal } from '../refusal.ts'
 import type { Answers, Service } from '../service.ts'
+import type { Scene } from '../stream/audience.ts'
+import { addAlert, type Feeds, type Stream } from '../stream/feeds.ts'
 
 const OBSERVED = ['twitch', 'kick', 'youtube', 'rumble'] as const
 const VIDEO_ID = /^[\w-]{11}$/

@@ -3,11 +3,11 @@ import { switchModule } from '../api/modules.ts'
 import { askedChoice, askedFlag, askedText, askedWhole, askedWords } from '../asked.ts'
 import { MODULE_IDS, PLATFORMS, type UnknownRecord } from '../contract.ts'
 import { newLink } from '../creator.ts'
-import { newStream, type Stream } from '../feeds.ts'
 import { addMessage } from '../messages.ts'
 import { Refusal } from '../refusal.ts'
 import { setField } from '../set-fields.ts'
-import { pauseSpeech, skipSpeech } from '../team.ts'
+import { newStream, type Stream } from '../stream/feeds.ts'
+import { pauseSpeech, skipSpeech } from '../stream/team.ts'
 import type { HandAction } from './hand.ts'
 
 function afterLiveChange(stream: Stream, live: boolean): Stream {

@@ -1,11 +1,11 @@
 import { removeFromChat } from '../api/chat.ts'
 import { askedChoice, askedText, askedWhole, askedWords } from '../asked.ts'
-import { accountId, entrantOf, stir, viewerWrites } from '../audience.ts'
 import { type ChatRole, PLATFORMS, type Platform, type UnknownRecord } from '../contract.ts'
-import { enter } from '../giveaway-round.ts'
-import { redeem } from '../redemptions.ts'
 import { Refusal } from '../refusal.ts'
-import { STREAM_EVENT_KINDS, type StreamEvent } from '../stream-events.ts'
+import { accountId, entrantOf, stir, viewerWrites } from '../stream/audience.ts'
+import { enter } from '../stream/giveaway-round.ts'
+import { redeem } from '../stream/redemptions.ts'
+import { STREAM_EVENT_KINDS, type StreamEvent } from '../stream/stream-events.ts'
 import type { HandAction } from './hand.ts'
 
 const NAME = 100

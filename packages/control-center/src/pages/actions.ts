@@ -3,10 +3,10 @@ import type { Platform, UnknownRecord } from '../contract.ts'
 import { type Creator, newLink } from '../creator.ts'
 import type { PageState } from '../page-state.ts'
 import type { Service } from '../service.ts'
-import { ACCOUNT } from './account.ts'
+import { ACCOUNT } from './account/account.ts'
 import type { Action, Desk } from './area.ts'
 import { stateOf } from './area.ts'
-import { DASHBOARD } from './dashboard.ts'
+import { DASHBOARD } from './dashboard/dashboard.ts'
 import { WORKSPACE } from './workspace.ts'
 
 const AREAS = [...DASHBOARD, ...ACCOUNT, ...WORKSPACE]

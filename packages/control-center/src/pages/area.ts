@@ -1,9 +1,9 @@
 import type { Pairing } from '../api/pairing.ts'
 import type { UnknownRecord } from '../contract.ts'
 import type { Creator } from '../creator.ts'
-import type { Feeds } from '../feeds.ts'
 import type { Line, PageState, Row, Value } from '../page-state.ts'
 import type { Service } from '../service.ts'
+import type { Feeds } from '../stream/feeds.ts'
 import { html, Markup } from './markup.ts'
 
 /** Whose page it is, and what its controls work on. */

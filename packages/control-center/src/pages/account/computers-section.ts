@@ -1,7 +1,7 @@
-import { askedWords } from '../asked.ts'
-import { pauseSpeech, skipSpeech } from '../team.ts'
-import { type Area, status } from './area.ts'
-import { html } from './markup.ts'
+import { askedWords } from '../../asked.ts'
+import { pauseSpeech, skipSpeech } from '../../stream/team.ts'
+import { type Area, status } from '../area.ts'
+import { html } from '../markup.ts'
 
 export const computersSection: Area = {
   id: 'devices',

@@ -1,9 +1,9 @@
-import { askedChoice, askedWords } from '../asked.ts'
-import type { Creator } from '../creator.ts'
-import { addMessage } from '../messages.ts'
-import { Refusal } from '../refusal.ts'
-import { type Area, type Desk, status } from './area.ts'
-import { html, type Markup } from './markup.ts'
+import { askedChoice, askedWords } from '../../asked.ts'
+import type { Creator } from '../../creator.ts'
+import { addMessage } from '../../messages.ts'
+import { Refusal } from '../../refusal.ts'
+import { type Area, type Desk, status } from '../area.ts'
+import { html, type Markup } from '../markup.ts'
 
 // What only the people who run the service see.
 

@@ -1,9 +1,9 @@
-import { askedChoice, askedWords } from '../asked.ts'
-import { PLATFORM_NAMES, PLATFORMS, type Platform } from '../contract.ts'
-import { newLink } from '../creator.ts'
-import type { Line } from '../page-state.ts'
-import { type Area, type Desk, status } from './area.ts'
-import { html, type Markup } from './markup.ts'
+import { askedChoice, askedWords } from '../../asked.ts'
+import { PLATFORM_NAMES, PLATFORMS, type Platform } from '../../contract.ts'
+import { newLink } from '../../creator.ts'
+import type { Line } from '../../page-state.ts'
+import { type Area, type Desk, status } from '../area.ts'
+import { html, type Markup } from '../markup.ts'
 
 const SIGN_IN_PLATFORMS = ['twitch', 'kick', 'youtube'] as const
 

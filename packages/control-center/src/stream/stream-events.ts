@@ -1,5 +1,5 @@
-import { type Alert, PLATFORM_NAMES, type Platform, type Support, type SupportKind } from './contract.ts'
-import { loginOf } from './creator.ts'
+import { type Alert, PLATFORM_NAMES, type Platform, type Support, type SupportKind } from '../contract.ts'
+import { loginOf } from '../creator.ts'
 
 /** What happened on a stream, in the words of whoever stirs it. */
 export interface StreamEvent {

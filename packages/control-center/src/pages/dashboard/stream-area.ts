@@ -1,7 +1,7 @@
-import { raidSettings, saveRaidSettings } from '../api/raids.ts'
-import { askedFlag } from '../asked.ts'
-import { type Area, status } from './area.ts'
-import { html } from './markup.ts'
+import { raidSettings, saveRaidSettings } from '../../api/raids.ts'
+import { askedFlag } from '../../asked.ts'
+import { type Area, status } from '../area.ts'
+import { html } from '../markup.ts'
 
 export const streamArea: Area = {
   id: 'stream',

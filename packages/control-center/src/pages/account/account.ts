@@ -1,11 +1,11 @@
-import type { Reply } from '../reply.ts'
+import type { Reply } from '../../reply.ts'
+import { type Area, inColumns, stateScript, tabs } from '../area.ts'
+import { pageOf } from '../layout.ts'
+import { html } from '../markup.ts'
+import type { SignedInVisit } from '../pages.ts'
 import { identitySection, securitySection, settingsSection, supportSection } from './account-sections.ts'
 import { ADMINISTRATION } from './administration.ts'
-import { type Area, inColumns, stateScript, tabs } from './area.ts'
 import { computersSection } from './computers-section.ts'
-import { pageOf } from './layout.ts'
-import { html } from './markup.ts'
-import type { SignedInVisit } from './pages.ts'
 
 export const ACCOUNT: readonly Area[] = [
   settingsSection,

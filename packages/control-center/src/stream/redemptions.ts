@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
+import { type NativeReward, PLATFORM_NAMES, type Redemption, type RewardProvider } from '../contract.ts'
+import { type Creator, loginOf } from '../creator.ts'
 import { accountId, type Scene } from './audience.ts'
-import { type NativeReward, PLATFORM_NAMES, type Redemption, type RewardProvider } from './contract.ts'
-import { type Creator, loginOf } from './creator.ts'
 import { addRedemption } from './feeds.ts'
 
 const TEMPLATE = '{viewer} redeemed {reward}'

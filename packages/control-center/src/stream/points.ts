@@ -1,7 +1,7 @@
 import { randomInt } from 'node:crypto'
+import type { PointDropEntry, RewardGame, Standings } from '../contract.ts'
+import type { Creator } from '../creator.ts'
 import type { Scene } from './audience.ts'
-import type { PointDropEntry, RewardGame, Standings } from './contract.ts'
-import type { Creator } from './creator.ts'
 import { addAlert } from './feeds.ts'
 
 const RANKS = 10

@@ -1,10 +1,10 @@
 import { createHash, randomUUID } from 'node:crypto'
-import { addLine } from './chat-feed.ts'
-import type { ChatMessage, ChatRole, Platform, PointDropEntry } from './contract.ts'
-import { type Creator, loginOf } from './creator.ts'
+import { addLine } from '../chat-feed.ts'
+import type { ChatMessage, ChatRole, Platform, PointDropEntry } from '../contract.ts'
+import { type Creator, loginOf } from '../creator.ts'
+import type { Service } from '../service.ts'
 import { addAlert, type Feeds } from './feeds.ts'
 import { claim, type Entrant, enterByChat } from './giveaway-round.ts'
-import type { Service } from './service.ts'
 import { alertOf, type StreamEvent } from './stream-events.ts'
 
 /** Where something happens: a creator's streams, as this service sees them. */

@@ -1,6 +1,6 @@
 import { randomInt, randomUUID } from 'node:crypto'
-import type { Giveaway, GiveawayDraw, GiveawayState, LatestDraw } from './contract.ts'
-import { Refusal } from './refusal.ts'
+import type { Giveaway, GiveawayDraw, GiveawayState, LatestDraw } from '../contract.ts'
+import { Refusal } from '../refusal.ts'
 
 const LONGEST_CLAIM = 300
 const WHEEL_SLICES = 500

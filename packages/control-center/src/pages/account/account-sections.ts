@@ -1,8 +1,8 @@
-import { requestSwitch } from '../api/modules.ts'
-import { askedChoice, askedWords } from '../asked.ts'
-import { MODULE_IDS, type ModuleId } from '../contract.ts'
-import { type Area, status } from './area.ts'
-import { html } from './markup.ts'
+import { requestSwitch } from '../../api/modules.ts'
+import { askedChoice, askedWords } from '../../asked.ts'
+import { MODULE_IDS, type ModuleId } from '../../contract.ts'
+import { type Area, status } from '../area.ts'
+import { html } from '../markup.ts'
 
 const FEATURES: Record<ModuleId, string> = {
   queue: 'Viewer queue',

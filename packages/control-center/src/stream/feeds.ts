@@ -1,5 +1,5 @@
-import { type ChatFeed, newChatFeed } from './chat-feed.ts'
-import type { Alert, Iso, Millis, ObservedPlatform, Platform, RaidDestination, Redemption } from './contract.ts'
+import { type ChatFeed, newChatFeed } from '../chat-feed.ts'
+import type { Alert, Iso, Millis, ObservedPlatform, Platform, RaidDestination, Redemption } from '../contract.ts'
 import type { Round } from './giveaway-round.ts'
 
 const KEPT_ROWS = 1000

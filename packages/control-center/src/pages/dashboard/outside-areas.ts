@@ -1,8 +1,8 @@
-import { askedFlag, askedText, askedWords } from '../asked.ts'
-import { stir } from '../audience.ts'
-import { eventChoices } from '../stream-events.ts'
-import { type Area, status } from './area.ts'
-import { html } from './markup.ts'
+import { askedFlag, askedText, askedWords } from '../../asked.ts'
+import { stir } from '../../stream/audience.ts'
+import { eventChoices } from '../../stream/stream-events.ts'
+import { type Area, status } from '../area.ts'
+import { html } from '../markup.ts'
 
 export const sharingArea: Area = {
   id: 'sharing',

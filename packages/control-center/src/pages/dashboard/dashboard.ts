@@ -1,14 +1,14 @@
-import type { Reply } from '../reply.ts'
-import { type Area, inColumns, stateScript, tabs } from './area.ts'
+import type { Reply } from '../../reply.ts'
+import { type Area, inColumns, stateScript, tabs } from '../area.ts'
+import { pageOf } from '../layout.ts'
+import { html } from '../markup.ts'
+import type { SignedInVisit } from '../pages.ts'
+import { desktopLink } from '../workspace.ts'
 import { giveawaysArea } from './giveaways-area.ts'
-import { pageOf } from './layout.ts'
-import { html } from './markup.ts'
 import { discordArea, sharingArea, testsArea } from './outside-areas.ts'
-import type { SignedInVisit } from './pages.ts'
 import { platformsArea } from './platforms-area.ts'
 import { streamArea } from './stream-area.ts'
 import { tavrinArea } from './tavrin-area.ts'
-import { desktopLink } from './workspace.ts'
 
 export const DASHBOARD: readonly Area[] = [
   platformsArea,

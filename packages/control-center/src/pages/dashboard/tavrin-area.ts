@@ -1,11 +1,11 @@
-import { chatLengthOf, cooldownOf, retentionOf } from '../api/profile.ts'
-import { askedChoice, askedFlag, askedText, askedWords } from '../asked.ts'
-import { isReadOnTheWeb, readOnTheWeb } from '../chat-feed.ts'
-import { PLATFORM_NAMES } from '../contract.ts'
-import { newProfile } from '../creator.ts'
-import type { Line } from '../page-state.ts'
-import { type Area, type Desk, status } from './area.ts'
-import { html } from './markup.ts'
+import { chatLengthOf, cooldownOf, retentionOf } from '../../api/profile.ts'
+import { askedChoice, askedFlag, askedText, askedWords } from '../../asked.ts'
+import { isReadOnTheWeb, readOnTheWeb } from '../../chat-feed.ts'
+import { PLATFORM_NAMES } from '../../contract.ts'
+import { newProfile } from '../../creator.ts'
+import type { Line } from '../../page-state.ts'
+import { type Area, type Desk, status } from '../area.ts'
+import { html } from '../markup.ts'
 
 const MOST_RULES = 100
 const MOST_MEMORIES = 100
