@@ -4,6 +4,7 @@ import * as electron from 'electron'
 import { startAccount } from './account/main/index.ts'
 import { installApplicationMenu, startAppWindow, unpublishedUpdates } from './app-window/main/index.ts'
 import { createCore, resolveTavrinLaunchProfile } from './core/main/index.ts'
+import { hostedPageRules, startHostedPages } from './hosted-pages/main/index.ts'
 import { startLocalOverlayServer } from './overlay-server/main/index.ts'
 import { startOverlayStudio } from './overlay-studio/main/index.ts'
 
@@ -20,7 +21,7 @@ const core = createCore({
   appFolder: dirname(fileURLToPath(import.meta.url)),
   reopenWindow: () => appWindow.reopenWindowAfterCancelledQuit(),
 })
-const appWindow = startAppWindow(core)
+const appWindow = startAppWindow(core, { navigationRules: hostedPageRules(core) })
 const account = startAccount(core)
 startOverlayStudio(core, account)
 
@@ -28,6 +29,7 @@ async function start(): Promise<void> {
   await app.whenReady()
   await account.loadSaved()
   installApplicationMenu(core, unpublishedUpdates(core))
+  startHostedPages(core)
   appWindow.open()
   account.startChecks()
   await startLocalOverlayServer(core)
