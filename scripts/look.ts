@@ -23,10 +23,8 @@ const app = await startRunningApp()
 try {
   await app.pair()
   for (const route of routes) {
-    await app.window.evaluate(
-      (name) => window.dispatchEvent(new CustomEvent('qiv-open-route', { detail: name })),
-      route,
-    )
+    // The sidebar shows only the open workspace's pages, so the entry may be out of reach for a real click.
+    await app.window.locator(`#mainNav [data-nav-key="${route}"]`).dispatchEvent('click')
     for (const size of SIZES) {
       await app.window.setViewportSize(size)
       await app.window.waitForTimeout(400)

@@ -105,7 +105,7 @@ export const routes: readonly Route[] = [
     area: 'stream',
     parent: 'studio',
     base: 'overlay-studio',
-    description: 'Colours, type and motion of the whole project.',
+    description: 'Colors, type and motion of the whole project.',
   },
   {
     key: 'overlay-media',
@@ -237,7 +237,7 @@ export const routes: readonly Route[] = [
     label: 'Creator Profile & Branding',
     area: 'settings',
     parent: 'account-settings',
-    description: 'Your name, picture and colours.',
+    description: 'Your name, picture and colors.',
   },
   {
     key: 'account-appearance',

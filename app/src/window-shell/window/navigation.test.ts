@@ -40,8 +40,12 @@ test('a workspace opens the first page that is there; a key without a page leave
   made.openSidebarRoute('tavrin')
   expect(made.route).toBe('tavrin-personality')
   showPage.mockClear()
-  made.openSidebarRoute('subathon')
-  expect([made.route, made.offers('subathon'), showPage.mock.calls.length]).toEqual(['tavrin-personality', false, 0])
+  for (const key of ['subathon', 'tavrin-voice']) made.openSidebarRoute(key)
+  expect([made.route, made.offers('tavrin-voice'), showPage.mock.calls.length]).toEqual([
+    'tavrin-personality',
+    false,
+    0,
+  ])
 })
 
 test('marks the open page and its workspace', () => {

@@ -22,8 +22,7 @@ export function createNavigation({ sidebar, search, showPage }: NavigationOption
   function destinationOf(key: string): string | undefined {
     const route = canonicalRoute(key)
     if (pages.has(route)) return route
-    const workspace = routeOf(route)?.parent ?? key
-    return pagesUnder(workspace).find((page) => pages.has(page.key))?.key
+    return pagesUnder(key).find((page) => pages.has(page.key))?.key
   }
 
   function openSidebarRoute(key: string): void {
