@@ -9,6 +9,8 @@ import { safeStorage } from './desktop/safe-storage.ts'
 import { screen } from './desktop/screen.ts'
 import { shell } from './desktop/shell.ts'
 import { Tray } from './desktop/tray.ts'
+import { utilityProcess } from './desktop/utility-process.ts'
+import { nativeImage } from './native-image.ts'
 import { ipcMain } from './web/ipc-main.ts'
 import { session } from './web/session.ts'
 import { WebContents } from './web/web-contents.ts'
@@ -22,12 +24,14 @@ const provided = {
   ipcMain,
   Menu,
   MenuItem,
+  nativeImage,
   powerSaveBlocker,
   safeStorage,
   screen,
   session,
   shell,
   Tray,
+  utilityProcess,
   webContents: WebContents,
 }
 
@@ -39,7 +43,6 @@ const MISSING = [
   'crashReporter',
   'desktopCapturer',
   'MessageChannelMain',
-  'nativeImage',
   'nativeTheme',
   'net',
   'netLog',
@@ -47,7 +50,6 @@ const MISSING = [
   'powerMonitor',
   'protocol',
   'systemPreferences',
-  'utilityProcess',
   'View',
   'webFrameMain',
   'WebContentsView',

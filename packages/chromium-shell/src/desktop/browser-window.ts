@@ -71,8 +71,18 @@ export class BrowserWindow extends EventEmitter {
     this.#normalBounds = this.#bounds
     const session = sessionOf(preferences)
     const { width, height } = this.#bounds
-    this.#page = opened ? Promise.resolve(opened) : session.openPage({ visible: true, width, height })
-    this.webContents = new WebContents({ type: 'window', session, preferences, page: this.#page })
+    const visible = !preferences.offscreen
+    this.#page = opened ? Promise.resolve(opened) : session.openPage({ visible, width, height })
+    this.webContents = new WebContents({
+      type: visible ? 'window' : 'offscreen',
+      session,
+      preferences,
+      page: this.#page,
+    })
+    this.webContents
+      .on('unresponsive', () => this.emit('unresponsive'))
+      .on('responsive', () => this.emit('responsive'))
+      .on('destroyed', () => this.destroy())
     windows.push(this)
     this.#arrange()
     if (show) this.show()

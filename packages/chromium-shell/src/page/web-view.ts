@@ -20,6 +20,7 @@ class WebView {
   readonly #key: number
   readonly #services: PageServices
   readonly #source: MutationObserver
+  #attached = false
   #guest: GuestState | undefined
 
   constructor(element: HTMLElement, key: number, services: PageServices) {
@@ -43,7 +44,10 @@ class WebView {
     this.#element.dispatchEvent(Object.assign(new Event(name), fields))
   }
 
+  /** An element without an address has no guest yet. */
   #attach(): void {
+    if (!this.#element.getAttribute('src')) return
+    this.#attached = true
     const written = [...this.#element.attributes].map(({ name, value }) => [name, value])
     const attributes = { ...Object.fromEntries(written), scale: String(devicePixelRatio) }
     this.#services.send('guest:attach', this.#key, attributes)
@@ -51,6 +55,7 @@ class WebView {
 
   /** The element left the page or moves in it: either way its guest is gone. */
   #detach(): void {
+    this.#attached = false
     this.#guest = undefined
     this.#services.send('guest:detach', this.#key)
   }
@@ -63,7 +68,8 @@ class WebView {
   }
 
   #load(url: string): void {
-    if (this.#guest && url) this.#call('loadURL', url).catch(() => {})
+    if (!this.#attached && this.surface.isConnected) this.#attach()
+    else if (this.#guest && url) this.#call('loadURL', url).catch(() => {})
   }
 
   #state(): GuestState {

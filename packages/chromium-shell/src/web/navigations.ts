@@ -29,7 +29,6 @@ interface Order {
 }
 
 interface Navigation {
-  loaderId: string
   url: string
   order: Order | undefined
   /** Whoever wants a page to go elsewhere is asked; the main process itself and a reload aren't. */
@@ -143,7 +142,7 @@ export class Navigations {
     if (loading) this.#emit('did-stop-loading')
   }
 
-  #started({ frameId, url, loaderId, navigationType }: Protocol.Page.FrameStartedNavigatingEvent): void {
+  #started({ frameId, url, navigationType }: Protocol.Page.FrameStartedNavigatingEvent): void {
     const inPlace = /sameDocument/i.test(navigationType)
     const isMain = frameId === this.#mainId
     const order = isMain ? this.#takeOrder(url) : undefined
@@ -151,7 +150,7 @@ export class Navigations {
       this.#abandon()
       const asked = !order && !navigationType.startsWith('reload')
       const error = NETWORK_ERRORS.Failed
-      this.#current = { loaderId, url, order, asked, refused: false, status: -1, statusText: '', error }
+      this.#current = { url, order, asked, refused: false, status: -1, statusText: '', error }
     }
     this.#announce('did-start-navigation', url, frameId, inPlace)
     if (inPlace) order?.done()
@@ -177,7 +176,7 @@ export class Navigations {
   /** Notes what the server answered; a request that has yet to go out is offered to those who may refuse it. */
   stops(paused: Protocol.Fetch.RequestPausedEvent): boolean {
     const navigation = this.#current
-    if (!navigation || navigation.loaderId !== paused.networkId) return false
+    if (!navigation || paused.frameId !== this.#mainId) return false
     const { request, responseStatusCode, responseStatusText = '', responseErrorReason, redirectedRequestId } = paused
     if (responseErrorReason) navigation.error = NETWORK_ERRORS[responseErrorReason]
     if (responseStatusCode) Object.assign(navigation, { status: responseStatusCode, statusText: responseStatusText })

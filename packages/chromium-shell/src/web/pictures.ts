@@ -1,26 +1,41 @@
 import type { DevtoolsSession } from '../chromium/devtools.ts'
 
+const FASTEST = 60
+
 export type PictureListener = (png: string) => void
 
 /** The pictures of a page that nobody sees directly: one for every change, none while nothing changes. */
 export class Pictures {
-  readonly #session: DevtoolsSession
-  readonly #listener: PictureListener
+  frameRate = FASTEST
+  readonly #session: Promise<DevtoolsSession>
   #running = false
 
-  constructor(session: DevtoolsSession, listener: PictureListener) {
+  constructor(session: Promise<DevtoolsSession>, listener: PictureListener) {
     this.#session = session
-    this.#listener = listener
-    session.on('Page.screencastFrame', ({ data, sessionId }) => {
-      session.tell('Page.screencastFrameAck', { sessionId })
-      if (this.#running) this.#listener(data)
+    this.#tell((page) => {
+      page.on('Page.screencastFrame', ({ data, sessionId }) => {
+        // Chromium sends the next picture when this one is acknowledged.
+        const pause = this.frameRate < FASTEST ? 1000 / this.frameRate : 0
+        setTimeout(() => page.tell('Page.screencastFrameAck', { sessionId }), pause)
+        if (this.#running) listener(data)
+      })
     })
   }
 
-  show(visible: boolean): void {
-    if (visible === this.#running) return
-    this.#running = visible
-    if (visible) this.#session.tell('Page.startScreencast', { format: 'png', sendLastFrame: true })
-    else this.#session.tell('Page.stopScreencast')
+  get running(): boolean {
+    return this.#running
+  }
+
+  run(wished: boolean): void {
+    if (wished === this.#running) return
+    this.#running = wished
+    this.#tell((page) => {
+      if (wished) page.tell('Page.startScreencast', { format: 'png', sendLastFrame: true })
+      else page.tell('Page.stopScreencast')
+    })
+  }
+
+  #tell(order: (page: DevtoolsSession) => void): void {
+    this.#session.then(order).catch(() => {})
   }
 }

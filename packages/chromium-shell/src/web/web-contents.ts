@@ -4,6 +4,7 @@ import type { Protocol } from 'devtools-protocol'
 import type Electron from 'electron'
 import type { HeldPage } from '../chromium/chromium.ts'
 import type { DevtoolsSession } from '../chromium/devtools.ts'
+import { NativeImage } from '../native-image.ts'
 import type { Letter } from '../page/postbox.ts'
 import { shellEvent } from '../shell-event.ts'
 import { Guests } from './guests.ts'
@@ -11,6 +12,7 @@ import { ipcMain } from './ipc-main.ts'
 import { Navigations } from './navigations.ts'
 import { type Answer, PageLink } from './page-link.ts'
 import { type PictureListener, Pictures } from './pictures.ts'
+import { watchPulse } from './pulse.ts'
 import { RequestGate } from './request-gate.ts'
 import type { Session } from './session.ts'
 import type { WebFrameMain } from './web-frame-main.ts'
@@ -52,6 +54,7 @@ export class WebContents extends EventEmitter {
   readonly #opener: WindowOpener
   readonly #guests: Guests | undefined
   readonly #page: Promise<HeldPage>
+  #pictures: Pictures | undefined
   #room = { width: 0, height: 0 }
   #zoomLevel = 0
   #destroyed = false
@@ -75,6 +78,7 @@ export class WebContents extends EventEmitter {
     this.#opener = new WindowOpener(mayOpenWindows, (popup) => contentsNews.emit('popup', popup, this))
     if (preferences.webviewTag) this.#guests = new Guests(this)
     this.#page = page.then((held) => this.#prepare(held))
+    if (type === 'offscreen') this.drawTo((png) => this.#painted(new NativeImage(Buffer.from(png, 'base64'))))
     everyContents.set(this.id, this)
     contentsNews.emit('created', this)
   }
@@ -175,17 +179,41 @@ export class WebContents extends EventEmitter {
 
   /** Draws the page for somebody who shows it elsewhere, whenever it has room. */
   drawTo(listener: PictureListener): void {
-    this.tell((session) => {
-      const pictures = new Pictures(session, listener)
-      const show = () => pictures.show(this.#room.width > 0 && this.#room.height > 0)
-      this.on('room-changed', show)
-      // Chromium forgets that it draws when another process takes the page over.
-      this.on('did-navigate', () => {
-        pictures.show(false)
-        show()
-      })
-      show()
-    })
+    this.#pictures = new Pictures(
+      this.#page.then(({ session }) => session),
+      listener,
+    )
+  }
+
+  isOffscreen(): boolean {
+    return this.#type === 'offscreen'
+  }
+
+  isPainting(): boolean {
+    return this.#pictures?.running ?? false
+  }
+
+  startPainting(): void {
+    this.#pictures?.run(true)
+  }
+
+  stopPainting(): void {
+    this.#pictures?.run(false)
+  }
+
+  getFrameRate(): number {
+    return this.#pictures?.frameRate ?? 0
+  }
+
+  setFrameRate(rate: number): void {
+    if (this.#pictures) this.#pictures.frameRate = rate
+  }
+
+  /** Paints once more although nothing changed. */
+  invalidate(): void {
+    if (!this.isPainting()) return
+    this.stopPainting()
+    this.startPainting()
   }
 
   getZoomLevel(): number {
@@ -200,8 +228,9 @@ export class WebContents extends EventEmitter {
   /** Gives the page the room of its window or of its element. */
   setRoom(width: number, height: number): void {
     this.#room = { width, height }
-    if (width > 0 && height > 0) this.#arrange()
-    this.emit('room-changed')
+    const drawn = width > 0 && height > 0
+    if (drawn) this.#arrange()
+    this.#pictures?.run(drawn)
   }
 
   /** A command of the Edit menu, done where the cursor is. */
@@ -249,6 +278,11 @@ export class WebContents extends EventEmitter {
     session.on('Inspector.targetCrashed', () => this.#gone())
     session.on('Runtime.consoleAPICalled', (call) => this.#called(call))
     session.on('Runtime.exceptionThrown', ({ exceptionDetails }) => this.#threw(exceptionDetails))
+    const stopWatching = watchPulse(session, (alive) => this.emit(alive ? 'responsive' : 'unresponsive'))
+    session.on('Target.detachedFromTarget', () => {
+      stopWatching()
+      this.destroy()
+    })
     page.begin()
     return page
   }
@@ -277,6 +311,10 @@ export class WebContents extends EventEmitter {
     this.tell((session) => {
       session.tell('Emulation.setDeviceMetricsOverride', { width, height, deviceScaleFactor, mobile: false })
     })
+  }
+
+  #painted(image: NativeImage): void {
+    this.emit('paint', shellEvent({}), { x: 0, y: 0, ...image.getSize() }, image)
   }
 
   #gone(): void {

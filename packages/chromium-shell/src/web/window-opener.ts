@@ -42,7 +42,7 @@ export class WindowOpener {
   /** Windows that were allowed and are about to appear. */
   readonly #agreed: Agreed[] = []
   /** What Chromium said of windows that nobody asked us about: links and forms that open one. */
-  #announced: Request[] = []
+  readonly #announced: Request[] = []
 
   constructor(mayOpen: boolean, opened: (popup: Popup) => void) {
     this.#mayOpen = mayOpen
@@ -51,8 +51,9 @@ export class WindowOpener {
 
   watch(page: HeldPage): void {
     page.onPopup = (popup) => this.#appeared(popup)
-    page.session.on('Page.windowOpen', ({ url, windowName, windowFeatures }) => {
-      this.#announced.push({ url: url || 'about:blank', frameName: windowName, features: windowFeatures.join(',') })
+    page.session.on('Page.windowOpen', ({ url, windowName }) => {
+      const frameName = windowName === '_blank' ? '' : windowName
+      this.#announced.push({ url: url || 'about:blank', frameName, features: '' })
     })
   }
 
