@@ -7,8 +7,8 @@ export interface Line {
 
 export interface Row {
   text: string
-  /** What removes the row: an action of the page, and what it is told. */
-  remove?: { action: string; label: string; id: string }
+  /** What its button does: an action of the page, and what it is told. */
+  button?: { action: string; label: string; id: string }
 }
 
 /** What a page shows besides its own words. The service sends all of it after every change. */

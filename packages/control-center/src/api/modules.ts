@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { askedChoice, askedFlag, askedText } from '../asked.ts'
-import { MODULE_IDS, type Module, type ModuleId } from '../contract.ts'
+import { MODULE_IDS, type Module, type ModuleId, record } from '../contract.ts'
 import type { Creator } from '../creator.ts'
 import { Refusal } from '../refusal.ts'
 import type { Answers, Service } from '../service.ts'
@@ -13,8 +13,10 @@ export function switchModule(creator: Creator, id: ModuleId, enabled: boolean): 
 }
 
 /** Why a feature can't be switched just now. */
-function hindrance(id: ModuleId, enabled: boolean, feeds: Feeds): string | undefined {
+function hindrance({ set }: Creator, feeds: Feeds, id: ModuleId, enabled: boolean): string | undefined {
   if (id === 'crowdrace' && enabled) return 'Crowd Race is not available yet.'
+  const dropEnds = Number(record(set.alerts?.pointDropEntry).closesAt)
+  if (id === 'pointgames' && !enabled && dropEnds > Date.now()) return 'Stop the current round first.'
   if (id !== 'giveaways' || enabled) return undefined
   const { giveaway, latestDraw } = roundState(feeds.round, false)
   if (latestDraw?.outcome === 'pending') return 'Finish the current winner claim window first.'
@@ -23,7 +25,7 @@ function hindrance(id: ModuleId, enabled: boolean, feeds: Feeds): string | undef
 
 /** Switches a feature where nothing is under way that needs it. */
 export function requestSwitch(creator: Creator, feeds: Feeds, id: ModuleId, enabled: boolean): void {
-  const sentence = hindrance(id, enabled, feeds)
+  const sentence = hindrance(creator, feeds, id, enabled)
   if (sentence) throw new Refusal(409, sentence)
   if (creator.modules.find((module) => module.id === id)!.enabled !== enabled) switchModule(creator, id, enabled)
 }

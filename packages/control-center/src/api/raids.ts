@@ -27,9 +27,7 @@ function settle(creator: Creator, feeds: Feeds): void {
   if (!raid || raid.startsAt > Date.now()) return
   creator.raids.twitchDestination = raid.to
   feeds.twitchRaid = undefined
-  if (creator.discordConfigured) {
-    feeds.twitchRaidNews = { status: 'updated', at: new Date(raid.startsAt).toISOString() }
-  }
+  feeds.twitchRaidNews = { status: 'updated', at: new Date(raid.startsAt).toISOString() }
 }
 
 export const raidSettings = ({ raids, links }: Creator): RaidSettings => ({

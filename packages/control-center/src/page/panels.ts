@@ -43,19 +43,22 @@ function fill(form: HTMLFormElement, values: Record<string, Value>): void {
   }
 }
 
-function listed({ text, remove }: Row): HTMLLIElement {
+function listed({ text, button }: Row): HTMLLIElement {
   const row = document.createElement('li')
   const words = document.createElement('span')
   words.textContent = text
   row.append(words)
-  if (!remove) return row
+  if (button) row.append(rowButton(button))
+  return row
+}
+
+function rowButton({ action, label, id }: NonNullable<Row['button']>): HTMLButtonElement {
   const button = document.createElement('button')
   button.type = 'button'
-  button.textContent = remove.label
-  button.dataset.do = remove.action
-  button.dataset.id = remove.id
-  row.append(button)
-  return row
+  button.textContent = label
+  button.dataset.do = action
+  button.dataset.id = id
+  return button
 }
 
 /** Asks for an action, shows what it changed, and says in the panel around `place` how it went. */

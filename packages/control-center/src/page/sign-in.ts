@@ -31,7 +31,7 @@ async function answer(button: HTMLButtonElement): Promise<void> {
   try {
     const { message } = await ask<{ message: string }>(button.dataset.answer!, {
       request: new URLSearchParams(location.search).get('request') ?? '',
-      path: location.pathname,
+      path: location.pathname + location.search,
     })
     tell(button, message)
   } catch (error) {

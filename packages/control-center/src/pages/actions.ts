@@ -1,5 +1,5 @@
 import { askedText } from '../asked.ts'
-import type { Platform, UnknownRecord } from '../contract.ts'
+import type { UnknownRecord } from '../contract.ts'
 import { type Creator, newLink } from '../creator.ts'
 import type { PageState } from '../page-state.ts'
 import type { Service } from '../service.ts'
@@ -7,6 +7,7 @@ import { ACCOUNT } from './account/account.ts'
 import type { Action, Desk } from './area.ts'
 import { stateOf } from './area.ts'
 import { DASHBOARD } from './dashboard/dashboard.ts'
+import { providerName } from './entrance.ts'
 import { WORKSPACE } from './workspace.ts'
 
 const AREAS = [...DASHBOARD, ...ACCOUNT, ...WORKSPACE]
@@ -26,12 +27,19 @@ const ANSWERS: Record<string, Action> = {
   },
 
   grant({ creator }, asked) {
-    const [, , provider = '', step] = askedText(asked, 'path', 100).split('/')
+    const { pathname, searchParams } = new URL(askedText(asked, 'path', 1000), 'https://localhost')
+    const [, , provider = '', step] = pathname.split('/')
     if (step === 'start' && (provider === 'twitch' || provider === 'kick' || provider === 'youtube')) {
-      creator.links[provider] = newLink(provider, creator.name, creator.links[provider as Platform])
+      const kept = creator.links[provider]
+      const granted = (flag: string) => searchParams.get(flag) === '1'
+      creator.links[provider] = {
+        ...newLink(provider, creator.name, kept),
+        rewards: provider !== 'twitch' || granted('rewardRead') || (kept?.rewards ?? false),
+        streamDetails: provider === 'youtube' || granted('streamDetails') || (kept?.streamDetails ?? false),
+      }
       return 'Access granted. Return to QIV Tavrin.'
     }
-    creator.logins = [...new Set([...creator.logins, provider])]
+    creator.logins = [...new Set([...creator.logins, providerName(provider)])]
     return 'This login was added to your account.'
   },
 

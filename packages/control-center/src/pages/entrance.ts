@@ -71,7 +71,9 @@ const PROVIDERS: Record<string, string> = {
   discord: 'Discord',
 }
 
-const providerOf = (address: URL) => PROVIDERS[address.pathname.split('/')[2] ?? ''] ?? ''
+export const providerName = (id: string): string => PROVIDERS[id] ?? ''
+
+const providerOf = (address: URL) => providerName(address.pathname.split('/')[2] ?? '')
 
 /** Stands in for a provider that proves who someone is. */
 export function loginPage({ service, creator, address }: Visit): Reply {

@@ -33,7 +33,8 @@ a { color: var(--accent-soft); text-underline-offset: 3px; }
 .tabs button[aria-current='true'] { background: var(--raised); color: var(--text); }
 .panels { display: grid; grid-template-columns: 1fr 1fr; gap: 0 16px; }
 .panels > div { min-width: 0; }
-.panels:has(> div:not(:has(> .panel:not([hidden])))) { display: block; max-width: 760px; }
+/* A column without a visible panel leaves its room to the other. */
+.panels:not(:has(> :first-child > .panel:not([hidden]))), .panels:not(:has(> :last-child > .panel:not([hidden]))) { display: block; max-width: 760px; }
 .panel { margin: 0 0 16px; padding: 20px; background: var(--panel); border-radius: 10px; }
 .panel > :last-child, .panel form > :last-child, .panel :has(+ .status:empty:last-child) { margin-bottom: 0; }
 .panel form + form, .panel ul + form { margin-top: 20px; }
@@ -79,8 +80,7 @@ td:first-child, td:last-child, th { white-space: nowrap; }
 tr[data-tone='bad'] td:last-child { color: var(--bad); }
 .qivServiceMessages p { padding: 12px 16px; background: var(--raised); border-radius: 8px; max-width: none; }
 .foot { max-width: 1200px; margin: 0 auto; padding: 0 24px 24px; color: var(--faint); font-size: 13px; }
-.desktop-only { display: none; }
+html:not(.qiv-desktop-embedded) .desktop-only { display: none; }
 /* The window around the page has a heading and a sidebar of its own. */
 .qiv-desktop-embedded :is(.bar, .tabs, main > h1) { display: none; }
-.qiv-desktop-embedded .desktop-only { display: revert; }
 `

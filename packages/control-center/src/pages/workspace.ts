@@ -87,9 +87,10 @@ ${status}
       save({ creator, feeds }, asked) {
         const title = askedWords(asked, 'title', 180, 'Give your stream a title.')
         const category = askedText(asked, 'game', 100)
-        const linked = DETAILED.filter((platform) => creator.links[platform])
+        const linked = DETAILED.filter((platform) => creator.links[platform]?.streamDetails)
         for (const platform of linked) Object.assign(feeds.streams[platform], { title, category })
-        if (linked.length === 0) throw new Refusal(409, 'Connect a platform first.')
+        if (linked.length === 0)
+          throw new Refusal(409, 'Connect a platform first, and let QIV change its stream details.')
         return `Updated on ${linked.map((platform) => PLATFORM_NAMES[platform]).join(', ')}.`
       },
     },

@@ -47,7 +47,7 @@ ${status}
   lists: ({ creator }) => ({
     modules: creator.modules.map(({ id, enabled }) => ({
       text: `${FEATURES[id]}: ${enabled ? 'on' : 'off'}`,
-      remove: { action: 'toggle-module', label: enabled ? 'Turn off' : 'Turn on', id },
+      button: { action: 'toggle-module', label: enabled ? 'Turn off' : 'Turn on', id },
     })),
   }),
 }

@@ -99,8 +99,8 @@ ${status}
         access: isAdministrator(desk)
           ? desk.service.saved.creators.map(({ id, name }) => {
               const computers = desk.service.saved.devices.filter(({ creatorId }) => creatorId === id).length
-              const remove = { action: 'remove-all-computers', label: 'Disconnect all', id }
-              return { text: `${name}: ${computers}`, ...(computers > 0 && { remove }) }
+              const button = { action: 'remove-all-computers', label: 'Disconnect all', id }
+              return { text: `${name}: ${computers}`, ...(computers > 0 && { button }) }
             })
           : [],
       }),

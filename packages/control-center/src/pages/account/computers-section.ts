@@ -53,7 +53,7 @@ ${status}
     return {
       computers: devices.map(({ id, name, lastSeenAt }) => ({
         text: `${name}, last seen ${new Date(lastSeenAt).toLocaleString('en-GB', { dateStyle: 'medium', timeStyle: 'short' })}`,
-        remove: { action: 'remove-computer', label: 'Remove', id },
+        button: { action: 'remove-computer', label: 'Remove', id },
       })),
     }
   },

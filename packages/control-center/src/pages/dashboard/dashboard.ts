@@ -3,7 +3,6 @@ import { type Area, inColumns, stateScript, tabs } from '../area.ts'
 import { pageOf } from '../layout.ts'
 import { html } from '../markup.ts'
 import type { SignedInVisit } from '../pages.ts'
-import { desktopLink } from '../workspace.ts'
 import { giveawaysArea } from './giveaways-area.ts'
 import { discordArea, sharingArea, testsArea } from './outside-areas.ts'
 import { platformsArea } from './platforms-area.ts'
@@ -31,12 +30,6 @@ export function dashboardPage(visit: SignedInVisit): Reply {
 <div class="qivServiceMessages">${visit.creator.messages.map(({ title, body }) => html`<p><strong>${title}</strong> ${body}</p>`)}</div>
 ${tabs(DASHBOARD)}
 ${inColumns(...DASHBOARD.map((area) => area.panels(desk)))}
-<div class="desktop-only">
-<p class="muted" id="dashboardHelp">Connect your platforms first. Then set up giveaways and rewards, and give Tavrin a name and a personality. Everything you save here reaches your computer within seconds.</p>
-<div class="row"><a class="button" href="${desktopLink(visit.creator, 'desktopRead=1')}">Read this aloud</a>
-<a class="button" href="${desktopLink(visit.creator, 'desktopStopRead=1')}">Stop reading</a>
-<a class="button" href="${desktopLink(visit.creator, 'desktopTask=help-subathon')}">Set up a subathon</a></div>
-</div>
 ${stateScript(DASHBOARD, desk)}`,
   })
 }

@@ -101,7 +101,7 @@ function rewardRows({ creator }: Desk): Row[] {
   return (['twitch', 'kick'] as const).flatMap((provider) =>
     creator.rewards[provider].map(({ id, title, cost }) => ({
       text: `${title}, ${cost} points on ${PLATFORM_NAMES[provider]}`,
-      remove: { action: 'remove-reward', label: 'Remove', id },
+      button: { action: 'remove-reward', label: 'Remove', id },
     })),
   )
 }

@@ -4,6 +4,7 @@ import { newLink } from '../../creator.ts'
 import type { Line } from '../../page-state.ts'
 import { type Area, type Desk, status } from '../area.ts'
 import { html, type Markup } from '../markup.ts'
+import { desktopLink } from '../workspace.ts'
 
 const SIGN_IN_PLATFORMS = ['twitch', 'kick', 'youtube'] as const
 
@@ -62,6 +63,13 @@ ${status}
 <button type="button" class="desktop-only" id="openDirectTikTok">Open Direct TikTok setup</button>
 </div>
 ${status}
+</section>`,
+    html`<section class="panel desktop-only" data-area="platforms">
+<h2>Where to begin</h2>
+<p id="dashboardHelp">Connect your platforms first. Then set up giveaways and rewards, and give Tavrin a name and a personality. Everything you save here reaches your computer within seconds.</p>
+<div class="row"><a class="button" href="${desktopLink(creator, 'desktopRead=1')}">Read this aloud</a>
+<a class="button" href="${desktopLink(creator, 'desktopStopRead=1')}">Stop reading</a>
+<a class="button" href="${desktopLink(creator, 'desktopTask=help-subathon')}">Set up a subathon</a></div>
 </section>`,
   ],
 

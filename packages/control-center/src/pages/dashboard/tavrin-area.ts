@@ -230,7 +230,7 @@ export const tavrinArea: Area = {
   lists: ({ creator: { profile } }) => ({
     dialectRules: (profile.dialectRules ?? []).map(({ heardPhrase, intendedPhrase }) => ({
       text: `"${heardPhrase}" means "${intendedPhrase}"`,
-      remove: { action: 'remove-dialect', label: 'Remove', id: heardPhrase },
+      button: { action: 'remove-dialect', label: 'Remove', id: heardPhrase },
     })),
   }),
 }
