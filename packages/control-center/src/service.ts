@@ -46,6 +46,11 @@ export async function openService(folder: string): Promise<Service> {
   }
 }
 
+/** True for the pages of this service, under either name that its certificate has. */
+export function isOwnOrigin({ origin }: Service, asked: string | undefined): boolean {
+  return asked === origin || asked === origin.replace('127.0.0.1', 'localhost')
+}
+
 const MOST_CREATORS = 50
 
 /** The creator of that name; a new name makes a new one. */

@@ -6,7 +6,7 @@ import { handPage } from '../pages/hand-page.ts'
 import { Refusal } from '../refusal.ts'
 import { json, type Reply } from '../reply.ts'
 import type { RequestLog } from '../request-log.ts'
-import type { Service } from '../service.ts'
+import { isOwnOrigin, type Service } from '../service.ts'
 import type { Scene } from '../stream/audience.ts'
 import { accountActions } from './account-actions.ts'
 import { serviceActions } from './service-actions.ts'
@@ -50,7 +50,7 @@ export function createHand(reach: Reach): Hand {
     act,
     async reply(request, asked) {
       const { origin } = request.headers
-      if (origin !== undefined && origin !== service.origin)
+      if (origin !== undefined && !isOwnOrigin(service, origin))
         throw new Refusal(403, 'Only this computer has a hand in here.')
       if (request.method !== 'POST') return handPage(service.saved.creators)
       if (!request.headers['content-type']?.startsWith('application/json')) {

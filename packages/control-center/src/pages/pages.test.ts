@@ -42,7 +42,8 @@ test('without a session, pages ask for a sign-in and then lead back', async () =
 test('a page of somebody else changes nothing here', async () => {
   const asked = { platform: 'twitch' }
   expect((await act('unlink', asked, { origin: 'https://elsewhere.example' })).status).toBe(403)
-  expect((await act('unlink', asked)).status).toBe(200)
+  const byName = { origin: center.origin.replace('127.0.0.1', 'localhost') }
+  expect((await act('unlink', asked, byName)).status).toBe(200)
 })
 
 test('names of people are never markup', async () => {

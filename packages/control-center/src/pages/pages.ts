@@ -5,7 +5,7 @@ import type { UnknownRecord } from '../contract.ts'
 import type { Creator } from '../creator.ts'
 import { Refusal } from '../refusal.ts'
 import { json, type Reply, redirect, text } from '../reply.ts'
-import { creatorNamed, type Service } from '../service.ts'
+import { creatorNamed, isOwnOrigin, type Service } from '../service.ts'
 import { accountPage } from './account/account.ts'
 import { pageActions } from './actions.ts'
 import { dashboardPage } from './dashboard/dashboard.ts'
@@ -55,7 +55,7 @@ export function createPages({ service, pairing }: Pick<Visit, 'service' | 'pairi
   const actions = pageActions(service, pairing)
 
   async function act(request: IncomingMessage, name: string, asked: UnknownRecord): Promise<Reply> {
-    if (request.headers.origin !== service.origin)
+    if (!isOwnOrigin(service, request.headers.origin))
       throw new Refusal(403, 'Only the pages of this control center may do that.')
     if (name === 'sign-in') return signIn(asked)
     const creator = visitorOf(service, request)
