@@ -1,12 +1,14 @@
 import type { BridgeStatus } from '../../core/status.ts'
 import {
   createButton,
+  createMascotOrb,
   element,
   replaceKeyedChildren,
   type Shell,
   setClass,
   setText,
   show,
+  tavrinBrandWelcome,
 } from '../../window-shell/window/index.ts'
 import { creatorSetupNeeds, homeHeadline, type SetupNeed } from '../home-overview.ts'
 
@@ -17,7 +19,8 @@ export function createOverview({ navigation, session, status: view }: Shell) {
   const copy = element('p', { class: 'homeCopy' })
   const heroActions = element('div', { id: 'commandHeroActions', class: 'actions' })
   const needsList = element('ul', { class: 'rows', 'aria-label': 'Still to do' })
-  const mascot = element('img', { src: 'assets/qiv-mascot-transparent.svg', alt: '', width: 100, height: 100 })
+  const welcome = tavrinBrandWelcome()
+  const mascot = createMascotOrb()
   const pinned = element(
     'section',
     { class: 'homePins', hidden: true },
@@ -31,7 +34,8 @@ export function createOverview({ navigation, session, status: view }: Shell) {
       'div',
       { class: 'homeLead' },
       element('div', { class: 'homeWords' }, greeting, headline, copy, heroActions),
-      element('div', { class: 'mascotOrb' }, mascot),
+      welcome,
+      mascot,
     ),
     needsList,
     pinned,
@@ -47,6 +51,8 @@ export function createOverview({ navigation, session, status: view }: Shell) {
 
   function renderReadiness(status: BridgeStatus): void {
     const words = homeHeadline(status)
+    show(welcome, !status.paired)
+    show(mascot, status.paired)
     const name = status.accountDisplayName.trim()
     setText(greeting, name.toUpperCase())
     show(greeting, name !== '')

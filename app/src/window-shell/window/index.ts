@@ -21,3 +21,4 @@ export type {
   StreamSession,
 } from './shell.ts'
 export { markStatusRegion } from './status-region.ts'
+export { createMascotOrb, tavrinBrandWelcome } from './tavrin-brand.ts'
