@@ -68,6 +68,7 @@ function createWindow({ desktop, profile, appFolder }: Core): BrowserWindow {
   const room = desktop.screen.getPrimaryDisplay().workAreaSize
   const window = new desktop.BrowserWindow({
     title: profile.title,
+    icon: join(appFolder, 'assets', 'qiv-logo.png'),
     width: Math.min(FIRST_SIZE.width, room.width),
     height: Math.min(FIRST_SIZE.height, room.height),
     minWidth: 760,
