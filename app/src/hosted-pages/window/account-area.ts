@@ -70,6 +70,7 @@ export function createAccountArea(shell: Shell, options: AccountAreaOptions): Ac
   async function connectAccount(): Promise<void> {
     if (button.disabled) return
     button.disabled = true
+    olderDetail = shell.status.current?.detail ?? ''
     say(approvalSentence)
     try {
       const status = await options.syncBrowserAccount()
@@ -83,11 +84,13 @@ export function createAccountArea(shell: Shell, options: AccountAreaOptions): Ac
     }
   }
 
+  /** The status line from before the approval says nothing about it. */
+  let olderDetail = ''
   /** The line shows what waits in the browser for as long as the snapshot says so. */
   let instruction = ''
   function renderInstruction(detail: string): void {
     if (button.disabled) {
-      if (detail) progress.say(detail)
+      if (detail && detail !== olderDetail) progress.say(detail)
       return
     }
     const next = browserInstruction(detail)
@@ -110,5 +113,9 @@ export function createAccountArea(shell: Shell, options: AccountAreaOptions): Ac
   }
 
   shell.status.draw('account', renderAccount)
+  shell.navigation.onRoute((route) => {
+    // How the last connection went is no news on the next visit.
+    if (route !== 'connections' && !button.disabled && !instruction) progress.say('')
+  })
   return { connectAccount }
 }

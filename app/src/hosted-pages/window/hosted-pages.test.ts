@@ -161,11 +161,12 @@ describe('the account button', () => {
   })
 
   test('asks once however often it is pressed, and can be pressed again after a failure', async () => {
-    const { bridge, act } = await mount(quietStatus())
+    const { bridge, act, shell } = await mount({ ...quietStatus(), detail: 'An older sentence.' })
     let fail = (_error: Error) => {}
     bridge.syncBrowserAccount.mockReturnValueOnce(new Promise((_resolve, reject) => (fail = reject)))
     await press()
     act({ kind: 'connect-account' })
+    shell.status.applyStatusSnapshot({ ...quietStatus(), serverOnline: true, detail: 'An older sentence.' })
     expect(text('connectionActionStatus')).toMatch(/^Opening secure approval\./)
     fail(new Error('The connection was not approved in your browser.'))
     await pass()

@@ -77,7 +77,7 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge): Hoste
     home: () => navigation.openSidebarRoute('command'),
     asked: (action) => (action === 'open-chat-length' ? openChatLength() : openTikTokSetup()),
   })
-  const { page, showControlCenterProblem } = remote
+  const { page, showControlCenterProblem, showControlCenterAdvice } = remote
   const { openRemotePath } = remote.navigation
   const parts = createHostedParts({
     page,
@@ -137,10 +137,10 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge): Hoste
 
   function act(action: HostedPageAction): void {
     if (action.kind === 'connect-account') void account.connectAccount()
-    else if (action.kind === 'wrong-creator') showControlCenterProblem(WRONG_CREATOR)
+    else if (action.kind === 'wrong-creator') showControlCenterAdvice(WRONG_CREATOR)
     else if (action.kind === 'tool') navigation.openSidebarRoute(action.route)
     else if (action.kind === 'stop') speech?.stopAll()
-    else void readGuideStep(shell, page, speech, showControlCenterProblem)
+    else void readGuideStep(shell, page, speech, showControlCenterAdvice)
   }
 
   for (const { key, document } of hostedRoutes) {

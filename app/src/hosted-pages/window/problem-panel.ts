@@ -1,22 +1,30 @@
 import { createButton, element, setText, show } from '../../window-shell/window/index.ts'
 
+/** What brings the page back: loading it again, signing in again, or only the creator's word that they have read it. */
+export type ProblemRemedy = 'reload' | 'sign-in' | 'return'
+
+const labels: Readonly<Record<ProblemRemedy, string>> = {
+  reload: 'Try again',
+  'sign-in': 'Sign in again in your browser',
+  return: 'Back to the page',
+}
+
 export interface ProblemPanel {
   /** Stands in place of the web view while a page failed. */
   readonly root: HTMLElement
-  /** Whether only a new sign-in mends the failure that is shown. */
-  readonly needsSignIn: boolean
-  showProblem(message: string, needsSignIn: boolean): void
+  showProblem(message: string, remedy: ProblemRemedy): void
   hideProblem(): void
 }
 
 export interface ProblemActions {
-  retry(): void
+  mend(remedy: ProblemRemedy): void
   home(): void
 }
 
 export function createProblemPanel(view: HTMLElement, actions: ProblemActions): ProblemPanel {
   const message = element('p')
-  const retry = createButton('Try again', 'primary', actions.retry, { 'data-recovery': 'retry' })
+  let remedy: ProblemRemedy = 'reload'
+  const mend = createButton(labels[remedy], 'primary', () => actions.mend(remedy), { 'data-recovery': 'retry' })
   const root = element(
     'section',
     { id: 'controlCenterProblem', class: 'controlCenterProblem', role: 'alert', hidden: true },
@@ -25,20 +33,16 @@ export function createProblemPanel(view: HTMLElement, actions: ProblemActions): 
     element(
       'div',
       { class: 'actions' },
-      retry,
+      mend,
       createButton('Return to Home', 'secondary', actions.home, { 'data-recovery': 'home' }),
     ),
   )
-  let needsSignIn = false
 
   return {
     root,
-    get needsSignIn() {
-      return needsSignIn
-    },
-    showProblem(sentence, signIn) {
-      needsSignIn = signIn
-      setText(retry, signIn ? 'Sign in again in your browser' : 'Try again')
+    showProblem(sentence, next) {
+      remedy = next
+      setText(mend, labels[remedy])
       setText(message, sentence)
       show(root, true)
       // A failed guest can lie above the page and catch its clicks, so it leaves the layout.

@@ -3,17 +3,21 @@ import type { RemoteNavigation } from './remote-navigation.ts'
 /** How long a failed page waits before it is opened again; the last delay holds for every later try. */
 const RECOVERY_DELAYS = [2000, 5000, 10_000, 30_000, 60_000]
 
+/** A page that fails sooner after it loaded was never really there, and its pauses go on growing. */
+const PROVEN = 10_000
+
 export interface RemoteRecovery {
   /** Opens the selected page again after a while, unless another one was selected by then. */
   scheduleRemoteRecovery(path: string): void
   cancelRemoteRecovery(): void
-  /** A page loaded well: the next failure starts with the shortest delay again. */
+  /** A page loaded well: once it has lasted, the next failure starts with the shortest delay again. */
   recovered(): void
 }
 
 export function createRemoteRecovery(navigation: RemoteNavigation): RemoteRecovery {
   let timer: ReturnType<typeof setTimeout> | undefined
   let attempt = 0
+  let loadedAt = Number.POSITIVE_INFINITY
 
   function cancelRemoteRecovery(): void {
     clearTimeout(timer)
@@ -23,6 +27,8 @@ export function createRemoteRecovery(navigation: RemoteNavigation): RemoteRecove
   return {
     scheduleRemoteRecovery(path) {
       if (!path || timer || navigation.remoteNavigationInFlight || path !== navigation.requestedRemotePath) return
+      if (Date.now() - loadedAt >= PROVEN) attempt = 0
+      loadedAt = Number.POSITIVE_INFINITY
       const selection = navigation.remoteNavigationId
       const delay = RECOVERY_DELAYS[Math.min(attempt, RECOVERY_DELAYS.length - 1)]
       attempt += 1
@@ -35,7 +41,7 @@ export function createRemoteRecovery(navigation: RemoteNavigation): RemoteRecove
     cancelRemoteRecovery,
     recovered() {
       cancelRemoteRecovery()
-      attempt = 0
+      loadedAt = Date.now()
     },
   }
 }

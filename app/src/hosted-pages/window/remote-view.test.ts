@@ -147,6 +147,35 @@ describe('a page that fails', () => {
     expect([problem(), page.remotePageReady]).toEqual(['', true])
   })
 
+  test('keeps its growing pauses when it breaks as soon as it has loaded', async () => {
+    const { openRemotePath, fire, loads } = open()
+    const broken = { level: 3, message: 'Uncaught TypeError: x', sourceId: '' }
+    await openRemotePath('/account')
+    for (const [pause, expected] of [
+      [2000, 2],
+      [2000, 2],
+      [3000, 3],
+    ] as const) {
+      fire('console-message', broken)
+      await pass(pause)
+      expect(loads).toHaveLength(expected)
+    }
+    await pass(10_000)
+    fire('console-message', broken)
+    await pass(2000)
+    expect(loads).toHaveLength(4)
+  })
+
+  test('is not loaded anew for a piece of advice', async () => {
+    const { openRemotePath, showControlCenterAdvice, loads, press, problem } = open()
+    await openRemotePath('/account')
+    showControlCenterAdvice('Choose a voice first.')
+    await pass(60_000)
+    expect(problem()).toBe('Choose a voice first.')
+    press('Back to the page')
+    expect([problem(), loads.length]).toEqual(['', 1])
+  })
+
   test('waits for the creator when only a sign-in helps', async () => {
     const { openRemotePath, showControlCenterProblem, loads, press, told } = open()
     await openRemotePath('/account')

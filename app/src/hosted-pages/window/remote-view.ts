@@ -2,7 +2,7 @@ import { HOSTED_PAGES } from '../../core/service-contract.ts'
 import { createHostedPage, type HostedPage } from './hosted-page.ts'
 import { createLoadingNote } from './loading-note.ts'
 import { type PageEventOptions, watchHostedPage } from './page-events.ts'
-import { createProblemPanel } from './problem-panel.ts'
+import { createProblemPanel, type ProblemRemedy } from './problem-panel.ts'
 import { createGuestReplacement } from './remote-load.ts'
 import { createRemoteNavigation, type RemoteNavigation } from './remote-navigation.ts'
 import { createRemoteRecovery } from './remote-recovery.ts'
@@ -30,6 +30,8 @@ export interface RemoteView {
   readonly navigation: RemoteNavigation
   /** Shows a sentence in place of the page, which is opened again after a while unless only a sign-in mends it. */
   showControlCenterProblem(message: string, needsSignIn?: boolean): void
+  /** The page is fine, but something that it asked for can't be done. It waits behind the sentence as it is. */
+  showControlCenterAdvice(message: string): void
 }
 
 /** The one web view with everything that keeps a page in it: opening, failures, trying again. */
@@ -62,21 +64,26 @@ export function createRemoteView(options: RemoteViewOptions): RemoteView {
     },
   })
   const recovery = createRemoteRecovery(navigation)
-  const problem = createProblemPanel(view, { retry, home })
+  const problem = createProblemPanel(view, { mend, home })
   view.before(loading.root, problem.root)
 
-  function showControlCenterProblem(message: string, needsSignIn = false): void {
+  function tell(message: string, remedy: ProblemRemedy): void {
     // A late failure of a page that nobody looks at must not take over what is on screen.
     if (panel.closest(OFF_SCREEN)) return
-    problem.showProblem(message, needsSignIn)
-    if (needsSignIn) recovery.cancelRemoteRecovery()
-    else recovery.scheduleRemoteRecovery(navigation.requestedRemotePath || page.remotePath)
+    problem.showProblem(message, remedy)
+    if (remedy === 'reload') recovery.scheduleRemoteRecovery(navigation.requestedRemotePath || page.remotePath)
+    else recovery.cancelRemoteRecovery()
   }
 
-  function retry(): void {
+  function showControlCenterProblem(message: string, needsSignIn = false): void {
+    tell(message, needsSignIn ? 'sign-in' : 'reload')
+  }
+
+  function mend(remedy: ProblemRemedy): void {
     recovery.cancelRemoteRecovery()
     const path = navigation.requestedRemotePath || page.remotePath || HOSTED_PAGES.dashboard
-    if (problem.needsSignIn) options.signIn()
+    if (remedy === 'sign-in') options.signIn()
+    else if (remedy === 'return') problem.hideProblem()
     else void navigation.openRemotePath(path, { force: true })
   }
 
@@ -108,5 +115,10 @@ export function createRemoteView(options: RemoteViewOptions): RemoteView {
     },
   })
 
-  return { page, navigation, showControlCenterProblem }
+  return {
+    page,
+    navigation,
+    showControlCenterProblem,
+    showControlCenterAdvice: (message) => tell(message, 'return'),
+  }
 }

@@ -23,17 +23,17 @@ export async function readGuideStep(
   shell: Shell,
   page: HostedPage,
   speech: GuideSpeech | undefined,
-  showControlCenterProblem: (message: string) => void,
+  advise: (message: string) => void,
 ): Promise<void> {
   const creator = shell.status.creator
-  if (!speech || !creator || !shell.status.current?.desktopVoiceName) return showControlCenterProblem(NO_VOICE)
-  if (speech.busy()) return showControlCenterProblem(BUSY)
+  if (!speech || !creator || !shell.status.current?.desktopVoiceName) return advise(NO_VOICE)
+  if (speech.busy()) return advise(BUSY)
   try {
     const payload = await runInPage(page.view, pageFunctions, 'askPage', 'qivTavrinHelpSpeech', 'qivGuidedSetupSpeech')
     const text = guidedSetupSpeech(payload, creator)
     const stillThere = page.remotePath === HOSTED_PAGES.setup || page.remotePath === HOSTED_PAGES.dashboard
     if (text && stillThere && creator === shell.status.creator) speech.read(text)
   } catch {
-    showControlCenterProblem(UNREADABLE)
+    advise(UNREADABLE)
   }
 }
