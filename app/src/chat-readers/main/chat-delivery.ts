@@ -25,8 +25,18 @@ export class ChatDelivery {
   deliver(line: ChatLine, profile: Profile): void {
     const judged = this.#judge(line, profile)
     this.#core.bridge.push(chatReadersBridge.onChatMessage, judged.message)
-    if (!judged.withheld) this.recent.add(judged.message)
-    this.listeners.tellLine(judged)
+    this.#share(judged)
+  }
+
+  /** A line that can't be asked for again. */
+  deliverOnce(line: ChatLine, profile: Profile): void {
+    const judged = this.#judge(line, profile)
+    try {
+      this.#core.bridge.push(chatReadersBridge.onChatMessage, judged.message)
+    } catch {
+      // Nothing brings it back to a window that missed it, but the stream and the games still get it.
+    }
+    this.#share(judged)
   }
 
   /** While the creator has chat reading switched off, viewers still vote, queue and play. */
@@ -46,6 +56,11 @@ export class ChatDelivery {
         throw error
       }
     }
+  }
+
+  #share(judged: JudgedLine): void {
+    if (!judged.withheld) this.recent.add(judged.message)
+    this.listeners.tellLine(judged)
   }
 
   #judge(line: ChatLine, profile: Profile): JudgedLine {

@@ -117,7 +117,7 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
         setRunning: (running) => readers.setTikTokRunning(running),
         setHealth: (state, detail) => health.set('tiktok', state, detail),
         deliver(line) {
-          delivery.deliver(line, normalizeProfile(account.profile.tavrinProfile))
+          delivery.deliverOnce(line, normalizeProfile(account.profile.tavrinProfile))
           health.messageArrived('tiktok')
         },
       }

@@ -71,7 +71,7 @@ test('runs one loop after a stop and a new start during an open poll', async () 
   late.resolve(page([line('late')]))
   await pass(6500)
   expect(asked('chat/kick/poll')).toHaveLength(1 + 11)
-  expect(shown()).toEqual([])
+  expect([shown(), vi.getTimerCount()]).toEqual([[], 1])
 })
 
 test('forgets how far a stopped reader came, and tells the service', async () => {
