@@ -17,6 +17,7 @@ import { openOriginalChat, openViewerChannel } from './chat-channels.ts'
 import { fillChatCommand } from './chat-command-fill.ts'
 import type { ChatDelivery } from './chat-delivery.ts'
 import type { SendChat } from './chat-sender.ts'
+import type { StatusLine } from './status-line.ts'
 
 const FOLLOWER_LIMIT = 6000
 
@@ -24,6 +25,7 @@ export interface ChatActionParts {
   core: Core
   account: Pick<AccountSession, 'creator' | 'profile'>
   delivery: ChatDelivery
+  statusLine: StatusLine
   send: SendChat
 }
 
@@ -105,13 +107,13 @@ export class ChatActions {
   }
 
   async #takeProfile(profile: unknown, creatorId: string): Promise<BridgeStatus> {
-    const { account, status } = this.#parts.core
-    if (account.creatorId !== creatorId) {
+    const { core, statusLine } = this.#parts
+    if (core.account.creatorId !== creatorId) {
       throw new Error('The selected creator changed. Reload their settings before saving.')
     }
     if (isRecord(profile)) await this.#parts.account.profile.take(profile)
-    status.emit()
-    return status.status()
+    statusLine.push()
+    return core.status.status()
   }
 
   async #sendChatResponse(response: ChatResponseRequest): Promise<ChatResponseResult> {

@@ -101,7 +101,7 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
     return core.status.status()
   })
   core.bridge.on(chatReadersBridge.setCreatorChatBots, (creatorId, names) => bots.setCreatorChatBots(creatorId, names))
-  new ChatActions({ core, account, delivery, send }).handle()
+  new ChatActions({ core, account, delivery, statusLine, send }).handle()
 
   return {
     startTavrinChat: (platform) => readers.startTavrinChat(platform),
