@@ -3,6 +3,7 @@ import { fileURLToPath } from 'node:url'
 import * as electron from 'electron'
 import { startAccount } from './account/main/index.ts'
 import { installApplicationMenu, startAppWindow, unpublishedUpdates } from './app-window/main/index.ts'
+import { startChatReaders } from './chat-readers/main/index.ts'
 import { createCore, resolveTavrinLaunchProfile } from './core/main/index.ts'
 import { hostedPageRules, startHostedPages } from './hosted-pages/main/index.ts'
 import { startLocalOverlayServer } from './overlay-server/main/index.ts'
@@ -24,6 +25,7 @@ const core = createCore({
 const appWindow = startAppWindow(core, { navigationRules: hostedPageRules(core) })
 const account = startAccount(core)
 startOverlayStudio(core, account)
+startChatReaders(core, account)
 
 async function start(): Promise<void> {
   await app.whenReady()
