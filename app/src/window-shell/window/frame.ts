@@ -61,7 +61,8 @@ export function createFrame(wrap: HTMLElement, topActions: HTMLElement): Started
   const order = new WeakMap<Element, number>()
   let opened: { route: string; page: RoutePage } | undefined
 
-  document.body.prepend(element('a', { class: 'skipLink', href: '#localPanel', text: 'Skip to current page' }))
+  const skipLink = element('a', { class: 'skipLink', href: '#localPanel', text: 'Skip to current page' })
+  document.body.prepend(skipLink)
   pauseMotionWhileHidden()
 
   const eyebrow = element('p', { class: 'eyebrow' })
@@ -104,6 +105,7 @@ export function createFrame(wrap: HTMLElement, topActions: HTMLElement): Started
     opened = { route, page }
     const shown = panel(page.panel)
     for (const each of panels.values()) show(each, each === shown)
+    skipLink.hash = shown.id
     for (const card of shown.querySelectorAll<HTMLElement>(':scope > [data-local-sections]')) exclude(card, route)
     shown.prepend(...(sections ? [sections] : []), heading)
     show(heading, !page.ownHeading)
