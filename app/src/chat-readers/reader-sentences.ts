@@ -4,6 +4,8 @@ export const requestFailed = 'QIV Tavrin could not complete that request. Please
 
 export const readerSentences = {
   off: 'Chat reader is off.',
+  starting: (platform: PlatformId) => `Starting the desktop ${platform} chat reader…`,
+  started: (platform: PlatformId) => `The desktop ${platformNames[platform]} chat reader is on.`,
   connecting: (platform: PlatformId) => `Connecting to ${platformNames[platform]} chat…`,
   waiting: (platform: PlatformId) => `Connected to ${platformNames[platform]} chat. Waiting for messages.`,
   receiving: (platform: PlatformId) => `Receiving ${platformNames[platform]} chat.`,

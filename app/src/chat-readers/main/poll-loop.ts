@@ -77,7 +77,7 @@ export class PollLoop {
       // An answer for an account session that was replaced is dropped, and the reader goes on in the new one.
       if (current()) pause = this.#failed(run, stage, error)
     }
-    statusLine.push()
+    statusLine.replace(readerSentences.starting(run.platform), readerSentences.started(run.platform))
     run.timer = setTimeout(() => void this.pollTavrinChat(run), pause)
   }
 

@@ -128,7 +128,7 @@ export class ReaderLifecycle {
       await this.#announce(platform, check)
       const run = newReaderRun(platform, scope.creatorId)
       this.#active.set(platform, run)
-      statusLine.say(`Starting the desktop ${platform} chat reader…`)
+      statusLine.say(readerSentences.starting(platform))
       begin(run)
     } catch (error) {
       check()

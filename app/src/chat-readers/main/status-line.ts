@@ -24,4 +24,10 @@ export class StatusLine {
     this.#status.detail = sentence
     this.push()
   }
+
+  /** Pushes the status, with another sentence where the line still shows this one. */
+  replace(outdated: string, sentence: string): void {
+    if (this.#status.detail === outdated) this.#status.detail = sentence
+    this.push()
+  }
 }
