@@ -83,4 +83,5 @@ tr[data-tone='bad'] td:last-child { color: var(--bad); }
 html:not(.qiv-desktop-embedded) .desktop-only { display: none; }
 /* The window around the page has a heading and a sidebar of its own. */
 .qiv-desktop-embedded :is(.bar, .tabs, main > h1) { display: none; }
+.qiv-desktop-embedded :is(main, .foot) { max-width: 1328px; margin: 0; }
 `
