@@ -1,4 +1,4 @@
-import { markStatusRegion } from './status-region.ts'
+import { markStatusRegion } from './elements/status-region.ts'
 
 type Field = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement
 

@@ -1,8 +1,8 @@
 import { texts } from '../../core/normalize.ts'
 import type { Message } from '../../core/service-contract.ts'
-import { element, show } from './dom.ts'
-import { type PageStorage, pageStorage } from './page-storage.ts'
-import { createButton } from './pieces.ts'
+import { element, show } from './elements/dom.ts'
+import { type PageStorage, pageStorage } from './elements/page-storage.ts'
+import { createButton } from './elements/pieces.ts'
 
 type OpenAction = Exclude<Message['action'], ''>
 

@@ -13,8 +13,8 @@ import {
   setAppearance,
   type ThemeTokens,
 } from '@qiv/events/app-appearance'
-import { element, setText } from './dom.ts'
-import { type Choice, createButton, createCard, createField, createSelect, createSwitch } from './pieces.ts'
+import { element, setText } from './elements/dom.ts'
+import { type Choice, createButton, createCard, createField, createSelect, createSwitch } from './elements/pieces.ts'
 import type { Shell } from './shell.ts'
 
 interface EyeDropper {

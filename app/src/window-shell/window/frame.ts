@@ -1,8 +1,8 @@
 import { routeOf, routeTitle } from '../routes.ts'
 import { createConfirmInApp } from './confirm-in-app.ts'
-import { element, setText, show } from './dom.ts'
+import { element, setText, show } from './elements/dom.ts'
+import { focusWorkspaceHeading } from './navigation/workspace-heading-focus.ts'
 import type { CardPlace, Frame, PanelName, RoutePage } from './shell.ts'
-import { focusWorkspaceHeading } from './workspace-heading-focus.ts'
 
 export interface StartedFrame extends Frame {
   /** Stands at the top of the open page, above its heading. */

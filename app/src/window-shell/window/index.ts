@@ -1,14 +1,15 @@
 export { mountAppearance } from './appearance-page.ts'
 export type { ConfirmInApp } from './confirm-in-app.ts'
 export { createShell } from './create-shell.ts'
-export * from './dom.ts'
-export { containHistory } from './history-pager.ts'
-export { createIcon } from './icon.ts'
-export { replaceKeyedChildren } from './keyed-children.ts'
-export type { NavigationControlEntry } from './navigation-search.ts'
-export { createOptionsMenu, type OptionsMenu, optionsOpenedEvent } from './options-menu.ts'
-export { type PageStorage, pageStorage } from './page-storage.ts'
-export * from './pieces.ts'
+export * from './elements/dom.ts'
+export { containHistory } from './elements/history-pager.ts'
+export { createIcon } from './elements/icon.ts'
+export { replaceKeyedChildren } from './elements/keyed-children.ts'
+export { createOptionsMenu, type OptionsMenu, optionsOpenedEvent } from './elements/options-menu.ts'
+export { type PageStorage, pageStorage } from './elements/page-storage.ts'
+export * from './elements/pieces.ts'
+export { markStatusRegion } from './elements/status-region.ts'
+export type { NavigationControlEntry } from './navigation/navigation-search.ts'
 export type {
   Area,
   CardPlace,
@@ -20,5 +21,4 @@ export type {
   StatusView,
   StreamSession,
 } from './shell.ts'
-export { markStatusRegion } from './status-region.ts'
 export { createMascotOrb, tavrinBrandWelcome } from './tavrin-brand.ts'

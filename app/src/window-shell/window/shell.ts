@@ -3,7 +3,7 @@ import type { BridgeStatus } from '../../core/status.ts'
 import type { Area } from '../routes.ts'
 import type { ArrivalStep, StatusChange, StatusStep } from '../status-steps.ts'
 import type { ConfirmInApp } from './confirm-in-app.ts'
-import type { NavigationControlEntry } from './navigation-search.ts'
+import type { NavigationControlEntry } from './navigation/navigation-search.ts'
 import type { HeaderDeeds } from './status-header.ts'
 
 export type { Area } from '../routes.ts'

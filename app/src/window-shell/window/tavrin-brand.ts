@@ -1,4 +1,4 @@
-import { element } from './dom.ts'
+import { element } from './elements/dom.ts'
 
 const mascotPicture = 'assets/qiv-mascot-transparent.png'
 

@@ -1,4 +1,4 @@
-import { rankNavigation, searchControls } from '../navigation-ranking.ts'
+import { rankNavigation, searchControls } from '../../navigation-ranking.ts'
 import { type NavigationSearchEntry, navigationLabel, type RouteWords, readSidebar } from './sidebar-entries.ts'
 
 export interface NavigationControlEntry {

@@ -1,7 +1,7 @@
-import { administration, pagesUnder, type Route, routeOf, routeOrder, routes } from '../routes.ts'
+import { administration, pagesUnder, type Route, routeOf, routeOrder, routes } from '../../routes.ts'
+import { element, setAttribute, show } from '../elements/dom.ts'
+import { createIcon } from '../elements/icon.ts'
 import { itemByKey } from './arrow-keys.ts'
-import { element, setAttribute, show } from './dom.ts'
-import { createIcon } from './icon.ts'
 
 export interface Sidebar {
   readonly root: HTMLElement

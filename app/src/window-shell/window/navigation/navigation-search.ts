@@ -1,6 +1,6 @@
 import './navigation-search.css'
-import { element, setText } from './dom.ts'
-import { createButton } from './pieces.ts'
+import { element, setText } from '../elements/dom.ts'
+import { createButton } from '../elements/pieces.ts'
 import {
   findResults,
   type NavigationControlEntry,

@@ -1,5 +1,5 @@
-import type { Area } from '../routes.ts'
-import type { Navigation } from './shell.ts'
+import type { Area } from '../../routes.ts'
+import type { Navigation } from '../shell.ts'
 
 type Destinations = Pick<Navigation, 'openSidebarRoute' | 'showArea' | 'showStreamSection'>
 

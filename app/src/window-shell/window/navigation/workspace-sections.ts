@@ -1,5 +1,5 @@
+import { element, setAttribute, show } from '../elements/dom.ts'
 import { itemByKey } from './arrow-keys.ts'
-import { element, setAttribute, show } from './dom.ts'
 import { navigationLabel } from './sidebar-entries.ts'
 
 export interface WorkspaceSections {

@@ -1,4 +1,4 @@
-import type { PageWords } from '../navigation-ranking.ts'
+import type { PageWords } from '../../navigation-ranking.ts'
 
 export interface NavigationSearchEntry extends PageWords {
   /** The sidebar button that opens the page. */

@@ -1,9 +1,9 @@
-import { texts } from '../../core/normalize.ts'
-import { element, setText, show } from './dom.ts'
-import { replaceKeyedChildren } from './keyed-children.ts'
-import { type PageStorage, pageStorage } from './page-storage.ts'
-import { createButton } from './pieces.ts'
-import type { Shell } from './shell.ts'
+import { texts } from '../../../core/normalize.ts'
+import { element, setText, show } from '../elements/dom.ts'
+import { replaceKeyedChildren } from '../elements/keyed-children.ts'
+import { type PageStorage, pageStorage } from '../elements/page-storage.ts'
+import { createButton } from '../elements/pieces.ts'
+import type { Shell } from '../shell.ts'
 import { navigationLabel } from './sidebar-entries.ts'
 
 export interface PinnedToolsOptions {

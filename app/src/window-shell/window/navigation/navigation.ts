@@ -1,8 +1,8 @@
-import { type Area, defaultSidebarRouteByArea, pagesUnder, routeOf, streamSectionRoutes } from '../routes.ts'
-import { canonicalRoute } from '../task-navigation.ts'
+import { type Area, defaultSidebarRouteByArea, pagesUnder, routeOf, streamSectionRoutes } from '../../routes.ts'
+import { canonicalRoute } from '../../task-navigation.ts'
+import type { Navigation, RoutePage } from '../shell.ts'
 import { focusFoundControl } from './found-control.ts'
 import type { NavigationSearch } from './navigation-search.ts'
-import type { Navigation, RoutePage } from './shell.ts'
 import type { Sidebar } from './sidebar.ts'
 
 export interface NavigationOptions {
