@@ -2,7 +2,7 @@ import { emotePictureUrl } from '@qiv/events/emote-pictures'
 import type { ChatClassification } from '../chat/chat-classifier.ts'
 import { isRecord, list, text } from '../core/normalize.ts'
 import { isPlatform, type PlatformId } from '../core/platforms.ts'
-import type { ChatRemoval, ChatRole, Emote, Profile } from '../core/service-contract.ts'
+import type { ChatMessage, ChatRemoval, ChatRole, Emote, Profile } from '../core/service-contract.ts'
 
 const LONGEST_ID = 200
 const LONGEST_NAME = 100
@@ -11,41 +11,18 @@ const MOST_EMOTES = 64
 const LONGEST_EMOTE_NAME = 80
 const chatRoles: readonly ChatRole[] = ['broadcaster', 'owner', 'moderator', 'vip', 'subscriber']
 
-export interface ChatReply {
-  messageId: string
-  authorName: string
-  message: string
-}
-
-/** One line of chat as a platform gives it. */
-export interface ChatLine {
+/**
+ * One line of chat. The service fills in what its platform tells; a line that this computer read from the creator's
+ * TikTok page has no account id and no roles.
+ */
+export interface ChatLine extends Partial<ChatMessage> {
   /** Empty when the service gave none; such a line can't be told from a repeat of itself. */
   id: string
   platform: PlatformId
-  /** The platform's account id. Lines read from a TikTok page have none. */
-  authorId?: string
   authorName: string
-  /** The login, where the platform tells it apart from the name. */
-  authorUsername?: string
-  channelSlug?: string
-  roles?: ChatRole[]
   message: string
-  /** A "/me" line. */
-  action?: boolean
-  /** What to speak in place of the message; may be empty. */
-  speechText?: string
-  messageShortened?: boolean
-  emoteCount?: number
-  emotes?: Emote[]
-  publishedAt?: string
-  reply?: ChatReply
-  /** An automation took the line as a command. */
-  automationCommand?: boolean
-  giveawayEntry?: boolean
-  giveawayClaim?: boolean
-  giveawayWinner?: string
 
-  // Only on lines that this computer read from the creator's TikTok page:
+  // Only on lines from the TikTok page:
   source?: 'direct-tiktok'
   authorHandle?: string
   authorDisplayName?: string
@@ -88,7 +65,7 @@ function normalizeEmote(value: unknown, platform: PlatformId): Emote | undefined
   return { start: start as number, end: end as number, name: text(value.name, LONGEST_EMOTE_NAME), imageUrl }
 }
 
-function normalizeReply(value: unknown): ChatReply | undefined {
+function normalizeReply(value: unknown): ChatMessage['reply'] {
   if (!isRecord(value)) return undefined
   return {
     messageId: text(value.messageId, LONGEST_ID),
