@@ -1,4 +1,5 @@
 import { accountBridge } from './account/bridge.ts'
+import { alertsBridge } from './alerts/bridge.ts'
 import { chatReadersBridge } from './chat-readers/bridge.ts'
 import { coreBridge } from './core/bridge.ts'
 import type { BridgeOf } from './core/bridge-table.ts'
@@ -12,6 +13,7 @@ export const bridgeTable = {
   ...hostedPagesBridge,
   ...overlayStudioBridge,
   ...chatReadersBridge,
+  ...alertsBridge,
 }
 
 export type QivBridge = BridgeOf<typeof bridgeTable>

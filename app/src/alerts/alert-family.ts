@@ -1,0 +1,34 @@
+/** What an event is, whatever each platform calls it. A rule's `eventType` is one of these. */
+export const alertFamilies = [
+  'all',
+  'follow',
+  'subscription',
+  'gifted-sub',
+  'raid',
+  'gift',
+  'membership',
+  'shoutout',
+  'purchase',
+  'points-wheel',
+  'channel-points',
+] as const
+
+/** No event has the family "gifted-sub" or "points-wheel": rules of these types are found in their own way. */
+export type AlertFamily = (typeof alertFamilies)[number]
+
+/** The first word found decides, so "Creator Shoutout" is no "out" and "Incoming Raid" no gift. */
+const families: readonly [AlertFamily, RegExp][] = [
+  ['channel-points', /^channel points$/],
+  ['purchase', /purchase/],
+  ['shoutout', /shoutout/],
+  ['raid', /raid/],
+  ['follow', /follow/],
+  ['subscription', /sub/],
+  ['membership', /member/],
+  ['gift', /gift|bits|cheer|kicks|super|donation|tip|rant/],
+]
+
+export function localEventFamily(eventType: string | undefined): AlertFamily {
+  const words = (eventType ?? '').toLowerCase()
+  return families.find(([, pattern]) => pattern.test(words))?.[0] ?? 'all'
+}

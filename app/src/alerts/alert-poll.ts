@@ -1,0 +1,17 @@
+import type { UnknownRecord } from '../core/normalize.ts'
+import type { PointDropEntry } from '../core/service-contract.ts'
+import type { AlertEvent } from './alert-event.ts'
+
+/**
+ * What the main window hears when it asks for new events: the service's answer with channel point redemptions and gift
+ * pictures added. Fields that aren't listed travel along as they came.
+ */
+export interface AlertPollResult extends UnknownRecord {
+  /** Oldest first; redemptions come last and have ids below 0. */
+  events: AlertEvent[]
+  /** The `after` of the next poll. */
+  cursor: number
+  settings: { tavrinShoutoutsEnabled?: boolean } & UnknownRecord
+  /** The points drop that viewers can enter now. */
+  pointDropEntry?: PointDropEntry
+}
