@@ -89,14 +89,19 @@ export class Navigations {
   }
 
   /** The main process loads an address through `go`. Settles when the page is complete or has failed. */
-  order(url: string, go: () => Promise<unknown>): Promise<void> {
+  order(url: string, go: () => Promise<Protocol.Page.NavigateResponse>): Promise<void> {
     return new Promise((done, fail) => {
       const order = { url, done, fail }
       this.#orders.push(order)
-      go().catch(() => {
-        this.#orders = this.#orders.filter((other) => other !== order)
-        fail(new LoadError(NETWORK_ERRORS.Failed, url))
-      })
+      go().then(
+        ({ errorText }) => {
+          if (errorText === 'net::ERR_ABORTED' && this.#current?.order === order) this.#finish(this.#mainId)
+        },
+        () => {
+          this.#takeOrder(url)
+          fail(new LoadError(NETWORK_ERRORS.Failed, url))
+        },
+      )
     })
   }
 
@@ -225,6 +230,11 @@ export class Navigations {
   }
 
   #stopped(frameId: string): void {
+    // The page that is being replaced stops too. What becomes of an ordered page is told by the order's answer.
+    if (frameId !== this.#mainId || !this.#current?.order) this.#finish(frameId)
+  }
+
+  #finish(frameId: string): void {
     if (!this.#loading.delete(frameId)) return
     if (frameId === this.#mainId) this.#abandon()
     if (this.#loading.size === 0) this.#emit('did-stop-loading')

@@ -44,7 +44,8 @@ export class PageLink {
     this.#heard = heard
   }
 
-  install(session: DevtoolsSession, mainFrameId: string): void {
+  /** Resolves when every page that is loaded from then on will have its link. */
+  async install(session: DevtoolsSession, mainFrameId: string): Promise<void> {
     this.#session = session
     session.on('Runtime.executionContextCreated', ({ context }) => {
       if (context.name === WORLD && context.auxData.frameId === mainFrameId) this.#context = context.uniqueId
@@ -56,7 +57,7 @@ export class PageLink {
       if (name === BINDING) this.#take(fromWire(payload) as Letter)
     })
     session.tell('Runtime.addBinding', { name: BINDING, executionContextName: WORLD })
-    this.#runInEveryPage(session)
+    await this.#runInEveryPage(session)
   }
 
   /** A message to a page that isn't there (yet, or any more) is dropped, as in the real shell. */
@@ -64,7 +65,7 @@ export class PageLink {
     this.#deliver(toWire({ box, channel, input }), this.#context)
   }
 
-  #runInEveryPage(session: DevtoolsSession): void {
+  async #runInEveryPage(session: DevtoolsSession): Promise<void> {
     const greeting = `qiv-${randomUUID()}`
     const { webviewTag = false } = this.#preferences
     const identity = { webViews: webviewTag, guest: this.#guest }
@@ -72,7 +73,7 @@ export class PageLink {
     session.tell('Page.addScriptToEvaluateOnNewDocument', {
       source: `if (window === top) { (() => { ${pageWorld}; hosted.openPageWorld('${greeting}') })() }`,
     })
-    session.tell('Page.addScriptToEvaluateOnNewDocument', {
+    await session.send('Page.addScriptToEvaluateOnNewDocument', {
       source: `${shellWorld}; if (window === top) { hosted.openShellWorld(${options}); ${runPreload(this.#preferences)} }`,
       worldName: WORLD,
     })

@@ -120,7 +120,7 @@ export class WebContents extends EventEmitter {
     const referrer = typeof httpReferrer === 'string' ? httpReferrer : httpReferrer?.url
     const loaded = this.#navigations.order(url, async () => {
       const { session } = await this.#page
-      await session.send('Page.navigate', { url, referrer })
+      return session.send('Page.navigate', { url, referrer })
     })
     // The failure is told by `did-fail-load` too, so nobody has to wait for this promise.
     loaded.catch(() => {})
@@ -264,7 +264,7 @@ export class WebContents extends EventEmitter {
     session.tell('Inspector.enable')
     this.#navigations.watch(session, targetId)
     this.#opener.watch(page)
-    this.#link.install(session, targetId)
+    const linked = this.#link.install(session, targetId)
     const gate = new RequestGate(session, {
       contentsId: this.id,
       navigations: this.#navigations,
@@ -284,6 +284,7 @@ export class WebContents extends EventEmitter {
       this.destroy()
     })
     page.begin()
+    await linked
     return page
   }
 
