@@ -45,7 +45,7 @@ test('keeps the old file when a write is stopped at the last moment', async () =
 test('sets a file aside that it cannot read, before another takes its place', async () => {
   const files = new JsonFiles()
   await writeFile(path, '{"creatorId": "ada"')
-  expect(await files.read(path)).toEqual({ state: 'unreadable', value: undefined })
+  expect(await files.read(path)).toEqual({ state: 'unreadable', value: undefined, damaged: true })
   expect(await files.read(join(folder, 'missing.json'))).toEqual({ state: 'absent', value: undefined })
   await files.write(path, 'new')
   const aside = (await readdir(folder)).filter((name) => name.includes('unreadable'))

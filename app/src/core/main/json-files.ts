@@ -12,6 +12,8 @@ export interface StoredJson {
   /** "unreadable": the file is there, but is locked, too large or no JSON. Its bytes are kept. */
   state: 'absent' | 'unreadable' | 'read'
   value: unknown
+  /** An unreadable file was read in full, but is no JSON: nothing will ever read it. */
+  damaged?: boolean
 }
 
 async function replaceFile(from: string, to: string): Promise<void> {
@@ -64,7 +66,7 @@ export class JsonFiles {
     } catch (error) {
       if ((error as NodeJS.ErrnoException).code === 'ENOENT') return { state: 'absent', value: undefined }
       this.#unreadable.add(file)
-      return { state: 'unreadable', value: undefined }
+      return { state: 'unreadable', value: undefined, damaged: error instanceof SyntaxError }
     }
   }
 

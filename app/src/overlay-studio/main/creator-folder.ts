@@ -1,5 +1,5 @@
-import { createHash } from 'node:crypto'
 import { join } from 'node:path'
+import { creatorFileName } from '../../core/main/index.ts'
 
 /** The files of one creator's overlays. */
 export interface CreatorFolder {
@@ -9,7 +9,6 @@ export interface CreatorFolder {
 
 /** Where each creator's overlays lie; an empty creator id stands for a computer that is nobody's yet. */
 export function creatorFolder(userData: string, creatorId: string): CreatorFolder {
-  const name = creatorId ? createHash('sha256').update(creatorId).digest('hex') : 'unpaired'
-  const folder = join(userData, 'overlay-studio-profiles', name)
+  const folder = join(userData, 'overlay-studio-profiles', creatorFileName(creatorId))
   return { config: join(folder, 'config.json'), assets: join(folder, 'assets') }
 }
