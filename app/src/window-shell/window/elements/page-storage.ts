@@ -1,10 +1,6 @@
-/** What the page keeps on this computer, as JSON under a key. */
-export interface PageStorage {
-  /** The stored value; nothing when there is none, or none that can be read. */
-  read(key: string): unknown
-  /** Answers false when the value could not be kept. */
-  write(key: string, value: unknown): boolean
-}
+import type { PageStorage } from '../../../core/page-storage.ts'
+
+export type { PageStorage }
 
 export function pageStorage(reach: () => Pick<Storage, 'getItem' | 'setItem'> = () => localStorage): PageStorage {
   return {
