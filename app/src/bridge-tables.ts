@@ -5,6 +5,7 @@ import { coreBridge } from './core/bridge.ts'
 import type { BridgeOf } from './core/bridge-table.ts'
 import { hostedPagesBridge } from './hosted-pages/bridge.ts'
 import { overlayStudioBridge } from './overlay-studio/bridge.ts'
+import { voicesBridge } from './voices/bridge.ts'
 
 /** Everything that the main window may ask of the main process. */
 export const bridgeTable = {
@@ -13,6 +14,7 @@ export const bridgeTable = {
   ...hostedPagesBridge,
   ...overlayStudioBridge,
   ...chatReadersBridge,
+  ...voicesBridge,
   ...alertsBridge,
 }
 
