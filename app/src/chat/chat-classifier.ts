@@ -16,7 +16,7 @@ const questionWord =
   /^(?:who|what|when|where|why|how|can|could|would|should|do|does|did|is|are|am|will|may|have|has)\b/i
 
 /** The text as words in lower case with single spaces between them, so that punctuation can't hide a phrase. */
-function wordsOf(text: string): string {
+export function wordsOf(text: string): string {
   return text
     .normalize('NFKC')
     .toLocaleLowerCase('en-US')

@@ -1,0 +1,153 @@
+import { baitNames, embeddedWords, innocentWords, wholeWords } from './spoken-name-words.ts'
+
+/** What the creator wants said in place of a viewer's name. */
+export interface SpokenNameRule {
+  name: string
+  /** Empty: the name is never spoken. */
+  nickname: string
+}
+
+export interface SpokenNameOptions {
+  rules?: readonly SpokenNameRule[]
+  /** Further names of the same viewer, such as the login beside the display name. */
+  usernames?: readonly string[]
+  /** The creator's own list. */
+  blockedWords?: readonly string[]
+}
+
+const invisible = /\p{Cf}|\uFE0E|\uFE0F/gu
+
+/** How names are compared. */
+export function nameKey(name: string): string {
+  return name
+    .normalize('NFKC')
+    .replace(invisible, '')
+    .trim()
+    .replace(/^@/, '')
+    .replace(/\s+/g, ' ')
+    .toLocaleLowerCase('en-US')
+}
+
+/** Cyrillic and Greek letters that look like Latin ones. */
+const lookalikes: Readonly<Record<string, string>> = {
+  а: 'a',
+  ɑ: 'a',
+  е: 'e',
+  і: 'i',
+  о: 'o',
+  ο: 'o',
+  с: 'c',
+  ϲ: 'c',
+  р: 'p',
+  ρ: 'p',
+  х: 'x',
+}
+const anyLookalike = new RegExp(`[${Object.keys(lookalikes).join('')}]`, 'g')
+
+const lettersFor: Readonly<Record<string, string>> = {
+  '0': 'o',
+  '3': 'e',
+  '4': 'a',
+  '5': 's',
+  '7': 't',
+  '8': 'b',
+  '9': 'g',
+  '@': 'a',
+  $: 's',
+  '!': 'i',
+  '|': 'i',
+  '+': 't',
+}
+
+/** The text as written, and as it reads when digits stand for letters; a 1 may be an "i" or an "l". */
+function safetyForms(text: string): [string, string, string] {
+  const plain = text
+    .normalize('NFKD')
+    .replace(/[\p{M}\p{Cf}]/gu, '')
+    .replace(/([a-z])([A-Z])/g, '$1 $2')
+    .toLocaleLowerCase('en-US')
+    .replace(anyLookalike, (letter) => lookalikes[letter]!)
+  const decoded = plain.replace(/[0345789@$!|+]/g, (sign) => lettersFor[sign]!)
+  return [plain, decoded.replaceAll('1', 'i'), decoded.replaceAll('1', 'l')]
+}
+
+function withoutSpaces(text: string): string {
+  return text.replaceAll(' ', '')
+}
+
+function holdsWord(text: string, word: string): boolean {
+  return ` ${text} `.includes(` ${word} `)
+}
+
+const anywhere = [...embeddedWords, ...baitNames].map(withoutSpaces)
+const innocent = new RegExp(`(?<!\\S)(?:${innocentWords.join('|')})(?!\\S)`, 'g')
+
+/** The keys of a creator's list, which is long and asked about for every message, but rarely changes. */
+const knownKeys = new WeakMap<readonly string[], string[]>()
+
+function keysOf(customWords: readonly string[]): string[] {
+  const known = knownKeys.get(customWords)
+  if (known) return known
+  const keys = customWords.map((word) => safetyForms(word)[1].replace(/[^\p{L}\p{N}]/gu, '')).filter(Boolean)
+  knownKeys.set(customWords, keys)
+  return keys
+}
+
+/** Whether a name, or a sentence with names in it, must not be spoken. */
+export function unsafeSpokenName(text: string, customWords: readonly string[] = []): boolean {
+  const customKeys = keysOf(customWords)
+  return safetyForms(text).some((form) => {
+    const spaced = form.replace(/[^\p{L}\p{N}]+/gu, ' ').trim()
+    const words = spaced
+      .replace(/\p{N}+/gu, ' ')
+      .replace(/ +/g, ' ')
+      .trim()
+    const compact = withoutSpaces(spaced.replace(innocent, ''))
+    if (anywhere.some((entry) => compact.includes(entry))) return true
+    if (wholeWords.some((word) => holdsWord(words, word))) return true
+    const joined = withoutSpaces(spaced)
+    return customKeys.some((key) => (wholeWords.includes(key) ? holdsWord(words, key) : joined.includes(key)))
+  })
+}
+
+/** The form of a viewer's name to speak; null when none may be spoken. */
+export function resolveSpokenName(
+  name: string,
+  { rules = [], usernames = [], blockedWords }: SpokenNameOptions = {},
+): string | null {
+  const identities = [name, ...usernames]
+  const keys = identities.map(nameKey)
+  const matching = rules.filter((rule) => keys.includes(nameKey(rule.name)))
+  const rule = matching.find(({ nickname }) => !nickname) ?? matching[0]
+  if (rule) return rule.nickname && !unsafeSpokenName(rule.nickname, blockedWords) ? rule.nickname : null
+  return identities.some((identity) => unsafeSpokenName(identity, blockedWords)) ? null : name
+}
+
+function escaped(text: string): string {
+  return text.replace(/[\\^$.*+?()[\]{}|/-]/g, '\\$&')
+}
+
+function visible(text: string): string {
+  return text.normalize('NFKC').replace(invisible, '')
+}
+
+/**
+ * A sentence that came with names in it, said with the creator's names for these viewers. When something unsafe is left
+ * in it, the fallback is spoken instead.
+ */
+export function safeAnnouncement(text: string, fallback: string, options: SpokenNameOptions = {}): string {
+  const names = (options.rules ?? [])
+    .map(({ name }) => visible(name).trim().replace(/^@/, ''))
+    .filter(Boolean)
+    // The longer name first, so that "Ann" never takes a part of "Ann Lee".
+    .sort((one, other) => other.length - one.length)
+    .map(escaped)
+  // One pass: a nickname is never taken for another viewer.
+  const named = names.length
+    ? visible(text).replace(
+        new RegExp(`(?<![\\p{L}\\p{N}_])@?(?:${names.join('|')})(?![\\p{L}\\p{N}_])`, 'giu'),
+        (found) => resolveSpokenName(found, options) ?? 'a viewer',
+      )
+    : visible(text)
+  return unsafeSpokenName(named, options.blockedWords) ? fallback : named
+}
