@@ -1,0 +1,36 @@
+import { type ChatSpeechInput, summarizeChatSpeech } from './chat-speech.ts'
+
+/** After this long without chat, the same sender is named again. */
+const SENDER_NAME_REPEAT_PAUSE_MS = 20_000
+
+/** Remembers whose chat was spoken last, so that a sender who goes on isn't named before every message. */
+export class ChatSenderContinuity {
+  #last: { authorKey?: string; at: number } | undefined
+
+  continues(authorKey: string | undefined, now = Date.now()): boolean {
+    const pause = now - (this.#last?.at ?? Number.NaN)
+    return this.continuesRightAfter(authorKey) && pause >= 0 && pause < SENDER_NAME_REPEAT_PAUSE_MS
+  }
+
+  /** Whether this sender goes on when the message that is being spoken ends. */
+  continuesRightAfter(authorKey: string | undefined): boolean {
+    return Boolean(authorKey) && this.#last?.authorKey === authorKey
+  }
+
+  spoken(authorKey: string | undefined, at = Date.now()): void {
+    this.#last = { authorKey, at }
+  }
+
+  reset(): void {
+    this.#last = undefined
+  }
+}
+
+/** The words of a chat message in the moment of its turn. */
+export function chatSpeechTextForDispatch(
+  input: ChatSpeechInput,
+  readSenderNames: boolean,
+  continuesSender: boolean,
+): string {
+  return summarizeChatSpeech({ ...input, readSenderNames: readSenderNames && !continuesSender }).speech
+}

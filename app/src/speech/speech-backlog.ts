@@ -1,0 +1,51 @@
+import type { SpeechQueueItem } from './speech-queue.ts'
+
+/** After this long ordinary speech says nothing that anybody still waits for. */
+const OLDEST = 30_000
+const MOST_ORDINARY = 100
+const MOST_IN_ALL = 200
+const MOST_WELCOMES = 100
+
+/** When an entry without a time of its own was seen first. Entries are never written to. */
+const firstSeen = new WeakMap<object, number>()
+
+function timeOf(item: SpeechQueueItem, now: number): number {
+  if (Number.isFinite(item.queuedAt)) return item.queuedAt!
+  const seen = firstSeen.get(item) ?? now
+  firstSeen.set(item, seen)
+  return seen
+}
+
+export interface BoundedSpeech {
+  /** What is kept, in its order. */
+  items: SpeechQueueItem[]
+  dropped: number
+}
+
+/** Keeps speech close to the moment: ordinary entries that are old or too many go, the newest stay. */
+export function boundSpeechBacklog(queue: readonly SpeechQueueItem[], now = Date.now()): BoundedSpeech {
+  const newestFirst = queue
+    .map((item, place) => ({ item, place, time: timeOf(item, now) }))
+    .sort((one, other) => other.time - one.time || other.place - one.place)
+  const urgent = newestFirst.filter(({ item }) => item.priority)
+  const ordinary = newestFirst.filter(({ item, time }) => !item.priority && now - time <= OLDEST)
+  const kept = new Set([...urgent, ...ordinary.slice(0, MOST_ORDINARY)].slice(0, MOST_IN_ALL).map(({ item }) => item))
+  return { items: queue.filter((item) => kept.has(item)), dropped: queue.length - kept.size }
+}
+
+/** Takes away welcomes that waited too long, that `accept` refuses, or that are too many. Answers how many. */
+export function trimPendingWelcomes<Welcome extends { queuedAt: number }>(
+  pending: Map<string, Welcome>,
+  now = Date.now(),
+  accept: (welcome: Welcome) => boolean = () => true,
+): number {
+  const before = pending.size
+  for (const [key, welcome] of pending) {
+    if (!(now - welcome.queuedAt <= OLDEST) || !accept(welcome)) pending.delete(key)
+  }
+  for (const key of pending.keys()) {
+    if (pending.size <= MOST_WELCOMES) break
+    pending.delete(key)
+  }
+  return before - pending.size
+}

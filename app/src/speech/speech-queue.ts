@@ -1,0 +1,93 @@
+import type { Profile } from '../core/service-contract.ts'
+import type { ChatSpeechInput } from './chat-speech.ts'
+import { readableSpeechText } from './speech-text.ts'
+
+export type SpeechKind = 'chat' | 'emote' | 'busy-summary' | 'welcome' | 'guide' | 'preview' | 'reply' | 'shoutout'
+
+/** What tells a chat message from others, as far as removals ask for it. */
+export interface ChatSource {
+  id: string
+  platform: string
+  authorId?: string
+  publishedAt?: string
+}
+
+/** One thing to say. */
+export interface SpeechQueueItem {
+  text: string
+  /** Thanks and other announcements have none. */
+  kind?: SpeechKind
+  /** Goes before chat and welcomes, and never grows too old. */
+  priority?: number | boolean
+  /** Epoch milliseconds. */
+  queuedAt?: number
+  /** The creator's profile when it was queued: its voice, and the pause before chat. */
+  profile: Partial<Profile>
+  /** The assistant doesn't listen while this waits. */
+  blocksListening?: boolean
+
+  /** The chat message that it reads. */
+  chatSource?: ChatSource
+  /** Further messages that were taken into it. */
+  chatSources?: ChatSource[]
+  /** From what `text` is made anew when its turn comes. */
+  chatSpeechInput?: ChatSpeechInput
+  /** Tells senders apart: the platform and the account name. */
+  authorKey?: string
+  senderName?: string
+  emoteCount?: number
+  /** Decides the voice, where the creator chose one for a platform. */
+  platform?: string
+
+  /** The platform whose event an announcement is about. */
+  sourcePlatform?: string
+  /** Whether its matter still stands: asked when its turn comes, and again once its sound is ready. */
+  canSpeak?(): boolean
+}
+
+const LONGEST_SEGMENT = 240
+
+/** After so many chat messages in a row a waiting welcome gets its turn. */
+const CHAT_BURST_BEFORE_WELCOME = 3
+
+/** Chat that takes turns with welcomes. */
+export function isScheduledChat({ kind }: Pick<SpeechQueueItem, 'kind'>): boolean {
+  return kind === 'chat' || kind === 'emote' || kind === 'busy-summary'
+}
+
+/** Whether it reads viewers' own words, which the creator's team can pause. */
+export function isChatSpeech({ chatSource, chatSources }: SpeechQueueItem): boolean {
+  return Boolean(chatSource ?? chatSources?.length)
+}
+
+/** Whose turn it is; -1 when nobody waits. `consecutiveChat` counts the chat messages spoken in a row. */
+export function nextSpeechIndex(queue: readonly SpeechQueueItem[], consecutiveChat: number): number {
+  const urgent = queue.findIndex(({ priority, kind }) => priority && kind !== 'welcome')
+  if (urgent >= 0) return urgent
+  const chat = queue.findIndex(isScheduledChat)
+  const welcome = queue.findIndex(({ kind }) => kind === 'welcome')
+  if (chat >= 0 && (welcome < 0 || consecutiveChat < CHAT_BURST_BEFORE_WELCOME)) return chat
+  if (welcome >= 0) return welcome
+  return queue.length > 0 ? 0 : -1
+}
+
+export function speechBurstAfter(item: SpeechQueueItem, consecutiveChat: number): number {
+  if (item.kind === 'welcome') return 0
+  return isScheduledChat(item) ? Math.min(CHAT_BURST_BEFORE_WELCOME, consecutiveChat + 1) : consecutiveChat
+}
+
+/** A long text of the assistant's own, in parts that can be stopped between them. */
+export function speechSegments(text: string): string[] {
+  const words = readableSpeechText(text)
+  if (words.length <= LONGEST_SEGMENT) return words ? [words] : []
+  const segments: string[] = []
+  for (const match of words.match(/[^.!?]+(?:[.!?]+|$)/g) ?? []) {
+    const sentence = match.trim()
+    const last = segments.at(-1)
+    if (!sentence) continue
+    if (last && last.length + 1 + sentence.length <= LONGEST_SEGMENT)
+      segments[segments.length - 1] = `${last} ${sentence}`
+    else segments.push(sentence)
+  }
+  return segments
+}
