@@ -1,9 +1,12 @@
 import { join } from 'node:path'
 import type { AccountSession } from '../../account/main/index.ts'
-import { type Core, notFound, sourcePart } from '../../core/main/index.ts'
-import { record } from '../../core/normalize.ts'
+import { type Core, json, notFound, sourcePart } from '../../core/main/index.ts'
+import { listed, record } from '../../core/normalize.ts'
 import { overlayStudioBridge } from '../bridge.ts'
 import type { OverlayStudioAsset } from '../overlay-studio-asset.ts'
+import type { OverlayStudioConfig } from '../overlay-studio-config.ts'
+import { STUDIO_STATE, studioState } from '../studio-state.ts'
+import { canvasFormats } from '../widget-placement.ts'
 import { OverlayProjectStore } from './overlay-project-store.ts'
 import { importReservedPicture } from './picture-import.ts'
 import { UnpairedScope } from './unpaired-scope.ts'
@@ -15,6 +18,9 @@ interface StudioMedia {
 
 /** The creator's pictures and videos, as overlay pages may fetch them. */
 export const studioMedia = sourcePart<StudioMedia>('studio media')
+
+/** The creator's projects, as overlay pages draw them. */
+export const studioConfig = sourcePart<OverlayStudioConfig>('studio config')
 
 export interface OverlayStudio {
   readonly projects: OverlayProjectStore
@@ -38,6 +44,12 @@ export function startOverlayStudio(
     return saved
   })
   core.bridge.handle(overlayStudioBridge.chooseOverlayStudioAsset, () => importReservedPicture(core, projects))
+
+  core.server.provide(studioConfig, () => projects.load())
+  core.server.get(STUDIO_STATE, async ({ query, source }) => {
+    const format = listed(query.get('format'), canvasFormats, 'landscape')
+    return json({ config: studioState(await source.read(studioConfig), query.get('project') ?? '', format) })
+  })
 
   core.server.provide(studioMedia, async () => ({
     folder: projects.folder().assets,
