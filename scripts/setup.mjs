@@ -31,6 +31,8 @@ function installPackages() {
   const result = spawnSync('npm', ['ci', '--loglevel=error'], {
     cwd: root,
     stdio: 'inherit',
+    // Older releases of npm don't read "allowScripts", and the voice's runtime would fetch files for graphics cards.
+    env: { ...process.env, ONNXRUNTIME_NODE_INSTALL_CUDA: 'skip' },
     shell: process.platform === 'win32',
   })
   if (result.status !== 0 || !existsSync(own)) {
