@@ -1,5 +1,6 @@
+import { parseWav } from '@qiv/events/wav'
 import { expect, test } from 'vitest'
-import { parseWav, shapeSpeechPiece, speechPieceBytes, wavDurationMs } from './speech-piece-audio.ts'
+import { shapeSpeechPiece, speechPieceBytes, wavDurationMs } from './speech-piece-audio.ts'
 
 interface Recipe {
   format?: number

@@ -1,4 +1,4 @@
-import { encodeWav, parseWav, type Wav } from './wav.ts'
+import { encodeWav, parseWav, samplesAt, type Wav } from './wav.ts'
 
 export type VoiceEffect = 'robot' | 'space-radio' | 'arcade'
 
@@ -29,10 +29,9 @@ export function funVoice(id: string): { base: string; effect: VoiceEffect } | un
   return effect && { base: BASE_VOICE, effect }
 }
 
-function firstChannel(bytes: Uint8Array, wav: Wav): Float32Array {
-  const view = new DataView(bytes.buffer, bytes.byteOffset + wav.dataStart, wav.dataSize)
-  const sampleAt = (at: number) => (wav.format === 3 ? view.getFloat32(at, true) : view.getInt16(at, true) / 32_768)
-  return Float32Array.from({ length: wav.dataSize / wav.align }, (_, frame) => sampleAt(frame * wav.align))
+function firstChannel(bytes: Uint8Array, { channels, align, format, dataStart, dataSize }: Wav): Float32Array {
+  const samples = samplesAt(bytes, dataStart, format)
+  return Float32Array.from({ length: dataSize / align }, (_, frame) => samples.read(frame * channels))
 }
 
 /** Two poles at one frequency: what lies below it ("high") or above it ("low") is taken away. */

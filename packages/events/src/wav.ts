@@ -1,74 +1,111 @@
-/** An accepted WAV file: 16-bit integers or 32-bit floats, one or two channels, little-endian. */
+/** The WAV files that voices write: 16-bit integers or 32-bit floats, in one or two channels. */
+
+const PCM = 1
+const FLOAT = 3
+
 export interface Wav {
-  /** 1 for integers, 3 for floats. */
-  readonly format: 1 | 3
-  readonly channels: number
+  format: typeof PCM | typeof FLOAT
+  channels: number
   /** Frames a second. */
-  readonly rate: number
-  readonly bits: number
+  rate: number
   /** Bytes a frame. */
-  readonly align: number
+  align: number
   /** The format chunk's body as it came. */
-  readonly fmt: Uint8Array
-  readonly dataStart: number
-  readonly dataSize: number
+  fmt: Uint8Array
+  dataStart: number
+  dataSize: number
 }
 
-const SHORTEST_FILE = 44
-const SHORTEST_FORMAT = 16
-const BITS = { 1: 16, 3: 32 } as const
+const viewOf = (bytes: Uint8Array) => new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength)
 
-function tagAt(bytes: Uint8Array, at: number): string {
+function tag(bytes: Uint8Array, at: number): string {
   return String.fromCharCode(...bytes.subarray(at, at + 4))
 }
 
-function readFormat(fmt: Uint8Array, dataStart: number, dataSize: number): Wav | undefined {
-  const view = new DataView(fmt.buffer, fmt.byteOffset, fmt.byteLength)
-  const format = view.getUint16(0, true)
-  const channels = view.getUint16(2, true)
-  const rate = view.getUint32(4, true)
-  const align = view.getUint16(12, true)
-  const bits = view.getUint16(14, true)
-  if ((format !== 1 && format !== 3) || bits !== BITS[format]) return undefined
-  if (channels < 1 || channels > 2 || rate < 8000 || rate > 96_000) return undefined
-  if (align !== (channels * bits) / 8 || dataSize % align !== 0) return undefined
-  return { format, channels, rate, bits, align, fmt, dataStart, dataSize }
-}
-
-/** Describes the file, or gives nothing when it isn't a WAV of an accepted form, whole and with its format first. */
-export function parseWav(bytes: Uint8Array): Wav | undefined {
-  if (bytes.length < SHORTEST_FILE || tagAt(bytes, 0) !== 'RIFF' || tagAt(bytes, 8) !== 'WAVE') return undefined
-  const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength)
+function findChunks(bytes: Uint8Array): { fmt: Uint8Array; dataStart: number; dataSize: number } | undefined {
+  const view = viewOf(bytes)
   let fmt: Uint8Array | undefined
   for (let at = 12; at + 8 <= bytes.length; ) {
     const size = view.getUint32(at + 4, true)
-    const body = at + 8
-    if (body + size > bytes.length) return undefined
-    const tag = tagAt(bytes, at)
-    if (tag === 'data') return fmt && fmt.length >= SHORTEST_FORMAT ? readFormat(fmt, body, size) : undefined
-    if (tag === 'fmt ') fmt = bytes.subarray(body, body + size)
-    at = body + size + (size % 2)
+    const start = at + 8
+    if (start + size > bytes.length) return undefined
+    const id = tag(bytes, at)
+    if (id === 'data') return fmt && { fmt, dataStart: start, dataSize: size }
+    if (id === 'fmt ') fmt = bytes.subarray(start, start + size)
+    at = start + size + (size % 2)
   }
   return undefined
 }
 
+/** Nothing for bytes that are no WAV file, or one of a kind that no voice writes. */
+export function parseWav(bytes: Uint8Array): Wav | undefined {
+  if (bytes.length < 44 || tag(bytes, 0) !== 'RIFF' || tag(bytes, 8) !== 'WAVE') return undefined
+  const chunks = findChunks(bytes)
+  if (!chunks || chunks.fmt.length < 16) return undefined
+  const fields = viewOf(chunks.fmt)
+  const format = fields.getUint16(0, true)
+  const channels = fields.getUint16(2, true)
+  const rate = fields.getUint32(4, true)
+  const align = fields.getUint16(12, true)
+  const bits = fields.getUint16(14, true)
+  if (!(format === FLOAT && bits === 32) && !(format === PCM && bits === 16)) return undefined
+  if (channels < 1 || channels > 2 || rate < 8000 || rate > 96_000) return undefined
+  if (align !== (channels * bits) / 8 || chunks.dataSize % align !== 0) return undefined
+  return { format, channels, rate, align, ...chunks }
+}
+
+export interface Samples {
+  read(index: number): number
+  write(index: number, value: number): void
+}
+
+/** The samples from a byte on, as numbers from -1 to 1. */
+export function samplesAt(bytes: Uint8Array, start: number, format: Wav['format']): Samples {
+  const view = viewOf(bytes)
+  if (format === FLOAT) {
+    return {
+      read: (index) => view.getFloat32(start + index * 4, true),
+      write: (index, value) => view.setFloat32(start + index * 4, value, true),
+    }
+  }
+  return {
+    read: (index) => view.getInt16(start + index * 2, true) / 32_768,
+    write(index, value) {
+      const whole = Math.floor(value * 32_768 + 0.5)
+      view.setInt16(start + index * 2, Math.max(-32_768, Math.min(32_767, whole)), true)
+    },
+  }
+}
+
+/** A file with room for this much sound, all silent, and where its sound begins. */
+export function emptyWav(fmt: Uint8Array, dataSize: number): { bytes: Uint8Array<ArrayBuffer>; dataStart: number } {
+  const dataStart = 28 + fmt.length + (fmt.length % 2)
+  const bytes = new Uint8Array(dataStart + dataSize)
+  const view = viewOf(bytes)
+  const write = (at: number, id: string, size: number) => {
+    bytes.set(new TextEncoder().encode(id), at)
+    view.setUint32(at + 4, size, true)
+  }
+  write(0, 'RIFF', bytes.length - 8)
+  write(8, 'WAVE', 0)
+  write(12, 'fmt ', fmt.length)
+  bytes.set(fmt, 20)
+  write(dataStart - 8, 'data', dataSize)
+  return { bytes, dataStart }
+}
+
 /** A file of one channel of 32-bit floats. */
-export function encodeWav(samples: Float32Array, rate: number): Uint8Array<ArrayBuffer> {
-  const bytes = new Uint8Array(SHORTEST_FILE + samples.length * 4)
-  const view = new DataView(bytes.buffer)
-  const write = (at: number, tag: string) => bytes.set(new TextEncoder().encode(tag), at)
-  write(0, 'RIFF')
-  view.setUint32(4, bytes.length - 8, true)
-  write(8, 'WAVEfmt ')
-  view.setUint32(16, SHORTEST_FORMAT, true)
-  view.setUint16(20, 3, true)
-  view.setUint16(22, 1, true)
-  view.setUint32(24, rate, true)
-  view.setUint32(28, rate * 4, true)
-  view.setUint16(32, 4, true)
-  view.setUint16(34, 32, true)
-  write(36, 'data')
-  view.setUint32(40, samples.length * 4, true)
-  for (const [index, sample] of samples.entries()) view.setFloat32(SHORTEST_FILE + index * 4, sample, true)
+export function encodeWav(sound: Float32Array, rate: number): Uint8Array<ArrayBuffer> {
+  const fmt = new Uint8Array(16)
+  const fields = viewOf(fmt)
+  fields.setUint16(0, FLOAT, true)
+  fields.setUint16(2, 1, true)
+  fields.setUint32(4, rate, true)
+  fields.setUint32(8, rate * 4, true)
+  fields.setUint16(12, 4, true)
+  fields.setUint16(14, 32, true)
+  const { bytes, dataStart } = emptyWav(fmt, sound.length * 4)
+  const samples = samplesAt(bytes, dataStart, FLOAT)
+  for (const [index, value] of sound.entries()) samples.write(index, value)
   return bytes
 }
