@@ -2,12 +2,13 @@ import { dirname, join } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import * as electron from 'electron'
 import { startAccount } from './account/main/index.ts'
+import { startAlerts } from './alerts/main/index.ts'
 import { installApplicationMenu, startAppWindow, unpublishedUpdates } from './app-window/main/index.ts'
 import { startChatReaders } from './chat-readers/main/index.ts'
 import { createCore, resolveTavrinLaunchProfile } from './core/main/index.ts'
 import { hostedPageRules, startHostedPages } from './hosted-pages/main/index.ts'
 import { startLocalOverlayServer } from './overlay-server/main/index.ts'
-import { startOverlayStudio } from './overlay-studio/main/index.ts'
+import { startOverlayStudio, startWidgetModules } from './overlay-studio/main/index.ts'
 
 const { app } = electron
 const profile = resolveTavrinLaunchProfile(app.getPath('appData'), app.isPackaged, process.argv)
@@ -24,12 +25,15 @@ const core = createCore({
 })
 const appWindow = startAppWindow(core, { navigationRules: hostedPageRules(core) })
 const account = startAccount(core)
+const modules = startWidgetModules(core, account)
 startOverlayStudio(core, account)
 startChatReaders(core, account)
+startAlerts(core, account, modules)
 
 async function start(): Promise<void> {
   await app.whenReady()
   await account.loadSaved()
+  await modules.restore()
   installApplicationMenu(core, unpublishedUpdates(core))
   startHostedPages(core)
   appWindow.open()

@@ -1,4 +1,8 @@
-const mediaTypes: Readonly<Record<string, string>> = {
+import { pictureKind } from '../overlay-studio/picture-kind.ts'
+
+export type MediaFamily = 'audio' | 'image' | 'video'
+
+const mediaTypes: Readonly<Record<string, `${MediaFamily}/${string}`>> = {
   '.mp3': 'audio/mpeg',
   '.wav': 'audio/wav',
   '.ogg': 'audio/ogg',
@@ -19,4 +23,23 @@ export function assetMime(extension: string): string {
 /** With its dot, in lower case; empty when the name has none. */
 export function extensionOf(fileName: string): string {
   return /\.[^./\\]+$/.exec(fileName)?.[0].toLowerCase() ?? ''
+}
+
+/** How many of a file's first bytes tell what it holds. */
+export const MEDIA_HEAD_BYTES = 4096
+
+const signatures: readonly [MediaFamily, RegExp][] = [
+  // Some programs pad a song with silence before its first frame.
+  ['audio', /^\0*(?:ID3|\xff[\xe2-\xff])/],
+  ['audio', /^(?:RIFF|RF64)[\s\S]{4}WAVE/],
+  ['audio', /^OggS/],
+  ['video', /^[\s\S]{4}(?:ftyp|moov|mdat|free|skip|wide)/],
+  ['video', /^\x1aE\xdf\xa3/],
+]
+
+/** What a file really holds, whatever its name says. */
+export function mediaFamilyOf(head: Uint8Array): MediaFamily | undefined {
+  if (pictureKind(head)) return 'image'
+  const start = Array.from(head, (byte) => String.fromCharCode(byte)).join('')
+  return signatures.find(([, signature]) => signature.test(start))?.[0]
 }

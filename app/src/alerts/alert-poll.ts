@@ -1,5 +1,4 @@
 import type { UnknownRecord } from '../core/normalize.ts'
-import type { PointDropEntry } from '../core/service-contract.ts'
 import type { AlertEvent } from './alert-event.ts'
 
 /**
@@ -11,7 +10,8 @@ export interface AlertPollResult extends UnknownRecord {
   events: AlertEvent[]
   /** The `after` of the next poll. */
   cursor: number
-  settings: { tavrinShoutoutsEnabled?: boolean } & UnknownRecord
-  /** The points drop that viewers can enter now. */
-  pointDropEntry?: PointDropEntry
+  /** Spoken thanks are off when `tavrinShoutoutsEnabled` is exactly false. */
+  settings: UnknownRecord
+  /** The service's `PointDropEntry`, while viewers can enter one. */
+  pointDropEntry?: unknown
 }

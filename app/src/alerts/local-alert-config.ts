@@ -41,7 +41,7 @@ export interface LocalAlertRule extends UnknownRecord {
   decoration?: AlertDecoration
 }
 
-export interface LocalAlertConfig {
+export interface LocalAlertConfig extends UnknownRecord {
   followRepeatWindow: FollowRepeatWindow
   assets: LocalAlertAsset[]
   rules: LocalAlertRule[]
@@ -117,6 +117,7 @@ function savedRanges(value: unknown): GiftRange[] | undefined {
 export function normalizeLocalAlertConfig(value: unknown): LocalAlertConfig {
   const saved = record(value)
   return {
+    ...saved,
     followRepeatWindow: followRepeatSetting(value),
     assets: list(saved.assets, MOST_ALERT_ASSETS, normalizeLocalAlertAsset),
     rules: list(saved.rules, MOST_ALERT_RULES, normalizeLocalAlertRule),

@@ -1,1 +1,2 @@
-export { type OverlayStudio, startOverlayStudio, studioMedia } from './overlay-studio.ts'
+export { type OverlayStudio, startOverlayStudio, studioConfig, studioMedia } from './overlay-studio.ts'
+export { startWidgetModules, type WidgetModules } from './widget-modules.ts'

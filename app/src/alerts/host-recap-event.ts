@@ -1,0 +1,34 @@
+import type { AlertEvent } from './alert-event.ts'
+
+/** Support or a raid, as the open stream report keeps it. */
+export interface HostRecapEvent {
+  type: 'raid' | 'supporter'
+  platform: string
+  eventType: string
+  title: string
+  occurredAt: string
+  /** The event's id: the report may hear of it twice. */
+  referenceId: string
+  giftName?: string
+  giftQuantity?: number
+  giftImageUrl?: string
+}
+
+const REPORTED = /follow|raid|host|sub|member|gift|donat|tip|cheer|bit|super.?chat|rant|kicks/i
+
+/** The event for the stream report; nothing for what a report doesn't count. */
+export function hostRecapEvent(event: AlertEvent): HostRecapEvent | undefined {
+  const { platform = '', eventType = '', title = '', createdAt = '', giftName, giftQuantity, giftImageUrl } = event
+  if (!REPORTED.test(eventType)) return undefined
+  return {
+    type: /raid|host/i.test(eventType) ? 'raid' : 'supporter',
+    platform,
+    eventType,
+    title,
+    occurredAt: createdAt,
+    referenceId: String(event.id),
+    ...(giftName !== undefined && { giftName }),
+    ...(giftQuantity !== undefined && { giftQuantity }),
+    ...(giftImageUrl !== undefined && { giftImageUrl }),
+  }
+}

@@ -1,0 +1,139 @@
+import { randomUUID } from 'node:crypto'
+import { constants } from 'node:fs'
+import { access, copyFile, mkdir, open, rm, stat } from 'node:fs/promises'
+import { basename, join } from 'node:path'
+import type { Core } from '../../core/main/index.ts'
+import { assetMime, extensionOf, MEDIA_HEAD_BYTES, mediaFamilyOf } from '../alert-media-kinds.ts'
+import { type LocalAlertAsset, type LocalAlertConfig, MOST_ALERT_ASSETS } from '../local-alert-config.ts'
+import { type LocalAlertStore, reopenAlerts } from './local-alert-store.ts'
+
+const MEGABYTE = 1024 * 1024
+const unsupported = 'Choose a supported alert media file.'
+const tooManyFiles = 'Your alerts hold as many sounds and pictures as this computer keeps.'
+
+interface Picker {
+  title: string
+  filter: string
+  extensions: string[]
+  largest: number
+  tooLarge: string
+}
+
+const alertMedia = {
+  largest: 50 * MEGABYTE,
+  tooLarge: 'Choose alert media smaller than 50 MB. Short clips work best.',
+}
+const sceneMedia = { largest: 256 * MEGABYTE, tooLarge: 'Choose scene media smaller than 256 MB.' }
+const sounds = { filter: 'Alert sounds', extensions: ['mp3', 'wav', 'ogg'] }
+const videos = ['mp4', 'webm']
+
+const pickers: Record<'alert' | 'scene', Record<LocalAlertAsset['kind'], Picker>> = {
+  alert: {
+    sound: { ...alertMedia, ...sounds, title: 'Choose an alert sound' },
+    visual: {
+      ...alertMedia,
+      title: 'Choose an alert image, GIF, or video',
+      filter: 'Alert visuals',
+      extensions: ['gif', 'png', 'jpg', 'jpeg', 'webp', ...videos],
+    },
+  },
+  scene: {
+    sound: { ...sceneMedia, ...sounds, title: 'Choose scene audio' },
+    visual: { ...sceneMedia, title: 'Choose scene video', filter: 'Alert visuals', extensions: videos },
+  },
+}
+
+export interface MediaChoice {
+  kind: LocalAlertAsset['kind']
+  /** Scenes take longer media, and no pictures. */
+  purpose?: 'alert' | 'scene'
+  /** Throws when whoever asked is no longer there to use the file. */
+  check?: () => void
+}
+
+/**
+ * Copies a file that the creator chooses into their alert media. Answers nothing when they chose none.
+ */
+export async function chooseLocalAlertAsset(
+  core: Core,
+  store: LocalAlertStore,
+  { kind, purpose = 'alert', check = sameCreator(core) }: MediaChoice,
+): Promise<LocalAlertAsset | undefined> {
+  const picker = pickers[purpose][kind]
+  check()
+  const chosen = await chooseFile(core, picker)
+  check()
+  if (!chosen) return undefined
+  await mustFit(chosen, picker)
+  check()
+
+  const id = randomUUID()
+  const extension = extensionOf(chosen)
+  const asset = { id, kind, name: basename(chosen), fileName: id + extension, mimeType: assetMime(extension) }
+  const folder = store.folders().assets
+  const copy = join(folder, asset.fileName)
+  await mkdir(folder, { recursive: true })
+  try {
+    await copyFile(chosen, copy, constants.COPYFILE_EXCL)
+    check()
+    await store.change((config) => {
+      check()
+      return withAsset(config, asset)
+    })
+  } catch (error) {
+    await rm(copy, { force: true }).catch(() => {})
+    throw error
+  }
+  check()
+  return asset
+}
+
+function sameCreator({ account }: Core): () => void {
+  const { creatorId } = account
+  return () => {
+    if (account.creatorId !== creatorId) throw new Error(reopenAlerts)
+  }
+}
+
+async function chooseFile(core: Core, { title, filter, extensions }: Picker): Promise<string | undefined> {
+  const { dialog } = core.desktop
+  const options = { title, properties: ['openFile' as const], filters: [{ name: filter, extensions }] }
+  const parent = core.usableWindow()
+  const { canceled, filePaths } = await (parent
+    ? dialog.showOpenDialog(parent, options)
+    : dialog.showOpenDialog(options))
+  return canceled ? undefined : filePaths[0]
+}
+
+/** A dialog's filter can be bypassed, and a name says little about a file. */
+async function mustFit(path: string, { extensions, largest, tooLarge }: Picker): Promise<void> {
+  const extension = extensionOf(path)
+  if (!extensions.includes(extension.slice(1))) throw new Error(unsupported)
+  const { size } = await stat(path)
+  if (size > largest) throw new Error(tooLarge)
+  const family = mediaFamilyOf(await headOf(path))
+  if (!family || !assetMime(extension).startsWith(family)) throw new Error(unsupported)
+}
+
+async function headOf(path: string): Promise<Uint8Array> {
+  const file = await open(path)
+  try {
+    const { buffer, bytesRead } = await file.read(Buffer.alloc(MEDIA_HEAD_BYTES), 0, MEDIA_HEAD_BYTES, 0)
+    return buffer.subarray(0, bytesRead)
+  } finally {
+    await file.close()
+  }
+}
+
+function withAsset(config: LocalAlertConfig, asset: LocalAlertAsset): LocalAlertConfig {
+  if (config.assets.length >= MOST_ALERT_ASSETS) throw new Error(tooManyFiles)
+  return { ...config, assets: [...config.assets, asset] }
+}
+
+/** Whether a browser source could play the file now. */
+export function canOpen(path: string): Promise<boolean> {
+  return access(path, constants.R_OK).then(
+    () => true,
+    () => false,
+  )
+}

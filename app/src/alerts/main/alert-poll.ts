@@ -1,0 +1,131 @@
+import type { AccountSession } from '../../account/main/index.ts'
+import type { TeamControlNews } from '../../chat-readers/main/index.ts'
+import { Listeners } from '../../core/listeners.ts'
+import type { AccountScope, Core, Said } from '../../core/main/index.ts'
+import { list, record, wholeNumber } from '../../core/normalize.ts'
+import type { AlertFeed } from '../../core/service-contract.ts'
+import { channelPointsActivityEvents } from '../../gifts/redemption-activity.ts'
+import type { WidgetModules } from '../../overlay-studio/main/index.ts'
+import { resolveTikTokGiftImage } from '../../tiktok/gift-pictures.ts'
+import { type AlertEvent, normalizeAlertEvent } from '../alert-event.ts'
+import type { AlertPollResult } from '../alert-poll.ts'
+import { type HostRecapEvent, hostRecapEvent } from '../host-recap-event.ts'
+import { type TikTokAlerts, visibleGifts } from './tiktok-alerts.ts'
+
+const MOST_EVENTS = 200
+/** Older redemptions of a session that only begins now are history. */
+const FRESH_MS = 60_000
+
+export interface RecentSupport {
+  creatorId: string
+  rows: readonly AlertEvent[]
+  /** TikTok's own rows come from the assistant's reader. */
+  tiktokDirect: boolean
+}
+
+export interface CrowdMoment {
+  creatorId: string
+  event: AlertEvent
+}
+
+/** Who takes part in what the main window asks for. Later features add themselves. */
+export interface AlertPollNews {
+  /** For the Live screen's list of recent support. */
+  readonly recentSupport: Listeners<RecentSupport>
+  /** For the open stream report. */
+  readonly recap: Listeners<HostRecapEvent>
+  /** New events of the service that the viewers' crowd may celebrate. */
+  readonly moments: Listeners<CrowdMoment>
+}
+
+export function alertPollNews(): AlertPollNews {
+  return { recentSupport: new Listeners(), recap: new Listeners(), moments: new Listeners() }
+}
+
+export interface AlertPollParts {
+  core: Core
+  account: Pick<AccountSession, 'creator'>
+  modules: WidgetModules
+  teamControl: Listeners<TeamControlNews>
+  tiktok(): TikTokAlerts
+  news: AlertPollNews
+}
+
+/** Answers the main window's question for new events, and tells everybody else who takes part in them. */
+export class AlertPoll {
+  readonly #parts: AlertPollParts
+  /** How far each creator's redemptions were read; only the last creator is remembered. */
+  #channelPointsCursor = { creatorId: '', seq: 0 }
+
+  constructor(parts: AlertPollParts) {
+    this.#parts = parts
+  }
+
+  async poll(after: unknown, initialize: unknown): Promise<AlertPollResult> {
+    const { core, account, modules, teamControl, tiktok } = this.#parts
+    const creatorId = account.creator
+    if (!creatorId) throw new Error('Connect to a creator before checking notifications.')
+    const scope = core.account.scope()
+    const first = initialize === true
+    const seq = this.#channelPointsCursor.creatorId === creatorId ? this.#channelPointsCursor.seq : 0
+    const from = Math.floor(wholeNumber(after, 0, Number.MAX_SAFE_INTEGER, 0))
+    const answer = await core.api('alerts', {
+      after: from,
+      initialize: first,
+      recentSupport: true,
+      channelPointsActivity: true,
+      channelPointsAfter: seq,
+    })
+    scope.check()
+    const redeemed = channelPointsActivityEvents(answer.channelPoints, seq)
+    const redemptions = first ? redeemed.events.filter(isFresh) : redeemed.events
+    const events = [...list(answer.events, MOST_EVENTS, normalizeAlertEvent), ...redemptions]
+    await teamControl.tell({ teamControl: answer.teamControl, creatorId })
+    await modules.applyWidgetModules(creatorId, answer.modules)
+    scope.check()
+    await this.#tellRecentSupport(scope, answer)
+    const gifts = await visibleGifts(tiktok())
+    scope.check()
+    await this.#tellEvents(scope, events, first)
+    scope.check()
+
+    this.#channelPointsCursor = { creatorId, seq: redeemed.cursor }
+    return {
+      ...answer,
+      events: events.map((event) => {
+        const giftImageUrl = resolveTikTokGiftImage(event, gifts)
+        return giftImageUrl ? { ...event, giftImageUrl } : event
+      }),
+      cursor: wholeNumber(answer.cursor, 0, Number.MAX_SAFE_INTEGER, from),
+      settings: record(answer.settings),
+    }
+  }
+
+  async #tellRecentSupport({ creatorId }: AccountScope, answer: Said<AlertFeed>): Promise<void> {
+    const { modules, news } = this.#parts
+    const rows = list(answer.recentEvents ?? answer.events, MOST_EVENTS, normalizeAlertEvent)
+    if (!modules.moduleEnabledLocal('supporters')) return
+    const shown = rows.filter((row) => modules.moduleOutputAllowed('supporters', row))
+    await news.recentSupport.tell({ creatorId, rows: shown, tiktokDirect: this.#tiktokDirect })
+  }
+
+  async #tellEvents({ creatorId }: AccountScope, events: readonly AlertEvent[], first: boolean): Promise<void> {
+    const { news } = this.#parts
+    for (const event of events) {
+      if (event.platform === 'QIV Control') continue
+      // The assistant reads these viewers itself and has counted them already.
+      if (this.#tiktokDirect && event.platform?.toLowerCase() === 'tiktok') continue
+      const counted = hostRecapEvent(event)
+      if (counted) await news.recap.tell(counted)
+      if (!first && Number.isSafeInteger(event.id)) await news.moments.tell({ creatorId, event })
+    }
+  }
+
+  get #tiktokDirect(): boolean {
+    return this.#parts.core.settings.saved?.tiktokSource === 'direct'
+  }
+}
+
+function isFresh({ createdAt = '' }: AlertEvent): boolean {
+  return Date.now() - Date.parse(createdAt) < FRESH_MS
+}

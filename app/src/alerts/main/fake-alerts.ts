@@ -1,0 +1,78 @@
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { createFakeAccount, type FakeAccount } from '../../account/main/fake-account.ts'
+import type { OverlayAnswer, OverlayRequest } from '../../core/main/index.ts'
+import type { AlertFeed, AlertFeedRequest } from '../../core/service-contract.ts'
+import { startWidgetModules, type WidgetModules } from '../../overlay-studio/main/index.ts'
+import type { AlertEvent } from '../alert-event.ts'
+import type { OverlayEventFeed } from '../overlay-alert.ts'
+import { type Alerts, startAlerts } from './index.ts'
+
+export interface FakeAlerts extends FakeAccount {
+  alerts: Alerts
+  modules: WidgetModules
+  /** What the service's alert feed holds; a source's cursor counts in their ids. */
+  rows: AlertEvent[]
+  /** Further fields of the service's answers. */
+  answer: Partial<Record<keyof AlertFeed, unknown>>
+  /** What the service's alert feed was asked, in order. */
+  questions: AlertFeedRequest[]
+  /** Asks a route of the overlay server. */
+  get(address: string): Promise<OverlayAnswer>
+  post(address: string, body: object): Promise<OverlayAnswer>
+  /** The answer of `/events` to a browser source with these cursors. */
+  events(
+    cursors?: Partial<Record<'after' | 'testAfter' | 'directAfter' | 'initialize', number>>,
+  ): Promise<OverlayEventFeed>
+  /** The file dialog's next answer; nothing cancels it. */
+  choose(path?: string): void
+  dispose(): Promise<void>
+}
+
+/** Alerts on a computer that is paired with "ann", with real files in a folder of its own. */
+export async function createFakeAlerts(): Promise<FakeAlerts> {
+  const fake = await createFakeAccount({ creatorId: 'ann' })
+  const { core, account, service } = fake
+  const folder = await mkdtemp(join(tmpdir(), 'qiv-alerts-'))
+  Object.assign(core.profile, { userData: folder })
+  const rows: AlertEvent[] = []
+  const answer: FakeAlerts['answer'] = {}
+  const questions: AlertFeedRequest[] = []
+  service.alerts = (asked) => {
+    const request = asked as AlertFeedRequest
+    questions.push(request)
+    const last = Number(rows.at(-1)?.id ?? 0)
+    const events = request.initialize ? [] : rows.filter(({ id }) => Number(id) > request.after)
+    return { events, cursor: Math.max(last, request.after), settings: {}, ...answer }
+  }
+  const modules = startWidgetModules(core, account)
+  const alerts = startAlerts(core, account, modules)
+  const ask = async (method: string, address: string, body = {}) => {
+    const { pathname, searchParams: query } = new URL(address, 'http://127.0.0.1')
+    const found = core.server.find(method, pathname)
+    if (!found || 'allow' in found) throw new Error('There is no such route.')
+    const { live: source } = core.server
+    const request = { rest: found.rest, query, source, headers: {}, record: async () => body }
+    return found.route.handler(request as unknown as OverlayRequest)
+  }
+  return {
+    ...fake,
+    alerts,
+    modules,
+    rows,
+    answer,
+    questions,
+    get: (address) => ask('GET', address),
+    post: (address, body) => ask('POST', address, body),
+    async events(cursors = {}) {
+      const query = new URLSearchParams(cursors as Record<string, string>)
+      return JSON.parse(String((await ask('GET', `/events?${query}`)).body))
+    },
+    choose(path) {
+      const chosen = { canceled: !path, filePaths: path ? [path] : [] }
+      Object.assign(core.desktop.dialog, { showOpenDialog: async () => chosen })
+    },
+    dispose: () => rm(folder, { recursive: true }),
+  }
+}

@@ -1,0 +1,47 @@
+import type { JsonFiles } from '../../core/main/index.ts'
+import type { AlertEvent } from '../alert-event.ts'
+import {
+  applyFollowRepeat,
+  type FollowRepeatWindow,
+  type FollowSeen,
+  hasFollow,
+  parseFollowSeen,
+} from '../follow-repeat.ts'
+
+const MOST_CREATORS = 8
+
+/** Remembers which viewers had their follow alert, in one small file a creator. */
+export class FollowSeenStore {
+  readonly #files: Pick<JsonFiles, 'read' | 'write'>
+  /** By file; the creator who was read longest ago comes first. */
+  readonly #seen = new Map<string, FollowSeen>()
+  #last: Promise<unknown> = Promise.resolve()
+
+  constructor(files: Pick<JsonFiles, 'read' | 'write'>) {
+    this.#files = files
+  }
+
+  /** The events without repeated follows. An alert too many is better than none, so a failure lets all of them pass. */
+  filter(file: string, window: FollowRepeatWindow, events: AlertEvent[]): Promise<AlertEvent[]> | AlertEvent[] {
+    if (window === 'always' || !hasFollow(events)) return events
+    const kept = this.#last.then(() => this.#filter(file, window, events)).catch(() => events)
+    this.#last = kept
+    return kept
+  }
+
+  async #filter(file: string, window: FollowRepeatWindow, events: AlertEvent[]): Promise<AlertEvent[]> {
+    const filtered = applyFollowRepeat(events, await this.#read(file), window, Date.now())
+    this.#seen.set(file, filtered.seen)
+    // The browser source doesn't wait for the disk. A write that fails is made up for by the next one.
+    if (filtered.changed) void this.#files.write(file, filtered.seen).catch(() => {})
+    return filtered.events
+  }
+
+  async #read(file: string): Promise<FollowSeen> {
+    const kept = this.#seen.get(file)
+    if (kept) return kept
+    const { value } = await this.#files.read(file)
+    if (this.#seen.size >= MOST_CREATORS) this.#seen.delete(this.#seen.keys().next().value!)
+    return parseFollowSeen(value)
+  }
+}

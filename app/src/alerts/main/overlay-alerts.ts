@@ -1,0 +1,128 @@
+import { randomUUID } from 'node:crypto'
+import { join } from 'node:path'
+import type { UnknownRecord } from '../../core/normalize.ts'
+import { channelPointLocalPresentation, type RewardPresentation } from '../../gifts/reward-look.ts'
+import { resolveTikTokGiftImage, type TikTokGiftCatalogEntry, tikTokGiftImageUrl } from '../../tiktok/gift-pictures.ts'
+import type { AlertEvent } from '../alert-event.ts'
+import { DEFAULT_SECONDS, DEFAULT_VOLUME, type LocalAlertAsset, type LocalAlertRule } from '../local-alert-config.ts'
+import type { AlertReceipt } from '../local-alert-reliability.ts'
+import type { OverlayAlert } from '../overlay-alert.ts'
+import { resolveLocalAlertRule } from '../resolve-alert-rule.ts'
+import { canOpen } from './alert-media.ts'
+
+/** What alerts are dressed with. */
+export interface AlertWardrobe {
+  rules: readonly LocalAlertRule[]
+  assets: readonly LocalAlertAsset[]
+  assetFolder: string
+  gifts: readonly TikTokGiftCatalogEntry[]
+  rewardLooks: readonly UnknownRecord[]
+}
+
+export interface DressedAlert {
+  alert: OverlayAlert
+  receipt: AlertReceipt
+}
+
+interface Media {
+  sound?: LocalAlertAsset | undefined
+  visual?: LocalAlertAsset | undefined
+}
+
+const isGeneral = ({ id }: LocalAlertRule) => id.startsWith('general-')
+
+/** Gives an event everything that a browser source needs to play it, and says what was found of it. */
+export async function overlayAlertOf(event: AlertEvent, wardrobe: AlertWardrobe): Promise<DressedAlert> {
+  const rule = resolveLocalAlertRule(event, wardrobe.rules, wardrobe.gifts)
+  const giftPicture = rule?.useTikTokGiftImage === true ? giftPictureOf(event, wardrobe.gifts) : ''
+  const media = await availableMedia(rule, wardrobe)
+  const alertAuditId = auditIdOf(event)
+  const presentation = await rewardPresentation(event, rule, wardrobe)
+  return {
+    alert: {
+      ...event,
+      alertAuditId,
+      ...mediaFields(event, media, giftPicture, rule),
+      volume: rule?.volume ?? DEFAULT_VOLUME,
+      durationSeconds: rule?.durationSeconds ?? DEFAULT_SECONDS,
+      audioStartSeconds: rule?.audioStartSeconds ?? 0,
+      audioDurationSeconds: rule?.audioDurationSeconds ?? rule?.durationSeconds ?? DEFAULT_SECONDS,
+      ...(rule?.decoration && { decoration: rule.decoration }),
+      ...rewardFields(event, presentation),
+    },
+    receipt: {
+      id: alertAuditId,
+      platform: event.platform,
+      type: event.eventType,
+      ...(event.createdAt && { occurredAt: event.createdAt }),
+      ruleMatched: rule !== undefined,
+      soundConfigured: Boolean(rule?.soundAssetId),
+      soundAvailable: media.sound !== undefined,
+      visualConfigured: Boolean(rule?.visualAssetId) || rule?.useTikTokGiftImage === true,
+      visualAvailable: media.visual !== undefined || giftPicture !== '',
+    },
+  }
+}
+
+function auditIdOf({ id = randomUUID() }: AlertEvent): string {
+  return `alert-${String(id).replace(/[^A-Za-z0-9-]/g, '')}`.slice(0, 70)
+}
+
+function giftPictureOf(event: AlertEvent, gifts: readonly TikTokGiftCatalogEntry[]): string {
+  const observed = event.source === 'direct-tiktok' ? tikTokGiftImageUrl(event.giftImageUrl) : ''
+  return observed || resolveTikTokGiftImage(event, gifts)
+}
+
+async function availableMedia(
+  rule: LocalAlertRule | undefined,
+  { assets, assetFolder }: AlertWardrobe,
+): Promise<Media> {
+  const find = async (id: string | undefined) => {
+    const asset = id ? assets.find((known) => known.id === id) : undefined
+    return asset && (await canOpen(join(assetFolder, asset.fileName))) ? asset : undefined
+  }
+  const [sound, visual] = await Promise.all([find(rule?.soundAssetId), find(rule?.visualAssetId)])
+  return { sound, visual }
+}
+
+function assetUrl(asset: LocalAlertAsset | undefined): string {
+  return asset ? `/asset/${encodeURIComponent(asset.id)}` : ''
+}
+
+function mediaFields(event: AlertEvent, { sound, visual }: Media, giftPicture: string, rule?: LocalAlertRule) {
+  return {
+    soundUrl: assetUrl(sound),
+    visualUrl: giftPicture || assetUrl(visual) || (event.profileImageUrl ?? ''),
+    visualMimeType: giftPicture ? 'image/png' : (visual?.mimeType ?? ''),
+    videoSoundEnabled: !giftPicture && rule?.videoSoundEnabled === true,
+  }
+}
+
+/** Only media that the creator gave this very reward come before the reward's own sound and look. */
+async function rewardPresentation(
+  event: AlertEvent,
+  rule: LocalAlertRule | undefined,
+  wardrobe: AlertWardrobe,
+): Promise<RewardPresentation> {
+  if (event.eventType !== 'Channel Points') return {}
+  const specific =
+    rule && !isGeneral(rule)
+      ? resolveLocalAlertRule(
+          event,
+          wardrobe.rules.filter((known) => !isGeneral(known)),
+          wardrobe.gifts,
+        )
+      : undefined
+  const { sound, visual } = await availableMedia(specific, wardrobe)
+  return channelPointLocalPresentation(event, wardrobe.rewardLooks, {
+    specificRule: specific !== undefined,
+    soundAvailable: sound !== undefined,
+    visualAvailable: visual !== undefined,
+  })
+}
+
+function rewardFields(event: AlertEvent, { rewardWins, ...look }: RewardPresentation): Partial<OverlayAlert> {
+  if (!rewardWins) return {}
+  const visualUrl = event.profileImageUrl ?? ''
+  return { ...look, soundUrl: '', visualUrl, visualMimeType: '', videoSoundEnabled: false }
+}

@@ -1,0 +1,195 @@
+import { mkdir, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { refuse } from '../../account/main/fake-account.ts'
+import { MODULE_IDS } from '../../core/service-contract.ts'
+import { alertsBridge } from '../bridge.ts'
+import type { LocalAlertConfig } from '../local-alert-config.ts'
+import { createFakeAlerts, type FakeAlerts } from './fake-alerts.ts'
+
+const follow = (id: number, name = 'Ada') => ({
+  id,
+  platform: 'Twitch',
+  eventType: 'Follow',
+  title: `${name} followed`,
+  createdAt: new Date().toISOString(),
+})
+
+let fake: FakeAlerts
+beforeEach(async () => {
+  fake = await createFakeAlerts()
+})
+afterEach(() => fake.dispose())
+
+/** Saves the creator's configuration, with a playable file for each asset but "gone". */
+async function configure(config: Partial<LocalAlertConfig>): Promise<void> {
+  const { core, alerts } = fake
+  const { config: path, assets } = alerts.store.folders()
+  await core.files.write(path, { followRepeatWindow: 'always', ...config })
+  await mkdir(assets, { recursive: true })
+  for (const { id, fileName } of config.assets ?? []) if (id !== 'gone') await writeFile(join(assets, fileName), id)
+}
+
+const asset = (id: string, fileName: string, kind: 'sound' | 'visual' = 'sound') => ({
+  id,
+  fileName,
+  kind,
+  name: id,
+  mimeType: '',
+})
+const followRule = {
+  id: 'general-follow',
+  platform: 'all',
+  eventType: 'follow',
+  detail: '',
+  volume: 0,
+  durationSeconds: 8,
+}
+
+describe('a test alert', () => {
+  test('reaches every browser source once, without asking the service', async () => {
+    const { core, questions } = fake
+    await core.ask(alertsBridge.testAlert, { platform: 'kick', eventType: 'raid' })
+    const [landscape, portrait] = await Promise.all([fake.events({ after: 7 }), fake.events()])
+    expect(landscape).toMatchObject({ providerRead: false, nextAfter: 7, testAfter: 1 })
+    for (const { events } of [landscape, portrait]) expect(events).toMatchObject([{ title: 'Incoming raid!' }])
+    expect(questions).toEqual([])
+    expect((await fake.events({ testAfter: 1 })).events).toEqual([])
+  })
+
+  test('shows while the service is down', async () => {
+    const { core, service } = fake
+    service.alerts = () => {
+      void core.ask(alertsBridge.testAlert)
+      return refuse(503)()
+    }
+    const { events, ...cursors } = await fake.events({ after: 3 })
+    expect(events).toMatchObject([{ eventType: 'follow' }])
+    expect(cursors).toMatchObject({ providerRead: false, nextAfter: 3, testAfter: 1 })
+  })
+})
+
+test('each browser source gets each alert once, from one question to the service', async () => {
+  const { rows, questions } = fake
+  rows.push(follow(5))
+  const first = await fake.events({ initialize: 1 })
+  expect(first).toMatchObject({ events: [], nextAfter: 5, providerRead: true })
+  rows.push(follow(6), follow(7, 'Ben'))
+  vi.useFakeTimers({ now: Date.now() + 1000, toFake: ['Date'] })
+  const asked = questions.length
+  const sources = await Promise.all([5, 6, 7].map((after) => fake.events({ after })))
+  vi.useRealTimers()
+  expect(questions).toHaveLength(asked + 1)
+  expect(sources.map(({ events }) => events.map(({ id }) => id))).toEqual([[6, 7], [7], []])
+  expect(sources.map(({ nextAfter }) => nextAfter)).toEqual([7, 7, 7])
+})
+
+test('a source that was there before the assistant gets what it missed', async () => {
+  const { rows } = fake
+  rows.push(follow(5), follow(6, 'Ben'))
+  await fake.events({ initialize: 1 })
+  const { events, nextAfter } = await fake.events({ after: 4 })
+  expect([events.map(({ id }) => id), nextAfter]).toEqual([[5, 6], 6])
+})
+
+test('an alert carries its media, and its trail says what was found', async () => {
+  const { rows, core } = fake
+  await configure({
+    assets: [asset('cheer', 'cheer.mp3'), asset('gone', 'gone.png', 'visual')],
+    rules: [{ ...followRule, soundAssetId: 'cheer', visualAssetId: 'gone' }],
+  })
+  rows.push({ ...follow(5), profileImageUrl: 'https://pictures.example/ada.png' })
+  const { events } = await fake.events()
+  expect(events).toMatchObject([
+    {
+      alertAuditId: 'alert-5',
+      soundUrl: '/asset/cheer',
+      visualUrl: 'https://pictures.example/ada.png',
+      visualMimeType: '',
+      volume: 0,
+      durationSeconds: 8,
+      audioDurationSeconds: 8,
+    },
+  ])
+  await fake.post('/alert-delivery', { id: 'alert-5', action: 'browser_source', status: 'delivered' })
+  fake.service['reliability-activity'] = () => ({ activity: [] })
+  const { activity } = await core.ask(alertsBridge.reliabilityActivity)
+  expect(activity[0]?.state).toBe('needs_attention')
+  expect(activity[0]?.deliveries.map(({ action, status }) => `${action} ${status}`)).toEqual([
+    'rule_matching delivered',
+    'sound_asset delivered',
+    'visual_asset failed',
+    'browser_source delivered',
+  ])
+})
+
+test("a reward's own sound and look come before a general alert, and after media made for it", async () => {
+  const { rows, answer } = fake
+  answer.settings = {
+    channelPointAlerts: [{ provider: 'kick', rewardId: 'song', sound: 'chime', graphicStyle: 'neon' }],
+  }
+  const general = { ...followRule, id: 'general-channel-points', eventType: 'channel-points', soundAssetId: 'cheer' }
+  const redeemed = {
+    ...follow(5),
+    platform: 'Kick',
+    eventType: 'Channel Points',
+    title: 'Ada redeemed Song',
+    giftId: 'song',
+  }
+  await configure({ assets: [asset('cheer', 'cheer.mp3')], rules: [general] })
+  rows.push(redeemed)
+  expect((await fake.events()).events).toMatchObject([{ soundUrl: '', builtInSound: 'chime', graphicStyle: 'neon' }])
+
+  const own = { ...general, id: 'own', platform: 'kick', detail: 'Song' }
+  await configure({ assets: [asset('cheer', 'cheer.mp3')], rules: [general, own] })
+  const { events } = await fake.events()
+  expect(events).toMatchObject([{ soundUrl: '/asset/cheer' }])
+  expect(events[0]).not.toHaveProperty('builtInSound')
+})
+
+test('a viewer who follows again shows once in the chosen time, also after a restart', async () => {
+  const { rows } = fake
+  await configure({ followRepeatWindow: '24h' })
+  rows.push(follow(5), follow(6), follow(7, 'Ben'))
+  expect((await fake.events()).events.map(({ id }) => id)).toEqual([5, 7])
+  expect((await fake.events()).events.map(({ id }) => id)).toEqual([5, 7])
+})
+
+test('what comes while alerts are switched off is never shown later', async () => {
+  const { core, rows, modules } = fake
+  const switches = (enabled: boolean) =>
+    MODULE_IDS.map((id) => ({ id, enabled, revision: `${enabled}`, changedAt: null }))
+  await modules.applyWidgetModules('ann', switches(false))
+  rows.push(follow(5))
+  await core.ask(alertsBridge.testAlert)
+  expect(await fake.events()).toMatchObject({ events: [], testAfter: 1 })
+  expect(await fake.events({ testAfter: 1 })).toMatchObject({ events: [], nextAfter: 5 })
+  await modules.applyWidgetModules('ann', switches(true))
+  expect(await fake.events({ testAfter: 1, after: 5 })).toMatchObject({ events: [] })
+})
+
+test('an answer for another creator is dropped', async () => {
+  const { core, service, rows } = fake
+  const answered = service.alerts!
+  service.alerts = async (asked, key) => {
+    await core.settings.replace({ ...core.settings.saved!, creatorId: 'ben' })
+    return answered(asked, key)
+  }
+  rows.push(follow(5))
+  await expect(fake.events()).rejects.toThrow('Account changed. Reload the alert source.')
+  expect(core.files.texts.size).toBe(1)
+})
+
+test('no file but the media of the creator in force is ever served', async () => {
+  const { core, alerts } = fake
+  const outside = [asset('up', '../alerts.json'), asset('down', 'folder/cheer.mp3'), asset('back', '..\\alerts.json')]
+  await core.files.write(alerts.store.folders().config, {
+    assets: [asset('cheer', 'cheer.mp3'), ...outside],
+    rules: [],
+  })
+  const served = async (id: string) => (await fake.get(`/asset/${id}`)).file
+  expect(await served('cheer')).toBe(join(alerts.store.folders().assets, 'cheer.mp3'))
+  for (const id of ['up', 'down', 'back', 'cheer.mp3']) expect(await served(id)).toBeUndefined()
+  await core.settings.replace({ ...core.settings.saved!, creatorId: 'ben' })
+  expect(await served('cheer')).toBeUndefined()
+})

@@ -1,0 +1,106 @@
+import { type AccountScope, type Core, type OverlayRequest, sourcePart } from '../../core/main/index.ts'
+import { channelPointLooks } from '../../gifts/reward-look.ts'
+import type { WidgetModules } from '../../overlay-studio/main/index.ts'
+import type { AlertEvent } from '../alert-event.ts'
+import { accountChanged, readBroadcastAlertFeed } from '../broadcast-alert-feed.ts'
+import type { LocalAlertConfig } from '../local-alert-config.ts'
+import type { LocalTestAlertBuffer } from '../local-test-alerts.ts'
+import type { OverlayAlert, OverlayEventFeed } from '../overlay-alert.ts'
+import type { FollowSeenStore } from './follow-seen-store.ts'
+import type { LocalAlertStore } from './local-alert-store.ts'
+import { overlayAlertOf } from './overlay-alerts.ts'
+import type { ReliabilityRecord } from './reliability-record.ts'
+import type { ServiceAlertFeed } from './service-alert-feed.ts'
+import type { SharedAlertRegistry } from './shared-alert-registry.ts'
+import { type TikTokAlerts, visibleGifts } from './tiktok-alerts.ts'
+
+/** While the creator fires one test after another, the service is still asked this often. */
+const PROBE_MS = 5000
+
+/** The creator's alert rules and media as browser sources are drawn from them. */
+export const alertGraphics = sourcePart<{ config: LocalAlertConfig; assetFolder: string }>('alert graphics')
+
+export interface OverlayEventFeedParts {
+  core: Core
+  connected(): boolean
+  modules: Pick<WidgetModules, 'isSwitchedOff'>
+  tests: LocalTestAlertBuffer
+  service: ServiceAlertFeed
+  tiktok(): TikTokAlerts
+  follows: FollowSeenStore
+  store: LocalAlertStore
+  registry: SharedAlertRegistry
+  reliability: ReliabilityRecord
+}
+
+function cursorOf(query: URLSearchParams, name: string, fallback: number): number {
+  const value = Number(query.get(name) ?? fallback)
+  return Number.isSafeInteger(value) && value >= 0 ? value : fallback
+}
+
+/** What every "Alerts & Giveaways" browser source asks for, over and over: tests, TikTok notices and the service's rows. */
+export class OverlayEventReader {
+  readonly #parts: OverlayEventFeedParts
+  /** Since when every read found tests, so that the service wasn't asked. */
+  #testsSince = 0
+
+  constructor(parts: OverlayEventFeedParts) {
+    this.#parts = parts
+  }
+
+  async read({ query, source }: Pick<OverlayRequest, 'query' | 'source'>): Promise<OverlayEventFeed> {
+    const { core, connected, modules, service, tests, tiktok } = this.#parts
+    const after = cursorOf(query, 'after', 0)
+    const testAfter = cursorOf(query, 'testAfter', 0)
+    const scope = core.account.scope()
+    const { testBatch, providerRead, events, cursor, ...fields } = await readBroadcastAlertFeed({
+      readTests: () => tests.read(testAfter),
+      readService: async () => {
+        if (!connected()) throw new Error('This computer is not connected.')
+        return service.read(after, query.get('initialize') === '1')
+      },
+      current: () => scope.current(),
+      probeService: () => this.#serviceWaited(),
+    })
+    if (testBatch.events.length === 0 || providerRead) this.#testsSince = 0
+    const notices = tiktok().notices(scope.creatorId, cursorOf(query, 'directAfter', -1))
+    const happened = [...testBatch.events, ...notices.events, ...(events ?? [])]
+    // What a switched-off feature missed is never made up for, so the cursors go on.
+    const shown = modules.isSwitchedOff('alerts') ? [] : happened
+    return {
+      ...fields,
+      events: shown.length > 0 ? await this.#dress(scope, source, shown, fields.settings) : [],
+      nextAfter: cursor ?? after,
+      testAfter: testBatch.cursor,
+      directAfter: notices.cursor,
+      providerRead,
+    }
+  }
+
+  #serviceWaited(): boolean {
+    this.#testsSince ||= Date.now()
+    return Date.now() - this.#testsSince >= PROBE_MS
+  }
+
+  async #dress(
+    scope: AccountScope,
+    source: OverlayRequest['source'],
+    happened: AlertEvent[],
+    settings: unknown,
+  ): Promise<OverlayAlert[]> {
+    const { follows, registry, reliability, store, tiktok } = this.#parts
+    const { config, assetFolder } = await source.read(alertGraphics)
+    const events = await follows.filter(store.folders(scope.creatorId).seenFollows, config.followRepeatWindow, happened)
+    const wardrobe = {
+      rules: registry.activeRules(config.rules),
+      assets: config.assets,
+      assetFolder,
+      gifts: await visibleGifts(tiktok()),
+      rewardLooks: channelPointLooks(settings),
+    }
+    const dressed = await Promise.all(events.map((event) => overlayAlertOf(event, wardrobe)))
+    if (!scope.current()) throw new Error(accountChanged)
+    await reliability.receive(dressed.map(({ receipt }) => receipt))
+    return dressed.map(({ alert }) => alert)
+  }
+}

@@ -1,0 +1,80 @@
+import { join } from 'node:path'
+import type { AccountSession } from '../../account/main/index.ts'
+import type { Core } from '../../core/main/index.ts'
+import type { Module, ModuleId } from '../../core/service-contract.ts'
+import { acceptedWidgetModules, happenedSinceSwitch } from '../widget-modules.ts'
+
+/** Which features the creator has switched on. The service holds the switches; this computer keeps the last list. */
+export class WidgetModules {
+  #creatorId = ''
+  #modules: readonly Module[] = []
+  readonly #core: Core
+
+  constructor(core: Core) {
+    this.#core = core
+  }
+
+  /** The creator's switches; empty until the first list of this creator arrived. */
+  get list(): readonly Module[] {
+    return this.#creatorId === this.#core.account.creatorId ? this.#modules : []
+  }
+
+  moduleEnabledLocal(id: ModuleId): boolean {
+    return this.#find(id)?.enabled ?? false
+  }
+
+  /** The creator has switched it off; a feature that nobody has asked the service about yet is not off. */
+  isSwitchedOff(id: ModuleId): boolean {
+    return this.#find(id)?.enabled === false
+  }
+
+  /** Whether an event of the feature may reach the stream. `createdAt` is ISO text or epoch milliseconds. */
+  moduleOutputAllowed(id: ModuleId, event: { createdAt?: unknown }): boolean {
+    const module = this.#find(id)
+    return module?.enabled === true && happenedSinceSwitch(module, event.createdAt)
+  }
+
+  /** Takes the list of any answer that carries one. A list that isn't complete, or isn't this creator's, changes nothing. */
+  async applyWidgetModules(creatorId: string, value: unknown): Promise<void> {
+    const { account, files, status } = this.#core
+    const modules = creatorId && creatorId === account.creatorId ? acceptedWidgetModules(value) : undefined
+    if (!modules || JSON.stringify(modules) === JSON.stringify(this.list)) return
+    this.#hold(creatorId, modules)
+    status.emit()
+    const scope = account.scope()
+    // The list in memory holds; the file only serves the next start.
+    await files.write(this.#file(creatorId), modules, () => scope.check()).catch(() => {})
+  }
+
+  /** Goes on with the last list, so that features work while the service can't be reached. */
+  async restore(): Promise<void> {
+    const { account, files } = this.#core
+    const { creatorId } = account
+    if (!creatorId || this.#creatorId === creatorId) return
+    const { value } = await files.read(this.#file(creatorId))
+    const modules = acceptedWidgetModules(value)
+    if (modules && creatorId === account.creatorId && this.#creatorId !== creatorId) this.#hold(creatorId, modules)
+  }
+
+  #hold(creatorId: string, modules: readonly Module[]): void {
+    this.#creatorId = creatorId
+    this.#modules = modules
+  }
+
+  #find(id: ModuleId): Module | undefined {
+    return this.list.find((module) => module.id === id)
+  }
+
+  #file(creatorId: string): string {
+    return join(this.#core.profile.userData, `widget-modules-${encodeURIComponent(creatorId)}.json`)
+  }
+}
+
+/** The switches keep in step with the account by themselves; `restore` goes on where the last run ended. */
+export function startWidgetModules(core: Core, account: Pick<AccountSession, 'checkedIn' | 'changed'>): WidgetModules {
+  const modules = new WidgetModules(core)
+  account.checkedIn.add(({ scope, answer }) => modules.applyWidgetModules(scope.creatorId, answer.modules))
+  account.changed.add(() => modules.restore())
+  core.status.provide({ widgetModules: () => [...modules.list] })
+  return modules
+}
