@@ -1,6 +1,7 @@
 import { isLikelyChatBot, knownChatBotAccounts } from '@qiv/events/chat-bots'
 import { expect, test } from 'vitest'
-import { isKnownChatBot, parseBotAccounts } from './chat-bots.ts'
+import { memoryStorage } from '../core/fake-page-storage.ts'
+import { customBotAccounts, isKnownChatBot, parseBotAccounts, saveBotAccounts } from './chat-bots.ts'
 
 test('knows a bot by its whole account name alone', () => {
   for (const account of knownChatBotAccounts) expect(isKnownChatBot(` @${account.toUpperCase()} `)).toBe(true)
@@ -26,4 +27,14 @@ test('reads a creator’s own list', () => {
   const refusal = 'Use up to 100 bot names, with no more than 100 characters each.'
   expect(() => parseBotAccounts('x'.repeat(101))).toThrow(refusal)
   expect(() => parseBotAccounts(Array.from({ length: 101 }, (_, index) => `bot${index}`).join())).toThrow(refusal)
+})
+
+test('each creator keeps their own bot names on this computer', () => {
+  const storage = memoryStorage()
+  expect(saveBotAccounts(storage, 'ada', '@MyBot, mybot\nStream Helper')).toEqual(['mybot', 'stream helper'])
+  expect(isKnownChatBot('MYBOT', customBotAccounts(storage, 'ada'))).toBe(true)
+  expect(customBotAccounts(storage, 'ben')).toEqual([])
+  storage.write('qiv-muted-chat-bots:ben', ['fine', 7])
+  expect(customBotAccounts(storage, 'ben')).toEqual([])
+  expect(() => saveBotAccounts(storage, '', 'mybot')).toThrow('Connect your creator account')
 })

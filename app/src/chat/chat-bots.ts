@@ -1,4 +1,5 @@
 import { knownChatBotAccounts, normalizeBotAccount } from '@qiv/events/chat-bots'
+import type { PageStorage } from '../core/page-storage.ts'
 
 const MOST_NAMES = 100
 const LONGEST_NAME = 100
@@ -17,5 +18,25 @@ export function parseBotAccounts(text: string): string[] {
   if (names.length > MOST_NAMES || names.some((name) => name.length > LONGEST_NAME)) {
     throw new Error('Use up to 100 bot names, with no more than 100 characters each.')
   }
+  return names
+}
+
+const keyOf = (creatorId: string) => `qiv-muted-chat-bots:${creatorId}`
+
+/** The creator's own bot names; none when what is stored isn't a list that could have been saved. */
+export function customBotAccounts(storage: PageStorage, creatorId: string): string[] {
+  const stored = creatorId ? storage.read(keyOf(creatorId)) : undefined
+  if (!Array.isArray(stored) || !stored.every((name) => typeof name === 'string')) return []
+  try {
+    return parseBotAccounts(stored.join('\n'))
+  } catch {
+    return []
+  }
+}
+
+export function saveBotAccounts(storage: PageStorage, creatorId: string, text: string): string[] {
+  if (!creatorId) throw new Error('Connect your creator account before saving bot names.')
+  const names = parseBotAccounts(text)
+  if (!storage.write(keyOf(creatorId), names)) throw new Error('Bot names could not be saved on this computer.')
   return names
 }

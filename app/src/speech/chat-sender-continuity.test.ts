@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
+import { memoryStorage } from '../core/fake-page-storage.ts'
 import { ChatSenderContinuity, chatSpeechTextForDispatch } from './chat-sender-continuity.ts'
 import { readSenderNames, saveReadSenderNames } from './chat-speech-preferences.ts'
-import { memoryStorage } from './fake-page-storage.ts'
 
 test('a sender who goes on within twenty seconds isn’t named again', () => {
   const continuity = new ChatSenderContinuity()

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { memoryStorage } from './fake-page-storage.ts'
+import { memoryStorage } from '../core/fake-page-storage.ts'
 import {
   loadSpokenNameRules,
   parseSpokenNameRules,

@@ -1,4 +1,4 @@
-import type { PageStorage } from '../core/page-storage.ts'
+import type { PageStorage } from './page-storage.ts'
 
 /** Page storage that lives as long as a test. */
 export function memoryStorage(): PageStorage & { full: boolean } {

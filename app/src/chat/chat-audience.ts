@@ -1,0 +1,82 @@
+import { isRecord } from '../core/normalize.ts'
+
+export const chatAudienceModes = ['everyone', 'followers', 'subscribers', 'moderators', 'vips', 'selected'] as const
+export type ChatAudienceMode = (typeof chatAudienceModes)[number]
+
+/** Whose chat is read aloud. Every message is shown, whatever it says. */
+export interface ChatAudience {
+  mode: ChatAudienceMode
+  /** The senders of the mode "selected", as they are compared. */
+  names: readonly string[]
+}
+
+/** What the audience looks at in a message. */
+export interface AudienceMessage {
+  platform: string
+  authorName: string
+  authorUsername?: string
+  roles?: readonly string[]
+  /** Only after the platform confirmed it. */
+  isFollower?: boolean
+}
+
+const MOST_NAMES = 100
+const LONGEST_NAME = 100
+
+const everyone: ChatAudience = { mode: 'everyone', names: [] }
+const nobody: ChatAudience = { mode: 'selected', names: [] }
+
+function senderKey(name: string): string {
+  return name.trim().replace(/^@/, '').toLowerCase()
+}
+
+function parseAudience(value: unknown): ChatAudience | undefined {
+  if (!isRecord(value) || !Array.isArray(value.names) || value.names.length > MOST_NAMES) return undefined
+  const mode = chatAudienceModes.find((known) => known === value.mode)
+  const fits = value.names.every((name) => typeof name === 'string' && name.length <= LONGEST_NAME)
+  if (!mode || !fits) return undefined
+  return { mode, names: [...new Set(value.names.map(senderKey))].filter(Boolean) }
+}
+
+const keyOf = (creatorId: string) => `qiv-chat-audience:${encodeURIComponent(creatorId)}`
+
+/**
+ * The creator's choice. Unlike other preferences it is read from the bare storage: a choice that is there but can't be
+ * read means that nobody is read aloud, for it may have been a narrow one.
+ */
+export function chatAudience(storage: Pick<Storage, 'getItem'>, creatorId: string): ChatAudience {
+  if (!creatorId) return everyone
+  try {
+    const stored = storage.getItem(keyOf(creatorId))
+    return stored === null ? everyone : (parseAudience(JSON.parse(stored)) ?? nobody)
+  } catch {
+    return nobody
+  }
+}
+
+export function saveChatAudience(storage: Pick<Storage, 'setItem'>, creatorId: string, value: ChatAudience): void {
+  const audience = creatorId ? parseAudience(value) : undefined
+  if (!audience) throw new Error('Choose a valid audience and up to 100 sender names.')
+  storage.setItem(keyOf(creatorId), JSON.stringify(audience))
+}
+
+const rolesFor = {
+  subscribers: ['subscriber', 'founder', 'member'],
+  moderators: ['moderator', 'lead_moderator', 'broadcaster', 'owner'],
+  vips: ['vip'],
+}
+/** The platforms that vouch for these roles. */
+const platformsFor = {
+  subscribers: ['twitch', 'kick', 'youtube'],
+  moderators: ['twitch', 'kick', 'youtube'],
+  vips: ['twitch', 'kick'],
+}
+
+/** Whether a message may be spoken. What a platform doesn't vouch for never lets one through. */
+export function chatAudienceAllows({ mode, names }: ChatAudience, message: AudienceMessage): boolean {
+  if (mode === 'everyone') return true
+  if (mode === 'followers') return message.platform === 'twitch' && message.isFollower === true
+  if (mode === 'selected') return names.includes(senderKey(message.authorUsername || message.authorName))
+  if (!platformsFor[mode].includes(message.platform)) return false
+  return (message.roles ?? []).some((role) => rolesFor[mode].includes(role.toLowerCase()))
+}

@@ -1,0 +1,45 @@
+import type { TavrinChatMessage } from '../chat-readers/chat-message.ts'
+import type { ModerationSettings } from '../core/service-contract.ts'
+import { isPromotionalSpam } from './promotional-spam.ts'
+
+export type ModerationReason =
+  | 'link'
+  | 'unsolicited promotion'
+  | 'promotional account follow-up'
+  | 'repeated characters'
+  | 'excessive capitals'
+  | 'blocked phrase'
+
+const link = /https?:\/\/|www\.|(?<![a-z0-9-])[a-z0-9-]+\.(?:com|net|org|gg|io)(?![a-z0-9_])/i
+const FEWEST_CAPITALS = 12
+
+function shouts(text: string): boolean {
+  const letters = text.replace(/[^A-Za-z]/g, '')
+  return letters.length >= FEWEST_CAPITALS && letters === letters.toUpperCase()
+}
+
+function accountName(name: string): string {
+  return name.trim().replace(/^@/, '').toLowerCase()
+}
+
+/** What the creator's moderation settings find against a message; nothing against the creator and trusted senders. */
+export function moderationReasons(
+  message: TavrinChatMessage,
+  settings: Partial<ModerationSettings> | undefined,
+): ModerationReason[] {
+  const { message: text, roles = [], authorUsername, authorName } = message
+  if (!settings || settings.mode === 'off' || roles.includes('broadcaster') || roles.includes('owner')) return []
+  const sender = accountName(authorUsername || authorName)
+  if (settings.trustedUsers?.some((trusted) => accountName(trusted) === sender)) return []
+
+  const { blockLinks = false, mode } = settings
+  const found: [ModerationReason, boolean | undefined][] = [
+    ['link', blockLinks && link.test(text)],
+    ['unsolicited promotion', blockLinks && isPromotionalSpam(text)],
+    ['promotional account follow-up', blockLinks && mode === 'automatic' && message.promotionFollowUp],
+    ['repeated characters', settings.filterRepeatedCharacters && /(.)\1{7}/iu.test(text)],
+    ['excessive capitals', settings.filterExcessiveCaps && shouts(text)],
+    ['blocked phrase', settings.filterBlockedWords && message.blockedPhraseMatched],
+  ]
+  return found.filter(([, applies]) => applies).map(([reason]) => reason)
+}

@@ -1,0 +1,51 @@
+import type { SpeechQueueItem } from './speech-queue.ts'
+
+/** What a piece of speech is made from: the same key gives the same sound. */
+export interface PrefetchKey {
+  voice: string
+  rate: number
+  text: string
+}
+
+function sameKey(one: PrefetchKey, other: PrefetchKey): boolean {
+  return one.voice === other.voice && one.rate === other.rate && one.text === other.text
+}
+
+interface Prepared<Audio> {
+  item: SpeechQueueItem
+  key: PrefetchKey
+  generation: number
+  audio: Promise<Audio>
+}
+
+/** Holds the first piece of the message that is spoken next. Whatever doesn't fit its turn exactly is made anew. */
+export class NextSpeechPrefetch<Audio> {
+  #held: Prepared<Audio> | undefined
+
+  /** Prepares the item, unless one that is still wanted is held. Answers whether it began to. */
+  offer(
+    item: SpeechQueueItem,
+    key: PrefetchKey,
+    generation: number,
+    prepare: () => Promise<Audio>,
+    stillWanted: (held: SpeechQueueItem) => boolean,
+  ): boolean {
+    if (this.#held?.generation === generation && stillWanted(this.#held.item)) return false
+    const audio = prepare()
+    // Nobody may ever ask for it; whoever does hears of the failure then.
+    audio.catch(() => {})
+    this.#held = { item, key, generation, audio }
+    return true
+  }
+
+  take(item: SpeechQueueItem, key: PrefetchKey, generation: number): Promise<Audio> | undefined {
+    const held = this.#held
+    this.clear()
+    const fits = held?.item === item && held.generation === generation && sameKey(held.key, key)
+    return fits ? held.audio : undefined
+  }
+
+  clear(): void {
+    this.#held = undefined
+  }
+}

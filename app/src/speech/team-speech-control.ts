@@ -1,0 +1,72 @@
+import { isRecord } from '../core/normalize.ts'
+
+/** No pause lasts longer from the moment it was heard of, whatever the service says. */
+const maxTeamSpeechPauseMs = 6 * 60_000
+
+export interface TeamSpeechControlOptions {
+  /** Runs once for each skip of a moderator. */
+  skip(): void
+  /** The pause began, ended or moved. */
+  changed(): void
+}
+
+export interface TeamSpeechControl {
+  /** Takes in the control as one of the service's answers carried it; they arrive in any order. */
+  apply(value: unknown, creatorId: string): void
+  /** When the creator's chat may be read again; 0 when it may now. */
+  pausedUntil(creatorId: string): number
+  reset(): void
+}
+
+function wholeOf(value: unknown): number | undefined {
+  return Number.isSafeInteger(value) && (value as number) >= 0 ? (value as number) : undefined
+}
+
+interface Pause {
+  creatorId: string
+  until: number
+  version: number
+}
+
+const noPause: Pause = { creatorId: '', until: 0, version: 0 }
+
+/** What the creator's moderators do to speech: skip a message, or pause the reading of chat. */
+export function createTeamSpeechControl({ skip, changed }: TeamSpeechControlOptions): TeamSpeechControl {
+  let seen: { creatorId: string; skips: number } | undefined
+  let pause = noPause
+
+  /** The first count of a creator is only taken note of: it tells of skips before this computer listened. */
+  function applySkips(skips: number, creatorId: string): void {
+    const known = seen?.creatorId === creatorId ? seen.skips : undefined
+    if (known !== undefined && skips <= known) return
+    seen = { creatorId, skips }
+    if (known !== undefined) skip()
+  }
+
+  function applyPause(value: unknown, version: number, creatorId: string): void {
+    const same = pause.creatorId === creatorId
+    if (same && version < pause.version) return
+    const asked = typeof value === 'number' && Number.isFinite(value) ? value : 0
+    const until = asked > Date.now() ? Math.min(asked, Date.now() + maxTeamSpeechPauseMs) : 0
+    const moved = !same || until !== pause.until
+    pause = { creatorId, until, version }
+    if (moved) changed()
+  }
+
+  return {
+    apply(value, creatorId) {
+      if (!creatorId || !isRecord(value)) return
+      const skips = wholeOf(value.speechSkip)
+      if (skips !== undefined) applySkips(skips, creatorId)
+      applyPause(value.speechPausedUntil, wholeOf(value.version) ?? 0, creatorId)
+    },
+    pausedUntil: (creatorId) =>
+      creatorId && pause.creatorId === creatorId && pause.until > Date.now() ? pause.until : 0,
+    reset() {
+      const paused = pause.until > 0
+      seen = undefined
+      pause = noPause
+      if (paused) changed()
+    },
+  }
+}
