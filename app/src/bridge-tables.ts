@@ -5,6 +5,7 @@ import { coreBridge } from './core/bridge.ts'
 import type { BridgeOf } from './core/bridge-table.ts'
 import { hostedPagesBridge } from './hosted-pages/bridge.ts'
 import { overlayStudioBridge } from './overlay-studio/bridge.ts'
+import { speechBridge } from './speech/bridge.ts'
 import { voicesBridge } from './voices/bridge.ts'
 
 /** Everything that the main window may ask of the main process. */
@@ -16,6 +17,7 @@ export const bridgeTable = {
   ...chatReadersBridge,
   ...voicesBridge,
   ...alertsBridge,
+  ...speechBridge,
 }
 
 export type QivBridge = BridgeOf<typeof bridgeTable>

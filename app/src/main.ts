@@ -9,6 +9,7 @@ import { createCore, resolveTavrinLaunchProfile } from './core/main/index.ts'
 import { hostedPageRules, startHostedPages } from './hosted-pages/main/index.ts'
 import { startLocalOverlayServer } from './overlay-server/main/index.ts'
 import { startOverlayStudio, startWidgetModules } from './overlay-studio/main/index.ts'
+import { startSpeech } from './speech/main/index.ts'
 
 const { app } = electron
 const profile = resolveTavrinLaunchProfile(app.getPath('appData'), app.isPackaged, process.argv)
@@ -27,8 +28,9 @@ const appWindow = startAppWindow(core, { navigationRules: hostedPageRules(core) 
 const account = startAccount(core)
 const modules = startWidgetModules(core, account)
 startOverlayStudio(core, account)
-startChatReaders(core, account)
-startAlerts(core, account, modules)
+const chat = startChatReaders(core, account)
+const alerts = startAlerts(core, account, modules)
+startSpeech(core, account, chat, alerts)
 
 async function start(): Promise<void> {
   await app.whenReady()
