@@ -66,7 +66,7 @@ function serve(socket: Socket): void {
 
 /** Opens the socket for tests. Only this user can reach it: it is a file in a folder of theirs, or a Windows pipe. */
 export function openControl(path: string): void {
-  desk.attend()
+  desk.controlled = true
   if (process.platform !== 'win32') rmSync(path, { force: true })
   const before = process.umask(0o177)
   createServer(serve).listen(path).unref()

@@ -29,16 +29,13 @@ class Desk {
   readonly handed: Handed[] = []
   readonly #open: OpenDialog[] = []
   readonly #prepared: DialogAnswer[] = []
+  /** A test speaks for the person and the system. */
+  controlled = false
   #attended = false
-
-  /** Somebody answers, so a dialog stays open until then. */
-  attend(): void {
-    this.#attended = true
-  }
 
   listenToTerminal(): void {
     if (!process.stdin.isTTY) return
-    this.attend()
+    this.#attended = true
     createInterface({ input: process.stdin }).on('line', (line) => this.#typed(line.trim()))
     process.stdin.unref()
   }
@@ -48,7 +45,7 @@ class Desk {
     console.log(`[${dialog.kind}] ${describe(dialog)}`)
     const prepared = this.#prepared.shift()
     if (prepared) return Promise.resolve(prepared)
-    if (!this.#attended) return Promise.resolve(dismissed)
+    if (!this.#attended && !this.controlled) return Promise.resolve(dismissed)
     return new Promise((answer) => this.#open.push({ dialog, answer }))
   }
 

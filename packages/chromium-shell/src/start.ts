@@ -35,7 +35,7 @@ async function start([program = '', , folder, ...rest]: string[]): Promise<void>
   if (process.env.QIV_SHELL_CONTROL) openControl(process.env.QIV_SHELL_CONTROL)
   process.on('SIGINT', () => app.quit()).on('SIGTERM', () => app.quit())
   await import(pathToFileURL(join(root, about.main ?? 'index.js')).href)
-  app.start()
+  await app.start()
 }
 
 await start(process.argv)

@@ -1,4 +1,5 @@
 import { type ChildProcess, spawn } from 'node:child_process'
+import { randomUUID } from 'node:crypto'
 import { once } from 'node:events'
 import { mkdirSync } from 'node:fs'
 import type { Readable, Writable } from 'node:stream'
@@ -27,6 +28,14 @@ export interface HeldPage {
   close(): void
 }
 
+/** Where a page's window stands on the screen. */
+export interface WindowPlace {
+  x: number
+  y: number
+  width: number
+  height: number
+}
+
 const FLAGS = [
   '--no-first-run',
   '--no-default-browser-check',
@@ -52,6 +61,9 @@ const FLAGS = [
   '--disable-prompt-on-repost',
 ]
 
+/** Chromium's sandbox refuses to run as root; `--test-type` spares the window a bar that says so. */
+const asRoot = () => (process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : [])
+
 function flags({ profile, headless, scale, devtoolsPort }: ChromiumOptions): string[] {
   const trusted = process.env.QIV_TRUST_SPKI
   return [
@@ -62,7 +74,7 @@ function flags({ profile, headless, scale, devtoolsPort }: ChromiumOptions): str
     ...(scale ? [`--force-device-scale-factor=${scale}`] : []),
     ...(devtoolsPort ? [`--remote-debugging-port=${devtoolsPort}`] : []),
     ...(trusted ? [`--ignore-certificate-errors-spki-list=${trusted}`] : []),
-    ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
+    ...asRoot(),
     ...(process.env.QIV_CHROMIUM_FLAGS?.split(' ').filter(Boolean) ?? []),
   ]
 }
@@ -71,16 +83,20 @@ function flags({ profile, headless, scale, devtoolsPort }: ChromiumOptions): str
 export class Chromium {
   readonly browser: DevtoolsSession
   readonly headless: boolean
+  readonly #program = findChromium(process.env)
+  readonly #profile: string
   readonly #process: ChildProcess
   readonly #pipe: DevtoolsPipe
   readonly #pages = new Map<string, HeldPage>()
+  /** Who waits for a page, by its id or by the address that it begins with. */
   readonly #awaited = new Map<string, (page: HeldPage) => void>()
   #opening = 0
 
   constructor(options: ChromiumOptions) {
     mkdirSync(options.profile, { recursive: true, mode: 0o700 })
     this.headless = options.headless
-    this.#process = spawn(findChromium(process.env), flags(options), {
+    this.#profile = options.profile
+    this.#process = spawn(this.#program, flags(options), {
       stdio: ['ignore', 'ignore', process.env.QIV_CHROMIUM_LOG ? 'inherit' : 'ignore', 'pipe', 'pipe'],
     })
     const [, , , output, input] = this.#process.stdio
@@ -105,6 +121,25 @@ export class Chromium {
     return this.#pages.get(targetId) ?? new Promise((resolve) => this.#awaited.set(targetId, resolve))
   }
 
+  /**
+   * Opens a window that looks like an app's, without tabs and address bar. Only the command line can: a second call with
+   * the same profile hands its wish to the running process.
+   */
+  async openAppWindow({ x, y, width, height }: WindowPlace): Promise<HeldPage> {
+    await this.browser.send('Browser.getVersion')
+    const address = `data:text/html,<!--${randomUUID()}-->`
+    const place = [`--window-position=${x},${y}`, `--window-size=${width},${height}`]
+    const words = [...asRoot(), `--user-data-dir=${this.#profile}`, ...place, `--app=${address}`]
+    spawn(this.#program, words, { stdio: 'ignore' })
+    const page = await new Promise<HeldPage>((resolve) => this.#awaited.set(address, resolve))
+    // The address was only to know the window by; the app never sees it load.
+    const shown = new Promise<void>((resolve) => page.session.on('Page.loadEventFired', () => resolve()))
+    page.session.tell('Page.enable')
+    page.begin()
+    await shown
+    return page
+  }
+
   /** Lets Chromium write its cookies and page storage, then ends it. */
   async close(): Promise<void> {
     const ended = this.ended
@@ -126,8 +161,8 @@ export class Chromium {
     const page: HeldPage = { targetId, session, onPopup: undefined, begin, close }
     this.#pages.set(targetId, page)
     const opener = this.#pages.get(openerId)
-    const awaited = this.#awaited.get(targetId)
-    this.#awaited.delete(targetId)
+    const awaited = this.#awaited.get(targetId) ?? this.#awaited.get(targetInfo.url)
+    for (const key of [targetId, targetInfo.url]) this.#awaited.delete(key)
     if (awaited) awaited(page)
     else if (opener?.onPopup) opener.onPopup(page)
     // A page that somebody else opened, through the debugging port.

@@ -7,6 +7,7 @@ import { closeBrowsers, session } from '../web/session.ts'
 import { contentsNews } from '../web/web-contents.ts'
 import { BrowserWindow, windows } from './browser-window.ts'
 import { InstanceLock } from './instance-lock.ts'
+import { screen } from './screen.ts'
 
 type Provided = 'quit' | 'exit' | 'whenReady' | 'isReady' | 'getPath' | 'setPath' | 'getAppPath' | 'getName' | 'setName'
 
@@ -32,8 +33,9 @@ class App extends EventEmitter implements Pick<Electron.App, Provided | 'getVers
     this.setName(about.productName ?? about.name ?? '')
   }
 
-  start(): void {
-    session.defaultSession.start({ visible: true })
+  async start(): Promise<void> {
+    const { browser, headless } = session.defaultSession.start({ visible: true })
+    if (!headless) screen.learn((await browser.send('Emulation.getScreenInfos')).screenInfos)
     this.#isReady = true
     this.emit('will-finish-launching')
     this.emit('ready', shellEvent({}), {})

@@ -2,9 +2,10 @@ import { EventEmitter } from 'node:events'
 import type Electron from 'electron'
 import type { HeldPage } from '../chromium/chromium.ts'
 import { shellEvent } from '../shell-event.ts'
-import { type Session, session } from '../web/session.ts'
+import { hasDisplay, type Session, session } from '../web/session.ts'
 import { contentsNews, WebContents } from '../web/web-contents.ts'
 import { screen } from './screen.ts'
+import { drawnWindow, screenWindow, type WindowBody } from './window-body.ts'
 
 type Rectangle = Electron.Rectangle
 type Options = Electron.BrowserWindowConstructorOptions
@@ -30,11 +31,13 @@ function firstBounds({ x, y, width = USUAL_SIZE.width, height = USUAL_SIZE.heigh
 export class BrowserWindow extends EventEmitter {
   static readonly changes = new EventEmitter<{ created: [BrowserWindow]; 'all-closed': [] }>()
   static #lastId = 0
+  static #focused: BrowserWindow | undefined
 
   readonly id = ++BrowserWindow.#lastId
   readonly webContents: WebContents
   closeRefused = false
   readonly #page: Promise<HeldPage>
+  readonly #body: WindowBody
   #bounds: Rectangle
   #normalBounds: Rectangle
   #minimumSize: [number, number]
@@ -58,7 +61,7 @@ export class BrowserWindow extends EventEmitter {
   }
 
   static getFocusedWindow(): BrowserWindow | null {
-    return windows.findLast((window) => window.isVisible()) ?? null
+    return BrowserWindow.#focused?.isVisible() ? BrowserWindow.#focused : null
   }
 
   /** The page is there already when another page opened the window. */
@@ -70,9 +73,8 @@ export class BrowserWindow extends EventEmitter {
     this.#bounds = firstBounds(options)
     this.#normalBounds = this.#bounds
     const session = sessionOf(preferences)
-    const { width, height } = this.#bounds
     const visible = !preferences.offscreen
-    this.#page = opened ? Promise.resolve(opened) : session.openPage({ visible, width, height })
+    this.#page = opened ? Promise.resolve(opened) : session.openPage({ visible, window: this.#bounds })
     this.webContents = new WebContents({
       type: visible ? 'window' : 'offscreen',
       session,
@@ -83,9 +85,11 @@ export class BrowserWindow extends EventEmitter {
       .on('unresponsive', () => this.emit('unresponsive'))
       .on('responsive', () => this.emit('responsive'))
       .on('destroyed', () => this.destroy())
+    this.#body =
+      visible && hasDisplay ? screenWindow(this.#page, (bounds) => this.#moved(bounds)) : drawnWindow(this.webContents)
     windows.push(this)
-    this.#arrange()
     if (show) this.show()
+    else this.#arrange()
     BrowserWindow.changes.emit('created', this)
   }
 
@@ -190,6 +194,7 @@ export class BrowserWindow extends EventEmitter {
   show(): void {
     if (this.#visible) return
     this.#visible = true
+    this.#arrange()
     this.emit('show')
     this.focus()
   }
@@ -197,10 +202,12 @@ export class BrowserWindow extends EventEmitter {
   hide(): void {
     if (!this.#visible) return
     this.#visible = false
+    this.#arrange()
     this.emit('hide')
   }
 
   focus(): void {
+    BrowserWindow.#focused = this
     this.#page.then(({ session }) => session.tell('Page.bringToFront')).catch(() => {})
     this.emit('focus')
   }
@@ -216,13 +223,21 @@ export class BrowserWindow extends EventEmitter {
     if (this.#destroyed) return
     this.#destroyed = true
     windows.splice(windows.indexOf(this), 1)
+    if (BrowserWindow.#focused === this) BrowserWindow.#focused = windows.findLast((window) => window.isVisible())
     this.webContents.destroy()
     this.emit('closed')
     if (windows.length === 0) BrowserWindow.changes.emit('all-closed')
   }
 
   #arrange(): void {
-    this.webContents.setRoom(this.#bounds.width, this.#bounds.height)
+    this.#body.arrange(this.#bounds, this.#visible)
+  }
+
+  /** A person moved or resized the window. */
+  #moved(bounds: Rectangle): void {
+    this.#bounds = bounds
+    if (!this.#maximized && !this.#fullScreen) this.#normalBounds = bounds
+    this.emit('resize')
   }
 }
 

@@ -1,4 +1,5 @@
 import { EventEmitter } from 'node:events'
+import type { Protocol } from 'devtools-protocol'
 import type Electron from 'electron'
 
 type Display = Pick<Electron.Display, 'id' | 'bounds' | 'workArea' | 'size' | 'workAreaSize' | 'scaleFactor'>
@@ -19,6 +20,16 @@ function overlap(a: Electron.Rectangle, b: Electron.Rectangle): number {
 
 class Screen extends EventEmitter {
   #displays = [display(1, IMAGINED, IMAGINED, 1)]
+
+  /** Takes over what Chromium found, the primary display first. */
+  learn(found: Protocol.Emulation.ScreenInfo[]): void {
+    this.#displays = found
+      .toSorted((a, b) => Number(b.isPrimary) - Number(a.isPrimary))
+      .map(({ left: x, top: y, width, height, availLeft, availTop, availWidth, availHeight, devicePixelRatio }, at) => {
+        const workArea = { x: availLeft, y: availTop, width: availWidth, height: availHeight }
+        return display(at + 1, { x, y, width, height }, workArea, devicePixelRatio)
+      })
+  }
 
   getAllDisplays(): Display[] {
     return [...this.#displays]

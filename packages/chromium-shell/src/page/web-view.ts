@@ -13,26 +13,29 @@ const NOT_READY =
   'The WebView must be attached to the DOM and the dom-ready event emitted before this method can be called.'
 const STYLE = ':where(webview:not([hidden])) { display: inline-flex; outline: none }'
 
+/** The elements whose guests are there, each under the number of its present guest. */
+const views = new Map<number, WebView>()
+let lastKey = 0
+
 /** A `<webview>`: the element that the page wrote, and the guest that is drawn into it while it is in the page. */
 class WebView {
   readonly surface: GuestSurface = createSurface()
   readonly #element: HTMLElement
-  readonly #key: number
   readonly #services: PageServices
   readonly #source: MutationObserver
-  #attached = false
+  /** Every guest has its own, so that nothing late of an earlier one is taken for news. */
+  #key = 0
   #guest: GuestState | undefined
 
-  constructor(element: HTMLElement, key: number, services: PageServices) {
+  constructor(element: HTMLElement, services: PageServices) {
     this.#element = element
-    this.#key = key
     this.#services = services
     this.#source = new MutationObserver(() => this.#load(element.getAttribute('src') ?? ''))
     this.#source.observe(element, { attributes: true, attributeFilter: ['src'] })
     this.surface.onAttach = () => this.#attach()
     this.surface.onDetach = () => this.#detach()
-    this.surface.onRoom = (width, height) => services.send('guest:room', key, width, height)
-    sendInput(element, (kind, event) => services.send(`guest:${kind}`, key, event))
+    this.surface.onRoom = (width, height) => services.send('guest:room', this.#key, width, height)
+    sendInput(element, (kind, event) => services.send(`guest:${kind}`, this.#key, event))
     element.tabIndex = 0
     Object.defineProperties(element, Object.getOwnPropertyDescriptors(this.#methods()))
     element.append(this.surface)
@@ -47,17 +50,20 @@ class WebView {
   /** An element without an address has no guest yet. */
   #attach(): void {
     if (!this.#element.getAttribute('src')) return
-    this.#attached = true
+    this.#key = ++lastKey
+    views.set(this.#key, this)
     const written = [...this.#element.attributes].map(({ name, value }) => [name, value])
     const attributes = { ...Object.fromEntries(written), scale: String(devicePixelRatio) }
     this.#services.send('guest:attach', this.#key, attributes)
+    this.#services.send('guest:room', this.#key, this.surface.clientWidth, this.surface.clientHeight)
   }
 
   /** The element left the page or moves in it: either way its guest is gone. */
   #detach(): void {
-    this.#attached = false
-    this.#guest = undefined
     this.#services.send('guest:detach', this.#key)
+    views.delete(this.#key)
+    this.#key = 0
+    this.#guest = undefined
   }
 
   /** Keeps the attribute at the page that is shown, so that a moved element brings it back. */
@@ -68,7 +74,7 @@ class WebView {
   }
 
   #load(url: string): void {
-    if (!this.#attached && this.surface.isConnected) this.#attach()
+    if (!this.#key && this.surface.isConnected) this.#attach()
     else if (this.#guest && url) this.#call('loadURL', url).catch(() => {})
   }
 
@@ -109,14 +115,12 @@ class WebView {
 
 /** Makes a guest's element of every `<webview>` as soon as the page has it. */
 export function startWebViews(services: PageServices): void {
-  const views = new Map<number, WebView>()
   const known = new WeakSet<Element>()
   const look = () => {
     for (const element of document.getElementsByTagName('webview')) {
       if (known.has(element)) continue
       known.add(element)
-      const key = views.size + 1
-      views.set(key, new WebView(element as HTMLElement, key, services))
+      new WebView(element as HTMLElement, services)
     }
   }
   services.listen('guest:event', (key, name, fields, state) => {

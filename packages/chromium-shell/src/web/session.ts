@@ -1,7 +1,7 @@
 import { EventEmitter } from 'node:events'
 import { join } from 'node:path'
 import type Electron from 'electron'
-import { Chromium, type HeldPage } from '../chromium/chromium.ts'
+import { Chromium, type HeldPage, type WindowPlace } from '../chromium/chromium.ts'
 import { paths } from '../paths.ts'
 import { Cookies } from './cookies.ts'
 import { Permissions } from './permissions.ts'
@@ -29,8 +29,8 @@ export const hasDisplay =
 export interface PagePlace {
   /** A window that a person sees. Guests and offscreen windows are only ever drawn. */
   visible: boolean
-  width?: number
-  height?: number
+  window?: WindowPlace
+  /** Device pixels per page pixel of a page that is drawn elsewhere. */
   scale?: number
 }
 
@@ -102,7 +102,9 @@ export class Session extends EventEmitter {
   async openPage(place: PagePlace): Promise<HeldPage> {
     const browser = this.start(place)
     const { browserContextId } = await this.#place()
-    const { width, height } = place
+    if (place.visible && place.window && !browser.headless && !browserContextId)
+      return browser.openAppWindow(place.window)
+    const { width, height } = place.window ?? {}
     return browser.openPage({ width, height, newWindow: true, browserContextId })
   }
 

@@ -41,6 +41,17 @@ const ZOOM_STEP = 1.2
 const everyContents = new Map<number, WebContents>()
 let lastId = 0
 
+/** The shell keeps what a script threw to the page's console; only a promise's reason reaches the main process. */
+function scriptError({ text, exception }: Protocol.Runtime.ExceptionDetails): unknown {
+  if (text !== 'Uncaught (in promise)') {
+    const advice = 'this normally means an error was thrown. Check the renderer console for the error.'
+    return new Error(`Script failed to execute, ${advice}`)
+  }
+  if (exception?.subtype !== 'error') return exception?.value
+  const [words = ''] = (exception.description ?? '').split('\n    at ')
+  return new Error(words.replace(`${exception.className}: `, ''))
+}
+
 /** Hears of every new contents and of the windows that pages open. */
 export const contentsNews = new EventEmitter<{ created: [WebContents]; popup: [Popup, opener: WebContents] }>()
 
@@ -165,9 +176,8 @@ export class WebContents extends EventEmitter {
     const { session } = await this.#page
     const evaluation = { expression, userGesture, awaitPromise: true, returnByValue: true }
     const { result, exceptionDetails } = await session.send('Runtime.evaluate', evaluation)
-    if (!exceptionDetails) return result.value
-    const { exception, text } = exceptionDetails
-    throw new Error(exception?.description?.split('\n')[0] ?? String(exception?.value ?? text))
+    if (exceptionDetails) throw scriptError(exceptionDetails)
+    return result.value
   }
 
   /** What the page looks like now, as a PNG. */

@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest'
+import { createFixture } from './testing/fixture-app.ts'
+
+test('an offscreen window paints what changes, as pixels that can be read, cut and written', async () => {
+  const app = await createFixture({
+    main: `app.whenReady().then(async () => {
+      const window = new BrowserWindow({ show: false, width: 128, height: 96, webPreferences: { offscreen: true } })
+      const painted = (colour) => new Promise((resolve) => {
+        const look = (_event, _dirty, image) => {
+          if (image.toBitmap().subarray(0, 4).join() !== colour) return
+          window.webContents.off('paint', look)
+          resolve(image)
+        }
+        window.webContents.on('paint', look)
+      })
+      const first = painted('30,20,10,255')
+      await window.loadFile(folder + '/page.html')
+      const image = await first
+      tell([image.getSize(), image.toBitmap().length])
+      const written = electron.nativeImage.createFromBuffer(image.crop({ x: 64, y: 0, width: 8, height: 4 }).toPNG())
+      tell([written.getSize(), [...written.toBitmap().subarray(0, 4)]])
+      const second = painted('0,0,255,255')
+      window.webContents.executeJavaScript("document.documentElement.style.background = 'red'")
+      await second
+      tell('repainted')
+    })`,
+    page: `<style>html { height: 100%; background: linear-gradient(90deg, rgb(10 20 30) 50%, rgb(40 50 60) 50%) }</style>`,
+  })
+  const { told } = app.runAlone()
+  expect(await told()).toEqual([{ width: 128, height: 96 }, 128 * 96 * 4])
+  expect(await told()).toEqual([{ width: 8, height: 4 }, [60, 50, 40, 255]])
+  expect(await told()).toBe('repainted')
+})
