@@ -53,7 +53,7 @@ const onNode: BuildOptions = {
   format: 'esm',
   target: 'node24',
   packages: 'bundle',
-  external: ['electron', 'kokoro-js', 'onnxruntime-node', 'sharp'],
+  external: ['electron'],
   banner: { js: "import { createRequire as __cr } from 'node:module'; const require = __cr(import.meta.url);" },
 }
 
@@ -98,7 +98,7 @@ export async function appBundles(): Promise<BuildOptions[]> {
   return bundles.filter(({ entryPoints = [] }) => Object.keys(entryPoints).length > 0)
 }
 
-/** The stand-ins for development: the desktop shell and the control center. They never reach an installer. */
+/** The stand-ins for development: the desktop shell, the control center and a voice. They never reach an installer. */
 export async function standInBundles(): Promise<BuildOptions[]> {
   return [
     {
@@ -106,6 +106,7 @@ export async function standInBundles(): Promise<BuildOptions[]> {
       entryPoints: {
         'chromium-shell': join(root, 'packages/chromium-shell/src/start.ts'),
         'control-center': join(root, 'packages/control-center/src/start.ts'),
+        'espeak-ng': join(root, 'packages/test-voice/src/espeak-ng.ts'),
       },
       outdir: join(root, 'dist'),
     },

@@ -7,6 +7,7 @@ import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { type Browser, chromium, type Page } from 'playwright-core'
 import { type LocalControlCenter, launchApp, launchControlCenter } from './launch.ts'
+import { testVoice } from './test-voice.ts'
 
 export interface RunningApp {
   /** The main window's page. */
@@ -72,7 +73,7 @@ export async function startRunningApp({ environment = {} }: RunningAppOptions = 
       appData: join(data, 'app'),
       overlayPort,
       output: 'ignore',
-      environment: { ...environment, QIV_DEVTOOLS_PORT: String(devtools) },
+      environment: { ...testVoice, ...environment, QIV_DEVTOOLS_PORT: String(devtools) },
     })
     const browser = await untilWorks(() => chromium.connectOverCDP(`http://127.0.0.1:${devtools}`), 'The browser')
     const window = await untilWorks(async () => {

@@ -2,6 +2,7 @@ import { join } from 'node:path'
 import { buildAll } from './build.ts'
 import { root } from './bundles.ts'
 import { type LocalControlCenter, launchApp, launchControlCenter } from './launch.ts'
+import { voiceForThisMachine } from './test-voice.ts'
 
 await buildAll()
 
@@ -12,7 +13,7 @@ if (!process.env.QIV_API_BASE) {
 }
 const center = own ?? { origin: process.env.QIV_API_BASE ?? '', certificate: '', spki: '' }
 
-const app = launchApp({ center })
+const app = launchApp({ center, environment: await voiceForThisMachine() })
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => app.kill(signal))
 app.on('exit', (code) => {
   own?.process.kill()

@@ -10,6 +10,7 @@ import { hostedPageRules, startHostedPages } from './hosted-pages/main/index.ts'
 import { startLocalOverlayServer } from './overlay-server/main/index.ts'
 import { startOverlayStudio, startWidgetModules } from './overlay-studio/main/index.ts'
 import { startSpeech } from './speech/main/index.ts'
+import { startVoices } from './voices/main/index.ts'
 
 const { app } = electron
 const profile = resolveTavrinLaunchProfile(app.getPath('appData'), app.isPackaged, process.argv)
@@ -29,6 +30,7 @@ const account = startAccount(core)
 const modules = startWidgetModules(core, account)
 startOverlayStudio(core, account)
 const chat = startChatReaders(core, account)
+startVoices(core, account)
 const alerts = startAlerts(core, account, modules)
 startSpeech(core, account, chat, alerts)
 

@@ -16,7 +16,7 @@ function normalizeVoice(value: unknown): PlatformVoice {
   }
 }
 
-function normalizePlatformVoices(value: unknown): Profile['platformVoices'] {
+export function normalizePlatformVoices(value: unknown): Profile['platformVoices'] {
   const voices = record(value)
   const chosen = supportedSourcePlatforms.filter((platform) => voices[platform])
   return Object.fromEntries(chosen.map((platform) => [platform, normalizeVoice(voices[platform])]))

@@ -81,6 +81,8 @@ export interface BridgeStatus {
   desktopVoiceName: string
   naturalVoicesInstalled: boolean
   naturalVoiceState: string
+  /** The engine that speaks in place of the natural voice, in development only; empty when the real one does. */
+  naturalVoiceTestEngine: string
   deviceName: string
   creatorId: string
   accountDisplayName: string
@@ -128,6 +130,7 @@ export function quietStatus(): BridgeStatus {
     desktopVoiceName: '',
     naturalVoicesInstalled: false,
     naturalVoiceState: '',
+    naturalVoiceTestEngine: '',
     deviceName: '',
     creatorId: '',
     accountDisplayName: '',

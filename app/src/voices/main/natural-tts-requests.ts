@@ -1,0 +1,208 @@
+import { speechCancelled } from '../natural-chat-recovery.ts'
+import type { NaturalTtsWorkerReply, WorkerAnswer, WorkerRequest } from '../worker-messages.ts'
+import type { NaturalVoiceProcess } from './natural-voice-process.ts'
+
+const MOST_LINES = 4
+/** A line that waited so long is not worth hearing any more. */
+const QUEUE_LIMIT = 45_000
+/** After so long nobody waits for a line any longer, but the engine may still come back. */
+const LINE_LIMIT = 30_000
+const STUCK_LIMIT = 120_000
+/** Counts anew while the model's files arrive, however slowly. */
+const WARM_LIMIT = 120_000
+
+const BUSY = 'Natural voice is busy.'
+
+export type RequestKind = WorkerRequest['type']
+export type RequestInput = Pick<WorkerRequest, 'text' | 'voice' | 'rate'>
+export type Runtime = Pick<WorkerRequest, 'specifier' | 'transformersSpecifier' | 'cacheDir'>
+
+interface PendingRequest {
+  readonly kind: RequestKind
+  readonly process: NaturalVoiceProcess
+  readonly message: WorkerRequest
+  succeed(bytes: Uint8Array | undefined): void
+  fail(error: Error): void
+  /** First for its wait in the queue, then for its run. */
+  timer?: ReturnType<typeof setTimeout>
+  /** Its caller was told that it took too long; it only keeps the engine's place until the engine answers. */
+  abandoned: boolean
+}
+
+export interface NaturalTtsOptions {
+  startProcess(): NaturalVoiceProcess
+  runtime: Runtime
+  /** Makes sure that the folder for the model's files is there. */
+  prepareFolder(): Promise<unknown>
+  onProgress(progress: number): void
+  /** Everything that the engine had loaded is gone, and every request has failed. */
+  onReset(): void
+  /** The engine hung and was ended. */
+  onStuck(): void
+}
+
+/** The one engine process and the requests that wait for it. It gets one at a time, in their order. */
+export class NaturalTtsRequests {
+  /** Rises with every stop: work that began before it gives up. */
+  generation = 0
+  readonly #options: NaturalTtsOptions
+  readonly #pending = new Map<number, PendingRequest>()
+  readonly #queue: number[] = []
+  #process: NaturalVoiceProcess | undefined
+  #active: number | undefined
+  #lastId = 0
+
+  constructor(options: NaturalTtsOptions) {
+    this.#options = options
+  }
+
+  get unfinished(): boolean {
+    return this.#pending.size > 0
+  }
+
+  /** Fails with one sentence for the creator. Only lines are refused when there are too many; warming up always waits. */
+  async naturalTtsRequest(kind: RequestKind, input: RequestInput = {}): Promise<Uint8Array | undefined> {
+    const { generation } = this
+    this.#refuseWhenBusy(kind)
+    await this.#options.prepareFolder()
+    if (generation !== this.generation) throw new Error(speechCancelled)
+    this.#refuseWhenBusy(kind)
+    const process = this.#naturalVoiceWorker()
+    this.#lastId += 1
+    const id = this.#lastId
+    return new Promise((succeed, fail) => {
+      const message = { id, type: kind, ...this.#options.runtime, ...input }
+      const request: PendingRequest = { kind, process, message, succeed, fail, abandoned: false }
+      this.#pending.set(id, request)
+      this.#queue.push(id)
+      if (kind === 'speak') request.timer = setTimeout(() => this.#dropWaiting(id), QUEUE_LIMIT)
+      this.#pumpNaturalTts()
+    })
+  }
+
+  /** Ends the engine and everything that was asked of it. The next request starts a new one. */
+  end(sentence: string): void {
+    const process = this.#process
+    this.#process = undefined
+    this.#rejectNaturalTtsRequests(new Error(sentence))
+    // An engine that can't be ended is ignored from here on, whatever it still says.
+    process?.terminate().catch(() => {})
+  }
+
+  #refuseWhenBusy(kind: RequestKind): void {
+    const lines = [...this.#pending.values()].filter((request) => request.kind === 'speak' && !request.abandoned)
+    if (kind === 'speak' && lines.length >= MOST_LINES) throw new Error(BUSY)
+  }
+
+  #naturalVoiceWorker(): NaturalVoiceProcess {
+    if (this.#process) return this.#process
+    const process = this.#options.startProcess()
+    const whileCurrent =
+      <News>(act: (news: News) => void) =>
+      (news: News) => {
+        if (this.#process === process) act(news)
+      }
+    process.on(
+      'message',
+      whileCurrent((reply) => this.#hear(reply)),
+    )
+    process.on(
+      'error',
+      whileCurrent((error) => this.end(error.message)),
+    )
+    process.on(
+      'exit',
+      whileCurrent((code) => this.end(`Natural voice worker stopped unexpectedly (${code}).`)),
+    )
+    this.#process = process
+    return process
+  }
+
+  #dropWaiting(id: number): void {
+    this.#queue.splice(this.#queue.indexOf(id), 1)
+    this.#take(id)?.fail(new Error(BUSY))
+  }
+
+  #pumpNaturalTts(): void {
+    while (this.#active === undefined) {
+      const id = this.#queue.shift()
+      if (id === undefined) return
+      const request = this.#pending.get(id)
+      if (request) this.#run(id, request)
+    }
+  }
+
+  #run(id: number, request: PendingRequest): void {
+    clearTimeout(request.timer)
+    this.#active = id
+    if (request.kind === 'warm') this.#limitWarmUp(request)
+    else request.timer = setTimeout(() => this.#abandon(request), LINE_LIMIT)
+    try {
+      request.process.postMessage(request.message)
+    } catch (error) {
+      this.#take(id)?.fail(error as Error)
+    }
+  }
+
+  #limitWarmUp(request: PendingRequest): void {
+    clearTimeout(request.timer)
+    request.timer = setTimeout(
+      () => this.#restartStuckNaturalVoice('Natural voice timed out while getting ready.'),
+      WARM_LIMIT,
+    )
+  }
+
+  #abandon(request: PendingRequest): void {
+    request.abandoned = true
+    request.fail(new Error('Natural voice took too long for this message.'))
+    request.timer = setTimeout(
+      () => this.#restartStuckNaturalVoice('Natural voice stopped responding.'),
+      STUCK_LIMIT - LINE_LIMIT,
+    )
+  }
+
+  #restartStuckNaturalVoice(sentence: string): void {
+    this.end(sentence)
+    this.#options.onStuck()
+  }
+
+  #hear(reply: NaturalTtsWorkerReply): void {
+    if ('type' in reply) this.#hearProgress(reply.progress)
+    else this.#settle(reply)
+  }
+
+  #hearProgress(progress: number): void {
+    const active = this.#active === undefined ? undefined : this.#pending.get(this.#active)
+    if (active?.kind === 'warm') this.#limitWarmUp(active)
+    this.#options.onProgress(progress)
+  }
+
+  #settle(answer: WorkerAnswer): void {
+    const request = this.#take(answer.id)
+    if (!request) return
+    if (answer.ok) request.succeed(answer.bytes && new Uint8Array(answer.bytes))
+    else request.fail(new Error(answer.error || 'Natural voice generation failed.'))
+    this.#pumpNaturalTts()
+  }
+
+  /** Takes a request off the books. Settling the promise of an abandoned one again does nothing. */
+  #take(id: number): PendingRequest | undefined {
+    const request = this.#pending.get(id)
+    clearTimeout(request?.timer)
+    this.#pending.delete(id)
+    if (this.#active === id) this.#active = undefined
+    return request
+  }
+
+  #rejectNaturalTtsRequests(error: Error): void {
+    const requests = [...this.#pending.values()]
+    this.#pending.clear()
+    this.#queue.length = 0
+    this.#active = undefined
+    for (const request of requests) {
+      clearTimeout(request.timer)
+      request.fail(error)
+    }
+    this.#options.onReset()
+  }
+}
