@@ -14,11 +14,14 @@ function sameKey(one: PrefetchKey, other: PrefetchKey): boolean {
 interface Prepared<Audio> {
   item: SpeechQueueItem
   key: PrefetchKey
-  generation: number
+  playback: AbortSignal
   audio: Promise<Audio>
 }
 
-/** Holds the first piece of the message that is spoken next. Whatever doesn't fit its turn exactly is made anew. */
+/**
+ * Holds the first piece of the message that is spoken next. Whatever doesn't fit its turn exactly is made anew: each
+ * stop begins a new playback, so nothing from before it is ever heard.
+ */
 export class NextSpeechPrefetch<Audio> {
   #held: Prepared<Audio> | undefined
 
@@ -26,22 +29,22 @@ export class NextSpeechPrefetch<Audio> {
   offer(
     item: SpeechQueueItem,
     key: PrefetchKey,
-    generation: number,
+    playback: AbortSignal,
     prepare: () => Promise<Audio>,
     stillWanted: (held: SpeechQueueItem) => boolean,
   ): boolean {
-    if (this.#held?.generation === generation && stillWanted(this.#held.item)) return false
+    if (this.#held?.playback === playback && stillWanted(this.#held.item)) return false
     const audio = prepare()
     // Nobody may ever ask for it; whoever does hears of the failure then.
     audio.catch(() => {})
-    this.#held = { item, key, generation, audio }
+    this.#held = { item, key, playback, audio }
     return true
   }
 
-  take(item: SpeechQueueItem, key: PrefetchKey, generation: number): Promise<Audio> | undefined {
+  take(item: SpeechQueueItem, key: PrefetchKey, playback: AbortSignal): Promise<Audio> | undefined {
     const held = this.#held
     this.clear()
-    const fits = held?.item === item && held.generation === generation && sameKey(held.key, key)
+    const fits = held?.item === item && held.playback === playback && sameKey(held.key, key)
     return fits ? held.audio : undefined
   }
 

@@ -1,0 +1,223 @@
+import { within } from '../../core/wait.ts'
+import { prepareNaturalChatWithRecovery } from '../../voices/natural-chat-recovery.ts'
+import { ChatSenderContinuity } from '../chat-sender-continuity.ts'
+import { NextSpeechPrefetch } from '../speech-prefetch.ts'
+import { isScheduledChat, type SpeechQueueItem } from '../speech-queue.ts'
+import { speechChunks } from '../voice-mode.ts'
+import type { Loudspeaker } from './loudspeaker.ts'
+import { type Ending, speakPieces } from './speak-pieces.ts'
+import { WaitingSpeech } from './waiting-speech.ts'
+
+/** The natural voice in the main process. Both may fail, and neither is trusted to answer. */
+export interface SpeechVoice {
+  speakNatural(text: string, voice: string, rate: number): Promise<ArrayLike<number>>
+  stopSpeaking(): Promise<unknown>
+}
+
+/** What may be said, in which words and in which voice. */
+export interface SpeechRules {
+  maySpeak(item: SpeechQueueItem): boolean
+  /** `continuesSender`: the same viewer goes on, and needn't be named again. */
+  words(item: SpeechQueueItem, continuesSender: boolean): string
+  voice(item: SpeechQueueItem): { voice: string; rate: number }
+}
+
+/** What the creator is told. */
+export interface SpeechReports {
+  /** Speech fell behind, so this many messages are never said. */
+  skipped(count: number): void
+  preparingAgain(): void
+  changed(active: SpeechQueueItem | undefined): void
+  ended(item: SpeechQueueItem, ending: Ending): void
+}
+
+export interface DispatcherParts {
+  voice: SpeechVoice
+  rules: SpeechRules
+  reports: SpeechReports
+  play: Loudspeaker
+  /** Nothing is begun while this says so. */
+  blocked(): boolean
+}
+
+/** More than the engine's own limits, so that its reason is heard first. */
+const PREPARATION_LIMIT = 90_000
+const STOP_LIMIT = 2000
+
+/**
+ * The assistant's one voice: everything that is ever said waits in one queue and is spoken here, one message at a time.
+ *
+ *                 it is somebody's turn
+ *        ┌──────┐ ─────────────────────▶ ┌──────────┐
+ *   ────▶│ idle │                        │ speaking │
+ *        └──────┘ ◀───────────────────── └──────────┘
+ *          ▲  │    spoken, skipped or failed   │
+ *          │  │                                │
+ *          │  │ stop                      stop │
+ *          │  ▼                                ▼
+ *        ┌──────────────────────────────────────┐
+ *        │ stopping: the sound is off already,  │◀─┐
+ *        │ the engine has yet to hear of it     │──┘ another stop
+ *        └──────────────────────────────────────┘
+ *
+ * Every way into "idle" looks for the next turn. Speaking ends by itself, for each of its steps has a limit of its own,
+ * and so does stopping. A stop ends the running `playback`, and whatever still comes of it afterwards is dropped.
+ */
+export class SpeechDispatcher {
+  readonly waiting: WaitingSpeech
+  readonly #parts: DispatcherParts
+  readonly #continuity = new ChatSenderContinuity()
+  readonly #prefetch = new NextSpeechPrefetch<ArrayLike<number>>()
+  #state: 'idle' | 'speaking' | 'stopping' = 'idle'
+  #active: SpeechQueueItem | undefined
+  /** The message's last piece is being heard, so the voice is free for the next message. */
+  #lastPieceHeard = false
+  #playback = new AbortController()
+  /** When the last message began. */
+  #lastSpokenAt = Number.NEGATIVE_INFINITY
+  #turn: ReturnType<typeof setTimeout> | undefined
+
+  constructor(parts: DispatcherParts) {
+    this.#parts = parts
+    this.waiting = new WaitingSpeech(parts.rules.maySpeak)
+  }
+
+  /** What is being said. */
+  get active(): SpeechQueueItem | undefined {
+    return this.#active
+  }
+
+  /** Whoever changes what waits, or what may be said, calls this. */
+  speakNext(): void {
+    clearTimeout(this.#turn)
+    const skipped = this.waiting.bound()
+    if (skipped) this.#parts.reports.skipped(skipped)
+    if (this.#parts.blocked()) return
+    if (this.#state !== 'idle') {
+      if (this.#lastPieceHeard) this.#prepareNext(this.#active!)
+      return
+    }
+    const item = this.waiting.next()
+    if (!item) return
+    const pause = this.#pauseBefore(item)
+    if (pause <= 0) {
+      void this.#speak(item)
+      return
+    }
+    this.#turn = setTimeout(() => this.speakNext(), pause)
+    this.#prepare(item, this.#continuity.continues(item.authorKey, Date.now() + pause))
+  }
+
+  /** Ends what is being said. What waits keeps its place and goes on once the engine has heard of it. */
+  async interrupt(): Promise<void> {
+    this.#playback.abort()
+    this.#playback = new AbortController()
+    const { signal } = this.#playback
+    this.#state = 'stopping'
+    this.#lastPieceHeard = false
+    this.#lastSpokenAt = Number.NEGATIVE_INFINITY
+    this.#continuity.reset()
+    this.#prefetch.clear()
+    this.waiting.restartTurns()
+    this.#setActive(undefined)
+    // The sound is off whether or not the engine hears of it, so its failure changes nothing.
+    await within(STOP_LIMIT, this.#parts.voice.stopSpeaking(), '').catch(() => {})
+    if (signal.aborted) return
+    this.#state = 'idle'
+    this.speakNext()
+  }
+
+  /** Ends all speech, also what waits. */
+  stopQueuedSpeech(): Promise<void> {
+    this.waiting.keep(() => false)
+    return this.interrupt()
+  }
+
+  async #speak(item: SpeechQueueItem): Promise<void> {
+    const { signal } = this.#playback
+    this.waiting.take(item)
+    this.#state = 'speaking'
+    this.#lastSpokenAt = Date.now()
+    this.#setActive(item)
+    const ending = await this.#say(item, signal).catch((error): Ending => ({ how: 'unprepared', error }))
+    if (signal.aborted) return
+    if (isScheduledChat(item)) this.#continuity.spoken(item.authorKey)
+    this.#state = 'idle'
+    this.#lastPieceHeard = false
+    this.#setActive(undefined)
+    this.#parts.reports.ended(item, ending)
+    this.speakNext()
+  }
+
+  async #say(item: SpeechQueueItem, stop: AbortSignal): Promise<Ending> {
+    const { rules, play } = this.#parts
+    const { pieces, key } = this.#wording(item, this.#continuity.continues(item.authorKey))
+    if (isScheduledChat(item)) this.#continuity.spoken(item.authorKey, item.queuedAt)
+    const first = this.#prefetch.take(item, key, stop)
+    if (pieces.length === 0) return { how: 'dropped' }
+    return speakPieces({
+      pieces,
+      first,
+      prepare: (text) => this.#prepareNaturalSpeechPiece({ ...key, text }, stop),
+      play,
+      wanted: () => rules.maySpeak(item),
+      lastPlaying: () => {
+        this.#lastPieceHeard = true
+        this.#prepareNext(item)
+      },
+      stop,
+    })
+  }
+
+  #wording(item: SpeechQueueItem, continuesSender: boolean) {
+    const pieces = speechChunks(this.#parts.rules.words(item, continuesSender))
+    return { pieces, key: { ...this.#parts.rules.voice(item), text: pieces[0] ?? '' } }
+  }
+
+  #prepareNext(active: SpeechQueueItem): void {
+    const next = this.waiting.next()
+    if (!next) return
+    const continues = isScheduledChat(active)
+      ? this.#continuity.continuesRightAfter(next.authorKey)
+      : this.#continuity.continues(next.authorKey)
+    this.#prepare(next, continues)
+  }
+
+  /** Makes the first sound of a chat message before its turn. Everything else is rare, or urgent enough to come first. */
+  #prepare(item: SpeechQueueItem, continuesSender: boolean): void {
+    if (!isScheduledChat(item)) return
+    const { key } = this.#wording(item, continuesSender)
+    const { signal } = this.#playback
+    if (!key.text) return
+    this.#prefetch.offer(
+      item,
+      key,
+      signal,
+      () => this.#prepareNaturalSpeechPiece(key, signal),
+      (held) => this.waiting.items.includes(held),
+    )
+  }
+
+  #prepareNaturalSpeechPiece(
+    { text, voice, rate }: { text: string; voice: string; rate: number },
+    stop: AbortSignal,
+  ): Promise<ArrayLike<number>> {
+    const prepared = prepareNaturalChatWithRecovery(
+      () => this.#parts.voice.speakNatural(text, voice, rate),
+      () => !stop.aborted,
+      () => this.#parts.reports.preparingAgain(),
+    )
+    return within(PREPARATION_LIMIT, prepared, 'Natural voice took too long for this message.')
+  }
+
+  /** Chat keeps the distance that the creator chose, from the beginning of one message to the next. */
+  #pauseBefore(item: SpeechQueueItem): number {
+    if (!isScheduledChat(item)) return 0
+    return this.#lastSpokenAt + (item.profile.chatCooldownSeconds ?? 0) * 1000 - Date.now()
+  }
+
+  #setActive(item: SpeechQueueItem | undefined): void {
+    this.#active = item
+    this.#parts.reports.changed(item)
+  }
+}

@@ -1,0 +1,49 @@
+import type { PageStorage } from '../../core/page-storage.ts'
+import type { StatusView } from '../../window-shell/window/index.ts'
+import { chatSpeechTextForDispatch } from '../chat-sender-continuity.ts'
+import { readSenderNames } from '../chat-speech-preferences.ts'
+import { blockedWordsOf, type MutedPhrases, mutedPhrases } from '../speech-moderation.ts'
+import { isChatSpeech, isScheduledChat } from '../speech-queue.ts'
+import { readableSpeechText } from '../speech-text.ts'
+import { speechVoiceFor } from '../speech-voice.ts'
+import { remembered } from './remembered.ts'
+import type { SpeechRules } from './speech-dispatcher.ts'
+
+export interface SpeechRulesParts {
+  status: StatusView
+  storage: PageStorage
+  /** The creator paused the reading of chat. */
+  speechPaused(): boolean
+}
+
+export interface CreatorSpeechRules extends SpeechRules {
+  /** Whether a text holds one of the phrases that the creator muted. */
+  muted: MutedPhrases
+}
+
+/** The rules of the creator who is connected, as the latest snapshot has them. */
+export function createSpeechRules({ status, storage, speechPaused }: SpeechRulesParts): CreatorSpeechRules {
+  const phrasesOf = remembered((moderation: unknown) => mutedPhrases(blockedWordsOf(moderation)))
+  const muted: MutedPhrases = (text) => phrasesOf(status.current?.tavrinProfile.moderation)(text)
+  const teamPaused = () => (status.current?.teamSpeechPausedUntil ?? 0) > Date.now()
+
+  return {
+    muted,
+    maySpeak(item) {
+      if (isChatSpeech(item) && teamPaused()) return false
+      if (isScheduledChat(item) && speechPaused()) return false
+      return !muted(item.text) && (item.canSpeak?.() ?? true)
+    },
+    words({ text, chatSpeechInput }, continuesSender) {
+      const names = readSenderNames(storage, status.creator)
+      return readableSpeechText(
+        chatSpeechInput ? chatSpeechTextForDispatch(chatSpeechInput, names, continuesSender) : text,
+      )
+    },
+    voice(item) {
+      const { tavrinProfile, desktopVoiceName = '' } = status.current ?? {}
+      const sharedVoice = tavrinProfile?.voiceName || desktopVoiceName
+      return speechVoiceFor(item, { sharedVoice, platformVoices: tavrinProfile?.platformVoices })
+    },
+  }
+}

@@ -1,0 +1,295 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createFakeSpeech, type FakeSpeech, PIECE } from './fake-speech.ts'
+
+let fake: FakeSpeech
+beforeEach(() => {
+  vi.useFakeTimers({ now: 1_000_000 })
+  localStorage.clear()
+  fake = createFakeSpeech()
+})
+afterEach(() => void vi.useRealTimers())
+
+const pass = (milliseconds: number) => vi.advanceTimersByTimeAsync(milliseconds)
+const profile = {}
+
+/** One message, piece by piece, each of its own length. */
+const long = ['This is the first sentence of them all.', 'And this is another one that is long enough to stand.'].join(
+  ' ',
+)
+
+test('one message is ready while another is heard, so nobody waits between them', async () => {
+  const { speech, chat, heard, prepared } = fake
+  speech.queueChatSpeech(chat('one', { authorName: 'Ada' }))
+  await pass(200)
+  speech.queueChatSpeech(chat('two', { authorName: 'Ada' }))
+  await pass(PIECE - 100)
+  expect(heard).toEqual(['Ada says, one.', 'two.'])
+  await pass(PIECE)
+  expect(prepared).toEqual(['Ada says, one.', 'two.'])
+  expect(speech.activeSpeech).toBeUndefined()
+})
+
+test('the next message is made only once the last piece of this one is heard', async () => {
+  const { speech, chat, prepared } = fake
+  speech.queueTavrinSpeech(long, profile)
+  speech.queueChatSpeech(chat('next'))
+  await pass(PIECE)
+  expect(prepared).toHaveLength(2)
+  await pass(PIECE)
+  expect(prepared[2]).toBe('Viewer says, next.')
+  await pass(3 * PIECE)
+  expect(prepared).toHaveLength(3)
+})
+
+test('a message that changed while it waited is made anew', async () => {
+  const { speech, chat, heard } = fake
+  speech.queueTavrinSpeech('Hello.', profile)
+  const emotes = (message: string) => speech.queueChatSpeech(chat(message, { authorName: 'Ada' }))
+  emotes('🔥🔥')
+  await pass(500)
+  emotes('🔥🔥🔥')
+  await pass(PIECE)
+  expect(heard).toEqual(['Hello.', 'Ada sent 5 emotes.'])
+})
+
+test('chat keeps the distance that the creator chose; everything else doesn’t wait', async () => {
+  const { speech, chat, heard } = fake
+  const slow = { profile: { chatCooldownSeconds: 5 } }
+  speech.queueChatSpeech(chat('one', slow))
+  speech.queueChatSpeech(chat('two', slow))
+  await pass(4900)
+  expect(heard).toEqual(['Viewer says, one.'])
+  await pass(100)
+  expect(heard[1]).toBe('two.')
+  speech.queueChatSpeech(chat('three', slow))
+  speech.queueSpeech({ text: 'Thank you!', profile: slow.profile, priority: true })
+  await pass(PIECE + 200)
+  expect(heard[2]).toBe('Thank you!')
+})
+
+test('two thousand messages in a minute stay bounded, and the newest are heard', async () => {
+  const { speech, chat, heard, said } = fake
+  for (let index = 0; index < 2000; index += 1) {
+    speech.queueChatSpeech(chat(`message number ${index}`, { authorName: `Viewer ${index}` }))
+    if (index % 100 === 99) await pass(3000)
+    expect(speech.speechQueue.length).toBeLessThanOrEqual(100)
+  }
+  expect(said.some((sentence) => sentence.includes('skipped'))).toBe(true)
+  await pass(40_000)
+  expect(speech.speechQueue).toEqual([])
+  expect(heard.length).toBeGreaterThan(60)
+})
+
+test('a thousand emotes from one viewer are one message', () => {
+  const { speech, chat, said } = fake
+  speech.queueSpeech({ text: 'Busy.', profile })
+  for (let index = 0; index < 1000; index += 1) speech.queueChatSpeech(chat('🔥'))
+  expect(speech.speechQueue).toHaveLength(1)
+  expect(speech.speechQueue[0]).toMatchObject({ emoteCount: 100, text: 'Viewer sent 100 emotes.' })
+  expect(said.at(-1)).toBe('Repeated emote speech was limited; chat display is unchanged.')
+})
+
+test('a message that the voice can’t make is skipped after a second try', async () => {
+  const { speech, prepared, heard, faults, endings } = fake
+  faults.voice = 'fails'
+  speech.queueSpeech({ text: 'Lost.', profile })
+  await pass(550)
+  expect([prepared, heard, endings]).toEqual([['Lost.', 'Lost.'], [], ['unprepared']])
+  faults.voice = 'empty'
+  speech.queueSpeech({ text: 'Empty.', profile })
+  await pass(200)
+  faults.voice = 'none'
+  speech.queueSpeech({ text: 'Found.', profile })
+  await pass(200)
+  expect([heard, endings]).toEqual([['Found.'], ['unprepared', 'unprepared']])
+})
+
+test('a message whose second piece fails once is heard whole', async () => {
+  const { speech, heard, prepared, faults } = fake
+  speech.queueTavrinSpeech(long, profile)
+  await pass(50)
+  faults.voice = 'fails'
+  await pass(300)
+  faults.voice = 'none'
+  await pass(3000)
+  expect(prepared).toHaveLength(3)
+  expect(heard.join(' ')).toBe(long)
+})
+
+test('a voice that never answers costs one message', async () => {
+  const { speech, heard, faults } = fake
+  faults.voice = 'hangs'
+  speech.queueSpeech({ text: 'Lost.', profile })
+  speech.queueSpeech({ text: 'Found.', profile, priority: true })
+  await pass(50_000)
+  faults.voice = 'none'
+  await pass(50_000)
+  expect(heard).toEqual(['Found.'])
+})
+
+test('a sound that breaks off is not said again', async () => {
+  const { speech, heard, faults, endings } = fake
+  faults.sound = 'breaks off'
+  speech.queueTavrinSpeech(long, profile)
+  await pass(PIECE)
+  faults.sound = 'none'
+  speech.queueSpeech({ text: 'Next.', profile })
+  await pass(PIECE)
+  expect(heard).toEqual([long.slice(0, 39), 'Next.'])
+  expect(endings).toEqual(['interrupted'])
+})
+
+test('without its output nothing is said until the creator chooses another', async () => {
+  const { speech, output, heard, faults } = fake
+  faults.sound = 'no output'
+  speech.queueSpeech({ text: 'Secret.', profile })
+  await pass(500)
+  faults.sound = 'none'
+  speech.queueSpeech({ text: 'Later.', profile })
+  await pass(500)
+  expect(heard).toEqual([])
+  output.choose({ mode: 'default', deviceId: '' })
+  await pass(200)
+  expect(heard).toEqual(['Later.'])
+  output.blockTtsOutput('Unplugged.')
+  expect(fake.sounding.size).toBe(0)
+})
+
+test('a stop ends everything at once, and speech goes on with what comes after it', async () => {
+  const { speech, chat, heard, sounding, faults } = fake
+  faults.stopHangs = true
+  speech.queueChatSpeech(chat('one'))
+  speech.queueChatSpeech(chat('two'))
+  await pass(500)
+  void speech.stopQueuedSpeech()
+  expect([sounding.size, speech.speechQueue.length]).toEqual([0, 0])
+  speech.queueChatSpeech(chat('three'))
+  await pass(2200)
+  expect(heard).toEqual(['Viewer says, one.', 'Viewer says, three.'])
+})
+
+test('a removed message falls silent in the middle of a word, and the rest goes on', async () => {
+  const { speech, chat, heard, sounding } = fake
+  const [one, two, three] = [chat('one', { authorId: '7' }), chat('two', { authorId: '7' }), chat('three')]
+  for (const message of [one, two, three]) speech.queueChatSpeech(message)
+  await pass(500)
+  const occurredAt = new Date().toISOString()
+  speech.removeModeratedChat({ id: 'ban', platform: 'twitch', kind: 'user', authorId: '7', occurredAt })
+  expect(sounding.size).toBe(0)
+  speech.queueChatSpeech(two)
+  await pass(2000)
+  expect(heard).toEqual(['Viewer says, one.', 'Viewer says, three.'])
+})
+
+test('moderators skip one message a skip, and a skip without speech is forgotten', async () => {
+  const { speech, heard, said } = fake
+  for (const text of ['One.', 'Two.', 'Three.']) speech.queueSpeech({ text, profile })
+  await pass(500)
+  for (let skips = 0; skips < 2; skips += 1) void speech.skipCurrentSpeechForTeam()
+  await pass(200)
+  expect([heard, fake.stops]).toEqual([['One.', 'Two.'], 1])
+  await pass(500)
+  expect([heard, fake.stops]).toEqual([['One.', 'Two.', 'Three.'], 2])
+  expect(said).toContain('Your team skipped that message.')
+
+  for (let skips = 0; skips < 5; skips += 1) void speech.skipCurrentSpeechForTeam()
+  await pass(3000)
+  speech.queueSpeech({ text: 'Four.', profile })
+  await pass(2000)
+  expect(fake.endings).toEqual(['spoken'])
+})
+
+test('while the team pauses chat, announcements go on and the chat of that time is never read', async () => {
+  const { speech, chat, heard, status } = fake
+  speech.queueSpeech({ text: 'Thank you!', profile, sourcePlatform: 'twitch' })
+  speech.queueChatSpeech(chat('before'))
+  await pass(500)
+  const teamSpeechPausedUntil = Date.now() + 5000
+  fake.update({ teamSpeechPausedUntil })
+  speech.syncTeamSpeechPause(teamSpeechPausedUntil)
+  expect([fake.stops, status.paired]).toEqual([0, true])
+  speech.queueChatSpeech(chat('meanwhile'))
+  speech.queueSpeech({ text: 'And you!', profile })
+  await pass(5000)
+  speech.queueChatSpeech(chat('after'))
+  await pass(500)
+  expect(heard).toEqual(['Thank you!', 'And you!', 'Viewer says, after.'])
+})
+
+test('the creator’s pause ends chat at once, keeps announcements and brings nothing back', async () => {
+  const { speech, chat, heard } = fake
+  speech.queueChatSpeech(chat('one'))
+  speech.queueChatSpeech(chat('two'))
+  speech.queueSpeech({ text: 'Thank you!', profile })
+  await pass(500)
+  speech.pauseSpeech(true)
+  speech.queueChatSpeech(chat('three'))
+  await pass(2000)
+  speech.pauseSpeech(false)
+  await pass(2000)
+  expect(heard).toEqual(['Viewer says, one.', 'Thank you!'])
+})
+
+test('the guide ends without taking chat along', async () => {
+  const { speech, chat, heard } = fake
+  speech.queueTavrinSpeech('First, press start.', profile, 'guide')
+  speech.queueChatSpeech(chat('hello'))
+  await pass(500)
+  await Promise.all([speech.stopGuideSpeech(), pass(500)])
+  expect(heard).toEqual(['First, press start.', 'Viewer says, hello.'])
+})
+
+test('what the creator muted is never said, whoever asks for it', async () => {
+  const { speech, chat, heard, names } = fake
+  fake.update({ tavrinProfile: { moderation: { customBlockedWords: ['secret phrase'] } as never } })
+  speech.queueTavrinSpeech('The secret phrase is here.', profile)
+  speech.queueWelcomeSpeech('Welcome!', profile)
+  speech.queueChatSpeech(chat('SECRET—phrase!'))
+  await pass(2000)
+  expect(heard).toEqual(['Welcome!'])
+  names.commitSpokenNameRules('Viewer = Countess')
+  await pass(100)
+  speech.queueChatSpeech(chat('hello'))
+  await pass(500)
+  expect(heard[1]).toBe('Countess says, hello.')
+})
+
+test('bots, repeats and strangers to the audience stay unread', async () => {
+  const { speech, chat, heard, followers, said } = fake
+  const message = chat('hello')
+  speech.queueChatSpeech(message)
+  speech.queueChatSpeech(message)
+  speech.queueChatSpeech(chat('buy now', { authorName: 'Nightbot' }))
+  await pass(3000)
+  expect(heard).toEqual(['Viewer says, hello.'])
+
+  localStorage.setItem('qiv-chat-audience:ben', '{"mode":"followers","names":[]}')
+  fake.update({ creatorId: 'ben' })
+  followers.set('7', true).set('8', false).set('9', null)
+  for (const authorId of ['7', '8', '9']) speech.queueChatSpeech(chat(`from ${authorId}`, { authorId }))
+  speech.queueChatSpeech(chat('from kick', { platform: 'kick', authorId: '7' }))
+  await pass(3000)
+  expect(heard.slice(1)).toEqual(['Viewer says, from 7.'])
+  expect(said.at(-1)).toMatch(/^Follower status could not be verified/)
+})
+
+test('another creator’s speech ends with them', async () => {
+  const { speech, heard, sounding } = fake
+  speech.queueSpeech({ text: 'Thanks, Ada!', profile })
+  speech.queueSpeech({ text: 'For Ada.', profile })
+  await pass(500)
+  fake.update({ creatorId: 'ben' })
+  expect(sounding.size).toBe(0)
+  await pass(2000)
+  expect(heard).toEqual(['Thanks, Ada!'])
+})
+
+test('names are left out of waiting chat as soon as the creator says so', async () => {
+  const { speech, chat, heard } = fake
+  speech.queueSpeech({ text: 'Busy.', profile })
+  speech.queueChatSpeech(chat('hello'))
+  speech.setReadSenderNames(false)
+  expect(speech.speechQueue[0]?.text).toBe('hello.')
+  await pass(2000)
+  expect(heard).toEqual(['Busy.', 'hello.'])
+})

@@ -1,0 +1,164 @@
+import { chatRemovedBy } from '@qiv/events/chat-moderation'
+import { customBotAccounts } from '../../chat/chat-bots.ts'
+import { ChatRemovals } from '../../chat/chat-removals.ts'
+import type { ChatModerationEvent, TavrinChatMessage } from '../../chat-readers/chat-message.ts'
+import type { PageStorage } from '../../core/page-storage.ts'
+import type { Profile, ServiceAnswer } from '../../core/service-contract.ts'
+import type { StatusView } from '../../window-shell/window/index.ts'
+import { summarizeChatSpeech } from '../chat-speech.ts'
+import { readSenderNames, saveReadSenderNames } from '../chat-speech-preferences.ts'
+import { isScheduledChat, type SpeechKind, type SpeechQueueItem, speechSegments } from '../speech-queue.ts'
+import { createChatFollowers } from './chat-followers.ts'
+import { createChatSpeechIntake } from './chat-speech-intake.ts'
+import type { CreatorAudience } from './creator-audience.ts'
+import type { Loudspeaker } from './loudspeaker.ts'
+import { SpeechDispatcher, type SpeechReports, type SpeechVoice } from './speech-dispatcher.ts'
+import type { SpeechOutput } from './speech-output.ts'
+import { createSpeechRules } from './speech-rules.ts'
+import type { SpokenNames } from './spoken-names.ts'
+import { createTeamSpeech, type TeamSpeech } from './team-speech.ts'
+
+/** Everything that the assistant says, for every feature that has something to say. */
+export interface Speech extends TeamSpeech {
+  readonly speechQueue: readonly SpeechQueueItem[]
+  /** What is being said now. */
+  readonly activeSpeech: SpeechQueueItem | undefined
+  /** Puts something at the end of the queue. */
+  queueSpeech(...items: SpeechQueueItem[]): void
+  /** The assistant's own words, which come before everything else. */
+  queueTavrinSpeech(text: string, profile: Partial<Profile>, kind?: SpeechKind): void
+  queueWelcomeSpeech(text: string, profile: Partial<Profile>): void
+  queueChatSpeech(message: TavrinChatMessage): void
+
+  /** Ends all speech, also what waits. */
+  stopQueuedSpeech(): Promise<void>
+  stopGuideSpeech(): Promise<void>
+  /** Ends what is being said; the rest goes on. */
+  skipSpeech(): Promise<void>
+  /** Takes back what a platform removed, even in the middle of a word. */
+  removeModeratedChat(event: ChatModerationEvent): void
+
+  /** The creator's own pause of chat, which lasts until it is ended or the window is loaded anew. */
+  readonly speechPaused: boolean
+  pauseSpeech(paused: boolean): void
+  readonly readSenderNames: boolean
+  /** Throws when the choice can't be kept. */
+  setReadSenderNames(enabled: boolean): void
+}
+
+export interface SpeechParts {
+  status: StatusView
+  storage: PageStorage
+  voice: SpeechVoice & {
+    chatFollower(authorId: string, creatorId: string): Promise<Partial<ServiceAnswer<'chat-follower'>>>
+  }
+  names: SpokenNames
+  audience: CreatorAudience
+  output: SpeechOutput
+  play: Loudspeaker
+  reports: SpeechReports
+  /** Writes the speech status line. */
+  say(sentence: string): void
+  /** Writes under the choice of the audience. */
+  sayOfAudience(sentence: string): void
+}
+
+function isRemoved({ chatSource, chatSources = [] }: SpeechQueueItem, event: ChatModerationEvent): boolean {
+  return [chatSource, ...chatSources].some((source) => source && chatRemovedBy(event, source))
+}
+
+export function createSpeech(parts: SpeechParts): Speech {
+  const { status, storage, voice, names, audience, output, play, reports, say } = parts
+  const removals = new ChatRemovals()
+  let speechPaused = false
+  const rules = createSpeechRules({ status, storage, speechPaused: () => speechPaused })
+  const dispatcher = new SpeechDispatcher({ voice, rules, play, reports, blocked: () => output.blocked !== '' })
+  const { waiting } = dispatcher
+  const namesAreRead = () => readSenderNames(storage, status.creator)
+
+  function queueSpeech(...items: SpeechQueueItem[]): void {
+    waiting.add(...items)
+    dispatcher.speakNext()
+  }
+
+  /** Takes back what waits, and ends it where it is being said. Everything else stays. */
+  async function withdraw(unwanted: (item: SpeechQueueItem) => boolean): Promise<void> {
+    waiting.keep((item) => !unwanted(item))
+    if (dispatcher.active && unwanted(dispatcher.active)) await dispatcher.interrupt()
+  }
+
+  audience.onSave(() => waiting.keep((item) => !isScheduledChat(item)))
+  names.onCommit(() => void dispatcher.stopQueuedSpeech())
+  output.onChange(() => {
+    if (output.blocked && dispatcher.active) void dispatcher.interrupt()
+    else dispatcher.speakNext()
+  })
+  status.arrive('speech-output', (_, { creatorChanged }) => {
+    if (!creatorChanged) return
+    removals.forget()
+    void dispatcher.stopQueuedSpeech()
+  })
+
+  return {
+    ...createTeamSpeech(dispatcher, say),
+    get speechQueue() {
+      return waiting.items
+    },
+    get activeSpeech() {
+      return dispatcher.active
+    },
+    queueSpeech,
+    queueTavrinSpeech(text, profile, kind) {
+      const own = { profile: { ...profile, chatCooldownSeconds: 0 }, kind, priority: 100, blocksListening: true }
+      waiting.addFirst(...speechSegments(text).map((segment) => ({ text: segment, ...own })))
+      dispatcher.speakNext()
+    },
+    queueWelcomeSpeech: (text, profile) => queueSpeech({ text, profile, kind: 'welcome', queuedAt: Date.now() }),
+    queueChatSpeech: createChatSpeechIntake({
+      speechPaused: () => speechPaused,
+      removals,
+      audience: () => audience.current,
+      verifyFollower: createChatFollowers({
+        chatFollower: voice.chatFollower,
+        scope: () => ({ creatorId: status.creator, audience: audience.current }),
+        say: parts.sayOfAudience,
+      }),
+      muted: rules.muted,
+      customBots: () => customBotAccounts(storage, status.creator),
+      safeViewerName: names.safeViewerName,
+      readSenderNames: namesAreRead,
+      waiting: () => waiting.items,
+      add: queueSpeech,
+      say,
+    }),
+
+    stopQueuedSpeech: () => dispatcher.stopQueuedSpeech(),
+    stopGuideSpeech: () => withdraw(({ kind }) => kind === 'guide'),
+    skipSpeech: () => dispatcher.interrupt(),
+    removeModeratedChat(event) {
+      removals.remember(event)
+      void withdraw((item) => isRemoved(item, event))
+    },
+
+    get speechPaused() {
+      return speechPaused
+    },
+    pauseSpeech(paused) {
+      speechPaused = paused
+      if (!paused) return
+      waiting.keep(rules.maySpeak)
+      void withdraw(isScheduledChat)
+    },
+    get readSenderNames() {
+      return namesAreRead()
+    },
+    setReadSenderNames(enabled) {
+      saveReadSenderNames(storage, status.creator, enabled)
+      for (const item of waiting.items) {
+        if (item.chatSpeechInput) {
+          item.text = summarizeChatSpeech({ ...item.chatSpeechInput, readSenderNames: enabled }).speech
+        }
+      }
+    },
+  }
+}

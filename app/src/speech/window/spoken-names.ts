@@ -1,0 +1,48 @@
+import type { PageStorage } from '../../core/page-storage.ts'
+import type { StatusView } from '../../window-shell/window/index.ts'
+import { blockedWordsOf } from '../speech-moderation.ts'
+import { spokenViewerName } from '../speech-text.ts'
+import { loadSpokenNameRules, saveSpokenNameRules } from '../spoken-name-rules.ts'
+import { type SpokenNameOptions, type SpokenNameRule, safeAnnouncement } from '../spoken-name-safety.ts'
+import { remembered } from './remembered.ts'
+
+/** How viewers are named aloud, as the creator who is connected wants it. */
+export interface SpokenNames {
+  readonly rules: readonly SpokenNameRule[]
+  spokenNameOptions(usernames?: readonly string[]): SpokenNameOptions
+  /** "A viewer" when no name may be spoken. */
+  safeViewerName(name: string, usernames?: readonly string[]): string
+  safeAnnouncement(text: string, fallback: string): string
+  /** Saves the rules from their written form. Whatever was prepared under the old ones must not be heard. */
+  commitSpokenNameRules(text: string): void
+  onCommit(listener: () => void): void
+}
+
+export function createSpokenNames(status: StatusView, storage: PageStorage): SpokenNames {
+  const listeners: (() => void)[] = []
+  const blockedWords = remembered(blockedWordsOf)
+  let rulesOf = remembered((creatorId: string) => loadSpokenNameRules(storage, creatorId))
+
+  function spokenNameOptions(usernames: readonly string[] = []): SpokenNameOptions {
+    return {
+      rules: rulesOf(status.creator),
+      usernames,
+      blockedWords: blockedWords(status.current?.tavrinProfile.moderation),
+    }
+  }
+
+  return {
+    get rules() {
+      return rulesOf(status.creator)
+    },
+    spokenNameOptions,
+    safeViewerName: (name, usernames) => spokenViewerName(name, spokenNameOptions(usernames)),
+    safeAnnouncement: (text, fallback) => safeAnnouncement(text, fallback, spokenNameOptions()),
+    commitSpokenNameRules(text) {
+      saveSpokenNameRules(storage, status.creator, text)
+      rulesOf = remembered((creatorId) => loadSpokenNameRules(storage, creatorId))
+      for (const listener of listeners) listener()
+    },
+    onCommit: (listener) => void listeners.push(listener),
+  }
+}

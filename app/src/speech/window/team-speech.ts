@@ -1,0 +1,59 @@
+import { isChatSpeech } from '../speech-queue.ts'
+import type { SpeechDispatcher } from './speech-dispatcher.ts'
+
+/** So that whoever skips several messages hears where each next one begins. */
+const BETWEEN_SKIPS = 300
+
+export interface TeamSpeech {
+  /** Skips the message that is being spoken. Further skips wait for it; one that finds silence is forgotten. */
+  skipCurrentSpeechForTeam(): Promise<void>
+  /** Takes in when the moderators' pause ends, 0 for none. */
+  syncTeamSpeechPause(until: number): void
+}
+
+export function createTeamSpeech(
+  dispatcher: Pick<SpeechDispatcher, 'active' | 'interrupt' | 'waiting'>,
+  say: (sentence: string) => void,
+): TeamSpeech {
+  let skipping = false
+  let pending = 0
+  let teamSpeechPauseShown = 0
+
+  async function skipCurrentSpeechForTeam(): Promise<void> {
+    if (skipping) {
+      pending += 1
+      return
+    }
+    if (!dispatcher.active) {
+      pending = 0
+      return
+    }
+    skipping = true
+    say('Your team skipped that message.')
+    await dispatcher.interrupt()
+    if (pending > 0) setTimeout(skipNext, BETWEEN_SKIPS)
+    else skipping = false
+  }
+
+  function skipNext(): void {
+    skipping = false
+    pending -= 1
+    void skipCurrentSpeechForTeam()
+  }
+
+  return {
+    skipCurrentSpeechForTeam,
+    syncTeamSpeechPause(until) {
+      if (until === teamSpeechPauseShown) return
+      teamSpeechPauseShown = until
+      if (!until) {
+        say('Your team turned text-to-speech back on.')
+        return
+      }
+      const time = new Date(until).toLocaleTimeString([], { hour: 'numeric', minute: '2-digit' })
+      say(`Your team paused reading chat aloud until ${time}.`)
+      dispatcher.waiting.keep((item) => !isChatSpeech(item))
+      if (dispatcher.active && isChatSpeech(dispatcher.active)) void skipCurrentSpeechForTeam()
+    },
+  }
+}

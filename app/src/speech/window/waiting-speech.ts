@@ -1,0 +1,53 @@
+import { boundSpeechBacklog } from '../speech-backlog.ts'
+import { nextSpeechIndex, type SpeechQueueItem, speechBurstAfter } from '../speech-queue.ts'
+
+/** Everything that waits to be said, and whose turn it is. */
+export class WaitingSpeech {
+  #items: SpeechQueueItem[] = []
+  /** Chat messages spoken in a row, since the last welcome. */
+  #consecutiveChat = 0
+  readonly #maySpeak: (item: SpeechQueueItem) => boolean
+
+  constructor(maySpeak: (item: SpeechQueueItem) => boolean) {
+    this.#maySpeak = maySpeak
+  }
+
+  get items(): readonly SpeechQueueItem[] {
+    return this.#items
+  }
+
+  add(...items: SpeechQueueItem[]): void {
+    this.#items.push(...items)
+  }
+
+  addFirst(...items: SpeechQueueItem[]): void {
+    this.#items.unshift(...items)
+  }
+
+  keep(wanted: (item: SpeechQueueItem) => boolean): void {
+    this.#items = this.#items.filter(wanted)
+  }
+
+  /** Lets go of what is too old or too much. Answers how many. */
+  bound(): number {
+    const { items, dropped } = boundSpeechBacklog(this.#items)
+    this.#items = items
+    return dropped
+  }
+
+  /** Whose turn it is. What may not be spoken now never will be. */
+  next(): SpeechQueueItem | undefined {
+    this.keep(this.#maySpeak)
+    return this.#items[nextSpeechIndex(this.#items, this.#consecutiveChat)]
+  }
+
+  take(item: SpeechQueueItem): void {
+    this.keep((waiting) => waiting !== item)
+    this.#consecutiveChat = speechBurstAfter(item, this.#consecutiveChat)
+  }
+
+  /** After a stop, chat begins its turns anew. */
+  restartTurns(): void {
+    this.#consecutiveChat = 0
+  }
+}
