@@ -4,6 +4,7 @@ import { addLine, addRemoval, type ChatFeed, holdReader, newChatFeed, pageAfter 
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { accountBridge } from '../../account/bridge.ts'
 import { startAccount } from '../../account/main/index.ts'
+import { dice } from '../../core/fake-dice.ts'
 import { createFakeCore } from '../../core/main/fake-core.ts'
 import { ApiRequestError } from '../../core/main/index.ts'
 import type { ChatRemoval, ObservedPlatform, ServicePath } from '../../core/service-contract.ts'
@@ -17,17 +18,6 @@ const LINES_AN_HOUR = 12_500
 const MINUTE = 60_000
 const polled = ['twitch', 'kick', 'youtube', 'rumble'] as const
 const wholeOutage = { every: 20 * MINUTE, length: 30_000 }
-
-/** Numbers between 0 and 1, the same in every run. */
-function dice(seed: number): () => number {
-  let state = seed
-  return () => {
-    state = (state + 0x6d2b79f5) | 0
-    let mixed = Math.imul(state ^ (state >>> 15), 1 | state)
-    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed
-    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32
-  }
-}
 
 /** What one platform wrote and what the window saw of it. Only numbers are kept, however long the evening. */
 class Tally {

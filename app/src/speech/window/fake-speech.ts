@@ -31,8 +31,9 @@ export interface FakeSpeech {
   /** Every piece that was made, and every piece that began to sound, in order. */
   prepared: string[]
   heard: string[]
-  /** Sounds that are heard now; two would be two voices at once. */
+  /** What sounds now. */
   sounding: Set<string>
+  mostVoicesAtOnce: number
   stops: number
   faults: { voice: VoiceFault; sound: SoundFault; stopHangs: boolean }
   said: string[]
@@ -65,6 +66,7 @@ export function createFakeSpeech(): FakeSpeech {
       }
       fake.heard.push(text)
       fake.sounding.add(text)
+      fake.mostVoicesAtOnce = Math.max(fake.mostVoicesAtOnce, fake.sounding.size)
       const end = (failure?: Error) => {
         clearTimeout(timer)
         fake.sounding.delete(text)
@@ -105,6 +107,7 @@ export function createFakeSpeech(): FakeSpeech {
     prepared: [],
     heard: [],
     sounding: new Set(),
+    mostVoicesAtOnce: 0,
     stops: 0,
     faults: { voice: 'none', sound: 'none', stopHangs: false },
     said: [],
