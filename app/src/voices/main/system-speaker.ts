@@ -96,7 +96,7 @@ export class SystemSpeaker {
     const gone = () => {
       if (this.#child === child) this.#end('Windows speech ended unexpectedly.')
     }
-    child.on('error', gone).on('exit', gone)
+    child.on('error', gone).on('close', gone)
     // A child that is gone takes no more lines; its exit says so to whoever waits.
     child.stdin.on('error', gone)
     createInterface({ input: child.stdout }).on('line', (line) => {
