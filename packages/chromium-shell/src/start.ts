@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs'
-import { registerHooks } from 'node:module'
+import { enableCompileCache, registerHooks } from 'node:module'
 import { join, resolve } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { openControl } from './control-server.ts'
@@ -30,6 +30,7 @@ async function start([program = '', , folder, ...rest]: string[]): Promise<void>
   const about = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'))
   process.argv = [program, folder, ...rest]
   app.describe(root, about)
+  enableCompileCache()
   answerImports()
   desk.listenToTerminal()
   if (process.env.QIV_SHELL_CONTROL) openControl(process.env.QIV_SHELL_CONTROL)

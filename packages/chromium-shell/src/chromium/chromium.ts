@@ -36,6 +36,17 @@ export interface WindowPlace {
   height: number
 }
 
+/** Parts of a browser that an app's window has no use for; the last two would run a page each for every window. */
+const UNUSED = [
+  'AutofillServerCommunication',
+  'BackForwardCache',
+  'MediaRouter',
+  'OptimizationHints',
+  'Translate',
+  'WebUIOmniboxAimPopup',
+  'WebUIOmniboxPopup',
+]
+
 const FLAGS = [
   '--no-first-run',
   '--no-default-browser-check',
@@ -51,7 +62,7 @@ const FLAGS = [
   '--disable-quic',
   '--disable-search-engine-choice-screen',
   '--disable-sync',
-  '--disable-features=AutofillServerCommunication,BackForwardCache,MediaRouter,OptimizationHints,Translate',
+  `--disable-features=${UNUSED}`,
   '--password-store=basic',
   '--use-mock-keychain',
   // What the real shell allows its pages: sound without a click, and files that read their neighbours.
