@@ -85,6 +85,7 @@ export class BrowserWindow extends EventEmitter {
       .on('unresponsive', () => this.emit('unresponsive'))
       .on('responsive', () => this.emit('responsive'))
       .on('destroyed', () => this.destroy())
+      .once('did-finish-load', () => this.emit('ready-to-show'))
     this.#body =
       visible && hasDisplay ? screenWindow(this.#page, (bounds) => this.#moved(bounds)) : drawnWindow(this.webContents)
     windows.push(this)
