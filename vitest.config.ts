@@ -44,6 +44,8 @@ export default defineConfig({
           testTimeout: 60_000,
           hookTimeout: 60_000,
           maxWorkers: 3,
+          // Alone on the machine: these start whole browsers.
+          sequence: { groupOrder: 1 },
         },
       },
     ],

@@ -13,6 +13,8 @@ import { startSpeech } from './speech/main/index.ts'
 import { startVoices } from './voices/main/index.ts'
 
 const { app } = electron
+const apiBase = process.env.QIV_API_BASE ?? ''
+if (!apiBase.startsWith('https://')) throw new Error('QIV_API_BASE must name the control center by its https address.')
 const profile = resolveTavrinLaunchProfile(app.getPath('appData'), app.isPackaged, process.argv)
 if (!app.isPackaged && process.env.QIV_OVERLAY_PORT) profile.overlayPort = Number(process.env.QIV_OVERLAY_PORT)
 app.setPath('userData', profile.userData)
@@ -21,7 +23,7 @@ app.setPath('sessionData', join(profile.userData, 'browser-session'))
 const core = createCore({
   desktop: electron,
   profile,
-  apiBase: process.env.QIV_API_BASE ?? '',
+  apiBase,
   appFolder: dirname(fileURLToPath(import.meta.url)),
   reopenWindow: () => appWindow.reopenWindowAfterCancelledQuit(),
 })
