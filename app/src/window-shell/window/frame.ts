@@ -10,8 +10,6 @@ export interface StartedFrame extends Frame {
   /** Stands at the right of the page's heading. */
   setHeadingAction(action: HTMLElement): void
   showPage(route: string, page: RoutePage): void
-  /** Writes the open page's headline anew. */
-  refreshHeadline(): void
 }
 
 const panelNames: readonly PanelName[] = [

@@ -94,6 +94,8 @@ export interface Frame {
   readonly topActions: HTMLElement
   /** Says a sentence to people who use a screen reader. */
   announce(sentence: string): void
+  /** Writes the open page's headline anew. */
+  refreshHeadline(): void
   confirmInApp: ConfirmInApp
 }
 
