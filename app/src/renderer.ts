@@ -2,6 +2,7 @@ import './window-shell/window/tavrin-brand.css'
 import './window-shell/window/live-console.css'
 import './window-shell/window/workspace-polish.css'
 import { restoreAppAppearance } from '@qiv/events/app-appearance'
+import { mountAlerts } from './alerts/window/index.ts'
 import type { QivBridge } from './bridge-tables.ts'
 import { readPageSettings } from './core/page-settings.ts'
 import { mountHome } from './home/window/index.ts'
@@ -22,6 +23,7 @@ const shell = createShell(readPageSettings(location.search), bridge)
 mountHome(shell, bridge)
 const hostedPages = mountHostedPages(shell, bridge)
 mountCreatorBrand(shell, bridge, hostedPages)
+mountAlerts(shell, bridge)
 mountAppearance(shell)
 
 shell.start()

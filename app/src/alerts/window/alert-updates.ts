@@ -1,0 +1,66 @@
+import { createStateWord, type Shell, setState, show } from '../../window-shell/window/index.ts'
+import { AlertDeliveryStatus } from '../alert-delivery-status.ts'
+
+const delayed = 'Alert updates are delayed. Tavrin is retrying automatically; keep your session open.'
+const reconnected = 'Alert updates reconnected. Tavrin is checking for new events.'
+
+export interface AlertInteraction {
+  title: 'Alert connection'
+  detail: 'alert-poll-unavailable' | 'alert-poll-recovered'
+}
+
+/** Says once that the alert feed stopped answering, and once that it is back. */
+export interface AlertUpdates {
+  /** The creator whose stream session runs; empty without one. */
+  readonly scope: string
+  /** What a poll notes when it starts, so that its late result can be told from a current one. */
+  readonly generation: number
+  syncAlertDeliveryScope(): void
+  showAlertDeliveryResult(scope: string, generation: number, success: boolean): void
+  /** For the creator's list of interactions. */
+  onInteraction(listener: (interaction: AlertInteraction) => void): void
+}
+
+export function mountAlertUpdates({ frame, session, status }: Shell): AlertUpdates {
+  const notice = createStateWord('quiet', '', 'alertDeliveryNotice')
+  notice.setAttribute('role', 'status')
+  show(notice, false)
+  frame.topActions.after(notice)
+
+  const delivery = new AlertDeliveryStatus()
+  const listeners: ((interaction: AlertInteraction) => void)[] = []
+  let scope = ''
+  let generation = 0
+
+  function syncAlertDeliveryScope(): void {
+    const next = status.sessionActive ? status.creator : ''
+    if (next === scope) return
+    scope = next
+    generation += 1
+    delivery.reset(scope)
+    setState(notice, 'quiet', '')
+    show(notice, false)
+  }
+
+  session.onChange(syncAlertDeliveryScope)
+  status.draw('alert-delivery-scope', syncAlertDeliveryScope)
+  return {
+    get scope() {
+      return scope
+    },
+    get generation() {
+      return generation
+    },
+    syncAlertDeliveryScope,
+    showAlertDeliveryResult(polled, started, success) {
+      syncAlertDeliveryScope()
+      const news = started === generation ? delivery.result(polled, success) : undefined
+      if (!news) return
+      setState(notice, success ? 'good' : 'waiting', success ? reconnected : delayed)
+      show(notice, true)
+      const detail = success ? 'alert-poll-recovered' : 'alert-poll-unavailable'
+      for (const listener of listeners) listener({ title: 'Alert connection', detail })
+    },
+    onInteraction: (listener) => void listeners.push(listener),
+  }
+}

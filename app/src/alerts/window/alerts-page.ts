@@ -1,0 +1,50 @@
+import type { Shell } from '../../window-shell/window/index.ts'
+import type { AlertSourcesSeen } from '../bridge.ts'
+import { sourceConnected } from '../browser-source.ts'
+import { alertSourceFormats } from '../overlay-alert.ts'
+import { createAlertKindsCard } from './alert-kinds-card.ts'
+import type { AlertsBridge } from './alerts-bridge.ts'
+import { createBrowserSourceCard } from './browser-source-card.ts'
+
+const ROUTE = 'alert-studio'
+const PANEL = 'localAlertPanel'
+/** While the page is open; nothing is asked otherwise. */
+const LOOK_MS = 2000
+
+/** The "Alerts" page: how alerts reach the stream, and what they play. */
+export function mountAlertsPage({ frame, navigation, settings, status }: Shell, bridge: AlertsBridge): void {
+  const { overlayOrigin } = settings
+  let seen: AlertSourcesSeen = { landscape: 0, portrait: 0 }
+  let looking: ReturnType<typeof setInterval> | undefined
+  const connected = () => alertSourceFormats.filter((format) => sourceConnected(seen[format], Date.now()))
+
+  const sources = createBrowserSourceCard(overlayOrigin, bridge.copyDiagnostics)
+  const kinds = createAlertKindsCard({ overlayOrigin, bridge, sourceConnected: () => connected().length > 0 })
+  frame.place(sources.root, { panel: PANEL, routes: [ROUTE], order: 0 })
+  frame.place(kinds.root, { panel: PANEL, routes: [ROUTE], order: 1 })
+
+  async function look(): Promise<void> {
+    // A failed look says nothing about the sources: the next one comes in a moment.
+    seen = await bridge.alertSources().catch(() => seen)
+    sources.update(seen, Date.now())
+    frame.refreshHeadline()
+  }
+
+  navigation.provide(ROUTE, {
+    panel: PANEL,
+    headline: () => (connected().length > 0 ? 'Your stream shows your alerts' : 'Put your alerts on stream'),
+    opened() {
+      void kinds.load().catch(() => {})
+      void look()
+      looking ??= setInterval(look, LOOK_MS)
+    },
+    left() {
+      clearInterval(looking)
+      looking = undefined
+    },
+  })
+  status.draw('alert-delivery-scope', ({ paired }, { creatorChanged }) => {
+    kinds.setPaired(paired)
+    if (creatorChanged) void kinds.load().catch(() => {})
+  })
+}

@@ -1,0 +1,174 @@
+import { friendlyBridgeError } from '../../window-shell/bridge-error.ts'
+import {
+  containHistory,
+  createButton,
+  createCard,
+  createEmptyState,
+  createSegments,
+  createStateWord,
+  createStatusLine,
+  element,
+  type Shell,
+  type StateName,
+  setFlag,
+  setText,
+  show,
+} from '../../window-shell/window/index.ts'
+import type {
+  LocalAlertReliabilityDelivery,
+  LocalAlertReliabilityEvent,
+  ReliabilityActivity,
+  ReliabilityState,
+} from '../alert-delivery.ts'
+import {
+  readableLabel,
+  reliabilityStateNames,
+  safeReliabilityReport,
+  shownSentence,
+  stepCount,
+} from '../reliability-report.ts'
+import type { AlertsBridge } from './alerts-bridge.ts'
+
+const ROUTE = 'advanced-overview'
+const PANEL = 'customizePanel'
+const COPY = 'Copy safe activity report'
+const COPIED_MS = 1800
+
+const tones: Readonly<Record<ReliabilityState, StateName>> = {
+  needs_attention: 'bad',
+  delivered: 'good',
+  received: 'waiting',
+  skipped: 'quiet',
+}
+
+type Filter = 'all' | ReliabilityState
+
+const filters: readonly { value: Filter; label: string }[] = [
+  { value: 'all', label: 'All' },
+  { value: 'needs_attention', label: 'Need attention' },
+  { value: 'delivered', label: 'Delivered' },
+  { value: 'received', label: 'Awaiting action' },
+  { value: 'skipped', label: 'Skipped' },
+]
+
+const marks: Readonly<Record<string, string>> = { failed: '!', delivered: '✓' }
+
+function createStep({ action, status, detail }: LocalAlertReliabilityDelivery): HTMLElement {
+  const words = `${marks[status] ?? '○'} ${readableLabel(action)} — ${detail || readableLabel(status)}`
+  return element('li', { text: words, class: status === 'failed' ? 'failedStep' : 'step' })
+}
+
+function createTrail(event: LocalAlertReliabilityEvent): HTMLElement {
+  const { type, platform, occurredAt, state, deliveries } = event
+  const badge = createStateWord(tones[state], reliabilityStateNames[state])
+  badge.dataset.state = state
+  const time = element('time', { class: 'caption', dateTime: occurredAt, text: new Date(occurredAt).toLocaleString() })
+  return element(
+    'li',
+    { class: 'reliabilityTrail' },
+    badge,
+    element(
+      'div',
+      {},
+      element('h4', { text: readableLabel(type) }),
+      element('p', { class: 'caption', text: `${readableLabel(platform)} · ${stepCount(event)}` }),
+      deliveries.length > 0 && element('ul', { class: 'reliabilitySteps' }, ...deliveries.map(createStep)),
+    ),
+    time,
+  )
+}
+
+function createMetric(value: number, label: string): HTMLElement {
+  return element(
+    'div',
+    {},
+    element('strong', { text: String(value) }),
+    element('span', { class: 'caption', text: label }),
+  )
+}
+
+/** What became of the newest alerts and automations, step by step. */
+export function mountReliabilityCenter({ frame, navigation }: Shell, bridge: AlertsBridge): void {
+  let snapshot: ReliabilityActivity | undefined
+  let filter: Filter = 'all'
+  const metrics = element('div', { class: 'reliabilityMetrics' })
+  const list = element('ul', { class: 'rows' })
+  const box = element('div', {}, list)
+  const line = createStatusLine()
+  const refresh = createButton('Refresh', 'secondary', loadReliabilityActivity)
+  const copy = createButton(COPY, 'secondary', copyReport, { disabled: true })
+  const choice = createSegments('Show', filters, (value) => {
+    filter = value
+    renderReliabilityActivity()
+  })
+  choice.choose(filter)
+  const start = createEmptyState(
+    'Trails of your alerts',
+    'Send a test alert, and every step on its way to your stream stands here.',
+    createButton('Open Alerts', 'secondary', () => navigation.openSidebarRoute('alert-studio')),
+  )
+  show(start, false)
+  const card = createCard(
+    {
+      id: 'reliabilityCenter',
+      title: 'Reliability Center',
+      help: 'What happened to your newest alerts: the rule, its sound and picture, and your browser source.',
+      aside: refresh,
+    },
+    metrics,
+    choice.root,
+    line.root,
+    box,
+    start,
+    element('div', { class: 'actions' }, copy),
+  )
+
+  function renderReliabilityActivity(): void {
+    metrics.replaceChildren()
+    list.replaceChildren()
+    if (!snapshot) return
+    const { summary, activity } = snapshot
+    metrics.append(
+      createMetric(summary.needsAttention, 'Need attention'),
+      createMetric(summary.delivered, 'Delivered'),
+      createMetric(summary.received, 'Awaiting action'),
+      createMetric(summary.skipped, 'Skipped safely'),
+    )
+    const visible = activity.filter(({ state }) => filter === 'all' || state === filter)
+    list.append(...visible.map(createTrail))
+    show(start, activity.length === 0)
+    line.say(shownSentence(visible.length, summary.total))
+    setFlag(copy, 'disabled', false)
+  }
+
+  async function loadReliabilityActivity(): Promise<void> {
+    setFlag(refresh, 'disabled', true)
+    line.say('Loading recent delivery activity…')
+    try {
+      snapshot = await bridge.reliabilityActivity()
+      renderReliabilityActivity()
+    } catch (error) {
+      line.say(friendlyBridgeError(error, 'Reliability activity could not be loaded.'), 'waiting')
+    } finally {
+      setFlag(refresh, 'disabled', false)
+    }
+  }
+
+  async function copyReport(): Promise<void> {
+    if (!snapshot) return
+    try {
+      await bridge.copyDiagnostics(safeReliabilityReport(snapshot))
+      setText(copy, 'Copied safely')
+      setTimeout(() => setText(copy, COPY), COPIED_MS)
+    } catch (error) {
+      line.say(friendlyBridgeError(error, 'Nothing was copied. Try again.'), 'bad')
+    }
+  }
+
+  frame.place(card, { panel: PANEL, routes: [ROUTE], order: 0 })
+  containHistory(box, 'Recent delivery activity')
+  navigation.provide(ROUTE, { panel: PANEL })
+  navigation.onRoute((route) => {
+    if (route === ROUTE) void loadReliabilityActivity()
+  })
+}
