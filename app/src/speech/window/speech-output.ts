@@ -14,6 +14,10 @@ export interface SpeechOutput {
   /** Puts a creator's choice in force, and lets speech go on. */
   choose(output: TtsOutput): void
   blockTtsOutput(sentence: string): void
+  /** Blocks speech when the chosen device isn't there. */
+  checkDevice(): Promise<void>
+  /** Blocks speech when the chosen device is gone. Also done whenever a device comes or goes. */
+  checkDevice(): Promise<void>
   /** Sends an element to the output in force. */
   route(audio: HTMLAudioElement, stop: AbortSignal): Promise<void>
   onChange(listener: () => void): void
@@ -30,14 +34,14 @@ export function createSpeechOutput(devices: MediaDevices | undefined = navigator
     for (const listener of listeners) listener()
   }
 
-  /** A device that is unplugged must not send the rest of a sentence to the stream. */
   async function checkDevice(): Promise<void> {
     const output = ttsOutput
     if (output.mode === 'default' || blocked) return
     const present = await devices!.enumerateDevices()
     if (output === ttsOutput && !blocked && !outputIsThere(output, present)) change(output, disconnected)
   }
-  devices?.addEventListener('devicechange', () => void checkDevice())
+  // A device that is unplugged must not leave the rest of a sentence to the stream.
+  devices?.addEventListener('devicechange', () => void checkDevice().catch(() => {}))
 
   async function routeTo(output: TtsOutput, audio: HTMLAudioElement, stop: AbortSignal): Promise<void> {
     const present = output.mode === 'separate' ? ((await devices?.enumerateDevices()) ?? []) : []
@@ -53,6 +57,8 @@ export function createSpeechOutput(devices: MediaDevices | undefined = navigator
     },
     choose: (output) => change(output, ''),
     blockTtsOutput: (sentence) => change(ttsOutput, sentence),
+    checkDevice,
+    checkDevice,
     async route(audio, stop) {
       try {
         await within(ROUTING_LIMIT, routeTo(ttsOutput, audio, stop), unanswered)
