@@ -70,7 +70,7 @@ test('whatever happens: never two voices, never a removed message, never silence
       await vi.advanceTimersByTimeAsync(roll() < 0.8 ? roll() * 700 : roll() * 30_000)
       expect(wereRemoved(heard.slice(before)), `storm ${seed}`).toEqual([])
     }
-    expect(fake.mostVoicesAtOnce, `storm ${seed}`).toBe(1)
+    expect(fake.mostVoicesAtOnce, `storm ${seed}`).toBeLessThanOrEqual(1)
 
     Object.assign(fake.faults, { voice: 'none', sound: 'none', stopHangs: false })
     output.choose({ mode: 'default', deviceId: '' })

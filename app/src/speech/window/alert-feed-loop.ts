@@ -1,0 +1,64 @@
+import type { AlertPollResult } from '../../alerts/alert-poll.ts'
+import type { AlertUpdates } from '../../alerts/window/index.ts'
+
+/** A points drop's invitation is vouched for by the latest answers, so they must not come much later. */
+const BETWEEN_POLLS = 2000
+
+/** One answer of the alert feed, for the creator who is still connected. */
+export interface AlertFeedAnswer {
+  creatorId: string
+  answer: AlertPollResult
+  /** How long the answer took. */
+  ageMilliseconds: number
+}
+
+export interface AlertFeedLoopParts {
+  pollAlerts(after: number, initialize: boolean): Promise<AlertPollResult>
+  updates: AlertUpdates
+  answered(answer: AlertFeedAnswer): void
+  /** Nobody knows any more what happens on the stream: no session runs, or the feed doesn't answer. */
+  lost(): void
+}
+
+/** Asks for new stream events while a session runs, one question at a time. */
+export function startAlertFeedLoop({ pollAlerts, updates, answered, lost }: AlertFeedLoopParts): void {
+  let alertCursor = { creatorId: '', at: 0 }
+  let alertPollInitialized = false
+  let alertPollBusy = false
+
+  async function ask(creatorId: string, generation: number): Promise<void> {
+    // Each creator's feed counts on its own.
+    if (alertCursor.creatorId !== creatorId) alertCursor = { creatorId, at: 0 }
+    const asked = Date.now()
+    const answer = await pollAlerts(alertCursor.at, !alertPollInitialized)
+    updates.syncAlertDeliveryScope()
+    if (updates.generation !== generation) return
+    updates.showAlertDeliveryResult(creatorId, generation, true)
+    alertPollInitialized = true
+    alertCursor.at = Math.max(alertCursor.at, answer.cursor)
+    answered({ creatorId, answer, ageMilliseconds: Date.now() - asked })
+  }
+
+  async function pollTavrinShoutouts(): Promise<void> {
+    updates.syncAlertDeliveryScope()
+    if (alertPollBusy) return
+    const { scope, generation } = updates
+    if (!scope) {
+      alertPollInitialized = false
+      lost()
+      return
+    }
+    alertPollBusy = true
+    try {
+      await ask(scope, generation)
+    } catch {
+      // The notice tells the creator, and the next question begins where this one did.
+      lost()
+      updates.showAlertDeliveryResult(scope, generation, false)
+    } finally {
+      alertPollBusy = false
+    }
+  }
+
+  setInterval(() => void pollTavrinShoutouts(), BETWEEN_POLLS)
+}

@@ -1,0 +1,96 @@
+import { friendlyBridgeError } from '../../window-shell/bridge-error.ts'
+import {
+  createButton,
+  createCard,
+  createStateWord,
+  createStatusLine,
+  createSwitch,
+  element,
+  type Shell,
+  type StateName,
+  type StatusLine,
+  setAttribute,
+  setFlag,
+  setState,
+  setText,
+} from '../../window-shell/window/index.ts'
+import type { Speech } from './speech.ts'
+import type { SpeechOutput } from './speech-output.ts'
+
+export interface ChatVoiceCardParts {
+  shell: Shell
+  speech: Speech
+  output: SpeechOutput
+  timing: StatusLine
+}
+
+export interface ChatVoiceCard {
+  readonly root: HTMLElement
+  /** How speech stands, as the page's headline. */
+  headline(): string
+  update(): void
+}
+
+const example = { named: 'Example: “Mystic says, Great stream!”', unnamed: 'Example: “Great stream!”' }
+
+/** What the assistant is saying, and the button that ends the reading of chat. */
+export function createChatVoiceCard({ shell, speech, output, timing }: ChatVoiceCardParts): ChatVoiceCard {
+  const { status } = shell
+  const state = createStateWord('quiet', '')
+  const now = element('p', { class: 'speechNow' })
+  const waiting = element('p', { class: 'help' })
+  const pause = createButton('Pause chat voice', 'secondary', () => speech.pauseSpeech(!speech.speechPaused), {
+    id: 'speechPauseButton',
+  })
+  pause.addEventListener('click', update)
+
+  const saved = createStatusLine()
+  const names = createSwitch('Read sender names', saveNames, example.named)
+
+  function saveNames(enabled: boolean): void {
+    try {
+      speech.setReadSenderNames(enabled)
+      const how = enabled ? 'read sender names' : 'read messages without sender names'
+      saved.say(`Saved. Chat voice will ${how}.`, 'good')
+    } catch (error) {
+      saved.say(friendlyBridgeError(error, 'Could not save chat speech settings.'), 'bad')
+    }
+    update()
+  }
+
+  function standing(): [StateName, string, string] {
+    const until = status.current?.teamSpeechPausedUntil ?? 0
+    if (output.blocked) return ['bad', 'No output', 'Speech has no output']
+    if (speech.speechPaused) return ['waiting', 'Paused', 'Chat voice is paused']
+    if (until > Date.now()) return ['waiting', 'Paused by your team', 'Your team paused chat voice']
+    return ['good', 'On', status.sessionActive ? 'Reading chat aloud' : 'Ready to read chat aloud']
+  }
+
+  function update(): void {
+    const { speechPaused, activeSpeech, speechQueue, readSenderNames } = speech
+    const [name, word] = standing()
+    setState(state, name, word)
+    setText(now, output.blocked || (activeSpeech ? `“${activeSpeech.text}”` : 'Nothing is being said.'))
+    const more = speechQueue.length
+    setText(waiting, more ? `${more} more ${more === 1 ? 'waits' : 'wait'} to be said.` : '')
+    setText(pause, speechPaused ? 'Resume chat voice' : 'Pause chat voice')
+    pause.title = speechPaused ? 'Turn on chat text-to-speech' : 'Turn off chat text-to-speech'
+    setAttribute(pause, 'aria-pressed', String(!speechPaused))
+    names.input.checked = readSenderNames
+    setFlag(names.input, 'disabled', !status.creator)
+    setText(names.root.querySelector('.help')!, readSenderNames ? example.named : example.unnamed)
+    if (shell.navigation.route === 'community') shell.frame.refreshHeadline()
+  }
+
+  return {
+    root: createCard(
+      { id: 'chatVoiceCard', title: 'Chat voice', aside: state },
+      element('div', { class: 'speechNowRow' }, element('div', {}, now, waiting), pause),
+      timing.root,
+      names.root,
+      saved.root,
+    ),
+    headline: () => standing()[2],
+    update,
+  }
+}

@@ -1,0 +1,105 @@
+import './speech.css'
+import type { alertsBridge } from '../../alerts/bridge.ts'
+import type { AlertUpdates } from '../../alerts/window/index.ts'
+import { isSpokenChat } from '../../chat/spoken-chat.ts'
+import type { chatReadersBridge } from '../../chat-readers/bridge.ts'
+import type { BridgeOf } from '../../core/bridge-table.ts'
+import type { voicesBridge } from '../../voices/bridge.ts'
+import { createStatusLine, pageStorage, type Shell } from '../../window-shell/window/index.ts'
+import type { speechBridge } from '../bridge.ts'
+import { startAlertFeedLoop } from './alert-feed-loop.ts'
+import { createChatAudienceCard } from './chat-audience-card.ts'
+import { createChatVoiceCard } from './chat-voice-card.ts'
+import { createCreatorAudience } from './creator-audience.ts'
+import { createLoudspeaker } from './loudspeaker.ts'
+import { createSpeech, type Speech } from './speech.ts'
+import { createSpeechOutput, type SpeechOutput } from './speech-output.ts'
+import { createSpeechReports } from './speech-reports.ts'
+import { createSpokenEvents } from './spoken-events.ts'
+import { createSpokenNames, type SpokenNames } from './spoken-names.ts'
+import { createSpokenNamesCard } from './spoken-names-card.ts'
+
+export type { Speech } from './speech.ts'
+export type { SpeechOutput } from './speech-output.ts'
+export type { SpokenNames } from './spoken-names.ts'
+
+export type SpeechBridge = BridgeOf<typeof speechBridge> &
+  Pick<BridgeOf<typeof voicesBridge>, 'speakNatural' | 'stopSpeaking'> &
+  Pick<BridgeOf<typeof alertsBridge>, 'pollAlerts'> &
+  Pick<BridgeOf<typeof chatReadersBridge>, 'chatFollower' | 'onChatMessage' | 'onChatModeration'>
+
+export interface MountedSpeech extends Speech {
+  readonly names: SpokenNames
+  /** The voice settings choose the output, and say why it can't be used. */
+  readonly output: SpeechOutput
+  /** Hears how the natural voice does, for the line beside its settings. */
+  onVoiceNotice(listener: (sentence: string) => void): void
+}
+
+const ROUTE = 'community'
+const PANEL = 'localPanel'
+
+/** Lets the assistant speak, and gives the creator the cards that decide what it says. */
+export function mountSpeech(shell: Shell, bridge: SpeechBridge, updates: AlertUpdates): MountedSpeech {
+  const { status, frame, navigation, session } = shell
+  const storage = pageStorage()
+  const voiceNotices: ((sentence: string) => void)[] = []
+  const timing = createStatusLine('ttsTiming')
+  const names = createSpokenNames(status, storage)
+  const audience = createCreatorAudience(status)
+  const output = createSpeechOutput()
+  const audienceLine = createStatusLine('chatAudienceStatus')
+
+  const speech = createSpeech({
+    status,
+    storage,
+    voice: bridge,
+    names,
+    audience,
+    output,
+    play: createLoudspeaker(output),
+    reports: createSpeechReports({
+      timing,
+      output,
+      sayOfVoice(sentence) {
+        for (const listener of voiceNotices) listener(sentence)
+      },
+      changed: () => voiceCard.update(),
+    }),
+    say: timing.say,
+    sayOfAudience: audienceLine.say,
+  })
+  const events = createSpokenEvents({ speech, names, status, storage })
+  startAlertFeedLoop({ pollAlerts: bridge.pollAlerts, updates, answered: events.take, lost: events.lost })
+
+  const voiceCard = createChatVoiceCard({ shell, speech, output, timing })
+  const audienceCard = createChatAudienceCard(audience, audienceLine)
+  const namesCard = createSpokenNamesCard(names)
+  const cards = [voiceCard.root, audienceCard.root, namesCard.root]
+  for (const [index, card] of cards.entries()) frame.place(card, { panel: PANEL, routes: [ROUTE], order: 200 + index })
+  navigation.provide(ROUTE, { panel: PANEL, headline: voiceCard.headline })
+
+  output.onChange(voiceCard.update)
+  session.onChange(voiceCard.update)
+  status.draw('chat-audience', (_, { creator, creatorChanged }) => {
+    if (creatorChanged || !status.creator) audienceCard.showCreator(creator)
+  })
+  status.draw('spoken-names', (_, { creator, creatorChanged }) => {
+    if (creatorChanged || !status.creator) namesCard.showCreator(creator)
+  })
+  status.draw('team-speech-pause', ({ teamSpeechPausedUntil }) => {
+    speech.syncTeamSpeechPause(teamSpeechPausedUntil)
+    voiceCard.update()
+  })
+  bridge.onTeamSkipSpeech(() => void speech.skipCurrentSpeechForTeam())
+  bridge.onChatModeration(speech.removeModeratedChat)
+  bridge.onChatMessage((message) => {
+    if (isSpokenChat(message, status.current?.tavrinProfile.moderation)) speech.queueChatSpeech(message)
+  })
+
+  return Object.assign(speech, {
+    names,
+    output,
+    onVoiceNotice: (listener: (sentence: string) => void) => void voiceNotices.push(listener),
+  })
+}

@@ -1,0 +1,96 @@
+import type { AlertEvent } from '../../alerts/alert-event.ts'
+import { moderationReasons } from '../../chat/moderation-reasons.ts'
+import type { TavrinChatMessage } from '../../chat-readers/chat-message.ts'
+import type { PageStorage } from '../../core/page-storage.ts'
+import { isPlatform } from '../../core/platforms.ts'
+import type { StatusView } from '../../window-shell/window/index.ts'
+import { createPointDropSpeech } from '../point-drop-speech.ts'
+import { combinedShoutout, ShoutoutSpeech } from '../shoutout-speech.ts'
+import { interactsOn, tavrinShoutoutText, usualInteractionSettings } from '../supporter-thanks.ts'
+import type { AlertFeedAnswer } from './alert-feed-loop.ts'
+import type { Speech } from './speech.ts'
+import type { SpokenNames } from './spoken-names.ts'
+
+export interface SpokenEvents {
+  take(answer: AlertFeedAnswer): void
+  lost(): void
+}
+
+export interface SpokenEventsParts {
+  speech: Speech
+  names: SpokenNames
+  status: StatusView
+  storage: PageStorage
+}
+
+const ownRows = 'QIV Control'
+
+/** Answers what happens on the stream: thanks, shout-outs, invitations, and redeemed messages that are read aloud. */
+export function createSpokenEvents({ speech, names, status, storage }: SpokenEventsParts): SpokenEvents {
+  /** The creator's switch for everything that is said to viewers of its own accord. */
+  let thanksEnabled = true
+  const settings = usualInteractionSettings
+  const profile = () => status.current?.tavrinProfile ?? {}
+
+  const shoutouts = new ShoutoutSpeech((events) => {
+    const text = names.safeAnnouncement(combinedShoutout(events), 'Go and see a fellow creator. The link is in chat.')
+    speech.queueSpeech({ text, kind: 'shoutout', profile: profile() })
+  })
+  const pointDrop = createPointDropSpeech({
+    storage,
+    eligible: (creatorId) =>
+      creatorId === status.creator && status.sessionActive && thanksEnabled && !speech.speechPaused,
+    enqueue: (text, announcement) =>
+      speech.queueSpeech({ text, profile: profile(), canSpeak: () => pointDrop.canSpeak(announcement) }),
+  })
+
+  function readRedemptionAloud(event: AlertEvent): void {
+    const platform = event.platform?.toLowerCase()
+    const { message: text, viewerName, viewerLogin, viewerId, createdAt } = event
+    if (!event.readAloud || !text || !isPlatform(platform) || !interactsOn(settings, platform)) return
+    if (platform !== 'twitch' && platform !== 'kick') return
+    const message: TavrinChatMessage = {
+      id: `redemption:${event.id}`,
+      platform,
+      authorName: viewerName || 'A viewer',
+      authorUsername: viewerLogin,
+      authorId: viewerId,
+      roles: [],
+      message: text,
+      publishedAt: createdAt,
+      profile: profile(),
+      responseWorthyQuestion: false,
+      blockedPhraseMatched: false,
+    }
+    if (moderationReasons(message, profile().moderation).length === 0) speech.queueChatSpeech(message)
+  }
+
+  function speakOf(event: AlertEvent): void {
+    const platform = event.platform?.toLowerCase()
+    // The assistant reads TikTok itself and thanks those viewers there.
+    if (event.platform === ownRows || (platform === 'tiktok' && status.current?.tiktokSource === 'direct')) return
+    if (event.eventType === 'Creator Shoutout') {
+      shoutouts.add(event)
+      return
+    }
+    if (event.eventType === 'Channel Points') {
+      readRedemptionAloud(event)
+      return
+    }
+    const text = tavrinShoutoutText(event, settings, names.spokenNameOptions())
+    if (text) speech.queueSpeech({ text, profile: profile(), priority: true, sourcePlatform: platform })
+  }
+
+  status.arrive('speech-output', (_, { creatorChanged }) => {
+    if (creatorChanged) shoutouts.clear()
+  })
+  return {
+    take({ creatorId, answer, ageMilliseconds }) {
+      thanksEnabled = answer.settings.tavrinShoutoutsEnabled !== false
+      pointDrop.receive(creatorId, answer.pointDropEntry, ageMilliseconds)
+      if (thanksEnabled) for (const event of answer.events) speakOf(event)
+      else shoutouts.clear()
+    },
+    lost: () => pointDrop.invalidate(),
+  }
+}

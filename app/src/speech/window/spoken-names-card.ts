@@ -1,0 +1,59 @@
+import { friendlyBridgeError } from '../../window-shell/bridge-error.ts'
+import {
+  createButton,
+  createCard,
+  createField,
+  createStatusLine,
+  element,
+  setFlag,
+} from '../../window-shell/window/index.ts'
+import { spokenNameRulesText } from '../spoken-name-rules.ts'
+import type { SpokenNames } from './spoken-names.ts'
+
+export interface SpokenNamesCard {
+  readonly root: HTMLElement
+  /** Shows the rules of the creator who is connected now; an empty id stands for nobody. */
+  showCreator(creatorId: string): void
+}
+
+/** Lets the creator say how viewers are named aloud. */
+export function createSpokenNamesCard(names: SpokenNames): SpokenNamesCard {
+  const line = createStatusLine()
+  const rules = element('textarea', {
+    id: 'spokenNameRules',
+    rows: 4,
+    spellcheck: false,
+    placeholder: 'xX_N1ghtm4re_Xx = Nightmare',
+  })
+  const save = createButton('Save names', 'secondary', () => {
+    try {
+      names.commitSpokenNameRules(rules.value)
+    } catch (error) {
+      line.say(friendlyBridgeError(error, 'Could not save name rules.'), 'bad')
+    }
+  })
+  const renderSpokenNameRules = () => {
+    rules.value = spokenNameRulesText(names.rules)
+  }
+  names.onCommit(() => {
+    renderSpokenNameRules()
+    line.say('Name rules saved. Pending speech cleared; future welcomes and alerts use these rules.', 'good')
+  })
+
+  return {
+    root: createCard(
+      {
+        title: 'How viewers are named aloud',
+        help: 'Offensive names are never spoken. Here you add nicknames, and names to leave out.',
+      },
+      createField('Name = nickname, one a line', rules, 'A name without a nickname is never spoken.'),
+      save,
+      line.root,
+    ),
+    showCreator(creatorId) {
+      renderSpokenNameRules()
+      for (const control of [rules, save]) setFlag(control, 'disabled', !creatorId)
+      line.say(creatorId ? '' : 'Connect your creator profile to choose how viewers are named.')
+    },
+  }
+}
