@@ -8,6 +8,7 @@ import { readPageSettings } from './core/page-settings.ts'
 import { mountHome } from './home/window/index.ts'
 import { mountHostedPages } from './hosted-pages/window/index.ts'
 import { mountCreatorBrand } from './overlay-studio/window/index.ts'
+import { mountSpeech } from './speech/window/index.ts'
 import { createShell, mountAppearance } from './window-shell/window/index.ts'
 
 declare global {
@@ -23,7 +24,8 @@ const shell = createShell(readPageSettings(location.search), bridge)
 mountHome(shell, bridge)
 const hostedPages = mountHostedPages(shell, bridge)
 mountCreatorBrand(shell, bridge, hostedPages)
-mountAlerts(shell, bridge)
+const alertUpdates = mountAlerts(shell, bridge)
+mountSpeech(shell, bridge, alertUpdates)
 mountAppearance(shell)
 
 shell.start()

@@ -14,8 +14,6 @@ export interface SpeechOutput {
   /** Puts a creator's choice in force, and lets speech go on. */
   choose(output: TtsOutput): void
   blockTtsOutput(sentence: string): void
-  /** Blocks speech when the chosen device isn't there. */
-  checkDevice(): Promise<void>
   /** Blocks speech when the chosen device is gone. Also done whenever a device comes or goes. */
   checkDevice(): Promise<void>
   /** Sends an element to the output in force. */
@@ -57,7 +55,6 @@ export function createSpeechOutput(devices: MediaDevices | undefined = navigator
     },
     choose: (output) => change(output, ''),
     blockTtsOutput: (sentence) => change(ttsOutput, sentence),
-    checkDevice,
     checkDevice,
     async route(audio, stop) {
       try {
