@@ -2,6 +2,7 @@ import { once } from 'node:events'
 import { createServer } from 'node:http'
 import { type AddressInfo, connect } from 'node:net'
 import { json, OverlayRouter } from '../../app/src/core/main/index.ts'
+import { createDispatch } from '../../app/src/overlay-server/main/dispatch.ts'
 import { LocalOverlayServer } from '../../app/src/overlay-server/main/local-overlay-server.ts'
 import { createRequestHandler } from '../../app/src/overlay-server/main/request-handler.ts'
 
@@ -28,7 +29,7 @@ export async function overlayServerRatio(): Promise<number> {
   await once(bare.listen(0, '127.0.0.1'), 'listening')
   const router = new OverlayRouter()
   router.get('/wheel-events', () => json(ANSWER))
-  const ours = new LocalOverlayServer(createRequestHandler(router, ['https://control.example'], {}))
+  const ours = new LocalOverlayServer(createRequestHandler(createDispatch(router, {}), ['https://control.example']))
   await ours.start(0)
 
   const ratios: number[] = []

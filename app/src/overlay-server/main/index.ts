@@ -1,12 +1,13 @@
 import { join } from 'node:path'
 import { type Core, json } from '../../core/main/index.ts'
 import { localServerTrustedOrigins } from '../local-server-access.ts'
+import { createDispatch, type OverlayServerOptions } from './dispatch.ts'
 import { LocalOverlayServer } from './local-overlay-server.ts'
 import { servePageFiles } from './page-files.ts'
-import { createRequestHandler, type OverlayServerOptions } from './request-handler.ts'
+import { createRequestHandler } from './request-handler.ts'
 
+export type { OverlayServerOptions } from './dispatch.ts'
 export { type OverlayPage, overlayPage, pageHeaders } from './overlay-page.ts'
-export type { OverlayServerOptions } from './request-handler.ts'
 
 /** The address of an old link that switched scenes in the streaming software. */
 const RETIRED_SCENE_SWITCH = '/scene-switch'
@@ -18,7 +19,7 @@ export async function startLocalOverlayServer(core: Core, options: OverlayServer
     json({ error: 'Scene links are retired. Switch scenes in your streaming software.' }, 410),
   )
   const server = new LocalOverlayServer(
-    createRequestHandler(core.server, localServerTrustedOrigins(core.apiBase), options),
+    createRequestHandler(createDispatch(core.server, options), localServerTrustedOrigins(core.apiBase)),
   )
   core.onQuit(() => server.close())
   const port = core.profile.overlayPort

@@ -7,10 +7,11 @@ import { join } from 'node:path'
 import { text } from 'node:stream/consumers'
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest'
 import { type Core, json, OverlayRouter, type OverlaySource, sourcePart } from '../../core/main/index.ts'
+import { createDispatch, type OverlayServerOptions } from './dispatch.ts'
 import { overlayPage, startLocalOverlayServer } from './index.ts'
 import { LocalOverlayServer } from './local-overlay-server.ts'
 import { servePageFiles } from './page-files.ts'
-import { createRequestHandler, type OverlayServerOptions } from './request-handler.ts'
+import { createRequestHandler } from './request-handler.ts'
 
 const service = 'https://control.example'
 const run = '0f8fad5b-d9cb-469f-a165-70867728950e'
@@ -43,7 +44,7 @@ beforeEach(() => {
 afterEach(() => server?.close())
 
 async function serve(options: OverlayServerOptions = {}): Promise<void> {
-  server = new LocalOverlayServer(createRequestHandler(router, [service], options))
+  server = new LocalOverlayServer(createRequestHandler(createDispatch(router, options), [service]))
   await server.start(0)
 }
 
@@ -87,6 +88,12 @@ describe('a request', () => {
     const answer = await ask(path, { method })
     expect(answer.status).toBe(status)
     if (method === 'HEAD') expect(answer).toMatchObject({ body: '', headers: { 'content-length': '2' } })
+  })
+
+  test('reaches its handler with what it asks for', async () => {
+    router.get('/asset/', ({ rest, query }) => json([rest, query.get('link')]))
+    await serve()
+    expect(await ask('/asset/a%20b?after=1&link=/x?y')).toMatchObject({ body: '["a b","/x?y"]' })
   })
 
   test('opens a guarded route only with the token of that route', async () => {
