@@ -9,6 +9,7 @@ import { mountHome } from './home/window/index.ts'
 import { mountHostedPages } from './hosted-pages/window/index.ts'
 import { mountCreatorBrand } from './overlay-studio/window/index.ts'
 import { mountSpeech } from './speech/window/index.ts'
+import { mountVoices } from './voices/window/index.ts'
 import { createShell, mountAppearance } from './window-shell/window/index.ts'
 
 declare global {
@@ -25,7 +26,8 @@ mountHome(shell, bridge)
 const hostedPages = mountHostedPages(shell, bridge)
 mountCreatorBrand(shell, bridge, hostedPages)
 const alertUpdates = mountAlerts(shell, bridge)
-mountSpeech(shell, bridge, alertUpdates)
+const speech = mountSpeech(shell, bridge, alertUpdates)
+mountVoices(shell, bridge, speech, hostedPages)
 mountAppearance(shell)
 
 shell.start()

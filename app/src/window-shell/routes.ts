@@ -150,7 +150,7 @@ export const routes: readonly Route[] = [
     title: 'TAVRIN VOICE',
     area: 'tavrin',
     parent: 'tavrin',
-    description: 'How your Tavrin listens and speaks.',
+    description: 'Its voice, one for each platform if you like, and where you hear it.',
   },
   {
     key: 'tavrin-personality',

@@ -1,0 +1,67 @@
+import './voices.css'
+import type { BridgeStatus } from '../../core/status.ts'
+import type { HostedPages } from '../../hosted-pages/window/index.ts'
+import type { MountedSpeech } from '../../speech/window/index.ts'
+import { byId, createStatusLine, element, pageStorage, type Shell, show } from '../../window-shell/window/index.ts'
+import { resolveNaturalVoice } from '../natural-voice-catalog.ts'
+import { createPlatformVoicesCard } from './platform-voices.ts'
+import { createSpeechOutputCard } from './speech-output-card.ts'
+import { createVoiceBar } from './voice-bar.ts'
+import { createVoiceChoice, type VoiceChoice } from './voice-choice.ts'
+import { createVoicePreview, type PreviewVoice } from './voice-preview.ts'
+import type { VoicesBridge } from './voices-bridge.ts'
+
+export interface VoicePage {
+  previewDesktopVoice: PreviewVoice
+  /** A creator's older voice was replaced, which they should hear of once. */
+  onVoiceMoved(listener: () => void): void
+}
+
+const ROUTE = 'tavrin-voice'
+const PANEL = 'tavrinVoicePanel'
+
+function headline(status: BridgeStatus | undefined, { voices }: VoiceChoice): string {
+  if (!status?.desktopVoiceName) return "Choose your Tavrin's voice"
+  const speaking = `natural:${resolveNaturalVoice(status.desktopVoiceName)}`
+  const name = voices.find(({ id }) => id === speaking)?.name
+  return name ? `Your Tavrin speaks as ${name}` : 'Your Tavrin has its voice'
+}
+
+/** How the assistant sounds, and where it is heard. */
+export function mountVoices(
+  shell: Shell,
+  bridge: VoicesBridge,
+  speech: MountedSpeech,
+  hostedPages: Pick<HostedPages, 'fillContextBar'>,
+): VoicePage {
+  const moved: (() => void)[] = []
+  const notices = createStatusLine('naturalVoiceRecoveryStatus')
+  const previewDesktopVoice = createVoicePreview(speech, shell.status)
+  const choice = createVoiceChoice({
+    shell,
+    bridge,
+    say: notices.say,
+    moved() {
+      for (const listener of moved) listener()
+    },
+  })
+  speech.onVoiceNotice((sentence) => notices.say(sentence))
+
+  hostedPages.fillContextBar('tavrinVoiceBar', {
+    controls: createVoiceBar(shell, choice, previewDesktopVoice, notices),
+  })
+  const cards = element(
+    'div',
+    { class: 'voiceCards' },
+    createPlatformVoicesCard(shell, bridge, choice),
+    createSpeechOutputCard({ shell, speech, output: speech.output, storage: pageStorage() }),
+  )
+  shell.frame.place(cards, { panel: PANEL, routes: [ROUTE] })
+  shell.navigation.provide(ROUTE, { panel: PANEL, headline: () => headline(shell.status.current, choice) })
+
+  choice.addPicker(byId<HTMLSelectElement>('desktopVoice'))
+  byId('previewDesktopVoice').addEventListener('click', () => previewDesktopVoice())
+  show(byId('tavrinCard'), true)
+
+  return { previewDesktopVoice, onVoiceMoved: (listener) => void moved.push(listener) }
+}

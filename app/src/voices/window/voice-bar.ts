@@ -1,0 +1,53 @@
+import type { StateName, StatusLine } from '../../window-shell/window/index.ts'
+import {
+  createButton,
+  createField,
+  createStatusLine,
+  element,
+  type Shell,
+  setText,
+  show,
+} from '../../window-shell/window/index.ts'
+import { naturalVoiceReadinessText } from '../voice-texts.ts'
+import type { VoiceChoice } from './voice-choice.ts'
+import type { PreviewVoice } from './voice-preview.ts'
+
+const states: Readonly<Record<string, StateName>> = { ready: 'good', preparing: 'waiting', failed: 'bad' }
+
+/** The controls of the bar above the Voice page: the shared voice, a sample of it, and whether it can speak. */
+export function createVoiceBar(
+  shell: Shell,
+  choice: VoiceChoice,
+  preview: PreviewVoice,
+  naturalVoiceRecoveryStatus: StatusLine,
+): HTMLElement {
+  const voiceSelect = element('select')
+  const detail = element('p', { class: 'help' })
+  const readiness = createStatusLine('naturalVoiceReadiness')
+  const testEngine = element('p', { class: 'help', hidden: true })
+
+  function describe(): void {
+    const chosen = choice.voices.find(({ id }) => id === voiceSelect.value)
+    setText(detail, chosen?.detail ?? '')
+    show(detail, chosen !== undefined)
+  }
+
+  choice.addPicker(voiceSelect)
+  choice.onLoad(describe)
+  voiceSelect.addEventListener('change', describe)
+  shell.status.draw('voices', (status) => {
+    describe()
+    readiness.say(naturalVoiceReadinessText(status), states[status.naturalVoiceState] ?? 'quiet')
+    const engine = status.naturalVoiceTestEngine
+    setText(testEngine, engine && `Test run: ${engine} speaks in place of the natural voice.`)
+    show(testEngine, engine !== '')
+  })
+
+  return element(
+    'div',
+    { id: 'tavrinVoiceControls' },
+    createField('Desktop voice', voiceSelect),
+    createButton('Preview voice', 'secondary', () => preview()),
+    element('div', { class: 'voiceWords' }, detail, readiness.root, naturalVoiceRecoveryStatus.root, testEngine),
+  )
+}

@@ -1,0 +1,51 @@
+import { execFileSync } from 'node:child_process'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
+
+let app: RunningApp
+
+beforeAll(async () => {
+  app = await startRunningApp()
+  await app.pair()
+  await app.window.locator('#mainNav [data-nav-key="tavrin-voice"]').dispatchEvent('click')
+})
+afterAll(() => app.close())
+
+/** Asks the voice for one line; answers its first letters, or why there is none. */
+function speak(line: string): Promise<string> {
+  return app.window.evaluate(async (text) => {
+    const { qivBridge } = window as unknown as { qivBridge: { speakNatural(...input: unknown[]): Promise<Uint8Array> } }
+    const sound = qivBridge.speakNatural(text, 'natural:af_heart', 1)
+    return sound.then(
+      (bytes) => String.fromCharCode(...bytes.slice(0, 4)),
+      (error: Error) => error.message,
+    )
+  }, line)
+}
+
+function voiceProcesses(): string[] {
+  const rows = execFileSync('ps', ['-o', 'pid=,args=', '--ppid', String(app.process.pid)], { encoding: 'utf8' })
+  return rows.split('\n').filter((row) => row.includes('natural-tts-worker'))
+}
+
+test('a creator chooses a voice and hears it', async () => {
+  const { window } = app
+  const bar = window.locator('#tavrinVoiceBar')
+  await bar.getByLabel('Desktop voice').selectOption('George')
+  await window.getByRole('heading', { name: 'Your Tavrin speaks as George' }).waitFor()
+  await window.getByText('✓ Voice ready').waitFor()
+  await bar.getByRole('button', { name: 'Preview voice' }).click()
+  await window.getByText('Natural voice is playing normally.').waitFor()
+})
+
+test('an engine that crashes is replaced for the next line, and none outlives the app', async () => {
+  expect(await speak('Now the voice crashes.')).toMatch(/stopped/)
+  expect(await speak('And here it is again.')).toBe('RIFF')
+  const [running, ...more] = voiceProcesses()
+  expect(more).toEqual([])
+  void speak('Now the voice hangs.').catch(() => {})
+  // The app hears its window's requests in their order, so it has begun the line once it answers this one.
+  await app.window.evaluate('qivBridge.status()')
+  await app.restart()
+  expect(() => process.kill(Number.parseInt(running!, 10), 0)).toThrow('ESRCH')
+})
