@@ -1,0 +1,41 @@
+import { chatDeliveryFigures } from './bench/chat-delivery.ts'
+import { overlayServerRatio } from './bench/overlay-server.ts'
+import { settingsSaves } from './bench/settings-saves.ts'
+import { startUpRatio } from './bench/start-up.ts'
+import { buildAll } from './build.ts'
+
+interface Measure {
+  what: string
+  wanted: string
+  run(): Promise<string>
+}
+
+/** Each figure is a ratio or a difference within one run, so that a busy machine doesn't change what it says. */
+const measures: Measure[] = [
+  {
+    what: 'Start until the window is ready, against Chromium opening an empty page',
+    wanted: 'at most 2',
+    run: async () => (await startUpRatio()).toFixed(2),
+  },
+  {
+    what: 'Small answer of the overlay server, against a bare Node.js server',
+    wanted: 'at most 1.5',
+    run: async () => (await overlayServerRatio()).toFixed(2),
+  },
+  {
+    what: '10,000 saves of the settings in a row',
+    wanted: 'none lost, no file left over',
+    async run() {
+      const { lost, strayFiles } = await settingsSaves()
+      return `${lost} lost, ${strayFiles} left over`
+    },
+  },
+  {
+    what: 'Chat line from the service to the window, beyond the wait between two polls',
+    wanted: 'at most 10 ms',
+    run: async () => `${(await chatDeliveryFigures()).milliseconds.toFixed(1)} ms`,
+  },
+]
+
+await buildAll()
+for (const { what, wanted, run } of measures) console.log(`${what}: ${await run()} (${wanted})`)

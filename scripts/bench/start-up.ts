@@ -1,0 +1,102 @@
+import { type ChildProcess, spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
+import { launchApp, launchControlCenter } from '../launch.ts'
+import { freePort } from '../running-app.ts'
+
+const ROUNDS = 5
+const LOOK_AGAIN = 5
+
+interface Target {
+  type: string
+  webSocketDebuggerUrl: string
+}
+
+async function evaluate(page: Target, expression: string): Promise<unknown> {
+  const socket = new WebSocket(page.webSocketDebuggerUrl)
+  await once(socket, 'open')
+  socket.send(JSON.stringify({ id: 1, method: 'Runtime.evaluate', params: { expression } }))
+  const [{ data }] = (await once(socket, 'message')) as [MessageEvent<string>]
+  socket.close()
+  return JSON.parse(data).result?.result?.value
+}
+
+/** Milliseconds until some page of the browser behind this port answers the expression with true. */
+async function timeUntil(port: number, expression: string, began: number): Promise<number> {
+  for (;;) {
+    try {
+      const targets = (await (await fetch(`http://127.0.0.1:${port}/json/list`)).json()) as Target[]
+      for (const page of targets.filter(({ type }) => type === 'page')) {
+        if ((await evaluate(page, expression)) === true) return performance.now() - began
+      }
+    } catch {
+      // Nobody listens there yet.
+    }
+    await wait(LOOK_AGAIN)
+  }
+}
+
+async function end(child: ChildProcess): Promise<void> {
+  const exit = once(child, 'exit')
+  child.kill()
+  await exit
+}
+
+async function emptyPage(folder: string): Promise<number> {
+  const port = await freePort()
+  const began = performance.now()
+  const browser = spawn(
+    process.env.QIV_CHROMIUM ?? 'chromium',
+    [
+      '--headless',
+      `--remote-debugging-port=${port}`,
+      `--user-data-dir=${folder}`,
+      '--no-first-run',
+      '--disable-background-networking',
+      '--disable-component-update',
+      '--disable-sync',
+      ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
+      'about:blank',
+    ],
+    { stdio: 'ignore' },
+  )
+  const time = await timeUntil(port, 'document.readyState === "complete"', began)
+  await end(browser)
+  return time
+}
+
+/** From the start to a main window that says it is ready, as a multiple of Chromium opening an empty page. */
+export async function startUpRatio(): Promise<number> {
+  const data = await mkdtemp(join(tmpdir(), 'qiv-bench-'))
+  const center = await launchControlCenter(join(data, 'control-center'), 0)
+  const ratios: number[] = []
+  // Both open the same profile again and again, so what they make on their first start doesn't count.
+  for (let round = 0; round <= ROUNDS; round += 1) {
+    const bare = await emptyPage(join(data, 'bare'))
+    const port = await freePort()
+    const began = performance.now()
+    const environment = { QIV_DEVTOOLS_PORT: String(port) }
+    const app = launchApp({
+      center,
+      appData: join(data, 'app'),
+      overlayPort: await freePort(),
+      output: 'ignore',
+      environment,
+    })
+    const ours = await timeUntil(
+      port,
+      '["booted", "true"].includes(document.documentElement.dataset.qivRendererReady)',
+      began,
+    )
+    await end(app)
+    if (round > 0) ratios.push(ours / bare)
+  }
+  await end(center.process)
+  await rm(data, { recursive: true, force: true, maxRetries: 5 })
+  return ratios.sort((one, other) => one - other)[ROUNDS >> 1]!
+}
+
+if (process.argv[1] === import.meta.filename) console.log((await startUpRatio()).toFixed(2))
