@@ -1,0 +1,83 @@
+import {
+  createButton,
+  createCard,
+  createStateWord,
+  element,
+  replaceKeyedChildren,
+  type StateName,
+  setText,
+  show,
+} from '../../window-shell/window/index.ts'
+import {
+  type AttentionPriority,
+  attentionSummary,
+  isOpen,
+  type LiveAttentionItem,
+  liveAttentionRowKey,
+} from '../live-attention.ts'
+
+const HANDLED_SHOWN = 15
+
+const tones: Record<AttentionPriority, StateName> = { urgent: 'bad', high: 'waiting', normal: 'info' }
+
+export interface AttentionDeeds {
+  open(item: LiveAttentionItem): void
+  done(item: LiveAttentionItem): void
+}
+
+export interface AttentionCard {
+  readonly root: HTMLElement
+  render(items: readonly LiveAttentionItem[]): void
+}
+
+function detailLine({ detail, occurrences, updatedAt }: LiveAttentionItem): string {
+  const time = new Date(updatedAt).toLocaleTimeString([], { hour: '2-digit', minute: '2-digit' })
+  return [detail, occurrences > 1 && `${occurrences} updates`, time].filter(Boolean).join(' · ')
+}
+
+/** What needs the creator now, and what was handled lately. */
+export function createAttentionCard({ open, done }: AttentionDeeds): AttentionCard {
+  const summary = element('p', { class: 'help', role: 'status' })
+  const openList = element('ul', { class: 'rows containedHistory', 'aria-label': 'Needs your attention' })
+  const handledList = element('ul', { class: 'rows containedHistory', 'aria-label': 'Handled' })
+  const history = element('div', { class: 'advancedSection' }, element('h4', { text: 'Handled lately' }), handledList)
+
+  function attentionRow(item: LiveAttentionItem, handled: boolean): HTMLElement {
+    const word = handled ? createStateWord('quiet', 'Handled') : createStateWord(tones[item.priority], item.priority)
+    const actions = element(
+      'div',
+      { class: 'rowActions' },
+      createButton(item.kind === 'connection' ? 'Repair' : 'Open', 'secondary', () => open(item)),
+      createButton('Done', 'quiet', () => done(item)),
+    )
+    return element(
+      'li',
+      { class: 'row attentionRow', 'data-priority': item.priority },
+      element(
+        'div',
+        {},
+        element('p', { class: 'attentionTitle' }, element('b', { text: item.title }), word),
+        element('p', { class: 'help', text: detailLine(item) }),
+      ),
+      !handled && actions,
+    )
+  }
+
+  function renderList(list: HTMLElement, items: readonly LiveAttentionItem[], handled: boolean): void {
+    const key = (item: LiveAttentionItem) => liveAttentionRowKey(item, handled)
+    replaceKeyedChildren(list, items, key, (item) => attentionRow(item, handled))
+    show(list, items.length > 0)
+  }
+
+  return {
+    root: createCard({ id: 'liveAttentionCard', title: 'Needs your attention' }, summary, openList, history),
+    render(items) {
+      const waiting = items.filter(isOpen)
+      const handled = items.filter((item) => !isOpen(item)).slice(0, HANDLED_SHOWN)
+      setText(summary, attentionSummary(waiting.length))
+      renderList(openList, waiting, false)
+      renderList(handledList, handled, true)
+      show(history, handled.length > 0)
+    },
+  }
+}

@@ -1,0 +1,65 @@
+import './live-attention.css'
+import type { PageStorage } from '../../core/page-storage.ts'
+import { pageStorage, type Shell } from '../../window-shell/window/index.ts'
+import {
+  type AttentionMatcher,
+  type AttentionReport,
+  type LiveAttentionItem,
+  parseLiveAttention,
+  pruneLiveAttention,
+  resolveLiveAttention,
+  sameLiveAttention,
+  upsertLiveAttention,
+} from '../live-attention.ts'
+import { createAttentionCard } from './attention-card.ts'
+import { openAttentionSource } from './attention-source.ts'
+
+/** The creator's inbox of what needs them while they stream. */
+export interface LiveAttention {
+  /** Open items first, the most urgent on top. */
+  readonly liveAttentionItems: readonly LiveAttentionItem[]
+  addLiveAttention(report: AttentionReport): void
+  /** Marks the open items that match as handled. Cheap when there are none. */
+  resolveAttentionWhere(matches: AttentionMatcher): void
+  openAttentionSource(item: LiveAttentionItem): void
+}
+
+/** Shows the inbox on the Live page and keeps it for each creator. */
+export function mountLiveAttention(shell: Shell, storage: PageStorage = pageStorage()): LiveAttention {
+  let scope = ''
+  let items: LiveAttentionItem[] = []
+
+  const open = (item: LiveAttentionItem) => openAttentionSource(shell, item)
+  const card = createAttentionCard({ open, done: ({ id }) => resolveAttentionWhere((item) => item.id === id) })
+  const key = () => `qiv-live-attention:${encodeURIComponent(scope)}`
+
+  function keep(next: LiveAttentionItem[]): void {
+    items = pruneLiveAttention(next)
+    // Without room on disk the list still holds for as long as the window is open.
+    if (scope) storage.write(key(), items)
+    card.render(items)
+  }
+
+  function resolveAttentionWhere(matches: AttentionMatcher): void {
+    const next = pruneLiveAttention(resolveLiveAttention(items, matches))
+    if (!sameLiveAttention(next, items)) keep(next)
+  }
+
+  shell.status.draw('live-attention', (_status, { creator }) => {
+    if (creator === scope) return
+    scope = creator
+    items = scope ? parseLiveAttention(storage.read(key())) : []
+    card.render(items)
+  })
+  card.render(items)
+  shell.frame.place(card.root, { panel: 'localPanel', routes: ['live'], order: 50 })
+
+  return {
+    get liveAttentionItems() {
+      return items
+    },
+    addLiveAttention: (report) => keep(upsertLiveAttention(items, report)),
+    resolveAttentionWhere,
+    openAttentionSource: open,
+  }
+}
