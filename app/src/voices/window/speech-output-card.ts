@@ -48,17 +48,16 @@ export function createSpeechOutputCard(parts: SpeechOutputParts): HTMLElement {
     () => showDevices(),
   )
   const ttsOutputDevice = element('select')
-  const refreshButton = createButton('Refresh outputs', 'secondary', () => void askAndRefresh())
+  const refreshButton = createButton('Refresh outputs', 'quiet', () => void askAndRefresh())
   const saveTtsOutputButton = createButton('Save listening output', 'secondary', () => void save())
-  const ttsOutputDeviceControls = element(
-    'div',
-    { class: 'ttsOutputDevice' },
-    createField('Listening output', ttsOutputDevice, 'Choose one that your streaming software does not capture.'),
-    refreshButton,
+  const ttsOutputDeviceControls = createField(
+    'Listening output',
+    ttsOutputDevice,
+    'Choose one that your streaming software does not capture.',
   )
 
   function showDevices(): void {
-    show(ttsOutputDeviceControls, ttsOutputMode.value === 'separate')
+    for (const control of [ttsOutputDeviceControls, refreshButton]) show(control, ttsOutputMode.value === 'separate')
   }
 
   function fill(outputs: readonly MediaDeviceInfo[], wanted: string): void {
@@ -171,7 +170,7 @@ export function createSpeechOutputCard(parts: SpeechOutputParts): HTMLElement {
     },
     createField('Speech plays', ttsOutputMode),
     ttsOutputDeviceControls,
-    element('div', { class: 'actions' }, saveTtsOutputButton),
+    element('div', { class: 'actions' }, saveTtsOutputButton, refreshButton),
     ttsOutputStatus.root,
   )
 }
