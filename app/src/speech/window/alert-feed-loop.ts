@@ -27,8 +27,11 @@ export function startAlertFeedLoop({ pollAlerts, updates, answered, lost }: Aler
   let alertPollBusy = false
 
   async function ask(creatorId: string, generation: number): Promise<void> {
-    // Each creator's feed counts on its own.
-    if (alertCursor.creatorId !== creatorId) alertCursor = { creatorId, at: 0 }
+    if (alertCursor.creatorId !== creatorId) {
+      // Each creator's feed counts on its own.
+      alertCursor = { creatorId, at: 0 }
+      alertPollInitialized = false
+    }
     const asked = Date.now()
     const answer = await pollAlerts(alertCursor.at, !alertPollInitialized)
     updates.syncAlertDeliveryScope()

@@ -38,7 +38,7 @@ export function createChatVoiceCard({ shell, speech, output, timing }: ChatVoice
   const { status } = shell
   const state = createStateWord('quiet', '')
   const now = element('p', { class: 'speechNow' })
-  const waiting = element('p', { class: 'help' })
+  const waiting = element('span')
   const pause = createButton('Pause chat voice', 'secondary', () => speech.pauseSpeech(!speech.speechPaused), {
     id: 'speechPauseButton',
   })
@@ -60,6 +60,7 @@ export function createChatVoiceCard({ shell, speech, output, timing }: ChatVoice
 
   function standing(): [StateName, string, string] {
     const until = status.current?.teamSpeechPausedUntil ?? 0
+    if (!status.creator) return ['quiet', 'Not connected', 'Connect this computer to hear chat']
     if (output.blocked) return ['bad', 'No output', 'Speech has no output']
     if (speech.speechPaused) return ['waiting', 'Paused', 'Chat voice is paused']
     if (until > Date.now()) return ['waiting', 'Paused by your team', 'Your team paused chat voice']
@@ -85,8 +86,12 @@ export function createChatVoiceCard({ shell, speech, output, timing }: ChatVoice
   return {
     root: createCard(
       { id: 'chatVoiceCard', title: 'Chat voice', aside: state },
-      element('div', { class: 'speechNowRow' }, element('div', {}, now, waiting), pause),
-      timing.root,
+      element(
+        'div',
+        { class: 'speechNowRow' },
+        element('div', {}, now, element('div', { class: 'speechNotes help' }, waiting, timing.root)),
+        pause,
+      ),
       names.root,
       saved.root,
     ),

@@ -26,6 +26,7 @@ export interface FakeSpeech {
   names: SpokenNames
   output: SpeechOutput
   status: BridgeStatus
+  view: StatusView
   /** Shows the window this status, as a push would. */
   update(change: Partial<BridgeStatus>): void
   /** Every piece that was made, and every piece that began to sound, in order. */
@@ -98,6 +99,7 @@ export function createFakeSpeech(): FakeSpeech {
   const fake: Omit<FakeSpeech, 'speech'> = {
     names,
     output,
+    view,
     status: { ...quietStatus(), paired: true, creatorId: 'ada', tavrinProfile: { voiceName: 'natural:af_heart' } },
     update(change) {
       const creatorChanged = 'creatorId' in change && change.creatorId !== fake.status.creatorId

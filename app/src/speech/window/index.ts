@@ -5,7 +5,7 @@ import { isSpokenChat } from '../../chat/spoken-chat.ts'
 import type { chatReadersBridge } from '../../chat-readers/bridge.ts'
 import type { BridgeOf } from '../../core/bridge-table.ts'
 import type { voicesBridge } from '../../voices/bridge.ts'
-import { createStatusLine, pageStorage, type Shell } from '../../window-shell/window/index.ts'
+import { createStatusLine, element, pageStorage, type Shell } from '../../window-shell/window/index.ts'
 import type { speechBridge } from '../bridge.ts'
 import { startAlertFeedLoop } from './alert-feed-loop.ts'
 import { createChatAudienceCard } from './chat-audience-card.ts'
@@ -75,8 +75,9 @@ export function mountSpeech(shell: Shell, bridge: SpeechBridge, updates: AlertUp
   const voiceCard = createChatVoiceCard({ shell, speech, output, timing })
   const audienceCard = createChatAudienceCard(audience, audienceLine)
   const namesCard = createSpokenNamesCard(names)
-  const cards = [voiceCard.root, audienceCard.root, namesCard.root]
-  for (const [index, card] of cards.entries()) frame.place(card, { panel: PANEL, routes: [ROUTE], order: 200 + index })
+  const choices = element('div', { class: 'speechChoices' }, audienceCard.root, namesCard.root)
+  frame.place(voiceCard.root, { panel: PANEL, routes: [ROUTE], order: 200 })
+  frame.place(choices, { panel: PANEL, routes: [ROUTE], order: 201 })
   navigation.provide(ROUTE, { panel: PANEL, headline: voiceCard.headline })
 
   output.onChange(voiceCard.update)

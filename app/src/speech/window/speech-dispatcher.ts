@@ -138,7 +138,6 @@ export class SpeechDispatcher {
     this.waiting.take(item)
     this.#state = 'speaking'
     this.#lastSpokenAt = Date.now()
-    this.#setActive(item)
     const ending = await this.#say(item, signal).catch((error): Ending => ({ how: 'unprepared', error }))
     if (signal.aborted) return
     if (isScheduledChat(item)) this.#continuity.spoken(item.authorKey)
@@ -151,7 +150,9 @@ export class SpeechDispatcher {
 
   async #say(item: SpeechQueueItem, stop: AbortSignal): Promise<Ending> {
     const { rules, play } = this.#parts
-    const { pieces, key } = this.#wording(item, this.#continuity.continues(item.authorKey))
+    const { text, pieces, key } = this.#wording(item, this.#continuity.continues(item.authorKey))
+    item.text = text
+    this.#setActive(item)
     if (isScheduledChat(item)) this.#continuity.spoken(item.authorKey, item.queuedAt)
     const first = this.#prefetch.take(item, key, stop)
     if (pieces.length === 0) return { how: 'dropped' }
@@ -170,8 +171,9 @@ export class SpeechDispatcher {
   }
 
   #wording(item: SpeechQueueItem, continuesSender: boolean) {
-    const pieces = speechChunks(this.#parts.rules.words(item, continuesSender))
-    return { pieces, key: { ...this.#parts.rules.voice(item), text: pieces[0] ?? '' } }
+    const text = this.#parts.rules.words(item, continuesSender)
+    const pieces = speechChunks(text)
+    return { text, pieces, key: { ...this.#parts.rules.voice(item), text: pieces[0] ?? '' } }
   }
 
   #prepareNext(active: SpeechQueueItem): void {

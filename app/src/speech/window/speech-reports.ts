@@ -21,7 +21,10 @@ export function createSpeechReports({ timing, output, sayOfVoice, changed }: Spe
   const sayInHeader = (sentence: string) => setText(byId('detail'), sentence)
 
   function tell(ending: Ending): void {
-    if (ending.how === 'spoken') sayOfVoice(playsWell)
+    if (ending.how === 'spoken') {
+      sayOfVoice(playsWell)
+      timing.say('')
+    }
     if (ending.how === 'interrupted') sayInHeader(friendlyBridgeError(ending.error, 'Voice playback failed.'))
     if (ending.how === 'unheard') output.blockTtsOutput((ending.error as Error).message)
     if (ending.how !== 'unprepared') return

@@ -44,9 +44,9 @@ export function createSpokenNamesCard(names: SpokenNames): SpokenNamesCard {
     root: createCard(
       {
         title: 'How viewers are named aloud',
-        help: 'Offensive names are never spoken. Here you add nicknames, and names to leave out.',
+        help: 'Offensive names are never spoken, whatever you write here.',
       },
-      createField('Name = nickname, one a line', rules, 'A name without a nickname is never spoken.'),
+      createField('Name = nickname, one a line', rules, 'A name without a nickname is left out.'),
       save,
       line.root,
     ),

@@ -1,0 +1,73 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { AlertEvent } from '../../alerts/alert-event.ts'
+import { memoryStorage } from '../../core/fake-page-storage.ts'
+import { createFakeSpeech, type FakeSpeech } from './fake-speech.ts'
+import { createSpokenEvents, type SpokenEvents } from './spoken-events.ts'
+
+let fake: FakeSpeech
+let events: SpokenEvents
+beforeEach(() => {
+  vi.useFakeTimers({ now: 1_000_000 })
+  localStorage.clear()
+  fake = createFakeSpeech()
+  events = createSpokenEvents({ ...fake, status: fake.view, storage: memoryStorage() })
+})
+afterEach(() => void vi.useRealTimers())
+
+function happen(rows: AlertEvent[], answer: object = {}): void {
+  const createdAt = new Date().toISOString()
+  const happened = rows.map((event, index) => ({ id: index + 1, platform: 'Twitch', createdAt, ...event }))
+  const whole = { events: happened, cursor: 1, settings: {}, ...answer }
+  events.take({ creatorId: 'ada', answer: whole, ageMilliseconds: 50 })
+}
+
+const heardAfter = async (milliseconds: number) => {
+  await vi.advanceTimersByTimeAsync(milliseconds)
+  return fake.heard
+}
+
+const cheer = { eventType: 'Gift', title: 'Ben cheered 100 Bits' }
+const redemption = { eventType: 'Channel Points', readAloud: true, viewerName: 'Ben', message: 'Drink!' }
+const shoutout = { eventType: 'Creator Shoutout', title: 'Go and see Nova!' }
+const entry = { command: '!drop', entryCost: 0, serverNow: 5000, closesAt: 65_000 }
+
+test('supporters are thanked and redeemed messages are read like chat', async () => {
+  happen([cheer, redemption, { ...redemption, readAloud: false, message: 'Quiet!' }])
+  expect(await heardAfter(4000)).toEqual(['Thank you!', 'Ben cheered 100 Bits', 'Ben says, Drink!'])
+})
+
+test('what the assistant or the service wrote itself isn’t answered', async () => {
+  happen([
+    { ...cheer, platform: 'TikTok' },
+    { ...cheer, platform: 'QIV Control' },
+    { ...redemption, platform: 'YouTube' },
+  ])
+  expect(await heardAfter(3000)).toEqual([])
+})
+
+test('a creator on two platforms is called out once, also while chat is paused', async () => {
+  fake.speech.pauseSpeech(true)
+  happen([
+    { ...shoutout, channelUrl: 'https://twitch.tv/nova' },
+    { ...shoutout, platform: 'Kick', channelUrl: 'https://kick.com/nova' },
+    redemption,
+  ])
+  expect(await heardAfter(5000)).toEqual(['Go and see Nova!', 'Find their Twitch and Kick channel links in chat.'])
+})
+
+test('a creator who wants no thanks hears none, and no invitation that waits', async () => {
+  fake.speech.queueSpeech({ text: 'Busy.', profile: {} })
+  happen([], { pointDropEntry: entry })
+  expect(fake.speech.speechQueue).toHaveLength(1)
+  happen([cheer, shoutout], { settings: { tavrinShoutoutsEnabled: false }, pointDropEntry: entry })
+  expect(await heardAfter(5000)).toEqual(['Busy.'])
+})
+
+test('an invitation is withdrawn when the feed is lost while its sound is made', async () => {
+  happen([], { pointDropEntry: entry })
+  await vi.advanceTimersByTimeAsync(50)
+  events.lost()
+  expect(await heardAfter(3000)).toEqual([])
+  happen([], { pointDropEntry: { ...entry, serverNow: 70_000, closesAt: 130_000 } })
+  expect((await heardAfter(500))[0]).toBe('Pegfall is open!')
+})
