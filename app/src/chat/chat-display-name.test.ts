@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest'
+import type { ChatLine } from '../chat-readers/chat-message.ts'
+import { chatDisplayMessage } from './chat-display-name.ts'
+
+const line: ChatLine = {
+  id: '1',
+  platform: 'tiktok',
+  source: 'direct-tiktok',
+  authorName: 'neon.nina',
+  authorHandle: 'neon.nina',
+  authorDisplayName: ' Ni\u200bna\u202e 🌟',
+  message: 'hello',
+}
+
+test('a TikTok viewer is shown by nickname and still told apart by handle', () => {
+  expect(chatDisplayMessage(line)).toEqual({ ...line, authorName: 'Nina 🌟', authorUsername: 'neon.nina' })
+  expect(chatDisplayMessage({ ...line, authorHandle: 'no handle' })).not.toHaveProperty('authorUsername')
+})
+
+test.each<Partial<ChatLine>>([
+  { authorDisplayName: '\u200b ' },
+  { authorDisplayName: 'x'.repeat(81) },
+  { authorDisplayName: undefined },
+  { source: undefined, platform: 'twitch' },
+])('a line with %j stays as it is', (change) => {
+  const changed = { ...line, ...change }
+  expect(chatDisplayMessage(changed)).toBe(changed)
+})
