@@ -32,7 +32,7 @@ while ($null -ne ($line = [Console]::In.ReadLine())) {
     }
     [Console]::Out.WriteLine('DONE')
   } catch {
-    $message = [System.Text.Encoding]::UTF8.GetBytes($_.Exception.Message)
+    $message = [System.Text.Encoding]::UTF8.GetBytes($_.Exception.GetBaseException().Message)
     [Console]::Out.WriteLine('ERROR:' + [Convert]::ToBase64String($message))
   }
 }
