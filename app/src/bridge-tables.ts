@@ -6,6 +6,7 @@ import type { BridgeOf } from './core/bridge-table.ts'
 import { hostedPagesBridge } from './hosted-pages/bridge.ts'
 import { overlayStudioBridge } from './overlay-studio/bridge.ts'
 import { speechBridge } from './speech/bridge.ts'
+import { streamSessionBridge } from './stream-session/bridge.ts'
 import { voicesBridge } from './voices/bridge.ts'
 
 /** Everything that the main window may ask of the main process. */
@@ -18,6 +19,7 @@ export const bridgeTable = {
   ...voicesBridge,
   ...alertsBridge,
   ...speechBridge,
+  ...streamSessionBridge,
 }
 
 export type QivBridge = BridgeOf<typeof bridgeTable>

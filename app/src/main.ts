@@ -10,6 +10,7 @@ import { hostedPageRules, startHostedPages } from './hosted-pages/main/index.ts'
 import { startLocalOverlayServer } from './overlay-server/main/index.ts'
 import { startOverlayStudio, startWidgetModules } from './overlay-studio/main/index.ts'
 import { startSpeech } from './speech/main/index.ts'
+import { startStreamSession } from './stream-session/main/index.ts'
 import { startVoices } from './voices/main/index.ts'
 
 const { app } = electron
@@ -35,6 +36,7 @@ const chat = startChatReaders(core, account)
 startVoices(core, account)
 const alerts = startAlerts(core, account, modules)
 startSpeech(core, account, chat, alerts)
+startStreamSession(core, chat)
 
 async function start(): Promise<void> {
   await app.whenReady()

@@ -7,8 +7,10 @@ import type { QivBridge } from './bridge-tables.ts'
 import { readPageSettings } from './core/page-settings.ts'
 import { mountHome } from './home/window/index.ts'
 import { mountHostedPages } from './hosted-pages/window/index.ts'
+import { mountLiveAttention } from './live-attention/window/index.ts'
 import { mountCreatorBrand } from './overlay-studio/window/index.ts'
 import { mountSpeech } from './speech/window/index.ts'
+import { mountStreamSession } from './stream-session/window/index.ts'
 import { mountVoices } from './voices/window/index.ts'
 import { createShell, mountAppearance } from './window-shell/window/index.ts'
 
@@ -24,9 +26,11 @@ const shell = createShell(readPageSettings(location.search), bridge)
 
 mountHome(shell, bridge)
 const hostedPages = mountHostedPages(shell, bridge)
+mountLiveAttention(shell)
+const streamSession = mountStreamSession(shell, bridge)
 mountCreatorBrand(shell, bridge, hostedPages)
 const alertUpdates = mountAlerts(shell, bridge)
-const speech = mountSpeech(shell, bridge, alertUpdates)
+const speech = mountSpeech(shell, bridge, alertUpdates, streamSession)
 mountVoices(shell, bridge, speech, hostedPages)
 mountAppearance(shell)
 

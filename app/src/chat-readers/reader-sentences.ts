@@ -19,6 +19,11 @@ export const readerSentences = {
     `${platformNames[platform]} chat start cancelled; the reader was stopped or creator changed.`,
 }
 
+/** Whether a start failed only because the creator stopped the reader, or left, while it was under way. */
+export function isCancelledStart(error: unknown): boolean {
+  return /\bchat start cancelled;/i.test(String(error))
+}
+
 function duration(seconds: number): string {
   return seconds < 120 ? `${seconds} seconds` : `${Math.ceil(seconds / 60)} minutes`
 }

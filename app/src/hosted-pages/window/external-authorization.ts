@@ -1,3 +1,4 @@
+import { isCancelledStart } from '../../chat-readers/reader-sentences.ts'
 import type { PlatformId } from '../../core/platforms.ts'
 import type { BridgeStatus } from '../../core/status.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
@@ -9,8 +10,6 @@ import { executeRemoteControlScript } from './run-in-page.ts'
 /** The window can gain focus several times for one return from the browser. */
 const FOCUS_PAUSE = 1000
 const CONNECTION_PANES = ['loadTwitchConnection', 'loadKickConnection', 'loadYouTubeConnection']
-/** How the main process begins to say that a reader was stopped, or its creator left, while it started. */
-const CANCELLED_START = /\bchat start cancelled;/i
 
 export interface ExternalAuthorizationBridge {
   refreshHealth(): Promise<BridgeStatus>
@@ -81,7 +80,7 @@ export function createExternalAuthorization(
     try {
       if (!(await takeInChanges())) return
     } catch (error) {
-      if (!CANCELLED_START.test(String(error))) shell.status.reportStatusRenderingFailure(error)
+      if (!isCancelledStart(error)) shell.status.reportStatusRenderingFailure(error)
     }
     await refreshPanes()
   }

@@ -4,6 +4,7 @@ import type { AlertUpdates } from '../../alerts/window/index.ts'
 import { isSpokenChat } from '../../chat/spoken-chat.ts'
 import type { chatReadersBridge } from '../../chat-readers/bridge.ts'
 import type { BridgeOf } from '../../core/bridge-table.ts'
+import type { MountedStreamSession } from '../../stream-session/window/index.ts'
 import type { voicesBridge } from '../../voices/bridge.ts'
 import { createStatusLine, element, pageStorage, type Shell } from '../../window-shell/window/index.ts'
 import type { speechBridge } from '../bridge.ts'
@@ -40,7 +41,12 @@ const ROUTE = 'community'
 const PANEL = 'localPanel'
 
 /** Lets the assistant speak, and gives the creator the cards that decide what it says. */
-export function mountSpeech(shell: Shell, bridge: SpeechBridge, updates: AlertUpdates): MountedSpeech {
+export function mountSpeech(
+  shell: Shell,
+  bridge: SpeechBridge,
+  updates: AlertUpdates,
+  stream: MountedStreamSession,
+): MountedSpeech {
   const { status, frame, navigation, session } = shell
   const storage = pageStorage()
   const voiceNotices: ((sentence: string) => void)[] = []
@@ -92,6 +98,7 @@ export function mountSpeech(shell: Shell, bridge: SpeechBridge, updates: AlertUp
     speech.syncTeamSpeechPause(teamSpeechPausedUntil)
     voiceCard.update()
   })
+  stream.ended.add(() => void speech.stopQueuedSpeech())
   bridge.onTeamSkipSpeech(() => void speech.skipCurrentSpeechForTeam())
   bridge.onChatModeration(speech.removeModeratedChat)
   bridge.onChatMessage((message) => {

@@ -1,0 +1,23 @@
+export interface SessionStanding {
+  /** The stream session is on. */
+  active: boolean
+  /** The computer is connected to a creator. */
+  paired: boolean
+}
+
+export function sessionButtonLabel({ active, paired }: SessionStanding): string {
+  if (!paired) return 'Open Connection Center'
+  return active ? 'End Dazivo Dirududov' : 'Start Dazivo Dirududov'
+}
+
+/** An end is always within reach. Before the computer is connected, these pages have a button of their own for it. */
+export function headerSessionButtonHidden({ active, paired }: SessionStanding, route: string): boolean {
+  return !active && !paired && (route === 'connections' || route === 'command')
+}
+
+/** What Home says of the session. */
+export function homeSessionCaption({ active, paired }: SessionStanding): string {
+  if (active) return 'Dazivo Dirududov is running. Check chat and connection status for delivery.'
+  if (!paired) return 'Connect this computer once to start your Tavrin.'
+  return 'The check is private: nothing starts or posts. Start Dazivo Dirududov (at the top of the page) when you go live: it reads your chat, runs alerts and stream tools, and saves your recap. It does not turn on the microphone; microphone features you enable separately keep their own controls.'
+}

@@ -1,0 +1,37 @@
+export interface TransitionOptions {
+  /** The creator whom the window shows. */
+  owner(): string
+  /** Whether the session is on now. */
+  active(): boolean
+  /** Ends the session when it is on, else starts it. `compact`: a start may shrink the window to the compact Live mode. */
+  change(compact: boolean): Promise<void>
+}
+
+/** The one way to start or end a session: one change at a time, each decided on what the one before it left. */
+export class StreamAssistantTransition {
+  readonly #options: TransitionOptions
+  #last: Promise<unknown> = Promise.resolve()
+
+  constructor(options: TransitionOptions) {
+    this.#options = options
+  }
+
+  /** Settles once the change is done, or was no longer wanted. Fails only when this change itself failed. */
+  request(
+    owner: string,
+    active: boolean,
+    stillCurrent: () => Promise<boolean> = async () => true,
+    compact = true,
+  ): Promise<void> {
+    const step = this.#last.catch(() => {}).then(() => this.#take(owner, active, stillCurrent, compact))
+    this.#last = step
+    return step
+  }
+
+  async #take(owner: string, active: boolean, stillCurrent: () => Promise<boolean>, compact: boolean): Promise<void> {
+    const options = this.#options
+    if (options.owner() !== owner || !(await stillCurrent())) return
+    if (options.owner() !== owner || options.active() === active) return
+    await options.change(compact)
+  }
+}

@@ -1,0 +1,54 @@
+import type { BridgeOf } from '../../core/bridge-table.ts'
+import type { BridgeStatus } from '../../core/status.ts'
+import type { Shell } from '../../window-shell/window/index.ts'
+import type { AssistantTikTokStartup } from '../assistant-tiktok-startup.ts'
+import type { streamSessionBridge } from '../bridge.ts'
+import type { StreamReport } from '../stream-report.ts'
+import type { StreamSessionActivity } from '../stream-session-activity.ts'
+
+export interface SessionArrivalParts {
+  shell: Pick<Shell, 'status' | 'session'>
+  bridge: BridgeOf<typeof streamSessionBridge>
+  activity: StreamSessionActivity
+  tiktok: AssistantTikTokStartup
+  report(): StreamReport | undefined
+  /** A start or an end is under way. */
+  changing(): boolean
+}
+
+/** Brings the session in line with each snapshot that arrives, whoever started or stopped a reader. */
+export function followArrivals({ shell, bridge, activity, tiktok, report, changing }: SessionArrivalParts): void {
+  const { status, session } = shell
+
+  function syncAssistantTikTok({ creatorId, paired, tiktokSource, directTikTok, activePlatforms }: BridgeStatus): void {
+    void tiktok.sync({
+      owner: creatorId,
+      requested: session.streamAssistantRequested,
+      paired,
+      source: tiktokSource,
+      handle: directTikTok.handle,
+      active: activePlatforms.includes('tiktok'),
+      changing: changing(),
+    })
+  }
+
+  function openReport({ activePlatforms }: BridgeStatus): void {
+    const wanted = activity.wantsRecap({ requested: session.streamAssistantRequested, activePlatforms })
+    const joined = report()
+    // The next snapshot tries again.
+    if (wanted && joined && !joined.open) void joined.start().catch(() => {})
+  }
+
+  function reportStreamActivity(): void {
+    activity.report(bridge.reportAssistantActivity, {
+      creatorId: status.current?.creatorId ?? '',
+      assistant: session.streamAssistantRequested,
+      voice: session.voiceListeningActive,
+    })
+  }
+
+  status.arrive('assistant-tiktok', syncAssistantTikTok)
+  status.arrive('stream-report', openReport)
+  status.arrive('stream-activity', reportStreamActivity)
+  session.onChange(reportStreamActivity)
+}

@@ -1,0 +1,28 @@
+import { createButton, type Shell, setClass, setFlag, setText, show } from '../../window-shell/window/index.ts'
+import { headerSessionButtonHidden, sessionButtonLabel } from '../session-texts.ts'
+
+export interface SessionButton {
+  readonly root: HTMLButtonElement
+  refresh(): void
+}
+
+/** The window's one switch for the evening, in the header of every page. */
+export function createSessionButton(
+  { status, navigation }: Pick<Shell, 'status' | 'navigation'>,
+  changing: () => boolean,
+  press: () => void,
+): SessionButton {
+  const root = createButton('', 'primary', press, { id: 'streamSessionButton', hidden: true })
+  return {
+    root,
+    refresh() {
+      if (!status.current) return
+      const standing = { active: status.sessionActive, paired: status.current.paired }
+      setText(root, sessionButtonLabel(standing))
+      setClass(root, 'primary', !standing.active)
+      setClass(root, 'secondary', standing.active)
+      setFlag(root, 'disabled', changing())
+      show(root, !headerSessionButtonHidden(standing, navigation.route))
+    },
+  }
+}

@@ -1,0 +1,131 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { PlatformId } from '../../core/platforms.ts'
+import type { BridgeStatus } from '../../core/status.ts'
+import { openFakeWindow } from '../../window-shell/window/fake-window.ts'
+import { mountStreamSession } from './index.ts'
+
+const online: Partial<BridgeStatus> = {
+  paired: true,
+  serverOnline: true,
+  creatorId: 'nina',
+  connectedPlatforms: ['twitch', 'kick', 'youtube'],
+}
+
+/** The window on a main process whose readers start and stop at once, except those that a test refuses. */
+function mount(first: Partial<BridgeStatus> = online) {
+  const { shell, push } = openFakeWindow()
+  const refused = new Map<PlatformId, string>()
+  for (const route of ['command', 'connections']) shell.navigation.provide(route, { panel: 'localPanel' })
+  const reading = () => shell.status.current?.activePlatforms ?? []
+  const bridge = {
+    startChat: vi.fn(async (platform: PlatformId) => {
+      const refusal = refused.get(platform)
+      if (refusal) throw new Error(`Error invoking remote method 'tavrin:start-chat': Error: ${refusal}`)
+      return push({ activePlatforms: [...reading(), platform] })
+    }),
+    stopChat: vi.fn(async (platform: PlatformId) => {
+      // The main process still lists a reader that it is stopping.
+      push()
+      return push({ activePlatforms: reading().filter((other) => other !== platform) })
+    }),
+    reportAssistantActivity: vi.fn(),
+  }
+  const report = {
+    open: false,
+    start: vi.fn(async () => {
+      report.open = true
+    }),
+    end: vi.fn(async () => {
+      report.open = false
+    }),
+    record: vi.fn(),
+  }
+  const stream = mountStreamSession(shell, bridge)
+  stream.joinReport(report)
+  push(first)
+  const button = document.querySelector<HTMLButtonElement>('#streamSessionButton')!
+  const note = document.querySelector<HTMLElement>('#streamSessionStatus')!
+  const press = async () => {
+    button.click()
+    await new Promise((done) => setTimeout(done))
+  }
+  return { shell, push, refused, bridge, report, stream, button, note, press }
+}
+
+beforeEach(() => sessionStorage.clear())
+
+test('one press starts every reader in turn, the next one ends them all with one report', async () => {
+  const { shell, push, bridge, report, button, press } = mount()
+  expect(button.textContent).toBe('Start Dazivo Dirududov')
+  await press()
+  expect(bridge.startChat.mock.calls.flat()).toEqual(['twitch', 'kick', 'youtube'])
+  expect([button.textContent, shell.status.sessionActive]).toEqual(['End Dazivo Dirududov', true])
+  expect(sessionStorage.getItem('qiv-stream-assistant-active')).toBe('yes')
+  await press()
+  push()
+  expect(bridge.stopChat).toHaveBeenCalledTimes(3)
+  expect([report.start.mock.calls.length, report.end.mock.calls.length]).toEqual([1, 1])
+  expect([shell.status.sessionActive, sessionStorage.length]).toEqual([false, 0])
+  expect(bridge.reportAssistantActivity.mock.calls.map(([{ assistant }]) => assistant)).toEqual([false, true, false])
+})
+
+test('a reader that can’t start says why until it runs, and the others start all the same', async () => {
+  const { push, refused, bridge, note, press } = mount()
+  refused.set('kick', 'Reconnect Kick in Connection Center.')
+  await press()
+  expect(bridge.startChat).toHaveBeenCalledTimes(3)
+  expect([note.hidden, note.textContent]).toEqual([false, 'Reconnect Kick in Connection Center.'])
+  push({ activePlatforms: ['twitch', 'kick', 'youtube'] })
+  expect(note.hidden).toBe(true)
+})
+
+test('a saved TikTok channel is read without a link', async () => {
+  const { bridge, press } = mount({
+    ...online,
+    connectedPlatforms: [],
+    directTikTok: { connected: false, state: 'off', handle: 'neon.nina' },
+  })
+  await press()
+  expect(bridge.startChat.mock.calls).toEqual([['tiktok']])
+})
+
+test('a reader that runs by itself opens a report; listening alone doesn’t', () => {
+  const { shell, push, report } = mount()
+  shell.session.setVoiceListening(true)
+  push()
+  expect([shell.status.sessionActive, report.start.mock.calls.length]).toEqual([true, 0])
+  push({ activePlatforms: ['twitch'] })
+  expect(report.start).toHaveBeenCalledTimes(1)
+})
+
+test('a sign-out during the start starts nothing more', async () => {
+  const { shell, push, bridge, press } = mount()
+  bridge.startChat.mockImplementationOnce(async () => {
+    shell.session.requestStreamAssistant(false)
+    return push({ paired: false, creatorId: '' })
+  })
+  await press()
+  expect(bridge.startChat).toHaveBeenCalledTimes(1)
+})
+
+test('a computer that isn’t connected is led to the Connection Center', () => {
+  const { shell, push, button } = mount({ paired: false })
+  shell.navigation.provide('live', { panel: 'localPanel' })
+  shell.navigation.openSidebarRoute('live')
+  expect([button.hidden, button.textContent]).toEqual([false, 'Open Connection Center'])
+  button.click()
+  expect([shell.navigation.route, button.hidden]).toEqual(['connections', true])
+  push(online)
+  expect(button.hidden).toBe(false)
+})
+
+test('nothing is written while nothing changes', () => {
+  vi.useFakeTimers()
+  const { push } = mount()
+  const changes = new MutationObserver(() => {})
+  changes.observe(document.body, { subtree: true, childList: true, attributes: true, characterData: true })
+  vi.advanceTimersByTime(100_000)
+  push()
+  expect(changes.takeRecords()).toEqual([])
+  vi.useRealTimers()
+})
