@@ -1,9 +1,11 @@
 import './voices.css'
 import type { BridgeStatus } from '../../core/status.ts'
 import type { HostedPages } from '../../hosted-pages/window/index.ts'
+import type { LiveAttention } from '../../live-attention/window/index.ts'
 import type { MountedSpeech } from '../../speech/window/index.ts'
 import { byId, createStatusLine, element, pageStorage, type Shell, show } from '../../window-shell/window/index.ts'
 import { resolveNaturalVoice } from '../natural-voice-catalog.ts'
+import { VOICE_MOVED_NOTICE } from '../natural-voice-choice.ts'
 import { createPlatformVoicesCard } from './platform-voices.ts'
 import { createSpeechOutputCard } from './speech-output-card.ts'
 import { createVoiceBar } from './voice-bar.ts'
@@ -13,8 +15,12 @@ import type { VoicesBridge } from './voices-bridge.ts'
 
 export interface VoicePage {
   previewDesktopVoice: PreviewVoice
-  /** A creator's older voice was replaced, which they should hear of once. */
-  onVoiceMoved(listener: () => void): void
+}
+
+export interface VoicePageParts {
+  speech: MountedSpeech
+  attention: Pick<LiveAttention, 'addLiveAttention'>
+  hostedPages: Pick<HostedPages, 'fillContextBar'>
 }
 
 const ROUTE = 'tavrin-voice'
@@ -31,10 +37,8 @@ function headline(status: BridgeStatus | undefined, { voices }: VoiceChoice): st
 export function mountVoices(
   shell: Shell,
   bridge: VoicesBridge,
-  speech: MountedSpeech,
-  hostedPages: Pick<HostedPages, 'fillContextBar'>,
+  { speech, attention, hostedPages }: VoicePageParts,
 ): VoicePage {
-  const moved: (() => void)[] = []
   const notices = createStatusLine('naturalVoiceRecoveryStatus')
   const previewDesktopVoice = createVoicePreview(speech, shell.status)
   const choice = createVoiceChoice({
@@ -42,7 +46,14 @@ export function mountVoices(
     bridge,
     say: notices.say,
     moved() {
-      for (const listener of moved) listener()
+      notices.say(VOICE_MOVED_NOTICE)
+      attention.addLiveAttention({
+        dedupeKey: 'voice-moved-to-natural',
+        kind: 'connection',
+        priority: 'normal',
+        title: 'Your Tavrin has a new natural voice',
+        detail: VOICE_MOVED_NOTICE,
+      })
     },
   })
   speech.onVoiceNotice((sentence) => notices.say(sentence))
@@ -63,5 +74,5 @@ export function mountVoices(
   byId('previewDesktopVoice').addEventListener('click', () => previewDesktopVoice())
   show(byId('tavrinCard'), true)
 
-  return { previewDesktopVoice, onVoiceMoved: (listener) => void moved.push(listener) }
+  return { previewDesktopVoice }
 }

@@ -1,7 +1,7 @@
 import { friendlyBridgeError } from '../../window-shell/bridge-error.ts'
 import { element, type Shell, setValue } from '../../window-shell/window/index.ts'
 import { type OfferedVoice, resolveNaturalVoice } from '../natural-voice-catalog.ts'
-import { isNaturalVoice, takeVoiceMoveNotice, VOICE_MOVED_NOTICE } from '../natural-voice-choice.ts'
+import { isNaturalVoice, takeVoiceMoveNotice } from '../natural-voice-choice.ts'
 import type { VoicesBridge } from './voices-bridge.ts'
 
 /** The voices that can be had, and the shared one that the creator has chosen. */
@@ -86,9 +86,7 @@ export function createVoiceChoice({ shell, bridge, say, moved }: VoiceChoiceOpti
     showEffectiveVoice()
     for (const listener of listeners) listener()
     const { creator, current } = shell.status
-    if (!takeVoiceMoveNotice(reachStorage(), creator, current?.desktopVoiceName, voiceMoveNoticesShown)) return
-    say(VOICE_MOVED_NOTICE)
-    moved()
+    if (takeVoiceMoveNotice(reachStorage(), creator, current?.desktopVoiceName, voiceMoveNoticesShown)) moved()
   }
 
   /** The first natural voice on this computer needs its engine, which may have to be fetched. */

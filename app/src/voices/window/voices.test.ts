@@ -57,13 +57,14 @@ async function mount(first: BridgeStatus = nina) {
     stopQueuedSpeech: vi.fn(async () => {}),
     onVoiceNotice() {},
   }
-  const bars = {
+  const attention = { addLiveAttention: vi.fn() }
+  const hostedPages = {
     fillContextBar: (_: string, { controls }: { controls: HTMLElement }) => document.body.append(controls),
   }
-  const mounted = mountVoices(shell, bridge as never, speech as never, bars)
+  const mounted = mountVoices(shell, bridge as never, { speech: speech as never, attention, hostedPages })
   shell.start()
   await settle()
-  return { shell, bridge, output, speech, ...mounted }
+  return { shell, bridge, output, speech, attention, ...mounted }
 }
 
 const labelled = (label: string) => {
@@ -98,9 +99,10 @@ test('the first natural voice on a computer gets its engine before it is saved',
 })
 
 test('a Windows voice of an earlier release shows as the voice that speaks for it, with a word about it', async () => {
-  const { bridge } = await mount({ ...nina, desktopVoiceName: 'native:Microsoft Zira Desktop' })
+  const { bridge, attention } = await mount({ ...nina, desktopVoiceName: 'native:Microsoft Zira Desktop' })
   expect(labelled('Desktop voice').value).toBe('natural:af_heart')
   expect(line('naturalVoiceRecoveryStatus')).toMatch(/^Your Tavrin now uses the natural Heart voice\./)
+  expect(attention.addLiveAttention).toHaveBeenCalledTimes(1)
   expect(bridge.setDesktopVoice).not.toHaveBeenCalled()
 })
 
