@@ -1,22 +1,35 @@
-import { chatRemovedBy, type RemovableMessage } from '@qiv/events/chat-moderation'
-import type { ChatModerationEvent } from '../chat-readers/chat-message.ts'
+import { chatRemovedBy, type RemovableMessage, type Removal } from '@qiv/events/chat-moderation'
 
 const MOST_REMOVALS = 2000
 
+function targetOf({ platform, kind, messageId, authorId }: Removal): string {
+  return [platform, kind, messageId ?? authorId].join(':')
+}
+
 /** What platforms confirmed as removed, so that a message which arrives late is neither shown nor spoken. */
 export class ChatRemovals {
-  readonly #events = new Map<string, ChatModerationEvent>()
+  /** By what each takes away: every arriving message asks, and a raid can end in a thousand bans. */
+  readonly #removals = new Map<string, Removal>()
 
-  remember(event: ChatModerationEvent): void {
-    this.#events.set(`${event.platform}:${event.id}`, event)
-    if (this.#events.size > MOST_REMOVALS) this.#events.delete(this.#events.keys().next().value!)
+  remember(removal: Removal): void {
+    const target = targetOf(removal)
+    const known = this.#removals.get(target)
+    if (known && Date.parse(known.occurredAt) > Date.parse(removal.occurredAt)) return
+    this.#removals.delete(target)
+    this.#removals.set(target, removal)
+    if (this.#removals.size > MOST_REMOVALS) this.#removals.delete(this.#removals.keys().next().value!)
   }
 
   has(message: RemovableMessage): boolean {
-    return [...this.#events.values()].some((event) => chatRemovedBy(event, message))
+    const { platform, id, authorId } = message
+    const targets = [`${platform}:message:${id}`, `${platform}:user:${authorId}`, `${platform}:clear:`]
+    return targets.some((target) => {
+      const removal = this.#removals.get(target)
+      return removal !== undefined && chatRemovedBy(removal, message)
+    })
   }
 
   forget(): void {
-    this.#events.clear()
+    this.#removals.clear()
   }
 }

@@ -1,0 +1,50 @@
+import type { ModerationActionRequest } from '../chat-readers/bridge.ts'
+import type { ModerationReason } from './moderation-reasons.ts'
+
+export type ModerationAction = ModerationActionRequest['action']
+
+interface JudgedMessage {
+  id: string
+  platform: string
+  authorName: string
+  message: string
+}
+
+const MOST_REMEMBERED = 5000
+
+/** Found anywhere, also within a longer word: a person must look at these, and rather once too often. */
+const seriousWords = ['threat', 'hate', 'dox', 'swat', 'rape', 'kill yourself', 'kys', 'minor']
+const promotion: readonly ModerationReason[] = ['unsolicited promotion', 'promotional account follow-up']
+
+/** What automatic moderation does against flagged messages. It never bans. */
+export class AutomaticModeration {
+  readonly #actedMessages = new Set<string>()
+  readonly #offenses = new Map<string, number>()
+
+  /** The actions in their order, or "review" when a person must decide. A message is judged only once. */
+  decide({ id, platform, authorName, message }: JudgedMessage, reasons: readonly ModerationReason[]) {
+    const key = `${platform}:${id}`
+    if (id && this.#actedMessages.has(key)) return []
+    this.#actedMessages.add(key)
+    if (this.#actedMessages.size > MOST_REMEMBERED)
+      this.#actedMessages.delete(this.#actedMessages.values().next().value!)
+
+    const words = `${message} ${reasons.join(' ')}`.toLowerCase()
+    if (seriousWords.some((word) => words.includes(word))) return 'review'
+    if (reasons.some((reason) => promotion.includes(reason))) return ['delete'] as const
+    const repeated = this.#countOffense(`${platform}:${authorName.toLowerCase()}`) > 1
+    return repeated ? (['timeout'] as const) : (['delete', 'warn'] as const)
+  }
+
+  forget(): void {
+    this.#actedMessages.clear()
+    this.#offenses.clear()
+  }
+
+  #countOffense(sender: string): number {
+    const offenses = (this.#offenses.get(sender) ?? 0) + 1
+    this.#offenses.set(sender, offenses)
+    if (this.#offenses.size > MOST_REMEMBERED) this.#offenses.delete(this.#offenses.keys().next().value!)
+    return offenses
+  }
+}

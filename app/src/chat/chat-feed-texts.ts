@@ -1,0 +1,35 @@
+import type { BridgeStatus } from '../core/status.ts'
+
+export interface ChatCounts {
+  messages: number
+  questions: number
+  /** Held from speech. */
+  flagged: number
+}
+
+function counted(count: number, word: string): string {
+  return `${count} ${word}${count === 1 ? '' : 's'}`
+}
+
+export function chatCountsText({ messages, questions, flagged }: ChatCounts): string {
+  const parts = [
+    `${counted(messages, 'message')} this session`,
+    questions > 0 && `${counted(questions, 'question')} highlighted`,
+    flagged > 0 && `${flagged} held from speech`,
+  ]
+  return `${parts.filter(Boolean).join(' · ')}.`
+}
+
+/** What stands where chat would be. A quiet chat is no reason to connect anything anew. */
+export function emptyChatGuidance(status: BridgeStatus | undefined): string {
+  if (!status) return 'Loading chat connection status…'
+  if (!status.paired) return 'Connect this computer in Connection Center to load your chats.'
+  if (!status.serverOnline) return 'QIV is unreachable. Review connection status; your platform links are preserved.'
+  if (status.activePlatforms.length > 0) {
+    return 'Chat readers are active. Waiting for incoming messages; a quiet chat does not require reconnecting.'
+  }
+  if (status.connectedPlatforms.length > 0 || status.directTikTok.handle) {
+    return 'Your platforms are connected. Start Dazivo Dirududov when you are ready to read chat.'
+  }
+  return 'Connect a streaming platform in Connection Center, then start Dazivo Dirududov.'
+}
