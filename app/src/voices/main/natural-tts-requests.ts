@@ -43,7 +43,7 @@ export interface NaturalTtsOptions {
 
 /** The one engine process and the requests that wait for it. It gets one at a time, in their order. */
 export class NaturalTtsRequests {
-  /** Rises with every stop: work that began before it gives up. */
+  /** Rises with every stop: a line that was asked for before it gives up. */
   generation = 0
   readonly #options: NaturalTtsOptions
   readonly #pending = new Map<number, PendingRequest>()
@@ -56,16 +56,12 @@ export class NaturalTtsRequests {
     this.#options = options
   }
 
-  get unfinished(): boolean {
-    return this.#pending.size > 0
-  }
-
   /** Fails with one sentence for the creator. Only lines are refused when there are too many; warming up always waits. */
   async naturalTtsRequest(kind: RequestKind, input: RequestInput = {}): Promise<Uint8Array | undefined> {
     const { generation } = this
     this.#refuseWhenBusy(kind)
     await this.#options.prepareFolder()
-    if (generation !== this.generation) throw new Error(speechCancelled)
+    if (kind === 'speak' && generation !== this.generation) throw new Error(speechCancelled)
     this.#refuseWhenBusy(kind)
     const process = this.#naturalVoiceWorker()
     this.#lastId += 1
@@ -75,9 +71,23 @@ export class NaturalTtsRequests {
       const request: PendingRequest = { kind, process, message, succeed, fail, abandoned: false }
       this.#pending.set(id, request)
       this.#queue.push(id)
-      if (kind === 'speak') request.timer = setTimeout(() => this.#dropWaiting(id), QUEUE_LIMIT)
+      if (kind === 'speak') request.timer = setTimeout(() => this.#dropWaiting(id, BUSY), QUEUE_LIMIT)
       this.#pumpNaturalTts()
     })
+  }
+
+  /**
+   * Cancels every line, and answers whether the engine had to go with them because it was at work on one. Loading goes
+   * on: nothing of it is heard, and a model that is being fetched would have to be fetched from the start.
+   */
+  stopLines(): boolean {
+    this.generation += 1
+    if (this.#active !== undefined && this.#pending.get(this.#active)?.kind === 'speak') {
+      this.end(speechCancelled)
+      return true
+    }
+    for (const [id, { kind }] of this.#pending) if (kind === 'speak') this.#dropWaiting(id, speechCancelled)
+    return false
   }
 
   /** Ends the engine and everything that was asked of it. The next request starts a new one. */
@@ -118,9 +128,9 @@ export class NaturalTtsRequests {
     return process
   }
 
-  #dropWaiting(id: number): void {
+  #dropWaiting(id: number, sentence: string): void {
     this.#queue.splice(this.#queue.indexOf(id), 1)
-    this.#take(id)?.fail(new Error(BUSY))
+    this.#take(id)?.fail(new Error(sentence))
   }
 
   #pumpNaturalTts(): void {

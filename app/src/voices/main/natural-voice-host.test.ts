@@ -238,14 +238,21 @@ describe('a stop', () => {
     expect(host.naturalVoiceState).toBe('ready')
   })
 
-  test('before the engine was started starts none', async () => {
-    const { host, say, engines } = await startHost()
-    const line = say('Hello')
-    host.stopNaturalSpeech()
+  test('leaves the engine to load, however often it comes', async () => {
+    const { host, say, engine, engines } = await startHost({ saved: nina, willing: false })
+    const installing = host.loadNaturalTts()
+    for (const text of ['a', 'b', 'c']) {
+      const line = say(text)
+      await seconds(60)
+      engine().reply({ type: 'progress', progress: 50 })
+      host.stopNaturalSpeech()
+      await settle()
+      expect(line.now).toBeUndefined()
+    }
+    engine().answer(engine().received[0]!)
+    await installing
     await settle()
-    expect(line.now).toBe('Speech was cancelled.')
-    expect(engines).toEqual([])
-    expect(host.naturalVoiceState).toBe('idle')
+    expect(engines.map(({ asked, kills }) => [asked, kills])).toEqual([[['warm'], 0]])
   })
 
   test('at the end of the app leaves nothing behind', async () => {

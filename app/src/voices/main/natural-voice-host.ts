@@ -70,13 +70,11 @@ export class NaturalVoiceHost {
     return bytes
   }
 
-  /** Ends what is being prepared. An engine that has nothing to do stays loaded. */
+  /** Cancels every line that is being prepared. An engine that is at work on none stays. */
   stopNaturalSpeech(): void {
-    this.#requests.generation += 1
     this.#naturalSpeechCache.clear()
-    if (!this.#requests.unfinished) return
-    this.#requests.end(speechCancelled)
-    if (this.#core.settings.saved?.creatorId) this.warmInBackground()
+    const engineEnded = this.#requests.stopLines()
+    if (engineEnded && this.#core.settings.saved?.creatorId) this.warmInBackground()
   }
 
   /** Gets the creator's voice ready for its first line, unless the engine has just made trouble. */
@@ -110,7 +108,6 @@ export class NaturalVoiceHost {
   }
 
   async #warmUp(voice: string | undefined, recorded: () => boolean): Promise<void> {
-    const { generation } = this.#requests
     const stopIfReplaced = () => {
       if (!recorded()) throw new Error(speechCancelled)
     }
@@ -123,20 +120,15 @@ export class NaturalVoiceHost {
       stopIfReplaced()
       this.#show('ready', "Your Tavrin's natural voice is ready.")
     } catch (error) {
-      // One that was stopped or replaced says nothing, and can't undo a newer one.
+      // One whose engine is gone can't undo a newer one.
       if (recorded()) {
         this.#naturalTtsWarmup = undefined
         if (voice) this.#naturalVoicePreparations.delete(voice)
-        if (generation === this.#requests.generation) this.#reportFailure()
-        else this.#show('idle')
+        this.#restInBackground()
+        this.#show('failed', "Your Tavrin's natural voice could not be prepared.")
       }
       throw error
     }
-  }
-
-  #reportFailure(): void {
-    this.#restInBackground()
-    this.#show('failed', "Your Tavrin's natural voice could not be prepared.")
   }
 
   #restInBackground(): void {
@@ -160,11 +152,8 @@ export class NaturalVoiceHost {
   }
 
   async #practise(voice: string, warmup: Promise<void>, recorded: () => boolean): Promise<void> {
-    const { generation } = this.#requests
-    const unchanged = () => generation === this.#requests.generation
     try {
       await warmup
-      if (!unchanged()) throw new Error(speechCancelled)
       if (voice !== this.selectedNaturalVoice()) {
         // The creator has chosen another one meanwhile.
         if (recorded()) this.#naturalVoicePreparations.delete(voice)
@@ -172,10 +161,12 @@ export class NaturalVoiceHost {
       }
       this.#show('preparing')
       await this.#requests.naturalTtsRequest('warm', { voice })
-      if (unchanged()) this.#show('ready')
+      if (recorded()) this.#show('ready')
     } catch (error) {
-      if (recorded()) this.#naturalVoicePreparations.delete(voice)
-      if (unchanged()) this.#show('failed')
+      if (recorded()) {
+        this.#naturalVoicePreparations.delete(voice)
+        this.#show('failed')
+      }
       throw error
     }
   }
