@@ -2,7 +2,7 @@ import type { PlatformId } from '../core/platforms.ts'
 import type { ChatReaderHealth } from '../core/status.ts'
 
 /** The control of each platform on the hosted connection page. */
-const connectionControls: Readonly<Record<PlatformId, string>> = {
+export const connectionControls: Readonly<Record<PlatformId, string>> = {
   twitch: '#refreshTwitch',
   kick: '#refreshKick',
   youtube: '#refreshYouTube',

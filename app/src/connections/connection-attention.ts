@@ -1,0 +1,105 @@
+import { type PlatformId, platformNames } from '../core/platforms.ts'
+import type { BridgeStatus, ChatReaderState } from '../core/status.ts'
+import type { AttentionMatcher, AttentionReport } from '../live-attention/live-attention.ts'
+import { readerRecoveryGuidance } from '../stream-session/session-recovery.ts'
+import type { StreamNote } from '../stream-session/stream-report.ts'
+
+export interface ConnectionAttentionOptions {
+  addLiveAttention(report: AttentionReport): void
+  resolveAttentionWhere(matches: AttentionMatcher): void
+  /** Notes it in the stream's report. */
+  record(note: StreamNote): void
+  /** A stream session is on. */
+  sessionActive(): boolean
+  /** The creator wants it to be on. */
+  requested(): boolean
+}
+
+interface ReaderSeen {
+  state: ChatReaderState
+  detail: string
+}
+
+const SERVICE = 'connection:qiv-service'
+const needy: readonly (ChatReaderState | undefined)[] = ['off', 'reconnecting', 'unavailable']
+
+const keyOf = (platform: PlatformId) => `connection:${platform}`
+
+/**
+ * Keeps the creator's inbox in step with the service and with the reader of every linked platform while a stream runs.
+ * Answers `syncConnectionAttention`, which takes every snapshot.
+ */
+export function createConnectionAttention(options: ConnectionAttentionOptions): (status: BridgeStatus) => void {
+  const { addLiveAttention, resolveAttentionWhere, record } = options
+  const readers = new Map<PlatformId, ReaderSeen>()
+  let service: 'offline' | 'healthy' | undefined
+
+  const resolve = (key: string) => resolveAttentionWhere(({ dedupeKey }) => dedupeKey === key)
+
+  function syncService({ paired, serverOnline }: BridgeStatus): void {
+    const next = paired && !serverOnline ? 'offline' : 'healthy'
+    if (next === service) return
+    if (next === 'offline') {
+      const title = 'QIV service connection interrupted'
+      addLiveAttention({
+        dedupeKey: SERVICE,
+        kind: 'connection',
+        priority: 'urgent',
+        title,
+        detail: 'The desktop will reconnect automatically. Chat recovery will resume from its saved checkpoint.',
+      })
+      record({ type: 'connection', platform: 'qiv', title, detail: 'Automatic reconnection started.' })
+    } else {
+      resolve(SERVICE)
+      if (service) record({ type: 'connection', platform: 'qiv', title: 'QIV service connection recovered' })
+    }
+    service = next
+  }
+
+  function raise(platform: PlatformId, { state, detail }: ReaderSeen): void {
+    addLiveAttention({
+      dedupeKey: keyOf(platform),
+      kind: 'connection',
+      priority: state === 'unavailable' ? 'urgent' : 'high',
+      title: `${platformNames[platform]} chat needs attention`,
+      detail: readerRecoveryGuidance(state, detail),
+      platform,
+    })
+  }
+
+  function noteOf(state: ChatReaderState): string {
+    if (!needy.includes(state)) return 'recovered'
+    return state === 'off' && !options.requested() ? 'stopped as Dazivo Dirududov ended' : state
+  }
+
+  function syncReader(platform: PlatformId, { readerHealth }: BridgeStatus): void {
+    const { state = 'unavailable', detail = '' } = readerHealth[platform] ?? {}
+    const before = readers.get(platform)
+    if (before?.state === state && before.detail === detail) return
+    const needsCreator = needy.includes(state)
+    if (needsCreator) raise(platform, { state, detail })
+    else resolve(keyOf(platform))
+    // The report tells of changes: another sentence about the same trouble is none, and neither is a reader that was fine.
+    if (needsCreator ? before?.state !== state : needy.includes(before?.state)) {
+      record({ type: 'connection', platform, title: `${platformNames[platform]} chat ${noteOf(state)}`, detail })
+    }
+    readers.set(platform, { state, detail })
+  }
+
+  function forget(): void {
+    resolveAttentionWhere(({ kind }) => kind === 'connection')
+    readers.clear()
+    service = undefined
+  }
+
+  return (status) => {
+    if (!options.sessionActive()) return forget()
+    syncService(status)
+    for (const platform of status.connectedPlatforms) syncReader(platform, status)
+    for (const platform of readers.keys()) {
+      if (status.connectedPlatforms.includes(platform)) continue
+      resolve(keyOf(platform))
+      readers.delete(platform)
+    }
+  }
+}

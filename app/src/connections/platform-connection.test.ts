@@ -1,0 +1,40 @@
+import { expect, test } from 'vitest'
+import { readerSentences } from '../chat-readers/reader-sentences.ts'
+import { type BridgeStatus, quietStatus } from '../core/status.ts'
+import { platformConnection } from './platform-connection.ts'
+
+const online: BridgeStatus = {
+  ...quietStatus(),
+  paired: true,
+  serverOnline: true,
+  creatorId: 'nina',
+  connectedPlatforms: ['twitch'],
+  platformHealth: { twitch: { authorization: 'ready', chat: 'ready', replies: 'ready' } },
+}
+const of = (status: Partial<BridgeStatus>) => platformConnection('twitch', { ...online, ...status })
+
+test.each<[string, Partial<BridgeStatus>, ReturnType<typeof of>['setup'], boolean]>([
+  ['Connected', {}, undefined, true],
+  ['Not connected', { connectedPlatforms: [] }, 'Connect Twitch', false],
+  ['Needs attention', { platformHealth: { twitch: { chat: 'permission_missing' } } }, 'Reconnect Twitch', true],
+  ['Service unavailable', { serverOnline: false, connectedPlatforms: [] }, undefined, false],
+])('%s: says what to press', (state, status, setup, startable) => {
+  expect(of(status)).toMatchObject({ summary: { state }, startable })
+  expect(of(status).setup).toBe(setup)
+})
+
+test('a reader that was refused counts at once, whatever the service said before', () => {
+  const detail = readerSentences.reconnect('twitch')
+  const refused = of({
+    activePlatforms: ['twitch'],
+    readerHealth: { twitch: { state: 'unavailable', detail, lastMessageAt: '' } },
+  })
+  expect(refused).toMatchObject({
+    summary: { state: 'Needs attention' },
+    setup: 'Reconnect Twitch',
+    lost: true,
+    reader: detail,
+    reading: true,
+    startable: false,
+  })
+})

@@ -1,0 +1,77 @@
+import { availableChatPlatforms } from '../chat-readers/chat-platforms.ts'
+import { chatReaderReconnectFocus } from '../chat-readers/chat-reader-reconnect.ts'
+import { type PlatformId, platformNames } from '../core/platforms.ts'
+import type { BridgeStatus, PlatformReadings } from '../core/status.ts'
+import { type ConnectionSummary, connectionSummary } from './connection-summary.ts'
+import { type CapabilityGuidance, type PlatformFeature, platformCapability } from './platform-guidance.ts'
+
+export const platformFeatures: readonly { feature: PlatformFeature; label: string }[] = [
+  { feature: 'chat', label: 'Reading chat' },
+  { feature: 'replies', label: 'Replies' },
+  { feature: 'deleteMessages', label: 'Deleting messages' },
+  { feature: 'timeoutBan', label: 'Time-outs and bans' },
+]
+
+/** One platform as the Connection Center shows it. */
+export interface PlatformConnection {
+  summary: ConnectionSummary
+  /** In the order of `platformFeatures`. */
+  features: CapabilityGuidance[]
+  /** What the button that leads to the platform's own controls says; absent while they can't mend anything. */
+  setup?: string
+  /** Access that once worked is gone, so nothing but that button helps. */
+  lost: boolean
+  /** What this computer's reader says of itself; empty while it is off. */
+  reader: string
+  reading: boolean
+  startable: boolean
+}
+
+function setupLabel(platform: PlatformId, configured: boolean): string {
+  const name = platformNames[platform]
+  if (platform === 'tiktok') return `Set up ${name}`
+  return configured ? `Reconnect ${name}` : `Connect ${name}`
+}
+
+/** The service's readings, and what the reader knows before the service's next check tells of it. */
+function readingsOf(platform: PlatformId, status: BridgeStatus): PlatformReadings {
+  const health = status.readerHealth[platform]
+  const active = status.activePlatforms.includes(platform)
+  const refused = chatReaderReconnectFocus(platform, { active, sessionActive: true, health }) !== undefined
+  return { ...status.platformHealth[platform], ...(refused && { authorization: 'reconnect_needed' }) }
+}
+
+export function platformConnection(platform: PlatformId, status: BridgeStatus): PlatformConnection {
+  const { paired, serverOnline: online, tiktokSource, connectedPlatforms, activePlatforms } = status
+  const readings = readingsOf(platform, status)
+  const reader = status.readerHealth[platform]
+  const configured = connectedPlatforms.includes(platform)
+  const reading = activePlatforms.includes(platform)
+  const known = {
+    platform,
+    paired,
+    online,
+    configured,
+    authorization: readings.authorization,
+    tiktokSource,
+    bridgeConnected: status.directTikTok.connected,
+  }
+  const features = platformFeatures.map(({ feature }) =>
+    platformCapability({ ...known, feature, permission: readings[feature] }),
+  )
+  const mendable = features[0]!.setup
+  return {
+    summary: connectionSummary({
+      ...known,
+      chat: readings.chat,
+      liveDetection: readings.liveDetection,
+      reader: reader?.state,
+    }),
+    features,
+    ...(mendable && { setup: setupLabel(platform, configured) }),
+    lost: mendable && configured && platform !== 'tiktok',
+    reader: reader && reader.state !== 'off' ? reader.detail : '',
+    reading,
+    startable: !reading && online && availableChatPlatforms(connectedPlatforms, status).includes(platform),
+  }
+}

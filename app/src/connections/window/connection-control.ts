@@ -1,0 +1,30 @@
+import { connectionControls } from '../../chat-readers/chat-reader-reconnect.ts'
+import type { PlatformId } from '../../core/platforms.ts'
+import { HOSTED_PAGES } from '../../core/service-contract.ts'
+import { executeRemoteControlScript, type HostedPages } from '../../hosted-pages/window/index.ts'
+import type { Shell } from '../../window-shell/window/index.ts'
+import connectionControl from './hosted/connection-control.ts?script'
+
+/**
+ * Leads to the control that connects a platform, on the hosted part of the Connection Center. Where that page can't be
+ * shown, the window says why in its place, with the button that mends it, and that comes into view instead.
+ */
+export async function openConnectionControl(
+  { navigation }: Pick<Shell, 'navigation'>,
+  hosted: HostedPages,
+  platform: PlatformId,
+): Promise<void> {
+  const { page } = hosted
+  navigation.openSidebarRoute('connections')
+  await hosted.openRemotePath(HOSTED_PAGES.dashboard)
+  if (navigation.route !== 'connections') return
+  if (!page.remotePageReady || page.remotePath !== HOSTED_PAGES.dashboard) {
+    const problem = document.getElementById('controlCenterProblem')
+    problem?.scrollIntoView({ block: 'center' })
+    problem?.querySelector('button')?.focus({ preventScroll: true })
+    return
+  }
+  await hosted.applyRemoteArea('platforms')
+  page.view.focus()
+  await executeRemoteControlScript(page.view, connectionControl, 'focusConnectionControl', connectionControls[platform])
+}

@@ -1,0 +1,178 @@
+import type { ConnectionCheck } from '../../account/bridge.ts'
+import type { BridgeStatus } from '../../core/status.ts'
+import { friendlyBridgeError } from '../../window-shell/bridge-error.ts'
+import {
+  createButton,
+  createCard,
+  createStateWord,
+  createStatusLine,
+  element,
+  replaceKeyedChildren,
+  type Shell,
+  type StateName,
+  setFlag,
+  setText,
+  show,
+} from '../../window-shell/window/index.ts'
+import { type CheckItem, type CheckOutcome, checkHeadline, checkItems, supportReport } from '../connection-check.ts'
+import { connectionReport } from '../connection-report.ts'
+
+const MICROPHONE_READY = 'qiv-microphone-ready'
+const COPIED_SHOWN = 1800
+
+const states: Record<CheckOutcome, [StateName, string]> = {
+  good: ['good', 'In order'],
+  waiting: ['waiting', 'Not ready'],
+  bad: ['bad', 'Needs you'],
+  untested: ['quiet', 'Not in use'],
+}
+
+export interface DiagnosticsBridge {
+  status(): Promise<BridgeStatus>
+  runDiagnostics(): Promise<ConnectionCheck>
+  saveDiagnostics(): Promise<boolean>
+  copyDiagnostics(report: string): Promise<true>
+}
+
+/** One turn of the system's speech recognition; answers what it heard. */
+export type ListenSystem = () => Promise<string>
+
+export interface DiagnosticsCard {
+  readonly root: HTMLElement
+  /** From now on the microphone can be tested. */
+  lendMicrophone(listen: ListenSystem): void
+}
+
+/** The connection check with what it found, and the report that the creator may hand to support. */
+export function createDiagnosticsCard(
+  { status: view, navigation }: Pick<Shell, 'status' | 'navigation'>,
+  bridge: DiagnosticsBridge,
+): DiagnosticsCard {
+  let latestDiagnosticReport = ''
+  let listenSystem: ListenSystem | undefined
+  const summary = createStatusLine('diagnosticsSummary')
+  const found = element('ul', { class: 'rows', 'aria-label': 'What the check found', hidden: true })
+  const run = createButton('Check connections', 'secondary', runCheck, { id: 'diagnosticsButton' })
+  const copy = createButton('Copy safe support report', 'secondary', copyReport, {
+    id: 'copyDiagnosticsButton',
+    hidden: true,
+  })
+  const save = createButton('Save support report', 'secondary', saveReport, { id: 'saveDiagnosticsButton' })
+  const copyConnection = createButton('Copy connection diagnostics', 'secondary', copyDiagnostics, {
+    id: 'copyConnectionReport',
+  })
+
+  /** Keeps a second click from asking twice. */
+  async function whileDisabled(button: HTMLButtonElement, work: () => Promise<void>): Promise<void> {
+    setFlag(button, 'disabled', true)
+    await work()
+    setFlag(button, 'disabled', false)
+  }
+
+  function createItem(item: CheckItem): HTMLElement {
+    const { id, label, outcome, sentence, route } = item
+    const mends = outcome !== 'good' && route && navigation.offers(route)
+    return element(
+      'li',
+      { class: 'row' },
+      element('div', {}, element('b', { text: label }), element('p', { class: 'help', text: sentence })),
+      mends && createButton('Open', 'secondary', () => navigation.openSidebarRoute(route)),
+      id === 'microphone' && createButton('Test microphone', 'secondary', testMicrophone),
+      createStateWord(...states[outcome]),
+    )
+  }
+
+  function renderDiagnostics(status: BridgeStatus, remote?: ConnectionCheck['remote']): CheckItem[] {
+    const items = checkItems({
+      status,
+      ...(remote && { remote }),
+      ...(listenSystem && { microphoneReady: localStorage.getItem(MICROPHONE_READY) === 'yes' }),
+    })
+    latestDiagnosticReport = supportReport(status, items)
+    replaceKeyedChildren(found, items, (item) => JSON.stringify(item), createItem)
+    show(found, true)
+    show(copy, true)
+    return items
+  }
+
+  function runCheck(): Promise<void> {
+    return whileDisabled(run, async () => {
+      summary.say('Checking your connections now…')
+      try {
+        const { status, remote } = await bridge.runDiagnostics()
+        view.applyStatusSnapshot(status)
+        summary.say(checkHeadline(renderDiagnostics(status, remote)))
+      } catch (error) {
+        const fallback = 'The connection check could not be completed. Try again in a moment.'
+        summary.say(friendlyBridgeError(error, fallback), 'bad')
+      }
+    })
+  }
+
+  async function copyReport(): Promise<void> {
+    if (!latestDiagnosticReport) return
+    try {
+      await bridge.copyDiagnostics(latestDiagnosticReport)
+      setText(copy, 'Copied safely')
+      setTimeout(() => setText(copy, 'Copy safe support report'), COPIED_SHOWN)
+    } catch {
+      summary.say('Could not copy the report. Try again or save it instead.', 'bad')
+    }
+  }
+
+  function saveReport(): Promise<void> {
+    return whileDisabled(save, async () => {
+      try {
+        const saved = await bridge.saveDiagnostics()
+        summary.say(
+          saved
+            ? 'Support report saved. Attach it to your support request. Nothing was sent automatically.'
+            : 'Save cancelled. Your report is still available to copy.',
+        )
+      } catch {
+        summary.say('Could not save the report. Try another location or copy it instead.', 'bad')
+      }
+    })
+  }
+
+  function copyDiagnostics(): Promise<void> {
+    return whileDisabled(copyConnection, async () => {
+      try {
+        await bridge.copyDiagnostics(connectionReport(await bridge.status()))
+        setText(copyConnection, 'Connection diagnostics copied')
+      } catch {
+        setText(copyConnection, 'Could not copy — try again')
+      }
+    })
+  }
+
+  async function testMicrophone(): Promise<void> {
+    summary.say('Listening now. Say a few words…')
+    try {
+      const heard = await listenSystem!()
+      localStorage.setItem(MICROPHONE_READY, 'yes')
+      summary.say(`✓ Microphone heard: “${heard}”`, 'good')
+      if (view.current) renderDiagnostics(view.current)
+    } catch (error) {
+      localStorage.removeItem(MICROPHONE_READY)
+      summary.say(friendlyBridgeError(error, 'The microphone test failed.'), 'bad')
+    }
+  }
+
+  return {
+    root: createCard(
+      {
+        id: 'diagnosticsCard',
+        title: 'Something not right?',
+        help: 'Check every connection at once. The report for support holds no names, messages or addresses.',
+        aside: run,
+      },
+      summary.root,
+      found,
+      element('div', { class: 'actions' }, copy, save, copyConnection),
+    ),
+    lendMicrophone(listen) {
+      listenSystem = listen
+    },
+  }
+}

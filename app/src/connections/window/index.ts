@@ -1,0 +1,66 @@
+import './connections.css'
+import type { PlatformId } from '../../core/platforms.ts'
+import type { BridgeStatus } from '../../core/status.ts'
+import type { HostedPages } from '../../hosted-pages/window/index.ts'
+import type { LiveAttention } from '../../live-attention/window/index.ts'
+import type { MountedStreamSession } from '../../stream-session/window/index.ts'
+import type { Shell } from '../../window-shell/window/index.ts'
+import { createConnectionAttention } from '../connection-attention.ts'
+import { openConnectionControl } from './connection-control.ts'
+import { createDiagnosticsCard, type DiagnosticsBridge, type DiagnosticsCard } from './diagnostics-card.ts'
+import { createPlatformsCard } from './platforms-card.ts'
+
+export interface ConnectionsBridge extends DiagnosticsBridge {
+  refreshHealth(): Promise<BridgeStatus>
+  startChat(platform: PlatformId): Promise<BridgeStatus>
+  stopChat(platform: PlatformId): Promise<BridgeStatus>
+}
+
+export interface ConnectionsParts {
+  hosted: HostedPages
+  attention: LiveAttention
+  stream: MountedStreamSession
+}
+
+export interface Connections extends Pick<DiagnosticsCard, 'lendMicrophone'> {
+  /** Leads to the control that connects this platform. */
+  openConnectionControl(platform: PlatformId): void
+}
+
+/** What is connected, what isn't and what to press. */
+export function mountConnections(shell: Shell, bridge: ConnectionsBridge, parts: ConnectionsParts): Connections {
+  const { status, session, frame, navigation } = shell
+  const { hosted, attention, stream } = parts
+  const setUp = (platform: PlatformId) => void openConnectionControl(shell, hosted, platform)
+  const draw = async (answer: Promise<BridgeStatus>) => status.applyStatusSnapshot(await answer)
+
+  const platforms = createPlatformsCard({
+    setUp,
+    startChat: (platform) => draw(bridge.startChat(platform)),
+    stopChat: (platform) => draw(bridge.stopChat(platform)),
+    refreshStatus: () => draw(bridge.refreshHealth()),
+  })
+  const diagnostics = createDiagnosticsCard(shell, bridge)
+  const syncConnectionAttention = createConnectionAttention({
+    addLiveAttention: attention.addLiveAttention,
+    resolveAttentionWhere: attention.resolveAttentionWhere,
+    record: stream.record,
+    sessionActive: () => status.sessionActive,
+    requested: () => session.streamAssistantRequested,
+  })
+
+  frame.place(platforms.root, { panel: 'controlPanel', routes: ['connections'], order: 10 })
+  navigation.onRoute((route) => {
+    // Both pages promise the check, and there is only one.
+    if (route === 'connections') frame.place(diagnostics.root, { panel: 'controlPanel', routes: [route], order: 20 })
+    if (route === 'advanced-overview') {
+      frame.place(diagnostics.root, { panel: 'customizePanel', routes: [route], order: 200 })
+    }
+  })
+  status.draw('connection-cards', platforms.render)
+  status.draw('live-attention', (snapshot) => {
+    if (!stream.starting) syncConnectionAttention(snapshot)
+  })
+
+  return { openConnectionControl: setUp, lendMicrophone: diagnostics.lendMicrophone }
+}
