@@ -24,3 +24,8 @@ export interface WorkerProgress {
 export type WorkerAnswer = { id: number; ok: true; bytes?: Uint8Array } | { id: number; ok: false; error: string }
 
 export type NaturalTtsWorkerReply = WorkerProgress | WorkerAnswer
+
+/** How fast a line is spoken for a wanted rate; anything that isn't a rate is the usual speed. */
+export function speedOf(rate: unknown): number {
+  return Math.min(1.5, Math.max(0.6, Number(rate) || 1))
+}

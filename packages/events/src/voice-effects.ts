@@ -80,7 +80,7 @@ function spaceRadio(samples: Float32Array, rate: number): Float32Array {
 function arcade(samples: Float32Array, rate: number): Float32Array {
   const hold = Math.max(1, Math.round(rate / 6000))
   const loudest = peak(samples)
-  const step = loudest / 12 || 1
+  const step = loudest / 20 || 1
   return samples.map((_, index) => Math.round(samples[index - (index % hold)]! / step) * step)
 }
 

@@ -19,7 +19,6 @@ export type Runtime = Pick<WorkerRequest, 'specifier' | 'transformersSpecifier' 
 
 interface PendingRequest {
   readonly kind: RequestKind
-  readonly process: NaturalVoiceProcess
   readonly message: WorkerRequest
   succeed(bytes: Uint8Array | undefined): void
   fail(error: Error): void
@@ -43,17 +42,21 @@ export interface NaturalTtsOptions {
 
 /** The one engine process and the requests that wait for it. It gets one at a time, in their order. */
 export class NaturalTtsRequests {
-  /** Rises with every stop: a line that was asked for before it gives up. */
-  generation = 0
   readonly #options: NaturalTtsOptions
   readonly #pending = new Map<number, PendingRequest>()
   readonly #queue: number[] = []
   #process: NaturalVoiceProcess | undefined
   #active: number | undefined
   #lastId = 0
+  #generation = 0
 
   constructor(options: NaturalTtsOptions) {
     this.#options = options
+  }
+
+  /** Rises with every stop: a line that was asked for before it gives up. */
+  get generation(): number {
+    return this.#generation
   }
 
   /** Fails with one sentence for the creator. Only lines are refused when there are too many; warming up always waits. */
@@ -63,12 +66,11 @@ export class NaturalTtsRequests {
     await this.#options.prepareFolder()
     if (kind === 'speak' && generation !== this.generation) throw new Error(speechCancelled)
     this.#refuseWhenBusy(kind)
-    const process = this.#naturalVoiceWorker()
     this.#lastId += 1
     const id = this.#lastId
     return new Promise((succeed, fail) => {
       const message = { id, type: kind, ...this.#options.runtime, ...input }
-      const request: PendingRequest = { kind, process, message, succeed, fail, abandoned: false }
+      const request: PendingRequest = { kind, message, succeed, fail, abandoned: false }
       this.#pending.set(id, request)
       this.#queue.push(id)
       if (kind === 'speak') request.timer = setTimeout(() => this.#dropWaiting(id, BUSY), QUEUE_LIMIT)
@@ -81,7 +83,7 @@ export class NaturalTtsRequests {
    * on: nothing of it is heard, and a model that is being fetched would have to be fetched from the start.
    */
   stopLines(): boolean {
-    this.generation += 1
+    this.#generation += 1
     if (this.#active !== undefined && this.#pending.get(this.#active)?.kind === 'speak') {
       this.end(speechCancelled)
       return true
@@ -100,30 +102,19 @@ export class NaturalTtsRequests {
   }
 
   #refuseWhenBusy(kind: RequestKind): void {
+    if (kind === 'warm') return
     const lines = [...this.#pending.values()].filter((request) => request.kind === 'speak' && !request.abandoned)
-    if (kind === 'speak' && lines.length >= MOST_LINES) throw new Error(BUSY)
+    if (lines.length >= MOST_LINES) throw new Error(BUSY)
   }
 
   #naturalVoiceWorker(): NaturalVoiceProcess {
     if (this.#process) return this.#process
     const process = this.#options.startProcess()
-    const whileCurrent =
-      <News>(act: (news: News) => void) =>
-      (news: News) => {
-        if (this.#process === process) act(news)
-      }
-    process.on(
-      'message',
-      whileCurrent((reply) => this.#hear(reply)),
-    )
-    process.on(
-      'error',
-      whileCurrent((error) => this.end(error.message)),
-    )
-    process.on(
-      'exit',
-      whileCurrent((code) => this.end(`Natural voice worker stopped unexpectedly (${code}).`)),
-    )
+    // What a process says after it was replaced concerns nobody.
+    const current = () => this.#process === process
+    process.on('message', (reply) => current() && this.#hear(reply))
+    process.on('error', ({ message }) => current() && this.end(message))
+    process.on('exit', (code) => current() && this.end(`Natural voice worker stopped unexpectedly (${code}).`))
     this.#process = process
     return process
   }
@@ -148,7 +139,7 @@ export class NaturalTtsRequests {
     if (request.kind === 'warm') this.#limitWarmUp(request)
     else request.timer = setTimeout(() => this.#abandon(request), LINE_LIMIT)
     try {
-      request.process.postMessage(request.message)
+      this.#naturalVoiceWorker().postMessage(request.message)
     } catch (error) {
       this.#take(id)?.fail(error as Error)
     }

@@ -4,6 +4,7 @@ import { SpeechAudioCache } from '../../speech/speech-audio-cache.ts'
 import { speechCancelled } from '../natural-chat-recovery.ts'
 import { resolveNaturalVoice } from '../natural-voice-catalog.ts'
 import { isNaturalVoice } from '../natural-voice-choice.ts'
+import { speedOf } from '../worker-messages.ts'
 import { type NaturalTtsOptions, NaturalTtsRequests } from './natural-tts-requests.ts'
 
 export type NaturalVoiceState = 'idle' | 'preparing' | 'ready' | 'failed'
@@ -55,7 +56,7 @@ export class NaturalVoiceHost {
       if (generation !== this.#requests.generation) throw new Error(speechCancelled)
     }
     const voice = resolveNaturalVoice(voiceId)
-    const speed = Math.min(1.5, Math.max(0.6, Number(rate) || 1))
+    const speed = speedOf(rate)
     const key = JSON.stringify([this.#core.settings.saved?.creatorId ?? null, text, voice, speed])
     const known = this.#naturalSpeechCache.get(key)
     if (known) return known

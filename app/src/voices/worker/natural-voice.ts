@@ -1,14 +1,10 @@
 import { applyVoiceEffect, funVoice } from '@qiv/events/voice-effects'
-import type { WorkerRequest } from '../worker-messages.ts'
+import { speedOf, type WorkerRequest } from '../worker-messages.ts'
 import type { SpeechEngine } from './engine-modules.ts'
 import { loadEngine } from './load-engine.ts'
 
 const DEFAULT_VOICE = 'af_heart'
 const PRACTICE = 'Ready.'
-
-export function speedOf(rate: unknown): number {
-  return Math.min(1.5, Math.max(0.6, Number(rate) || 1))
-}
 
 /** The engine with the voices that it has already used. It works on one request at a time: callers wait their turn. */
 export class NaturalVoice {
