@@ -1,6 +1,7 @@
 import { chatDeliveryFigures } from './bench/chat-delivery.ts'
 import { overlayServerRatio } from './bench/overlay-server.ts'
 import { settingsSaves } from './bench/settings-saves.ts'
+import { speechGap } from './bench/speech-gap.ts'
 import { startUpRatio } from './bench/start-up.ts'
 import { buildAll } from './build.ts'
 
@@ -34,6 +35,11 @@ const measures: Measure[] = [
     what: 'Chat line from the service to the window, beyond the wait between two polls',
     wanted: 'at most 10 ms',
     run: async () => `${(await chatDeliveryFigures()).milliseconds.toFixed(1)} ms`,
+  },
+  {
+    what: 'Silence between two chat messages that are read aloud',
+    wanted: 'under 50 ms',
+    run: async () => `${(await speechGap()).toFixed(1)} ms`,
   },
 ]
 

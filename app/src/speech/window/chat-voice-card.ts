@@ -5,6 +5,7 @@ import {
   createStateWord,
   createStatusLine,
   createSwitch,
+  createTroubleState,
   element,
   type Shell,
   type StateName,
@@ -13,6 +14,7 @@ import {
   setFlag,
   setState,
   setText,
+  show,
 } from '../../window-shell/window/index.ts'
 import type { Speech } from './speech.ts'
 import type { SpeechOutput } from './speech-output.ts'
@@ -44,6 +46,8 @@ export function createChatVoiceCard({ shell, speech, output, timing }: ChatVoice
   })
   pause.addEventListener('click', update)
 
+  const mend = createButton('Choose an output', 'primary', () => shell.navigation.openSidebarRoute('tavrin-voice'))
+  const trouble = createTroubleState('', mend)
   const saved = createStatusLine()
   const names = createSwitch('Read sender names', saveNames, example.named)
 
@@ -71,11 +75,13 @@ export function createChatVoiceCard({ shell, speech, output, timing }: ChatVoice
     const { speechPaused, activeSpeech, speechQueue, readSenderNames } = speech
     const [name, word] = standing()
     setState(state, name, word)
-    setText(now, output.blocked || (activeSpeech ? `“${activeSpeech.text}”` : 'Nothing is being said.'))
+    setText(now, activeSpeech ? `“${activeSpeech.text}”` : 'Nothing is being said.')
+    trouble.say(output.blocked)
+    show(trouble.root, output.blocked !== '')
     const more = speechQueue.length
     setText(waiting, more ? `${more} more ${more === 1 ? 'waits' : 'wait'} to be said.` : '')
     setText(pause, speechPaused ? 'Resume chat voice' : 'Pause chat voice')
-    pause.title = speechPaused ? 'Turn on chat text-to-speech' : 'Turn off chat text-to-speech'
+    setAttribute(pause, 'title', speechPaused ? 'Turn on chat text-to-speech' : 'Turn off chat text-to-speech')
     setAttribute(pause, 'aria-pressed', String(!speechPaused))
     names.input.checked = readSenderNames
     setFlag(names.input, 'disabled', !status.creator)
@@ -92,6 +98,7 @@ export function createChatVoiceCard({ shell, speech, output, timing }: ChatVoice
         element('div', {}, now, element('div', { class: 'speechNotes help' }, waiting, timing.root)),
         pause,
       ),
+      trouble.root,
       names.root,
       saved.root,
     ),

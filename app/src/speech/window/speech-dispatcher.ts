@@ -27,6 +27,7 @@ export interface SpeechReports {
   /** Speech fell behind, so this many messages are never said. */
   skipped(count: number): void
   preparingAgain(): void
+  /** Something else is said, or waits. */
   changed(active: SpeechQueueItem | undefined): void
   ended(item: SpeechQueueItem, ending: Ending): void
 }

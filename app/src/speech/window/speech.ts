@@ -79,6 +79,7 @@ export function createSpeech(parts: SpeechParts): Speech {
   function queueSpeech(...items: SpeechQueueItem[]): void {
     waiting.add(...items)
     dispatcher.speakNext()
+    reports.changed(dispatcher.active)
   }
 
   /** Takes back what waits, and ends it where it is being said. Everything else stays. */
