@@ -32,7 +32,7 @@ const streamSession = mountStreamSession(shell, bridge)
 mountConnections(shell, bridge, { hosted: hostedPages, attention, stream: streamSession })
 mountCreatorBrand(shell, bridge, hostedPages)
 const alertUpdates = mountAlerts(shell, bridge)
-const speech = mountSpeech(shell, bridge, alertUpdates, streamSession)
+const speech = mountSpeech(shell, bridge, { updates: alertUpdates, stream: streamSession, attention })
 mountVoices(shell, bridge, { speech, attention, hostedPages })
 mountAppearance(shell)
 

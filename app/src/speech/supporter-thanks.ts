@@ -1,5 +1,5 @@
 import type { AlertEvent } from '../alerts/alert-event.ts'
-import { localEventFamily } from '../alerts/alert-family.ts'
+import { type AlertFamily, localEventFamily } from '../alerts/alert-family.ts'
 import { isPlatform, type PlatformId } from '../core/platforms.ts'
 import { spokenViewerName, unnamedViewer } from './speech-text.ts'
 import { type SpokenNameOptions, safeAnnouncement } from './spoken-name-safety.ts'
@@ -22,13 +22,24 @@ export function interactsOn({ platforms }: InteractionSettings, platform: string
   return !isPlatform(platform) || platforms[platform]
 }
 
-const supportWords = /gift|sub|bit|cheer|kick|super|member|donation|tip|rant/i
-const supportFamilies = ['subscription', 'membership', 'gift']
+export type StreamMoment = 'raid' | 'supporter'
+
+const momentWords: readonly [StreamMoment, RegExp][] = [
+  ['raid', /raid|host/i],
+  ['supporter', /gift|sub|bit|cheer|kick|super|member|donation|tip|rant/i],
+]
+const momentFamilies: Partial<Record<AlertFamily, StreamMoment>> = {
+  raid: 'raid',
+  subscription: 'supporter',
+  membership: 'supporter',
+  gift: 'supporter',
+}
 
 /** A known type of event decides alone. A title holds names, and a follow by "Rabbit" brings no bits. */
-function isSupport({ eventType = '', title = '' }: AlertEvent): boolean {
+export function momentOf({ eventType = '', title = '' }: AlertEvent): StreamMoment | undefined {
   const family = localEventFamily(eventType)
-  return family === 'all' ? supportWords.test(`${eventType} ${title}`) : supportFamilies.includes(family)
+  if (family !== 'all') return momentFamilies[family]
+  return momentWords.find(([, words]) => words.test(`${eventType} ${title}`))?.[0]
 }
 
 function joined(...texts: (string | undefined)[]): string {
@@ -50,7 +61,7 @@ function senderOf({ senderName, platform = '', title = '' }: AlertEvent): string
 /** The spoken thanks, or the welcome, for one event; empty when nothing is said. */
 export function tavrinShoutoutText(event: AlertEvent, settings: InteractionSettings, names: SpokenNameOptions): string {
   if (!interactsOn(settings, (event.platform ?? '').toLowerCase())) return ''
-  const support = isSupport(event)
+  const support = momentOf(event) === 'supporter'
   if (support) {
     const value = shownValue(event)
     if (!settings.supporterThanks || (value !== 0 && value < settings.minimumSupportValue)) return ''

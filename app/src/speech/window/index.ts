@@ -4,6 +4,7 @@ import type { AlertUpdates } from '../../alerts/window/index.ts'
 import { isSpokenChat } from '../../chat/spoken-chat.ts'
 import type { chatReadersBridge } from '../../chat-readers/bridge.ts'
 import type { BridgeOf } from '../../core/bridge-table.ts'
+import type { LiveAttention } from '../../live-attention/window/index.ts'
 import type { MountedStreamSession } from '../../stream-session/window/index.ts'
 import type { voicesBridge } from '../../voices/bridge.ts'
 import { createStatusLine, element, pageStorage, type Shell } from '../../window-shell/window/index.ts'
@@ -37,6 +38,13 @@ export interface MountedSpeech extends Speech {
   onVoiceNotice(listener: (sentence: string) => void): void
 }
 
+export interface SpeechNeighbours {
+  /** Says whether the feed of stream events answers. */
+  updates: AlertUpdates
+  stream: MountedStreamSession
+  attention: LiveAttention
+}
+
 const ROUTE = 'community'
 const PANEL = 'localPanel'
 
@@ -44,8 +52,7 @@ const PANEL = 'localPanel'
 export function mountSpeech(
   shell: Shell,
   bridge: SpeechBridge,
-  updates: AlertUpdates,
-  stream: MountedStreamSession,
+  { updates, stream, attention }: SpeechNeighbours,
 ): MountedSpeech {
   const { status, frame, navigation, session } = shell
   const storage = pageStorage()
@@ -67,6 +74,7 @@ export function mountSpeech(
     reports: createSpeechReports({
       timing,
       output,
+      attention,
       sayOfVoice(sentence) {
         for (const listener of voiceNotices) listener(sentence)
       },
@@ -75,7 +83,7 @@ export function mountSpeech(
     say: timing.say,
     sayOfAudience: audienceLine.say,
   })
-  const events = createSpokenEvents({ speech, names, status, storage })
+  const events = createSpokenEvents({ speech, names, status, storage, attention })
   startAlertFeedLoop({ pollAlerts: bridge.pollAlerts, updates, answered: events.take, lost: events.lost })
 
   const voiceCard = createChatVoiceCard({ shell, speech, output, timing })

@@ -6,11 +6,13 @@ import { createSpokenEvents, type SpokenEvents } from './spoken-events.ts'
 
 let fake: FakeSpeech
 let events: SpokenEvents
+const addLiveAttention = vi.fn()
 beforeEach(() => {
   vi.useFakeTimers({ now: 1_000_000 })
   localStorage.clear()
+  addLiveAttention.mockClear()
   fake = createFakeSpeech()
-  events = createSpokenEvents({ ...fake, status: fake.view, storage: memoryStorage() })
+  events = createSpokenEvents({ ...fake, status: fake.view, storage: memoryStorage(), attention: { addLiveAttention } })
 })
 afterEach(() => void vi.useRealTimers())
 
@@ -34,6 +36,18 @@ const entry = { command: '!drop', entryCost: 0, serverNow: 5000, closesAt: 65_00
 test('supporters are thanked and redeemed messages are read like chat', async () => {
   happen([cheer, redemption, { ...redemption, readAloud: false, message: 'Quiet!' }])
   expect(await heardAfter(4000)).toEqual(['Thank you!', 'Ben cheered 100 Bits', 'Ben says, Drink!'])
+})
+
+test('the creator sees whom to greet, whatever viewers call themselves', () => {
+  happen([
+    cheer,
+    { eventType: 'Incoming Raid', title: 'Nova raids' },
+    { eventType: 'Follow', title: 'RaiderRabbit followed' },
+  ])
+  expect(addLiveAttention.mock.calls.map(([{ kind, priority, detail }]) => [kind, priority, detail])).toEqual([
+    ['supporter', 'normal', 'Twitch · Ben cheered 100 Bits'],
+    ['raid', 'high', 'Twitch · Nova raids'],
+  ])
 })
 
 test('what the assistant or the service wrote itself isn’t answered', async () => {

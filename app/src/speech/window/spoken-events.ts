@@ -1,12 +1,14 @@
 import type { AlertEvent } from '../../alerts/alert-event.ts'
 import { moderationReasons } from '../../chat/moderation-reasons.ts'
 import type { TavrinChatMessage } from '../../chat-readers/chat-message.ts'
+import { text as cutText } from '../../core/normalize.ts'
 import type { PageStorage } from '../../core/page-storage.ts'
 import { isPlatform } from '../../core/platforms.ts'
+import type { LiveAttention } from '../../live-attention/window/index.ts'
 import type { StatusView } from '../../window-shell/window/index.ts'
 import { createPointDropSpeech } from '../point-drop-speech.ts'
 import { combinedShoutout, ShoutoutSpeech } from '../shoutout-speech.ts'
-import { interactsOn, tavrinShoutoutText, usualInteractionSettings } from '../supporter-thanks.ts'
+import { interactsOn, momentOf, tavrinShoutoutText, usualInteractionSettings } from '../supporter-thanks.ts'
 import type { AlertFeedAnswer } from './alert-feed-loop.ts'
 import type { Speech } from './speech.ts'
 import type { SpokenNames } from './spoken-names.ts'
@@ -21,12 +23,15 @@ export interface SpokenEventsParts {
   names: SpokenNames
   status: StatusView
   storage: PageStorage
+  attention: Pick<LiveAttention, 'addLiveAttention'>
 }
 
 const ownRows = 'QIV Control'
+const LONGEST_DETAIL = 280
 
 /** Answers what happens on the stream: thanks, shout-outs, invitations, and redeemed messages that are read aloud. */
-export function createSpokenEvents({ speech, names, status, storage }: SpokenEventsParts): SpokenEvents {
+export function createSpokenEvents(parts: SpokenEventsParts): SpokenEvents {
+  const { speech, names, status, storage, attention } = parts
   /** The creator's switch for everything that is said to viewers of its own accord. */
   let thanksEnabled = true
   const settings = usualInteractionSettings
@@ -65,6 +70,23 @@ export function createSpokenEvents({ speech, names, status, storage }: SpokenEve
     if (moderationReasons(message, profile().moderation).length === 0) speech.queueChatSpeech(message)
   }
 
+  /** Lets the creator see on the Live page whom to greet. */
+  function noteMoment(event: AlertEvent): void {
+    const kind = momentOf(event)
+    if (!kind) return
+    const { id, platform, title, message, createdAt } = event
+    attention.addLiveAttention({
+      dedupeKey: `alert:${id}`,
+      kind,
+      priority: kind === 'raid' ? 'high' : 'normal',
+      title: kind === 'raid' ? 'Incoming raid' : 'Supporter moment',
+      detail: cutText([platform, title, message].filter(Boolean).join(' · '), LONGEST_DETAIL),
+      platform,
+      referenceId: String(id),
+      createdAt,
+    })
+  }
+
   function speakOf(event: AlertEvent): void {
     const platform = event.platform?.toLowerCase()
     // The assistant reads TikTok itself and thanks those viewers there.
@@ -77,6 +99,7 @@ export function createSpokenEvents({ speech, names, status, storage }: SpokenEve
       readRedemptionAloud(event)
       return
     }
+    noteMoment(event)
     const text = tavrinShoutoutText(event, settings, names.spokenNameOptions())
     if (text) speech.queueSpeech({ text, profile: profile(), priority: true, sourcePlatform: platform })
   }
