@@ -1,12 +1,9 @@
 import { join } from 'node:path'
 import { type Core, json, notFound } from '../../core/main/index.ts'
-import { text } from '../../core/normalize.ts'
-import { overlayPage } from '../../overlay-server/main/index.ts'
-import { studioConfig } from '../../overlay-studio/main/index.ts'
-import { ALERTS_PAGE, ALERTS_PAGE_SCRIPT, type AlertsPageData } from '../alerts-page-data.ts'
 import type { AlertSources } from './alert-sources.ts'
 import type { LocalAlertStore } from './local-alert-store.ts'
 import { alertGraphics, type OverlayEventReader } from './overlay-event-feed.ts'
+import { serveAlertPages } from './overlay-pages.ts'
 import type { ReliabilityRecord } from './reliability-record.ts'
 
 const LONGEST_REPORT = 16 * 1024
@@ -24,11 +21,7 @@ export function serveAlerts({ server }: Core, { store, events, reliability, sour
     config: await store.loadLocalAlertConfig(),
     assetFolder: store.folders().assets,
   }))
-  server.get(ALERTS_PAGE, async ({ rest, source }) => {
-    const { accentColor } = await source.read(studioConfig)
-    const data: AlertsPageData = { project: text(rest, 80), accentColor }
-    return overlayPage({ title: 'Alerts & Giveaways', script: ALERTS_PAGE_SCRIPT, data })
-  })
+  serveAlertPages(server)
   server.get('/events', async (request) => {
     sources.note(request)
     return json(await events.read(request))

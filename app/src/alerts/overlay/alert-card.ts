@@ -1,0 +1,139 @@
+import { contrastTextColor } from '@qiv/events/colour-contrast'
+import { isPlatform, platformNames } from '@qiv/events/platforms'
+import { placeBox, type Stage } from '../../overlay-server/overlay/stage.ts'
+import type { OverlayStudioWidgetPlacement } from '../../overlay-studio/widget-placement.ts'
+import { alertHeadline } from './alert-headline.ts'
+import { type AlertKind, alertKind } from './alert-kind.ts'
+import { createSparks, drawIcon } from './alert-sparks.ts'
+import type { AlertPicture } from './alert-visual.ts'
+import { fitName } from './fit-name.ts'
+import type { PageAlert } from './page-alert.ts'
+
+/** The card is drawn in parts of its own width, so that it looks the same in every size. A telephone needs larger parts. */
+const PARTS_ACROSS = { landscape: 50, portrait: 41 }
+/** How long the card's way out takes; `alert-card.css` moves it. */
+const LEAVING = 220
+/** What is farther out is cut off by some viewers' screens, or lies under their player's buttons. */
+const SAFE_EDGE = 0.05
+
+export interface AlertCard {
+  place(placement: OverlayStudioWidgetPlacement, accentColor: string): void
+  enter(alert: PageAlert, picture: AlertPicture | undefined): void
+  /** Changes the picture of the card that is on screen; without one the emblem takes its place. */
+  showPicture(picture: AlertPicture | undefined): void
+  /** Answers when nothing of it is left. */
+  leave(): Promise<void>
+  /** Takes it away at once. */
+  remove(): void
+}
+
+function part<Tag extends keyof HTMLElementTagNameMap>(tag: Tag, id: string): HTMLElementTagNameMap[Tag] {
+  const element = document.createElement(tag)
+  element.id = id
+  return element
+}
+
+function span(className: string, text: string): HTMLSpanElement {
+  const element = document.createElement('span')
+  element.className = className
+  element.textContent = text
+  // A name in another direction must not turn the words around it.
+  element.dir = 'auto'
+  return element
+}
+
+/** "twitch.tv/nova": short enough to be typed from a television. */
+function channelName(address: string): string {
+  return address.replace(/^[a-z]+:\/+(?:www\.)?/i, '').replace(/\/$/, '')
+}
+
+/** "Twitch • Follow"; tests and TikTok notices write the platform in lower case. */
+function sourceLine({ platform = '', eventType }: PageAlert): string {
+  return [isPlatform(platform) ? platformNames[platform] : platform, eventType].filter(Boolean).join(' • ')
+}
+
+export function createAlertCard(stage: Stage): AlertCard {
+  const place = document.createElement('div')
+  const box = part('section', 'box')
+  const visual = part('div', 'visual')
+  const platform = part('p', 'platform')
+  const title = part('h1', 'title')
+  const message = part('p', 'message')
+  const channelLink = part('p', 'channelLink')
+  channelLink.className = 'channelLink'
+  message.dir = 'auto'
+  box.append(visual, platform, title, message, channelLink)
+  place.append(box)
+  place.hidden = true
+  stage.canvas.append(place)
+  let kind: AlertKind = { name: '', icon: '' }
+
+  function fillTitle(alert: PageAlert): void {
+    const { before, name, after, amount } = alertHeadline(alert)
+    const at = amount ? after.indexOf(amount) : after.length
+    const deed = document.createElement('span')
+    deed.className = 'deed'
+    deed.append(after.slice(0, at), ...(amount ? [span('amount', amount)] : []), after.slice(at + amount.length))
+    // A full stop alone on a plate looks like dirt.
+    deed.hidden = !/[\p{L}\p{N}]/u.test(after)
+    title.replaceChildren(...(before ? [span('before', before)] : []), span('name', name), deed)
+  }
+
+  /** Moves a high card that would stand in the edge of the picture. */
+  function keepInside(): void {
+    const { offsetTop, offsetHeight } = place
+    const edge = stage.height * SAFE_EDGE
+    const top = offsetTop - offsetHeight / 2
+    const lowest = Math.max(edge, stage.height - edge - offsetHeight)
+    const shift = Math.min(Math.max(top, edge), lowest) - top
+    box.style.top = `${Math.round(shift)}px`
+  }
+
+  function showPicture(picture: AlertPicture | undefined): void {
+    visual.dataset.shows = picture?.shape ?? 'emblem'
+    const emblem = document.createElement('span')
+    emblem.className = 'emblem'
+    emblem.append(drawIcon(kind.icon))
+    visual.replaceChildren(...(picture ? [picture.element] : []), ...(picture?.shape === 'wide' ? [] : [emblem]))
+  }
+
+  function remove(): void {
+    place.hidden = true
+    visual.replaceChildren()
+  }
+
+  return {
+    place(placement, accentColor) {
+      placeBox(place, placement)
+      place.style.fontSize = `${(stage.width * placement.widthPercent) / 100 / PARTS_ACROSS[stage.format]}px`
+      place.style.setProperty('--accent', accentColor)
+      place.style.setProperty('--on-accent', contrastTextColor(accentColor))
+    },
+    enter(alert, picture) {
+      kind = alertKind(alert)
+      box.dataset.kind = kind.name
+      box.dataset.graphic = alert.graphicStyle ?? ''
+      box.style.setProperty('--kind', kind.colour ?? 'var(--accent)')
+      box.style.setProperty('--on-kind', kind.colour ? contrastTextColor(kind.colour) : 'var(--on-accent)')
+      fillTitle(alert)
+      platform.textContent = sourceLine(alert)
+      message.textContent = alert.message ?? ''
+      channelLink.textContent = (alert._channels ?? [alert.channelUrl ?? ''])
+        .filter(Boolean)
+        .map(channelName)
+        .join('  ·  ')
+      showPicture(picture)
+      visual.append(createSparks(kind.icon))
+      box.dataset.phase = 'in'
+      place.hidden = false
+      fitName(title.querySelector<HTMLElement>('.name')!, box.clientWidth)
+      keepInside()
+    },
+    showPicture,
+    async leave() {
+      box.dataset.phase = 'out'
+      await new Promise((resolve) => setTimeout(resolve, LEAVING))
+    },
+    remove,
+  }
+}

@@ -1,0 +1,29 @@
+import { localEventFamily } from '../alert-family.ts'
+import type { PageAlert } from './page-alert.ts'
+
+/** An alert's title in the parts that a card sets apart. Put together, they are the title again. */
+export interface AlertHeadline {
+  /** What stands before the name, as in "Go and see Nova". */
+  before: string
+  /** The viewer; the whole title when it names nobody. */
+  name: string
+  after: string
+  /** How much was given or how many came, where `after` says so; empty otherwise. */
+  amount: string
+}
+
+const DEED =
+  /^(.{1,100}?)\s(?:followed|subscribed|resubscribed|gifted|cheered|sent|redeemed|bought|donated|raided|became|is|just)\b/i
+/** "$5.00", "5,000 Bits", "25 viewers". */
+const AMOUNT = /(?:[A-Z]{0,3}[$€£¥₹₩]\s?)\d[\d.,]*\d|(?:[A-Z]{0,3}[$€£¥₹₩]\s?)\d|\d(?:[\d.,]*\d)?(?:\s\p{L}+)?/u
+const counted = ['gift', 'raid', 'subscription', 'membership']
+
+export function alertHeadline(alert: PageAlert): AlertHeadline {
+  const title = alert.title ?? ''
+  const known = [alert.senderName, alert.viewerName].find((name) => name?.trim() && title.includes(name.trim()))
+  const name = known?.trim() || DEED.exec(title)?.[1] || title
+  const at = title.indexOf(name)
+  const after = title.slice(at + name.length)
+  const amount = counted.includes(localEventFamily(alert.eventType)) ? (AMOUNT.exec(after)?.[0] ?? '') : ''
+  return { before: title.slice(0, at), name, after, amount }
+}

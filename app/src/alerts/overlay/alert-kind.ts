@@ -1,0 +1,33 @@
+import { type AlertFamily, localEventFamily } from '../alert-family.ts'
+import { bag, box, die, gem, heart, megaphone, people, rosette, spark, star, target } from './alert-icons.ts'
+import type { PageAlert } from './page-alert.ts'
+
+/** What tells one kind of alert from another at first sight. */
+export interface AlertKind {
+  name: string
+  /** Missing: the creator's own accent. */
+  colour?: string
+  /** A filled shape on a square of 24. */
+  icon: string
+}
+
+const kinds: Readonly<Record<AlertFamily, Omit<AlertKind, 'name'>>> = {
+  all: { icon: spark },
+  follow: { icon: heart },
+  subscription: { icon: star, colour: '#ffb52e' },
+  'gifted-sub': { icon: box, colour: '#ff6fa8' },
+  gift: { icon: gem, colour: '#2fd0ee' },
+  raid: { icon: people, colour: '#ff7a45' },
+  membership: { icon: rosette, colour: '#46d98b' },
+  shoutout: { icon: megaphone, colour: '#5aa9ff' },
+  'channel-points': { icon: target, colour: '#1fcfb4' },
+  purchase: { icon: bag, colour: '#ffd84a' },
+  'points-wheel': { icon: die, colour: '#8b7dff' },
+}
+
+export function alertKind({ platform, eventType, giftName, support }: PageAlert): AlertKind {
+  const family = localEventFamily(eventType)
+  const gifted = giftName === 'Gifted Subscription' || support?.kind?.startsWith('gifted-')
+  const name = platform === 'QIV Control' ? 'points-wheel' : gifted ? 'gifted-sub' : family
+  return { name, ...kinds[name] }
+}

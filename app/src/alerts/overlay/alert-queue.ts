@@ -1,0 +1,70 @@
+import { combineAlerts } from './combine-alerts.ts'
+import { alertIsFresh, type PageAlert } from './page-alert.ts'
+
+/** A card lasts seconds and an alert is stale after a minute, so more than this would never be seen. */
+const MOST_WAITING = 100
+
+export interface AlertQueue {
+  stageAlerts(alerts: readonly PageAlert[]): void
+  /** The alert whose turn will come next. */
+  upcoming(): PageAlert | undefined
+  /** Takes the next alert that is still worth showing. */
+  next(): PageAlert | undefined
+  /** Drops everything that waits, and answers it. */
+  clear(): PageAlert[]
+}
+
+interface QueueOptions {
+  /** How long an alert stays open for others that belong on its card. */
+  collectFor: number
+  /** An alert may be shown now. */
+  ready(): void
+  stale(alert: PageAlert): void
+}
+
+export function createAlertQueue({ collectFor, ready, stale }: QueueOptions): AlertQueue {
+  let pendingAlerts: PageAlert[] = []
+  let queue: PageAlert[] = []
+  let collecting: ReturnType<typeof setTimeout> | undefined
+
+  function collect(): void {
+    clearTimeout(collecting)
+    const [first] = pendingAlerts
+    if (first) collecting = setTimeout(move, first._queuedAt + collectFor - Date.now())
+  }
+
+  function move(): void {
+    const collected = Date.now() - collectFor
+    const moving = pendingAlerts.filter(({ _queuedAt }) => _queuedAt <= collected)
+    pendingAlerts = pendingAlerts.slice(moving.length)
+    queue = [...queue, ...moving].slice(-MOST_WAITING)
+    collect()
+    if (moving.length > 0) ready()
+  }
+
+  return {
+    stageAlerts(alerts) {
+      for (const alert of alerts) {
+        if (!alertIsFresh(alert)) stale(alert)
+        else if (!combineAlerts(pendingAlerts, alert)) pendingAlerts.push(alert)
+      }
+      pendingAlerts = pendingAlerts.slice(-MOST_WAITING)
+      collect()
+    },
+    upcoming: () => queue[0] ?? pendingAlerts[0],
+    next() {
+      for (;;) {
+        const alert = queue.shift()
+        if (!alert || alertIsFresh(alert)) return alert
+        stale(alert)
+      }
+    },
+    clear() {
+      clearTimeout(collecting)
+      const dropped = [...queue, ...pendingAlerts]
+      queue = []
+      pendingAlerts = []
+      return dropped
+    },
+  }
+}

@@ -1,0 +1,29 @@
+import './alert-card.css'
+import './reward-looks.css'
+import { pollFeeds } from '../../overlay-server/overlay/poll-feeds.ts'
+import { readPageData } from '../../overlay-server/overlay/read-page-data.ts'
+import { createStage } from '../../overlay-server/overlay/stage.ts'
+import { createStudioStateFeed } from '../../overlay-studio/overlay/studio-state-feed.ts'
+import { normalizeAlertsPageData } from '../alerts-page-data.ts'
+import { createAlertFeed } from './alert-feed.ts'
+import { reportAlert, reportSkipped } from './alert-reports.ts'
+import { createAlertWidget, SOURCE_HIDDEN } from './alert-widget.ts'
+import { onPrivateTest } from './private-test.ts'
+
+const { project } = normalizeAlertsPageData(readPageData())
+const stage = createStage(new URLSearchParams(location.search))
+const report = stage.preview ? () => {} : reportAlert
+
+const alerts = createAlertWidget(stage, report)
+const widgets = [alerts]
+
+const appearance = createStudioStateFeed(project, stage, (state) => {
+  for (const widget of widgets) widget.update(state)
+})
+if (stage.preview) {
+  onPrivateTest('alert', (alert) => alerts.show([alert]))
+  pollFeeds([appearance])
+} else {
+  const miss = (missed: Parameters<typeof alerts.show>[0]) => reportSkipped(report, missed, SOURCE_HIDDEN)
+  pollFeeds([appearance, createAlertFeed(stage.format, { show: alerts.show, miss })])
+}

@@ -1,0 +1,12 @@
+/** Smaller than half, a name is no longer the largest thing on the card. */
+const LEAST_SCALE = 0.5
+
+/** Makes a long name smaller until it fits. One that is longer still gets a second line, and an ellipsis at its end. */
+export function fitName(name: HTMLElement, room: number): void {
+  name.classList.remove('long')
+  name.style.removeProperty('--scale')
+  const scale = room / name.scrollWidth
+  if (scale >= 1) return
+  name.style.setProperty('--scale', String(Math.max(scale, LEAST_SCALE)))
+  name.classList.toggle('long', scale < LEAST_SCALE)
+}

@@ -1,0 +1,47 @@
+import { boundedNumber, flag, isRecord, text } from '../../core/normalize.ts'
+import { normalizeAlertEvent } from '../alert-event.ts'
+import { DEFAULT_SECONDS, DEFAULT_VOLUME } from '../local-alert-config.ts'
+import type { OverlayAlert } from '../overlay-alert.ts'
+
+/** An alert on its way through the page. */
+export interface PageAlert extends OverlayAlert {
+  /** When the page took it in. */
+  _queuedAt: number
+  /** The alerts that its card stands for, in order of arrival. */
+  _auditIds: string[]
+  /** Of a shout-out that arrived from several platforms. */
+  _platforms?: string[]
+  _channels?: string[]
+  /** Who sent the gifts that one card shows together. */
+  _givers?: string[]
+}
+
+/** An alert as the overlay server or a private preview hands it over; nothing for what is no record. */
+export function normalizePageAlert(value: unknown): PageAlert | undefined {
+  const event = normalizeAlertEvent(value)
+  if (!event || !isRecord(value)) return undefined
+  const alertAuditId = text(value.alertAuditId, 100)
+  const durationSeconds = boundedNumber(value.durationSeconds, 2, 60, DEFAULT_SECONDS)
+  return {
+    ...(event as OverlayAlert),
+    alertAuditId,
+    soundUrl: text(value.soundUrl, 2000),
+    visualUrl: text(value.visualUrl, 2000),
+    visualMimeType: text(value.visualMimeType, 100),
+    videoSoundEnabled: flag(value.videoSoundEnabled),
+    volume: boundedNumber(value.volume, 0, 1, DEFAULT_VOLUME),
+    durationSeconds,
+    audioStartSeconds: boundedNumber(value.audioStartSeconds, 0, 600, 0),
+    audioDurationSeconds: boundedNumber(value.audioDurationSeconds, 2, 60, durationSeconds),
+    _queuedAt: Date.now(),
+    _auditIds: alertAuditId ? [alertAuditId] : [],
+  }
+}
+
+const FRESH = 60_000
+
+/** Nobody wants to be thanked for what they did a minute ago. */
+export function alertIsFresh(alert: { createdAt?: string; _queuedAt?: number }, now = Date.now()): boolean {
+  const created = Date.parse(alert.createdAt ?? '')
+  return now - (Number.isNaN(created) ? (alert._queuedAt ?? now) : created) < FRESH
+}

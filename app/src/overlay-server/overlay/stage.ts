@@ -1,0 +1,71 @@
+import { listed } from '../../core/normalize.ts'
+import {
+  type CanvasFormat,
+  canvasFormats,
+  type OverlayStudioWidgetPlacement,
+} from '../../overlay-studio/widget-placement.ts'
+
+const canvasSizes = {
+  landscape: { width: 1920, height: 1080 },
+  portrait: { width: 1080, height: 1920 },
+} as const satisfies Record<CanvasFormat, { width: number; height: number }>
+
+/** For hosts that resize a page without telling it. */
+const FIT_EVERY = 1000
+
+/** What a browser-source page puts its widgets on: a canvas of always the same size, fitted into the host's window. */
+export interface Stage {
+  readonly format: CanvasFormat
+  readonly width: number
+  readonly height: number
+  readonly canvas: HTMLElement
+  /** The page shows something to the creator alone: it reads nothing live and reports nothing. */
+  readonly preview: boolean
+}
+
+export function createStage(address: URLSearchParams): Stage {
+  const format = listed(address.get('format'), canvasFormats, 'landscape')
+  const { width, height } = canvasSizes[format]
+  const canvas = document.createElement('main')
+  canvas.dataset.format = format
+  Object.assign(canvas.style, {
+    position: 'absolute',
+    width: `${width}px`,
+    height: `${height}px`,
+    overflow: 'hidden',
+    transformOrigin: '0 0',
+  })
+
+  let fitted = ''
+  function fit(): void {
+    const { innerWidth, innerHeight } = window
+    if (innerWidth <= 0 || innerHeight <= 0) return
+    const scale = Math.min(innerWidth / width, innerHeight / height)
+    const left = (innerWidth - width * scale) / 2
+    const top = (innerHeight - height * scale) / 2
+    const transform = `translate(${left}px, ${top}px) scale(${scale})`
+    if (transform === fitted) return
+    fitted = transform
+    canvas.style.transform = transform
+  }
+  addEventListener('resize', fit)
+  new ResizeObserver(fit).observe(document.documentElement)
+  setInterval(fit, FIT_EVERY)
+  fit()
+
+  document.body.append(canvas)
+  return { format, width, height, canvas, preview: address.get('preview') === '1' }
+}
+
+/** Puts a widget's box where the project has it. */
+export function placeBox(box: HTMLElement, placement: OverlayStudioWidgetPlacement): void {
+  const { xPercent, yPercent, widthPercent, opacity } = placement
+  Object.assign(box.style, {
+    position: 'absolute',
+    left: `${xPercent}%`,
+    top: `${yPercent}%`,
+    width: `${widthPercent}%`,
+    opacity: String(opacity),
+    transform: 'translate(-50%, -50%)',
+  })
+}
