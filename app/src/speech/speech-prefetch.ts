@@ -25,6 +25,10 @@ interface Prepared<Audio> {
 export class NextSpeechPrefetch<Audio> {
   #held: Prepared<Audio> | undefined
 
+  get heldItem(): SpeechQueueItem | undefined {
+    return this.#held?.item
+  }
+
   /** Prepares the item, unless one that is still wanted is held. Answers whether it began to. */
   offer(
     item: SpeechQueueItem,

@@ -82,31 +82,36 @@ function holdsWord(text: string, word: string): boolean {
 const anywhere = [...embeddedWords, ...baitNames].map(withoutSpaces)
 const innocent = new RegExp(`(?<!\\S)(?:${innocentWords.join('|')})(?!\\S)`, 'g')
 
-/** The keys of a creator's list, which is long and asked about for every message, but rarely changes. */
-const knownKeys = new WeakMap<readonly string[], string[]>()
+/** A creator's list is long and asked about for every message, but rarely changes. */
+const preparedWords = new WeakMap<readonly string[], readonly string[]>()
 
-function keysOf(customWords: readonly string[]): string[] {
-  const known = knownKeys.get(customWords)
+/** What to look for of a creator's words: the short ones of the fixed list are found already, as words of their own. */
+function prepared(customWords: readonly string[]): readonly string[] {
+  const known = preparedWords.get(customWords)
   if (known) return known
-  const keys = customWords.map((word) => safetyForms(word)[1].replace(/[^\p{L}\p{N}]/gu, '')).filter(Boolean)
-  knownKeys.set(customWords, keys)
-  return keys
+  const keys = customWords.map((word) => safetyForms(word)[1].replace(/[^\p{L}\p{N}]/gu, ''))
+  const wanted = [...new Set(keys)].filter((key) => key && !wholeWords.includes(key))
+  preparedWords.set(customWords, wanted)
+  return wanted
 }
 
 /** Whether a name, or a sentence with names in it, must not be spoken. */
 export function unsafeSpokenName(text: string, customWords: readonly string[] = []): boolean {
-  const customKeys = keysOf(customWords)
-  return safetyForms(text).some((form) => {
+  const custom = prepared(customWords)
+  // A name without digits or signs reads the same in all its forms.
+  return [...new Set(safetyForms(text))].some((form) => {
     const spaced = form.replace(/[^\p{L}\p{N}]+/gu, ' ').trim()
     const words = spaced
       .replace(/\p{N}+/gu, ' ')
       .replace(/ +/g, ' ')
       .trim()
     const compact = withoutSpaces(spaced.replace(innocent, ''))
-    if (anywhere.some((entry) => compact.includes(entry))) return true
-    if (wholeWords.some((word) => holdsWord(words, word))) return true
     const joined = withoutSpaces(spaced)
-    return customKeys.some((key) => (wholeWords.includes(key) ? holdsWord(words, key) : joined.includes(key)))
+    return (
+      anywhere.some((entry) => compact.includes(entry)) ||
+      custom.some((key) => joined.includes(key)) ||
+      wholeWords.some((word) => holdsWord(words, word))
+    )
   })
 }
 

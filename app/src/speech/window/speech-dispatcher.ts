@@ -178,6 +178,8 @@ export class SpeechDispatcher {
   }
 
   #prepareNext(active: SpeechQueueItem): void {
+    // Asked for with every message that arrives, and one is enough.
+    if (this.waiting.items.includes(this.#prefetch.heldItem!)) return
     const next = this.waiting.next()
     if (!next) return
     const continues = isScheduledChat(active)

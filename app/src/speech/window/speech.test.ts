@@ -252,6 +252,11 @@ test('what the creator muted is never said, whoever asks for it', async () => {
   speech.queueChatSpeech(chat('hello'))
   await pass(500)
   expect(heard[1]).toBe('Countess says, hello.')
+  names.omitSpokenName('VIEWER')
+  await pass(100)
+  speech.queueChatSpeech(chat('and now?'))
+  await pass(500)
+  expect(heard[2]).toBe('A viewer says, and now?')
 })
 
 test('bots, repeats and strangers to the audience stay unread', async () => {

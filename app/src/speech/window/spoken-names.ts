@@ -2,7 +2,12 @@ import type { PageStorage } from '../../core/page-storage.ts'
 import type { StatusView } from '../../window-shell/window/index.ts'
 import { blockedWordsOf } from '../speech-moderation.ts'
 import { spokenViewerName } from '../speech-text.ts'
-import { loadSpokenNameRules, saveSpokenNameRules } from '../spoken-name-rules.ts'
+import {
+  loadSpokenNameRules,
+  saveSpokenNameRules,
+  spokenNameRulesText,
+  withoutSpokenName,
+} from '../spoken-name-rules.ts'
 import { type SpokenNameOptions, type SpokenNameRule, safeAnnouncement } from '../spoken-name-safety.ts'
 import { remembered } from './remembered.ts'
 
@@ -15,6 +20,8 @@ export interface SpokenNames {
   safeAnnouncement(text: string, fallback: string): string
   /** Saves the rules from their written form. Whatever was prepared under the old ones must not be heard. */
   commitSpokenNameRules(text: string): void
+  /** Adds the rule that this viewer's name is never spoken. */
+  omitSpokenName(name: string): void
   onCommit(listener: () => void): void
 }
 
@@ -31,6 +38,12 @@ export function createSpokenNames(status: StatusView, storage: PageStorage): Spo
     }
   }
 
+  function commitSpokenNameRules(text: string): void {
+    saveSpokenNameRules(storage, status.creator, text)
+    rulesOf = remembered((creatorId) => loadSpokenNameRules(storage, creatorId))
+    for (const listener of listeners) listener()
+  }
+
   return {
     get rules() {
       return rulesOf(status.creator)
@@ -38,11 +51,9 @@ export function createSpokenNames(status: StatusView, storage: PageStorage): Spo
     spokenNameOptions,
     safeViewerName: (name, usernames) => spokenViewerName(name, spokenNameOptions(usernames)),
     safeAnnouncement: (text, fallback) => safeAnnouncement(text, fallback, spokenNameOptions()),
-    commitSpokenNameRules(text) {
-      saveSpokenNameRules(storage, status.creator, text)
-      rulesOf = remembered((creatorId) => loadSpokenNameRules(storage, creatorId))
-      for (const listener of listeners) listener()
-    },
+    commitSpokenNameRules,
+    omitSpokenName: (name) =>
+      commitSpokenNameRules(spokenNameRulesText(withoutSpokenName(rulesOf(status.creator), name))),
     onCommit: (listener) => void listeners.push(listener),
   }
 }
