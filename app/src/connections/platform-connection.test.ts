@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { readerSentences } from '../chat-readers/reader-sentences.ts'
-import { type BridgeStatus, quietStatus } from '../core/status.ts'
+import type { PlatformId } from '../core/platforms.ts'
+import { type BridgeStatus, type ChatReaderState, quietStatus } from '../core/status.ts'
 import { platformConnection } from './platform-connection.ts'
 
 const online: BridgeStatus = {
@@ -33,8 +34,18 @@ test('a reader that was refused counts at once, whatever the service said before
     summary: { state: 'Needs attention' },
     setup: 'Reconnect Twitch',
     lost: true,
-    reader: detail,
     reading: true,
     startable: false,
   })
+})
+
+test.each<[string, ChatReaderState, string, PlatformId[]]>([
+  ['Connected', 'waiting', 'Connected to Twitch chat.', ['twitch']],
+  ['Waiting for stream', 'waiting', 'Connected to Twitch chat.', []],
+  ['Waiting for stream', 'unavailable', 'Twitch is not live.', []],
+  ['Status unavailable', 'reconnecting', 'Something failed.', ['twitch']],
+])('%s: a reader that is %s says "%s" while %j is live', (expected, state, detail, livePlatforms) => {
+  const readerHealth = { twitch: { state, detail, lastMessageAt: '' } }
+  const { summary, sentence } = of({ activePlatforms: ['twitch'], readerHealth, livePlatforms })
+  expect([summary.state, sentence]).toEqual([expected, expected === 'Connected' ? detail : summary.help])
 })

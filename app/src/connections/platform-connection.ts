@@ -1,7 +1,8 @@
 import { availableChatPlatforms } from '../chat-readers/chat-platforms.ts'
 import { chatReaderReconnectFocus } from '../chat-readers/chat-reader-reconnect.ts'
 import { type PlatformId, platformNames } from '../core/platforms.ts'
-import type { BridgeStatus, PlatformReadings } from '../core/status.ts'
+import type { BridgeStatus, ChatReaderState, PlatformReadings } from '../core/status.ts'
+import { connectionFailureReason } from './connection-report.ts'
 import { type ConnectionSummary, connectionSummary } from './connection-summary.ts'
 import { type CapabilityGuidance, type PlatformFeature, platformCapability } from './platform-guidance.ts'
 
@@ -15,14 +16,14 @@ export const platformFeatures: readonly { feature: PlatformFeature; label: strin
 /** One platform as the Connection Center shows it. */
 export interface PlatformConnection {
   summary: ConnectionSummary
+  /** What the creator should know: the reader's own words while all is well, else the summary's. */
+  sentence: string
   /** In the order of `platformFeatures`. */
   features: CapabilityGuidance[]
   /** What the button that leads to the platform's own controls says; absent while they can't mend anything. */
   setup?: string
   /** Access that once worked is gone, so nothing but that button helps. */
   lost: boolean
-  /** What this computer's reader says of itself; empty while it is off. */
-  reader: string
   reading: boolean
   startable: boolean
 }
@@ -41,10 +42,20 @@ function readingsOf(platform: PlatformId, status: BridgeStatus): PlatformReading
   return { ...status.platformHealth[platform], ...(refused && { authorization: 'reconnect_needed' }) }
 }
 
+/**
+ * The reader's state as far as it tells of the platform. A reader that finds no stream isn't broken, and one that waits for
+ * messages on a running stream doesn't wait for the stream.
+ */
+function readerState(platform: PlatformId, status: BridgeStatus): ChatReaderState | undefined {
+  const reader = status.readerHealth[platform]
+  if (reader?.state === 'unavailable' && connectionFailureReason(reader.detail) === 'stream_unavailable')
+    return 'waiting'
+  return reader?.state === 'waiting' && status.livePlatforms.includes(platform) ? 'receiving' : reader?.state
+}
+
 export function platformConnection(platform: PlatformId, status: BridgeStatus): PlatformConnection {
   const { paired, serverOnline: online, tiktokSource, connectedPlatforms, activePlatforms } = status
   const readings = readingsOf(platform, status)
-  const reader = status.readerHealth[platform]
   const configured = connectedPlatforms.includes(platform)
   const reading = activePlatforms.includes(platform)
   const known = {
@@ -60,17 +71,18 @@ export function platformConnection(platform: PlatformId, status: BridgeStatus): 
     platformCapability({ ...known, feature, permission: readings[feature] }),
   )
   const mendable = features[0]!.setup
+  const summary = connectionSummary({
+    ...known,
+    chat: readings.chat,
+    liveDetection: readings.liveDetection,
+    reader: readerState(platform, status),
+  })
   return {
-    summary: connectionSummary({
-      ...known,
-      chat: readings.chat,
-      liveDetection: readings.liveDetection,
-      reader: reader?.state,
-    }),
+    summary,
+    sentence: (summary.ready && reading && status.readerHealth[platform]?.detail) || summary.help,
     features,
     ...(mendable && { setup: setupLabel(platform, configured) }),
     lost: mendable && configured && platform !== 'tiktok',
-    reader: reader && reader.state !== 'off' ? reader.detail : '',
     reading,
     startable: !reading && online && availableChatPlatforms(connectedPlatforms, status).includes(platform),
   }

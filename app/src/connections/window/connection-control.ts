@@ -1,5 +1,5 @@
 import { connectionControls } from '../../chat-readers/chat-reader-reconnect.ts'
-import type { PlatformId } from '../../core/platforms.ts'
+import { type PlatformId, platformNames } from '../../core/platforms.ts'
 import { HOSTED_PAGES } from '../../core/service-contract.ts'
 import { executeRemoteControlScript, type HostedPages } from '../../hosted-pages/window/index.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
@@ -26,5 +26,12 @@ export async function openConnectionControl(
   }
   await hosted.applyRemoteArea('platforms')
   page.view.focus()
-  await executeRemoteControlScript(page.view, connectionControl, 'focusConnectionControl', connectionControls[platform])
+  const loader = `load${platformNames[platform]}Connection`
+  await executeRemoteControlScript(
+    page.view,
+    connectionControl,
+    'focusConnectionControl',
+    connectionControls[platform],
+    loader,
+  )
 }

@@ -16,16 +16,16 @@ import { type PlatformConnection, platformFeatures } from '../platform-connectio
 
 export interface PlatformDeeds {
   /** Leads to the platform's own controls. */
-  setUp(platform: PlatformId): void
+  setUp(): void
   /** Starts the reader, or stops it. */
-  read(platform: PlatformId, wanted: boolean): Promise<void>
+  read(wanted: boolean): Promise<void>
 }
 
 export interface PlatformRowLook {
-  /** The row says its own sentence; else the card says it for all. */
-  help: boolean
   /** Nothing in the card is more urgent. */
   first: boolean
+  /** The row above says the same sentence, so this one needn't. */
+  repeats: boolean
 }
 
 export interface PlatformRow {
@@ -33,33 +33,30 @@ export interface PlatformRow {
   render(connection: PlatformConnection, look: PlatformRowLook): void
 }
 
-export function toneOf({ summary, lost }: PlatformConnection): StateName {
+function toneOf({ summary, lost }: PlatformConnection): StateName {
   if (summary.ready) return 'good'
   if (lost) return 'bad'
   return summary.state === 'Waiting for stream' ? 'info' : 'waiting'
 }
 
 /** What works on the platform, for whoever asks. */
-function createFeatures(platform: PlatformId) {
-  const menu = createOptionsMenu(document, '', 'platformFeatures')
+function createFeatures(name: string) {
+  const { root, button, panel } = createOptionsMenu(document, 'What works', 'platformFeatures')
+  button.className = 'quiet optionsToggle'
+  button.setAttribute('aria-label', `What works on ${name}`)
   const lines = platformFeatures.map(({ label }) => {
     const state = createStateWord('quiet', '')
     const help = element('p', { class: 'help' })
-    menu.panel.append(element('div', {}, element('p', { class: 'caption', text: label }), state, help))
+    panel.append(element('div', {}, element('p', { class: 'caption', text: label }), state, help))
     return { state, help }
   })
-  menu.button.className = 'quiet optionsToggle'
   return {
-    menu,
+    root,
     render({ features }: PlatformConnection) {
-      const ready = features.filter((feature) => feature.ready).length
-      const words = `${ready} of ${features.length} features work`
-      setText(menu.button, words)
-      setAttribute(menu.button, 'aria-label', `${platformNames[platform]}: ${words}`)
-      for (const [index, { state, help }] of lines.entries()) {
-        const feature = features[index]!
-        setState(state, feature.ready ? 'good' : feature.setup ? 'waiting' : 'quiet', feature.state)
-        setText(help, feature.help)
+      for (const [index, { ready, setup, state, help }] of features.entries()) {
+        const line = lines[index]!
+        setState(line.state, ready ? 'good' : setup ? 'waiting' : 'quiet', state)
+        setText(line.help, help)
       }
     },
   }
@@ -69,41 +66,38 @@ function createFeatures(platform: PlatformId) {
 export function createPlatformRow(platform: PlatformId, { setUp, read }: PlatformDeeds): PlatformRow {
   const name = platformNames[platform]
   const state = createStateWord('quiet', '')
-  const help = element('p', { class: 'help' })
-  const reader = element('p', { class: 'platformReader' })
-  const setup = createButton('', 'secondary', () => setUp(platform))
+  const sentence = element('p', { class: 'help' })
+  const setup = createButton('', 'secondary', setUp)
   const toggle = createButton('', 'secondary', toggleReader)
-  const features = createFeatures(platform)
+  const features = createFeatures(name)
   let reading = false
 
   async function toggleReader(): Promise<void> {
     setFlag(toggle, 'disabled', true)
-    await read(platform, !reading)
+    await read(!reading)
     setFlag(toggle, 'disabled', false)
   }
 
   return {
     root: element(
       'li',
-      { class: 'platformRow', 'data-platform-row': platform, hidden: true },
+      { class: 'platformRow', hidden: true },
       element('span', { class: 'badge', 'data-platform': platform, text: name }),
-      element('div', { class: 'platformWords' }, state, help, reader),
+      element('div', { class: 'platformWords' }, state, sentence),
       element('div', { class: 'rowActions' }, setup, toggle),
-      features.menu.root,
+      features.root,
     ),
-    render(connection, { help: ownHelp, first }) {
+    render(connection, { first, repeats }) {
       reading = connection.reading
       setState(state, toneOf(connection), connection.summary.state)
-      setText(help, connection.summary.help)
-      show(help, ownHelp)
-      setText(reader, connection.reader)
-      show(reader, connection.reader !== '')
+      setText(sentence, connection.sentence)
+      show(sentence, !repeats)
       setText(setup, connection.setup ?? '')
       setClass(setup, 'primary', first)
       setClass(setup, 'secondary', !first)
       show(setup, connection.setup !== undefined)
       setText(toggle, reading ? 'Stop reading' : 'Start reading')
-      setAttribute(toggle, 'aria-label', `${reading ? 'Stop' : 'Start'} reading ${name} chat`)
+      setAttribute(toggle, 'aria-label', `${reading ? 'Stop reading' : 'Start reading'} ${name} chat`)
       show(toggle, reading || connection.startable)
       features.render(connection)
     },

@@ -6,12 +6,21 @@ function unfold(control: Element): void {
   document.querySelector(`[aria-controls="${CSS.escape(panel.id)}"]`)?.setAttribute('aria-expanded', 'true')
 }
 
-/** Brings one control of the connection page into view. Answers whether the page has it. */
-export function focusConnectionControl(selector: string): boolean {
+/** Whoever came here with the mouse doesn't see the browser's own focus mark. */
+function markUntilLeft(control: HTMLElement): void {
+  control.style.outline = '3px solid #b98cff'
+  control.style.outlineOffset = '3px'
+  control.addEventListener('blur', () => control.style.removeProperty('outline'), { once: true })
+}
+
+/** Brings one control of the connection page into view, beside a fresh word on how its platform stands. */
+export function focusConnectionControl(selector: string, loader: string): void {
+  const load: unknown = Reflect.get(window, loader)
+  if (typeof load === 'function') load()
   const control = document.querySelector<HTMLElement>(selector)
-  if (!control) return false
+  if (!control) return
   unfold(control)
   control.scrollIntoView({ block: 'center' })
   control.focus()
-  return true
+  markUntilLeft(control)
 }
