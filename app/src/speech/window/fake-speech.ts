@@ -5,10 +5,10 @@ import { wait } from '../../core/wait.ts'
 import type { StatusView } from '../../window-shell/window/index.ts'
 import { TtsOutputError } from '../tts-output.ts'
 import { createCreatorAudience } from './creator-audience.ts'
-import type { Loudspeaker } from './loudspeaker.ts'
-import type { Ending } from './speak-pieces.ts'
+import type { Loudspeaker } from './dispatcher/loudspeaker.ts'
+import type { Ending } from './dispatcher/speak-pieces.ts'
+import { createSpeechOutput, type SpeechOutput } from './dispatcher/speech-output.ts'
 import { createSpeech, type Speech } from './speech.ts'
-import { createSpeechOutput, type SpeechOutput } from './speech-output.ts'
 import { createSpokenNames, type SpokenNames } from './spoken-names.ts'
 
 /** How a piece is prepared: it takes a moment, or something goes wrong. */

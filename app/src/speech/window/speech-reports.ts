@@ -3,8 +3,8 @@ import { VOICE_SKIPPED_NOTICE } from '../../voices/natural-voice-choice.ts'
 import { friendlyBridgeError } from '../../window-shell/bridge-error.ts'
 import { byId, type StatusLine, setText } from '../../window-shell/window/index.ts'
 import type { SpeechQueueItem } from '../speech-queue.ts'
-import type { SpeechReports } from './speech-dispatcher.ts'
-import type { SpeechOutput } from './speech-output.ts'
+import type { SpeechReports } from './dispatcher/speech-dispatcher.ts'
+import type { SpeechOutput } from './dispatcher/speech-output.ts'
 
 export interface SpeechReportsParts {
   timing: StatusLine

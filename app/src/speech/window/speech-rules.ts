@@ -6,8 +6,8 @@ import { blockedWordsOf, type MutedPhrases, mutedPhrases } from '../speech-moder
 import { isChatSpeech, isScheduledChat } from '../speech-queue.ts'
 import { readableSpeechText } from '../speech-text.ts'
 import { speechVoiceFor } from '../speech-voice.ts'
+import type { SpeechRules } from './dispatcher/speech-dispatcher.ts'
 import { remembered } from './remembered.ts'
-import type { SpeechRules } from './speech-dispatcher.ts'
 
 export interface SpeechRulesParts {
   status: StatusView

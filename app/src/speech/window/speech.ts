@@ -11,9 +11,9 @@ import { isScheduledChat, type SpeechKind, type SpeechQueueItem, speechSegments 
 import { createChatFollowers } from './chat-followers.ts'
 import { createChatSpeechIntake } from './chat-speech-intake.ts'
 import type { CreatorAudience } from './creator-audience.ts'
-import type { Loudspeaker } from './loudspeaker.ts'
-import { SpeechDispatcher, type SpeechReports, type SpeechVoice } from './speech-dispatcher.ts'
-import type { SpeechOutput } from './speech-output.ts'
+import type { Loudspeaker } from './dispatcher/loudspeaker.ts'
+import { SpeechDispatcher, type SpeechReports, type SpeechVoice } from './dispatcher/speech-dispatcher.ts'
+import type { SpeechOutput } from './dispatcher/speech-output.ts'
 import { createSpeechRules } from './speech-rules.ts'
 import type { SpokenNames } from './spoken-names.ts'
 import { createTeamSpeech, type TeamSpeech } from './team-speech.ts'
@@ -37,6 +37,9 @@ export interface Speech extends TeamSpeech {
   skipSpeech(): Promise<void>
   /** Takes back what a platform removed, even in the middle of a word. */
   removeModeratedChat(event: ChatModerationEvent): void
+
+  /** Takes back chat that waits; what is being said goes on. */
+  dropChat(unwanted: (item: SpeechQueueItem) => boolean): void
 
   /** The creator's own pause of chat, which lasts until it is ended or the window is loaded anew. */
   readonly speechPaused: boolean
@@ -140,6 +143,8 @@ export function createSpeech(parts: SpeechParts): Speech {
       removals.remember(event)
       void withdraw((item) => isRemoved(item, event))
     },
+
+    dropChat: (unwanted) => waiting.keep((item) => !isScheduledChat(item) || !unwanted(item)),
 
     get speechPaused() {
       return speechPaused

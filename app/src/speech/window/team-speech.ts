@@ -1,5 +1,5 @@
 import { isChatSpeech } from '../speech-queue.ts'
-import type { SpeechDispatcher } from './speech-dispatcher.ts'
+import type { SpeechDispatcher } from './dispatcher/speech-dispatcher.ts'
 
 /** So that whoever skips several messages hears where each next one begins. */
 const BETWEEN_SKIPS = 300

@@ -1,4 +1,4 @@
-import { friendlyBridgeError } from '../../window-shell/bridge-error.ts'
+import { friendlyBridgeError } from '../../../window-shell/bridge-error.ts'
 import {
   createButton,
   createCard,
@@ -15,9 +15,9 @@ import {
   setState,
   setText,
   show,
-} from '../../window-shell/window/index.ts'
-import type { Speech } from './speech.ts'
-import type { SpeechOutput } from './speech-output.ts'
+} from '../../../window-shell/window/index.ts'
+import type { SpeechOutput } from '../dispatcher/speech-output.ts'
+import type { Speech } from '../speech.ts'
 
 export interface ChatVoiceCardParts {
   shell: Shell

@@ -1,5 +1,5 @@
-import { SPEECH_PIECE_PAUSE_MS, shapeSpeechPiece, speechPieceBytes } from '../speech-piece-audio.ts'
-import { TtsOutputError } from '../tts-output.ts'
+import { SPEECH_PIECE_PAUSE_MS, shapeSpeechPiece, speechPieceBytes } from '../../speech-piece-audio.ts'
+import { TtsOutputError } from '../../tts-output.ts'
 import type { Loudspeaker } from './loudspeaker.ts'
 
 /** How the speaking of a message ended. After a failure nothing of the message is said again. */

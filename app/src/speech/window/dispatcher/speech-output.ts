@@ -1,5 +1,5 @@
-import { within } from '../../core/wait.ts'
-import { outputIsThere, parseTtsOutput, prepareTtsOutput, type TtsOutput, TtsOutputError } from '../tts-output.ts'
+import { within } from '../../../core/wait.ts'
+import { outputIsThere, parseTtsOutput, prepareTtsOutput, type TtsOutput, TtsOutputError } from '../../tts-output.ts'
 
 const ROUTING_LIMIT = 5000
 

@@ -1,5 +1,5 @@
-import { boundSpeechBacklog } from '../speech-backlog.ts'
-import { nextSpeechIndex, type SpeechQueueItem, speechBurstAfter } from '../speech-queue.ts'
+import { boundSpeechBacklog } from '../../speech-backlog.ts'
+import { nextSpeechIndex, type SpeechQueueItem, speechBurstAfter } from '../../speech-queue.ts'
 
 /** Everything that waits to be said, and whose turn it is. */
 export class WaitingSpeech {

@@ -1,4 +1,4 @@
-import { friendlyBridgeError } from '../../window-shell/bridge-error.ts'
+import { friendlyBridgeError } from '../../../window-shell/bridge-error.ts'
 import {
   createButton,
   createCard,
@@ -6,9 +6,9 @@ import {
   createStatusLine,
   element,
   setFlag,
-} from '../../window-shell/window/index.ts'
-import { spokenNameRulesText } from '../spoken-name-rules.ts'
-import type { SpokenNames } from './spoken-names.ts'
+} from '../../../window-shell/window/index.ts'
+import { spokenNameRulesText } from '../../spoken-name-rules.ts'
+import type { SpokenNames } from '../spoken-names.ts'
 
 export interface SpokenNamesCard {
   readonly root: HTMLElement
