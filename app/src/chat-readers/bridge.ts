@@ -11,6 +11,8 @@ export interface ChatResponseRequest {
   replyToMessageId?: string
   /** The creator whose chat the window showed when the line was written. */
   expectedCreatorId: string
+  /** The TikTok account that the window named as the sender; a line to TikTok leaves as no other one. */
+  expectedTikTokAccount?: string
 }
 
 export interface ChatResponseResult {

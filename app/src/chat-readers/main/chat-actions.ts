@@ -117,12 +117,13 @@ export class ChatActions {
   }
 
   async #sendChatResponse(response: ChatResponseRequest): Promise<ChatResponseResult> {
-    const { platform, message, replyToMessageId, expectedCreatorId } = record(response)
+    const { platform, message, replyToMessageId, expectedCreatorId, expectedTikTokAccount } = record(response)
     this.#mustBeExpected(expectedCreatorId, 'sending')
     return this.#parts.send({
       platform: chosenPlatform(platform),
       message: text(message, 500),
       replyToMessageId: text(replyToMessageId, 200),
+      tiktokAccount: text(expectedTikTokAccount, 100),
     })
   }
 

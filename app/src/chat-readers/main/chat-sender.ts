@@ -15,16 +15,18 @@ export interface OutgoingLine {
   replyToMessageId?: string
   /** Runs right before a TikTok line leaves, which can take a while; throws to hold it back. */
   check?: () => void
+  /** As whom a TikTok line must leave; whoever is signed in there when left out. */
+  tiktokAccount?: string
 }
 
 /** Posts a line into a platform's chat as the creator. Nothing is ever sent a second time by itself. */
 export type SendChat = (line: OutgoingLine) => Promise<ChatResponseResult>
 
 export function chatSender(core: Core, tiktok: () => TikTokReader): SendChat {
-  return async ({ platform, message, replyToMessageId, check = () => {} }) => {
+  return async ({ platform, message, replyToMessageId, check = () => {}, tiktokAccount }) => {
     const line = text(message, LONGEST_LINE)
     if (platform === 'tiktok') {
-      await tiktok().send(line, check)
+      await tiktok().send(line, check, tiktokAccount)
       return { sent: true, platform, message: line }
     }
     const request = {

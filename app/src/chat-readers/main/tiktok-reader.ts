@@ -8,8 +8,11 @@ export interface TikTokReader {
   stop(): Promise<void>
   /** The creator is changing the source or the sign-in; nothing may start meanwhile. */
   switching(): boolean
-  /** Sends a line as the signed-in account. `check` runs right before the line leaves, and throws to hold it back. */
-  send(line: string, check: () => void): Promise<void>
+  /**
+   * Sends a line as the signed-in account. `check` runs right before the line leaves, and throws to hold it back. Where
+   * an account is named, nothing is sent as another one.
+   */
+  send(line: string, check: () => void, account?: string): Promise<void>
 }
 
 /** What Direct TikTok may do among the readers. */
