@@ -28,6 +28,8 @@ export interface MountedStreamSession {
   /** The session is over: what ran for it stops. */
   readonly ended: Listeners<void>
   joinReport(report: StreamReport): void
+  /** The creator stopped reading TikTok, so it stays off for this session. */
+  suppressTikTok(): void
   /** Notes something in the open stream report, if there is one. */
   record(note: StreamNote): void
 }
@@ -106,6 +108,7 @@ export function mountStreamSession(shell: Shell, bridge: SessionBridge): Mounted
     joinReport(stream) {
       joined = stream
     },
+    suppressTikTok: () => tiktok.suppress(),
     record: (event) => joined?.record(event),
   }
 }
