@@ -1,0 +1,67 @@
+import { type Browser, chromium, type Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { findChromium } from '../packages/chromium-shell/src/chromium/find-chromium.ts'
+import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
+
+let app: RunningApp
+let browser: Browser
+let sources: Page[]
+
+beforeAll(async () => {
+  app = await startRunningApp()
+  browser = await chromium.launch({ executablePath: findChromium(process.env), args: ['--no-sandbox'] })
+  await app.pair()
+  sources = await Promise.all(['landscape', 'portrait'].map(openSource))
+})
+afterAll(async () => {
+  await browser.close()
+  await app.close()
+})
+
+/** Opens a browser source that writes down whose name came on its card. */
+async function openSource(format: string): Promise<Page> {
+  const page = await browser.newPage()
+  const begun = page.waitForResponse(async (answer) => {
+    return answer.url().includes('/events') && (await answer.json()).providerRead === true
+  })
+  await page.goto(`${app.overlayOrigin}/browser/alerts-giveaways/live?format=${format}`)
+  await begun
+  await page.evaluate(() => {
+    const shown: string[] = []
+    Object.assign(globalThis, { shown })
+    new MutationObserver(() => {
+      const box = document.querySelector<HTMLElement>('#box')!
+      if (box.dataset.phase === 'in') shown.push(box.querySelector('.name')!.textContent)
+    }).observe(document.querySelector('#box')!, { attributeFilter: ['data-phase'] })
+  })
+  return page
+}
+
+const shownOn = (page: Page) => page.evaluate('shown') as Promise<string[]>
+const follow = (name: string) => app.hand({ do: 'event', platform: 'twitch', kind: 'follow', name })
+
+test('both formats show each viewer once, one after the other', { timeout: 60_000 }, async () => {
+  for (const name of ['Ada', 'Benedikta']) await follow(name)
+  const both = ['Ada', 'Benedikta']
+  await vi.waitFor(async () => expect(await Promise.all(sources.map(shownOn))).toEqual([both, both]), 20_000)
+  await Promise.all(sources.map((page) => page.locator('#box').waitFor({ state: 'hidden' })))
+  expect(await Promise.all(sources.map(shownOn))).toEqual([both, both])
+})
+
+test('a source with nothing to show paints nothing', async () => {
+  const page = sources[0]!
+  await page.waitForTimeout(500)
+  await browser.startTracing(page, { categories: ['disabled-by-default-devtools.timeline', 'devtools.timeline'] })
+  await page.waitForTimeout(3000)
+  const trace = JSON.parse((await browser.stopTracing()).toString()) as { traceEvents: { name: string }[] }
+  const names = trace.traceEvents.map(({ name }) => name)
+  expect(names).toContain('ResourceSendRequest')
+  expect(names.filter((name) => ['Paint', 'Layout', 'UpdateLayoutTree'].includes(name))).toEqual([])
+})
+
+test('a source comes back by itself when its server was away', { timeout: 90_000 }, async () => {
+  await app.restart()
+  await Promise.all(sources.map((page) => page.waitForResponse((answer) => answer.url().includes('/events'))))
+  await follow('Chidi')
+  await vi.waitFor(async () => expect((await shownOn(sources[0]!)).at(-1)).toBe('Chidi'), 20_000)
+})
