@@ -69,7 +69,7 @@ export function wavDurationMs(bytes: Uint8Array): number {
 
 /** The engine's answer as bytes of our own. An empty one can never play, so no audio element is spent on it. */
 export function speechPieceBytes(answer: ArrayLike<number>): Uint8Array<ArrayBuffer> {
-  const bytes = Uint8Array.from(answer)
+  const bytes = new Uint8Array(answer)
   if (bytes.length === 0) throw new Error('Natural voice audio could not play.')
   return bytes
 }

@@ -1,7 +1,6 @@
 import './speech.css'
 import type { alertsBridge } from '../../alerts/bridge.ts'
 import type { AlertUpdates } from '../../alerts/window/index.ts'
-import { isSpokenChat } from '../../chat/spoken-chat.ts'
 import type { chatReadersBridge } from '../../chat-readers/bridge.ts'
 import type { BridgeOf } from '../../core/bridge-table.ts'
 import type { LiveAttention } from '../../live-attention/window/index.ts'
@@ -28,12 +27,14 @@ export type { SpokenNames } from './spoken-names.ts'
 export type SpeechBridge = BridgeOf<typeof speechBridge> &
   Pick<BridgeOf<typeof voicesBridge>, 'speakNatural' | 'stopSpeaking'> &
   Pick<BridgeOf<typeof alertsBridge>, 'pollAlerts'> &
-  Pick<BridgeOf<typeof chatReadersBridge>, 'chatFollower' | 'onChatMessage' | 'onChatModeration'>
+  Pick<BridgeOf<typeof chatReadersBridge>, 'chatFollower' | 'onChatModeration'>
 
 export interface MountedSpeech extends Speech {
   readonly names: SpokenNames
   /** The voice settings choose the output, and say why it can't be used. */
   readonly output: SpeechOutput
+  /** Writes the speech status line. */
+  say(sentence: string): void
   /** Hears how the natural voice does, for the line beside its settings. */
   onVoiceNotice(listener: (sentence: string) => void): void
 }
@@ -54,7 +55,7 @@ export function mountSpeech(
   bridge: SpeechBridge,
   { updates, stream, attention }: SpeechNeighbours,
 ): MountedSpeech {
-  const { status, frame, navigation, session } = shell
+  const { status, frame, session } = shell
   const storage = pageStorage()
   const voiceNotices: ((sentence: string) => void)[] = []
   const timing = createStatusLine('ttsTiming')
@@ -92,7 +93,6 @@ export function mountSpeech(
   const choices = element('div', { class: 'speechChoices' }, audienceCard.root, namesCard.root)
   frame.place(voiceCard.root, { panel: PANEL, routes: [ROUTE], order: 200 })
   frame.place(choices, { panel: PANEL, routes: [ROUTE], order: 201 })
-  navigation.provide(ROUTE, { panel: PANEL, headline: voiceCard.headline })
 
   output.onChange(voiceCard.update)
   session.onChange(voiceCard.update)
@@ -109,13 +109,11 @@ export function mountSpeech(
   stream.ended.add(() => void speech.stopQueuedSpeech())
   bridge.onTeamSkipSpeech(() => void speech.skipCurrentSpeechForTeam())
   bridge.onChatModeration(speech.removeModeratedChat)
-  bridge.onChatMessage((message) => {
-    if (isSpokenChat(message, status.current?.tavrinProfile.moderation)) speech.queueChatSpeech(message)
-  })
 
   return Object.assign(speech, {
     names,
     output,
+    say: timing.say,
     onVoiceNotice: (listener: (sentence: string) => void) => void voiceNotices.push(listener),
   })
 }

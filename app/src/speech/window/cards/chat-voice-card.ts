@@ -28,8 +28,6 @@ export interface ChatVoiceCardParts {
 
 export interface ChatVoiceCard {
   readonly root: HTMLElement
-  /** How speech stands, as the page's headline. */
-  headline(): string
   update(): void
 }
 
@@ -62,13 +60,13 @@ export function createChatVoiceCard({ shell, speech, output, timing }: ChatVoice
     update()
   }
 
-  function standing(): [StateName, string, string] {
+  function standing(): [StateName, string] {
     const until = status.current?.teamSpeechPausedUntil ?? 0
-    if (!status.creator) return ['quiet', 'Not connected', 'Connect this computer to hear chat']
-    if (output.blocked) return ['bad', 'No output', 'Speech has no output']
-    if (speech.speechPaused) return ['waiting', 'Paused', 'Chat voice is paused']
-    if (until > Date.now()) return ['waiting', 'Paused by your team', 'Your team paused chat voice']
-    return ['good', 'On', status.sessionActive ? 'Reading chat aloud' : 'Ready to read chat aloud']
+    if (!status.creator) return ['quiet', 'Not connected']
+    if (output.blocked) return ['bad', 'No output']
+    if (speech.speechPaused) return ['waiting', 'Paused']
+    if (until > Date.now()) return ['waiting', 'Paused by your team']
+    return ['good', 'On']
   }
 
   function update(): void {
@@ -86,7 +84,6 @@ export function createChatVoiceCard({ shell, speech, output, timing }: ChatVoice
     names.input.checked = readSenderNames
     setFlag(names.input, 'disabled', !status.creator)
     setText(names.root.querySelector('.help')!, readSenderNames ? example.named : example.unnamed)
-    if (shell.navigation.route === 'community') shell.frame.refreshHeadline()
   }
 
   return {
@@ -102,7 +99,6 @@ export function createChatVoiceCard({ shell, speech, output, timing }: ChatVoice
       names.root,
       saved.root,
     ),
-    headline: () => standing()[2],
     update,
   }
 }

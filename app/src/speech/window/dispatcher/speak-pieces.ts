@@ -8,10 +8,17 @@ export type Ending =
   /** The voice gave no sound; `interrupted`: the sound didn't play to its end; `unheard`: its output can't be used. */
   | { how: 'unprepared' | 'interrupted' | 'unheard'; error: unknown }
 
+export type Sound = Uint8Array<ArrayBuffer>
+
+/** Makes a piece ready to play as soon as the voice answers, so that nothing is left to do when its turn comes. */
+export async function readySound(answer: Promise<ArrayLike<number>>, lastPiece: boolean): Promise<Sound> {
+  return shapeSpeechPiece(speechPieceBytes(await answer), lastPiece ? 0 : SPEECH_PIECE_PAUSE_MS)
+}
+
 export interface PiecesToSpeak {
   pieces: readonly string[]
   /** The first piece's sound, where it was prepared ahead. */
-  first?: Promise<ArrayLike<number>>
+  first?: Promise<Sound>
   prepare(piece: string): Promise<ArrayLike<number>>
   play: Loudspeaker
   /** Asked whenever a sound is ready: the message's matter may be gone by then. */
@@ -23,28 +30,28 @@ export interface PiecesToSpeak {
 
 /** Speaks a message piece by piece. While one piece is heard, the next one is made. */
 export async function speakPieces(message: PiecesToSpeak): Promise<Ending> {
-  const { pieces, prepare, play, wanted, lastPlaying, stop } = message
-  let next = message.first ?? prepareQuietly(pieces[0]!)
+  const { pieces, play, wanted, lastPlaying, stop } = message
+  const isLast = (index: number) => index === pieces.length - 1
 
-  function prepareQuietly(piece: string): Promise<ArrayLike<number>> {
-    const sound = prepare(piece)
+  function prepare(index: number): Promise<Sound> {
+    const sound = readySound(message.prepare(pieces[index]!), isLast(index))
     // Its failure counts when its turn comes; a message that ends before never asks for it.
     sound.catch(() => {})
     return sound
   }
 
+  let next = message.first ?? prepare(0)
   for (const index of pieces.keys()) {
-    const last = index === pieces.length - 1
-    let sound: Uint8Array<ArrayBuffer>
+    let sound: Sound
     try {
-      sound = shapeSpeechPiece(speechPieceBytes(await next), last ? 0 : SPEECH_PIECE_PAUSE_MS)
+      sound = await next
     } catch (error) {
       return { how: 'unprepared', error }
     }
     if (stop.aborted || !wanted()) return { how: 'dropped' }
-    if (!last) next = prepareQuietly(pieces[index + 1]!)
+    if (!isLast(index)) next = prepare(index + 1)
     try {
-      await play(sound, () => last && lastPlaying(), stop)
+      await play(sound, () => isLast(index) && lastPlaying(), stop)
     } catch (error) {
       return { how: error instanceof TtsOutputError ? 'unheard' : 'interrupted', error }
     }

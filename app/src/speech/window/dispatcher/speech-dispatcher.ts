@@ -5,7 +5,7 @@ import { NextSpeechPrefetch } from '../../speech-prefetch.ts'
 import { isScheduledChat, type SpeechQueueItem } from '../../speech-queue.ts'
 import { speechChunks } from '../../voice-mode.ts'
 import type { Loudspeaker } from './loudspeaker.ts'
-import { type Ending, speakPieces } from './speak-pieces.ts'
+import { type Ending, readySound, type Sound, speakPieces } from './speak-pieces.ts'
 import { WaitingSpeech } from './waiting-speech.ts'
 
 /** The natural voice in the main process. Both may fail, and neither is trusted to answer. */
@@ -68,7 +68,7 @@ export class SpeechDispatcher {
   readonly waiting: WaitingSpeech
   readonly #parts: DispatcherParts
   readonly #continuity = new ChatSenderContinuity()
-  readonly #prefetch = new NextSpeechPrefetch<ArrayLike<number>>()
+  readonly #prefetch = new NextSpeechPrefetch<Sound>()
   #state: 'idle' | 'speaking' | 'stopping' = 'idle'
   #active: SpeechQueueItem | undefined
   /** The message's last piece is being heard, so the voice is free for the next message. */
@@ -191,14 +191,14 @@ export class SpeechDispatcher {
   /** Makes the first sound of a chat message before its turn. Everything else is rare, or urgent enough to come first. */
   #prepare(item: SpeechQueueItem, continuesSender: boolean): void {
     if (!isScheduledChat(item)) return
-    const { key } = this.#wording(item, continuesSender)
+    const { pieces, key } = this.#wording(item, continuesSender)
     const { signal } = this.#playback
     if (!key.text) return
     this.#prefetch.offer(
       item,
       key,
       signal,
-      () => this.#prepareNaturalSpeechPiece(key, signal),
+      () => readySound(this.#prepareNaturalSpeechPiece(key, signal), pieces.length === 1),
       (held) => this.waiting.items.includes(held),
     )
   }
