@@ -23,6 +23,7 @@ export interface AlertUpdates {
 
 export function mountAlertUpdates({ frame, session, status }: Shell): AlertUpdates {
   const notice = createStateWord('quiet', '', 'alertDeliveryNotice')
+  notice.classList.add('headerNotice')
   notice.setAttribute('role', 'status')
   show(notice, false)
   frame.topActions.after(notice)

@@ -37,7 +37,10 @@ export function mountConnections(shell: Shell, bridge: ConnectionsBridge, parts:
   const platforms = createPlatformsCard({
     setUp,
     startChat: (platform) => draw(bridge.startChat(platform)),
-    stopChat: (platform) => draw(bridge.stopChat(platform)),
+    stopChat(platform) {
+      if (platform === 'tiktok') stream.suppressTikTok()
+      return draw(bridge.stopChat(platform))
+    },
     refreshStatus: () => draw(bridge.refreshHealth()),
   })
   const diagnostics = createDiagnosticsCard(shell, bridge)

@@ -1,4 +1,3 @@
-import './stream-session.css'
 import type { BridgeOf } from '../../core/bridge-table.ts'
 import { Listeners } from '../../core/listeners.ts'
 import { friendlyBridgeError } from '../../window-shell/bridge-error.ts'
@@ -91,7 +90,7 @@ export function mountStreamSession(shell: Shell, bridge: SessionBridge): Mounted
 
   frame.topActions.append(button.root)
   frame.topActions.after(note.root)
-  followArrivals({ shell, bridge, activity, tiktok, report, changing })
+  followArrivals({ shell, bridge, activity, tiktok, report, changing, retryReaders: readers.retryReaders })
   status.draw('header', button.refresh)
   session.onChange(button.refresh)
   navigation.onRoute(button.refresh)

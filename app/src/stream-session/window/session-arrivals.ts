@@ -14,11 +14,15 @@ export interface SessionArrivalParts {
   report(): StreamReport | undefined
   /** A start or an end is under way. */
   changing(): boolean
+  /** Tries the readers again that could not start. */
+  retryReaders(): Promise<void>
 }
 
 /** Brings the session in line with each snapshot that arrives, whoever started or stopped a reader. */
-export function followArrivals({ shell, bridge, activity, tiktok, report, changing }: SessionArrivalParts): void {
+export function followArrivals(parts: SessionArrivalParts): void {
+  const { shell, bridge, activity, tiktok, report, changing, retryReaders } = parts
   const { status, session } = shell
+  let online = true
 
   function syncAssistantTikTok({ creatorId, paired, tiktokSource, directTikTok, activePlatforms }: BridgeStatus): void {
     void tiktok.sync({
@@ -39,6 +43,13 @@ export function followArrivals({ shell, bridge, activity, tiktok, report, changi
     if (wanted && joined && !joined.open) void joined.start().catch(() => {})
   }
 
+  /** A session that was started during an outage reads its chats as soon as the service is back. */
+  function resumeAfterOutage({ serverOnline }: BridgeStatus): void {
+    const back = serverOnline && !online
+    online = serverOnline
+    if (back && session.streamAssistantRequested && !changing()) void retryReaders()
+  }
+
   function reportStreamActivity(): void {
     activity.report(bridge.reportAssistantActivity, {
       creatorId: status.current?.creatorId ?? '',
@@ -48,6 +59,7 @@ export function followArrivals({ shell, bridge, activity, tiktok, report, changi
   }
 
   status.arrive('assistant-tiktok', syncAssistantTikTok)
+  status.arrive('stream-report', resumeAfterOutage)
   status.arrive('stream-report', openReport)
   status.arrive('stream-activity', reportStreamActivity)
   session.onChange(reportStreamActivity)

@@ -28,6 +28,8 @@ export interface SessionChangeParts {
 export interface SessionChange {
   startSession(): Promise<void>
   endSession(): Promise<void>
+  /** Tries the readers again that could not start. */
+  retryReaders(): Promise<void>
   startReader(platform: PlatformId): Promise<void>
   readerFailed(platform: PlatformId, error: unknown): void
 }
@@ -51,10 +53,8 @@ export function createSessionChange({ shell, bridge, activity, note, report }: S
     note.readerFailed(platform, friendlyBridgeError(error, `${name} chat could not start. Try again in a moment.`))
   }
 
-  async function startReaders(): Promise<void> {
-    const { current, creator } = status
-    const platforms = current ? availableChatPlatforms(current.connectedPlatforms, current) : []
-    if (platforms.length === 0) note.say(NOTHING_TO_READ)
+  async function startReaders(platforms: readonly PlatformId[]): Promise<void> {
+    const { creator } = status
     for (const platform of platforms) {
       // A sign-out in the meantime ends the session.
       if (status.creator !== creator || !session.streamAssistantRequested) return
@@ -71,9 +71,15 @@ export function createSessionChange({ shell, bridge, activity, note, report }: S
     }
   }
 
+  function readablePlatforms(): PlatformId[] {
+    const { current } = status
+    return current ? availableChatPlatforms(current.connectedPlatforms, current) : []
+  }
+
   return {
     startReader,
     readerFailed,
+    retryReaders: () => startReaders(note.failedReaders),
     async startSession() {
       activity.started()
       note.say('')
@@ -81,7 +87,9 @@ export function createSessionChange({ shell, bridge, activity, note, report }: S
       await report()
         ?.start()
         .catch((error) => note.say(friendlyBridgeError(error, REPORT_NOT_STARTED)))
-      await startReaders()
+      const platforms = readablePlatforms()
+      if (platforms.length === 0) note.say(NOTHING_TO_READ)
+      await startReaders(platforms)
     },
     async endSession() {
       const reading = status.current?.activePlatforms ?? []

@@ -1,10 +1,11 @@
 import type { PlatformId } from '../../core/platforms.ts'
-import type { StatusView } from '../../window-shell/window/index.ts'
-import { createStatusLine } from '../../window-shell/window/index.ts'
+import { element, type StatusView, setText, show } from '../../window-shell/window/index.ts'
 import { readerFailureNote } from '../reader-failures.ts'
 
 export interface SessionNote {
   readonly root: HTMLElement
+  /** The readers that could not start and are still off. */
+  readonly failedReaders: PlatformId[]
   /** Replaces everything that was said before. */
   say(sentence: string): void
   /** Says why a reader didn't start, for as long as it is off. */
@@ -13,18 +14,27 @@ export interface SessionNote {
 
 /** The line beside the session's button that says what went wrong. While all is well it isn't there. */
 export function createSessionNote(status: StatusView): SessionNote {
-  const line = createStatusLine('streamSessionStatus')
+  const root = element('p', {
+    id: 'streamSessionStatus',
+    class: 'state waiting headerNotice',
+    role: 'status',
+    hidden: true,
+  })
   const failures = new Map<PlatformId, string>()
   let said = ''
 
   function render(): void {
     for (const platform of status.current?.activePlatforms ?? []) failures.delete(platform)
-    line.say([said, readerFailureNote(failures)].filter(Boolean).join(' '), 'waiting')
+    setText(root, [said, readerFailureNote(failures)].filter(Boolean).join(' '))
+    show(root, root.textContent !== '')
   }
 
   status.draw('header', render)
   return {
-    root: line.root,
+    root,
+    get failedReaders() {
+      return [...failures.keys()]
+    },
     say(sentence) {
       said = sentence
       failures.clear()

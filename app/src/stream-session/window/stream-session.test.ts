@@ -79,6 +79,17 @@ test('a reader that can’t start says why until it runs, and the others start a
   expect(note.hidden).toBe(true)
 })
 
+test('a session that began in an outage reads its chats once the service is back', async () => {
+  const { push, refused, bridge, press } = mount()
+  for (const platform of online.connectedPlatforms!)
+    refused.set(platform, 'The QIV service is temporarily unavailable.')
+  await press()
+  push({ serverOnline: false })
+  refused.clear()
+  push({ serverOnline: true })
+  await vi.waitFor(() => expect(bridge.startChat).toHaveBeenCalledTimes(6))
+})
+
 test('a saved TikTok channel is read without a link', async () => {
   const { bridge, press } = mount({
     ...online,
