@@ -1,6 +1,6 @@
+import { replaceKeyedChildren } from '@qiv/events/keyed-children'
 import { texts } from '../../../core/normalize.ts'
 import { element, setText, show } from '../elements/dom.ts'
-import { replaceKeyedChildren } from '../elements/keyed-children.ts'
 import { type PageStorage, pageStorage } from '../elements/page-storage.ts'
 import { createButton } from '../elements/pieces.ts'
 import type { Shell } from '../shell.ts'
