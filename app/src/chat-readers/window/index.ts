@@ -1,0 +1,17 @@
+import './reader-settings.css'
+import type { BridgeOf } from '../../core/bridge-table.ts'
+import type { Shell } from '../../window-shell/window/index.ts'
+import type { chatReadersBridge } from '../bridge.ts'
+import { createChatReaderSettings } from './chat-reader-settings-ui.ts'
+
+/** Lets the creator decide, beside the chat, what of it is read and remembered. */
+export function mountReaderSettings(
+  { status, frame }: Shell,
+  bridge: Pick<BridgeOf<typeof chatReadersBridge>, 'setChatReaderSettings'>,
+): void {
+  const panel = createChatReaderSettings(bridge.setChatReaderSettings)
+  frame.place(panel.root, { panel: 'localPanel', routes: ['community'], order: 160 })
+  status.draw('chat-audience', ({ serverOnline, tavrinProfile }, { creator }) =>
+    panel.update({ creator, online: serverOnline, profile: tavrinProfile }),
+  )
+}
