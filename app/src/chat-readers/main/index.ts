@@ -10,6 +10,7 @@ import { ChatBotAccounts } from './chat-bot-accounts.ts'
 import { ChatDelivery } from './chat-delivery.ts'
 import type { ChatListener, ChatListenerName } from './chat-listeners.ts'
 import { chatSender, type SendChat } from './chat-sender.ts'
+import { watchNewGrants } from './new-grants.ts'
 import { PollLoop, type TeamControlNews } from './poll-loop.ts'
 import { ReaderHealth } from './reader-health.ts'
 import { ReaderLifecycle } from './reader-lifecycle.ts'
@@ -81,6 +82,10 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
     send,
   })
 
+  watchNewGrants(core, account, (platform) => {
+    const run = readers.runOf(platform)
+    if (run) loop.askForAccess(run)
+  })
   // The old key still works while the creator leaves, so the service hears that this computer stopped reading.
   account.leaving.add(() => readers.leaveCreator())
   account.changed.add(() => readers.forgetCreator())

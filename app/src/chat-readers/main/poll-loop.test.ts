@@ -187,3 +187,19 @@ test('writes a quiet chat’s progress once in half a minute', async () => {
   await pass(65_000)
   expect(core.files.writes - writes).toBe(2)
 })
+
+test('a reader without access asks at once when the creator has reconnected its platform', async () => {
+  const { account, readers, service, asked, health } = await createFakeReaders()
+  let authorizationExpiresAt = '2027-01-01T00:00:00.000Z'
+  service['/api/bridge/heartbeat'] = () => ({ platformHealth: { kick: { authorizationExpiresAt } } })
+  service['chat/kick/poll'] = inTurn(refuse(401, 'Kick authorization was revoked. Reconnect Kick.'))
+  await account.heartbeat()
+  await readers.startTavrinChat('kick')
+  await pass(5000)
+  await account.heartbeat()
+  expect([health('kick')?.state, asked('chat/kick/poll').length]).toEqual(['unavailable', 1])
+  authorizationExpiresAt = '2027-02-02T00:00:00.000Z'
+  await account.heartbeat()
+  await pass()
+  expect([health('kick')?.state, asked('chat/kick/poll').length]).toEqual(['waiting', 2])
+})

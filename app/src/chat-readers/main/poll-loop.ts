@@ -47,6 +47,7 @@ export class PollLoop {
 
   /** One poll. Whatever comes of it, a reader that is still in force gets its next one. */
   async pollTavrinChat(run: ReaderRun): Promise<void> {
+    delete run.timer
     const { core, delivery, inForce, statusLine } = this.#parts
     const scope = core.account.scope()
     const current = () => scope.current() && !core.quit.quitting
@@ -79,6 +80,13 @@ export class PollLoop {
     }
     statusLine.replace(readerSentences.starting(run.platform), readerSentences.started(run.platform))
     run.timer = setTimeout(() => void this.pollTavrinChat(run), pause)
+  }
+
+  /** Ends the pause of a reader that lost its access. One that is asking just now has no pause to end. */
+  askForAccess(run: ReaderRun): void {
+    if (!run.timer || run.authorizationFailures === 0) return
+    clearTimeout(run.timer)
+    void this.pollTavrinChat(run)
   }
 
   async #ask({ platform }: ReaderRun, saved: SavedSettings, { youtubePageToken }: DeliveryProgress): Promise<ChatPage> {

@@ -44,6 +44,10 @@ export class ReaderLifecycle {
     return [...this.#active.keys()]
   }
 
+  runOf(platform: PlatformId): ReaderRun | undefined {
+    return this.#active.get(platform)
+  }
+
   inForce(run: ReaderRun): boolean {
     return this.#active.get(run.platform) === run && run.creatorId === this.#parts.core.account.creatorId
   }
