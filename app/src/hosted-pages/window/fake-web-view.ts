@@ -27,7 +27,7 @@ export function createFakeWebview(origin: string): FakeWebview {
   const loads: string[] = []
   const calls: FakeWebview['calls'] = []
   const answers: FakeWebview['answers'] = {}
-  let address = ''
+  let address = 'about:blank'
   let loading = false
 
   const fire: FakeWebview['fire'] = (name, event = {}) => {

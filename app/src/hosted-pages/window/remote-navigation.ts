@@ -56,6 +56,10 @@ export function createRemoteNavigation(options: NavigationOptions): RemoteNaviga
     return !destination.search || found.search === destination.search
   }
 
+  function shows(destination: URL): boolean {
+    return page.remotePageReady && leadsTo(page.address, destination)
+  }
+
   /** The control center asks for a sign-in in place of a page, and that counts as having arrived. */
   function reached(destination: URL): boolean {
     const arrived = page.remotePath === destination.pathname || page.remotePath === HOSTED_PAGES.signIn
@@ -63,7 +67,6 @@ export function createRemoteNavigation(options: NavigationOptions): RemoteNaviga
   }
 
   async function load(destination: URL, delays: readonly number[], current: () => boolean): Promise<void> {
-    await awaitWebviewGuest(page.view)
     for (const delay of delays) {
       if (delay) await wait(delay)
       if (!current()) return
@@ -74,15 +77,18 @@ export function createRemoteNavigation(options: NavigationOptions): RemoteNaviga
     }
   }
 
-  async function joinLoad(): Promise<void> {
-    await waitForRemoteLoad(page.view).catch(() => {})
+  async function go(destination: URL, { force, recovery }: OpenOptions, current: () => boolean): Promise<void> {
+    await awaitWebviewGuest(page.view)
+    if (!current() || (!force && shows(destination))) return
+    if (page.loading && leadsTo(page.state.url, destination)) await waitForRemoteLoad(page.view).catch(() => {})
+    else await load(destination, recovery ? [0] : RETRY_DELAYS, current)
   }
 
-  function own(destination: URL, work: (current: () => boolean) => Promise<void>): Promise<void> {
+  function own(destination: URL, open: OpenOptions): Promise<void> {
     const id = selection
     const current = () => id === selection
     inFlight += 1
-    const completion = work(current).finally(() => {
+    const completion = go(destination, open, current).finally(() => {
       inFlight -= 1
       if (owner?.completion === completion) owner = undefined
       if (!current()) return
@@ -103,20 +109,19 @@ export function createRemoteNavigation(options: NavigationOptions): RemoteNaviga
     get remoteNavigationInFlight() {
       return inFlight
     },
-    openRemotePath(path, { force = false, recovery = false } = {}) {
+    openRemotePath(path, open = {}) {
       const destination = new URL(path, page.origin)
       if (owner?.selection === selection && owner.destination === destination.href) return owner.completion
-      if (!recovery) {
+      if (!open.recovery) {
         requested = path
         selection += 1
       }
-      if (!force && page.remotePageReady && leadsTo(page.address, destination)) {
+      if (!open.force && shows(destination)) {
         options.reached()
         return Promise.resolve()
       }
-      options.begun(recovery)
-      if (page.loading && leadsTo(page.state.url, destination)) return own(destination, joinLoad)
-      return own(destination, (current) => load(destination, recovery ? [0] : RETRY_DELAYS, current))
+      options.begun(open.recovery ?? false)
+      return own(destination, open)
     },
     abandonSelection() {
       selection += 1

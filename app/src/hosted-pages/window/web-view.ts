@@ -50,10 +50,10 @@ export function openControlWebview(view: ControlWebview, origin: string): void {
   view.setAttribute('src', origin + HOSTED_PAGES.dashboard)
 }
 
+/** Whether the view has a guest that got as far as having an address. */
 export function attached(view: ControlWebview): boolean {
   try {
-    view.getURL()
-    return true
+    return view.getURL() !== ''
   } catch {
     return false
   }

@@ -1,0 +1,76 @@
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { connectShell, type ShellClient } from '../packages/chromium-shell/src/control-client.ts'
+import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
+
+let app: RunningApp
+let shell: ShellClient
+
+beforeAll(async () => {
+  const socket = join(tmpdir(), `qiv-hosted-pages-${process.pid}.sock`)
+  app = await startRunningApp({ environment: { QIV_SHELL_CONTROL: socket } })
+  shell = await connectShell(socket)
+})
+afterAll(async () => {
+  shell.disconnect()
+  await app.close()
+})
+
+interface Webview {
+  getURL(): string
+  executeJavaScript(code: string): Promise<unknown>
+}
+
+const open = (route: string) => app.window.locator(`[data-nav-key="${route}"]`).dispatchEvent('click')
+
+/** Waits until the hosted page at this path shows what a selector finds, and presses it if asked to. */
+async function find(path: string, selector: string, deed = ''): Promise<void> {
+  const code = `(() => {
+    const found = document.querySelector(${JSON.stringify(selector)})
+    if (!found?.checkVisibility()) return false
+    ${deed && `found.${deed}()`}
+    return true
+  })()`
+  const look = () =>
+    app.window.evaluate(
+      async ([wanted, script]) => {
+        const view = document.querySelector('#controlWebview') as unknown as Webview
+        return URL.parse(view.getURL())?.pathname === wanted && (await view.executeJavaScript(script))
+      },
+      [path, code] as const,
+    )
+  await expect.poll(look, { timeout: 15_000 }).toBe(true)
+}
+
+const says = (id: string, words: string) =>
+  app.window.waitForFunction(([line, text]) => document.getElementById(line)?.textContent?.includes(text), [
+    id,
+    words,
+  ] as const)
+
+/** The path of the page that the app opened last in the creator's browser. */
+async function inBrowser(): Promise<string | undefined> {
+  const addresses = (await shell.handed()).map(({ target }) => URL.parse(target)?.pathname)
+  return addresses.at(-1)
+}
+
+test('a computer is connected and gets its permissions in the browser, and is signed out on the account page', async () => {
+  await open('connections')
+  await find('/signin', '#signIn')
+  await app.window.click('#syncAccountButton')
+  await expect.poll(inBrowser).toBe('/approve')
+  await app.hand({ do: 'pair', approve: true })
+
+  await find('/dashboard/creators', '#desktopTwitchBrowserNote')
+  await find('/dashboard/creators', 'a[href*="/auth/twitch/start"]', 'click')
+  await says('connectionActionStatus', 'Complete Twitch permissions in your browser')
+  await expect.poll(inBrowser).toBe('/auth/twitch/start')
+  await find('/dashboard/creators', '#twitchConnectionStatus')
+
+  await open('account-devices')
+  await find('/account', 'a[href*="desktopLogout=1"]', 'click')
+  await says('headerComputerStatus', 'Not connected')
+  await open('connections')
+  await find('/signin', '#signIn')
+})
