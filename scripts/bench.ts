@@ -1,4 +1,6 @@
+import { alertPaint } from './bench/alert-paint.ts'
 import { chatDeliveryFigures } from './bench/chat-delivery.ts'
+import { idleSources } from './bench/idle-sources.ts'
 import { overlayServerRatio } from './bench/overlay-server.ts'
 import { settingsSaves } from './bench/settings-saves.ts'
 import { speechGap } from './bench/speech-gap.ts'
@@ -40,6 +42,16 @@ const measures: Measure[] = [
     what: 'Silence between two chat messages that are read aloud',
     wanted: 'under 50 ms',
     run: async () => `${(await speechGap()).toFixed(1)} ms`,
+  },
+  {
+    what: 'Stream alert, from the read that finds it to its first painted frame, without the time it waits for others',
+    wanted: 'at most 100 ms',
+    run: async () => `${(await alertPaint()).toFixed(0)} ms`,
+  },
+  {
+    what: 'The main process while 50 browser sources have nothing to show',
+    wanted: 'at most 5 % of one core',
+    run: async () => `${((await idleSources()) * 100).toFixed(1)} %`,
   },
 ]
 

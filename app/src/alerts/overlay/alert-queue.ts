@@ -1,6 +1,11 @@
 import { combineAlerts } from './combine-alerts.ts'
 import { alertIsFresh, type PageAlert } from './page-alert.ts'
 
+/**
+ * How long an alert waits for others that belong on its card: the same shout-out from a second platform arrives with the
+ * next read, a good second later.
+ */
+export const COLLECTING = 1400
 /** A card lasts seconds and an alert is stale after a minute, so more than this would never be seen. */
 const MOST_WAITING = 100
 

@@ -5,7 +5,7 @@ import type { StudioState } from '../../overlay-studio/studio-state.ts'
 import { defaultOverlayWidgetPlacement } from '../../overlay-studio/widget-placement.ts'
 import { createAlertCard } from './alert-card.ts'
 import { createAlertPlayback } from './alert-playback.ts'
-import { createAlertQueue } from './alert-queue.ts'
+import { COLLECTING, createAlertQueue } from './alert-queue.ts'
 import { type ReportAlert, reportSkipped } from './alert-reports.ts'
 import type { PageAlert } from './page-alert.ts'
 
@@ -15,12 +15,6 @@ export interface AlertWidget {
   show(alerts: readonly PageAlert[]): void
   dispose(): void
 }
-
-/**
- * How long an alert waits for others that belong on its card: the same shout-out from a second platform arrives with the
- * next read, a good second later.
- */
-const COLLECTING = 1400
 
 const NOT_PLACED = 'This project does not show the alert box in this format.'
 const STALE = 'The alert was older than a minute.'
