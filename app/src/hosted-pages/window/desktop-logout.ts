@@ -4,8 +4,8 @@ import type { BridgeStatus } from '../../core/status.ts'
 import { friendlyBridgeError } from '../../window-shell/bridge-error.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
 import { asksForDesktopLogout, parseAddress } from '../control-center-paths.ts'
-import type { HostedPage } from './hosted-page.ts'
-import { listen } from './web-view.ts'
+import type { HostedPage } from './web-view/hosted-page.ts'
+import { listen } from './web-view/web-view.ts'
 
 /** Holds "yes" from the creator's request until the sign-out begins. */
 const REQUESTED = 'qiv-desktop-logout-requested'

@@ -1,7 +1,7 @@
 import { appearanceChanged, appStyleChanged, currentAppStyle, currentTheme } from '@qiv/events/app-appearance'
 import embeddedPage from './hosted/embedded-page.ts?script'
-import type { HostedPage } from './hosted-page.ts'
-import { executeRemoteControlScript } from './run-in-page.ts'
+import type { HostedPage } from './web-view/hosted-page.ts'
+import { executeRemoteControlScript } from './web-view/run-in-page.ts'
 
 /** Gives the hosted page the app's look, now and whenever the creator changes it. Answers what a new page needs. */
 export function createEmbeddedLook(page: HostedPage): () => Promise<void> {

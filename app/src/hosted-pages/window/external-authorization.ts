@@ -4,8 +4,8 @@ import type { BridgeStatus } from '../../core/status.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
 import { createYouTubeAuthorizationRecovery } from '../youtube-authorization-recovery.ts'
 import pageFunctions from './hosted/page-functions.ts?script'
-import type { HostedPage } from './hosted-page.ts'
-import { executeRemoteControlScript } from './run-in-page.ts'
+import type { HostedPage } from './web-view/hosted-page.ts'
+import { executeRemoteControlScript } from './web-view/run-in-page.ts'
 
 /** The window can gain focus several times for one return from the browser. */
 const FOCUS_PAUSE = 1000

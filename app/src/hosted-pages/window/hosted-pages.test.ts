@@ -4,8 +4,8 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { type BridgeStatus, quietStatus } from '../../core/status.ts'
 import { createShell } from '../../window-shell/window/index.ts'
 import type { HostedPageAction } from '../hosted-navigation.ts'
-import { createFakeWebview } from './fake-web-view.ts'
 import { mountHostedPages } from './hosted-pages.ts'
+import { createFakeWebview } from './web-view/fake-web-view.ts'
 
 const origin = 'https://center.example'
 const page = readFileSync(join(import.meta.dirname, '../../index.html'), 'utf8')

@@ -2,8 +2,8 @@ import { friendlyBridgeError } from '../../window-shell/bridge-error.ts'
 import { accountDocument, dashboardDocument, type HostedDocument } from '../hosted-routes.ts'
 import dashboardPanels from './hosted/dashboard-panels.ts?script'
 import pageFunctions from './hosted/page-functions.ts?script'
-import type { HostedPage } from './hosted-page.ts'
-import { runInPage } from './run-in-page.ts'
+import type { HostedPage } from './web-view/hosted-page.ts'
+import { runInPage } from './web-view/run-in-page.ts'
 
 const MISSING_TASK =
   'These settings are not on the creator dashboard right now. Try again reloads it; your saved settings are preserved.'

@@ -1,7 +1,7 @@
 import { HOSTED_PAGES } from '../../core/service-contract.ts'
 import pageFunctions from './hosted/page-functions.ts?script'
-import type { HostedPage } from './hosted-page.ts'
-import { executeRemoteControlScript } from './run-in-page.ts'
+import type { HostedPage } from './web-view/hosted-page.ts'
+import { executeRemoteControlScript } from './web-view/run-in-page.ts'
 
 /**
  * Lets the dashboard's own giveaway spin reach the overlays on this computer. The token opens the local server's control

@@ -2,8 +2,8 @@ import { HOSTED_PAGES } from '../../core/service-contract.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
 import { guidedSetupSpeech } from '../guided-setup-navigation.ts'
 import pageFunctions from './hosted/page-functions.ts?script'
-import type { HostedPage } from './hosted-page.ts'
-import { runInPage } from './run-in-page.ts'
+import type { HostedPage } from './web-view/hosted-page.ts'
+import { runInPage } from './web-view/run-in-page.ts'
 
 /** What the speech features lend to the hosted guide, so that a creator can hear a step read aloud. */
 export interface GuideSpeech {

@@ -4,9 +4,9 @@ import {
   type ScrollMessage,
   scrolledTo,
   scrollMarker,
-} from '../connection-scroll.ts'
-import { onOrigin } from '../control-center-paths.ts'
-import connectionScrollScript from './hosted/connection-scroll-page.ts?script'
+} from '../../connection-scroll.ts'
+import { onOrigin } from '../../control-center-paths.ts'
+import connectionScrollScript from '../hosted/connection-scroll-page.ts?script'
 import { executeRemoteControlScript } from './run-in-page.ts'
 import { type ControlWebview, listen, shownAddress } from './web-view.ts'
 

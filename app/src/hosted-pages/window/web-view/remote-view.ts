@@ -1,4 +1,4 @@
-import { HOSTED_PAGES } from '../../core/service-contract.ts'
+import { HOSTED_PAGES } from '../../../core/service-contract.ts'
 import { createHostedPage, type HostedPage } from './hosted-page.ts'
 import { createLoadingNote } from './loading-note.ts'
 import { type PageEventOptions, watchHostedPage } from './page-events.ts'

@@ -1,5 +1,5 @@
-import { parseAddress } from '../control-center-paths.ts'
-import { HostedPageState } from '../hosted-page-state.ts'
+import { parseAddress } from '../../control-center-paths.ts'
+import { HostedPageState } from '../../hosted-page-state.ts'
 import { attached, type ControlWebview, listen, replacedByNewer, shownAddress } from './web-view.ts'
 
 /** Keeps the state of the view's page from its events; nothing is asked or polled. */

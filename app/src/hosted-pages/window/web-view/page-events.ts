@@ -1,4 +1,4 @@
-import { type ConsoleAction, consoleAction } from '../hosted-console.ts'
+import { type ConsoleAction, consoleAction } from '../../hosted-console.ts'
 import type { HostedPage } from './hosted-page.ts'
 import { listen, replacedByNewer } from './web-view.ts'
 

@@ -2,7 +2,7 @@ import type { ControlWebview } from './web-view.ts'
 
 /**
  * Runs one exported function of a script module inside the hosted page and answers what it answers. `script` is the
- * module imported as text (`import text from './hosted/x.ts?script'`). The page is not ours: its answer is outside input.
+ * module imported as text (`import text from '../hosted/x.ts?script'`). The page is not ours: its answer is outside input.
  */
 export async function runInPage(
   view: ControlWebview,
