@@ -13,6 +13,13 @@ test.each<[string, Partial<BridgeStatus>]>([
   ['Let’s connect this computer', { paired: false }],
   ['QIV can’t be reached right now', { serverOnline: false, activePlatforms: ['twitch'] }],
   ['Reading two chats', { activePlatforms: ['twitch', 'kick'], livePlatforms: ['twitch'] }],
+  [
+    'Waiting for your chats',
+    {
+      activePlatforms: ['youtube'],
+      readerHealth: { youtube: { state: 'unavailable', detail: 'YouTube is not live.', lastMessageAt: '' } },
+    },
+  ],
   ['You are live on Twitch and YouTube', { livePlatforms: ['twitch', 'youtube'] }],
   ['Where do you stream?', {}],
   ['Ready for your next stream', { connectedPlatforms: ['rumble'] }],
@@ -26,5 +33,8 @@ test('asks for one connection matter before anything else', () => {
   expect(routes({ paired: false, serverOnline: false })).toEqual(['connections'])
   expect(routes({ serverOnline: false })).toEqual(['connections'])
   expect(routes({})).toEqual(['connections', 'tavrin-voice'])
+  const platformHealth = { kick: { authorization: 'reconnect_needed' } } as const
+  const [lost] = creatorSetupNeeds({ ...online, connectedPlatforms: ['kick'], platformHealth }, 1)
+  expect(lost?.action).toBe('Reconnect Kick')
   expect(routes({ desktopVoiceName: 'Aoede' }, 1)).toEqual([])
 })

@@ -1,3 +1,5 @@
+import { platformsTurnedOn } from '../chat-readers/chat-platforms.ts'
+import { platformConnection } from '../connections/platform-connection.ts'
 import { type PlatformId, platformNames } from '../core/platforms.ts'
 import type { BridgeStatus } from '../core/status.ts'
 
@@ -21,8 +23,14 @@ function named(platforms: readonly PlatformId[]): string {
   return new Intl.ListFormat('en').format(platforms.map((platform) => platformNames[platform]))
 }
 
+/** The platforms that the creator has to connect again. */
+function lostPlatforms(status: BridgeStatus): PlatformId[] {
+  return platformsTurnedOn(status).filter((platform) => platformConnection(platform, status).lost)
+}
+
 export function homeHeadline(status: BridgeStatus): HomeHeadline {
-  const { activePlatforms: read, livePlatforms: live, connectedPlatforms: connected } = status
+  const { activePlatforms, readerHealth, livePlatforms: live, connectedPlatforms: connected } = status
+  const read = activePlatforms.filter((platform) => readerHealth[platform]?.state !== 'unavailable')
   if (!status.paired) {
     return {
       headline: 'Let’s connect this computer',
@@ -40,6 +48,12 @@ export function homeHeadline(status: BridgeStatus): HomeHeadline {
     return {
       headline: `Reading ${numberWords[read.length] ?? read.length} ${chats}`,
       copy: `${named(read)}. New messages show up as they are written.`,
+    }
+  }
+  if (activePlatforms.length > 0) {
+    return {
+      headline: 'Waiting for your chats',
+      copy: `${named(activePlatforms)} will be read as soon as it is possible.`,
     }
   }
   if (live.length > 0) {
@@ -75,7 +89,11 @@ export function creatorSetupNeeds(status: BridgeStatus, usablePlatforms: number)
       },
     ]
   }
-  const needs: SetupNeed[] = []
+  const needs: SetupNeed[] = lostPlatforms(status).map((platform) => ({
+    label: `${platformNames[platform]} no longer lets QIV read your chat`,
+    route: 'connections',
+    action: `Reconnect ${platformNames[platform]}`,
+  }))
   if (usablePlatforms === 0) {
     needs.push({
       label: 'Review readiness for the platforms you use',

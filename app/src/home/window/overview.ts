@@ -1,4 +1,5 @@
 import type { BridgeStatus } from '../../core/status.ts'
+import { homeSessionCaption } from '../../stream-session/session-texts.ts'
 import {
   createButton,
   createMascotOrb,
@@ -18,6 +19,7 @@ export function createOverview({ navigation, session, status: view }: Shell) {
   const headline = element('h2', { id: 'commandCenterHeadline', text: 'QIV Tavrin' })
   const copy = element('p', { class: 'homeCopy' })
   const heroActions = element('div', { id: 'commandHeroActions', class: 'actions' })
+  const caption = element('p', { id: 'commandSessionStatus', class: 'caption homeCopy' })
   const needsList = element('ul', { class: 'rows', 'aria-label': 'Still to do' })
   const welcome = tavrinBrandWelcome()
   const mascot = createMascotOrb()
@@ -33,7 +35,7 @@ export function createOverview({ navigation, session, status: view }: Shell) {
     element(
       'div',
       { class: 'homeLead' },
-      element('div', { class: 'homeWords' }, greeting, headline, copy, heroActions),
+      element('div', { class: 'homeWords' }, greeting, headline, copy, heroActions, caption),
       welcome,
       mascot,
     ),
@@ -68,7 +70,12 @@ export function createOverview({ navigation, session, status: view }: Shell) {
     show(needsList, others.length > 0)
   }
 
-  const showSession = () => setClass(document.body, 'assistantRunning', view.sessionActive)
+  function showSession(): void {
+    const active = view.sessionActive
+    setClass(document.body, 'assistantRunning', active)
+    setText(caption, homeSessionCaption({ active, paired: view.current?.paired ?? false }))
+  }
+
   session.onChange(showSession)
   view.draw('home', (status) => {
     renderReadiness(status)
