@@ -68,6 +68,8 @@ export class AccountChanges {
       if (change.from !== creatorId) this.#forget()
       Object.assign(this.#state, { serverOnline: true, keyRejected: false, heartbeatFailureStreak: 0 })
       if (session) await this.#webSession.open(session)
+      // A pairing code brings no sign-in of its own, and the pages must not go on showing who was here before.
+      else if (change.from && change.from !== creatorId) await this.#webSession.close()
       if (change.from !== creatorId) await this.changed.tell(change)
     })
   }

@@ -87,9 +87,11 @@ test('hands another creator the computer, but nothing of the one before', async 
   await fake.core.ask(accountBridge.refreshHealth)
   fake.service['/api/bridge/heartbeat'] = () => new Promise(() => {})
   fake.service.account = silence
+  fake.desktop.cookies.set('wisto_session', { url: '' })
   const told = record(fake)
 
   const status = await pair(fake, 'eve')
+  expect(fake.desktop.cookies.size).toBe(0)
   expect(told).toEqual([`leaving ada>eve ${fakeKey}`, 'changed ada>eve qivd_eve'])
   expect(status).toMatchObject({ accountDisplayName: '', tavrinName: 'Tavrin', tavrinProfile: {}, mode: 'combined' })
   expect(status).toMatchObject({ connectedPlatforms: [], accountEntitlement: {} })
