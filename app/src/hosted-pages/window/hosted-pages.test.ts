@@ -101,6 +101,26 @@ describe('the sidebar’s hosted pages', () => {
   })
 })
 
+test('another creator’s pages replace the ones that are open', async () => {
+  const { open, shell, loads } = await mount()
+  await open('account-profile')
+  shell.status.applyStatusSnapshot({ ...paired, serverOnline: false })
+  shell.status.applyStatusSnapshot({ ...paired, creatorId: 'two' })
+  await pass()
+  expect(loads).toEqual(['/account', '/account'])
+})
+
+test('a context bar is there once a feature filled it, on its own page', async () => {
+  const { open, hosted } = await mount()
+  const shown = vi.fn()
+  hosted.fillContextBar('creatorAppearanceBar', { controls: document.createElement('button'), shown })
+  const visible = () => !document.getElementById('creatorAppearanceBar')!.hidden
+  await open('account-security')
+  expect([visible(), shown.mock.calls.length]).toEqual([false, 0])
+  await open('account-profile')
+  expect([visible(), shown.mock.calls.length]).toEqual([true, 1])
+})
+
 describe('the control token', () => {
   test('is given to the dashboard and to no other page', async () => {
     const { open, calls, follow } = await mount()

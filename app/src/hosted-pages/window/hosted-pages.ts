@@ -96,12 +96,15 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge): Hoste
   })
   const account = createAccountArea(shell, {
     syncBrowserAccount: bridge.syncBrowserAccount,
-    connected() {
-      const path = remote.navigation.requestedRemotePath || HOSTED_PAGES.dashboard
-      void openRemotePath(path, { force: true })
-    },
+    connected: reopen,
   })
   const refreshAfterExternalAuthorization = createExternalAuthorization(shell, bridge, page)
+
+  /** The pages belong to another sign-in now. */
+  function reopen(): void {
+    const path = remote.navigation.requestedRemotePath || HOSTED_PAGES.dashboard
+    void openRemotePath(path, { force: true })
+  }
 
   /** A computer that is paired but whose pages are signed out needs the browser once, not another pairing. */
   function explainSignedOut(): boolean {
@@ -160,7 +163,12 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge): Hoste
     syncControlWebviewSize()
   })
   onDesktopLogoutRequest(page, sessionStorage, () => void logout.completeDesktopLogout())
-  shell.status.draw('account', ({ paired }) => syncUnpairedReasons(paired))
+  let pagesOf = ''
+  shell.status.draw('account', ({ paired }, { creator }) => {
+    syncUnpairedReasons(paired)
+    if (pagesOf && creator && creator !== pagesOf) reopen()
+    pagesOf = creator || pagesOf
+  })
   bridge.onHostedPageAction(act)
   new ResizeObserver(syncControlWebviewSize).observe(panel)
   window.addEventListener('focus', () => void refreshAfterExternalAuthorization())
