@@ -20,7 +20,7 @@ export interface VoicePage {
 export interface VoicePageParts {
   speech: MountedSpeech
   attention: Pick<LiveAttention, 'addLiveAttention'>
-  hostedPages: Pick<HostedPages, 'fillContextBar'>
+  hostedPages: Pick<HostedPages, 'fillContextBar' | 'lendSpeech'>
 }
 
 const ROUTE = 'tavrin-voice'
@@ -60,6 +60,11 @@ export function mountVoices(
 
   hostedPages.fillContextBar('tavrinVoiceBar', {
     controls: createVoiceBar(shell, choice, previewDesktopVoice, notices),
+  })
+  hostedPages.lendSpeech({
+    busy: () => speech.activeSpeech !== undefined || speech.speechQueue.length > 0,
+    read: previewDesktopVoice,
+    stopAll: () => void speech.stopQueuedSpeech(),
   })
   const cards = element(
     'div',

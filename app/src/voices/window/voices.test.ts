@@ -60,6 +60,7 @@ async function mount(first: BridgeStatus = nina) {
   const attention = { addLiveAttention: vi.fn() }
   const hostedPages = {
     fillContextBar: (_: string, { controls }: { controls: HTMLElement }) => document.body.append(controls),
+    lendSpeech() {},
   }
   const mounted = mountVoices(shell, bridge as never, { speech: speech as never, attention, hostedPages })
   shell.start()
