@@ -30,7 +30,7 @@ const taggedEmote = /\[emote:\d+:[^\]]*\]|(?<![\p{L}\p{N}]):[a-z_][\w-]*:/giu
 /** Signs that count as emoji, but that people write for what they mean. */
 const writtenSign = /^[©®™]/
 
-export function extractVisualEmotes(text: string): { text: string; count: number } {
+function extractVisualEmotes(text: string): { text: string; count: number } {
   let count = 0
   const taken = () => {
     count += 1
@@ -43,7 +43,7 @@ export function extractVisualEmotes(text: string): { text: string; count: number
 }
 
 /** How often a text says one and the same phrase; 0 when it says anything else. */
-export function repeatedPhraseCount(text: string): number {
+function repeatedPhraseCount(text: string): number {
   const words = text
     .toLocaleLowerCase('en-US')
     .replace(/[^\p{L}\p{N}'-]+/gu, ' ')
@@ -93,7 +93,7 @@ export function summarizeChatSpeech(input: ChatSpeechInput): ChatSpeech {
 }
 
 /** The same for messages that differ only in case and spaces. */
-export function normalizedChatSpeechKey(author: string, message: string): string {
+function normalizedChatSpeechKey(author: string, message: string): string {
   return [author, message].map((part) => part.trim().toLocaleLowerCase('en-US').replace(/\s+/g, ' ')).join('\n')
 }
 
