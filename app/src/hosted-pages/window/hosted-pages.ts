@@ -6,7 +6,6 @@ import type { BridgeStatus } from '../../core/status.ts'
 import { routeOf } from '../../window-shell/routes.ts'
 import { byId, type Shell } from '../../window-shell/window/index.ts'
 import type { hostedPagesBridge } from '../bridge.ts'
-import type { HostedPageAction } from '../hosted-navigation.ts'
 import { accountDocument, dashboardDocument, hostedRouteOf, hostedRoutes } from '../hosted-routes.ts'
 import { createAccountArea } from './account-area.ts'
 import { type ContextBars, createContextBars } from './context-bars.ts'
@@ -16,7 +15,7 @@ import { createExternalAuthorization, type ExternalAuthorizationBridge } from '.
 import dashboardPanels from './hosted/dashboard-panels.ts?script'
 import { createHostedParts, type HostedParts } from './hosted-parts.ts'
 import { handOverLocalControl } from './local-control.ts'
-import { type GuideSpeech, readGuideStep } from './setup-guide.ts'
+import { createSetupGuide, type SetupGuide } from './setup-guide.ts'
 import { syncUnpairedReasons } from './unpaired-reasons.ts'
 import { type ConnectionScroll, connectionScroll } from './web-view/connection-scroll-bridge.ts'
 import type { HostedPage } from './web-view/hosted-page.ts'
@@ -28,8 +27,6 @@ import { createWebviewSizing } from './web-view/web-view-size.ts'
 
 const SIGNED_OUT =
   'Sign in again to see this page. Your computer remains connected and your saved settings are unchanged.'
-const WRONG_CREATOR =
-  'This guide is for another creator. Select the creator connected to this Windows app before opening local tools.'
 
 /** What the hosted pages ask of the main process. */
 export interface HostedPagesBridge extends BridgeOf<typeof hostedPagesBridge>, ExternalAuthorizationBridge {
@@ -39,15 +36,17 @@ export interface HostedPagesBridge extends BridgeOf<typeof hostedPagesBridge>, E
 }
 
 /** The control center's pages in the window's one web view, for every feature that needs one of them. */
-export interface HostedPages extends HostedParts, ContextBars, Pick<RemoteNavigation, 'openRemotePath'> {
+export interface HostedPages
+  extends HostedParts,
+    ContextBars,
+    Pick<RemoteNavigation, 'openRemotePath'>,
+    Pick<SetupGuide, 'lendSpeech'> {
   readonly page: HostedPage
   readonly scroll: ConnectionScroll
   syncControlWebviewSize(): void
   showControlCenterProblem(message: string, needsSignIn?: boolean): void
   /** Shows the existing web alert source alone, or the stream workspace without it. */
   showStreamWorkspace(existingWebAlerts: boolean): Promise<void>
-  /** Once it is lent, the setup guide can be read aloud. */
-  lendSpeech(speech: GuideSpeech): void
   /** The computer was signed out: what ran for its creator ends. */
   readonly signedOut: Listeners<BridgeStatus>
   /** A hosted page asked for the set-up of Direct TikTok. */
@@ -61,7 +60,6 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge): Hoste
   const view = byId<ControlWebview>('controlWebview')
   const signedOut = new Listeners<BridgeStatus>()
   const tiktokSetupAsked = new Listeners<void>()
-  let speech: GuideSpeech | undefined
 
   const remote = createRemoteView({
     view,
@@ -77,7 +75,7 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge): Hoste
     home: () => navigation.openSidebarRoute('command'),
     asked: (action) => (action === 'open-chat-length' ? openChatLength() : openTikTokSetup()),
   })
-  const { page, showControlCenterProblem, showControlCenterAdvice } = remote
+  const { page, showControlCenterProblem } = remote
   const { openRemotePath } = remote.navigation
   const parts = createHostedParts({
     page,
@@ -87,6 +85,7 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge): Hoste
   const scroll = connectionScroll(view, panel, origin, () => syncControlWebviewSize())
   const syncControlWebviewSize = createWebviewSizing(view, panel, () => scroll.height)
   const contextBars = createContextBars(shell, syncControlWebviewSize)
+  const guide = createSetupGuide(shell, page, remote.showControlCenterAdvice)
   const giveLook = createEmbeddedLook(page)
   const logout = createDesktopLogout({
     shell,
@@ -138,14 +137,6 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge): Hoste
     void tiktokSetupAsked.tell()
   }
 
-  function act(action: HostedPageAction): void {
-    if (action.kind === 'connect-account') void account.connectAccount()
-    else if (action.kind === 'wrong-creator') showControlCenterAdvice(WRONG_CREATOR)
-    else if (action.kind === 'tool') navigation.openSidebarRoute(action.route)
-    else if (action.kind === 'stop') speech?.stopAll()
-    else void readGuideStep(shell, page, speech, showControlCenterAdvice)
-  }
-
   for (const { key, document } of hostedRoutes) {
     navigation.provide(key, {
       panel: 'controlPanel',
@@ -169,7 +160,10 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge): Hoste
     if (pagesOf && creator && creator !== pagesOf) reopen()
     pagesOf = creator || pagesOf
   })
-  bridge.onHostedPageAction(act)
+  bridge.onHostedPageAction((action) => {
+    if (action.kind === 'connect-account') void account.connectAccount()
+    else guide.follow(action)
+  })
   new ResizeObserver(syncControlWebviewSize).observe(panel)
   window.addEventListener('focus', () => void refreshAfterExternalAuthorization())
   openControlWebview(view, origin)
@@ -189,8 +183,6 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge): Hoste
       await parts.applyRemoteArea('stream')
       await executeRemoteControlScript(view, dashboardPanels, 'showHostedStreamWorkspace', existingWebAlerts)
     },
-    lendSpeech(lent) {
-      speech = lent
-    },
+    lendSpeech: guide.lendSpeech,
   }
 }

@@ -1,6 +1,6 @@
 import { HOSTED_PAGES } from '../../core/service-contract.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
-import { guidedSetupSpeech } from '../guided-setup-navigation.ts'
+import { type GuidedSetupAction, guidedSetupSpeech } from '../guided-setup-navigation.ts'
 import pageFunctions from './hosted/page-functions.ts?script'
 import type { HostedPage } from './web-view/hosted-page.ts'
 import { runInPage } from './web-view/run-in-page.ts'
@@ -14,26 +14,46 @@ export interface GuideSpeech {
   stopAll(): void
 }
 
+const WRONG_CREATOR =
+  'This guide is for another creator. Select the creator connected to this Windows app before opening local tools.'
 const NO_VOICE = 'Choose your Tavrin voice in Voice & Audio before reading this step.'
 const BUSY = 'Your Tavrin is already speaking or has queued speech. Read this step after it finishes.'
 const UNREADABLE = 'This setup step could not be read. The written instructions remain available.'
 
-/** Reads the step that the hosted guide shows, and says what is missing when it can't. */
-export async function readGuideStep(
-  shell: Shell,
-  page: HostedPage,
-  speech: GuideSpeech | undefined,
-  advise: (message: string) => void,
-): Promise<void> {
-  const creator = shell.status.creator
-  if (!speech || !creator || !shell.status.current?.desktopVoiceName) return advise(NO_VOICE)
-  if (speech.busy()) return advise(BUSY)
-  try {
-    const payload = await runInPage(page.view, pageFunctions, 'askPage', 'qivTavrinHelpSpeech', 'qivGuidedSetupSpeech')
-    const text = guidedSetupSpeech(payload, creator)
-    const stillThere = page.remotePath === HOSTED_PAGES.setup || page.remotePath === HOSTED_PAGES.dashboard
-    if (text && stillThere && creator === shell.status.creator) speech.read(text)
-  } catch {
-    advise(UNREADABLE)
+export interface SetupGuide {
+  /** Does what a link of the hosted guide asked for. */
+  follow(action: GuidedSetupAction): void
+  /** Once it is lent, a step of the guide can be read aloud. */
+  lendSpeech(speech: GuideSpeech): void
+}
+
+/** The window's part of the hosted guide. `advise` says why something can't be done. */
+export function createSetupGuide(shell: Shell, page: HostedPage, advise: (sentence: string) => void): SetupGuide {
+  let speech: GuideSpeech | undefined
+
+  async function readStep(): Promise<void> {
+    const creator = shell.status.creator
+    if (!speech || !creator || !shell.status.current?.desktopVoiceName) return advise(NO_VOICE)
+    if (speech.busy()) return advise(BUSY)
+    try {
+      const helpText = ['qivTavrinHelpSpeech', 'qivGuidedSetupSpeech']
+      const text = guidedSetupSpeech(await runInPage(page.view, pageFunctions, 'askPage', ...helpText), creator)
+      const stillThere = page.remotePath === HOSTED_PAGES.setup || page.remotePath === HOSTED_PAGES.dashboard
+      if (text && stillThere && creator === shell.status.creator) speech.read(text)
+    } catch {
+      advise(UNREADABLE)
+    }
+  }
+
+  return {
+    follow(action) {
+      if (action.kind === 'wrong-creator') advise(WRONG_CREATOR)
+      else if (action.kind === 'tool') shell.navigation.openSidebarRoute(action.route)
+      else if (action.kind === 'stop') speech?.stopAll()
+      else void readStep()
+    },
+    lendSpeech(lent) {
+      speech = lent
+    },
   }
 }
