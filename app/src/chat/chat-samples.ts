@@ -1,0 +1,16 @@
+import { type PlatformId, platformNames } from '../core/platforms.ts'
+import type { ChatWidgetLine } from './chat-widget-line.ts'
+
+/** What a preview shows: invented lines, the oldest first. */
+export function chatSamples(platform: PlatformId): ChatWidgetLine[] {
+  const said: Omit<ChatWidgetLine, 'id' | 'platform'>[] = [
+    { authorName: 'Sample viewer', message: `Hello from ${platformNames[platform]}! 💜` },
+    {
+      authorName: 'River',
+      role: 'moderator',
+      message: 'This is a longer sample message. Thank you for making everyone feel welcome in your stream!',
+    },
+    ...(platform === 'tiktok' ? [{ authorName: 'Skyler', message: '[QIV_VIEWER_JOIN]' }] : []),
+  ]
+  return said.map((line, index) => ({ id: `sample-${index}`, platform, ...line }))
+}

@@ -1,0 +1,50 @@
+import { chatRoles, type TavrinChatMessage } from '../chat-readers/chat-message.ts'
+import { isRecord, list, text } from '../core/normalize.ts'
+import { isPlatform, type PlatformId } from '../core/platforms.ts'
+import type { ChatRole } from '../core/service-contract.ts'
+
+/** The name under which output pages ask for the stream's chat. */
+export const CHAT_WIDGET_LINES = 'chat'
+
+/** All that leaves the app of a line: what the audience sees of it, and an id to tell lines apart. */
+export interface ChatWidgetLine {
+  id: string
+  platform: PlatformId
+  authorName: string
+  /** The most telling one. */
+  role?: ChatRole
+  message: string
+  /** Checked where they are drawn. */
+  emotes?: unknown
+}
+
+const MOST_LINES = 12
+
+export function chatWidgetLine({
+  id,
+  platform,
+  authorName,
+  roles = [],
+  message,
+  emotes,
+}: TavrinChatMessage): ChatWidgetLine {
+  return { id, platform, authorName, role: chatRoles.find((role) => roles.includes(role)), message, emotes }
+}
+
+function normalizeLine(value: unknown): ChatWidgetLine | undefined {
+  if (!isRecord(value) || !isPlatform(value.platform)) return undefined
+  const { platform, emotes } = value
+  return {
+    id: text(value.id, 200),
+    platform,
+    authorName: text(value.authorName, 100),
+    role: chatRoles.find((role) => role === value.role),
+    message: text(value.message, 2000),
+    emotes,
+  }
+}
+
+/** The lines in the state that the server tells an output page. */
+export function normalizeChatWidgetLines(value: unknown): ChatWidgetLine[] {
+  return list(value, MOST_LINES, normalizeLine)
+}

@@ -1,0 +1,71 @@
+import { replaceKeyedChildren } from '@qiv/events/keyed-children'
+import type { ChatWidgetLine } from '../chat-widget-line.ts'
+import { createChatRow } from './chat-row.ts'
+
+const MOVE: KeyframeAnimationOptions = { duration: 280, easing: 'cubic-bezier(0.2, 0.7, 0.2, 1)' }
+
+export interface ChatRows {
+  readonly root: HTMLElement
+  show(lines: readonly ChatWidgetLine[]): void
+  /** Shows as many of the newest rows as fit whole into so many pixels, and answers how many pixels they take. */
+  fit(room: number): number
+}
+
+/** Two lines that say the same, and came without an id, are still two. */
+function keysOf(lines: readonly ChatWidgetLine[]): Map<ChatWidgetLine, string> {
+  const counts = new Map<string, number>()
+  const keyOf = (line: ChatWidgetLine) => {
+    const content = JSON.stringify(line)
+    const count = counts.get(content) ?? 0
+    counts.set(content, count + 1)
+    return `${count} ${content}`
+  }
+  return new Map(lines.map((line) => [line, keyOf(line)]))
+}
+
+/**
+ * The newest line stands at the bottom; the others give way upwards. A line that is taken away is gone at once, and the
+ * others close the gap.
+ */
+export function createChatRows(): ChatRows {
+  const list = document.createElement('div')
+  list.className = 'list'
+  const root = document.createElement('div')
+  root.className = 'rows'
+  root.append(list)
+  /** How far each row's foot stood above the bottom. */
+  let feet = new Map<Element, number>()
+
+  function move(rows: readonly HTMLElement[]): void {
+    const height = list.offsetHeight
+    const footOf = (row: HTMLElement) => height - row.offsetTop - row.offsetHeight
+    const next = new Map(rows.map((row) => [row, footOf(row)]))
+    const oldest = rows.find((row) => !feet.has(row))
+    // New rows come up from below as one.
+    const risen = oldest ? height - oldest.offsetTop : 0
+    for (const [row, foot] of feet.size > 0 ? next : []) {
+      const way = foot - (feet.get(row) ?? foot - risen)
+      if (way !== 0) row.animate({ transform: [`translateY(${way}px)`, 'none'] }, MOVE)
+      if (!feet.has(row)) row.animate({ opacity: [0, 1] }, MOVE)
+    }
+    feet = next
+  }
+
+  return {
+    root,
+    show(lines) {
+      const keys = keysOf(lines)
+      replaceKeyedChildren(list, lines, (line) => keys.get(line)!, createChatRow)
+    },
+    fit(room) {
+      const rows = [...list.children] as HTMLElement[]
+      const height = list.offsetHeight
+      const shown = rows.filter((row) => height - row.offsetTop <= room)
+      for (const row of rows) row.classList.toggle('past', !shown.includes(row))
+      const taken = shown[0] ? height - shown[0].offsetTop : 0
+      root.style.height = `${taken}px`
+      move(rows)
+      return taken
+    },
+  }
+}

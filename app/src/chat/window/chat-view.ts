@@ -1,0 +1,76 @@
+import type { StatusView } from '../../window-shell/window/index.ts'
+
+/** What the window showed when some work began. */
+export interface ChatScope {
+  readonly creator: string
+  /** False once another creator is shown or the chat was cleared: whatever the work still brings is dropped then. */
+  isCurrent(): boolean
+}
+
+/** Whose chat the window shows, and since which clearing. */
+export interface ChatView {
+  /** Empty while the computer isn't connected. */
+  readonly chatViewCreator: string
+  /** Rises with every clearing, so also with every other creator. */
+  readonly chatViewGeneration: number
+  scope(): ChatScope
+  clearChatHistory(): void
+  onClear(listener: () => void): void
+  /** Hears of each creator whose chat is shown from now on; an empty id stands for nobody. */
+  onCreator(listener: (creator: string) => void): void
+}
+
+export function createChatView(status: StatusView): ChatView {
+  const clearing: (() => void)[] = []
+  const arriving: ((creator: string) => void)[] = []
+  let chatViewCreator = ''
+  let chatViewGeneration = 0
+  let chatViewResetPending = false
+
+  function clearChatHistory(): void {
+    chatViewGeneration += 1
+    for (const clear of clearing) clear()
+  }
+
+  /** If a part of the window fails to let go of the former creator, the next snapshot tries again. */
+  function synchronizeChatViewScope(): void {
+    const next = status.creator
+    if (next === chatViewCreator && !chatViewResetPending) return
+    const former = chatViewCreator
+    chatViewCreator = ''
+    if (former || chatViewResetPending) {
+      chatViewResetPending = true
+      clearChatHistory()
+    }
+    for (const arrive of arriving) arrive(next)
+    chatViewResetPending = false
+    chatViewCreator = next
+  }
+
+  status.arrive('chat-scope', synchronizeChatViewScope)
+  status.draw('chat-scope', synchronizeChatViewScope)
+
+  return {
+    get chatViewCreator() {
+      return chatViewCreator
+    },
+    get chatViewGeneration() {
+      return chatViewGeneration
+    },
+    scope() {
+      const creator = chatViewCreator
+      const generation = chatViewGeneration
+      return {
+        creator,
+        isCurrent: () =>
+          creator !== '' &&
+          status.creator === creator &&
+          chatViewCreator === creator &&
+          chatViewGeneration === generation,
+      }
+    },
+    clearChatHistory,
+    onClear: (listener) => void clearing.push(listener),
+    onCreator: (listener) => void arriving.push(listener),
+  }
+}

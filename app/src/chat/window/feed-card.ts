@@ -1,0 +1,117 @@
+import {
+  type ChatFilter,
+  type CreatorPlatform,
+  creatorPlatformOrder,
+  platformsTurnedOn,
+  visibleChatFilter,
+} from '../../chat-readers/chat-platforms.ts'
+import { platformNames } from '../../core/platforms.ts'
+import type { BridgeStatus } from '../../core/status.ts'
+import {
+  createButton,
+  createCard,
+  element,
+  type StatusView,
+  setAttribute,
+  setText,
+  show,
+} from '../../window-shell/window/index.ts'
+import { type ChatCounts, chatCountsText, emptyChatGuidance } from '../chat-feed-texts.ts'
+import type { ChatComposer } from './composer.ts'
+import { createFadingLine } from './fading-line.ts'
+import { createChatDirectionControl } from './feed/chat-direction.ts'
+import type { ChatFeed } from './feed/chat-feed.ts'
+import type { ChatContextPanel } from './kept-panel.ts'
+import type { ModerationOutcome } from './moderation.ts'
+
+const filters: readonly ChatFilter[] = ['all', ...creatorPlatformOrder]
+
+export interface FeedCardParts {
+  feed: ChatFeed
+  kept: ChatContextPanel
+  composer: ChatComposer
+  counts: ChatCounts
+  status: StatusView
+  clear(): void
+  /** The one step that brings chat in. */
+  start(): void
+}
+
+export interface FeedCard {
+  readonly root: HTMLElement
+  updateChatView(): void
+  /** Keeps the last moderation action in sight, also when its row has long moved on. */
+  showOutcome(outcome: ModerationOutcome): void
+}
+
+/** The chat of every platform: what to show of it, the feed itself and the creator's own line. */
+export function createFeedCard(parts: FeedCardParts): FeedCard {
+  const { feed, kept, composer, counts, status, clear } = parts
+  const guidance = element('p')
+  const startButton = createButton('', 'secondary', parts.start)
+  const empty = element('div', { class: 'chatEmpty' }, guidance, startButton)
+  const statistics = element('p', { id: 'chatStatistics', class: 'caption' })
+  const outcomeLine = createFadingLine('chatModerationOutcome')
+  const clearButton = createButton('Clear', 'quiet', clear, { id: 'clearChat' })
+  let chatFilter: ChatFilter = 'all'
+
+  const tabs = filters.map((filter) => ({
+    filter,
+    button: createButton(filter === 'all' ? 'All' : platformNames[filter], 'quiet', () => {
+      chatFilter = filter
+      updateChatView()
+    }),
+  }))
+  const filterTabs = element(
+    'div',
+    { class: 'chatFilters', role: 'group', 'aria-label': 'Chat to show' },
+    ...tabs.map(({ button }) => button),
+    kept.originalChat,
+  )
+
+  function updateChatView(): void {
+    const snapshot = status.current
+    const on: readonly CreatorPlatform[] = snapshot?.paired ? platformsTurnedOn(snapshot) : creatorPlatformOrder
+    chatFilter = visibleChatFilter(chatFilter, on)
+    for (const { filter, button } of tabs) {
+      show(button, filter === 'all' || on.includes(filter))
+      setAttribute(button, 'aria-pressed', String(filter === chatFilter))
+    }
+    feed.filter(chatFilter)
+    kept.setFilter(chatFilter)
+    setText(statistics, counts.messages > 0 ? chatCountsText(counts) : '')
+    showGuidance(snapshot)
+  }
+
+  function showGuidance(snapshot: BridgeStatus | undefined): void {
+    const quiet = counts.messages === 0
+    const connected = snapshot?.paired && platformsTurnedOn(snapshot).length > 0
+    setText(guidance, emptyChatGuidance(snapshot))
+    setText(startButton, connected ? 'Start Dazivo Dirududov' : 'Open Connection Center')
+    show(startButton, snapshot !== undefined && !status.sessionActive)
+    show(empty, quiet)
+    show(clearButton, !quiet)
+  }
+
+  feed.root.append(empty)
+  const root = createCard(
+    {
+      id: 'liveChatCard',
+      title: 'Unified live chat',
+      aside: element('div', { class: 'chatFacts' }, feed.news, statistics, clearButton),
+    },
+    element('div', { class: 'chatToolbar' }, filterTabs, createChatDirectionControl(feed.list, localStorage)),
+    feed.root,
+    element('div', { class: 'chatNotices' }, kept.root, kept.line, outcomeLine.root),
+    composer.root,
+  )
+
+  return {
+    root,
+    updateChatView,
+    showOutcome({ chat: { message }, action, state, sentence }) {
+      const what = `${action.charAt(0).toUpperCase()}${action.slice(1)}`
+      outcomeLine.say(`${what} · ${message.authorName} · ${platformNames[message.platform]}: ${sentence}`, state)
+    },
+  }
+}

@@ -1,0 +1,67 @@
+import { setClass } from '../../../window-shell/window/index.ts'
+
+/** A pointer that has rested for so long points at nothing any more. */
+const POINTING_ENDS = 3000
+/** Pixels from the newest line within which the reader still follows the chat. */
+const FOLLOWING = 24
+
+/** Whether the list must stand still, because somebody reads or acts in it. */
+export interface FeedHold {
+  holds(): boolean
+  /** Goes back to the newest line and lets the chat flow. */
+  release(): void
+}
+
+/**
+ * A list that moves under a pointer makes people press the wrong thing. The rows' actions show only while it stands
+ * still (`.pointing`), so a pointer that was forgotten there can't hit one either.
+ */
+export function createFeedHold(frame: HTMLElement, list: HTMLElement, released: () => void): FeedHold {
+  let resting: ReturnType<typeof setTimeout> | undefined
+  let pointing = false
+  let away = false
+
+  function point(on: boolean): void {
+    clearTimeout(resting)
+    if (on) resting = setTimeout(() => point(false), POINTING_ENDS)
+    if (pointing === on) return
+    pointing = on
+    setClass(list, 'pointing', on)
+    if (!on) released()
+  }
+
+  /** By keyboard: a click leaves the focus behind when the pointer goes. */
+  const actsInRow = () => list.querySelector(':focus-visible, [data-open]') !== null
+
+  frame.addEventListener('pointermove', () => point(true), { passive: true })
+  frame.addEventListener('pointerleave', () => point(false), { passive: true })
+  // Pressed without a movement: whoever did that can't have meant what has slid under the pointer since.
+  frame.addEventListener(
+    'click',
+    (event) => {
+      if (pointing || event.detail === 0) return
+      event.stopPropagation()
+      event.preventDefault()
+      point(true)
+    },
+    { capture: true },
+  )
+  list.addEventListener('scroll', () => {
+    // Counted downwards from 0 where the newest line stands at the bottom.
+    const now = Math.abs(list.scrollTop) > FOLLOWING
+    if (now === away) return
+    away = now
+    setClass(list, 'away', away)
+    if (!away) released()
+  })
+
+  return {
+    holds: () => pointing || away || actsInRow(),
+    release() {
+      list.scrollTop = 0
+      away = false
+      setClass(list, 'away', false)
+      point(false)
+    },
+  }
+}

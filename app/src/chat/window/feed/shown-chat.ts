@@ -1,0 +1,21 @@
+import type { TavrinChatMessage } from '../../../chat-readers/chat-message.ts'
+import type { ChatScope } from '../chat-view.ts'
+
+/** A message as the feed got it. Whoever judges or answers it looks at the message, never at what is shown of it. */
+export interface ShownChat {
+  readonly message: TavrinChatMessage
+  readonly scope: ChatScope
+  /** What the feed makes of it, for the eye. */
+  readonly mark?: 'question' | 'quiet' | 'assistant'
+}
+
+/** The newest ones of each platform, so that a raid on one never drives the quieter chats out of sight. */
+export function newestOfEachPlatform(chats: readonly ShownChat[], most: number): ShownChat[] {
+  const counts = new Map<string, number>()
+  const newestFirst = chats.toReversed().filter(({ message: { platform } }) => {
+    const count = (counts.get(platform) ?? 0) + 1
+    counts.set(platform, count)
+    return count <= most
+  })
+  return newestFirst.reverse()
+}

@@ -1,0 +1,196 @@
+import './chat.css'
+import type { TavrinChatMessage } from '../../chat-readers/chat-message.ts'
+import { platformsTurnedOn } from '../../chat-readers/chat-platforms.ts'
+import type { Connections } from '../../connections/window/index.ts'
+import { Listeners } from '../../core/listeners.ts'
+import type { HostedPages } from '../../hosted-pages/window/index.ts'
+import type { LiveAttention } from '../../live-attention/window/index.ts'
+import type { MountedSpeech } from '../../speech/window/index.ts'
+import type { MountedStreamSession } from '../../stream-session/window/index.ts'
+import { byId, createCard, pageStorage, type Shell } from '../../window-shell/window/index.ts'
+import { isKnownChatBot } from '../chat-bots.ts'
+import type { ChatCounts } from '../chat-feed-texts.ts'
+import { ChatRemovals } from '../chat-removals.ts'
+import { createBotNames } from './bot-names.ts'
+import { createChatAttention } from './chat-attention.ts'
+import { createChatLength } from './chat-length.ts'
+import { type ChatView, createChatView } from './chat-view.ts'
+import { type ChatBridge, createLiveChat, type TikTokChat } from './live-chat.ts'
+import { placeChatPages } from './pages.ts'
+import { createReadersCard } from './readers-card.ts'
+import { createReceiveChat, type ReceiveChat } from './receive-chat.ts'
+import { followRemoteChatControls } from './remote-chat-controls.ts'
+import { createViewerQuestions, type ViewerQuestion } from './viewer-questions.ts'
+import { createWelcomeCard } from './welcome-card.ts'
+import { createWelcomes } from './welcomes.ts'
+
+export { type ChatFillControl, type ChatFillOptions, createChatFillControl } from './chat-fill-control.ts'
+export type { ChatScope, ChatView } from './chat-view.ts'
+export type { TikTokChat } from './live-chat.ts'
+
+export interface ChatNeighbours {
+  speech: MountedSpeech
+  attention: LiveAttention
+  stream: MountedStreamSession
+  hosted: HostedPages
+  connections: Connections
+}
+
+/** Something that the assistant did with a viewer. */
+export interface ChatActivity {
+  kind: string
+  detail: string
+}
+
+export interface MountedChat extends Pick<ReceiveChat, 'receiveChat' | 'showReply'> {
+  readonly view: ChatView
+  readonly viewerQuestions: readonly ViewerQuestion[]
+  /** True once a platform confirmed that the message is gone. */
+  chatWasRemoved(message: TavrinChatMessage): boolean
+  readonly activity: Listeners<ChatActivity>
+  lendTikTok(chat: TikTokChat): void
+}
+
+/** Shows every platform's chat in one feed, and lets the creator answer and moderate it. */
+export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatNeighbours): MountedChat {
+  const { status } = shell
+  const { speech, stream, hosted, connections } = neighbours
+  const storage = pageStorage()
+  const view = createChatView(status)
+  const removals = new ChatRemovals()
+  const attention = createChatAttention(neighbours.attention)
+  const activity = new Listeners<ChatActivity>()
+  const record = (kind: string, ...details: string[]) => void activity.tell({ kind, detail: details.join(' · ') })
+  const counts: ChatCounts = { messages: 0, questions: 0, flagged: 0 }
+  let tiktok: TikTokChat | undefined
+
+  const chat = createLiveChat({
+    shell,
+    bridge,
+    view,
+    speech,
+    attention,
+    counts,
+    record,
+    tiktok: () => tiktok,
+    startSession,
+  })
+  const questions = createViewerQuestions({
+    read({ message }) {
+      const { authorName, authorUsername, platform, profile } = message
+      const name = speech.names.safeViewerName(authorName, authorUsername ? [authorUsername] : [])
+      speech.queueTavrinSpeech(`Question from ${name} on ${platform}. ${message.message}`, profile)
+    },
+    removed: ({ message }) => attention.resolve('question', message),
+  })
+  const welcomeCard = createWelcomeCard({
+    storage,
+    profile: () => status.current?.tavrinProfile,
+    queueTavrinSpeech: speech.queueTavrinSpeech,
+  })
+  const welcomes = createWelcomes({
+    status,
+    view,
+    speech,
+    settings: () => welcomeCard.settings,
+    customBots: () => botNames.names,
+    welcomed: (name, platform, source) => record('Welcome', name, platform, source),
+  })
+  const botNames = createBotNames({
+    status,
+    storage,
+    setCreatorChatBots: bridge.setCreatorChatBots,
+    saved(names) {
+      const isBot = (name: string) => isKnownChatBot(name, names)
+      speech.dropChat(({ senderName = '' }) => isBot(senderName))
+      welcomes.dropPending(isBot)
+    },
+  })
+  const chatLength = createChatLength(status, bridge.setChatLength)
+  const readers = createReadersCard({
+    status,
+    startChat: bridge.startChat,
+    stopChat: bridge.stopChat,
+    openConnectionControl: connections.openConnectionControl,
+    suppressTikTok: stream.suppressTikTok,
+  })
+  const { receiveChat, showReply, showOwnLine } = createReceiveChat({
+    view,
+    removals,
+    chat,
+    counts,
+    customBots: () => botNames.names,
+    moderation: () => status.current?.tavrinProfile.moderation,
+    questions,
+    welcomes,
+    attention,
+    speech,
+  })
+
+  async function arrive(message: TavrinChatMessage): Promise<void> {
+    const { platform, id } = message
+    const { chatViewCreator, chatViewGeneration } = view
+    const own = await chat.broadcast.isOwnEcho(platform, id, message.message)
+    if (chatViewCreator !== view.chatViewCreator || chatViewGeneration !== view.chatViewGeneration) return
+    if (own) showOwnLine(message)
+    else receiveChat(message)
+    chat.updateChatView()
+  }
+
+  function startSession(): void {
+    const connected = status.current && platformsTurnedOn(status.current).length > 0
+    // The header's switch also says what goes wrong.
+    if (connected) byId('streamSessionButton').click()
+    else shell.navigation.openSidebarRoute('connections')
+  }
+
+  function forgetViewers(): void {
+    chat.flagged.forget()
+    welcomes.forgetHistory()
+  }
+
+  view.onClear(() => {
+    Object.assign(counts, { messages: 0, questions: 0, flagged: 0 })
+    void speech.stopQueuedSpeech()
+    questions.clear()
+    chat.updateChatView()
+  })
+  view.onCreator(() => removals.forget())
+  speech.names.onCommit(() => welcomes.dropPending(() => true))
+  stream.ended.add(forgetViewers)
+  hosted.signedOut.add(forgetViewers)
+  status.draw('voices', botNames.sync)
+  status.draw('voices', chatLength.syncChatLengthSettings)
+  status.draw('connection-cards', readers.update)
+  followRemoteChatControls(shell, hosted)
+
+  bridge.onChatMessage((message) => void arrive(message))
+  bridge.onChatModeration((removal) => {
+    removals.remember(removal)
+    questions.moderate(removal)
+    attention.moderate(removal)
+    chat.moderate(removal)
+  })
+
+  placeChatPages(shell, {
+    feed: chat.root,
+    questions: questions.root,
+    readers: readers.root,
+    settings: createCard({ id: 'chatSettingsCard', title: 'Chat settings' }, chatLength.root, botNames.root),
+    welcomes: welcomeCard.root,
+  })
+
+  return {
+    receiveChat,
+    showReply,
+    view,
+    get viewerQuestions() {
+      return questions.viewerQuestions
+    },
+    chatWasRemoved: (message) => removals.has(message),
+    activity,
+    lendTikTok(lent) {
+      tiktok = lent
+    },
+  }
+}

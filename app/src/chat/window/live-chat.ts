@@ -1,0 +1,135 @@
+import type { Removal } from '@qiv/events/chat-moderation'
+import type { chatReadersBridge } from '../../chat-readers/bridge.ts'
+import type { BridgeOf } from '../../core/bridge-table.ts'
+import { spokenNameRulesText, withoutSpokenName } from '../../speech/spoken-name-rules.ts'
+import type { MountedSpeech } from '../../speech/window/index.ts'
+import type { Shell } from '../../window-shell/window/index.ts'
+import { ChatBroadcast } from '../chat-broadcast.ts'
+import type { ChatCounts } from '../chat-feed-texts.ts'
+import type { ChatAttention } from './chat-attention.ts'
+import type { ChatView } from './chat-view.ts'
+import { type CheckTikTokAccount, createComposer } from './composer.ts'
+import { createChatFeed } from './feed/chat-feed.ts'
+import type { ShownChat } from './feed/shown-chat.ts'
+import { createFeedCard } from './feed-card.ts'
+import { createFlaggedMessages, type FlaggedMessages } from './flagged-messages.ts'
+import { createChatContextPanel } from './kept-panel.ts'
+import { type AppendTikTokControls, createMessageOptions, MANUAL_REVIEW } from './message-options.ts'
+import { createModeration, type ModerationOutcome } from './moderation.ts'
+
+export type ChatBridge = BridgeOf<typeof chatReadersBridge>
+
+/** What the creator can do as the account that is signed in on TikTok's own page. */
+export interface TikTokChat {
+  appendControls: AppendTikTokControls
+  checkAccount: CheckTikTokAccount
+}
+
+export interface LiveChatParts {
+  shell: Shell
+  bridge: ChatBridge
+  view: ChatView
+  speech: Pick<MountedSpeech, 'names'>
+  attention: ChatAttention
+  counts: ChatCounts
+  /** Notes what the assistant did with a viewer. */
+  record(kind: string, ...details: string[]): void
+  /** Absent until Direct TikTok has started. */
+  tiktok(): TikTokChat | undefined
+  startSession(): void
+}
+
+export interface LiveChat {
+  readonly root: HTMLElement
+  readonly flagged: FlaggedMessages
+  readonly broadcast: ChatBroadcast
+  add(chat: ShownChat): void
+  /** Draws what the counts and the platforms in use decide. */
+  updateChatView(): void
+  moderate(removal: Removal): void
+}
+
+/** The card with every platform's chat, and all that the creator can do in it. */
+export function createLiveChat(parts: LiveChatParts): LiveChat {
+  const { shell, bridge, view, speech, attention, counts, record, tiktok } = parts
+  const { status, frame } = shell
+  const kept = createChatContextPanel(bridge.openOriginalChat)
+
+  function actionEnded(outcome: ModerationOutcome, reasons: readonly string[]): void {
+    const { chat, action, state, sentence } = outcome
+    const { platform, authorName } = chat.message
+    card.showOutcome(outcome)
+    if (state === 'good') {
+      record('Moderation action', platform, authorName, action, reasons.join(', '))
+      attention.resolve('moderation', chat.message)
+    } else record('Moderation needs attention', platform, authorName, sentence)
+  }
+
+  const perform = createModeration({
+    moderationAction: bridge.moderationAction,
+    confirm: frame.confirmInApp,
+    ended: actionEnded,
+  })
+  const flagged = createFlaggedMessages({
+    perform,
+    session: shell.session,
+    mode: () => status.current?.tavrinProfile.moderation?.mode,
+    held: ({ message: { platform, authorName } }) =>
+      record('Moderation review', platform, authorName, 'serious incident held for review'),
+  })
+  const options = createMessageOptions({
+    kept,
+    perform,
+    openViewerChannel: bridge.openViewerChannel,
+    omitSpokenName(name) {
+      speech.names.commitSpokenNameRules(spokenNameRulesText(withoutSpokenName(speech.names.rules, name)))
+    },
+    tiktokControls: () => tiktok()?.appendControls,
+  })
+  const feed = createChatFeed({
+    addOptions(row, chat) {
+      flagged.addActions(row, chat)
+      options.add(row, chat)
+    },
+    closeOptions: options.close,
+    act: (chat, action) => perform({ chat, reasons: MANUAL_REVIEW, action, manual: true }),
+  })
+
+  const broadcast = new ChatBroadcast((platform, message) =>
+    bridge.sendChatResponse({ platform, message, ...composer.sender }),
+  )
+  const composer = createComposer({ status, view, broadcast, checkTikTokAccount: () => tiktok()?.checkAccount })
+  const card = createFeedCard({
+    feed,
+    kept,
+    composer,
+    counts,
+    status,
+    clear: view.clearChatHistory,
+    start: parts.startSession,
+  })
+
+  view.onClear(() => {
+    kept.clear()
+    feed.clear()
+  })
+  view.onCreator((creator) => {
+    composer.resetChatComposerScope(creator)
+    kept.setContext(creator)
+    flagged.forget()
+  })
+  status.draw('chat-composer', composer.syncChatComposer)
+  status.draw('chat-composer', card.updateChatView)
+
+  return {
+    root: card.root,
+    flagged,
+    broadcast,
+    add: feed.add,
+    updateChatView: card.updateChatView,
+    moderate(removal) {
+      feed.remove(removal)
+      kept.moderate(removal)
+    },
+  }
+}

@@ -1,0 +1,132 @@
+import { viewerChannelUrl } from '@qiv/events/viewer-channel'
+import type { DetailResult, ViewerChannelRequest } from '../../chat-readers/bridge.ts'
+import { friendlyBridgeError } from '../../window-shell/bridge-error.ts'
+import {
+  createButton,
+  createOptionsMenu,
+  createStatusLine,
+  element,
+  type OptionsMenu,
+  optionsOpenedEvent,
+} from '../../window-shell/window/index.ts'
+import type { ModerationAction } from '../automatic-moderation.ts'
+import { chatDisplayMessage } from '../chat-display-name.ts'
+import type { ShownChat } from './feed/shown-chat.ts'
+import type { ChatContextPanel } from './kept-panel.ts'
+import type { PerformModeration } from './moderation.ts'
+import { onceAtATime } from './once-at-a-time.ts'
+
+export const NOT_ON_TIKTOK =
+  'Use TikTok’s own controls to moderate. Tavrin does not send TikTok mute, ban or delete actions.'
+/** The reason of an action that the creator chose without one. */
+export const MANUAL_REVIEW = ['Creator manual review']
+
+const manualActions: readonly [ModerationAction, string][] = [
+  ['delete', 'Delete message'],
+  ['warn', 'Warn'],
+  ['timeout', 'Time out'],
+  ['ban', 'Ban'],
+]
+
+/** Adds what the creator's signed-in TikTok account can do about a message from their own page. */
+export type AppendTikTokControls = (menu: HTMLElement, feedback: HTMLElement, chat: ShownChat) => void
+
+export interface MessageOptionsParts {
+  kept: Pick<ChatContextPanel, 'addMessageControls'>
+  perform: PerformModeration
+  omitSpokenName(name: string): void
+  openViewerChannel(viewer: ViewerChannelRequest): Promise<DetailResult>
+  /** Absent until Direct TikTok has started. */
+  tiktokControls(): AppendTikTokControls | undefined
+}
+
+export interface MessageOptions {
+  /** Gives a row its menu, which is filled when it is first opened. */
+  add(row: HTMLElement, chat: ShownChat): void
+  close(): void
+}
+
+function timeOf(publishedAt: string | undefined): string {
+  return publishedAt ? new Date(publishedAt).toLocaleTimeString([], { hour: '2-digit', minute: '2-digit' }) : ''
+}
+
+/** Everything that can be done with one message. */
+export function createMessageOptions(parts: MessageOptionsParts): MessageOptions {
+  const { kept, perform, omitSpokenName, openViewerChannel } = parts
+  let opened: OptionsMenu | undefined
+
+  function fill(panel: HTMLElement, chat: ShownChat): void {
+    const { message } = chat
+    const { platform, authorName, authorId, authorUsername, channelSlug, publishedAt } = message
+    const shown = chatDisplayMessage(message)
+    const line = createStatusLine()
+    line.root.classList.add('moderationActionStatus')
+    const account = shown.authorUsername ? `@${shown.authorUsername}` : ''
+    const who = [shown.authorName, account, timeOf(publishedAt)].filter(Boolean).join(' · ')
+
+    const unsay = createButton('Never say this name', 'secondary', () => {
+      try {
+        omitSpokenName(authorName)
+        line.say('Name omitted from future speech. Chat messages can still be read.', 'good')
+      } catch (error) {
+        line.say(friendlyBridgeError(error, 'Could not save name rule.'), 'bad')
+      }
+    })
+    const visit = createButton('Open viewer’s channel', 'secondary', () =>
+      onceAtATime(visit, async () => {
+        try {
+          line.say((await openViewerChannel({ platform, authorId, authorUsername, channelSlug })).detail)
+        } catch {
+          line.say('The viewer channel could not open. Try again or use the platform chat.', 'bad')
+        }
+      }),
+    )
+
+    panel.append(element('p', { class: 'caption' }, element('bdi', { text: who })))
+    kept.addMessageControls(panel, message)
+    panel.append(unsay, ...(viewerChannelUrl(message) ? [visit] : []))
+    addModeration(panel, line.root, chat, line.say)
+    panel.append(line.root)
+  }
+
+  function addModeration(
+    panel: HTMLElement,
+    feedback: HTMLElement,
+    chat: ShownChat,
+    say: (sentence: string) => void,
+  ): void {
+    const { platform, source } = chat.message
+    if (platform !== 'tiktok') {
+      for (const [action, label] of manualActions) {
+        const button = createButton(label, 'secondary', () =>
+          onceAtATime(button, () => perform({ chat, reasons: MANUAL_REVIEW, action, manual: true, say })),
+        )
+        panel.append(button)
+      }
+      return
+    }
+    const appendControls = source === 'direct-tiktok' ? parts.tiktokControls() : undefined
+    if (appendControls) appendControls(panel, feedback, chat)
+    else say(NOT_ON_TIKTOK)
+  }
+
+  return {
+    add(row, chat) {
+      const menu = createOptionsMenu(document, 'Message options', 'chatManualActions')
+      const first = () => {
+        fill(menu.panel, chat)
+        // What was just put there may want to hear of the opening too.
+        menu.panel.dispatchEvent(new Event(optionsOpenedEvent))
+      }
+      menu.panel.addEventListener(optionsOpenedEvent, first, { once: true })
+      menu.panel.addEventListener(optionsOpenedEvent, () => {
+        if (opened !== menu) opened?.close()
+        opened = menu
+      })
+      // The arrow keys lead through the rows; a thousand tab stops would cut the composer off.
+      menu.button.tabIndex = -1
+      row.append(menu.root)
+    },
+    close: () => opened?.close(),
+  }
+}

@@ -1,0 +1,44 @@
+import { type PlatformId, platformNames } from '../../core/platforms.ts'
+import type { BridgeStatus } from '../../core/status.ts'
+import type { Shell } from '../../window-shell/window/index.ts'
+
+const PANEL = 'localPanel'
+/** The pages on which chat leads and everything else stands beside it. */
+const chatPages = ['community', 'live']
+
+const numbers = ['no', 'one', 'two', 'three', 'four', 'five']
+
+function listed(platforms: readonly PlatformId[]): string {
+  if (platforms.length === 1) return `${platformNames[platforms[0]!]} chat`
+  return `${numbers[platforms.length]} chats`
+}
+
+/** How chat stands, in the fewest words. */
+export function chatHeadline(status: BridgeStatus | undefined): string {
+  const { activePlatforms = [], readerHealth = {} } = status ?? {}
+  const lost = activePlatforms.filter((platform) => readerHealth[platform]?.state === 'unavailable')
+  if (lost.length === 1) return `${platformNames[lost[0]!]} chat needs a look`
+  if (lost.length > 1) return `${listed(lost)} need a look`.replace(/^./, (letter) => letter.toUpperCase())
+  return activePlatforms.length > 0 ? `Reading ${listed(activePlatforms)}` : 'Chat is not being read'
+}
+
+export interface ChatPageCards {
+  feed: HTMLElement
+  questions: HTMLElement
+  readers: HTMLElement
+  settings: HTMLElement
+  welcomes: HTMLElement
+}
+
+/** Gives the feed the height of its pages, with the other cards beside it where there is room. */
+export function placeChatPages({ frame, navigation, status }: Shell, cards: ChatPageCards): void {
+  const headline = () => chatHeadline(status.current)
+  frame.place(cards.feed, { panel: PANEL, routes: chatPages, order: 10 })
+  frame.place(cards.questions, { panel: PANEL, routes: ['live'], order: 60 })
+  frame.place(cards.readers, { panel: PANEL, routes: ['community'], order: 150 })
+  frame.place(cards.settings, { panel: PANEL, routes: ['community'], order: 300 })
+  frame.place(cards.welcomes, { panel: 'tavrinAutomationPanel', routes: ['tavrin-automation'] })
+  for (const route of chatPages) navigation.provide(route, { panel: PANEL, headline })
+  navigation.provide('tavrin-automation', { panel: 'tavrinAutomationPanel' })
+  navigation.onRoute((route) => frame.panel(PANEL).classList.toggle('chatLeads', chatPages.includes(route)))
+}

@@ -1,0 +1,114 @@
+import { creatorPlatformOrder, platformsTurnedOn } from '../../chat-readers/chat-platforms.ts'
+import { chatReaderReconnectFocus } from '../../chat-readers/chat-reader-reconnect.ts'
+import { type PlatformId, platformNames } from '../../core/platforms.ts'
+import type { BridgeStatus, ChatReaderState } from '../../core/status.ts'
+import { friendlyBridgeError } from '../../window-shell/bridge-error.ts'
+import {
+  createButton,
+  createCard,
+  createStateWord,
+  createStatusLine,
+  element,
+  type StateName,
+  type StatusView,
+  setAttribute,
+  setState,
+  setText,
+  show,
+} from '../../window-shell/window/index.ts'
+import { onceAtATime } from './once-at-a-time.ts'
+
+export interface ReadersCardParts {
+  status: StatusView
+  startChat(platform: PlatformId): Promise<BridgeStatus>
+  stopChat(platform: PlatformId): Promise<BridgeStatus>
+  openConnectionControl(platform: PlatformId): void
+  /** The creator stopped TikTok, so nothing starts it again by itself. */
+  suppressTikTok(): void
+}
+
+export interface ReadersCard {
+  readonly root: HTMLElement
+  update(status: BridgeStatus): void
+}
+
+const words: Record<ChatReaderState, [StateName, string]> = {
+  off: ['quiet', 'Off'],
+  connecting: ['waiting', 'Connecting'],
+  waiting: ['good', 'Reading'],
+  receiving: ['good', 'Reading'],
+  reconnecting: ['waiting', 'Reconnecting'],
+  unavailable: ['bad', 'Needs a look'],
+}
+
+/** Each platform's chat reader with its switch. */
+export function createReadersCard(parts: ReadersCardParts): ReadersCard {
+  const { status } = parts
+  const line = createStatusLine()
+  const rows = creatorPlatformOrder.map(createReaderRow)
+  const list = element('ul', { class: 'rows chatReaders' }, ...rows.map(({ root }) => root))
+
+  function createReaderRow(platform: PlatformId) {
+    const name = platformNames[platform]
+    const state = createStateWord('quiet', '')
+    const button = createButton('', 'secondary', () => void onceAtATime(button, () => press(platform)))
+    const badge = element('span', { class: 'badge', 'data-platform': platform, text: name })
+    const root = element('li', { class: 'row', hidden: true }, element('div', {}, badge, state), button)
+    return {
+      platform,
+      root,
+      update({ activePlatforms, readerHealth }: BridgeStatus) {
+        const active = activePlatforms.includes(platform)
+        const health = readerHealth[platform]
+        const [tone, word] = words[active ? (health?.state ?? 'connecting') : 'off']
+        setState(state, tone, word)
+        setAttribute(state, 'title', active ? health?.detail : undefined)
+        setText(button, active ? 'Stop' : 'Start')
+        setAttribute(button, 'aria-label', `${active ? 'Stop' : 'Start'} reading ${name} chat`)
+      },
+    }
+  }
+
+  /** The Live page has a switch for TikTok beside the voice. */
+  function updateLiveSwitch(snapshot: BridgeStatus, offered: boolean): void {
+    if (!liveSwitch) return
+    const verb = snapshot.activePlatforms.includes('tiktok') ? 'Stop' : 'Start'
+    setText(liveSwitch, `${verb} TikTok Chat Reader`)
+    show(liveSwitch, offered)
+  }
+
+  async function press(platform: PlatformId): Promise<void> {
+    const { current, sessionActive, creator } = status
+    const active = current?.activePlatforms.includes(platform) ?? false
+    const health = current?.readerHealth[platform]
+    if (chatReaderReconnectFocus(platform, { active, sessionActive, health })) {
+      parts.openConnectionControl(platform)
+      return
+    }
+    if (platform === 'tiktok' && active) parts.suppressTikTok()
+    line.say('')
+    try {
+      const snapshot = await (active ? parts.stopChat(platform) : parts.startChat(platform))
+      if (status.creator === creator) status.applyStatusSnapshot(snapshot)
+    } catch (error) {
+      line.say(friendlyBridgeError(error, 'Chat reader failed.'), 'bad')
+    }
+  }
+
+  const liveSwitch = document.getElementById('tiktokReader') as HTMLButtonElement | null
+  liveSwitch?.addEventListener('click', () => void onceAtATime(liveSwitch, () => press('tiktok')))
+
+  const root = createCard({ id: 'chatReadersCard', title: 'Chats being read' }, list, line.root)
+  return {
+    root,
+    update(snapshot) {
+      const on = platformsTurnedOn(snapshot)
+      for (const row of rows) {
+        show(row.root, on.includes(row.platform))
+        row.update(snapshot)
+      }
+      updateLiveSwitch(snapshot, on.includes('tiktok'))
+      show(root, on.length > 0)
+    },
+  }
+}

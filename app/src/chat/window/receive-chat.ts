@@ -1,0 +1,98 @@
+import { isViewerArrival } from '@qiv/events/viewer-arrival'
+import type { TavrinChatMessage } from '../../chat-readers/chat-message.ts'
+import type { ModerationSettings } from '../../core/service-contract.ts'
+import type { MountedSpeech } from '../../speech/window/index.ts'
+import { isKnownChatBot } from '../chat-bots.ts'
+import type { ChatCounts } from '../chat-feed-texts.ts'
+import type { ChatRemovals } from '../chat-removals.ts'
+import { moderationReasons } from '../moderation-reasons.ts'
+import type { ChatAttention } from './chat-attention.ts'
+import type { ChatView } from './chat-view.ts'
+import type { ShownChat } from './feed/shown-chat.ts'
+import type { LiveChat } from './live-chat.ts'
+import type { ViewerQuestions } from './viewer-questions.ts'
+import type { Welcomes } from './welcomes.ts'
+
+const UNSAFE = 'Please check the on-screen message.'
+
+export interface ReceiveChatParts {
+  view: ChatView
+  removals: ChatRemovals
+  chat: Pick<LiveChat, 'add' | 'flagged'>
+  counts: ChatCounts
+  customBots(): readonly string[]
+  moderation(): Partial<ModerationSettings> | undefined
+  questions: Pick<ViewerQuestions, 'add'>
+  welcomes: Pick<Welcomes, 'welcomeViewer'>
+  attention: Pick<ChatAttention, 'raise'>
+  speech: Pick<MountedSpeech, 'queueChatSpeech' | 'queueTavrinSpeech' | 'names'>
+}
+
+export interface ReceiveChat {
+  /** A message from a viewer: it is shown, and whatever else is due happens to it. */
+  receiveChat(message: TavrinChatMessage): void
+  /** The assistant's own line, which nobody judges: it is shown and said. */
+  showReply(message: TavrinChatMessage): void
+  /** The creator's own line on its way back: it is shown. */
+  showOwnLine(message: TavrinChatMessage): void
+}
+
+export function createReceiveChat(parts: ReceiveChatParts): ReceiveChat {
+  const { view, removals, counts, questions, welcomes, attention, speech } = parts
+
+  function showChat(message: TavrinChatMessage, mark?: ShownChat['mark']): ShownChat {
+    const chat = { message, scope: view.scope(), mark }
+    counts.messages += 1
+    parts.chat.add(chat)
+    return chat
+  }
+
+  function isForBots({ authorName, message, automationCommand }: TavrinChatMessage): boolean {
+    return automationCommand === true || message.startsWith('!') || isKnownChatBot(authorName, parts.customBots())
+  }
+
+  function receiveQuestion(chat: ShownChat): void {
+    const { message } = chat
+    counts.questions += 1
+    questions.add(chat)
+    attention.raise('question', message, message.message)
+  }
+
+  function receiveChat(message: TavrinChatMessage): void {
+    if (removals.has(message)) return
+    if (isForBots(message)) {
+      showChat(message, 'quiet')
+      return
+    }
+    if (isViewerArrival(message)) {
+      showChat(message, 'quiet')
+      if (!message.catchUp) welcomes.welcomeViewer(message, 'arrival')
+      return
+    }
+    const reasons = moderationReasons(message, parts.moderation())
+    if (reasons.length > 0) {
+      counts.flagged += 1
+      const chat = showChat(message)
+      attention.raise('moderation', message, reasons.join(', '))
+      void parts.chat.flagged.moderate(chat, reasons)
+      return
+    }
+    const chat = showChat(message, message.responseWorthyQuestion ? 'question' : undefined)
+    if (message.responseWorthyQuestion) receiveQuestion(chat)
+    // Read late from TikTok's page: its moment is over.
+    if (message.catchUp) return
+    welcomes.welcomeViewer(message, 'chat')
+    speech.queueChatSpeech(message)
+  }
+
+  return {
+    receiveChat,
+    showReply(message) {
+      showChat(message, 'assistant')
+      speech.queueTavrinSpeech(speech.names.safeAnnouncement(message.message, UNSAFE), message.profile)
+    },
+    showOwnLine(message) {
+      if (!removals.has(message)) showChat(message)
+    },
+  }
+}

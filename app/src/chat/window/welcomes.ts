@@ -1,0 +1,173 @@
+import type { TavrinChatMessage } from '../../chat-readers/chat-message.ts'
+import type { Profile } from '../../core/service-contract.ts'
+import { trimPendingWelcomes } from '../../speech/speech-backlog.ts'
+import { unnamedViewer } from '../../speech/speech-text.ts'
+import { interactsOn, usualInteractionSettings } from '../../speech/supporter-thanks.ts'
+import type { MountedSpeech } from '../../speech/window/index.ts'
+import type { StatusView } from '../../window-shell/window/index.ts'
+import { isKnownChatBot } from '../chat-bots.ts'
+import { creatorChatPreferenceKey, readSpokenWelcomes } from '../chat-preferences.ts'
+import { groupWelcomeText, MOST_IN_GROUP, type WelcomeSettings, welcomeText } from '../welcome-settings.ts'
+import type { ChatScope, ChatView } from './chat-view.ts'
+
+const MINUTE = 60_000
+/** Viewers who come together are greeted together. */
+const COLLECTING = 900
+const SAVE_PAUSE = 1000
+const MOST_REMEMBERED = 20_000
+
+const skipped = 'Older queued welcomes were skipped to keep up with chat.'
+const unsaved = 'Welcome history could not be saved on this computer. Chat continues.'
+
+interface PendingWelcome {
+  name: string
+  profile: Partial<Profile>
+  queuedAt: number
+  scope: ChatScope
+}
+
+export interface WelcomeParts {
+  status: StatusView
+  view: ChatView
+  speech: Pick<MountedSpeech, 'speechPaused' | 'queueWelcomeSpeech' | 'names' | 'say'>
+  settings(): WelcomeSettings
+  customBots(): readonly string[]
+  welcomed(name: string, platform: string, source: string): void
+  storage?: Storage
+}
+
+export interface Welcomes {
+  /** Greets a viewer who has just arrived, or written for the first time. */
+  welcomeViewer(message: TavrinChatMessage, source: 'arrival' | 'chat'): void
+  /** Lets go of whoever is now a bot, or must not be named any more. */
+  dropPending(unwanted: (name: string) => boolean): void
+  /** The evening is over: everybody may be greeted again. */
+  forgetHistory(): void
+}
+
+/** Greets each viewer once, a few words at a time, however many come. */
+export function createWelcomes(parts: WelcomeParts): Welcomes {
+  const { status, view, speech, settings, customBots, storage = localStorage } = parts
+  const pending = new Map<string, PendingWelcome>()
+  let spokenWelcomes = new Set<string>()
+  /** When the lines of the last minute were said, the oldest first. */
+  let welcomeSpokenTimes: number[] = []
+  let lastWelcomeAt = 0
+  let flushTimer: { at: number; timer: ReturnType<typeof setTimeout> } | undefined
+  let saveTimer: ReturnType<typeof setTimeout> | undefined
+
+  function isWanted({ platform }: TavrinChatMessage, source: 'arrival' | 'chat'): boolean {
+    const { enabled, tiktokArrivals, firstChat } = settings()
+    if (!enabled || !interactsOn(usualInteractionSettings, platform)) return false
+    if (source === 'arrival' ? !tiktokArrivals : !firstChat) return false
+    return status.sessionActive && view.scope().isCurrent() && !speech.speechPaused
+  }
+
+  function trim(): void {
+    if (trimPendingWelcomes(pending, Date.now(), ({ scope }) => scope.isCurrent()) > 0) speech.say(skipped)
+  }
+
+  /** The earlier moment stands, or a steady stream of arrivals would put the greeting off for ever. */
+  function scheduleFlush(delay: number): void {
+    const at = Date.now() + delay
+    if (flushTimer && flushTimer.at <= at) return
+    clearTimeout(flushTimer?.timer)
+    flushTimer = { at, timer: setTimeout(flush, delay) }
+  }
+
+  function waitingTime(): number {
+    const now = Date.now()
+    const { minimumSeconds, maximumPerMinute } = settings()
+    welcomeSpokenTimes = welcomeSpokenTimes.filter((time) => time > now - MINUTE)
+    if (welcomeSpokenTimes.length >= maximumPerMinute) return welcomeSpokenTimes[0]! + MINUTE - now
+    return lastWelcomeAt + minimumSeconds * 1000 - now
+  }
+
+  function takeNext(): { text: string; profile: Partial<Profile> } {
+    const { groupBusy, template } = settings()
+    const next = [...pending].slice(0, groupBusy ? MOST_IN_GROUP : 1)
+    for (const [key] of next) pending.delete(key)
+    const names = next.map(([, { name }]) => name)
+    const text = names.length > 1 ? groupWelcomeText(names) : welcomeText(template, names[0]!)
+    return { text, profile: next[0]![1].profile }
+  }
+
+  function flush(): void {
+    flushTimer = undefined
+    trim()
+    if (pending.size === 0 || !status.sessionActive || speech.speechPaused) return
+    const wait = waitingTime()
+    if (wait > 0) {
+      scheduleFlush(wait)
+      return
+    }
+    const { text, profile } = takeNext()
+    speech.queueWelcomeSpeech(text, profile)
+    lastWelcomeAt = Date.now()
+    welcomeSpokenTimes.push(lastWelcomeAt)
+    if (pending.size > 0) scheduleFlush(settings().minimumSeconds * 1000)
+  }
+
+  function scheduleSave(): void {
+    if (saveTimer) return
+    const scope = view.scope()
+    saveTimer = setTimeout(() => {
+      saveTimer = undefined
+      const key = creatorChatPreferenceKey('welcomes', scope.creator)
+      if (!key || !scope.isCurrent()) return
+      try {
+        storage.setItem(key, JSON.stringify([...spokenWelcomes]))
+      } catch {
+        speech.say(unsaved)
+      }
+    }, SAVE_PAUSE)
+  }
+
+  function reset(): void {
+    pending.clear()
+    welcomeSpokenTimes = []
+    lastWelcomeAt = 0
+    clearTimeout(flushTimer?.timer)
+    clearTimeout(saveTimer)
+    flushTimer = undefined
+    saveTimer = undefined
+  }
+
+  view.onCreator((creator) => {
+    reset()
+    const key = creatorChatPreferenceKey('welcomes', creator)
+    spokenWelcomes = readSpokenWelcomes(() => key && storage.getItem(key))
+  })
+
+  return {
+    welcomeViewer(message, source) {
+      if (!isWanted(message, source)) return
+      const { platform, authorName, authorUsername, profile } = message
+      const key = `${platform}:${(authorUsername || authorName).trim().toLowerCase()}`
+      if (spokenWelcomes.has(key) || isKnownChatBot(authorName, customBots())) return
+      const name = speech.names.safeViewerName(authorName, authorUsername ? [authorUsername] : [])
+      if (!name || name === unnamedViewer) return
+      // Also where the welcome is dropped later: it would come too late to make sense.
+      spokenWelcomes.add(key)
+      if (spokenWelcomes.size > MOST_REMEMBERED) spokenWelcomes.delete(spokenWelcomes.values().next().value!)
+      scheduleSave()
+      pending.set(key, { name, profile, queuedAt: Date.now(), scope: view.scope() })
+      trim()
+      parts.welcomed(name, platform, source)
+      scheduleFlush(COLLECTING)
+    },
+    dropPending(unwanted) {
+      for (const [key, { name }] of pending) if (unwanted(name)) pending.delete(key)
+    },
+    forgetHistory() {
+      reset()
+      spokenWelcomes = new Set()
+      const key = creatorChatPreferenceKey('welcomes', status.creator)
+      try {
+        if (key) storage.removeItem(key)
+      } catch {
+        // A storage that refuses keeps the old names, and those viewers aren't greeted again.
+      }
+    },
+  }
+}
