@@ -1,16 +1,19 @@
 import { contrastTextColor } from '@qiv/events/colour-contrast'
 import { isPlatform, platformNames } from '@qiv/events/platforms'
+import { drawIcon } from '../../overlay-server/overlay/draw-icon.ts'
 import { placeBox, type Stage } from '../../overlay-server/overlay/stage.ts'
 import type { OverlayStudioWidgetPlacement } from '../../overlay-studio/widget-placement.ts'
-import { alertHeadline } from './alert-headline.ts'
+import { alertHeadline, alertWords } from './alert-headline.ts'
 import { type AlertKind, alertKind } from './alert-kind.ts'
-import { createSparks, drawIcon } from './alert-sparks.ts'
+import { createSparks } from './alert-sparks.ts'
 import type { AlertPicture } from './alert-visual.ts'
 import { fitName } from './fit-name.ts'
 import type { PageAlert } from './page-alert.ts'
 
 /** The card is drawn in parts of its own width, so that it looks the same in every size. A telephone needs larger parts. */
 const PARTS_ACROSS = { landscape: 50, portrait: 41 }
+/** As `alert-card.css` names it. */
+const TYPEFACE = '800 1em "Rubik Variable"'
 /** How long the card's way out takes; `alert-card.css` moves it. */
 const LEAVING = 220
 /** What is farther out is cut off by some viewers' screens, or lies under their player's buttons. */
@@ -18,6 +21,8 @@ const SAFE_EDGE = 0.05
 
 export interface AlertCard {
   place(placement: OverlayStudioWidgetPlacement, accentColor: string): void
+  /** Answers when the letters of the alert's words can be drawn. */
+  loadLetters(alert: PageAlert): Promise<unknown>
   enter(alert: PageAlert, picture: AlertPicture | undefined): void
   /** Changes the picture of the card that is on screen; without one the emblem takes its place. */
   showPicture(picture: AlertPicture | undefined): void
@@ -109,6 +114,7 @@ export function createAlertCard(stage: Stage): AlertCard {
       place.style.setProperty('--accent', accentColor)
       place.style.setProperty('--on-accent', contrastTextColor(accentColor))
     },
+    loadLetters: async ({ title, message }) => document.fonts?.load(TYPEFACE, `${title} ${message}`),
     enter(alert, picture) {
       kind = alertKind(alert)
       box.dataset.kind = kind.name
@@ -117,7 +123,7 @@ export function createAlertCard(stage: Stage): AlertCard {
       box.style.setProperty('--on-kind', kind.colour ? contrastTextColor(kind.colour) : 'var(--on-accent)')
       fillTitle(alert)
       platform.textContent = sourceLine(alert)
-      message.textContent = alert.message ?? ''
+      message.textContent = alertWords(alert).message
       channelLink.textContent = (alert._channels ?? [alert.channelUrl ?? ''])
         .filter(Boolean)
         .map(channelName)

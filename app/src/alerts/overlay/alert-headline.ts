@@ -18,9 +18,24 @@ const DEED =
 const AMOUNT = /(?:[A-Z]{0,3}[$€£¥₹₩]\s?)\d[\d.,]*\d|(?:[A-Z]{0,3}[$€£¥₹₩]\s?)\d|\d(?:[\d.,]*\d)?(?:\s\p{L}+)?/u
 const counted = ['gift', 'raid', 'subscription', 'membership']
 
+/**
+ * What the card says. A notice from the page of a TikTok LIVE only names its viewer in the message, under a title that is
+ * meant for the creator.
+ */
+export function alertWords({
+  source,
+  eventType,
+  title = '',
+  message = '',
+}: PageAlert): Record<'title' | 'message', string> {
+  const notice = source === 'direct-tiktok' && localEventFamily(eventType) !== 'gift'
+  return notice && message ? { title: message, message: '' } : { title, message }
+}
+
 export function alertHeadline(alert: PageAlert): AlertHeadline {
-  const title = alert.title ?? ''
-  const known = [alert.senderName, alert.viewerName].find((name) => name?.trim() && title.includes(name.trim()))
+  const { title } = alertWords(alert)
+  const gift = alert.source === 'direct-tiktok' ? alert.giftName : ''
+  const known = [alert.senderName, alert.viewerName, gift].find((name) => name?.trim() && title.includes(name.trim()))
   const name = known?.trim() || DEED.exec(title)?.[1] || title
   const at = title.indexOf(name)
   const after = title.slice(at + name.length)

@@ -15,7 +15,14 @@ export interface AlertPlayback {
   mute(muted: boolean): void
 }
 
-/** Pictures load while their alert waits. One that needs longer comes in later than its card. */
+/** What a card needs that has to be loaded. It loads while the alert waits for its turn. */
+interface Prepared {
+  alert: PageAlert
+  visual: AlertVisual
+  letters: Promise<unknown>
+}
+
+/** A picture that needs longer comes in later than its card. */
 const PICTURE_PATIENCE = 150
 /** What the wheel or a points drop sounds like when the creator chose nothing for it. */
 const GAME_RESULT_SOUND = 'chime'
@@ -37,20 +44,20 @@ export function createAlertPlayback(card: AlertCard, queue: AlertQueue, report: 
   let playing = false
   /** Grows with every card that starts or stops: what is late for its card changes nothing. */
   let generation = 0
-  let prepared: { alert: PageAlert; visual: AlertVisual } | undefined
+  let prepared: Prepared | undefined
   let release = () => {}
 
   function prepare(alert: PageAlert | undefined): void {
     if (prepared?.alert === alert) return
     prepared?.visual.release()
-    prepared = alert && { alert, visual: createAlertVisual(alert) }
+    prepared = alert && { alert, visual: createAlertVisual(alert), letters: card.loadLetters(alert) }
   }
 
-  function takeVisual(alert: PageAlert): AlertVisual {
+  function takePrepared(alert: PageAlert): Prepared {
     prepare(alert)
-    const { visual } = prepared!
+    const taken = prepared!
     prepared = undefined
-    return visual
+    return taken
   }
 
   /** Answers how to end the sound. `done` is only called for a sound file. */
@@ -81,9 +88,9 @@ export function createAlertPlayback(card: AlertCard, queue: AlertQueue, report: 
 
   async function present(alert: PageAlert): Promise<void> {
     const current = generation
-    const visual = takeVisual(alert)
+    const { visual, letters } = takePrepared(alert)
     release = visual.release
-    const picture = await Promise.race([visual.loaded, patience()])
+    const [picture] = (await Promise.race([Promise.all([visual.loaded, letters]), patience()])) ?? []
     if (current !== generation) return
     card.enter(alert, picture)
 

@@ -1,14 +1,6 @@
-const SVG = 'http://www.w3.org/2000/svg'
-const SPARKS = 16
+import { drawIcon } from '../../overlay-server/overlay/draw-icon.ts'
 
-export function drawIcon(icon: string): SVGSVGElement {
-  const drawing = document.createElementNS(SVG, 'svg')
-  drawing.setAttribute('viewBox', '0 0 24 24')
-  const shape = document.createElementNS(SVG, 'path')
-  shape.setAttribute('d', icon)
-  drawing.append(shape)
-  return drawing
-}
+const SPARKS = 16
 
 /** What flies off when a card comes in. The style sheet moves each spark by its own numbers. */
 export function createSparks(icon: string): HTMLElement {

@@ -1,8 +1,10 @@
 import type { PageAlert } from './page-alert.ts'
 
+type Medium = HTMLImageElement | HTMLVideoElement
+
 /** A picture or video that can be drawn whole. */
 export interface AlertPicture {
-  element: HTMLImageElement | HTMLVideoElement
+  element: Medium
   /** "round" for a viewer's own picture, which the emblem accompanies; "wide" for what the creator chose. */
   shape: 'round' | 'wide'
 }
@@ -22,91 +24,96 @@ export function isVideo(alert: PageAlert): boolean {
   return alert.visualUrl !== '' && alert.visualMimeType.startsWith('video/')
 }
 
-export async function loadImage(address: string): Promise<HTMLImageElement> {
+function createImage(address: string): HTMLImageElement {
   const image = new Image()
   image.alt = ''
   image.src = address
-  await image.decode()
   return image
 }
 
-function loadVideo({ visualUrl, videoSoundEnabled, volume }: PageAlert): Promise<HTMLVideoElement> {
+function createVideo({ visualUrl, videoSoundEnabled, volume }: PageAlert): HTMLVideoElement {
   const video = document.createElement('video')
   video.muted = !videoSoundEnabled
   video.volume = volume
   video.playsInline = true
   video.preload = 'auto'
   video.src = visualUrl
+  return video
+}
+
+/** Answers once the first frame is there, whole and decoded. */
+function firstFrame(element: Medium): Promise<unknown> {
+  if (element instanceof HTMLImageElement) return element.decode()
   return new Promise((resolve, reject) => {
-    video.oncanplay = () => resolve(video)
-    video.onerror = () => reject(new Error('The video can not be played.'))
-    video.load()
+    element.oncanplay = resolve
+    element.onerror = element.onemptied = reject
   })
 }
 
-/** Lets go of a video's file, or of a picture that still loads. */
-function unload(element: HTMLImageElement | HTMLVideoElement): void {
+async function ready(element: Medium): Promise<void> {
+  let limit: ReturnType<typeof setTimeout> | undefined
+  const late = new Promise((_, reject) => {
+    limit = setTimeout(reject, LOAD_LIMIT)
+  })
+  try {
+    await Promise.race([firstFrame(element), late])
+  } finally {
+    clearTimeout(limit)
+  }
+}
+
+/** Lets go of the file, also while it still loads. */
+function unload(element: Medium): void {
+  element.onerror = null
+  element.removeAttribute('src')
   if (element instanceof HTMLVideoElement) {
-    element.oncanplay = element.onerror = element.onended = null
+    element.onended = null
     element.pause()
-    element.removeAttribute('src')
     element.load()
   }
   element.remove()
 }
 
-function inTime<Result>(work: Promise<Result>): Promise<Result> {
-  return new Promise((resolve, reject) => {
-    const late = setTimeout(() => reject(new Error('The picture did not come in time.')), LOAD_LIMIT)
-    work.then(resolve, reject).finally(() => clearTimeout(late))
-  })
+/** The viewer's own picture, for an alert whose own one can't be shown. */
+export async function viewerPicture({ profileImageUrl }: PageAlert): Promise<AlertPicture | undefined> {
+  if (!profileImageUrl) return undefined
+  const element = createImage(profileImageUrl)
+  return ready(element).then(
+    () => ({ element, shape: 'round' }),
+    () => undefined,
+  )
 }
 
 /** Begins to load what an alert shows, so that its card never enters with half a picture. */
 export function createAlertVisual(alert: PageAlert): AlertVisual {
   const { visualUrl, profileImageUrl, eventType } = alert
+  if (!visualUrl) return { loaded: Promise.resolve(undefined), failed: false, release() {} }
+  // On a redemption it is the reward's icon.
+  const ofViewer = visualUrl === profileImageUrl && eventType !== 'Channel Points'
+  const element = isVideo(alert) ? createVideo(alert) : createImage(visualUrl)
   let released = false
   let failed = false
-  let shown: AlertPicture | undefined
 
   async function load(): Promise<AlertPicture | undefined> {
-    const ofViewer = visualUrl === profileImageUrl && eventType !== 'Channel Points'
-    const own = async (): Promise<AlertPicture> => ({
-      element: await (isVideo(alert) ? loadVideo(alert) : loadImage(visualUrl)),
-      shape: ofViewer ? 'round' : 'wide',
-    })
-    if (!visualUrl) return undefined
     try {
-      return await inTime(own())
+      await ready(element)
+      return released ? undefined : { element, shape: ofViewer ? 'round' : 'wide' }
     } catch {
+      if (released) return undefined
       failed = true
+      unload(element)
       return ofViewer ? undefined : viewerPicture(alert)
     }
   }
 
-  const loaded = load().then((picture) => {
-    if (released && picture) unload(picture.element)
-    shown = released ? undefined : picture
-    return shown
-  })
   return {
-    loaded,
+    loaded: load(),
     get failed() {
       return failed
     },
     release() {
       released = true
-      if (shown) unload(shown.element)
+      unload(element)
     },
-  }
-}
-
-/** The viewer's own picture, for an alert whose own one can't be shown. */
-export async function viewerPicture({ profileImageUrl }: PageAlert): Promise<AlertPicture | undefined> {
-  if (!profileImageUrl) return undefined
-  try {
-    return { element: await inTime(loadImage(profileImageUrl)), shape: 'round' }
-  } catch {
-    return undefined
   }
 }

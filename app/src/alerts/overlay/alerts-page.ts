@@ -3,14 +3,14 @@ import './reward-looks.css'
 import { pollFeeds } from '../../overlay-server/overlay/poll-feeds.ts'
 import { readPageData } from '../../overlay-server/overlay/read-page-data.ts'
 import { createStage } from '../../overlay-server/overlay/stage.ts'
+import { normalizeOutputPageData } from '../../overlay-studio/output-page-data.ts'
 import { createStudioStateFeed } from '../../overlay-studio/overlay/studio-state-feed.ts'
-import { normalizeAlertsPageData } from '../alerts-page-data.ts'
 import { createAlertFeed } from './alert-feed.ts'
 import { reportAlert, reportSkipped } from './alert-reports.ts'
 import { createAlertWidget, SOURCE_HIDDEN } from './alert-widget.ts'
 import { onPrivateTest } from './private-test.ts'
 
-const { project } = normalizeAlertsPageData(readPageData())
+const { project } = normalizeOutputPageData(readPageData())
 const stage = createStage(new URLSearchParams(location.search))
 const report = stage.preview ? () => {} : reportAlert
 

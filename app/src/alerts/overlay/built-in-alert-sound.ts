@@ -74,7 +74,7 @@ export function createBuiltInAlertSounds(): BuiltInAlertSounds {
 
   return {
     playBuiltInAlertSound(sound = 'silent', volume) {
-      if (!Object.hasOwn(builtInAlertSoundPatterns, sound) || volume <= 0 || !('AudioContext' in globalThis))
+      if (!Object.hasOwn(builtInAlertSoundPatterns, sound) || volume <= 0 || typeof AudioContext === 'undefined')
         return false
       const context = new AudioContext()
       ringing.add(context)

@@ -5,7 +5,6 @@ export interface Feed {
   read(): Promise<void>
 }
 
-const ROUND = 1000
 /** How long a page that has lost its server may need to notice that it is back. */
 const LONGEST_PAUSE = 5000
 const ANSWER_LIMIT = 10_000
@@ -17,22 +16,23 @@ function spread(pause: number): number {
 
 /** Reads the feeds in one loop until it is stopped. */
 export function pollFeeds(feeds: readonly Feed[]): () => void {
+  const round = Math.min(...feeds.map(({ everyMs }) => everyMs))
   const readAt = new Map<Feed, number>()
   let failures = 0
   let timer: ReturnType<typeof setTimeout> | undefined
   let stopped = false
 
-  async function round(): Promise<void> {
+  async function readDue(): Promise<void> {
     const now = Date.now()
     // Half a round of leeway, so that a feed isn't a whole round late for a few milliseconds.
-    const due = feeds.filter((feed) => now - (readAt.get(feed) ?? 0) >= feed.everyMs - ROUND / 2)
+    const due = feeds.filter((feed) => now - (readAt.get(feed) ?? 0) >= feed.everyMs - round / 2)
     for (const feed of due) readAt.set(feed, now)
     const reads = await Promise.allSettled(due.map((feed) => feed.read()))
     failures = reads.some(({ status }) => status === 'rejected') ? failures + 1 : 0
-    if (!stopped) timer = setTimeout(round, spread(Math.min(ROUND * 2 ** failures, LONGEST_PAUSE)))
+    if (!stopped) timer = setTimeout(readDue, spread(Math.min(round * 2 ** failures, LONGEST_PAUSE)))
   }
 
-  void round()
+  void readDue()
   return () => {
     stopped = true
     clearTimeout(timer)

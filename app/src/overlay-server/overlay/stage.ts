@@ -2,13 +2,9 @@ import { listed } from '../../core/normalize.ts'
 import {
   type CanvasFormat,
   canvasFormats,
+  canvasSizes,
   type OverlayStudioWidgetPlacement,
 } from '../../overlay-studio/widget-placement.ts'
-
-const canvasSizes = {
-  landscape: { width: 1920, height: 1080 },
-  portrait: { width: 1080, height: 1920 },
-} as const satisfies Record<CanvasFormat, { width: number; height: number }>
 
 /** For hosts that resize a page without telling it. */
 const FIT_EVERY = 1000

@@ -1,0 +1,93 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { COLLECTING, createAlertQueue } from './alert-queue.ts'
+import { normalizePageAlert, type PageAlert } from './page-alert.ts'
+
+beforeEach(() => vi.useFakeTimers({ now: 1_000_000 }))
+afterEach(() => vi.useRealTimers())
+
+let row = 0
+function alert(fields: object): PageAlert {
+  row += 1
+  return normalizePageAlert({ alertAuditId: `alert-${row}`, ...fields })!
+}
+const shoutout = (platform: string, channelUrl?: string) =>
+  alert({ platform, eventType: 'Creator Shoutout', senderName: 'Nova', channelUrl })
+const rose = (senderName: string, giftQuantity: number) =>
+  alert({
+    platform: 'TikTok',
+    eventType: 'Gift',
+    giftName: 'Rose',
+    senderName,
+    giftQuantity,
+    title: `${senderName} sent Rose`,
+  })
+const superChat = (senderName: string) =>
+  alert({
+    platform: 'YouTube',
+    eventType: 'Super Chat',
+    giftName: 'Super Chat',
+    senderName,
+    support: { valueCents: 500 },
+  })
+
+function queueOf(...alerts: PageAlert[]) {
+  const stale = vi.fn()
+  const ready = vi.fn()
+  const queue = createAlertQueue({ collectFor: COLLECTING, ready, stale })
+  queue.stageAlerts(alerts)
+  return { queue, ready, stale }
+}
+
+function takeAll({ queue }: ReturnType<typeof queueOf>): PageAlert[] {
+  const taken: PageAlert[] = []
+  for (let next = queue.next(); next; next = queue.next()) taken.push(next)
+  return taken
+}
+
+test('only what belongs together shares a card', () => {
+  const follow = alert({ platform: 'Twitch', eventType: 'Follow', channelUrl: 'https://twitch.tv/nova' })
+  const staged = queueOf(
+    follow,
+    shoutout('Twitch', 'https://twitch.tv/nova'),
+    shoutout('Twitch'),
+    shoutout('Kick'),
+    rose('Ada', 1),
+    rose('Ben', 2),
+    superChat('Cora'),
+    superChat('Dan'),
+  )
+  vi.advanceTimersByTime(COLLECTING)
+  const cards = takeAll(staged)
+  expect(cards).toHaveLength(7)
+  expect(cards[4]).toMatchObject({ giftQuantity: 3, title: 'Ada and Ben sent 3 Rose', senderName: 'Ada and Ben' })
+  expect(cards[4]!._auditIds).toHaveLength(2)
+})
+
+test('a shout-out waits for its second platform, and no longer', () => {
+  const staged = queueOf(shoutout('Twitch', 'https://www.twitch.tv/Nova'))
+  vi.advanceTimersByTime(1200)
+  staged.queue.stageAlerts([shoutout('Kick', 'https://kick.com/nova')])
+  expect(staged.ready).not.toHaveBeenCalled()
+  vi.advanceTimersByTime(400)
+  expect(staged.ready).toHaveBeenCalledOnce()
+  expect(takeAll(staged)).toMatchObject([
+    { platform: 'Twitch and Kick', message: 'Find their Twitch and Kick channel links in chat.' },
+  ])
+})
+
+test('nobody is thanked for what they did a minute ago', () => {
+  const createdAt = new Date(Date.now() - 61_000).toISOString()
+  const staged = queueOf(alert({ createdAt }), alert({ title: 'waits too long' }))
+  expect(staged.stale).toHaveBeenCalledOnce()
+  vi.advanceTimersByTime(60_000)
+  expect(takeAll(staged)).toEqual([])
+  expect(staged.stale).toHaveBeenCalledTimes(2)
+})
+
+test('a flood leaves the newest', () => {
+  const flood = Array.from({ length: 500 }, (_, place) => alert({ title: String(place) }))
+  const staged = queueOf(...flood)
+  vi.advanceTimersByTime(COLLECTING)
+  const cards = takeAll(staged)
+  expect([cards.length, cards[0]!.title, cards.at(-1)!.title]).toEqual([100, '400', '499'])
+})

@@ -1,0 +1,116 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { Stage } from '../../overlay-server/overlay/stage.ts'
+import { normalizeOverlayStudioConfig } from '../../overlay-studio/overlay-studio-config.ts'
+import { studioState } from '../../overlay-studio/studio-state.ts'
+import { COLLECTING } from './alert-queue.ts'
+import { createAlertWidget } from './alert-widget.ts'
+import { boundedAlertAudio } from './bounded-alert-audio.ts'
+import { normalizePageAlert } from './page-alert.ts'
+
+vi.mock('./bounded-alert-audio.ts', () => ({ boundedAlertAudio: vi.fn(() => () => {}) }))
+
+let hidden = false
+const report = vi.fn()
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.spyOn(document, 'hidden', 'get').mockImplementation(() => hidden)
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.clearAllMocks()
+  document.body.replaceChildren()
+})
+
+const project = (id: string) => studioState(normalizeOverlayStudioConfig({}), id, 'landscape')
+
+function openWidget() {
+  const stage: Stage = { format: 'landscape', width: 1920, height: 1080, canvas: document.body, preview: false }
+  return createAlertWidget(stage, report)
+}
+
+function alert(title: string, fields: object = {}) {
+  return normalizePageAlert({ alertAuditId: title, platform: 'Twitch', eventType: 'Follow', title, ...fields })!
+}
+
+/** The title on screen, or nothing. */
+function onScreen(): string {
+  const title = document.querySelector<HTMLElement>('#title')!
+  return title.closest<HTMLElement>('[hidden]') ? '' : title.textContent
+}
+
+function outcomes(): string[] {
+  return report.mock.calls
+    .filter(([, { action }]) => action === 'browser_source')
+    .map(([{ title }, { status }]) => `${title}: ${status}`)
+}
+
+function hide(now: boolean): void {
+  hidden = now
+  document.dispatchEvent(new Event('visibilitychange'))
+}
+
+test('what arrives before the project is known is shown once it is, one card after the other', async () => {
+  const widget = openWidget()
+  widget.show([alert('Ada followed'), alert('Ben followed')])
+  widget.update(project('live'))
+  await vi.advanceTimersByTimeAsync(COLLECTING + 200)
+  expect(onScreen()).toBe('Ada followed')
+  await vi.advanceTimersByTimeAsync(6000)
+  expect(onScreen()).toBe('Ada followed')
+  await vi.advanceTimersByTimeAsync(400)
+  expect(onScreen()).toBe('Ben followed')
+  await vi.advanceTimersByTimeAsync(7000)
+  expect(onScreen()).toBe('')
+  expect(outcomes()).toEqual([
+    'Ada followed: pending',
+    'Ben followed: pending',
+    'Ada followed: delivered',
+    'Ben followed: delivered',
+  ])
+  expect(vi.getTimerCount()).toBe(0)
+})
+
+test('a project without an alert box shows neither alerts nor reward results', async () => {
+  const widget = openWidget()
+  widget.update(project('ending'))
+  widget.show([alert('Ada followed'), alert('A card', { platform: 'QIV Control', eventType: 'Mystery Card' })])
+  await vi.advanceTimersByTimeAsync(COLLECTING + 200)
+  expect(onScreen()).toBe('')
+  expect(outcomes()).toEqual(['Ada followed: skipped', 'A card: skipped'])
+})
+
+test('a source that leaves the screen drops its cards, and makes nothing up when it comes back', async () => {
+  const widget = openWidget()
+  widget.update(project('live'))
+  widget.show([alert('Ada followed'), alert('Ben followed')])
+  await vi.advanceTimersByTimeAsync(COLLECTING + 200)
+  hide(true)
+  expect(onScreen()).toBe('')
+  widget.show([alert('Cem followed')])
+  hide(false)
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(onScreen()).toBe('')
+  expect(vi.getTimerCount()).toBe(0)
+})
+
+test('the control center’s mute silences the cards that follow, until it is taken back', async () => {
+  const widget = openWidget()
+  widget.update(project('live'))
+  const control = (eventType: string) => alert(eventType, { platform: 'QIV Control', eventType })
+  widget.show([control('Mute'), alert('Ada followed', { soundUrl: '/asset/ding' })])
+  await vi.advanceTimersByTimeAsync(20_000)
+  widget.show([control('Unmute'), alert('Ben followed', { soundUrl: '/asset/ding' })])
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(vi.mocked(boundedAlertAudio).mock.calls.map(([{ muted }]) => muted)).toEqual([true, false])
+})
+
+test('viewers’ words stay words', async () => {
+  const widget = openWidget()
+  widget.update(project('live'))
+  const name = '<img src=x onerror=alert(1)>'
+  widget.show([alert(`${name} followed`, { senderName: name, message: '<b>hi</b>' })])
+  await vi.advanceTimersByTimeAsync(COLLECTING + 200)
+  expect(onScreen()).toBe(`${name} followed`)
+  expect(document.querySelector('#title img, #message b')).toBeNull()
+})
