@@ -1,3 +1,4 @@
+import { rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
@@ -6,15 +7,16 @@ import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
 
 let app: RunningApp
 let shell: ShellClient
+const socket = join(tmpdir(), `qiv-hosted-pages-${process.pid}.sock`)
 
 beforeAll(async () => {
-  const socket = join(tmpdir(), `qiv-hosted-pages-${process.pid}.sock`)
   app = await startRunningApp({ environment: { QIV_SHELL_CONTROL: socket } })
   shell = await connectShell(socket)
 })
 afterAll(async () => {
   shell.disconnect()
   await app.close()
+  await rm(socket, { force: true })
 })
 
 interface Webview {
