@@ -44,6 +44,8 @@ export interface ShellControl {
   answer(answer: DialogAnswer): void
   /** Every address, file and folder that the app gave to the system. */
   handed(): Handed[]
+  /** The text that the app copied last. */
+  clipboard(): Promise<string>
   windows(): WindowSight[]
   /** A PNG of a window's page, in base64. */
   picture(windowId: number): Promise<string>

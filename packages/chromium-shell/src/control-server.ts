@@ -5,6 +5,7 @@ import type { ControlAnswer, ControlRequest, ShellControl } from './control-cont
 import { desk } from './desk.ts'
 import { app } from './desktop/app.ts'
 import { BrowserWindow } from './desktop/browser-window.ts'
+import { clipboard } from './desktop/clipboard.ts'
 import { pressShortcut } from './desktop/global-shortcut.ts'
 import { Menu } from './desktop/menu.ts'
 import { trays } from './desktop/tray.ts'
@@ -25,6 +26,7 @@ const control: ShellControl = {
   dialogs: () => desk.dialogs,
   answer: (answer) => desk.answer(answer),
   handed: () => desk.handed,
+  clipboard: () => clipboard.readText(),
   windows: () =>
     BrowserWindow.getAllWindows().map((window) => ({
       id: window.id,

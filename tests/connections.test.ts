@@ -1,0 +1,89 @@
+import { mkdtemp, readFile, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { connectShell, type ShellClient } from '../packages/chromium-shell/src/control-client.ts'
+import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
+
+const platforms = ['twitch', 'youtube', 'kick', 'rumble'] as const
+const viewers = { twitch: 'Ada', youtube: 'Łukasz', kick: 'Nneka', rumble: '山田' }
+
+let app: RunningApp
+let shell: ShellClient
+let folder: string
+
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'qiv-connections-'))
+  const control = join(folder, 'control')
+  app = await startRunningApp({ environment: { QIV_SHELL_CONTROL: control } })
+  shell = await connectShell(control)
+})
+afterAll(async () => {
+  shell.disconnect()
+  await app.close()
+  await rm(folder, { recursive: true })
+})
+
+const open = (route: string) => app.window.locator(`#mainNav [data-nav-key="${route}"]`).dispatchEvent('click')
+const press = (label: string) => app.window.locator(`button:visible`, { hasText: new RegExp(`^${label}$`) }).click()
+
+const inPage = (code: string) =>
+  app.window.evaluate((script) => {
+    const view = document.querySelector('#controlWebview') as unknown as { executeJavaScript(code: string): unknown }
+    return view.executeJavaScript(script)
+  }, code)
+
+const lineOf = (platform: (typeof platforms)[number]) => `Hello from ${platform}`
+
+/** The lines of the chat feed in which a viewer greets. */
+async function greetings(): Promise<string[]> {
+  const rows = await app.window.locator('#chatFeed').innerText()
+  return platforms.map(lineOf).flatMap((line) => rows.match(new RegExp(line, 'g')) ?? [])
+}
+
+test('an evening: every chat arrives once, lost access leads to its button, and the report gives nothing away', async () => {
+  await open('connections')
+  await press('Sign In and Connect This Computer')
+  await expect.poll(async () => (await shell.handed()).length).toBe(1)
+  await app.hand({ do: 'pair', approve: true })
+  for (const platform of platforms) await app.hand({ do: 'platform', platform, live: true })
+
+  await press('Start Dazivo Dirududov')
+  await open('community')
+  await expect.poll(() => app.window.locator('#chatReadersCard .state.good').count()).toBe(platforms.length)
+  for (const platform of platforms) {
+    await app.hand({ do: 'chat', platform, name: viewers[platform], text: lineOf(platform) })
+  }
+  const all = platforms.map(lineOf)
+  await expect.poll(greetings, { timeout: 20_000 }).toEqual(all)
+
+  await app.hand({ do: 'platform', platform: 'kick', authorization: 'revoked' })
+  await open('live')
+  await press('Repair')
+  await press('Reconnect Kick')
+  await expect.poll(() => inPage('document.activeElement.id')).toBe('refreshKick')
+  await app.hand({ do: 'platform', platform: 'kick', authorization: 'ready' })
+  await press('Refresh status')
+  await app.window.locator('.platformRow', { hasText: 'Kick' }).locator('.state.good').first().waitFor()
+
+  await press('Check connections')
+  await press('Copy safe support report')
+  await expect.poll(() => shell.clipboard()).toContain('kick: linked=yes; reader active=yes')
+  const report = await shell.clipboard()
+  const { creatorId, accountDisplayName } = (await app.window.evaluate('qivBridge.status()')) as Record<string, string>
+  const record = await readFile(join(app.data, 'app', 'QIV Tavrin Bridge', 'bridge.json'), 'utf8')
+  const secrets = [
+    creatorId,
+    accountDisplayName,
+    JSON.parse(record).desktopReaderId,
+    'Hello',
+    '://',
+    'qivd_',
+    ...Object.values(viewers),
+  ]
+  expect(secrets.filter((secret) => !secret || report.includes(secret))).toEqual([])
+  expect(await greetings()).toEqual(all)
+
+  await press('End Dazivo Dirududov')
+  await app.window.locator('#streamSessionButton', { hasText: 'Start Dazivo Dirududov' }).waitFor()
+})
