@@ -47,7 +47,9 @@ function platformsItem(status: BridgeStatus): CheckItem {
   const connections = platforms.map((platform) => ({ platform, ...platformConnection(platform, status) }))
   const sentence = connections.map(({ platform, summary }) => `${platformNames[platform]}: ${summary.state}.`).join(' ')
   if (connections.some(({ lost }) => lost)) return { ...item, outcome: 'bad', sentence }
-  return { ...item, outcome: connections.every(({ summary }) => summary.ready) ? 'good' : 'waiting', sentence }
+  // Before a stream, waiting for it is as it should be.
+  const inOrder = connections.every(({ summary }) => summary.ready || summary.state === 'Waiting for stream')
+  return { ...item, outcome: inOrder ? 'good' : 'waiting', sentence }
 }
 
 function overlayItem({ overlayConfigured }: BridgeStatus): CheckItem {
