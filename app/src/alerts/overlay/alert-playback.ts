@@ -1,84 +1,59 @@
 import type { AlertCard } from './alert-card.ts'
 import { type AlertOutputLifecycle, createAlertOutputLifecycle } from './alert-output-lifecycle.ts'
+import { createAlertPreparation, type PreparedAlert } from './alert-preparation.ts'
 import type { AlertQueue } from './alert-queue.ts'
 import type { ReportAlert } from './alert-reports.ts'
-import { type AlertPicture, type AlertVisual, createAlertVisual, isVideo, viewerPicture } from './alert-visual.ts'
-import { boundedAlertAudio, type SoundOutcome } from './bounded-alert-audio.ts'
-import { builtInAlertVolume, createBuiltInAlertSounds } from './built-in-alert-sound.ts'
+import { createAlertSounds } from './alert-sounds.ts'
+import { type AlertPicture, isVideo, viewerPicture } from './alert-visual.ts'
 import type { PageAlert } from './page-alert.ts'
 
 export interface AlertPlayback {
-  /** Shows the next card when none is on screen, and loads the picture of the one after it. */
+  /** Shows the next card when none is on screen. */
   play(): void
   /** Ends the card that is on screen, at once. */
   stop(): void
   mute(muted: boolean): void
 }
 
-/** What a card needs that has to be loaded. It loads while the alert waits for its turn. */
-interface Prepared {
-  alert: PageAlert
-  visual: AlertVisual
-  letters: Promise<unknown>
-}
-
 /** A picture that needs longer comes in later than its card. */
-const PICTURE_PATIENCE = 150
-/** What the wheel or a points drop sounds like when the creator chose nothing for it. */
-const GAME_RESULT_SOUND = 'chime'
+const PATIENCE = 150
 
+const visualShown = { action: 'visual_asset', status: 'delivered', detail: 'The visual was shown.' } as const
 const visualFailed = {
   action: 'visual_asset',
   status: 'failed',
   detail: 'Visual could not load; keeping the alert text and sound.',
 } as const
+const cardShown = {
+  action: 'browser_source',
+  status: 'delivered',
+  detail: 'The card was shown to its end.',
+} as const
 
-function patience(): Promise<undefined> {
-  return new Promise((resolve) => setTimeout(resolve, PICTURE_PATIENCE))
+/** What is ready within a moment; nothing when it takes longer. */
+async function soon<Result>(work: Promise<Result>): Promise<Result | undefined> {
+  return Promise.race([work, new Promise<undefined>((resolve) => setTimeout(resolve, PATIENCE))])
 }
 
 /** Plays one card after the other. */
 export function createAlertPlayback(card: AlertCard, queue: AlertQueue, report: ReportAlert): AlertPlayback {
-  const sounds = createBuiltInAlertSounds()
-  let alertMuted = false
+  const sounds = createAlertSounds()
+  const preparation = createAlertPreparation(card)
   let playing = false
   /** Grows with every card that starts or stops: what is late for its card changes nothing. */
   let generation = 0
-  let prepared: Prepared | undefined
   let release = () => {}
 
-  function prepare(alert: PageAlert | undefined): void {
-    if (prepared?.alert === alert) return
-    prepared?.visual.release()
-    prepared = alert && { alert, visual: createAlertVisual(alert), letters: card.loadLetters(alert) }
-  }
-
-  function takePrepared(alert: PageAlert): Prepared {
-    prepare(alert)
-    const taken = prepared!
-    prepared = undefined
-    return taken
-  }
-
-  /** Answers how to end the sound. `done` is only called for a sound file. */
-  function playAlertAudio(alert: PageAlert, done: SoundOutcome): () => void {
-    if (alert.soundUrl) return boundedAlertAudio({ ...alert, muted: alertMuted }, done, () => {})
-    const sound = alert.builtInSound ?? (alert.rewardGame && GAME_RESULT_SOUND)
-    if (!alertMuted) sounds.playBuiltInAlertSound(sound, builtInAlertVolume(alert.volume))
-    return sounds.stop
-  }
-
-  function startVideo(alert: PageAlert, { element }: AlertPicture, lifecycle: AlertOutputLifecycle): void {
+  function playVideo(alert: PageAlert, { element }: AlertPicture, lifecycle: AlertOutputLifecycle): void {
     if (!(element instanceof HTMLVideoElement)) return
     const current = generation
-    async function giveUp(): Promise<void> {
+    element.muted ||= sounds.muted
+    element.onended = lifecycle.videoEnded
+    element.onerror = async () => {
       report(alert, visualFailed)
       const instead = await viewerPicture(alert)
       if (current === generation) card.showPicture(instead)
     }
-    element.onended = lifecycle.videoEnded
-    element.onerror = giveUp
-    element.muted ||= alertMuted
     element.play().catch(() => {
       // A browser that wants a click before it makes a sound still shows the picture.
       element.muted = true
@@ -86,47 +61,53 @@ export function createAlertPlayback(card: AlertCard, queue: AlertQueue, report: 
     })
   }
 
-  async function present(alert: PageAlert): Promise<void> {
-    const current = generation
-    const { visual, letters } = takePrepared(alert)
-    release = visual.release
-    const [picture] = (await Promise.race([Promise.all([visual.loaded, letters]), patience()])) ?? []
-    if (current !== generation) return
-    card.enter(alert, picture)
-
-    const ownVideoSound = isVideo(alert) && alert.videoSoundEnabled && !visual.failed
+  /** Starts the card's sound and its time. */
+  function begin({ alert, visual }: PreparedAlert): AlertOutputLifecycle {
+    const video = isVideo(alert) && !visual.failed
+    const soundOfVideo = video && alert.videoSoundEnabled
     const lifecycle = createAlertOutputLifecycle({
       durationSeconds: alert.durationSeconds,
-      video: isVideo(alert) && !visual.failed,
-      audio: alert.soundUrl !== '' && !ownVideoSound,
+      video,
+      audio: alert.soundUrl !== '' && !soundOfVideo,
       finish: () => end(alert),
     })
-    const endSound = ownVideoSound
-      ? () => {}
-      : playAlertAudio(alert, (status, detail) => {
-          report(alert, { action: 'audio_playback', status, detail })
-          lifecycle.audioEnded()
-        })
+    const soundDone = (status: 'delivered' | 'failed', detail: string) => {
+      report(alert, { action: 'audio_playback', status, detail })
+      lifecycle.audioEnded()
+    }
+    const endSound = soundOfVideo ? undefined : sounds.playAlertAudio(alert, soundDone)
     release = () => {
       lifecycle.stop()
-      endSound()
+      endSound?.()
       visual.release()
     }
-    prepare(queue.upcoming())
+    return lifecycle
+  }
 
-    const late = picture ?? (await visual.loaded)
+  async function present(alert: PageAlert): Promise<void> {
+    const current = generation
+    const prepared = preparation.take(alert)
+    const { visual, letters } = prepared
+    release = visual.release
+    const [inTime] = (await soon(Promise.all([visual.loaded, letters]))) ?? []
+    if (current !== generation) return
+    card.enter(alert, inTime)
+    const lifecycle = begin(prepared)
+
+    const picture = await visual.loaded
+    if (current !== generation) return
     if (visual.failed) report(alert, visualFailed)
-    else if (late) report(alert, { action: 'visual_asset', status: 'delivered', detail: 'The visual was shown.' })
-    if (current !== generation || !late) return
-    if (late !== picture) card.showPicture(late)
-    startVideo(alert, late, lifecycle)
+    if (!picture) return
+    if (!visual.failed) report(alert, visualShown)
+    if (!inTime) card.showPicture(picture)
+    playVideo(alert, picture, lifecycle)
   }
 
   async function end(alert: PageAlert): Promise<void> {
     const current = generation
     await card.leave()
     if (current !== generation) return
-    report(alert, { action: 'browser_source', status: 'delivered', detail: 'The card was shown to its end.' })
+    report(alert, cardShown)
     stop()
     play()
   }
@@ -137,9 +118,8 @@ export function createAlertPlayback(card: AlertCard, queue: AlertQueue, report: 
       playing = true
       generation += 1
       void present(alert)
-    } else {
-      prepare(queue.upcoming())
     }
+    preparation.prepare(queue.upcoming())
   }
 
   function stop(): void {
@@ -148,15 +128,8 @@ export function createAlertPlayback(card: AlertCard, queue: AlertQueue, report: 
     release()
     release = () => {}
     card.remove()
-    prepare(queue.upcoming())
+    preparation.prepare(queue.upcoming())
   }
 
-  return {
-    play,
-    stop,
-    mute(muted) {
-      alertMuted = muted
-      if (muted) sounds.stop()
-    },
-  }
+  return { play, stop, mute: sounds.mute }
 }

@@ -5,7 +5,7 @@ type Medium = HTMLImageElement | HTMLVideoElement
 /** A picture or video that can be drawn whole. */
 export interface AlertPicture {
   element: Medium
-  /** "round" for a viewer's own picture, which the emblem accompanies; "wide" for what the creator chose. */
+  /** "round" for the picture of a viewer, or of the reward they chose; "wide" for what the creator made. */
   shape: 'round' | 'wide'
 }
 
@@ -86,10 +86,9 @@ export async function viewerPicture({ profileImageUrl }: PageAlert): Promise<Ale
 
 /** Begins to load what an alert shows, so that its card never enters with half a picture. */
 export function createAlertVisual(alert: PageAlert): AlertVisual {
-  const { visualUrl, profileImageUrl, eventType } = alert
+  const { visualUrl, profileImageUrl } = alert
   if (!visualUrl) return { loaded: Promise.resolve(undefined), failed: false, release() {} }
-  // On a redemption it is the reward's icon.
-  const ofViewer = visualUrl === profileImageUrl && eventType !== 'Channel Points'
+  const ofViewer = visualUrl === profileImageUrl
   const element = isVideo(alert) ? createVideo(alert) : createImage(visualUrl)
   let released = false
   let failed = false
