@@ -4,6 +4,7 @@ import {
   createStateWord,
   createStatusLine,
   element,
+  onceAtATime,
   type StatusLine,
   type StreamSession,
 } from '../../window-shell/window/index.ts'
@@ -13,7 +14,6 @@ import { bodyOf } from './feed/chat-row.ts'
 import type { ShownChat } from './feed/shown-chat.ts'
 import { NOT_ON_TIKTOK } from './message-options.ts'
 import type { PerformModeration } from './moderation.ts'
-import { onceAtATime } from './once-at-a-time.ts'
 
 const SERIOUS = 'Automatic moderation paused for creator review because this may be a serious safety incident.'
 

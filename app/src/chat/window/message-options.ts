@@ -7,6 +7,7 @@ import {
   createStatusLine,
   element,
   type OptionsMenu,
+  onceAtATime,
   optionsOpenedEvent,
 } from '../../window-shell/window/index.ts'
 import type { ModerationAction } from '../automatic-moderation.ts'
@@ -14,7 +15,6 @@ import { chatDisplayMessage } from '../chat-display-name.ts'
 import type { ShownChat } from './feed/shown-chat.ts'
 import type { ChatContextPanel } from './kept-panel.ts'
 import type { PerformModeration } from './moderation.ts'
-import { onceAtATime } from './once-at-a-time.ts'
 
 export const NOT_ON_TIKTOK =
   'Use TikTok’s own controls to moderate. Tavrin does not send TikTok mute, ban or delete actions.'

@@ -9,6 +9,7 @@ import {
   createStateWord,
   createStatusLine,
   element,
+  onceAtATime,
   type StateName,
   type StatusView,
   setAttribute,
@@ -16,7 +17,6 @@ import {
   setText,
   show,
 } from '../../window-shell/window/index.ts'
-import { onceAtATime } from './once-at-a-time.ts'
 
 export interface ReadersCardParts {
   status: StatusView

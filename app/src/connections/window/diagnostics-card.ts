@@ -7,10 +7,10 @@ import {
   createStateWord,
   createStatusLine,
   element,
+  onceAtATime,
   replaceKeyedChildren,
   type Shell,
   type StateName,
-  setFlag,
   setText,
   show,
 } from '../../window-shell/window/index.ts'
@@ -62,13 +62,6 @@ export function createDiagnosticsCard(
     id: 'copyConnectionReport',
   })
 
-  /** Keeps a second click from asking twice. */
-  async function whileDisabled(button: HTMLButtonElement, work: () => Promise<void>): Promise<void> {
-    setFlag(button, 'disabled', true)
-    await work()
-    setFlag(button, 'disabled', false)
-  }
-
   function createItem(item: CheckItem): HTMLElement {
     const { id, label, outcome, sentence, route } = item
     const mends = outcome !== 'good' && route && navigation.offers(route)
@@ -96,7 +89,7 @@ export function createDiagnosticsCard(
   }
 
   function runCheck(): Promise<void> {
-    return whileDisabled(run, async () => {
+    return onceAtATime(run, async () => {
       summary.say('Checking your connections now…')
       try {
         const { status, remote } = await bridge.runDiagnostics()
@@ -121,7 +114,7 @@ export function createDiagnosticsCard(
   }
 
   function saveReport(): Promise<void> {
-    return whileDisabled(save, async () => {
+    return onceAtATime(save, async () => {
       try {
         const saved = await bridge.saveDiagnostics()
         summary.say(
@@ -136,7 +129,7 @@ export function createDiagnosticsCard(
   }
 
   function copyDiagnostics(): Promise<void> {
-    return whileDisabled(copyConnection, async () => {
+    return onceAtATime(copyConnection, async () => {
       try {
         await bridge.copyDiagnostics(connectionReport(await bridge.status()))
         setText(copyConnection, 'Connection diagnostics copied')

@@ -4,10 +4,10 @@ import {
   createOptionsMenu,
   createStateWord,
   element,
+  onceAtATime,
   type StateName,
   setAttribute,
   setClass,
-  setFlag,
   setState,
   setText,
   show,
@@ -68,15 +68,9 @@ export function createPlatformRow(platform: PlatformId, { setUp, read }: Platfor
   const state = createStateWord('quiet', '')
   const sentence = element('p', { class: 'help' })
   const setup = createButton('', 'secondary', setUp)
-  const toggle = createButton('', 'secondary', toggleReader)
+  const toggle = createButton('', 'secondary', () => void onceAtATime(toggle, () => read(!reading)))
   const features = createFeatures(name)
   let reading = false
-
-  async function toggleReader(): Promise<void> {
-    setFlag(toggle, 'disabled', true)
-    await read(!reading)
-    setFlag(toggle, 'disabled', false)
-  }
 
   return {
     root: element(

@@ -2,7 +2,14 @@ import { creatorPlatformOrder, platformsTurnedOn } from '../../chat-readers/chat
 import { type PlatformId, platformNames } from '../../core/platforms.ts'
 import type { BridgeStatus } from '../../core/status.ts'
 import { friendlyBridgeError } from '../../window-shell/bridge-error.ts'
-import { createButton, createCard, createStatusLine, element, setFlag, show } from '../../window-shell/window/index.ts'
+import {
+  createButton,
+  createCard,
+  createStatusLine,
+  element,
+  onceAtATime,
+  show,
+} from '../../window-shell/window/index.ts'
 import { platformConnection } from '../platform-connection.ts'
 import { createPlatformRow } from './platform-row.ts'
 
@@ -31,10 +38,9 @@ export function createPlatformsCard(deeds: PlatformsCardDeeds): PlatformsCard {
     await work.catch((error) => outcome.say(friendlyBridgeError(error, fallback), 'bad'))
   }
 
-  async function refreshStatus(): Promise<void> {
-    setFlag(refresh, 'disabled', true)
-    await attempt(deeds.refreshStatus(), 'The status could not be refreshed. Try again in a moment.')
-    setFlag(refresh, 'disabled', false)
+  function refreshStatus(): void {
+    const fallback = 'The status could not be refreshed. Try again in a moment.'
+    void onceAtATime(refresh, () => attempt(deeds.refreshStatus(), fallback))
   }
 
   const rows = creatorPlatformOrder.map((platform) => ({

@@ -1,7 +1,13 @@
 import { chatRemovedBy, type Removal } from '@qiv/events/chat-moderation'
 import type { ChatFilter } from '../../../chat-readers/chat-platforms.ts'
-import { containHistory, createButton, element, setText, show } from '../../../window-shell/window/index.ts'
-import { onceAtATime } from '../once-at-a-time.ts'
+import {
+  containHistory,
+  createButton,
+  element,
+  onceAtATime,
+  setText,
+  show,
+} from '../../../window-shell/window/index.ts'
 import { bodyOf, createChatRow, createReplyLine, type QuickAction } from './chat-row.ts'
 import { createFeedHold } from './feed-hold.ts'
 import { newestOfEachPlatform, type ShownChat } from './shown-chat.ts'

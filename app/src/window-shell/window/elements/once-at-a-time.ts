@@ -1,4 +1,4 @@
-import { setFlag } from '../../window-shell/window/index.ts'
+import { setFlag } from './dom.ts'
 
 /** Keeps a button from being pressed again until its work has come to an end. */
 export async function onceAtATime(button: HTMLButtonElement, work: () => Promise<unknown>): Promise<void> {
