@@ -17,6 +17,12 @@ test('the newest hundred ordinary entries stay, and everything urgent', () => {
   expect(kept).toEqual(queue.slice(900))
 })
 
+test('a message whose sound is being made isn’t pushed out by newer ones, but it does grow old', () => {
+  const queue = items(101)
+  expect(boundSpeechBacklog(queue, 200, queue[0]).items).toEqual(queue.filter((_, place) => place !== 1))
+  expect(boundSpeechBacklog(queue, 30_001, queue[0]).items).not.toContain(queue[0])
+})
+
 test('urgent entries take the room first', () => {
   const queue = [...items(500, { priority: true }), ...items(10, {}, 500)]
   expect(boundSpeechBacklog(queue, 1000).items).toEqual(queue.slice(300, 500))

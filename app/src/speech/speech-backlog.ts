@@ -22,13 +22,22 @@ export interface BoundedSpeech {
   dropped: number
 }
 
-/** Keeps speech close to the moment: ordinary entries that are old or too many go, the newest stay. */
-export function boundSpeechBacklog(queue: readonly SpeechQueueItem[], now = Date.now()): BoundedSpeech {
+/**
+ * Keeps speech close to the moment: ordinary entries that are old or too many go, the newest stay. The one whose sound
+ * is being made stays too, or a raid would have the voice make a sound for every message and play none.
+ */
+export function boundSpeechBacklog(
+  queue: readonly SpeechQueueItem[],
+  now = Date.now(),
+  prepared?: SpeechQueueItem,
+): BoundedSpeech {
   const newestFirst = queue
     .map((item, place) => ({ item, place, time: timeOf(item, now) }))
     .sort((one, other) => other.time - one.time || other.place - one.place)
   const urgent = newestFirst.filter(({ item }) => item.priority)
-  const ordinary = newestFirst.filter(({ item, time }) => !item.priority && now - time <= OLDEST)
+  const ordinary = newestFirst
+    .filter(({ item, time }) => !item.priority && now - time <= OLDEST)
+    .sort((one, other) => Number(other.item === prepared) - Number(one.item === prepared))
   const kept = new Set([...urgent, ...ordinary.slice(0, MOST_ORDINARY)].slice(0, MOST_IN_ALL).map(({ item }) => item))
   return { items: queue.filter((item) => kept.has(item)), dropped: queue.length - kept.size }
 }

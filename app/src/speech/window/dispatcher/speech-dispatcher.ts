@@ -91,7 +91,7 @@ export class SpeechDispatcher {
   /** Whoever changes what waits, or what may be said, calls this. */
   speakNext(): void {
     clearTimeout(this.#turn)
-    const skipped = this.waiting.bound()
+    const skipped = this.waiting.bound(this.#prefetch.heldItem)
     if (skipped) this.#parts.reports.skipped(skipped)
     if (this.#parts.blocked()) return
     if (this.#state !== 'idle') {

@@ -28,9 +28,9 @@ export class WaitingSpeech {
     this.#items = this.#items.filter(wanted)
   }
 
-  /** Lets go of what is too old or too much. Answers how many. */
-  bound(): number {
-    const { items, dropped } = boundSpeechBacklog(this.#items)
+  /** Lets go of what is too old or too much, but not of the prepared one. Answers how many. */
+  bound(prepared?: SpeechQueueItem): number {
+    const { items, dropped } = boundSpeechBacklog(this.#items, Date.now(), prepared)
     this.#items = items
     return dropped
   }
