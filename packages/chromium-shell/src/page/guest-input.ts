@@ -29,8 +29,14 @@ function key(type: string, event: KeyboardEvent): object {
 
 const isPaste = ({ key, ctrlKey, metaKey }: KeyboardEvent) => (ctrlKey || metaKey) && key.toLowerCase() === 'v'
 
+export interface GuestInput {
+  send(kind: string, event: unknown): void
+  /** Whether the guest has any use for the wheel at its pointer. */
+  scrolls(deltaY: number): boolean
+}
+
 /** Sends what a person does on an element to the guest that is drawn there. */
-export function sendInput(element: HTMLElement, send: (kind: string, event: unknown) => void): void {
+export function sendInput(element: HTMLElement, { send, scrolls }: GuestInput): void {
   const listen = <Name extends keyof HTMLElementEventMap>(
     name: Name,
     listener: (event: HTMLElementEventMap[Name]) => void,
@@ -51,6 +57,7 @@ export function sendInput(element: HTMLElement, send: (kind: string, event: unkn
   listen('pointerup', press('mouseReleased'))
   listen('contextmenu', (event) => event.preventDefault())
   listen('wheel', (event) => {
+    if (event.deltaY && !scrolls(event.deltaY)) return
     event.preventDefault()
     send('mouse', { ...mouse('mouseWheel', event, element), deltaX: event.deltaX, deltaY: event.deltaY })
   })

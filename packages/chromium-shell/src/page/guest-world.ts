@@ -1,5 +1,13 @@
 import type { Postbox } from './postbox.ts'
 
+/** What lies under the pointer in an embedded page, as far as its picture doesn't show it. */
+export interface UnderPointer {
+  cursor: string
+  /** Whether something here can still scroll that way; if nothing can, the wheel belongs to the embedding page. */
+  up: boolean
+  down: boolean
+}
+
 /** A list opens as part of the page: one that Chromium opens beside it would be in no picture. */
 const STYLE = 'select, ::picker(select) { appearance: base-select }'
 
@@ -12,15 +20,36 @@ function cursorOver(element: Element): string {
   return element.matches(WRITES) ? 'text' : 'default'
 }
 
-/** What only an embedded page needs: it is seen through pictures, so it tells what pictures don't show. */
+function scrolls(element: Element): boolean {
+  return element === document.scrollingElement || /auto|scroll/.test(getComputedStyle(element).overflowY)
+}
+
+function lookUnder(pointed: Element): UnderPointer {
+  const under = { cursor: cursorOver(pointed), up: false, down: false }
+  for (let element: Element | null = pointed; element; element = element.parentElement) {
+    if (!scrolls(element)) continue
+    under.up ||= element.scrollTop > 0
+    under.down ||= element.scrollTop + element.clientHeight < element.scrollHeight - 1
+  }
+  return under
+}
+
+/** What only an embedded page needs: it is seen through pictures and touched through messages. */
 export function prepareGuest(shell: Postbox): void {
+  let pointed: Element | undefined
   let told = ''
+  const tell = () => {
+    if (!pointed?.isConnected) return
+    const under = lookUnder(pointed)
+    if (JSON.stringify(under) === told) return
+    told = JSON.stringify(under)
+    shell.send('under-pointer', under)
+  }
   addEventListener('mousemove', ({ target }) => {
-    if (!(target instanceof Element)) return
-    const cursor = cursorOver(target)
-    if (cursor !== told) shell.send('cursor', cursor)
-    told = cursor
+    if (target instanceof Element) pointed = target
+    tell()
   })
+  addEventListener('scroll', tell, { capture: true, passive: true })
   const style = new CSSStyleSheet()
   style.replaceSync(STYLE)
   document.adoptedStyleSheets.push(style)

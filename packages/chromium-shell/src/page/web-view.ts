@@ -1,5 +1,6 @@
 import { sendInput } from './guest-input.ts'
 import { createSurface, type GuestSurface } from './guest-surface.ts'
+import type { UnderPointer } from './guest-world.ts'
 import { GUEST_CALL, type PageServices } from './services.ts'
 
 interface GuestState {
@@ -9,6 +10,7 @@ interface GuestState {
   title: string
 }
 
+const NOTHING = { cursor: '', up: false, down: false }
 const NOT_READY =
   'The WebView must be attached to the DOM and the dom-ready event emitted before this method can be called.'
 const STYLE = ':where(webview:not([hidden])) { display: inline-flex; outline: none }'
@@ -26,6 +28,7 @@ class WebView {
   /** Every guest has its own, so that nothing late of an earlier one is taken for news. */
   #key = 0
   #guest: GuestState | undefined
+  #under: UnderPointer = NOTHING
 
   constructor(element: HTMLElement, services: PageServices) {
     this.#element = element
@@ -35,7 +38,10 @@ class WebView {
     this.surface.onAttach = () => this.#attach()
     this.surface.onDetach = () => this.#detach()
     this.surface.onRoom = (width, height) => services.send('guest:room', this.#key, width, height)
-    sendInput(element, (kind, event) => services.send(`guest:${kind}`, this.#key, event))
+    sendInput(element, {
+      send: (kind, event) => services.send(`guest:${kind}`, this.#key, event),
+      scrolls: (deltaY) => (deltaY < 0 ? this.#under.up : this.#under.down),
+    })
     element.tabIndex = 0
     Object.defineProperties(element, Object.getOwnPropertyDescriptors(this.#methods()))
     element.append(this.surface)
@@ -45,6 +51,11 @@ class WebView {
     this.#guest = state
     if (name === 'did-frame-navigate' && fields.isMainFrame) this.#show(state.url)
     this.#element.dispatchEvent(Object.assign(new Event(name), fields))
+  }
+
+  pointsAt(under: UnderPointer): void {
+    this.#under = under
+    this.surface.style.cursor = under.cursor
   }
 
   /** An element without an address has no guest yet. */
@@ -64,6 +75,7 @@ class WebView {
     views.delete(this.#key)
     this.#key = 0
     this.#guest = undefined
+    this.#under = NOTHING
   }
 
   /** Keeps the attribute at the page that is shown, so that a moved element brings it back. */
@@ -127,10 +139,7 @@ export function startWebViews(services: PageServices): void {
     views.get(key as number)?.happened(name as string, fields as Record<string, unknown>, state as GuestState)
   })
   services.listen('guest:picture', (key, png) => void views.get(key as number)?.surface.draw(png as string))
-  services.listen('guest:cursor', (key, cursor) => {
-    const view = views.get(key as number)
-    if (view) view.surface.style.cursor = cursor as string
-  })
+  services.listen('guest:under-pointer', (key, under) => views.get(key as number)?.pointsAt(under as UnderPointer))
   const style = new CSSStyleSheet()
   style.replaceSync(STYLE)
   document.adoptedStyleSheets.push(style)

@@ -1,73 +1,93 @@
 import { expect, test } from 'vitest'
 import { createFixture } from '../testing/fixture-app.ts'
 
-/** A site for guests, and a page of the app's that embeds it and notes what its element hears. */
+/** A site for guests, and a window whose page embeds one: `run` runs there, `inside` in the guest. */
 const SITE = `
   import { createServer } from 'node:http'
   import { readFileSync, writeFileSync } from 'node:fs'
+  const PAGE = '<style>* { margin: 0; font: 20px monospace }</style><button id="button" style="width: 100px; height: 50px">Press</button><br><input id="input"><a id="out" href="/out">'
   const site = createServer((request, response) => {
     const status = request.url === '/missing' ? 404 : 200
-    response.writeHead(status, { 'content-type': 'text/html', 'set-cookie': 'visited=yes; Max-Age=9999' })
-    response.end('<style>* { margin: 0; font: 20px monospace }</style><button id="button" style="width: 100px; height: 50px">Press</button><br><input id="input"><a id="out" href="/out">')
+    response.writeHead(status, { 'content-type': 'text/html', 'set-cookie': 'visited=yes; Max-Age=9999' }).end(PAGE)
   })
+  // The next start finds its storage again only under the same address.
   const port = folder + '/data/port'
-  const listening = new Promise((resolve) => {
-    let known = 0
-    try { known = Number(readFileSync(port, 'utf8')) } catch {}
-    site.listen(known, '127.0.0.1', () => {
-      writeFileSync(port, String(site.address().port))
-      resolve('http://127.0.0.1:' + site.address().port)
-    })
-  })
-  async function openWindow(webPreferences = { webviewTag: true }) {
-    const origin = await listening
+  const known = () => { try { return Number(readFileSync(port, 'utf8')) } catch { return 0 } }
+  async function openWindow() {
+    await new Promise((resolve) => site.listen(known(), '127.0.0.1', resolve))
+    writeFileSync(port, String(site.address().port))
     await app.whenReady()
-    const window = new BrowserWindow({ webPreferences })
+    const window = new BrowserWindow({ webPreferences: { webviewTag: true } })
     await window.loadFile(folder + '/page.html')
     const run = (code) => window.webContents.executeJavaScript(code)
-    return { window, run, origin }
+    const inside = (code) => run('view.executeJavaScript(' + JSON.stringify(code) + ')')
+    const until = async (look) => { while (!(await look())) await new Promise((next) => setTimeout(next, 10)) }
+    const send = (command, event) => window.webContents.tell((page) => page.tell('Input.dispatch' + command, event))
+    return { run, inside, until, send, origin: 'http://127.0.0.1:' + site.address().port }
   }`
 
 const PAGE = `<style>body { margin: 0 } webview { width: 400px; height: 300px }</style>
-  <div id="first"><webview id="view" partition="persist:site"></webview></div><div id="second"></div><script>
+  <div id="first"><webview partition="persist:site"></webview></div><div id="second"></div><script>
   const view = document.querySelector('webview')
   const events = []
   for (const name of ['did-start-navigation', 'did-fail-load', 'did-frame-navigate', 'did-finish-load', 'will-navigate']) {
     view.addEventListener(name, (event) => {
       event.preventDefault()
-      events.push([name, event.url ? new URL(event.url).pathname : undefined, event.httpResponseCode].filter(Boolean).join(' '))
+      const path = event.url && new URL(event.url).pathname
+      events.push([name, path, event.httpResponseCode].filter(Boolean).join(' '))
     })
   }
   const heard = (name) => new Promise((resolve) => view.addEventListener(name, resolve, { once: true }))
   const show = (url) => { const loaded = heard('did-finish-load'); view.src = url; return loaded }
-  const inside = (code) => view.executeJavaScript(code)
 </script>`
 
 test('an embedded page tells its element what it loads and hears the pointer and the keys', async () => {
   const app = await createFixture({
     main: `${SITE}
-      openWindow().then(async ({ window, run, origin }) => {
-        const send = (command, event) => window.webContents.tell((page) => page.tell('Input.dispatch' + command, event))
-        const click = (x, y) => {
-          for (const type of ['mousePressed', 'mouseReleased']) send('MouseEvent', { type, x, y, button: 'left', clickCount: 1 })
-        }
-        await run(\`show('\${origin}/missing')\`)
-        await run("inside('new Promise((resolve) => { globalThis.pressed = new Promise((press) => button.addEventListener(\\"click\\", press)); resolve() })')")
-        click(50, 25)
-        await run("inside('pressed.then(() => input.focus())')")
+      openWindow().then(async ({ run, inside, until, send, origin }) => {
+        await run('show("' + origin + '/missing")')
+        await inside('void button.addEventListener("click", () => input.focus())')
+        for (const type of ['mousePressed', 'mouseReleased']) send('MouseEvent', { type, x: 50, y: 25, button: 'left', clickCount: 1 })
+        await until(() => inside('document.activeElement === input'))
         for (const key of 'héy') {
           send('KeyEvent', { type: 'keyDown', key, text: key })
           send('KeyEvent', { type: 'keyUp', key })
         }
-        await run("inside('new Promise((done) => { const look = () => (input.value.length === 3 ? done() : setTimeout(look, 5)); look() })')")
-        tell(await run("inside('[input.value, innerWidth, innerHeight]')"))
+        await until(() => inside('input.value === "héy"'))
+        tell(await inside('[innerWidth, innerHeight]'))
         tell(await run('events'))
       })`,
     page: PAGE,
   })
   const { told } = app.runAlone()
-  expect(await told()).toEqual(['héy', 400, 300])
+  expect(await told()).toEqual([400, 300])
   expect(await told()).toEqual(['did-start-navigation /missing', 'did-frame-navigate /missing 404', 'did-finish-load'])
+})
+
+test('the wheel scrolls an embedded page, and the page around it once that is at its end', async () => {
+  const app = await createFixture({
+    main: `${SITE}
+      openWindow().then(async ({ run, inside, until, send, origin }) => {
+        const mouse = (event) => send('MouseEvent', { x: 200, y: 200, ...event })
+        const wheel = () => mouse({ type: 'mouseWheel', deltaX: 0, deltaY: 120 })
+        await run('document.body.style.height = "3000px"; show("' + origin + '/")')
+        await inside('void (document.body.style.height = "360px")')
+        mouse({ type: 'mouseMoved' })
+        await until(() => run('getComputedStyle(view.firstChild).cursor === "default"'))
+        wheel()
+        await until(() => inside('scrollY === 60'))
+        tell(await run('scrollY'))
+        await until(async () => {
+          wheel()
+          return run('scrollY > 0')
+        })
+        tell(await inside('scrollY'))
+      })`,
+    page: PAGE,
+  })
+  const { told } = app.runAlone()
+  expect(await told()).toBe(0)
+  expect(await told()).toBe(60)
 })
 
 test('the main process alone decides what an embedded page may be and where it goes', async () => {
@@ -80,18 +100,19 @@ test('the main process alone decides what an embedded page may be and where it g
         })
         if (contents.getType() === 'webview') contents.on('will-navigate', (event, url) => url.endsWith('/out') && event.preventDefault())
       })
-      openWindow().then(async ({ run, origin }) => {
-        await run(\`view.setAttribute('webpreferences', 'nodeIntegration=yes'); show('\${origin}/')\`)
-        await run("{ const asked = heard('will-navigate'); inside('void out.click()'); asked }")
-        tell(await run('[new URL(view.getURL()).pathname, events.at(-1)]'))
-        await run(\`view.remove(); view.src = '\${origin}/refused'; second.append(view)\`)
-        tell(await run("try { view.getURL() } catch (error) { error.message }"))
+      openWindow().then(async ({ run, inside, until, origin }) => {
+        await run('view.setAttribute("webpreferences", "nodeIntegration=yes"); show("' + origin + '/")')
+        await inside('void out.click()')
+        await until(() => run('events.at(-1) === "will-navigate /out" && !view.isLoading()'))
+        tell(await run('new URL(view.getURL()).pathname'))
+        await run('view.remove(); view.src = "' + origin + '/refused"; second.append(view)')
+        tell(await run('try { view.getURL() } catch (error) { error.message }'))
       })`,
     page: PAGE,
   })
   const { told } = app.runAlone()
   expect(await told()).toEqual(['persist:site', true])
-  expect(await told()).toEqual(['/', 'will-navigate /out'])
+  expect(await told()).toBe('/')
   expect(await told()).toEqual(['persist:site', true])
   expect(await told()).toContain('must be attached to the DOM')
 })
@@ -99,13 +120,13 @@ test('the main process alone decides what an embedded page may be and where it g
 test('an element that moves gets a new guest on the same storage, which outlives the app and is nobody else’s', async () => {
   const app = await createFixture({
     main: `${SITE}
-      openWindow().then(async ({ run, origin }) => {
-        await run(\`show('\${origin}/')\`)
-        const visits = "inside('localStorage.visits = Number(localStorage.visits ?? 0) + 1')"
-        const before = await run('view.getWebContentsId()')
-        tell([await run(visits), await run("inside('globalThis.here = true')")])
-        await run("{ const loaded = heard('did-finish-load'); second.append(view); loaded }")
-        tell([await run(visits), await run("inside('typeof here')"), before !== (await run('view.getWebContentsId()'))])
+      openWindow().then(async ({ run, inside, origin }) => {
+        const visit = () => inside('localStorage.visits = Number(localStorage.visits ?? 0) + 1')
+        await run('show("' + origin + '/")')
+        const guest = await run('view.getWebContentsId()')
+        tell([await visit(), await inside('globalThis.here = true')])
+        await run('{ const loaded = heard("did-finish-load"); second.append(view); loaded }')
+        tell([await visit(), await inside('typeof here'), guest !== (await run('view.getWebContentsId()'))])
         const names = async (partition) => (await session.fromPartition(partition).cookies.get({ url: origin })).map(({ name }) => name)
         tell([await names('persist:site'), await names('')])
         app.quit()

@@ -104,8 +104,8 @@ export class Guests {
     this.#guests.set(key, guest)
     this.#forward(key, guest)
     this.#embedder.emit('did-attach-webview', shellEvent({}), guest)
-    this.#tell(key, guest, 'did-attach', {})
     if (attributes.src) guest.loadURL(attributes.src)
+    this.#tell(key, guest, 'did-attach', {})
   }
 
   #detach(key: number): void {
@@ -122,7 +122,7 @@ export class Guests {
     guest.on('console-message', ({ level, message, lineNumber, sourceId }) => {
       this.#tell(key, guest, 'console-message', { level: LEVELS.indexOf(level), message, line: lineNumber, sourceId })
     })
-    guest.on('cursor-changed', (_event, cursor) => this.#embedder.sendToShell('guest:cursor', key, cursor))
+    guest.on('under-pointer', (under) => this.#embedder.sendToShell('guest:under-pointer', key, under))
     guest.drawTo((picture) => this.#embedder.sendToShell('guest:picture', key, picture))
   }
 

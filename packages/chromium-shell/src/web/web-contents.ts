@@ -336,7 +336,7 @@ export class WebContents extends EventEmitter {
 
   #heard(letter: Letter, reply: (answer: Answer) => void): void {
     if (letter.box === 'app') this.#askMain(letter, reply)
-    else if (letter.channel === 'cursor') this.emit('cursor-changed', shellEvent({}), letter.input[0])
+    else if (letter.channel === 'under-pointer') this.emit('under-pointer', letter.input[0])
     else this.#guests?.take(letter, reply)
   }
 
