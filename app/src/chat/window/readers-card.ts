@@ -63,8 +63,10 @@ export function createReadersCard(parts: ReadersCardParts): ReadersCard {
         const [tone, word] = words[active ? (health?.state ?? 'connecting') : 'off']
         setState(state, tone, word)
         setAttribute(state, 'title', active ? health?.detail : undefined)
-        setText(button, active ? 'Stop' : 'Start')
-        setAttribute(button, 'aria-label', `${active ? 'Stop' : 'Start'} reading ${name} chat`)
+        const verb = active ? 'Stop' : 'Start'
+        const lost = waitsForAccess(platform)
+        setText(button, lost ? `Reconnect ${name} in Connection Center` : verb)
+        setAttribute(button, 'aria-label', lost ? undefined : `${verb} reading ${name} chat`)
       },
     }
   }
@@ -77,14 +79,21 @@ export function createReadersCard(parts: ReadersCardParts): ReadersCard {
     show(liveSwitch, offered)
   }
 
-  async function press(platform: PlatformId): Promise<void> {
-    const { current, sessionActive, creator } = status
+  /** The reader goes on by itself once the creator has reconnected the platform, so its button leads there. */
+  function waitsForAccess(platform: PlatformId): boolean {
+    const { current, sessionActive } = status
     const active = current?.activePlatforms.includes(platform) ?? false
     const health = current?.readerHealth[platform]
-    if (chatReaderReconnectFocus(platform, { active, sessionActive, health })) {
+    return chatReaderReconnectFocus(platform, { active, sessionActive, health }) !== undefined
+  }
+
+  async function press(platform: PlatformId): Promise<void> {
+    if (waitsForAccess(platform)) {
       parts.openConnectionControl(platform)
       return
     }
+    const { current, creator } = status
+    const active = current?.activePlatforms.includes(platform) ?? false
     if (platform === 'tiktok' && active) parts.suppressTikTok()
     line.say('')
     try {

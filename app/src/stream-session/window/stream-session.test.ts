@@ -80,10 +80,11 @@ test('a reader that can’t start says why until it runs, and the others start a
 })
 
 test('a session that began in an outage reads its chats once the service is back', async () => {
-  const { push, refused, bridge, press } = mount()
+  const { push, refused, bridge, note, press } = mount()
   for (const platform of online.connectedPlatforms!)
     refused.set(platform, 'The QIV service is temporarily unavailable.')
   await press()
+  expect(note.textContent).toBe('Twitch, Kick, and YouTube: The QIV service is temporarily unavailable.')
   push({ serverOnline: false })
   refused.clear()
   push({ serverOnline: true })
