@@ -39,9 +39,14 @@ const provided = {
 const MISSING = [
   'autoUpdater',
   'BaseWindow',
+  'BrowserView',
+  'ClipboardItem',
   'contentTracing',
   'crashReporter',
   'desktopCapturer',
+  'ImageView',
+  'inAppPurchase',
+  'IpcMainServiceWorker',
   'MessageChannelMain',
   'nativeTheme',
   'net',
@@ -49,10 +54,14 @@ const MISSING = [
   'Notification',
   'powerMonitor',
   'protocol',
+  'pushNotifications',
+  'ShareMenu',
   'systemPreferences',
+  'TouchBar',
   'View',
   'webFrameMain',
   'WebContentsView',
+  'WebSocket',
 ]
 
 function missing(name: string): unknown {
