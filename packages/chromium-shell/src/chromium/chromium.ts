@@ -15,7 +15,7 @@ export interface ChromiumOptions {
   headless: boolean
   /** Device pixels per page pixel, where no screen decides it. */
   scale: number | undefined
-  devtoolsPort: number | undefined
+  devtoolsPort: string | undefined
 }
 
 /** A page that Chromium holds still until `begin` is called, so that nothing of it runs unprepared. */

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import type Electron from 'electron'
 import { paths } from '../paths.ts'
 import { shellEvent } from '../shell-event.ts'
-import { closeBrowsers, session } from '../web/session.ts'
+import { closeBrowsers, drawing, session } from '../web/session.ts'
 import { contentsNews } from '../web/web-contents.ts'
 import { BrowserWindow, windows } from './browser-window.ts'
 import { InstanceLock } from './instance-lock.ts'
@@ -34,8 +34,9 @@ class App extends EventEmitter implements Pick<Electron.App, Provided | 'getVers
   }
 
   async start(): Promise<void> {
-    const { browser, headless } = session.defaultSession.start({ visible: true })
+    const { browser, headless } = session.defaultSession.start(true)
     if (!headless) screen.learn((await browser.send('Emulation.getScreenInfos')).screenInfos)
+    drawing.scale = screen.getPrimaryDisplay().scaleFactor
     this.#isReady = true
     this.emit('will-finish-launching')
     this.emit('ready', shellEvent({}), {})

@@ -63,9 +63,8 @@ class WebView {
     if (!this.#element.getAttribute('src')) return
     this.#key = ++lastKey
     views.set(this.#key, this)
-    const written = [...this.#element.attributes].map(({ name, value }) => [name, value])
-    const attributes = { ...Object.fromEntries(written), scale: String(devicePixelRatio) }
-    this.#services.send('guest:attach', this.#key, attributes)
+    const attributes = [...this.#element.attributes].map(({ name, value }) => [name, value])
+    this.#services.send('guest:attach', this.#key, Object.fromEntries(attributes))
     this.#services.send('guest:room', this.#key, this.surface.clientWidth, this.surface.clientHeight)
   }
 

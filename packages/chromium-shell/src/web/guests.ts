@@ -8,7 +8,7 @@ import type { Answer } from './page-link.ts'
 import { session } from './session.ts'
 import { WebContents } from './web-contents.ts'
 
-/** What the page tells of a `<webview>` element: its attributes, and how many pixels its screen has per page pixel. */
+/** What the page wrote on a `<webview>` element. */
 type Attributes = Record<string, string>
 
 /** The fields of each event that a page hears from its guest, in the order in which the main process hears them. */
@@ -97,7 +97,7 @@ export class Guests {
       type: 'webview',
       session: partition,
       preferences,
-      page: partition.openPage({ visible: false, scale: Number(attributes.scale) }),
+      page: partition.openPage({ visible: false }),
       host: this.#embedder,
       mayOpenWindows: 'allowpopups' in attributes,
     })

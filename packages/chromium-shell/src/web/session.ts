@@ -30,16 +30,19 @@ export interface PagePlace {
   /** A window that a person sees. Guests and offscreen windows are only ever drawn. */
   visible: boolean
   window?: WindowPlace
-  /** Device pixels per page pixel of a page that is drawn elsewhere. */
-  scale?: number
 }
 
-function browserFor(profile: string, { visible, scale }: PagePlace): Chromium {
+/** How finely pages are drawn that are shown in another's window: device pixels per page pixel, as on the screen. */
+export const drawing = { scale: 1 }
+
+function browserFor(profile: string, visible: boolean): Chromium {
   const running = browsers.get(profile)
   if (running) return running
-  const port = Number(process.env.QIV_DEVTOOLS_PORT)
-  const devtoolsPort = port ? port + browsers.size : undefined
-  const browser = new Chromium({ profile, headless: !visible || !hasDisplay, scale, devtoolsPort })
+  const headless = !visible || !hasDisplay
+  const scale = headless ? drawing.scale : undefined
+  // Only the app's own windows get the port that was named; the others find a free one.
+  const devtoolsPort = browsers.size === 0 ? process.env.QIV_DEVTOOLS_PORT : process.env.QIV_DEVTOOLS_PORT && '0'
+  const browser = new Chromium({ profile, headless, scale, devtoolsPort })
   browsers.set(profile, browser)
   return browser
 }
@@ -92,15 +95,15 @@ export class Session extends EventEmitter {
   }
 
   /** Starts this partition's Chromium, unless it runs. */
-  start(place: PagePlace): Chromium {
+  start(visible: boolean): Chromium {
     const folder = paths.get('sessionData')
-    if (!this.partition || !this.isPersistent()) return browserFor(folder, place)
+    if (!this.partition || !this.isPersistent()) return browserFor(folder, visible)
     // A context inside a running Chromium forgets everything at its end, so what lasts has a Chromium of its own.
-    return browserFor(join(folder, 'Partitions', encodeURIComponent(this.partition.slice(PERSISTENT.length))), place)
+    return browserFor(join(folder, 'Partitions', encodeURIComponent(this.partition.slice(PERSISTENT.length))), visible)
   }
 
   async openPage(place: PagePlace): Promise<HeldPage> {
-    const browser = this.start(place)
+    const browser = this.start(place.visible)
     const { browserContextId } = await this.#place()
     if (place.visible && place.window && !browser.headless && !browserContextId)
       return browser.openAppWindow(place.window)
@@ -109,7 +112,7 @@ export class Session extends EventEmitter {
   }
 
   async #place(): Promise<{ browser: Chromium['browser']; browserContextId: string | undefined }> {
-    const { browser } = this.start({ visible: false })
+    const { browser } = this.start(false)
     if (!this.isPersistent()) {
       this.#context ??= browser.send('Target.createBrowserContext').then((made) => made.browserContextId)
     }
