@@ -1,19 +1,14 @@
 import { list, record, wholeNumber } from '../../core/normalize.ts'
 import { type Feed, readText } from '../../overlay-server/overlay/poll-feeds.ts'
 import { ALERT_SOURCE_HEADER, type AlertSourceFormat } from '../overlay-alert.ts'
-import { normalizePageAlert, type PageAlert } from './page-alert.ts'
+import type { AlertWidget } from './alert-widget.ts'
+import { normalizePageAlert } from './page-alert.ts'
 
 const EVERY = 1000
 const MOST_ALERTS = 500
 
-interface Takers {
-  show(alerts: readonly PageAlert[]): void
-  /** Takes what happened while the source was off the screen. */
-  miss(alerts: readonly PageAlert[]): void
-}
-
 /** Reads the alerts that are new for this source, which keeps its own place in each of the three lists. */
-export function createAlertFeed(format: AlertSourceFormat, { show, miss }: Takers): Feed {
+export function createAlertFeed(format: AlertSourceFormat, { show, miss }: Pick<AlertWidget, 'show' | 'miss'>): Feed {
   let cursors = { after: 0, testAfter: 0, directAfter: -1 }
   let initialized = false
   let wasHidden = document.hidden

@@ -10,8 +10,8 @@ import type { PageAlert } from './page-alert.ts'
 export interface AlertPlayback {
   /** Shows the next card when none is on screen. */
   play(): void
-  /** Ends the card that is on screen, at once. */
-  stop(): void
+  /** Ends the card that is on screen, at once, and answers its alert. */
+  stop(): PageAlert[]
   mute(muted: boolean): void
 }
 
@@ -39,7 +39,7 @@ async function soon<Result>(work: Promise<Result>): Promise<Result | undefined> 
 export function createAlertPlayback(card: AlertCard, queue: AlertQueue, report: ReportAlert): AlertPlayback {
   const sounds = createAlertSounds()
   const preparation = createAlertPreparation(card)
-  let playing = false
+  let active: PageAlert | undefined
   /** Grows with every card that starts or stops: what is late for its card changes nothing. */
   let generation = 0
   let release = () => {}
@@ -113,22 +113,23 @@ export function createAlertPlayback(card: AlertCard, queue: AlertQueue, report: 
   }
 
   function play(): void {
-    const alert = playing ? undefined : queue.next()
-    if (alert) {
-      playing = true
+    if (!active) {
+      active = queue.next()
       generation += 1
-      void present(alert)
+      if (active) void present(active)
     }
     preparation.prepare(queue.upcoming())
   }
 
-  function stop(): void {
+  function stop(): PageAlert[] {
+    const stopped = active ? [active] : []
     generation += 1
-    playing = false
+    active = undefined
     release()
     release = () => {}
     card.remove()
     preparation.prepare(queue.upcoming())
+    return stopped
   }
 
   return { play, stop, mute: sounds.mute }

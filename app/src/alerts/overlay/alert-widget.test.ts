@@ -92,6 +92,7 @@ test('a source that leaves the screen drops its cards, and makes nothing up when
   await vi.advanceTimersByTimeAsync(10_000)
   expect(onScreen()).toBe('')
   expect(vi.getTimerCount()).toBe(0)
+  expect(outcomes().filter((outcome) => outcome.endsWith('skipped'))).toHaveLength(3)
 })
 
 test('the control center’s mute silences the cards that follow, until it is taken back', async () => {

@@ -13,20 +13,22 @@ export interface AlertWidget {
   /** Takes the project as it is placed now. */
   update(state: StudioState): void
   show(alerts: readonly PageAlert[]): void
+  /** Takes what happened while the source was off the screen: it is never made up for. */
+  miss(alerts: readonly PageAlert[]): void
   dispose(): void
 }
 
 const NOT_PLACED = 'This project does not show the alert box in this format.'
 const STALE = 'The alert was older than a minute.'
-export const SOURCE_HIDDEN = 'The browser source was not on screen.'
+const SOURCE_HIDDEN = 'The browser source was not on screen.'
 
 const CONTROL = 'QIV Control'
 
-export function createAlertWidget(stage: Stage, report: ReportAlert): AlertWidget {
-  const card = createAlertCard(stage)
+export function createAlertWidget(page: Stage, report: ReportAlert): AlertWidget {
+  const card = createAlertCard(page)
   const queue = createAlertQueue({
     // Whoever tries an alert out wants to see it now.
-    collectFor: stage.preview ? 0 : COLLECTING,
+    collectFor: page.preview ? 0 : COLLECTING,
     ready: () => playback.play(),
     stale: (alert) => reportSkipped(report, [alert], STALE),
   })
@@ -35,35 +37,42 @@ export function createAlertWidget(stage: Stage, report: ReportAlert): AlertWidge
   let state: StudioState | undefined
 
   function clear(why: string): void {
-    reportSkipped(report, queue.clear(), why)
-    playback.stop()
+    const waiting = queue.clear()
+    reportSkipped(report, [...playback.stop(), ...waiting], why)
   }
 
   function placed({ platform }: { platform?: string }): boolean {
-    return sharedOutputPlaced(state, platform === CONTROL ? 'rewards' : 'alerts', stage.preview)
+    return sharedOutputPlaced(state, platform === CONTROL ? 'rewards' : 'alerts', page.preview)
   }
 
   /** The control center silences the page with rows of their own, which have no card. */
-  function isSwitch({ platform, eventType = '' }: PageAlert): boolean {
-    if (platform !== CONTROL || !['Mute', 'Unmute'].includes(eventType)) return false
-    playback.mute(eventType === 'Mute')
-    return true
+  function takeSwitches(alerts: readonly PageAlert[]): PageAlert[] {
+    const isSwitch = ({ platform, eventType = '' }: PageAlert) =>
+      platform === CONTROL && ['Mute', 'Unmute'].includes(eventType)
+    const last = alerts.findLast(isSwitch)
+    if (last) playback.mute(last.eventType === 'Mute')
+    return alerts.filter((alert) => !isSwitch(alert))
   }
 
-  function show(alerts: readonly PageAlert[]): void {
-    const cards = alerts.filter((alert) => !isSwitch(alert))
-    if (cards.length === 0 || early.hold(cards)) return
-    if (document.hidden) {
-      reportSkipped(report, cards, SOURCE_HIDDEN)
-      return
-    }
-    const { shown = [], elsewhere = [] } = Object.groupBy(cards, (alert) => (placed(alert) ? 'shown' : 'elsewhere'))
+  function miss(alerts: readonly PageAlert[]): void {
+    reportSkipped(report, takeSwitches(alerts), SOURCE_HIDDEN)
+  }
+
+  function stage(alerts: readonly PageAlert[]): void {
+    const { shown = [], elsewhere = [] } = Object.groupBy(alerts, (alert) => (placed(alert) ? 'shown' : 'elsewhere'))
     reportSkipped(report, elsewhere, NOT_PLACED)
     for (const alert of shown) {
       report(alert, { action: 'browser_source', status: 'pending', detail: 'Waiting for its turn.' })
     }
     queue.stageAlerts(shown)
     playback.play()
+  }
+
+  function show(alerts: readonly PageAlert[]): void {
+    const cards = takeSwitches(alerts)
+    if (cards.length === 0 || early.hold(cards)) return
+    if (document.hidden) miss(cards)
+    else stage(cards)
   }
 
   function leaveScreen(): void {
@@ -75,11 +84,12 @@ export function createAlertWidget(stage: Stage, report: ReportAlert): AlertWidge
     update(next) {
       state = next
       const placement = next.widgets.find(({ id }) => id === 'alert')
-      card.place(placement ?? defaultOverlayWidgetPlacement('alert', stage.format), next.accentColor)
+      card.place(placement ?? defaultOverlayWidgetPlacement('alert', page.format), next.accentColor)
       if (!placed({})) clear(NOT_PLACED)
       show(early.release())
     },
     show,
+    miss,
     dispose() {
       document.removeEventListener('visibilitychange', leaveScreen)
       clear(SOURCE_HIDDEN)

@@ -6,8 +6,8 @@ import { createStage } from '../../overlay-server/overlay/stage.ts'
 import { normalizeOutputPageData } from '../../overlay-studio/output-page-data.ts'
 import { createStudioStateFeed } from '../../overlay-studio/overlay/studio-state-feed.ts'
 import { createAlertFeed } from './alert-feed.ts'
-import { reportAlert, reportSkipped } from './alert-reports.ts'
-import { createAlertWidget, SOURCE_HIDDEN } from './alert-widget.ts'
+import { reportAlert } from './alert-reports.ts'
+import { createAlertWidget } from './alert-widget.ts'
 import { onPrivateTest } from './private-test.ts'
 
 const { project } = normalizeOutputPageData(readPageData())
@@ -24,6 +24,5 @@ if (stage.preview) {
   onPrivateTest('alert', (alert) => alerts.show([alert]))
   pollFeeds([appearance])
 } else {
-  const miss = (missed: Parameters<typeof alerts.show>[0]) => reportSkipped(report, missed, SOURCE_HIDDEN)
-  pollFeeds([appearance, createAlertFeed(stage.format, { show: alerts.show, miss })])
+  pollFeeds([appearance, createAlertFeed(stage.format, alerts)])
 }
