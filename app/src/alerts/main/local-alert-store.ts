@@ -1,4 +1,4 @@
-import type { AccountScope, Core } from '../../core/main/index.ts'
+import type { AccountScope, Core, StoredJson } from '../../core/main/index.ts'
 import { type LocalAlertConfig, normalizeLocalAlertConfig } from '../local-alert-config.ts'
 import { type AlertFolders, alertFolders } from './alert-folders.ts'
 
@@ -11,6 +11,11 @@ export interface StoredAlerts {
   config: LocalAlertConfig
   /** "locked": the rules are there, but another program keeps us from reading them. */
   state: 'intact' | 'damaged' | 'locked'
+}
+
+function storedAlerts({ state, value, damaged }: StoredJson): StoredAlerts {
+  if (state !== 'unreadable') return { config: normalizeLocalAlertConfig(value), state: 'intact' }
+  return { config: normalizeLocalAlertConfig({}), state: damaged ? 'damaged' : 'locked' }
 }
 
 /** Each creator's alert rules, and the list of their media. */
@@ -28,13 +33,12 @@ export class LocalAlertStore {
 
   /** Never fails, and waits for no change. */
   async loadLocalAlertConfig(): Promise<LocalAlertConfig> {
-    return (await this.read(this.#core.account.creatorId)).config
+    return (await this.#core.files.readRecord(this.folders().config, storedAlerts)).config
   }
 
+  /** What a change builds on. */
   async read(creatorId: string): Promise<StoredAlerts> {
-    const { state, value, damaged } = await this.#core.files.read(this.folders(creatorId).config)
-    if (state !== 'unreadable') return { config: normalizeLocalAlertConfig(value), state: 'intact' }
-    return { config: normalizeLocalAlertConfig({}), state: damaged ? 'damaged' : 'locked' }
+    return storedAlerts(await this.#core.files.read(this.folders(creatorId).config))
   }
 
   /**

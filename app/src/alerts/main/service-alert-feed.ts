@@ -4,7 +4,7 @@ import { type AlertEvent, normalizeAlertEvent } from '../alert-event.ts'
 
 const LIMIT = 5000
 /** Browser sources that ask within this time of each other share one answer. */
-const SHARED_MS = 100
+const SHARED_MS = 250
 const MOST_ROWS = 500
 
 /** The service's answer with its rows brought into form. */

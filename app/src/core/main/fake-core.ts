@@ -18,6 +18,10 @@ export class MemoryFiles extends JsonFiles {
     return { state: 'read', value: JSON.parse(body) }
   }
 
+  override async readRecord<Value>(path: string, normalize: (stored: StoredJson) => Value): Promise<Value> {
+    return normalize(await this.read(path))
+  }
+
   override async write(path: string, value: unknown, check: () => void = () => {}): Promise<void> {
     const body = JSON.stringify(value, undefined, 2)
     check()

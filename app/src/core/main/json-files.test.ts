@@ -1,8 +1,8 @@
 import { mkdtemp, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { afterEach, beforeEach, expect, test } from 'vitest'
-import { JsonFiles } from './json-files.ts'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { JsonFiles, type StoredJson } from './json-files.ts'
 
 let folder = ''
 let path = ''
@@ -51,4 +51,20 @@ test('sets a file aside that it cannot read, before another takes its place', as
   const aside = (await readdir(folder)).filter((name) => name.includes('unreadable'))
   expect(aside).toHaveLength(1)
   expect(await readFile(join(folder, aside[0]!), 'utf8')).toBe('{"creatorId": "ada"')
+})
+
+test('brings a record into form once, until its file changes', async () => {
+  const files = new JsonFiles()
+  const form = vi.fn(({ value }: StoredJson) => ({ value }))
+  const show = async () => (await files.readRecord(path, form)).value
+  expect([await show(), await show()]).toEqual([undefined, undefined])
+  expect(form).toHaveBeenCalledTimes(1)
+  await files.write(path, 'ours')
+  expect([await show(), await show()]).toEqual(['ours', 'ours'])
+  expect(form).toHaveBeenCalledTimes(2)
+
+  await new JsonFiles().write(path, 'theirs')
+  vi.useFakeTimers({ now: Date.now() + 1000, toFake: ['Date'] })
+  expect(await show()).toBe('theirs')
+  vi.useRealTimers()
 })

@@ -7,6 +7,9 @@ import { wait } from '../wait.ts'
 const RENAME_WAITS = [25, 50, 100, 200, 400]
 const HELD_BY_ANOTHER = new Set(['EBUSY', 'EPERM', 'EACCES'])
 const LARGEST_FILE = 16 * 1024 * 1024
+const MOST_RECORDS = 20
+/** How long a record is shown without a look at its file. */
+const CHECKED_MS = 250
 
 export interface StoredJson {
   /** "unreadable": the file is there, but is locked, too large or no JSON. Its bytes are kept. */
@@ -14,6 +17,19 @@ export interface StoredJson {
   value: unknown
   /** An unreadable file was read in full, but is no JSON: nothing will ever read it. */
   damaged?: boolean
+}
+
+interface KnownRecord {
+  checkedAt: number
+  stamp: string
+  normalize: unknown
+  value: unknown
+}
+
+/** Empty for a file that isn't there. A write puts another file in the old one's place, so no two states look the same. */
+async function stampOf(file: string): Promise<string> {
+  const found = await stat(file).catch(() => undefined)
+  return found ? `${found.ino} ${found.size} ${found.mtimeMs}` : ''
 }
 
 async function replaceFile(from: string, to: string): Promise<void> {
@@ -55,6 +71,7 @@ async function writeWhole(path: string, body: string, check: () => void): Promis
 export class JsonFiles {
   readonly #last = new Map<string, Promise<void>>()
   readonly #unreadable = new Set<string>()
+  readonly #records = new Map<string, KnownRecord>()
 
   async read(path: string, largest = LARGEST_FILE): Promise<StoredJson> {
     const file = resolve(path)
@@ -71,6 +88,30 @@ export class JsonFiles {
   }
 
   /**
+   * Reads a record to show it, again and again, as many browser sources do. It is parsed and brought into form only when
+   * the file has changed. What this answers may be a moment old: a change builds on `read`.
+   */
+  async readRecord<Value>(path: string, normalize: (stored: StoredJson) => Value): Promise<Value> {
+    const file = resolve(path)
+    const known = this.#records.get(file)
+    const same = known?.normalize === normalize
+    if (same && Date.now() - known.checkedAt < CHECKED_MS) return known.value as Value
+    const checkedAt = Date.now()
+    const stamp = await stampOf(file)
+    if (same && known.stamp === stamp) {
+      known.checkedAt = checkedAt
+      return known.value as Value
+    }
+    const stored = await this.read(file)
+    const value = normalize(stored)
+    this.#records.delete(file)
+    // What can't be read now may be readable in a moment.
+    if (stored.state !== 'unreadable') this.#records.set(file, { checkedAt, stamp, normalize, value })
+    if (this.#records.size > MOST_RECORDS) this.#records.delete(this.#records.keys().next().value!)
+    return value
+  }
+
+  /**
    * Turns the record into text at once, so later changes of it never leak into this write. `check` runs before the work
    * and again right before the file is replaced; it throws to stop the write.
    */
@@ -81,6 +122,7 @@ export class JsonFiles {
       check()
       await this.#setAside(file)
       await writeWhole(file, body, check)
+      this.#records.delete(file)
     })
     const settled = write.catch(() => {})
     this.#last.set(file, settled)

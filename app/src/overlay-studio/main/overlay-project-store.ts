@@ -1,9 +1,13 @@
-import type { AccountScope, Core } from '../../core/main/index.ts'
+import type { AccountScope, Core, StoredJson } from '../../core/main/index.ts'
 import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from '../overlay-studio-config.ts'
 import { type CreatorFolder, creatorFolder } from './creator-folder.ts'
 
 /** What a change replaces in the saved configuration. */
 export type Change = (saved: OverlayStudioConfig) => Partial<OverlayStudioConfig>
+
+function storedConfig({ value }: StoredJson): OverlayStudioConfig {
+  return normalizeOverlayStudioConfig(value)
+}
 
 /** Reads and writes creators' overlay configurations. */
 export class OverlayProjectStore {
@@ -19,9 +23,8 @@ export class OverlayProjectStore {
   }
 
   /** A damaged file reads as the default, so that there is always something to draw. */
-  async load(creatorId?: string): Promise<OverlayStudioConfig> {
-    const { value } = await this.#core.files.read(this.folder(creatorId).config)
-    return normalizeOverlayStudioConfig(value)
+  load(creatorId?: string): Promise<OverlayStudioConfig> {
+    return this.#core.files.readRecord(this.folder(creatorId).config, storedConfig)
   }
 
   /** Changes run one after another, so that none is built on a configuration that another is replacing. */
