@@ -23,7 +23,7 @@ const notCopied =
 
 const steps = [
   'Add a “Browser” source to your scene, above your game and camera.',
-  'Paste the address and set the size that stands beside it.',
+  'Paste the address and enter the size shown above it.',
   'Send a test alert below. It shows in your scene a moment later.',
 ]
 

@@ -1,0 +1,113 @@
+import { mkdtemp, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { type Browser, chromium } from 'playwright-core'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import type { OverlayAlert, OverlayEventFeed } from '../app/src/alerts/overlay-alert.ts'
+import { findChromium } from '../packages/chromium-shell/src/chromium/find-chromium.ts'
+import { connectShell, type ShellClient } from '../packages/chromium-shell/src/control-client.ts'
+import { eventChoices } from '../packages/control-center/src/stream/stream-events.ts'
+import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
+
+/** How long each kind of event stays on screen here, which tells whose rule an alert was played by. */
+const seconds = { follow: 3, subscription: 4, 'gifted-sub': 5, gift: 7, membership: 8, raid: 9, purchase: 10 }
+
+const ruleOf: Record<string, keyof typeof seconds> = {
+  follow: 'follow',
+  sub: 'subscription',
+  resub: 'subscription',
+  giftsub: 'gifted-sub',
+  member: 'membership',
+  giftmember: 'membership',
+  raid: 'raid',
+  purchase: 'purchase',
+}
+
+let app: RunningApp
+let shell: ShellClient
+let browser: Browser
+let folder: string
+
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'qiv-alerts-'))
+  const control = join(folder, 'control')
+  app = await startRunningApp({ environment: { QIV_SHELL_CONTROL: control } })
+  shell = await connectShell(control)
+  const args = ['--autoplay-policy=no-user-gesture-required', '--no-sandbox']
+  browser = await chromium.launch({ executablePath: findChromium(process.env), args })
+  await app.pair()
+  await openPage('alert-studio')
+})
+afterAll(async () => {
+  await browser.close()
+  shell.disconnect()
+  await app.close()
+  await rm(folder, { recursive: true })
+})
+
+function openPage(route: string): Promise<void> {
+  return app.window.locator(`#mainNav [data-nav-key="${route}"]`).dispatchEvent('click')
+}
+
+/** Half a second of silence. */
+function soundFile(): Buffer {
+  const header = Buffer.from(
+    'RIFF\0\0\0\0WAVEfmt \x10\0\0\0\x01\0\x01\0\0\0\0\0\0\0\0\0\x01\0\x08\0data\0\0\0\0',
+    'latin1',
+  )
+  const samples = Buffer.alloc(4000, 128)
+  header.writeUInt32LE(header.length - 8 + samples.length, 4)
+  header.writeUInt32LE(8000, 24)
+  header.writeUInt32LE(8000, 28)
+  header.writeUInt32LE(samples.length, 40)
+  return Buffer.concat([header, samples])
+}
+
+async function read(cursors: string): Promise<OverlayEventFeed> {
+  const answer = await fetch(`${app.overlayOrigin}/events?${cursors}`)
+  return (await answer.json()) as OverlayEventFeed
+}
+
+test('every kind of event on every platform becomes the right alert', async () => {
+  const cheer = join(folder, 'cheer.wav')
+  await writeFile(cheer, soundFile())
+  await app.window.locator('.alertKind', { hasText: 'Follows' }).click()
+  await shell.answer({ files: [cheer] })
+  await app.window.getByRole('button', { name: 'Add a file: Sound' }).click()
+  await app.window.getByText('Follows: saved.').waitFor()
+  for (const [eventType, durationSeconds] of Object.entries(seconds)) {
+    const saved = `qivBridge.localAlertConfig().then(({ rules }) => rules.find(({ id }) => id === "general-${eventType}"))`
+    const rule = JSON.stringify({ id: `general-${eventType}`, eventType, durationSeconds })
+    await app.window.evaluate(`${saved}.then((saved) => qivBridge.saveAlertRule({ ...saved, ...${rule} }))`)
+  }
+
+  const { nextAfter } = await read('after=0&testAfter=0&directAfter=-1&initialize=1')
+  const choices = eventChoices()
+  for (const { example } of choices) await app.hand({ do: 'event', ...example, name: 'Ada' })
+  const alerts = await vi.waitFor(async () => {
+    const { events } = await read(`after=${nextAfter}`)
+    expect(events).toHaveLength(choices.length)
+    return events
+  })
+  const seen = (alert: OverlayAlert) => [alert.title?.split(' ')[0], alert.durationSeconds, alert.soundUrl !== '']
+  const expected = choices.map(({ example: { kind } }) => ['Ada', seconds[ruleOf[kind] ?? 'gift'], kind === 'follow'])
+  expect(alerts.map(seen)).toEqual(expected)
+})
+
+test('a follow shows on the browser source, and its trail is read back in the window', async () => {
+  const source = await browser.newPage({ viewport: { width: 1920, height: 1080 } })
+  await source.goto(String(await app.window.locator('.alertSourceLink').first().getAttribute('href')))
+  await app.window.getByRole('heading', { name: 'Your stream shows your alerts' }).waitFor()
+  await app.hand({ do: 'event', platform: 'twitch', kind: 'follow', name: 'Benedikta' })
+  await source.getByText('Benedikta').first().waitFor()
+
+  await openPage('advanced-overview')
+  const trail = app.window.locator('.reliabilityTrail', { hasText: 'Sound playback completed.' })
+  await vi.waitFor(
+    async () => {
+      await app.window.getByRole('button', { name: 'Refresh' }).click()
+      expect(await trail.first().innerText({ timeout: 500 })).toMatch(/^Delivered\s+Follow\s+Twitch/)
+    },
+    { timeout: 15_000, interval: 500 },
+  )
+})
