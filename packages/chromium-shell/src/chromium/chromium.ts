@@ -69,6 +69,10 @@ const FLAGS = [
   '--autoplay-policy=no-user-gesture-required',
   '--allow-file-access-from-files',
   '--disable-popup-blocking',
+  // The app's timers run on while a game covers its window.
+  '--disable-background-timer-throttling',
+  '--disable-backgrounding-occluded-windows',
+  '--disable-renderer-backgrounding',
   '--disable-prompt-on-repost',
 ]
 

@@ -84,7 +84,7 @@ export class BrowserWindow extends EventEmitter {
     this.webContents
       .on('unresponsive', () => this.emit('unresponsive'))
       .on('responsive', () => this.emit('responsive'))
-      .on('destroyed', () => this.destroy())
+      .on('destroyed', () => this.#lost())
       .once('did-finish-load', () => this.emit('ready-to-show'))
     this.#body =
       visible && hasDisplay ? screenWindow(this.#page, (bounds) => this.#moved(bounds)) : drawnWindow(this.webContents)
@@ -232,6 +232,13 @@ export class BrowserWindow extends EventEmitter {
 
   #arrange(): void {
     this.#body.arrange(this.#bounds, this.#visible)
+  }
+
+  /** A person closed the window. The app hears it as usual, but Chromium has left nothing to keep open. */
+  #lost(): void {
+    if (this.#destroyed) return
+    this.emit('close', shellEvent({}))
+    this.destroy()
   }
 
   /** A person moved or resized the window. */

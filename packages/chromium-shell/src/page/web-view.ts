@@ -7,7 +7,6 @@ interface GuestState {
   id: number
   url: string
   loading: boolean
-  title: string
 }
 
 const NOTHING = { cursor: '', up: false, down: false }
@@ -110,7 +109,6 @@ class WebView {
         element.setAttribute('src', url)
       },
       getURL: () => this.#state().url,
-      getTitle: () => this.#state().title,
       getWebContentsId: () => this.#state().id,
       isLoading: () => this.#state().loading,
       isLoadingMainFrame: () => this.#state().loading,

@@ -127,7 +127,7 @@ export class Guests {
   }
 
   #tell(key: number, guest: WebContents, name: string, fields: object): void {
-    const state = { id: guest.id, url: guest.getURL(), loading: guest.isLoading(), title: guest.getTitle() }
+    const state = { id: guest.id, url: guest.getURL(), loading: guest.isLoading() }
     this.#embedder.sendToShell('guest:event', key, name, fields, state)
   }
 

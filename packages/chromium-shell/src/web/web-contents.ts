@@ -10,6 +10,7 @@ import { shellEvent } from '../shell-event.ts'
 import { Guests } from './guests.ts'
 import { ipcMain } from './ipc-main.ts'
 import { Navigations } from './navigations.ts'
+import { type ConsoleLine, watchConsole } from './page-console.ts'
 import { type Answer, PageLink } from './page-link.ts'
 import { type PictureListener, Pictures } from './pictures.ts'
 import { watchPulse } from './pulse.ts'
@@ -30,10 +31,6 @@ export interface ContentsOptions {
   host?: WebContents
   mayOpenWindows?: boolean
 }
-
-type Level = Electron.WebContentsConsoleMessageEventParams['level']
-
-const LEVELS: Record<string, Level> = { debug: 'debug', warning: 'warning', error: 'error', assert: 'error' }
 
 /** Every zoom level is a fifth larger than the one below. */
 const ZOOM_STEP = 1.2
@@ -70,7 +67,6 @@ export class WebContents extends EventEmitter {
   #zoomLevel = 0
   #destroyed = false
   #crashed = false
-  #title = ''
 
   static getAllWebContents(): WebContents[] {
     return [...everyContents.values()]
@@ -104,10 +100,6 @@ export class WebContents extends EventEmitter {
 
   getURL(): string {
     return this.#navigations.address
-  }
-
-  getTitle(): string {
-    return this.#title
   }
 
   isDestroyed(): boolean {
@@ -286,8 +278,7 @@ export class WebContents extends EventEmitter {
     this.session.on('rules-changed', watch)
     this.once('destroyed', () => this.session.off('rules-changed', watch))
     session.on('Inspector.targetCrashed', () => this.#gone())
-    session.on('Runtime.consoleAPICalled', (call) => this.#called(call))
-    session.on('Runtime.exceptionThrown', ({ exceptionDetails }) => this.#threw(exceptionDetails))
+    watchConsole(session, (line) => this.#log(line))
     const stopWatching = watchPulse(session, (alive) => this.emit(alive ? 'responsive' : 'unresponsive'))
     session.on('Target.detachedFromTarget', () => {
       stopWatching()
@@ -298,20 +289,9 @@ export class WebContents extends EventEmitter {
     return page
   }
 
-  #called({ type, args, stackTrace }: Protocol.Runtime.ConsoleAPICalledEvent): void {
-    const message = args.map(({ value, description }) => String(value ?? description)).join(' ')
-    const [place] = stackTrace?.callFrames ?? []
-    this.#log(LEVELS[type] ?? 'info', message, place?.lineNumber ?? 0, place?.url ?? '')
-  }
-
-  #threw({ text, exception, lineNumber, url = '' }: Protocol.Runtime.ExceptionDetails): void {
-    const [reason = ''] = (exception?.description ?? String(exception?.value ?? '')).split('\n')
-    this.#log('error', `${text} ${reason}`, lineNumber, url)
-  }
-
-  #log(level: Level, message: string, line: number, sourceId: string): void {
-    if (process.env.QIV_SHELL_LOG) console.log(`[page ${this.id}] ${level}: ${message}`)
-    this.emit('console-message', shellEvent({ level, message, lineNumber: line + 1, sourceId, frame: this.mainFrame }))
+  #log(line: ConsoleLine): void {
+    if (process.env.QIV_SHELL_LOG) console.log(`[page ${this.id}] ${line.level}: ${line.message}`)
+    this.emit('console-message', shellEvent({ ...line, frame: this.mainFrame }))
   }
 
   #arrange(): void {
