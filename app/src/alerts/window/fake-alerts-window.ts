@@ -1,0 +1,73 @@
+import { vi } from 'vitest'
+import type { BridgeStatus } from '../../core/status.ts'
+import type { RoutePage, Shell, StatusView } from '../../window-shell/window/index.ts'
+import type { AlertConfigAnswer, AlertRuleInput } from '../bridge.ts'
+import { type LocalAlertRule, normalizeLocalAlertConfig } from '../local-alert-config.ts'
+import type { AlertsBridge } from './alerts-bridge.ts'
+import { mountAlerts } from './index.ts'
+
+type Drawing = Parameters<StatusView['draw']>[1]
+
+const NOTHING_YET = {
+  checkedAt: '',
+  summary: { total: 0, needsAttention: 0, delivered: 0, received: 0, skipped: 0 },
+  activity: [],
+}
+
+/** The feature's window side in a bare page, beside a main process that keeps one configuration. */
+export function mountFakeAlerts() {
+  document.body.replaceChildren()
+  const panel = document.body.appendChild(document.createElement('main'))
+  const topActions = document.body.appendChild(document.createElement('div'))
+  const pages = new Map<string, RoutePage>()
+  const routes: ((route: string) => void)[] = []
+  const drawings: Drawing[] = []
+  const view = { creator: 'ann', sessionActive: true }
+
+  const status = Object.assign(view, { draw: (_: string, drawing: Drawing) => void drawings.push(drawing) })
+  const shell = {
+    settings: { overlayOrigin: 'http://127.0.0.1:17841' },
+    status,
+    session: { onChange() {} },
+    frame: { topActions, place: (card: HTMLElement) => panel.append(card), refreshHeadline() {} },
+    navigation: {
+      provide: (route: string, page: RoutePage) => void pages.set(route, page),
+      onRoute: (listener: (route: string) => void) => void routes.push(listener),
+      openSidebarRoute() {},
+    },
+  } as unknown as Shell
+
+  let saved: AlertConfigAnswer = { ...normalizeLocalAlertConfig(undefined), overlayUrl: '' }
+  const bridge = {
+    localAlertConfig: vi.fn(async () => saved),
+    saveAlertRule: vi.fn(async (rule: AlertRuleInput) => {
+      saved = { ...saved, rules: [...saved.rules.filter(({ id }) => id !== rule.id), rule as LocalAlertRule] }
+      return saved
+    }),
+    alertSources: vi.fn(async () => ({ landscape: 0, portrait: 0 })),
+    testAlert: vi.fn(async () => ({ message: 'Test alert queued.' })),
+    reliabilityActivity: vi.fn(async () => NOTHING_YET),
+    copyDiagnostics: vi.fn(async (_text: string) => true as const),
+  }
+  const updates = mountAlerts(shell, bridge as unknown as AlertsBridge)
+  return {
+    bridge,
+    updates,
+    view,
+    draw(snapshot: Partial<BridgeStatus>) {
+      const change = { creator: view.creator, creatorChanged: false }
+      for (const drawing of drawings) drawing(snapshot as BridgeStatus, change)
+    },
+    /** Opens a page and waits for what it asks. */
+    async open(route: string) {
+      for (const listener of routes) listener(route)
+      pages.get(route)?.opened?.()
+      await settled()
+      pages.get(route)?.left?.()
+    },
+  }
+}
+
+export function settled(): Promise<void> {
+  return new Promise((done) => setTimeout(done))
+}
