@@ -2,8 +2,8 @@ import { readdir, readFile, truncate, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { alertsBridge } from '../bridge.ts'
-import { soundLibrary } from '../sound-library.ts'
 import { createFakeAlerts, type FakeAlerts } from './fake-alerts.ts'
+import { soundLibrary } from './sound-library.ts'
 
 const { chooseAlertAsset, browseAlertSounds, saveAlertRule } = alertsBridge
 const MP3 = Buffer.from('ID3 and a song')

@@ -1,5 +1,5 @@
 import { createStateWord, type Shell, setState, show } from '../../window-shell/window/index.ts'
-import { AlertDeliveryStatus } from '../alert-delivery-status.ts'
+import { AlertDeliveryStatus } from './alert-delivery-status.ts'
 
 const delayed = 'Alert updates are delayed. Tavrin is retrying automatically; keep your session open.'
 const reconnected = 'Alert updates reconnected. Tavrin is checking for new events.'

@@ -20,14 +20,14 @@ import type {
   ReliabilityActivity,
   ReliabilityState,
 } from '../alert-delivery.ts'
+import type { AlertsBridge } from './alerts-bridge.ts'
 import {
   readableLabel,
   reliabilityStateNames,
   safeReliabilityReport,
   shownSentence,
   stepCount,
-} from '../reliability-report.ts'
-import type { AlertsBridge } from './alerts-bridge.ts'
+} from './reliability-report.ts'
 
 const ROUTE = 'advanced-overview'
 const PANEL = 'customizePanel'

@@ -1,5 +1,5 @@
-import { platformNames } from '../core/platforms.ts'
-import type { LocalAlertReliabilityEvent, ReliabilityActivity, ReliabilityState } from './alert-delivery.ts'
+import { platformNames } from '../../core/platforms.ts'
+import type { LocalAlertReliabilityEvent, ReliabilityActivity, ReliabilityState } from '../alert-delivery.ts'
 
 export const reliabilityStateNames: Readonly<Record<ReliabilityState, string>> = {
   needs_attention: 'Attention',
