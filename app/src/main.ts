@@ -4,6 +4,7 @@ import * as electron from 'electron'
 import { startAccount } from './account/main/index.ts'
 import { startAlerts } from './alerts/main/index.ts'
 import { installApplicationMenu, startAppWindow, unpublishedUpdates } from './app-window/main/index.ts'
+import { startChatWidget } from './chat/main/index.ts'
 import { startChatReaders } from './chat-readers/main/index.ts'
 import { createCore, resolveTavrinLaunchProfile } from './core/main/index.ts'
 import { hostedPageRules, startHostedPages } from './hosted-pages/main/index.ts'
@@ -31,8 +32,9 @@ const core = createCore({
 const appWindow = startAppWindow(core, { navigationRules: hostedPageRules(core) })
 const account = startAccount(core)
 const modules = startWidgetModules(core, account)
-startOverlayStudio(core, account)
+const studio = startOverlayStudio(core, account)
 const chat = startChatReaders(core, account)
+startChatWidget(studio, chat, modules)
 startVoices(core, account)
 const alerts = startAlerts(core, account, modules)
 startSpeech(core, account, chat, alerts)

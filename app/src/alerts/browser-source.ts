@@ -1,34 +1,16 @@
-import { ALERTS_PAGE } from './alerts-page-data.ts'
-import { type AlertSourceFormat, alertSourceFormats } from './overlay-alert.ts'
+export type { BrowserSource } from '../overlay-studio/browser-source.ts'
 
-export interface BrowserSource {
-  format: AlertSourceFormat
-  name: string
-  width: number
-  height: number
-  /** What the streaming software is given. */
-  address: string
-  /** The same for a source that is made by dropping a link: its name and size travel along. */
-  dropAddress: string
-}
+import { type BrowserSource, browserSource } from '../overlay-studio/browser-source.ts'
+import { alertSourceFormats } from './overlay-alert.ts'
 
-const sizes: Record<AlertSourceFormat, { name: string; width: number; height: number }> = {
-  landscape: { name: 'Landscape', width: 1920, height: 1080 },
-  portrait: { name: 'Portrait', width: 1080, height: 1920 },
-}
+/** Below it lies one "Alerts & Giveaways" browser source a project; `?format=` says in which of its two formats. */
+export const ALERTS_PAGE = '/browser/alerts-giveaways/'
 
-/** The sources of the project that is on stream, as a person adds them to their streaming software. */
+/** The sources of the project that is on stream. */
 export function browserSources(overlayOrigin: string): BrowserSource[] {
-  return alertSourceFormats.map((format) => {
-    const { name, width, height } = sizes[format]
-    const address = `${overlayOrigin}${ALERTS_PAGE}live?format=${format}`
-    const layer = new URLSearchParams({
-      'layer-name': `QIV Alerts (${name})`,
-      'layer-width': String(width),
-      'layer-height': String(height),
-    })
-    return { format, name, width, height, address, dropAddress: `${address}&${layer}` }
-  })
+  return alertSourceFormats.map((format) =>
+    browserSource(`${overlayOrigin}${ALERTS_PAGE}`, 'live', format, 'QIV Alerts'),
+  )
 }
 
 /** A source asks every second; one that was heard of within this time is there. */

@@ -9,7 +9,8 @@ const LONGEST_NAME = 100
 const LONGEST_MESSAGE = 2000
 const MOST_EMOTES = 64
 const LONGEST_EMOTE_NAME = 80
-const chatRoles: readonly ChatRole[] = ['broadcaster', 'owner', 'moderator', 'vip', 'subscriber']
+/** The most telling one first. */
+export const chatRoles: readonly ChatRole[] = ['broadcaster', 'owner', 'moderator', 'vip', 'subscriber']
 
 /**
  * One line of chat. The service fills in what its platform tells; a line that this computer read from the creator's

@@ -1,5 +1,5 @@
-import { list, listed, record } from '../core/normalize.ts'
-import type { OverlayStudioConfig } from './overlay-studio-config.ts'
+import { flag, list, listed, record } from '../core/normalize.ts'
+import { type OverlayStudioConfig, type OverlayStudioTheme, overlayStudioThemes } from './overlay-studio-config.ts'
 import {
   type CanvasFormat,
   canvasFormats,
@@ -12,6 +12,8 @@ import {
 
 /** What a project shows in one of its two formats. */
 export interface ProjectLayout {
+  theme: OverlayStudioTheme
+  chatEnabled: boolean
   widgets: OverlayStudioWidgetPlacement[]
   hiddenWidgetIds: OverlayStudioWidgetId[]
 }
@@ -19,8 +21,10 @@ export interface ProjectLayout {
 const MOST_PLACEMENTS = 100
 
 export function normalizeProjectLayout(value: unknown): ProjectLayout {
-  const { widgets, hiddenWidgetIds } = record(value)
+  const { theme, chatEnabled, widgets, hiddenWidgetIds } = record(value)
   return {
+    theme: listed(theme, overlayStudioThemes, 'qiv-purple'),
+    chatEnabled: flag(chatEnabled, true),
     widgets: list(widgets, MOST_PLACEMENTS, normalizeWidgetPlacement),
     hiddenWidgetIds: overlayWidgetIds.filter((id) => Array.isArray(hiddenWidgetIds) && hiddenWidgetIds.includes(id)),
   }
@@ -34,8 +38,10 @@ export function projectLayout(config: OverlayStudioConfig, project: string, form
   const scene =
     config.scenes.find(({ id }) => id === project) ?? config.scenes.find(({ id }) => id === config.activeScene)
   const drawnIn = listed(scene?.canvasFormat, canvasFormats, 'landscape')
+  // A format that nobody has arranged yet looks like the other one, with everything in its usual place.
+  const { theme, chatEnabled } = record(scene)
   const layout = normalizeProjectLayout(
-    record(scene?.formatLayouts)[format] ?? (drawnIn === format ? scene : undefined),
+    drawnIn === format ? scene : { theme, chatEnabled, ...record(record(scene?.formatLayouts)[format]) },
   )
   if (scene?.id !== 'live' || config.livePlacementDefaults === 1) return layout
   const missing = liveDefaultWidgetIds.filter((id) => layout.widgets.every((widget) => widget.id !== id))
@@ -45,6 +51,13 @@ export function projectLayout(config: OverlayStudioConfig, project: string, form
 export function projectWidgetShown({ widgets, hiddenWidgetIds }: ProjectLayout, id: OverlayStudioWidgetId): boolean {
   const placed = widgets.find((widget) => widget.id === id)
   return placed !== undefined && placed.opacity > 0 && !hiddenWidgetIds.includes(id)
+}
+
+/** Where the project shows chat; nothing while it doesn't. Chat is on from the start, in its usual place. */
+export function chatPlacement(layout: ProjectLayout, format: CanvasFormat): OverlayStudioWidgetPlacement | undefined {
+  const placement = layout.widgets.find(({ id }) => id === 'chat') ?? defaultOverlayWidgetPlacement('chat', format)
+  const shown = layout.chatEnabled && placement.opacity > 0 && !layout.hiddenWidgetIds.includes('chat')
+  return shown ? placement : undefined
 }
 
 /** What the "Alerts & Giveaways" page shows for a while, and the widget in whose place it appears. */

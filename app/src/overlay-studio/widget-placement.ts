@@ -3,6 +3,11 @@ import { boundedNumber, isRecord } from '../core/normalize.ts'
 export const canvasFormats = ['landscape', 'portrait'] as const
 export type CanvasFormat = (typeof canvasFormats)[number]
 
+export const canvasSizes = {
+  landscape: { width: 1920, height: 1080 },
+  portrait: { width: 1080, height: 1920 },
+} as const satisfies Record<CanvasFormat, { width: number; height: number }>
+
 type Box = readonly [x: number, y: number, width: number]
 
 /** Where a widget stands when nobody has placed it yet: centre and width, in percent of the canvas. */
@@ -41,6 +46,8 @@ export interface OverlayStudioWidgetPlacement {
   xPercent: number
   yPercent: number
   widthPercent: number
+  /** Chat and events only; without one, the height is the widget's own affair. */
+  heightPercent?: number
   /** 0 keeps the box but draws nothing. */
   opacity: number
   /** It can't be dragged in the editor. */
@@ -59,8 +66,13 @@ export function normalizeWidgetPlacement(value: unknown): OverlayStudioWidgetPla
   if (!isRecord(value)) return undefined
   const id = overlayWidgetIds.find((known) => known === value.id)
   if (!id) return undefined
+  const { heightPercent } = value
+  const high = id === 'chat' || id === 'events'
   return {
     ...value,
+    ...(high && {
+      heightPercent: Number.isFinite(heightPercent) ? boundedNumber(heightPercent, 4, 60, 12) : undefined,
+    }),
     id,
     xPercent: boundedNumber(value.xPercent, 0, 100, 50),
     yPercent: boundedNumber(value.yPercent, 0, 100, 50),

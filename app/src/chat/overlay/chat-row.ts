@@ -11,30 +11,26 @@ function part<Tag extends keyof HTMLElementTagNameMap>(tag: Tag, className: stri
   return made
 }
 
+function mark(className: string, icon: string): HTMLElement {
+  return part('span', className, drawIcon(icon))
+}
+
 /**
- * One line as the audience sees it. The words run the way the message is written, whatever the name is written in: a
+ * One line as the audience sees it. Its words run the way the message is written, whatever the name is written in: a
  * `bdi` has no say in `dir="auto"`.
  */
 export function createChatRow(line: ChatWidgetLine): HTMLElement {
   const { platform, authorName, role } = line
   const joined = isViewerArrival(line)
+  const author = part('span', 'author', mark('platform', platformMarks[platform]))
+  if (role) author.append(mark('role', roleMarks[role]))
+  author.append(part('bdi', 'name', authorName))
   const copy = part('span', 'copy')
   if (joined) copy.textContent = ' joined'
   else appendChatDisplay(copy, line)
-  const words = part(
-    'p',
-    'words',
-    part('bdi', 'author', ...(role ? [drawIcon(roleMarks[role])] : []), part('strong', 'name', authorName)),
-    ...(joined ? [] : [part('span', 'dot', ' · ')]),
-    copy,
-  )
+  const words = part('p', 'words', author, ...(joined ? [] : [part('span', 'dot', ' · ')]), copy)
   words.dir = 'auto'
-  const row = part(
-    'div',
-    joined ? 'row joinNotice' : 'row',
-    part('span', 'platform', drawIcon(platformMarks[platform])),
-    words,
-  )
+  const row = part('div', joined ? 'row joinNotice' : 'row', words)
   row.dataset.platform = platform
   if (role) row.dataset.role = role
   return row

@@ -2,13 +2,15 @@ import { replaceKeyedChildren } from '@qiv/events/keyed-children'
 import type { ChatWidgetLine } from '../chat-widget-line.ts'
 import { createChatRow } from './chat-row.ts'
 
-const MOVE: KeyframeAnimationOptions = { duration: 280, easing: 'cubic-bezier(0.2, 0.7, 0.2, 1)' }
+export const MOVE: KeyframeAnimationOptions = { duration: 280, easing: 'cubic-bezier(0.2, 0.7, 0.2, 1)' }
 
 export interface ChatRows {
   readonly root: HTMLElement
   show(lines: readonly ChatWidgetLine[]): void
   /** Shows as many of the newest rows as fit whole into so many pixels, and answers how many pixels they take. */
   fit(room: number): number
+  /** The next rows are simply there: nothing is seen to move to its place. */
+  startAnew(): void
 }
 
 /** Two lines that say the same, and came without an id, are still two. */
@@ -66,6 +68,9 @@ export function createChatRows(): ChatRows {
       root.style.height = `${taken}px`
       move(rows)
       return taken
+    },
+    startAnew() {
+      feet = new Map()
     },
   }
 }

@@ -5,7 +5,7 @@ import { chatPlacement } from '../../overlay-studio/project-layout.ts'
 import type { StudioState } from '../../overlay-studio/studio-state.ts'
 import type { CanvasFormat, OverlayStudioWidgetPlacement } from '../../overlay-studio/widget-placement.ts'
 import type { ChatWidgetLine } from '../chat-widget-line.ts'
-import { createChatRows } from './chat-rows.ts'
+import { createChatRows, MOVE } from './chat-rows.ts'
 
 export interface ChatWidget {
   /** Takes the project as it looks now. */
@@ -23,6 +23,10 @@ const compositions = {
 
 /** What is farther out is cut off by some viewers' screens, or lies under their player's buttons. */
 const SAFE_EDGE = 5
+
+/** In parts of the letters' size, as the style sheet has them: a line, and what stands around a row's lines. */
+const LINE_HEIGHT = 1.35
+const ROW_FRAME = 1.8
 
 function element(className: string): HTMLElement {
   const made = document.createElement('div')
@@ -43,54 +47,56 @@ export function createChatWidget(stage: Stage): ChatWidget {
   let placement: OverlayStudioWidgetPlacement | undefined
   let lines: readonly ChatWidgetLine[] = []
   let drawn = ''
+  /** Of the plate; 0 while nothing shows. */
+  let height = 0
 
   function layOut({ heightPercent, widthPercent, yPercent }: OverlayStudioWidgetPlacement): void {
     const composition = compositions[stage.format]
-    const height = heightPercent ?? composition.heightPercent
+    const high = heightPercent ?? composition.heightPercent
     const letters = (stage.width * widthPercent) / 100 / composition.lettersAcross
-    const middle = Math.min(Math.max(yPercent, SAFE_EDGE + height / 2), 100 - SAFE_EDGE - height / 2)
-    Object.assign(place.style, {
-      top: `${middle}%`,
-      height: `${height}%`,
-      fontSize: `${Math.min(Math.max(letters, composition.smallest), composition.largest)}px`,
-    })
+    const size = Math.min(Math.max(letters, composition.smallest), composition.largest)
+    const middle = Math.min(Math.max(yPercent, SAFE_EDGE + high / 2), 100 - SAFE_EDGE - high / 2)
+    Object.assign(place.style, { top: `${middle}%`, height: `${high}%`, fontSize: `${size}px` })
+    // One wall of text leaves room for what others say.
+    const most = Math.floor(((stage.height * high) / 100 / size - ROW_FRAME) / LINE_HEIGHT)
+    place.style.setProperty('--most-lines', String(Math.max(Math.ceil((most + 1) / 2), 1)))
   }
 
   function fit(): void {
     if (place.hidden) return
-    const before = box.offsetHeight
-    const frame = before - rows.root.offsetHeight
-    const height = rows.fit(place.offsetHeight - frame) + frame
-    if (height !== before) plate.animate({ transform: [`scaleY(${before / height})`, 'none'] }, 280)
+    const frame = box.offsetHeight - rows.root.offsetHeight
+    const next = rows.fit(place.offsetHeight - frame) + frame
+    if (height === 0) box.animate({ opacity: [0, 1], transform: ['translateY(1em)', 'none'] }, MOVE)
+    else if (next !== height) plate.animate({ transform: [`scaleY(${height / next})`, 'none'] }, MOVE)
+    height = next
   }
   new ResizeObserver(fit).observe(rows.root.firstElementChild!)
 
   function draw(): void {
-    const hidden = !placement || lines.length === 0
-    rows.show(hidden ? [] : lines)
-    place.hidden = hidden
+    place.hidden = !placement || lines.length === 0
+    if (place.hidden) {
+      height = 0
+      rows.startAnew()
+    }
+    rows.show(lines)
     fit()
   }
 
   return {
     update(state) {
-      const look = JSON.stringify([
-        state.theme,
-        state.accentColor,
-        state.chatEnabled,
-        state.widgets,
-        state.hiddenWidgetIds,
-      ])
+      const { theme, accentColor, chatEnabled, widgets, hiddenWidgetIds } = state
+      const look = JSON.stringify([theme, accentColor, chatEnabled, widgets, hiddenWidgetIds])
       if (look === drawn) return
       drawn = look
       placement = chatPlacement(state, stage.format)
-      place.className = `chat ${state.theme}`
-      place.style.setProperty('--accent', state.accentColor)
-      place.style.setProperty('--on-accent', contrastTextColor(state.accentColor))
+      place.className = `chat ${theme}`
+      place.style.setProperty('--accent', accentColor)
+      place.style.setProperty('--on-accent', contrastTextColor(accentColor))
       if (placement) {
         placeBox(place, placement)
         layOut(placement)
       }
+      rows.startAnew()
       draw()
     },
     show(next) {

@@ -7,6 +7,7 @@ import type { OverlayStudioAsset } from '../overlay-studio-asset.ts'
 import type { OverlayStudioConfig } from '../overlay-studio-config.ts'
 import { STUDIO_STATE, studioState } from '../studio-state.ts'
 import { canvasFormats } from '../widget-placement.ts'
+import { serveOutputPages } from './output-pages.ts'
 import { OverlayProjectStore } from './overlay-project-store.ts'
 import { importReservedPicture } from './picture-import.ts'
 import { UnpairedScope } from './unpaired-scope.ts'
@@ -24,6 +25,8 @@ export const studioConfig = sourcePart<OverlayStudioConfig>('studio config')
 
 export interface OverlayStudio {
   readonly projects: OverlayProjectStore
+  /** Adds something that is going on now to what output pages hear of their project, for those that ask for it. */
+  provideLive(name: string, read: () => unknown): void
 }
 
 export function startOverlayStudio(
@@ -45,11 +48,15 @@ export function startOverlayStudio(
   })
   core.bridge.handle(overlayStudioBridge.chooseOverlayStudioAsset, () => importReservedPicture(core, projects))
 
+  const live = new Map<string, () => unknown>()
   core.server.provide(studioConfig, () => projects.load())
   core.server.get(STUDIO_STATE, async ({ query, source }) => {
     const format = listed(query.get('format'), canvasFormats, 'landscape')
-    return json({ config: studioState(await source.read(studioConfig), query.get('project') ?? '', format) })
+    const config = studioState(await source.read(studioConfig), query.get('project') ?? '', format)
+    const asked = query.getAll('live').filter((name) => live.has(name))
+    return json({ ...Object.fromEntries(asked.map((name) => [name, live.get(name)!()])), config })
   })
+  serveOutputPages(core.server)
 
   core.server.provide(studioMedia, async () => ({
     folder: projects.folder().assets,
@@ -63,5 +70,5 @@ export function startOverlayStudio(
 
   arriving.add(({ to }) => unpaired.adoptPendingOverlayStudioScope(to))
   changed.add(({ to }) => (to ? undefined : unpaired.prepareCleanPendingOverlayStudioScope()))
-  return { projects }
+  return { projects, provideLive: (name, read) => void live.set(name, read) }
 }

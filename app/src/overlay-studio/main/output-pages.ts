@@ -1,0 +1,19 @@
+import type { OverlayAnswer, OverlayRouter } from '../../core/main/index.ts'
+import { overlayPage } from '../../overlay-server/main/index.ts'
+import { FOREGROUND_PAGE } from '../browser-source.ts'
+import { normalizeOutputPageData } from '../output-page-data.ts'
+
+/** Where browser sources of older releases still point. */
+const OLDER_ADDRESS = '/studio-overlay'
+
+/** One of the pages that draw a project. Without a project it draws the one that is open. */
+export function outputPage(page: { title: string; script: string }, project: string | null): OverlayAnswer {
+  return overlayPage({ ...page, data: normalizeOutputPageData({ project }) })
+}
+
+const foreground = { title: 'Foreground & Sponsors', script: 'foreground-page' }
+
+export function serveOutputPages(server: OverlayRouter): void {
+  server.get(FOREGROUND_PAGE, ({ rest }) => outputPage(foreground, rest))
+  server.get(OLDER_ADDRESS, ({ query }) => outputPage(foreground, query.get('project')))
+}

@@ -1,0 +1,117 @@
+import { join } from 'node:path'
+import type { Page } from 'playwright-core'
+import type { ChatWidgetLine } from '../app/src/chat/chat-widget-line.ts'
+import { json } from '../app/src/core/main/index.ts'
+import { serveOutputPages } from '../app/src/overlay-studio/main/output-pages.ts'
+import { normalizeOverlayStudioConfig, overlayStudioThemes } from '../app/src/overlay-studio/overlay-studio-config.ts'
+import { STUDIO_STATE, studioState } from '../app/src/overlay-studio/studio-state.ts'
+import { type CanvasFormat, canvasFormats } from '../app/src/overlay-studio/widget-placement.ts'
+import { startPictureStage } from './picture-stage.ts'
+
+/**
+ * Takes pictures of the stream's chat widget over a bright and a dark game: `node scripts/look-chat.ts [theme …]`.
+ * They land in .run/look-chat, with a sheet of all of them for each format.
+ */
+
+const emoteHost = 'https://static-cdn.jtvnw.net/emoticons/v2'
+const emoteColours = ['#ffcc4d', '#7ee0a1', '#ff8fb1', '#8fc7ff']
+
+function emote(number: number): string {
+  return `<svg xmlns="http://www.w3.org/2000/svg" width="28" height="28"><circle cx="14" cy="14" r="13" fill="${emoteColours[number % 4]}"/><circle cx="10" cy="11" r="2"/><circle cx="18" cy="11" r="2"/><path d="M8 17q6 ${number % 3 ? 6 : -4} 12 0" fill="none" stroke="#000" stroke-width="2"/></svg>`
+}
+
+/** Words in colons become emotes. */
+function line(
+  platform: ChatWidgetLine['platform'],
+  authorName: string,
+  message: string,
+  role?: ChatWidgetLine['role'],
+) {
+  const emotes = [...message.matchAll(/:\w+:/g)].map(({ 0: name, index }, number) => ({
+    start: index,
+    end: index + name.length,
+    name,
+    imageUrl: `${emoteHost}/${number}/default/dark/1.0`,
+  }))
+  return { id: authorName + message, platform, authorName, message, role, emotes }
+}
+
+const scenes: Record<string, ChatWidgetLine[]> = {
+  evening: [
+    line('kick', 'Oda', 'hi from Oslo'),
+    line('twitch', 'mara_codes', 'that jump was insane :wow: :wow:', 'subscriber'),
+    line('youtube', 'Jonas Weber', 'How long did you practise this level?'),
+    line('twitch', 'NovaPlays', 'Raid in ten minutes, save some snacks for us', 'vip'),
+    line('tiktok', 'pixel.petra', '[QIV_VIEWER_JOIN]'),
+    line('twitch', 'River', 'Be kind in here, first run today :heart:', 'moderator'),
+    line('rumble', 'Old Timer', 'gg'),
+  ],
+  scripts: [
+    line('youtube', 'نجمة الليل', 'مساء الخير للجميع، كيف حالكم اليوم؟'),
+    line('twitch', '🦊 夜狐 Fox 🌙', '今日も配信ありがとう！', 'subscriber'),
+    line('tiktok', 'אורי', 'GG איזה סיבוב! 🎉'),
+    line('kick', 'Зоя Иванова', 'Привет, чат! Кто сегодня выигрывает?', 'broadcaster'),
+    line('youtube', 'Z͑ͫ̓a̴l̷g̶o̸', 'H̸̡̪̯ͨ͊̽̅̾̎e̴ comes'),
+  ],
+  hard: [
+    line('twitch', 'Donaudampfschifffahrtselektrizitätenhauptbetriebswerk', 'hello', 'moderator'),
+    line('kick', 'Ann', 'Honorificabilitudinitatibusquestionably! <b>bold</b>'),
+    line('twitch', 'emotewall', ':a: :b: :c: :d: '.repeat(9)),
+    line(
+      'youtube',
+      'essay',
+      'I have been watching since the very first stream and it is really good fun tonight. '.repeat(6),
+    ),
+    line('twitch', 'last', 'ok', 'subscriber'),
+  ],
+  one: [line('twitch', 'River', 'first!')],
+}
+
+const config = normalizeOverlayStudioConfig({})
+const shown = { theme: config.theme as string, scene: '' }
+const accents: Record<string, string> = { 'brand-match': '#00b4d8', neon: '#ff2bd6', 'bold-broadcast': '#ff4d2e' }
+
+const stage = await startPictureStage('look-chat', (router) => {
+  serveOutputPages(router)
+  router.get(STUDIO_STATE, ({ query }) => {
+    const state = studioState(config, 'live', query.get('format') as CanvasFormat)
+    const accentColor = accents[shown.theme] ?? config.accentColor
+    return json({ config: { ...state, theme: shown.theme, accentColor }, chat: scenes[shown.scene] ?? [] })
+  })
+})
+
+const sources = await Promise.all(
+  canvasFormats.flatMap((format) =>
+    [true, false].map(async (bright) => {
+      const page = await stage.open(`/browser/foreground/live?format=${format}`, { format, bright })
+      await page.route(`${emoteHost}/**`, (route) =>
+        route.fulfill({ contentType: 'image/svg+xml', body: emote(Number(route.request().url().split('/')[5])) }),
+      )
+      return { page, format, name: `${format}-${bright ? 'bright' : 'dark'}` }
+    }),
+  ),
+)
+
+async function takePicture(page: Page, name: string): Promise<void> {
+  await page.clock.runFor(3000)
+  await page.waitForTimeout(400)
+  await page.screenshot({ path: join(stage.folder, `${name}.png`) })
+  const { x, y, width, height } = (await page.locator('.chatBox').boundingBox())!
+  const clip = { x: Math.max(x - 40, 0), y: Math.max(y - 40, 0), width: width + 80, height: height + 80 }
+  await page.screenshot({ path: join(stage.folder, `${name}-close.png`), clip })
+}
+
+const wanted = overlayStudioThemes.filter((theme) => process.argv.length < 3 || process.argv.includes(theme))
+for (const theme of wanted) {
+  for (const scene of Object.keys(scenes)) {
+    Object.assign(shown, { theme, scene })
+    for (const { page, name } of sources) await takePicture(page, `${theme}-${scene}-${name}`)
+  }
+}
+for (const { format, name } of sources) {
+  const pictures = wanted.flatMap((theme) => Object.keys(scenes).map((scene) => `${theme}-${scene}-${name}`))
+  await stage.takeSheet(`sheet-${name}`, format === 'landscape' ? 4 : 8, format, pictures)
+}
+await stage.browser.close()
+console.log(`The pictures are in ${stage.folder}.`)
+process.exit(0)
