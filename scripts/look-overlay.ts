@@ -1,26 +1,18 @@
-import { mkdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { build } from 'esbuild'
-import { type Browser, chromium, type Page } from 'playwright-core'
-import { serveAlertPages } from '../app/src/alerts/main/overlay-pages.ts'
+import type { Browser, Page } from 'playwright-core'
 import type { OverlayAlert } from '../app/src/alerts/overlay-alert.ts'
-import { json, OverlayRouter } from '../app/src/core/main/index.ts'
-import { createDispatch } from '../app/src/overlay-server/main/dispatch.ts'
-import { LocalOverlayServer } from '../app/src/overlay-server/main/local-overlay-server.ts'
-import { servePageFiles } from '../app/src/overlay-server/main/page-files.ts'
-import { createRequestHandler } from '../app/src/overlay-server/main/request-handler.ts'
+import { json, type OverlayRouter } from '../app/src/core/main/index.ts'
+import { overlayPage } from '../app/src/overlay-server/main/index.ts'
 import { normalizeOverlayStudioConfig } from '../app/src/overlay-studio/overlay-studio-config.ts'
 import { STUDIO_STATE, studioState } from '../app/src/overlay-studio/studio-state.ts'
-import { appBundles, root } from './bundles.ts'
+import { canvasFormats } from '../app/src/overlay-studio/widget-placement.ts'
 import { paintGame } from './game-picture.ts'
+import { startPictureStage } from './picture-stage.ts'
 
 /**
  * Takes pictures of stream alerts over a bright and a dark game: `node scripts/look-overlay.ts [scene …]`.
  * They land in .run/look-overlay, with a sheet of all of them for each format.
  */
-
-const folder = join(root, '.run', 'look-overlay')
-const files = join(folder, 'page')
 
 const longName = 'Donaudampfschifffahrtselektrizitätenhauptbetriebswerk'
 const word = 'Honorificabilitudinitatibusquestionably!'
@@ -108,6 +100,14 @@ const scenes: Record<string, Partial<OverlayAlert>> = {
       },
     ]),
   ),
+  'points-icon': {
+    platform: 'Twitch',
+    eventType: 'Channel Points',
+    senderName: 'Pixel Petra',
+    title: 'Pixel Petra redeemed Do ten push-ups and sing the chorus of your favourite song',
+    profileImageUrl: '/icon',
+    visualUrl: '/icon',
+  },
   purchase: { platform: 'shopify', eventType: 'purchase', senderName: 'Tomasz', title: 'Tomasz bought a mug' },
   wheel: {
     platform: 'QIV Control',
@@ -137,10 +137,16 @@ const scenes: Record<string, Partial<OverlayAlert>> = {
     visualUrl: '/video',
     visualMimeType: 'video/webm',
   },
+  'video-missing': {
+    platform: 'Twitch',
+    eventType: 'Raid',
+    senderName: 'NovaPlays',
+    title: 'NovaPlays is raiding with 8 viewers',
+    visualUrl: '/nowhere',
+    visualMimeType: 'video/webm',
+    profileImageUrl: '/picture',
+  },
 }
-
-const canvases = { landscape: { width: 1920, height: 1080 }, portrait: { width: 1080, height: 1920 } }
-type Format = keyof typeof canvases
 
 /** A portrait video of a second, recorded from a canvas. */
 async function recordVideo(): Promise<number[]> {
@@ -165,17 +171,20 @@ async function recordVideo(): Promise<number[]> {
   return [...new Uint8Array(await new Blob(parts).arrayBuffer())]
 }
 
-async function startServer(browser: Browser): Promise<{ origin: string; send(alert: Partial<OverlayAlert>): void }> {
-  const router = new OverlayRouter()
-  const sent: Partial<OverlayAlert>[] = []
+const PAGE = '/alerts'
+const ICON =
+  '<svg xmlns="http://www.w3.org/2000/svg" width="112" height="112"><path d="M56 8l48 88H8z" fill="#fff"/></svg>'
+const sent: Partial<OverlayAlert>[] = []
+
+/** Answers what the page asks for: a project with everything in its usual place, and the alerts that were sent. */
+async function serve(router: OverlayRouter, browser: Browser): Promise<void> {
   const page = await browser.newPage()
   const video = Buffer.from(await page.evaluate(recordVideo))
   const painted = await page.evaluate(paintGame, { bright: false, width: 640, height: 640 })
   await page.close()
-  servePageFiles(router, files)
-  serveAlertPages(router)
+  router.get(PAGE, () => overlayPage({ title: 'Alerts', script: 'alerts-page', data: { project: 'live' } }))
   router.get(STUDIO_STATE, ({ query }) => {
-    const format = query.get('format') as Format
+    const format = query.get('format') === 'portrait' ? 'portrait' : 'landscape'
     return json({ config: studioState(normalizeOverlayStudioConfig({}), 'live', format) })
   })
   router.get('/events', ({ query }) => {
@@ -184,13 +193,8 @@ async function startServer(browser: Browser): Promise<{ origin: string; send(ale
   })
   router.post('/alert-delivery', () => ({ status: 204 }))
   router.get('/picture', () => ({ type: 'image/jpeg', body: Buffer.from(painted.split(',')[1]!, 'base64') }))
+  router.get('/icon', () => ({ type: 'image/svg+xml', body: ICON }))
   router.get('/video', () => ({ type: 'video/webm', body: video }))
-  const server = new LocalOverlayServer(createRequestHandler(createDispatch(router, {}), []))
-  await server.start(0)
-  return {
-    origin: `http://127.0.0.1:${server.port}`,
-    send: (alert) => sent.push({ ...alert, durationSeconds: CARD_SECONDS }),
-  }
 }
 
 /** Holds every motion still at one moment, or lets it be over. */
@@ -221,58 +225,25 @@ async function takePictures(page: Page, name: string): Promise<void> {
   await page.locator('#box').waitFor({ state: 'hidden' })
 }
 
-async function takeSheet(browser: Browser, format: Format, names: string[]): Promise<void> {
-  const { width, height } = canvases[format]
-  const across = format === 'landscape' ? 3 : 6
-  const page = await browser.newPage({ viewport: { width: 1920, height: 400 } })
-  const pictures = await Promise.all(
-    names.map(async (name) => {
-      const data = await readFile(join(folder, `${name}-hold.png`), 'base64')
-      return `<img src="data:image/png;base64,${data}" style="width:${100 / across}%;aspect-ratio:${width}/${height}">`
-    }),
-  )
-  await page.setContent(`<body style="margin:0;display:flex;flex-wrap:wrap">${pictures.join('')}`)
-  await writeFile(join(folder, `sheet-${format}.png`), await page.screenshot({ fullPage: true }))
-  await page.close()
-}
-
-await rm(folder, { recursive: true, force: true })
-await mkdir(files, { recursive: true })
-const pages = (await appBundles()).find(({ outdir }) => outdir?.endsWith('overlay'))!
-await build({ ...pages, outdir: files })
-
 const wanted = Object.keys(scenes).filter((name) => process.argv.length < 3 || process.argv.includes(name))
-const browser = await chromium.launch({
-  executablePath: process.env.QIV_CHROMIUM ?? '/usr/bin/chromium',
-  args: ['--autoplay-policy=no-user-gesture-required'],
-})
-const server = await startServer(browser)
+const { browser, folder, open, takeSheet } = await startPictureStage('look-overlay', serve)
 const sources = await Promise.all(
-  (['landscape', 'portrait'] as const).flatMap((format) =>
-    [true, false].map(async (bright) => {
-      const context = await browser.newContext({ viewport: canvases[format] })
-      const page = await context.newPage()
-      await page.clock.install()
-      page.on('pageerror', (error) => console.error(error))
-      await page.goto(`${server.origin}/browser/alerts-giveaways/live?format=${format}`)
-      const game = await page.evaluate(paintGame, { bright, ...canvases[format] })
-      await page.addStyleTag({ content: `html { background: url(${game}) }` })
-      return { page, format, name: `${format}-${bright ? 'bright' : 'dark'}` }
-    }),
+  canvasFormats.flatMap((format) =>
+    [true, false].map(async (bright) => ({
+      page: await open(`${PAGE}?format=${format}`, { format, bright }),
+      format,
+      name: `${format}-${bright ? 'bright' : 'dark'}`,
+    })),
   ),
 )
-await sources[0]!.page.waitForTimeout(1500)
 for (const scene of wanted) {
-  server.send(scenes[scene]!)
+  sent.push({ ...scenes[scene], durationSeconds: CARD_SECONDS })
   await Promise.all(sources.map(({ page, name }) => takePictures(page, `${name}-${scene}`)))
 }
-for (const format of ['landscape', 'portrait'] as const) {
+for (const format of canvasFormats) {
   const shown = sources.filter((source) => source.format === format)
-  await takeSheet(
-    browser,
-    format,
-    wanted.flatMap((scene) => shown.map(({ name }) => `${name}-${scene}`)),
-  )
+  const pictures = wanted.flatMap((scene) => shown.map(({ name }) => `${name}-${scene}-hold`))
+  await takeSheet(`sheet-${format}`, format === 'landscape' ? 3 : 6, format, pictures)
 }
 await browser.close()
 console.log(`The pictures are in ${folder}.`)
