@@ -1,5 +1,3 @@
-export type { BrowserSource } from '../overlay-studio/browser-source.ts'
-
 import { type BrowserSource, browserSource } from '../overlay-studio/browser-source.ts'
 import { alertSourceFormats } from './overlay-alert.ts'
 

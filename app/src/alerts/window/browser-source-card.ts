@@ -1,5 +1,6 @@
+import type { BrowserSource } from '../../overlay-studio/browser-source.ts'
+import { createSourceAddress } from '../../overlay-studio/window/index.ts'
 import {
-  createButton,
   createCard,
   createStateWord,
   createStatusLine,
@@ -8,7 +9,7 @@ import {
   setState,
 } from '../../window-shell/window/index.ts'
 import type { AlertSourcesSeen } from '../bridge.ts'
-import { type BrowserSource, browserSources, sourceConnected } from '../browser-source.ts'
+import { browserSources, sourceConnected } from '../browser-source.ts'
 
 export interface BrowserSourceCard {
   readonly root: HTMLElement
@@ -34,32 +35,15 @@ export function createBrowserSourceCard(
 ): BrowserSourceCard {
   const outcome = createStatusLine()
 
-  function createSource({ name, width, height, address, dropAddress }: BrowserSource) {
+  function createSource(source: BrowserSource) {
+    const { name, width, height } = source
     const state = createStateWord('quiet', '')
-    const link = element('a', { class: 'alertSourceLink', href: address, text: address, title: 'Drag into your scene' })
-    // The main window is no browser: the link is only there to be dragged and copied.
-    link.addEventListener('click', (event) => {
-      event.preventDefault()
-      void copyAddress()
+    const link = createSourceAddress({
+      copy,
+      outcome: (done) => (done ? outcome.say(copied, 'good') : outcome.say(notCopied)),
     })
-    link.addEventListener('dragstart', ({ dataTransfer }) => {
-      dataTransfer?.setData('text/uri-list', dropAddress)
-      dataTransfer?.setData('text/plain', dropAddress)
-    })
-
-    async function copyAddress(): Promise<void> {
-      try {
-        await copy(address)
-        outcome.say(copied, 'good')
-      } catch {
-        getSelection()?.selectAllChildren(link)
-        outcome.say(notCopied)
-      }
-    }
-
-    const copyButton = createButton('Copy', 'secondary', copyAddress, {
-      'aria-label': `Copy the ${name.toLowerCase()} address`,
-    })
+    link.show(source)
+    link.copyButton.setAttribute('aria-label', `Copy the ${name.toLowerCase()} address`)
     const root = element(
       'li',
       { class: 'alertSource' },
@@ -70,9 +54,9 @@ export function createBrowserSourceCard(
         element('span', { class: 'caption', text: `${width} × ${height}` }),
         state,
       ),
-      element('div', { class: 'alertSourceAddress' }, link, copyButton),
+      link.root,
     )
-    return { root, state, copyButton }
+    return { root, state, copyButton: link.copyButton }
   }
 
   const sources = browserSources(overlayOrigin).map((source) => ({ ...source, ...createSource(source) }))

@@ -3,6 +3,7 @@ import type { Shell } from '../../window-shell/window/index.ts'
 import { createBrandKit } from './brand-kit.ts'
 import { type CreatorBrand, createCreatorBrand, type OverlayStudioBridge } from './creator-brand.ts'
 
+export { createSourceAddress } from './source-address.ts'
 export type { CreatorBrand }
 
 export function mountCreatorBrand(
