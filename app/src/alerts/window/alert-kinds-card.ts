@@ -9,6 +9,7 @@ import {
   setAttribute,
   setFlag,
   setText,
+  show,
 } from '../../window-shell/window/index.ts'
 import { alertSummary, type GeneralAlertKind, generalAlertKinds, generalRuleInput, testOf } from '../alert-kinds.ts'
 import type { AlertRuleInput } from '../bridge.ts'
@@ -34,7 +35,8 @@ export interface AlertKindsCardOptions {
 
 export interface AlertKindsCard {
   readonly root: HTMLElement
-  load(): Promise<void>
+  /** Reads the creator's alerts. What another creator's were is gone at once. */
+  load(anotherCreator: boolean): Promise<void>
   /** Nobody's computer keeps no alerts. */
   setPaired(paired: boolean): void
 }
@@ -46,12 +48,14 @@ export function createAlertKindsCard({
   sourceConnected,
 }: AlertKindsCardOptions): AlertKindsCard {
   let config: LocalAlertConfig = normalizeLocalAlertConfig(undefined)
+  let loaded = false
+  let paired = false
   let chosen: GeneralAlertKind = generalAlertKinds[0]!
   /** Grows with every change: an older answer must not undo a newer one on screen. */
   let changes = 0
   const outcome = createStatusLine()
   outcome.root.classList.add('alertOutcome')
-  const unpaired = element('p', {
+  const unpairedNote = element('p', {
     class: 'help',
     text: 'Connect this computer on Home to give your events sounds and pictures of their own. Tests work already.',
   })
@@ -76,7 +80,7 @@ export function createAlertKindsCard({
       title: 'What your stream plays',
       aside: createButton('Find free sounds', 'quiet', () => browse('browse')),
     },
-    unpaired,
+    unpairedNote,
     element(
       'div',
       { class: 'alertKindColumns' },
@@ -89,11 +93,14 @@ export function createAlertKindsCard({
 
   function render(): void {
     for (const { kind, button, summary } of rows) {
-      setText(summary, alertSummary(config, kind.family))
+      setText(summary, loaded ? alertSummary(config, kind.family) : '…')
       setAttribute(button, 'aria-current', String(kind === chosen))
     }
     settings.update(config, chosen)
     repeat.value = config.followRepeatWindow
+    show(unpairedNote, !paired)
+    setFlag(repeat, 'disabled', !paired || !loaded)
+    settings.enable(paired && loaded)
   }
 
   function choose(kind: GeneralAlertKind): void {
@@ -164,17 +171,28 @@ export function createAlertKindsCard({
   render()
   return {
     root,
-    async load() {
+    async load(anotherCreator) {
+      if (anotherCreator) {
+        changes += 1
+        loaded = false
+        config = normalizeLocalAlertConfig(undefined)
+        render()
+      }
       const change = changes
-      const loaded = await bridge.localAlertConfig()
-      if (change !== changes) return
-      config = loaded
+      try {
+        const read = await bridge.localAlertConfig()
+        if (change !== changes) return
+        config = read
+        loaded = true
+      } catch (error) {
+        outcome.say(friendlyBridgeError(error, 'Your alerts could not be read. Open this page again.'), 'bad')
+      }
       render()
     },
-    setPaired(paired) {
-      setFlag(unpaired, 'hidden', paired)
-      setFlag(repeat, 'disabled', !paired)
-      settings.enable(paired)
+    setPaired(now) {
+      if (now === paired) return
+      paired = now
+      render()
     },
   }
 }

@@ -34,7 +34,7 @@ export function mountAlertsPage({ frame, navigation, settings, status }: Shell, 
     panel: PANEL,
     headline: () => (connected().length > 0 ? 'Your stream shows your alerts' : 'Put your alerts on stream'),
     opened() {
-      void kinds.load().catch(() => {})
+      void kinds.load(false)
       void look()
       looking ??= setInterval(look, LOOK_MS)
     },
@@ -45,6 +45,6 @@ export function mountAlertsPage({ frame, navigation, settings, status }: Shell, 
   })
   status.draw('alert-delivery-scope', ({ paired }, { creatorChanged }) => {
     kinds.setPaired(paired)
-    if (creatorChanged) void kinds.load().catch(() => {})
+    if (creatorChanged) void kinds.load(true)
   })
 }

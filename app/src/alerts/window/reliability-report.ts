@@ -12,6 +12,7 @@ const names: Readonly<Record<string, string>> = {
   ...platformNames,
   qiv_control: 'QIV Control',
   kicks: 'KICKs',
+  super_chat: 'Super Chat',
   rule_matching: 'Alert rule',
   sound_asset: 'Sound file',
   visual_asset: 'Picture file',
