@@ -1,17 +1,36 @@
 import { type ChildProcess, spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { existsSync } from 'node:fs'
+import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { createInterface } from 'node:readline'
+import { LOCAL_CONTROL_CENTER } from '../app/src/core/service-contract.ts'
 import { root } from './bundles.ts'
+import { askHand } from './hand.ts'
 
-export interface LocalControlCenter {
+export interface ControlCenterAddress {
   origin: string
-  /** The file of the certificate that it made for itself. */
-  certificate: string
+  /** The file of the certificate that it made for itself, unless it has one that every computer trusts. */
+  certificate?: string
   /** The same certificate's key as Chromium wants it named. */
-  spki: string
+  spki?: string
+}
+
+export interface LocalControlCenter extends Required<ControlCenterAddress> {
   process: ChildProcess
+}
+
+/** The control center that another start runs on this data, if there is one. */
+export async function runningControlCenter(data: string): Promise<ControlCenterAddress | undefined> {
+  const port = process.env.QIV_CONTROL_CENTER_PORT || new URL(LOCAL_CONTROL_CENTER).port
+  const center = { origin: `https://127.0.0.1:${port}`, certificate: join(data, 'cert.pem') }
+  try {
+    const spki = await readFile(join(data, 'cert.spki'), 'utf8')
+    await askHand(center, { do: 'state' })
+    return { ...center, spki }
+  } catch {
+    return undefined
+  }
 }
 
 /** Starts the control center for one machine and waits until it answers. */
@@ -22,9 +41,10 @@ export async function launchControlCenter(data: string, port?: number): Promise<
       QIV_CONTROL_CENTER_DATA: data,
       ...(port !== undefined && { QIV_CONTROL_CENTER_PORT: String(port) }),
     },
-    stdio: ['ignore', 'pipe', 'inherit'],
+    // Through the last channel it hears of our end, whatever ended us.
+    stdio: ['ignore', 'pipe', 'inherit', 'ipc'],
   })
-  const lines = createInterface({ input: child.stdout })
+  const lines = createInterface({ input: child.stdout! })
   const first = await Promise.race([once(lines, 'line'), once(child, 'exit')])
   if (child.exitCode !== null || typeof first[0] !== 'string')
     throw new Error('The local control center did not start.')
@@ -32,7 +52,7 @@ export async function launchControlCenter(data: string, port?: number): Promise<
 }
 
 export interface AppLaunch {
-  center: Pick<LocalControlCenter, 'origin' | 'certificate' | 'spki'>
+  center: ControlCenterAddress
   /** Where the app's own folder is made; the user's usual place when left out. */
   appData?: string
   overlayPort?: number
@@ -50,12 +70,12 @@ export function launchApp({ center, appData, overlayPort, environment, output = 
     env: {
       ...process.env,
       QIV_API_BASE: center.origin,
-      QIV_TRUST_SPKI: center.spki,
-      NODE_EXTRA_CA_CERTS: center.certificate,
+      ...(center.spki && { QIV_TRUST_SPKI: center.spki }),
+      ...(center.certificate && { NODE_EXTRA_CA_CERTS: center.certificate }),
       ...(appData && { XDG_CONFIG_HOME: appData }),
       ...(overlayPort !== undefined && { QIV_OVERLAY_PORT: String(overlayPort) }),
       ...environment,
     },
-    stdio: ['inherit', output, 'inherit'],
+    stdio: ['inherit', output, 'inherit', 'ipc'],
   })
 }

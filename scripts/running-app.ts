@@ -1,11 +1,11 @@
 import type { ChildProcess } from 'node:child_process'
-import { mkdtemp, readFile, rm } from 'node:fs/promises'
-import { request } from 'node:https'
+import { mkdtemp, rm } from 'node:fs/promises'
 import { createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { type Browser, chromium, type Page } from 'playwright-core'
+import { askHand } from './hand.ts'
 import { type LocalControlCenter, launchApp, launchControlCenter } from './launch.ts'
 import { testVoice } from './test-voice.ts'
 
@@ -107,24 +107,4 @@ export async function startRunningApp({ environment = {} }: RunningAppOptions = 
     },
   }
   return app
-}
-
-async function askHand(center: LocalControlCenter, action: object): Promise<Record<string, unknown>> {
-  const ca = await readFile(center.certificate)
-  return new Promise((resolve, reject) => {
-    const call = request(`${center.origin}/hand`, {
-      method: 'POST',
-      ca,
-      headers: { 'content-type': 'application/json' },
-    })
-    call.on('error', reject)
-    call.on('response', async (response) => {
-      const chunks: Buffer[] = []
-      for await (const chunk of response) chunks.push(chunk as Buffer)
-      const answer = JSON.parse(Buffer.concat(chunks).toString()) as Record<string, unknown>
-      if (response.statusCode === 200) resolve(answer)
-      else reject(new Error(String(answer.error)))
-    })
-    call.end(JSON.stringify(action))
-  })
 }

@@ -1,17 +1,18 @@
 // Runs on whatever Node.js the machine has (20 or newer), so it is plain JavaScript and uses no packages.
 // It brings the checkout to the state that the other scripts need, then hands over to the project's own Node.js.
 import { spawn, spawnSync } from 'node:child_process'
-import { createHash } from 'node:crypto'
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { delimiter, join } from 'node:path'
+import { fileURLToPath } from 'node:url'
 
-const root = join(import.meta.dirname, '..')
+const root = fileURLToPath(new URL('..', import.meta.url))
 const own = join(root, 'node_modules', 'node', 'bin', process.platform === 'win32' ? 'node.exe' : 'node')
-const marker = join(root, 'node_modules', '.qiv-setup')
+const extrasTried = join(root, 'node_modules', '.qiv-extras-tried')
 
-/** Debian's names. Only the browser is indispensable; without the others, names in some scripts and the spoken test voice are missing. */
-const SYSTEM_PACKAGES = ['chromium', 'espeak-ng', 'fonts-noto-core', 'fonts-noto-color-emoji', 'openssl']
-const BROWSERS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome']
+const BROWSERS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome', 'microsoft-edge']
+/** Debian's names. Without these, names in some scripts and the spoken test voice are missing. */
+const EXTRAS = ['espeak-ng', 'fonts-noto-core', 'fonts-noto-color-emoji']
+const INSTALL_BROWSER = 'Install the package "chromium", or name a browser in QIV_CHROMIUM.'
 
 function stop(sentence) {
   console.error(`\n${sentence}`)
@@ -22,13 +23,29 @@ function onPath(program) {
   return (process.env.PATH ?? '').split(delimiter).some((folder) => folder && existsSync(join(folder, program)))
 }
 
+function lockedPackages(file) {
+  try {
+    return JSON.parse(readFileSync(join(root, file), 'utf8')).packages
+  } catch {
+    return {}
+  }
+}
+
+/** npm notes what it has installed in the same form as what it should install. */
+function packagesInPlace() {
+  const installed = lockedPackages('node_modules/.package-lock.json')
+  const wanted = Object.entries(lockedPackages('package-lock.json')).filter(([path]) => path)
+  // Optional packages that are missing belong to other systems.
+  return wanted.every(([path, { version, optional }]) =>
+    installed[path] ? installed[path].version === version : optional,
+  )
+}
+
 function installPackages() {
-  const wanted = createHash('sha256')
-    .update(readFileSync(join(root, 'package-lock.json')))
-    .digest('hex')
-  if (existsSync(own) && existsSync(marker) && readFileSync(marker, 'utf8') === wanted) return
-  console.log('Installing the packages of this checkout. This happens once.')
-  const result = spawnSync('npm', ['ci', '--loglevel=error'], {
+  if (existsSync(own) && packagesInPlace()) return
+  console.log('Installing the packages of this checkout. This takes a minute, and happens once.')
+  // "npm ci" would first remove every package, also from under an app that is running.
+  const result = spawnSync('npm', ['install', '--no-save', '--loglevel=error'], {
     cwd: root,
     stdio: 'inherit',
     // Older releases of npm don't read "allowScripts", and the voice's runtime would fetch files for graphics cards.
@@ -38,28 +55,40 @@ function installPackages() {
   if (result.status !== 0 || !existsSync(own)) {
     stop('The packages could not be installed. Check the internet connection and run the same command again.')
   }
-  writeFileSync(marker, wanted)
 }
 
+function apt(...words) {
+  return spawnSync('apt-get', words, { encoding: 'utf8', env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } })
+}
+
+function aptInstall(...packages) {
+  return apt('install', '-y', '-qq', '--no-install-recommends', ...packages)
+}
+
+/** Elsewhere than on Linux, programs are not on the PATH: the app looks for a browser where installers put it. */
 function installSystemPackages() {
-  if (process.env.QIV_CHROMIUM || BROWSERS.some(onPath)) {
-    if (onPath('espeak-ng') || process.getuid?.() !== 0 || !onPath('apt-get')) return
-  } else if (process.getuid?.() !== 0 || !onPath('apt-get')) {
-    stop('QIV Tavrin needs Chromium here. Install the package "chromium", or name a browser in QIV_CHROMIUM.')
+  if (process.platform !== 'linux') return
+  const needsBrowser = !process.env.QIV_CHROMIUM && !BROWSERS.some(onPath)
+  const wantsExtras = !onPath('espeak-ng') && !existsSync(extrasTried)
+  if (process.getuid() !== 0 || !onPath('apt-get')) {
+    if (needsBrowser) stop(`QIV Tavrin needs Chromium here. ${INSTALL_BROWSER}`)
+    return
   }
-  console.log('Installing Chromium and its fonts. This happens once.')
-  const environment = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' }
-  const apt = (...words) => spawnSync('apt-get', words, { stdio: ['ignore', 'ignore', 'inherit'], env: environment })
+  if (!needsBrowser && !wantsExtras) return
+  console.log('Installing what the system lacks: a browser, fonts or a test voice. This happens once.')
   apt('update', '-qq')
-  if (
-    apt('install', '-y', '-qq', '--no-install-recommends', ...SYSTEM_PACKAGES).status !== 0 &&
-    !BROWSERS.some(onPath)
-  ) {
-    stop('Chromium could not be installed. Install the package "chromium" and run the same command again.')
+  if (needsBrowser) {
+    const { status, stderr } = aptInstall('chromium')
+    if (status !== 0) stop(`${stderr}\nChromium could not be installed. ${INSTALL_BROWSER}`)
+  }
+  if (wantsExtras) {
+    writeFileSync(extrasTried, '')
+    if (aptInstall(...EXTRAS).status !== 0) console.log('The test voice is missing. Everything else works.')
   }
 }
 
 const [script, ...words] = process.argv.slice(2)
+if (Number.parseInt(process.versions.node, 10) < 20) stop('QIV Tavrin needs Node.js 20 or newer to start.')
 installPackages()
 installSystemPackages()
 

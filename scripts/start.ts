@@ -1,21 +1,38 @@
 import { join } from 'node:path'
+import { hasDisplay } from '../packages/chromium-shell/src/display.ts'
 import { buildAll } from './build.ts'
 import { root } from './bundles.ts'
-import { type LocalControlCenter, launchApp, launchControlCenter } from './launch.ts'
+import { type ControlCenterAddress, launchApp, launchControlCenter, runningControlCenter } from './launch.ts'
 import { voiceForThisMachine } from './test-voice.ts'
 
-await buildAll()
+const unseen = `
+There is no screen here, so the window can't be seen. "npm run look -- command" takes a picture of it. To use it from
+a browser such as Chromium, start with QIV_DEVTOOLS_PORT=9222 and open chrome://inspect there.`
 
-let own: LocalControlCenter | undefined
-if (!process.env.QIV_API_BASE) {
-  own = await launchControlCenter(join(root, '.run', 'control-center'))
-  console.log(`Your own control center runs at ${own.origin}. Stir events at ${own.origin}/hand.`)
+async function controlCenter(): Promise<ControlCenterAddress> {
+  if (process.env.QIV_API_BASE) return { origin: process.env.QIV_API_BASE }
+  const data = join(root, '.run', 'control-center')
+  const center = (await runningControlCenter(data)) ?? (await launchControlCenter(data))
+  console.log(`
+Your own control center:  ${center.origin}
+Be viewers and platforms: ${center.origin}/hand
+A browser asks once whether you trust them, since their certificate was made on this computer.`)
+  return center
 }
-const center = own ?? { origin: process.env.QIV_API_BASE ?? '', certificate: '', spki: '' }
 
-const app = launchApp({ center, environment: await voiceForThisMachine() })
-for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => app.kill(signal))
-app.on('exit', (code) => {
-  own?.process.kill()
-  process.exit(code ?? 0)
+async function start(): Promise<void> {
+  const [environment] = await Promise.all([voiceForThisMachine(), buildAll()])
+  const app = launchApp({ center: await controlCenter(), environment })
+  if (!hasDisplay) console.log(unseen)
+  console.log('\nQIV Tavrin is starting. Press Ctrl+C here to end everything.\n')
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => app.kill(signal))
+  app.on('exit', (code) => {
+    if (code === null) console.error('QIV Tavrin was ended from outside. What it had saved is safe.')
+    process.exit(code ?? 1)
+  })
+}
+
+start().catch((error: Error) => {
+  console.error(error.message)
+  process.exit(1)
 })

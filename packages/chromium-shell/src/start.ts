@@ -34,7 +34,9 @@ async function start([program = '', , folder, ...rest]: string[]): Promise<void>
   answerImports()
   desk.listenToTerminal()
   if (process.env.QIV_SHELL_CONTROL) openControl(process.env.QIV_SHELL_CONTROL)
-  process.on('SIGINT', () => app.quit()).on('SIGTERM', () => app.quit())
+  for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP']) process.on(signal, () => app.quit())
+  // Whoever started the app through a channel of theirs has ended, and nobody else would end it.
+  process.once('disconnect', () => app.quit())
   await import(pathToFileURL(join(root, about.main ?? 'index.js')).href)
   await app.start()
 }

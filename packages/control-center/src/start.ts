@@ -9,9 +9,10 @@ try {
   const center = await startControlCenter({ port, data })
   const { origin, certificate, spki } = center
   console.log(JSON.stringify({ origin, certificate, spki }))
-  for (const signal of ['SIGINT', 'SIGTERM'] as const) {
-    process.once(signal, () => center.close().finally(() => process.exit()))
-  }
+  const stop = () => center.close().finally(() => process.exit())
+  for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, stop)
+  // Whoever started it through a channel of theirs has ended.
+  process.once('disconnect', stop)
 } catch (error) {
   console.error(sentenceOf(error))
   process.exitCode = 1

@@ -106,6 +106,7 @@ export class Chromium {
   /** Who waits for a page, by its id or by the address that it begins with. */
   readonly #awaited = new Map<string, (page: HeldPage) => void>()
   #opening = 0
+  #closing = false
 
   constructor(options: ChromiumOptions) {
     mkdirSync(options.profile, { recursive: true, mode: 0o700 })
@@ -113,7 +114,10 @@ export class Chromium {
     this.#profile = options.profile
     this.#process = spawn(this.#program, flags(options), {
       stdio: ['ignore', 'ignore', process.env.QIV_CHROMIUM_LOG ? 'inherit' : 'ignore', 'pipe', 'pipe'],
+      // Ctrl+C in a terminal is for the app, which closes its windows itself. Once the app is gone, Chromium ends, too.
+      detached: process.platform !== 'win32',
     })
+    this.#process.once('error', () => this.#lost()).once('exit', () => this.#lost())
     const [, , , output, input] = this.#process.stdio
     this.#pipe = new DevtoolsPipe(output as Writable, input as Readable)
     this.browser = this.#pipe.browser
@@ -157,11 +161,22 @@ export class Chromium {
 
   /** Lets Chromium write its cookies and page storage, then ends it. */
   async close(): Promise<void> {
+    this.#closing = true
     const ended = this.ended
     this.browser.tell('Browser.close')
     const force = setTimeout(() => this.#process.kill('SIGKILL'), CLOSE_LIMIT)
     await ended
     clearTimeout(force)
+  }
+
+  /** Chromium ended by itself, and its windows with it. */
+  #lost(): void {
+    if (this.#closing) return
+    if (this.#pages.size === 0) {
+      console.error('Chromium could not start. With QIV_CHROMIUM_LOG=1 it says why; QIV_CHROMIUM names another one.')
+      process.exit(1)
+    }
+    for (const { session } of [...this.#pages.values()]) this.#detached(session.id!)
   }
 
   #attached({ sessionId, targetInfo }: Protocol.Target.AttachedToTargetEvent): void {

@@ -38,6 +38,12 @@ test('a second start on the same data hands its words to the first and ends', as
   expect(await first.told()).toBe(true)
 })
 
+test('without a Chromium that runs, the app ends instead of waiting for windows', async () => {
+  const app = await createFixture({ main: 'app.whenReady().then(() => new BrowserWindow())' })
+  const { ended } = app.runAlone({ QIV_CHROMIUM: process.execPath })
+  expect(await ended).toBe(1)
+})
+
 test('what protected storage sealed is opened by the next start, and by none without it', async () => {
   const app = await createFixture({
     main: `

@@ -84,7 +84,9 @@ class App extends EventEmitter implements Pick<Electron.App, Provided | 'getVers
     this.#lock ??= new InstanceLock(paths.get('userData'), (argv, workingDirectory, data) => {
       this.emit('second-instance', shellEvent({}), argv, workingDirectory, data)
     })
-    return this.#lock.request(additionalData)
+    const first = this.#lock.request(additionalData)
+    if (!first) console.log(`${this.#name} is open already.`)
+    return first
   }
 
   hasSingleInstanceLock(): boolean {

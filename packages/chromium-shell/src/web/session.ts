@@ -2,6 +2,7 @@ import { EventEmitter } from 'node:events'
 import { join } from 'node:path'
 import type Electron from 'electron'
 import { Chromium, type HeldPage, type WindowPlace } from '../chromium/chromium.ts'
+import { hasDisplay } from '../display.ts'
 import { paths } from '../paths.ts'
 import { Cookies } from './cookies.ts'
 import { Permissions } from './permissions.ts'
@@ -22,10 +23,6 @@ const STORAGE_NAMES: Record<string, string> = {
 
 const browsers = new Map<string, Chromium>()
 
-/** Is there a screen to put windows on? */
-export const hasDisplay =
-  process.platform !== 'linux' || Boolean(process.env.DISPLAY) || Boolean(process.env.WAYLAND_DISPLAY)
-
 export interface PagePlace {
   /** A window that a person sees. Guests and offscreen windows are only ever drawn. */
   visible: boolean
@@ -44,6 +41,7 @@ function browserFor(profile: string, visible: boolean): Chromium {
   const devtoolsPort = browsers.size === 0 ? process.env.QIV_DEVTOOLS_PORT : process.env.QIV_DEVTOOLS_PORT && '0'
   const browser = new Chromium({ profile, headless, scale, devtoolsPort })
   browsers.set(profile, browser)
+  browser.ended.then(() => browsers.delete(profile))
   return browser
 }
 
