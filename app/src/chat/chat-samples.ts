@@ -1,10 +1,24 @@
-import { type PlatformId, platformNames } from '../core/platforms.ts'
+import type { PlatformId } from '../core/platforms.ts'
 import type { ChatWidgetLine } from './chat-widget-line.ts'
 
-/** What a preview shows: invented lines, the oldest first. */
+/** The page that shows a look with invented lines, for the creator alone; the script is `overlay/chat-sample-page.ts`. */
+export const CHAT_SAMPLE_PAGE = '/browser/chat-sample'
+
+/** What the window posts to that page: the platform to invent lines for, beside the fields of a studio state. */
+export const CHAT_SAMPLE_MESSAGE = 'qiv-chat-sample'
+
+export const chatSamplePlatforms: Readonly<Record<PlatformId, string>> = {
+  rumble: 'Rumble',
+  twitch: 'Twitch',
+  kick: 'Kick',
+  youtube: 'YouTube',
+  tiktok: 'TikTok · Direct TikTok',
+}
+
+/** The oldest first. */
 export function chatSamples(platform: PlatformId): ChatWidgetLine[] {
   const said: Omit<ChatWidgetLine, 'id' | 'platform'>[] = [
-    { authorName: 'Sample viewer', message: `Hello from ${platformNames[platform]}! 💜` },
+    { authorName: 'Sample viewer', message: `Hello from ${chatSamplePlatforms[platform]}! 💜` },
     {
       authorName: 'River',
       role: 'moderator',
@@ -12,5 +26,5 @@ export function chatSamples(platform: PlatformId): ChatWidgetLine[] {
     },
     ...(platform === 'tiktok' ? [{ authorName: 'Skyler', message: '[QIV_VIEWER_JOIN]' }] : []),
   ]
-  return said.map((line, index) => ({ id: `sample-${index}`, platform, ...line }))
+  return said.map((line, place) => ({ id: `sample-${place}`, platform, ...line }))
 }

@@ -6,6 +6,8 @@ export const MOVE: KeyframeAnimationOptions = { duration: 280, easing: 'cubic-be
 
 export interface ChatRows {
   readonly root: HTMLElement
+  /** As high as all rows, shown or not. */
+  readonly list: HTMLElement
   show(lines: readonly ChatWidgetLine[]): void
   /** Shows as many of the newest rows as fit whole into so many pixels, and answers how many pixels they take. */
   fit(room: number): number
@@ -55,6 +57,7 @@ export function createChatRows(): ChatRows {
 
   return {
     root,
+    list,
     show(lines) {
       const keys = keysOf(lines)
       replaceKeyedChildren(list, lines, (line) => keys.get(line)!, createChatRow)

@@ -1,0 +1,41 @@
+import type { Stage } from '../../overlay-server/overlay/stage.ts'
+import type { CanvasFormat, OverlayStudioWidgetPlacement } from '../../overlay-studio/widget-placement.ts'
+
+/** Letters grow with the box, within what reads well on a screen of that format. */
+const compositions = {
+  landscape: { heightPercent: 36, lettersAcross: 20, smallest: 28, largest: 40 },
+  portrait: { heightPercent: 30, lettersAcross: 21, smallest: 36, largest: 52 },
+} as const satisfies Record<CanvasFormat, object>
+
+/** What is farther out is cut off by some viewers' screens, or lies under their player's buttons. */
+const SAFE_EDGE = 5
+
+/** In letters, as the style sheet has them: one line, and what stands around the lines of a box with one row. */
+const LINE_HEIGHT = 1.35
+const FRAME = 1.8
+
+export interface ChatComposition {
+  /** The middle and the height of the room that chat may take, in percent of the canvas. */
+  top: number
+  height: number
+  letters: number
+  /** A wall of text ends here, so that there is room for what others say. */
+  mostLines: number
+}
+
+export function composeChat(
+  { format, ...stage }: Pick<Stage, 'format' | 'width' | 'height'>,
+  { heightPercent, widthPercent, yPercent }: OverlayStudioWidgetPlacement,
+): ChatComposition {
+  const { heightPercent: usual, lettersAcross, smallest, largest } = compositions[format]
+  const height = heightPercent ?? usual
+  const farthest = SAFE_EDGE + height / 2
+  const letters = Math.min(Math.max((stage.width * widthPercent) / 100 / lettersAcross, smallest), largest)
+  const lines = Math.floor(((stage.height * height) / 100 / letters - FRAME) / LINE_HEIGHT)
+  return {
+    top: Math.min(Math.max(yPercent, farthest), 100 - farthest),
+    height,
+    letters,
+    mostLines: Math.max(Math.ceil((lines + 1) / 2), 1),
+  }
+}

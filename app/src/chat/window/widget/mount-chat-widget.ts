@@ -1,0 +1,30 @@
+import type { accountBridge } from '../../../account/bridge.ts'
+import type { BridgeOf } from '../../../core/bridge-table.ts'
+import type { CreatorBrand } from '../../../overlay-studio/window/index.ts'
+import type { Shell } from '../../../window-shell/window/index.ts'
+import { createChatWidgetUi } from './chat-widget-ui.ts'
+import { createOpenLayout } from './open-layout.ts'
+
+/** Lets the creator choose how their stream shows chat. */
+export function mountChatWidget(
+  shell: Shell,
+  bridge: Pick<BridgeOf<typeof accountBridge>, 'copyDiagnostics'>,
+  brand: CreatorBrand,
+): void {
+  const layout = createOpenLayout(shell, brand)
+  const card = createChatWidgetUi({
+    ...layout,
+    overlayOrigin: shell.settings.overlayOrigin,
+    copy: bridge.copyDiagnostics,
+    chooseFormat(format) {
+      layout.chooseFormat(format)
+      card.refresh()
+    },
+    // A second failure shows in the same place as the first.
+    retry: () => void brand.loadOverlayStudio().catch(() => {}),
+  })
+  shell.frame.place(card.root, { panel: 'localPanel', routes: ['community'], order: 250 })
+  brand.onApplied(card.refresh)
+  brand.onLoadFailed(card.refresh)
+  shell.status.draw('chat-widget', card.refresh)
+}
