@@ -4,7 +4,7 @@ import './window-shell/window/workspace-polish.css'
 import { restoreAppAppearance } from '@qiv/events/app-appearance'
 import { mountAlerts } from './alerts/window/index.ts'
 import type { QivBridge } from './bridge-tables.ts'
-import { mountChat } from './chat/window/index.ts'
+import { mountChat, mountChatWidget } from './chat/window/index.ts'
 import { mountReaderSettings } from './chat-readers/window/index.ts'
 import { mountConnections } from './connections/window/index.ts'
 import { readPageSettings } from './core/page-settings.ts'
@@ -33,10 +33,11 @@ const attention = mountLiveAttention(shell)
 const streamSession = mountStreamSession(shell, bridge)
 const connections = mountConnections(shell, bridge, { hosted: hostedPages, attention, stream: streamSession })
 mountReaderSettings(shell, bridge)
-mountCreatorBrand(shell, bridge, hostedPages)
+const brand = mountCreatorBrand(shell, bridge, hostedPages)
 const alertUpdates = mountAlerts(shell, bridge)
 const speech = mountSpeech(shell, bridge, { updates: alertUpdates, stream: streamSession, attention })
 mountChat(shell, bridge, { speech, attention, stream: streamSession, hosted: hostedPages, connections })
+mountChatWidget(shell, bridge, brand)
 mountVoices(shell, bridge, { speech, attention, hostedPages })
 mountAppearance(shell)
 

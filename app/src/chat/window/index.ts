@@ -27,6 +27,7 @@ import { createWelcomes } from './welcomes.ts'
 export { type ChatFillControl, type ChatFillOptions, createChatFillControl } from './chat-fill-control.ts'
 export type { ChatScope, ChatView } from './chat-view.ts'
 export type { TikTokChat } from './live-chat.ts'
+export { mountChatWidget } from './widget/mount-chat-widget.ts'
 
 export interface ChatNeighbours {
   speech: MountedSpeech
