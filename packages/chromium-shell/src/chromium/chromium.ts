@@ -106,6 +106,7 @@ export class Chromium {
   /** Who waits for a page, by its id or by the address that it begins with. */
   readonly #awaited = new Map<string, (page: HeldPage) => void>()
   #opening = 0
+  #answered = false
   #closing = false
 
   constructor(options: ChromiumOptions) {
@@ -123,7 +124,13 @@ export class Chromium {
     this.browser = this.#pipe.browser
     this.browser.on('Target.attachedToTarget', (event) => this.#attached(event))
     this.browser.on('Target.detachedFromTarget', ({ sessionId }) => this.#detached(sessionId))
-    this.browser.tell('Target.setAutoAttach', { autoAttach: true, waitForDebuggerOnStart: true, flatten: true })
+    const attach = { autoAttach: true, waitForDebuggerOnStart: true, flatten: true }
+    this.browser.send('Target.setAutoAttach', attach).then(
+      () => {
+        this.#answered = true
+      },
+      () => {},
+    )
   }
 
   /** Resolves when the process has ended, for whatever reason. */
@@ -172,7 +179,7 @@ export class Chromium {
   /** Chromium ended by itself, and its windows with it. */
   #lost(): void {
     if (this.#closing) return
-    if (this.#pages.size === 0) {
+    if (!this.#answered) {
       console.error('Chromium could not start. With QIV_CHROMIUM_LOG=1 it says why; QIV_CHROMIUM names another one.')
       process.exit(1)
     }
