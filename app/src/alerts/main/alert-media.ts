@@ -61,7 +61,7 @@ export async function chooseLocalAlertAsset(
 ): Promise<LocalAlertAsset | undefined> {
   const picker = pickers[purpose][kind]
   check()
-  const chosen = await chooseFile(core, picker)
+  const chosen = await core.chooseFile(picker.title, { name: picker.filter, extensions: picker.extensions })
   check()
   if (!chosen) return undefined
   await mustFit(chosen, picker)
@@ -93,16 +93,6 @@ function sameCreator({ account }: Core): () => void {
   return () => {
     if (account.creatorId !== creatorId) throw new Error(reopenAlerts)
   }
-}
-
-async function chooseFile(core: Core, { title, filter, extensions }: Picker): Promise<string | undefined> {
-  const { dialog } = core.desktop
-  const options = { title, properties: ['openFile' as const], filters: [{ name: filter, extensions }] }
-  const parent = core.usableWindow()
-  const { canceled, filePaths } = await (parent
-    ? dialog.showOpenDialog(parent, options)
-    : dialog.showOpenDialog(options))
-  return canceled ? undefined : filePaths[0]
 }
 
 /** A dialog's filter can be bypassed, and a name says little about a file. */

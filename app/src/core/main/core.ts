@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import type * as Electron from 'electron'
-import type { BrowserWindow, MessageBoxOptions } from 'electron'
+import type { BrowserWindow, FileFilter, MessageBoxOptions, OpenDialogOptions } from 'electron'
 import { externalBrowserUrl, isAppPage } from '../external-links.ts'
 import { Account } from './account.ts'
 import { BridgeHost } from './bridge-host.ts'
@@ -68,6 +68,8 @@ export interface Core extends ControlCenterClient {
   onQuit(release: () => void): void
   /** One modal question over the main window. Answers the index of the pressed button; dismissing it cancels. */
   showDialog(box: MessageBox): Promise<number>
+  /** One file that the creator chooses; nothing when they choose none. */
+  chooseFile(title: string, filter: FileFilter): Promise<string | undefined>
   /** Hands a plain https address to the creator's browser. Answers false, and opens nothing, for any other. */
   openInBrowser(address: string): Promise<boolean>
 }
@@ -98,6 +100,15 @@ export function createCore(options: CoreOptions): Core {
     const parent = usableWindow()
     const { response } = await (parent ? dialog.showMessageBox(parent, options) : dialog.showMessageBox(options))
     return response
+  }
+
+  async function chooseFile(title: string, filter: FileFilter): Promise<string | undefined> {
+    const options: OpenDialogOptions = { title, properties: ['openFile'], filters: [filter] }
+    const parent = usableWindow()
+    const { canceled, filePaths } = await (parent
+      ? dialog.showOpenDialog(parent, options)
+      : dialog.showOpenDialog(options))
+    return canceled ? undefined : filePaths[0]
   }
 
   const quit = new QuitOrder({
@@ -134,6 +145,7 @@ export function createCore(options: CoreOptions): Core {
     usableWindow,
     onQuit: (release) => quit.onQuit(release),
     showDialog,
+    chooseFile,
     async openInBrowser(address) {
       const allowed = externalBrowserUrl(address)
       if (!allowed) return false

@@ -1,7 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { mkdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
 import { basename, join } from 'node:path'
-import type { OpenDialogOptions } from 'electron'
 import type { Core } from '../../core/main/index.ts'
 import { colour } from '../../core/normalize.ts'
 import { type MimeType, normalizeOverlayStudioAsset, type OverlayStudioAsset } from '../overlay-studio-asset.ts'
@@ -15,20 +14,7 @@ const LARGEST_PICTURE = 25 * 1024 * 1024
 
 const mimeTypes = { gif: 'image/gif', png: 'image/png', jpg: 'image/jpeg', webp: 'image/webp' } as const
 
-const chooser: OpenDialogOptions = {
-  title: 'Choose an overlay logo or image',
-  properties: ['openFile'],
-  filters: [{ name: 'Overlay images', extensions: ['gif', 'png', 'jpg', 'jpeg', 'webp'] }],
-}
-
-async function choosePicture(core: Core): Promise<string | undefined> {
-  const { dialog } = core.desktop
-  const parent = core.usableWindow()
-  const { canceled, filePaths } = await (parent
-    ? dialog.showOpenDialog(parent, chooser)
-    : dialog.showOpenDialog(chooser))
-  return canceled ? undefined : filePaths[0]
-}
+const pictures = { name: 'Overlay images', extensions: ['gif', 'png', 'jpg', 'jpeg', 'webp'] }
 
 async function readPicture(path: string) {
   if ((await stat(path)).size > LARGEST_PICTURE) throw new Error('Choose an image of at most 25 MB.')
@@ -56,7 +42,7 @@ export async function importReservedPicture(
   store: OverlayProjectStore,
 ): Promise<OverlayStudioAsset | undefined> {
   const scope = core.account.scope()
-  const chosen = await choosePicture(core)
+  const chosen = await core.chooseFile('Choose an overlay logo or image', pictures)
   if (!chosen) return undefined
   const { bytes, extension, mimeType } = await readPicture(chosen)
   const id = randomUUID()
