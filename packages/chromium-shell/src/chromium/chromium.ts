@@ -97,6 +97,8 @@ function flags({ profile, headless, scale, devtoolsPort }: ChromiumOptions): str
 /** One running Chromium with a profile folder of its own. */
 export class Chromium {
   readonly browser: DevtoolsSession
+  /** Rejects when it ended before it could do anything. */
+  readonly started: Promise<unknown>
   readonly headless: boolean
   readonly #program = findChromium(process.env)
   readonly #profile: string
@@ -106,7 +108,6 @@ export class Chromium {
   /** Who waits for a page, by its id or by the address that it begins with. */
   readonly #awaited = new Map<string, (page: HeldPage) => void>()
   #opening = 0
-  #answered = false
   #closing = false
 
   constructor(options: ChromiumOptions) {
@@ -125,12 +126,8 @@ export class Chromium {
     this.browser.on('Target.attachedToTarget', (event) => this.#attached(event))
     this.browser.on('Target.detachedFromTarget', ({ sessionId }) => this.#detached(sessionId))
     const attach = { autoAttach: true, waitForDebuggerOnStart: true, flatten: true }
-    this.browser.send('Target.setAutoAttach', attach).then(
-      () => {
-        this.#answered = true
-      },
-      () => {},
-    )
+    this.started = this.browser.send('Target.setAutoAttach', attach)
+    this.started.catch(() => {})
   }
 
   /** Resolves when the process has ended, for whatever reason. */
@@ -179,10 +176,6 @@ export class Chromium {
   /** Chromium ended by itself, and its windows with it. */
   #lost(): void {
     if (this.#closing) return
-    if (!this.#answered) {
-      console.error('Chromium could not start. With QIV_CHROMIUM_LOG=1 it says why; QIV_CHROMIUM names another one.')
-      process.exit(1)
-    }
     for (const { session } of [...this.#pages.values()]) this.#detached(session.id!)
   }
 

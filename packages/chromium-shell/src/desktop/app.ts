@@ -34,7 +34,11 @@ class App extends EventEmitter implements Pick<Electron.App, Provided | 'getVers
   }
 
   async start(): Promise<void> {
-    const { browser, headless } = session.defaultSession.start(true)
+    const { browser, started, headless } = session.defaultSession.start(true)
+    started.catch(() => {
+      console.error('Chromium could not start. With QIV_CHROMIUM_LOG=1 it says why; QIV_CHROMIUM names another one.')
+      process.exit(1)
+    })
     if (!headless) screen.learn((await browser.send('Emulation.getScreenInfos')).screenInfos)
     drawing.scale = screen.getPrimaryDisplay().scaleFactor
     this.#isReady = true
