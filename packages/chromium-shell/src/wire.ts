@@ -28,7 +28,11 @@ function toBase64(bytes: Uint8Array): string {
   return btoa(text)
 }
 
+/** What newer engines have of their own: a sound of a second takes them a millisecond instead of fifty. */
+const { fromBase64: decode } = Uint8Array as unknown as { fromBase64?: (text: string) => Uint8Array<ArrayBuffer> }
+
 export function fromBase64(text: string): ArrayBuffer {
+  if (decode) return decode(text).buffer
   return Uint8Array.from(atob(text), (character) => character.charCodeAt(0)).buffer
 }
 

@@ -2,6 +2,9 @@ import type { DevtoolsSession } from '../chromium/devtools.ts'
 
 const FASTEST = 60
 
+/** One picture on the way at a time: with more, Chromium now and then forgets the last one. */
+const CAST = { format: 'png', sendLastFrame: true, maxFramesInFlight: 1 } as const
+
 export type PictureListener = (png: string) => void
 
 /** The pictures of a page that nobody sees directly: one for every change, none while nothing changes. */
@@ -30,9 +33,16 @@ export class Pictures {
     if (wished === this.#running) return
     this.#running = wished
     this.#tell((page) => {
-      if (wished) page.tell('Page.startScreencast', { format: 'png', sendLastFrame: true })
+      if (wished) page.tell('Page.startScreencast', CAST)
       else page.tell('Page.stopScreencast')
     })
+  }
+
+  /** The page has another size. Chromium draws that for certain only for somebody who begins to look. */
+  renew(): void {
+    if (!this.#running) return
+    this.run(false)
+    this.run(true)
   }
 
   #tell(order: (page: DevtoolsSession) => void): void {

@@ -213,9 +213,7 @@ export class WebContents extends EventEmitter {
 
   /** Paints once more although nothing changed. */
   invalidate(): void {
-    if (!this.isPainting()) return
-    this.stopPainting()
-    this.startPainting()
+    this.#pictures?.renew()
   }
 
   getZoomLevel(): number {
@@ -232,6 +230,7 @@ export class WebContents extends EventEmitter {
     this.#room = { width, height }
     const drawn = width > 0 && height > 0
     if (drawn) this.#arrange()
+    this.#pictures?.renew()
     this.#pictures?.run(drawn)
   }
 
