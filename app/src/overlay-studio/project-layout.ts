@@ -1,5 +1,10 @@
-import { flag, list, listed, record } from '../core/normalize.ts'
-import { type OverlayStudioConfig, type OverlayStudioTheme, overlayStudioThemes } from './overlay-studio-config.ts'
+import { flag, list, listed, record, type UnknownRecord } from '../core/normalize.ts'
+import {
+  type OverlayStudioConfig,
+  type OverlayStudioScene,
+  type OverlayStudioTheme,
+  overlayStudioThemes,
+} from './overlay-studio-config.ts'
 import {
   type CanvasFormat,
   canvasFormats,
@@ -33,31 +38,54 @@ export function normalizeProjectLayout(value: unknown): ProjectLayout {
 /** What the Live project shows of its own accord, until the creator has placed things. */
 const liveDefaultWidgetIds = ['alert', 'wheel', 'entry'] as const
 
+/** The format whose layout stands in the record itself; the other one lies in its `formatLayouts`. */
+export function drawnFormat(of: UnknownRecord | undefined): CanvasFormat {
+  return listed(of?.canvasFormat, canvasFormats, 'landscape')
+}
+
 /** The layout of a project, or of the one that is open when there is none of that id. */
 export function projectLayout(config: OverlayStudioConfig, project: string, format: CanvasFormat): ProjectLayout {
   const scene =
     config.scenes.find(({ id }) => id === project) ?? config.scenes.find(({ id }) => id === config.activeScene)
-  const drawnIn = listed(scene?.canvasFormat, canvasFormats, 'landscape')
   // A format that nobody has arranged yet looks like the other one, with everything in its usual place.
   const { theme, chatEnabled } = record(scene)
   const layout = normalizeProjectLayout(
-    drawnIn === format ? scene : { theme, chatEnabled, ...record(record(scene?.formatLayouts)[format]) },
+    drawnFormat(scene) === format ? scene : { theme, chatEnabled, ...record(record(scene?.formatLayouts)[format]) },
   )
   if (scene?.id !== 'live' || config.livePlacementDefaults === 1) return layout
   const missing = liveDefaultWidgetIds.filter((id) => layout.widgets.every((widget) => widget.id !== id))
   return { ...layout, widgets: [...layout.widgets, ...missing.map((id) => defaultOverlayWidgetPlacement(id, format))] }
 }
 
+/** What to save so that one layout of a project has these fields, and the other one stays as it is. */
+export function withLayoutFields(
+  config: OverlayStudioConfig,
+  project: string,
+  format: CanvasFormat,
+  fields: Partial<ProjectLayout>,
+): Partial<OverlayStudioConfig> {
+  const scenes = config.scenes.map((scene) => (scene.id === project ? withFields(scene, format, fields) : scene))
+  const open = config.activeScene === project && drawnFormat(config) === format
+  return { scenes, ...(open && fields) }
+}
+
+function withFields(
+  scene: OverlayStudioScene,
+  format: CanvasFormat,
+  fields: Partial<ProjectLayout>,
+): OverlayStudioScene {
+  const drawn = drawnFormat(scene) === format
+  const other = drawnFormat(scene) === 'landscape' ? 'portrait' : 'landscape'
+  const layouts = record(scene.formatLayouts)
+  // From now on the two no longer look alike by themselves.
+  const inherited = { theme: scene.theme, chatEnabled: flag(scene.chatEnabled, true) }
+  const otherLayout = { ...inherited, ...record(layouts[other]), ...(!drawn && fields) }
+  return { ...scene, ...(drawn && fields), formatLayouts: { ...layouts, [other]: otherLayout } }
+}
+
 export function projectWidgetShown({ widgets, hiddenWidgetIds }: ProjectLayout, id: OverlayStudioWidgetId): boolean {
   const placed = widgets.find((widget) => widget.id === id)
   return placed !== undefined && placed.opacity > 0 && !hiddenWidgetIds.includes(id)
-}
-
-/** Where the project shows chat; nothing while it doesn't. Chat is on from the start, in its usual place. */
-export function chatPlacement(layout: ProjectLayout, format: CanvasFormat): OverlayStudioWidgetPlacement | undefined {
-  const placement = layout.widgets.find(({ id }) => id === 'chat') ?? defaultOverlayWidgetPlacement('chat', format)
-  const shown = layout.chatEnabled && placement.opacity > 0 && !layout.hiddenWidgetIds.includes('chat')
-  return shown ? placement : undefined
 }
 
 /** What the "Alerts & Giveaways" page shows for a while, and the widget in whose place it appears. */

@@ -12,11 +12,16 @@ export type OverlayStudioBridge = BridgeOf<typeof overlayStudioBridge>
 export interface CreatorBrand {
   /** The configuration that the window shows; absent until the first one came. */
   readonly config: OverlayStudioConfig | undefined
+  /** Whose it is; an empty id stands for a computer that is nobody's. */
+  readonly configCreator: string | undefined
+  /** The last attempt to load it got no answer. */
+  readonly loadFailed: boolean
   loadOverlayStudio(): Promise<boolean>
   /** Saves the edited fields and shows the result. When that fails, the window shows again what is saved. */
   save(edit: Partial<OverlayStudioConfig>): Promise<void>
   chooseCreatorBrandImage(kind: BrandPicture, status: StatusLine): Promise<void>
   onApplied(listener: (config: OverlayStudioConfig) => void): void
+  onLoadFailed(listener: () => void): void
 }
 
 const texts = {
@@ -64,12 +69,17 @@ function applyCreatorBrand(config: OverlayStudioConfig, overlayOrigin: string): 
 /** The creator's brand is kept on this computer, with their overlays, and colours the window too. */
 export function createCreatorBrand(shell: Shell, bridge: OverlayStudioBridge): CreatorBrand {
   const listeners: ((config: OverlayStudioConfig) => void)[] = []
+  const failing: (() => void)[] = []
   let config: OverlayStudioConfig | undefined
+  let configCreator: string | undefined
+  let loadFailed = false
   let revision = 0
 
   function apply(next: OverlayStudioConfig): void {
     revision += 1
     config = next
+    configCreator = shell.status.creator
+    loadFailed = false
     applyCreatorBrand(next, shell.settings.overlayOrigin)
     for (const listener of listeners) listener(next)
   }
@@ -77,10 +87,16 @@ export function createCreatorBrand(shell: Shell, bridge: OverlayStudioBridge): C
   async function loadOverlayStudio(): Promise<boolean> {
     revision += 1
     const asked = revision
-    const loaded = await bridge.overlayStudioConfig()
-    if (asked !== revision) return false
-    apply(loaded)
-    return true
+    try {
+      const loaded = await bridge.overlayStudioConfig()
+      if (asked !== revision) return false
+      apply(loaded)
+      return true
+    } catch (error) {
+      loadFailed = true
+      for (const listener of failing) listener()
+      throw error
+    }
   }
 
   async function save(edit: Partial<OverlayStudioConfig>, creatorId = shell.status.current?.creatorId): Promise<void> {
@@ -95,6 +111,12 @@ export function createCreatorBrand(shell: Shell, bridge: OverlayStudioBridge): C
   return {
     get config() {
       return config
+    },
+    get configCreator() {
+      return configCreator
+    },
+    get loadFailed() {
+      return loadFailed
     },
     loadOverlayStudio,
     save: (edit) => save(edit),
@@ -111,5 +133,6 @@ export function createCreatorBrand(shell: Shell, bridge: OverlayStudioBridge): C
       }
     },
     onApplied: (listener) => void listeners.push(listener),
+    onLoadFailed: (listener) => void failing.push(listener),
   }
 }

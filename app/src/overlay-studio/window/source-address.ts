@@ -4,6 +4,7 @@ import type { BrowserSource } from '../browser-source.ts'
 
 export interface SourceAddress {
   readonly root: HTMLElement
+  readonly link: HTMLAnchorElement
   readonly copyButton: HTMLButtonElement
   show(source: Pick<BrowserSource, 'address' | 'dropAddress'> | undefined): void
 }
@@ -42,6 +43,7 @@ export function createSourceAddress({ copy, outcome }: SourceAddressOptions): So
   const copyButton = createButton('Copy', 'secondary', copyAddress)
   return {
     root: element('div', { class: 'sourceAddress' }, link, copyButton),
+    link,
     copyButton,
     show(source) {
       address = source?.address ?? ''

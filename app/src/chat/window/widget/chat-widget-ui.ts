@@ -126,6 +126,8 @@ export function createChatWidgetUi(options: ChatWidgetUiOptions): ChatWidgetUi {
     copy,
     outcome: (copied) => feedback.say(copied ? texts.copied : texts.notCopied, copied ? 'good' : 'quiet'),
   })
+  address.link.id = 'chatWidgetUrl'
+  address.copyButton.id = 'copyChatWidgetUrl'
   const dimensions = element('p', { id: 'chatWidgetDimensions', class: 'caption' })
 
   function createNumber(field: NumberField): HTMLInputElement {

@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest'
+import { normalizeChatLine, type TavrinChatMessage } from '../chat-readers/chat-message.ts'
+import { chatWidgetLine, normalizeChatWidgetLines } from './chat-widget-line.ts'
+
+const message = {
+  ...normalizeChatLine(
+    {
+      id: '1',
+      authorId: 'secret-account',
+      authorName: 'Ada',
+      roles: ['subscriber', 'moderator'],
+      message: 'Hi :wave:',
+      publishedAt: '2026-12-31T20:00:00Z',
+      reply: { messageId: '0', authorName: 'Ben', message: 'Hello' },
+    },
+    'twitch',
+  )!,
+  profile: { moderation: { trustedUsers: ['ben'] } },
+} as unknown as TavrinChatMessage
+
+test('only what the audience sees of a line leaves the app', () => {
+  const told = JSON.parse(JSON.stringify(chatWidgetLine(message)))
+  expect(told).toEqual({ id: '1', platform: 'twitch', authorName: 'Ada', role: 'moderator', message: 'Hi :wave:' })
+  expect(normalizeChatWidgetLines([told, { platform: 'elsewhere' }, null])).toEqual([told])
+})

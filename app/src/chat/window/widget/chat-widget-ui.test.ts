@@ -1,0 +1,91 @@
+import { expect, test, vi } from 'vitest'
+import {
+  normalizeOverlayStudioConfig,
+  type OverlayStudioConfig,
+} from '../../../overlay-studio/overlay-studio-config.ts'
+import { mountCreatorBrand } from '../../../overlay-studio/window/index.ts'
+import { openFakeWindow } from '../../../window-shell/window/fake-window.ts'
+import { mountChatWidget } from './mount-chat-widget.ts'
+
+const settled = () => new Promise((done) => setTimeout(done))
+const find = <Wanted extends HTMLElement = HTMLInputElement>(id: string) => document.getElementById(id) as Wanted
+const said = () => document.querySelector('#chatWidgetCard .statusLine')?.textContent
+
+function enter(id: string, value: string): void {
+  find(id).value = value
+  find(id).dispatchEvent(new Event('change'))
+}
+
+/** The card in the window of a creator whose main process keeps one configuration. */
+async function opened(creatorId = 'ann') {
+  const { shell, push } = openFakeWindow()
+  let saved = normalizeOverlayStudioConfig({})
+  const bridge = {
+    overlayStudioConfig: vi.fn(async () => saved),
+    saveOverlayStudio: vi.fn(async (edit: Partial<OverlayStudioConfig>) => {
+      saved = normalizeOverlayStudioConfig({ ...saved, ...edit })
+      return saved
+    }),
+    chooseOverlayStudioAsset: vi.fn(),
+    copyDiagnostics: vi.fn(async (_text: string) => true as const),
+  }
+  const brand = mountCreatorBrand(shell, bridge, { fillContextBar() {} })
+  mountChatWidget(shell, bridge, brand)
+  await settled()
+  push({ paired: creatorId !== '', creatorId })
+  await settled()
+  return { bridge, push }
+}
+
+test('says what to do before it can be used', async () => {
+  await opened('')
+  expect(find('chatWidgetProject').textContent).toBe(
+    'Connect this computer to customize. Private samples are available now.',
+  )
+  expect(find('chatWidgetTheme').disabled).toBe(true)
+})
+
+test('saves what the creator chooses, and hands out the address for it', async () => {
+  const { bridge } = await opened()
+  expect(find('chatWidgetProject').textContent).toBe('Live · Landscape')
+  enter('chatWidgetOpacity', '45')
+  expect(said()).toBe('Chat settings changed. Saving automatically…')
+  await settled()
+  expect(said()).toBe('Saved. Your stream shows it now.')
+  const [edit] = bridge.saveOverlayStudio.mock.lastCall!
+  expect(edit.scenes?.[0]?.widgets).toContainEqual(expect.objectContaining({ id: 'chat', opacity: 0.45 }))
+
+  find('copyChatWidgetUrl').click()
+  expect(bridge.copyDiagnostics).toHaveBeenCalledWith('http://127.0.0.1:17843/browser/foreground/live?format=landscape')
+})
+
+test('refuses a number that makes no sense, and leaves alone what is being typed', async () => {
+  const { bridge, push } = await opened()
+  find('chatWidgetWidth').focus()
+  enter('chatWidgetWidth', '200')
+  push({ detail: 'Something else happened.' })
+  expect(find('chatWidgetWidth').value).toBe('200')
+  expect(bridge.saveOverlayStudio).not.toHaveBeenCalled()
+})
+
+test('a save that ends late says nothing about the next creator', async () => {
+  const { bridge, push } = await opened()
+  let fail = (_error: Error) => {}
+  bridge.saveOverlayStudio.mockReturnValueOnce(new Promise((_, reject) => (fail = reject)))
+  enter('chatWidgetX', '30')
+  push({ creatorId: 'ben' })
+  fail(new Error('Your account changed.'))
+  await settled()
+  expect(said()).toBe('')
+})
+
+test('a project that does not load can be tried again', async () => {
+  const { bridge, push } = await opened()
+  bridge.overlayStudioConfig.mockRejectedValueOnce(new Error('No.'))
+  push({ creatorId: 'ben' })
+  await settled()
+  expect(find('chatWidgetProject').textContent).toMatch(/^Could not load/)
+  find('retryChatWidget').click()
+  await settled()
+  expect([find('chatWidgetProject').textContent, find('retryChatWidget').hidden]).toEqual(['Live · Landscape', true])
+})

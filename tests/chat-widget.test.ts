@@ -1,0 +1,65 @@
+import { type Browser, chromium, type Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { findChromium } from '../packages/chromium-shell/src/chromium/find-chromium.ts'
+import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
+
+let app: RunningApp
+let browser: Browser
+let source: Page
+
+beforeAll(async () => {
+  app = await startRunningApp()
+  browser = await chromium.launch({ executablePath: findChromium(process.env), args: ['--no-sandbox'] })
+  await app.hand({ do: 'set', path: 'profile.moderation.mode', value: 'automatic' })
+  await app.hand({ do: 'set', path: 'profile.moderation.blockLinks', value: true })
+  await app.pair()
+  await app.hand({ do: 'platform', platform: 'twitch', linked: true, live: true })
+  await app.window.evaluate('qivBridge.startChat("twitch")')
+  await app.window.locator('#mainNav [data-nav-key="community"]').dispatchEvent('click')
+  source = await browser.newPage({ viewport: { width: 1920, height: 1080 } })
+  await source.goto(String(await app.window.locator('#chatWidgetUrl').getAttribute('href')))
+})
+afterAll(async () => {
+  await browser.close()
+  await app.close()
+})
+
+const write = (name: string, text: string, roles: string[] = []) =>
+  app.hand({ do: 'chat', platform: 'twitch', name, text, roles })
+const row = (text: string) => source.locator('.row', { hasText: text })
+
+async function told(query: string): Promise<Record<string, unknown>> {
+  const answer = await fetch(`${app.overlayOrigin}/studio-state?${query}`)
+  return (await answer.json()) as Record<string, unknown>
+}
+
+test('the audience sees what viewers write, and nothing else of it', async () => {
+  // The reader begins with the chat of the moment.
+  await vi.waitFor(
+    async () => {
+      await write('Ada', '<b>Hello</b>', ['moderator'])
+      await row('<b>Hello</b>').first().waitFor({ timeout: 3000 })
+    },
+    { timeout: 20_000 },
+  )
+  await write('Promo', 'free stream upgrades at growfast com')
+  await write('Ben', 'Something rude')
+  await row('Something rude').waitFor()
+  expect(await row('growfast').count()).toBe(0)
+
+  const { chat } = await told('project=live&format=landscape&live=chat')
+  const shown = { id: expect.any(String), platform: 'twitch', authorName: 'Ben', message: 'Something rude' }
+  expect((chat as object[]).at(-1)).toEqual(shown)
+  expect(await told('project=live&format=landscape')).not.toHaveProperty('chat')
+
+  await app.hand({ do: 'remove', platform: 'twitch', name: 'Ben' })
+  await row('Something rude').waitFor({ state: 'detached' })
+  expect(await row('<b>Hello</b>').count()).toBeGreaterThan(0)
+})
+
+test('the creator changes its look and takes it off the stream', async () => {
+  await app.window.locator('#chatWidgetTheme').selectOption('neon')
+  await source.locator('.chat.neon').waitFor()
+  await app.window.locator('#chatWidgetEnabled').click()
+  await source.locator('.chat').waitFor({ state: 'hidden' })
+})
