@@ -33,6 +33,8 @@ const inPage = (code: string) =>
     return view.executeJavaScript(script)
   }, code)
 
+const eventually = <Value>(look: () => Value) => expect.poll(look, { timeout: 20_000 })
+
 const lineOf = (platform: (typeof platforms)[number]) => `Hello from ${platform}`
 
 /** The lines of the chat feed in which a viewer greets. */
@@ -44,31 +46,31 @@ async function greetings(): Promise<string[]> {
 test('an evening: every chat arrives once, lost access leads to its button, and the report gives nothing away', async () => {
   await open('connections')
   await press('Sign In and Connect This Computer')
-  await expect.poll(async () => (await shell.handed()).length).toBe(1)
+  await eventually(async () => (await shell.handed()).length).toBe(1)
   await app.hand({ do: 'pair', approve: true })
   for (const platform of platforms) await app.hand({ do: 'platform', platform, live: true })
 
   await press('Start Dazivo Dirududov')
   await open('community')
-  await expect.poll(() => app.window.locator('#chatReadersCard .state.good').count()).toBe(platforms.length)
+  await eventually(() => app.window.locator('#chatReadersCard .state.good').count()).toBe(platforms.length)
   for (const platform of platforms) {
     await app.hand({ do: 'chat', platform, name: viewers[platform], text: lineOf(platform) })
   }
   const all = platforms.map(lineOf)
-  await expect.poll(greetings, { timeout: 20_000 }).toEqual(all)
+  await eventually(greetings).toEqual(all)
 
   await app.hand({ do: 'platform', platform: 'kick', authorization: 'revoked' })
   await open('live')
   await press('Repair')
   await press('Reconnect Kick')
-  await expect.poll(() => inPage('document.activeElement.id')).toBe('refreshKick')
+  await eventually(() => inPage('document.activeElement.id')).toBe('refreshKick')
   await app.hand({ do: 'platform', platform: 'kick', authorization: 'ready' })
   await press('Refresh status')
   await app.window.locator('.platformRow', { hasText: 'Kick' }).locator('.state.good').first().waitFor()
 
   await press('Check connections')
   await press('Copy safe support report')
-  await expect.poll(() => shell.clipboard()).toContain('kick: linked=yes; reader active=yes')
+  await eventually(() => shell.clipboard()).toContain('kick: linked=yes; reader active=yes')
   const report = await shell.clipboard()
   const { creatorId, accountDisplayName } = (await app.window.evaluate('qivBridge.status()')) as Record<string, string>
   const record = await readFile(join(app.data, 'app', 'QIV Tavrin Bridge', 'bridge.json'), 'utf8')

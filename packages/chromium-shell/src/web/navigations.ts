@@ -95,10 +95,12 @@ export class Navigations {
       this.#orders.push(order)
       go().then(
         ({ errorText }) => {
-          if (errorText === 'net::ERR_ABORTED' && this.#current?.order === order) this.#finish(this.#mainId)
+          if (errorText !== 'net::ERR_ABORTED') return
+          if (this.#current?.order === order) this.#finish(this.#mainId)
+          else if (this.#withdraw(order)) fail(new LoadError(NETWORK_ERRORS.Aborted, url))
         },
         () => {
-          this.#takeOrder(url)
+          this.#withdraw(order)
           fail(new LoadError(NETWORK_ERRORS.Failed, url))
         },
       )
@@ -163,8 +165,15 @@ export class Navigations {
 
   #takeOrder(url: string): Order | undefined {
     const order = this.#orders.find((other) => other.url === url)
-    this.#orders = this.#orders.filter((other) => other !== order)
+    if (order) this.#withdraw(order)
     return order
+  }
+
+  /** Answers whether the order was still waiting for its navigation to begin; a newer one may have come before it. */
+  #withdraw(order: Order): boolean {
+    const waiting = this.#orders.includes(order)
+    this.#orders = this.#orders.filter((other) => other !== order)
+    return waiting
   }
 
   /** What was still loading is replaced or stopped. */

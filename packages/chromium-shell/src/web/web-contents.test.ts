@@ -101,6 +101,20 @@ test('the main process decides where a page goes, but is not asked about its own
   expect(await told()).toBe('/gone')
 })
 
+test('of two orders for one page the first is taken back, and loading comes to an end', async () => {
+  const app = await createFixture({
+    main: `app.whenReady().then(async () => {
+      const window = new BrowserWindow()
+      const orders = [window.loadFile(folder + '/page.html'), window.loadFile(folder + '/page.html')]
+      const outcomes = await Promise.allSettled(orders)
+      tell([outcomes.map(({ reason }) => reason?.code ?? 'loaded'), window.webContents.isLoading()])
+    })`,
+    page: 'Hello',
+  })
+  const { told } = await app.run()
+  expect(await told()).toEqual([['ERR_ABORTED', 'loaded'], false])
+})
+
 test('a script gets the window that the main process allows, or none', async () => {
   const app = await createFixture({
     main: `app.whenReady().then(async () => {
