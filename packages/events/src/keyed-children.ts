@@ -22,7 +22,16 @@ export function replaceKeyedChildren<Item>(
     keys.set(row, wanted)
     return row
   })
-  const now = container.childNodes
-  if (now.length === rows.length && rows.every((row, place) => row === now[place])) return
-  container.replaceChildren(...rows)
+  placeChildren(container, rows)
+}
+
+/** Leaves the container with just these rows. One that stays where it is isn't touched, so a long list may change often. */
+export function placeChildren(container: Element, rows: readonly Element[]): void {
+  const wanted = new Set<ChildNode>(rows)
+  for (const child of [...container.childNodes]) if (!wanted.has(child)) child.remove()
+  let next = container.firstChild
+  for (const row of rows) {
+    if (row === next) next = row.nextSibling
+    else container.insertBefore(row, next)
+  }
 }

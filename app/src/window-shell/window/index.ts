@@ -1,4 +1,4 @@
-export { replaceKeyedChildren } from '@qiv/events/keyed-children'
+export { placeChildren, replaceKeyedChildren } from '@qiv/events/keyed-children'
 export { mountAppearance } from './appearance-page.ts'
 export type { ConfirmInApp } from './confirm-in-app.ts'
 export { createShell } from './create-shell.ts'
