@@ -6,7 +6,7 @@ import { startAlerts } from './alerts/main/index.ts'
 import { installApplicationMenu, startAppWindow, unpublishedUpdates } from './app-window/main/index.ts'
 import { startChatWidget } from './chat/main/index.ts'
 import { startChatReaders } from './chat-readers/main/index.ts'
-import { createCore, resolveTavrinLaunchProfile } from './core/main/index.ts'
+import { createCore, dataFolderFault, resolveTavrinLaunchProfile } from './core/main/index.ts'
 import { hostedPageRules, startHostedPages } from './hosted-pages/main/index.ts'
 import { startLocalOverlayServer } from './overlay-server/main/index.ts'
 import { startOverlayStudio, startWidgetModules } from './overlay-studio/main/index.ts'
@@ -14,7 +14,10 @@ import { startSpeech } from './speech/main/index.ts'
 import { startStreamSession } from './stream-session/main/index.ts'
 import { startVoices } from './voices/main/index.ts'
 
-const { app } = electron
+// A terminal that was closed, or a log on a full disk, must not end the app.
+for (const output of [process.stdout, process.stderr]) output.on('error', () => {})
+
+const { app, dialog } = electron
 const apiBase = process.env.QIV_API_BASE ?? ''
 if (!apiBase.startsWith('https://')) throw new Error('QIV_API_BASE must name the control center by its https address.')
 const profile = resolveTavrinLaunchProfile(app.getPath('appData'), app.isPackaged, process.argv)
@@ -51,5 +54,9 @@ async function start(): Promise<void> {
   await startLocalOverlayServer(core)
 }
 
-if (app.requestSingleInstanceLock()) void start()
+const fault = dataFolderFault(profile.userData)
+if (fault) {
+  dialog.showErrorBox('QIV Tavrin Needs Attention', fault)
+  app.exit(1)
+} else if (app.requestSingleInstanceLock()) void start()
 else app.quit()

@@ -29,6 +29,7 @@ test.each<[string, unknown]>([
 test.each([
   'It broke at Object.save (main.js:3:1)',
   'connect econnrefused 127.0.0.1:443',
+  "EROFS: read-only file system, open '/home/ada/bridge.json'",
   'net::ERR_FAILED',
   'err_invalid_url',
   'x: TypeError',

@@ -23,6 +23,7 @@ const bridgeWrapper = /^Error invoking remote method '[^']*':\s*(?:([A-Za-z]*Err
 const technicalSigns: readonly RegExp[] = [
   /\bat [\w.$<>]+ \(/i,
   /\bE(?:CONN\w*|NOENT|ACCES|PERM|TIMEDOUT|PIPE|NOTFOUND|AI_AGAIN|HOSTUNREACH|NETUNREACH|ADDRINUSE|PROTO)\b/i,
+  /\bE[A-Z]{2,}: /,
   /net::ERR_\w/i,
   /\bERR_[a-z_]{3,}\b/i,
   /\b(?:Type|Reference|Syntax|Range|Eval|URI|Abort|Timeout|Network|Fetch)Error\b/i,

@@ -46,7 +46,7 @@ test('keeps what an answer leaves out', async () => {
   const { core, account, service } = await createFakeAccount({ creatorId: 'ada' })
   service['/api/bridge/heartbeat'] = () => ({ ...checkIn, discordConfigured: true, serviceMessages: [message] })
   await account.heartbeat()
-  service['/api/bridge/heartbeat'] = () => ({})
+  service['/api/bridge/heartbeat'] = () => ({ tavrinName: 'Robin' })
   expect(await account.heartbeat()).toBe(true)
   expect(core.status.status()).toMatchObject({
     connectedPlatforms: ['twitch'],
@@ -145,6 +145,14 @@ test('reports an outage at once when there never was a connection', async () => 
   await account.heartbeat()
   expect(core.status.status()).toMatchObject({ serverOnline: false, paired: true })
   expect(core.status.detail).toContain('did not accept the check-in')
+})
+
+test('takes a page in place of an answer for no answer', async () => {
+  const { core, account, service } = await createFakeAccount({ creatorId: 'ada' })
+  // What the client makes of everything that is no JSON.
+  service['/api/bridge/heartbeat'] = () => ({})
+  expect(await account.heartbeat()).toBe(false)
+  expect(core.status.status().serverOnline).toBe(false)
 })
 
 test('tells the service which platforms this computer sees live', async () => {

@@ -48,6 +48,8 @@ export class CheckIns {
     let answer: Said<CheckIn>
     try {
       answer = await this.#core.api('/api/bridge/heartbeat', this.confirmedLive(), { limit, key: scope.key })
+      // Some page between us and the service: it says nothing about the account.
+      if (Object.keys(answer).length === 0) throw new Error('The check-in was not answered by the service.')
     } catch (error) {
       await this.#unanswered(scope, error)
       return false

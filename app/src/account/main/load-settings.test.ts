@@ -34,6 +34,13 @@ test('brings an old record to Direct TikTok once and keeps everything else', asy
   expect(fake.core.files.writes).toBe(writes)
 })
 
+test('says so when the record cannot be read', async () => {
+  const { core, account } = await createFakeAccount()
+  Object.assign(core.files, { read: async () => ({ state: 'unreadable', value: undefined }) })
+  await account.loadSaved()
+  expect(core.status.detail).toMatch(/could not be read, so connect it again/)
+})
+
 test('goes on with the old record when the new one cannot be saved', async () => {
   const fake = await createFakeAccount()
   const path = fake.core.settings.configPath()

@@ -10,6 +10,7 @@ export {
 } from './control-center-client.ts'
 export { type Core, type CoreOptions, createCore, type Desktop, type MessageBox } from './core.ts'
 export { creatorFileName } from './creator-file-name.ts'
+export { dataFolderFault } from './data-folder.ts'
 export { JsonFiles, type StoredJson } from './json-files.ts'
 export { type LaunchProfile, resolveTavrinLaunchProfile } from './launch-profile.ts'
 export {

@@ -42,6 +42,13 @@ test('keeps the old file when a write is stopped at the last moment', async () =
   expect(await readdir(folder)).toEqual(['bridge.json'])
 })
 
+test('removes what a save left that never came to its end, and nothing else', async () => {
+  await writeFile(`${path}.1b4e28ba-2fa1-11d2-883f-0016d3cca427.tmp`, '{"half')
+  await writeFile(join(folder, 'other.json.tmp'), '')
+  await new JsonFiles().write(path, 'new')
+  expect((await readdir(folder)).sort()).toEqual(['bridge.json', 'other.json.tmp'])
+})
+
 test('sets a file aside that it cannot read, before another takes its place', async () => {
   const files = new JsonFiles()
   await writeFile(path, '{"creatorId": "ada"')

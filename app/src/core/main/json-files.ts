@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
-import { copyFile, mkdir, open, readFile, rename, rm, stat } from 'node:fs/promises'
-import { dirname, resolve } from 'node:path'
+import { copyFile, mkdir, open, readdir, readFile, rename, rm, stat } from 'node:fs/promises'
+import { basename, dirname, join, resolve } from 'node:path'
 import { wait } from '../wait.ts'
 
 /** Virus scanners and indexers hold a file for a moment; a rename over it is worth these waits, in milliseconds. */
@@ -43,6 +43,14 @@ async function replaceFile(from: string, to: string): Promise<void> {
   }
 }
 
+/** A save that was cut off by the end of the process has left its sibling behind. */
+async function removeLeftovers(file: string): Promise<void> {
+  const folder = dirname(file)
+  const names = await readdir(folder).catch(() => [])
+  const left = names.filter((name) => name.startsWith(`${basename(file)}.`) && name.endsWith('.tmp'))
+  await Promise.all(left.map((name) => rm(join(folder, name), { force: true })))
+}
+
 /** Puts the text in the file's place as a whole or not at all. */
 async function writeWhole(path: string, body: string, check: () => void): Promise<void> {
   await mkdir(dirname(path), { recursive: true })
@@ -71,6 +79,7 @@ async function writeWhole(path: string, body: string, check: () => void): Promis
 export class JsonFiles {
   readonly #last = new Map<string, Promise<void>>()
   readonly #unreadable = new Set<string>()
+  readonly #tidied = new Set<string>()
   readonly #records = new Map<string, KnownRecord>()
 
   async read(path: string, largest = LARGEST_FILE): Promise<StoredJson> {
@@ -120,6 +129,7 @@ export class JsonFiles {
     const body = JSON.stringify(value, undefined, 2)
     const write = (this.#last.get(file) ?? Promise.resolve()).then(async () => {
       check()
+      await this.#tidy(file)
       await this.#setAside(file)
       await writeWhole(file, body, check)
       this.#records.delete(file)
@@ -130,6 +140,12 @@ export class JsonFiles {
       if (this.#last.get(file) === settled) this.#last.delete(file)
     })
     return write
+  }
+
+  async #tidy(file: string): Promise<void> {
+    if (this.#tidied.has(file)) return
+    this.#tidied.add(file)
+    await removeLeftovers(file)
   }
 
   async #setAside(file: string): Promise<void> {

@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import { isRecord } from '../normalize.ts'
 import { normalizeSavedSettings, type SavedSettings, unpairedSettings } from '../saved-settings.ts'
-import type { JsonFiles } from './json-files.ts'
+import type { JsonFiles, StoredJson } from './json-files.ts'
 import type { ProtectedStorage } from './protected-storage.ts'
 
 /** Holds the computer's saved record and the device key in it. See `SavedSettings` for who may replace the record. */
@@ -28,9 +28,10 @@ export class Settings {
   }
 
   /** Reads the file as it is; what an old record needs is the business of whoever owns those fields. */
-  async load(): Promise<void> {
-    const { value } = await this.#files.read(this.configPath())
+  async load(): Promise<StoredJson['state']> {
+    const { state, value } = await this.#files.read(this.configPath())
     this.#saved = isRecord(value) ? normalizeSavedSettings(value) : undefined
+    return state
   }
 
   /** The device key, or an empty text when this computer has none that it can read. */

@@ -76,7 +76,7 @@ function mountRole({ status }: Shell, bridge: ComputerBridge): void {
     try {
       status.applyStatusSnapshot(await bridge.setMode(mode.value as ComputerRole))
     } catch (error) {
-      setText(outcome, friendlyBridgeError(error, 'The role could not be changed. The earlier one is still in force.'))
+      setText(outcome, friendlyBridgeError(error, 'The role could not be saved. Try again.'))
       show(outcome, true)
       setValue(mode, status.current?.mode ?? 'tavrin')
     } finally {

@@ -34,6 +34,7 @@ class App extends EventEmitter implements Pick<Electron.App, Provided | 'getVers
   }
 
   async start(): Promise<void> {
+    if (this.#ended) return
     const { browser, started, headless } = session.defaultSession.start(true)
     started.catch(() => {
       console.error('Chromium could not start. With QIV_CHROMIUM_LOG=1 it says why; QIV_CHROMIUM names another one.')
