@@ -5,10 +5,11 @@ function keyedList() {
   const container = document.createElement('ul')
   container.append('stray text', document.createElement('li'))
   const build = vi.fn((name: string) => Object.assign(document.createElement('li'), { textContent: name }))
-  const replace = vi.spyOn(container, 'replaceChildren')
+  const changes = new MutationObserver(() => {})
+  changes.observe(container, { childList: true })
   return {
     build,
-    replace,
+    changes: () => changes.takeRecords().length,
     rows: () => [...container.childNodes],
     names: () => [...container.childNodes].map((row) => row.textContent),
     show: (...names: string[]) => replaceKeyedChildren(container, names, (name) => name, build),
@@ -20,10 +21,12 @@ test('keeps unchanged rows and builds only new ones', () => {
   list.show('a', 'b')
   expect(list.names()).toEqual(['a', 'b'])
   const [a] = list.rows()
+  list.changes()
   list.show('a', 'b')
   expect(list.build).toHaveBeenCalledTimes(2)
-  expect(list.replace).toHaveBeenCalledTimes(1)
+  expect(list.changes()).toBe(0)
   list.show('c', 'a')
+  expect(list.changes()).toBe(2)
   expect(list.names()).toEqual(['c', 'a'])
   expect(list.rows()[1]).toBe(a)
   expect(list.build).toHaveBeenCalledTimes(3)
