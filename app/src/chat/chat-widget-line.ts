@@ -18,7 +18,8 @@ export interface ChatWidgetLine {
   emotes?: unknown
 }
 
-const MOST_LINES = 12
+/** As many as the app keeps for the stream. */
+export const MOST_CHAT_LINES = 12
 
 export function chatWidgetLine({
   id,
@@ -46,5 +47,5 @@ function normalizeLine(value: unknown): ChatWidgetLine | undefined {
 
 /** The lines in the state that the server tells an output page. */
 export function normalizeChatWidgetLines(value: unknown): ChatWidgetLine[] {
-  return list(value, MOST_LINES, normalizeLine)
+  return list(value, MOST_CHAT_LINES, normalizeLine)
 }

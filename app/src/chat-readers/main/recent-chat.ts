@@ -1,7 +1,7 @@
 import { chatRemovedBy } from '@qiv/events/chat-moderation'
+import { MOST_CHAT_LINES } from '../../chat/chat-widget-line.ts'
 import type { ChatModerationEvent, TavrinChatMessage } from '../chat-message.ts'
 
-const MOST_LINES = 12
 const MOST_REMOVALS = 2000
 
 function keyOf({ platform, id }: ChatModerationEvent): string {
@@ -31,7 +31,7 @@ export class RecentChat {
     this.#keepToCreator()
     // A page of the service can hold a line and, beside it, its removal.
     for (const removal of this.#removals.values()) if (chatRemovedBy(removal, line)) return
-    this.#lines = [...this.#lines, line].slice(-MOST_LINES)
+    this.#lines = [...this.#lines, line].slice(-MOST_CHAT_LINES)
   }
 
   /** Answers false for a removal that was applied before. */

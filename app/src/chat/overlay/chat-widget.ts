@@ -6,6 +6,7 @@ import type { ChatWidgetLine } from '../chat-widget-line.ts'
 import { chatWidgetSettings } from '../chat-widget-settings.ts'
 import { composeChat } from './chat-composition.ts'
 import { createChatRows, MOVE } from './chat-rows.ts'
+import { createChatSteps } from './chat-steps.ts'
 
 export interface ChatWidget {
   /** Takes the project as it looks now. */
@@ -79,10 +80,10 @@ export function createChatWidget(stage: Stage): ChatWidget {
       rows.startAnew()
       draw()
     },
-    show(next) {
+    show: createChatSteps((next) => {
       lines = next
       draw()
-    },
+    }),
     dispose() {
       observer.disconnect()
       place.remove()

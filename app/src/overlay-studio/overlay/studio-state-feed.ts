@@ -5,7 +5,8 @@ import { createStudioRedraw } from '../../overlay-server/studio-redraw.ts'
 import { normalizeStudioState, STUDIO_STATE, type StudioState } from '../studio-state.ts'
 
 const EVERY = 2000
-const LIVE_EVERY = 750
+/** What a moderator takes away has to leave the stream within a second, the service's own time included. */
+const LIVE_EVERY = 400
 /** After so long without an answer nobody knows whether what is shown still holds. */
 const LOST_AFTER = 10_000
 

@@ -1,0 +1,42 @@
+import { type ChatWidgetLine, MOST_CHAT_LINES } from '../chat-widget-line.ts'
+
+/** So a busy chat moves once a second and stands still in between, long enough to be read. */
+const BETWEEN_STEPS = 1000
+
+function isIn(lines: readonly ChatWidgetLine[]): (line: ChatWidgetLine) => boolean {
+  const known = new Set(lines.map((line) => JSON.stringify(line)))
+  return (line) => known.has(JSON.stringify(line))
+}
+
+/** What stays of the lines on screen. Those at the front of a full list were only left behind: they go with the next step. */
+function withoutRemoved(shown: readonly ChatWidgetLine[], next: readonly ChatWidgetLine[]): ChatWidgetLine[] {
+  const stays = isIn(next)
+  const oldest = shown.findIndex(stays)
+  const leftBehind = next.length < MOST_CHAT_LINES ? 0 : oldest < 0 ? shown.length : oldest
+  return shown.filter((line, place) => place < leftBehind || stays(line))
+}
+
+/** Lets new lines join in steps. What was taken away is gone at once. */
+export function createChatSteps(draw: (lines: readonly ChatWidgetLine[]) => void) {
+  let shown: readonly ChatWidgetLine[] = []
+  let latest = shown
+  let steppedAt = Number.NEGATIVE_INFINITY
+  let timer: ReturnType<typeof setTimeout> | undefined
+
+  function step(): void {
+    clearTimeout(timer)
+    timer = undefined
+    if (!latest.every(isIn(shown))) steppedAt = Date.now()
+    shown = latest
+    draw(shown)
+  }
+
+  return (next: readonly ChatWidgetLine[]) => {
+    latest = next
+    const left = steppedAt + BETWEEN_STEPS - Date.now()
+    if (left <= 0) return step()
+    timer ??= setTimeout(step, left)
+    shown = withoutRemoved(shown, next)
+    draw(shown)
+  }
+}
