@@ -25,10 +25,10 @@ export interface AnnouncementParts {
   send: SendChat
 }
 
-const names = new Intl.ListFormat('en-GB')
-
 function chatsOf(outcomes: readonly AnnouncementOutcome[], wanted: AnnouncementOutcome['status']): string {
-  return names.format(outcomes.filter(({ status }) => status === wanted).map(({ platform }) => platformNames[platform]))
+  const names = outcomes.filter(({ status }) => status === wanted).map(({ platform }) => platformNames[platform])
+  // Made here and not beside the function: the first one costs as much as loading all the rest of the main process.
+  return new Intl.ListFormat('en-GB').format(names)
 }
 
 function deliverySentence(outcomes: readonly AnnouncementOutcome[]): string {

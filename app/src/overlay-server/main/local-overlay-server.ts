@@ -1,4 +1,4 @@
-import { createServer, type Server } from 'node:http'
+import type { Server } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import type { RequestHandler } from './request-handler.ts'
 
@@ -19,6 +19,8 @@ export class LocalOverlayServer {
   /** Settles once it listens. A second start changes nothing. */
   async start(port: number): Promise<void> {
     if (this.#server) return
+    // An import would load this module before the window opens, and all of `fetch` with it.
+    const { createServer } = process.getBuiltinModule('node:http')
     const server = createServer((request, response) => void this.#handler(request, response))
     this.#server = server
     try {
