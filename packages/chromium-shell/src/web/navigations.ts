@@ -24,7 +24,8 @@ const NETWORK_ERRORS: Record<Protocol.Network.ErrorReason, [code: number, name: 
 /** What the main process asked to load, until it is shown or has failed. */
 interface Order {
   url: string
-  done(): void
+  loaded: Promise<void>
+  done(loaded?: Promise<void>): void
   fail(error: LoadError): void
 }
 
@@ -90,21 +91,32 @@ export class Navigations {
 
   /** The main process loads an address through `go`. Settles when the page is complete or has failed. */
   order(url: string, go: () => Promise<Protocol.Page.NavigateResponse>): Promise<void> {
-    return new Promise((done, fail) => {
-      const order = { url, done, fail }
-      this.#orders.push(order)
-      go().then(
-        ({ errorText }) => {
-          if (errorText !== 'net::ERR_ABORTED') return
-          if (this.#current?.order === order) this.#finish(this.#mainId)
-          else if (this.#withdraw(order)) fail(new LoadError(NETWORK_ERRORS.Aborted, url))
-        },
-        () => {
-          this.#withdraw(order)
-          fail(new LoadError(NETWORK_ERRORS.Failed, url))
-        },
-      )
-    })
+    const { promise: loaded, resolve: done, reject: fail } = Promise.withResolvers<void>()
+    const order = { url, loaded, done, fail }
+    this.#orders.push(order)
+    go().then(
+      ({ errorText }) => {
+        if (errorText === 'net::ERR_ABORTED') this.#aborted(order)
+      },
+      () => {
+        this.#withdraw(order)
+        fail(new LoadError(NETWORK_ERRORS.Failed, url))
+        this.#stopped(this.#mainId)
+      },
+    )
+    return loaded
+  }
+
+  #aborted(order: Order): void {
+    if (this.#current?.order === order) {
+      this.#abandon()
+      this.#stopped(this.#mainId)
+    }
+    if (!this.#withdraw(order)) return
+    // Chromium ignores an order for the page that it is loading already.
+    const twin = [this.#current?.order, this.#arriving].find((other) => other?.url === order.url)
+    if (twin) order.done(twin.loaded)
+    else order.fail(new LoadError(NETWORK_ERRORS.Aborted, order.url))
   }
 
   watch(session: DevtoolsSession, mainId: string): void {
@@ -239,13 +251,11 @@ export class Navigations {
   }
 
   #stopped(frameId: string): void {
+    const isMain = frameId === this.#mainId
     // The page that is being replaced stops too. What becomes of an ordered page is told by the order's answer.
-    if (frameId !== this.#mainId || !this.#current?.order) this.#finish(frameId)
-  }
-
-  #finish(frameId: string): void {
+    if (isMain && (this.#current?.order || this.#orders.length > 0)) return
     if (!this.#loading.delete(frameId)) return
-    if (frameId === this.#mainId) this.#abandon()
+    if (isMain) this.#abandon()
     if (this.#loading.size === 0) this.#emit('did-stop-loading')
   }
 }

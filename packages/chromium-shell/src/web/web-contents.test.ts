@@ -77,7 +77,8 @@ test('the main process decides where a page goes, but is not asked about its own
           webContents.once('did-start-navigation', () => webContents.once('did-stop-loading', resolve))
           webContents.executeJavaScript('link.click()')
         })
-        await webContents.loadURL(origin + '/missing')
+        const missing = () => webContents.loadURL(origin + '/missing')
+        await Promise.all([missing(), missing()])
         webContents.once('will-navigate', (event) => event.preventDefault())
         await click()
         webContents.once('will-redirect', (event) => event.preventDefault())
@@ -106,7 +107,9 @@ test('of two orders for one page the first is taken back, and loading comes to a
     main: `app.whenReady().then(async () => {
       const window = new BrowserWindow()
       const orders = [window.loadFile(folder + '/page.html'), window.loadFile(folder + '/page.html')]
+      const stopped = new Promise((resolve) => window.webContents.once('did-stop-loading', resolve))
       const outcomes = await Promise.allSettled(orders)
+      await stopped
       tell([outcomes.map(({ reason }) => reason?.code ?? 'loaded'), window.webContents.isLoading()])
     })`,
     page: 'Hello',
