@@ -1,5 +1,9 @@
-import { type FSWatcher, mkdirSync, readFileSync, rmSync, watch, writeFileSync } from 'node:fs'
+import { type FSWatcher, mkdirSync, readFileSync, rmSync, statSync, utimesSync, watch, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+
+/** The holder gives a sign of life this often. A lock without one for a while is left from a crash. */
+const PULSE = 2000
+const SILENCE = 5 * PULSE
 
 type Arrival = { argv: string[]; folder: string; data: unknown }
 type ArrivalListener = (argv: string[], folder: string, data: unknown) => void
@@ -23,6 +27,7 @@ export class InstanceLock {
   readonly #arrival: string
   readonly #arrived: ArrivalListener
   #watcher: FSWatcher | undefined
+  #pulse: NodeJS.Timeout | undefined
 
   constructor(userData: string, arrived: ArrivalListener) {
     this.#folder = join(userData, 'single-instance')
@@ -47,6 +52,7 @@ export class InstanceLock {
     this.#watcher = watch(this.#folder, (_change, name) => {
       if (name === 'arrival.json') this.#receive()
     }).unref()
+    this.#pulse = setInterval(() => utimesSync(this.#holder, new Date(), new Date()), PULSE).unref()
     return true
   }
 
@@ -54,6 +60,7 @@ export class InstanceLock {
     if (!this.held) return
     this.#watcher?.close()
     this.#watcher = undefined
+    clearInterval(this.#pulse)
     rmSync(this.#holder, { force: true })
   }
 
@@ -62,10 +69,16 @@ export class InstanceLock {
       writeFileSync(this.#holder, String(process.pid), { flag: 'wx', mode: 0o600 })
       return true
     } catch {
-      if (runs(Number(readFileSync(this.#holder, 'utf8')))) return false
+      if (this.#isHeld()) return false
       rmSync(this.#holder, { force: true })
       return this.#take()
     }
+  }
+
+  /** A process with the holder's number may be any other one by now, so its number alone proves nothing. */
+  #isHeld(): boolean {
+    const recent = Date.now() - statSync(this.#holder).mtimeMs < SILENCE
+    return recent && runs(Number(readFileSync(this.#holder, 'utf8')))
   }
 
   #receive(): void {

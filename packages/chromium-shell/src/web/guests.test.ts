@@ -23,7 +23,7 @@ const SITE = `
     const inside = (code) => run('view.executeJavaScript(' + JSON.stringify(code) + ')')
     const until = async (look) => { while (!(await look())) await new Promise((next) => setTimeout(next, 10)) }
     const send = (command, event) => window.webContents.tell((page) => page.tell('Input.dispatch' + command, event))
-    return { run, inside, until, send, origin: 'http://127.0.0.1:' + site.address().port }
+    return { window, run, inside, until, send, origin: 'http://127.0.0.1:' + site.address().port }
   }`
 
 const PAGE = `<style>body { margin: 0 } webview { width: 400px; height: 300px }</style>
@@ -41,10 +41,10 @@ const PAGE = `<style>body { margin: 0 } webview { width: 400px; height: 300px }<
   const show = (url) => { const loaded = heard('did-finish-load'); view.src = url; return loaded }
 </script>`
 
-test('an embedded page tells its element what it loads and hears the pointer and the keys', async () => {
+test('an embedded page is seen, tells its element what it loads, and hears the pointer and the keys', async () => {
   const app = await createFixture({
     main: `${SITE}
-      openWindow().then(async ({ run, inside, until, send, origin }) => {
+      openWindow().then(async ({ window, run, inside, until, send, origin }) => {
         await run('show("' + origin + '/missing")')
         await inside('void button.addEventListener("click", () => input.focus())')
         for (const type of ['mousePressed', 'mouseReleased']) send('MouseEvent', { type, x: 50, y: 25, button: 'left', clickCount: 1 })
@@ -56,12 +56,19 @@ test('an embedded page tells its element what it loads and hears the pointer and
         await until(() => inside('input.value === "héy"'))
         tell(await inside('[innerWidth, innerHeight]'))
         tell(await run('events'))
+        await inside('void (document.documentElement.style.background = "rgb(10 20 30)")')
+        await until(async () => {
+          const picture = electron.nativeImage.createFromBuffer(await window.webContents.picture())
+          return picture.crop({ x: 399, y: 299, width: 1, height: 1 }).toBitmap().join() === '30,20,10,255'
+        })
+        tell('seen')
       })`,
     page: PAGE,
   })
   const { told } = app.runAlone()
   expect(await told()).toEqual([400, 300])
   expect(await told()).toEqual(['did-start-navigation /missing', 'did-frame-navigate /missing 404', 'did-finish-load'])
+  expect(await told()).toBe('seen')
 })
 
 test('the wheel scrolls an embedded page, and the page around it once that is at its end', async () => {

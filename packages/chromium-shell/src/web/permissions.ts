@@ -25,7 +25,7 @@ export type Setting = { permission: Protocol.Browser.PermissionDescriptor; setti
 
 /**
  * The app's rules for what pages may do. Chromium can't ask at the moment of need, so every page gets its answers before
- * it loads; a camera or microphone is asked for again when a page opens it.
+ * it loads.
  */
 export class Permissions {
   check: CheckHandler = null
