@@ -57,11 +57,12 @@ export interface AppLaunch {
   appData?: string
   overlayPort?: number
   environment?: Record<string, string>
-  output?: 'inherit' | 'ignore' | 'pipe'
+  /** Where its words go; the terminal when left out. A number is an open file. */
+  output?: 'ignore' | 'pipe' | number
 }
 
 /** Starts the app: in Electron where its program is installed, else in the stand-in on Chromium. */
-export function launchApp({ center, appData, overlayPort, environment, output = 'inherit' }: AppLaunch): ChildProcess {
+export function launchApp({ center, appData, overlayPort, environment, output }: AppLaunch): ChildProcess {
   const electron = join(root, 'node_modules/electron/dist', process.platform === 'win32' ? 'electron.exe' : 'electron')
   const [program, ...words] = existsSync(electron)
     ? [electron]
@@ -76,6 +77,6 @@ export function launchApp({ center, appData, overlayPort, environment, output = 
       ...(overlayPort !== undefined && { QIV_OVERLAY_PORT: String(overlayPort) }),
       ...environment,
     },
-    stdio: ['inherit', output, 'inherit', 'ipc'],
+    stdio: ['inherit', output ?? 'inherit', output ?? 'inherit', 'ipc'],
   })
 }

@@ -1,10 +1,12 @@
 import type { ChildProcess } from 'node:child_process'
-import { mkdtemp, rm } from 'node:fs/promises'
+import { appendFile, mkdir, mkdtemp, open as openFile, readFile, rm } from 'node:fs/promises'
 import { createServer } from 'node:net'
 import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { type Browser, chromium, type Page } from 'playwright-core'
+import { connectShell, type ShellClient } from '../packages/chromium-shell/src/control-client.ts'
+import { root } from './bundles.ts'
 import { askHand } from './hand.ts'
 import { type LocalControlCenter, launchApp, launchControlCenter } from './launch.ts'
 import { testVoice } from './test-voice.ts'
@@ -18,10 +20,14 @@ export interface RunningApp {
   /** The folder that holds everything this run has written. */
   data: string
   process: ChildProcess
+  /** What a person and the system do around the app: dialogs, menus, the tray, the browser. */
+  shell: ShellClient
   /** Asks the control center's hand for something, as a person would on its page. */
   hand(action: { do: string } & Record<string, unknown>): Promise<Record<string, unknown>>
   /** Connects the computer as a person would: with a code from the control center, typed into the window. */
   pair(): Promise<void>
+  /** Finds the main window again once its page was replaced, which the browser's own object doesn't survive. */
+  rejoin(): Promise<void>
   /** Ends the app and starts it again on the same data. */
   restart(): Promise<void>
   close(): Promise<void>
@@ -32,6 +38,9 @@ export interface RunningAppOptions {
 }
 
 const PATIENCE = 30_000
+
+/** What the apps of a test run wrote to their terminals. A fault that a test asks for is no news on ours. */
+export const appWords = join(root, '.run', 'apps.log')
 
 export async function freePort(): Promise<number> {
   const server = createServer()
@@ -51,7 +60,7 @@ async function untilWorks<Result>(work: () => Promise<Result | undefined>, what:
   }
 }
 
-async function ended(child: ChildProcess): Promise<void> {
+export async function ended(child: ChildProcess): Promise<void> {
   if (child.exitCode !== null || child.signalCode !== null) return
   const exit = new Promise<void>((resolve) => child.once('exit', () => resolve()))
   child.kill('SIGTERM')
@@ -65,23 +74,45 @@ export async function startRunningApp({ environment = {} }: RunningAppOptions = 
   const data = await mkdtemp(join(tmpdir(), 'qiv-tavrin-'))
   const center = await launchControlCenter(join(data, 'control-center'), 0)
   const overlayPort = await freePort()
+  let devtools = 0
 
-  async function open(): Promise<Pick<RunningApp, 'process' | 'browser' | 'window'>> {
-    const devtools = await freePort()
+  async function findWindow(): Promise<Pick<RunningApp, 'browser' | 'window'> | undefined> {
+    const browser = await chromium.connectOverCDP(`http://127.0.0.1:${devtools}`)
+    const window = browser
+      .contexts()
+      .flatMap((context) => context.pages())
+      .find((page) => page.url().includes('index.html'))
+    if (window) return { browser, window }
+    // The browser tool never learns of a page that was just being replaced when it came.
+    await browser.close()
+    return undefined
+  }
+
+  async function joinWindow(): Promise<Pick<RunningApp, 'browser' | 'window'>> {
+    const joined = await untilWorks(findWindow, 'The main window')
+    await joined.window.waitForFunction(() => document.documentElement.dataset.qivRendererReady === 'true')
+    return joined
+  }
+
+  async function open(): Promise<Pick<RunningApp, 'process' | 'shell' | 'browser' | 'window'>> {
+    devtools = await freePort()
+    const control = environment.QIV_SHELL_CONTROL ?? join(data, 'shell')
+    const words = await openFile(join(data, 'words.log'), 'a')
     const process = launchApp({
       center,
       appData: join(data, 'app'),
       overlayPort,
-      output: 'ignore',
-      environment: { ...testVoice, ...environment, QIV_DEVTOOLS_PORT: String(devtools) },
+      output: words.fd,
+      environment: { ...testVoice, ...environment, QIV_DEVTOOLS_PORT: String(devtools), QIV_SHELL_CONTROL: control },
     })
-    const browser = await untilWorks(() => chromium.connectOverCDP(`http://127.0.0.1:${devtools}`), 'The browser')
-    const window = await untilWorks(async () => {
-      const pages = browser.contexts().flatMap((context) => context.pages())
-      return pages.find((page) => page.url().includes('index.html'))
-    }, 'The main window')
-    await window.waitForFunction(() => document.documentElement.dataset.qivRendererReady === 'true')
-    return { process, browser, window }
+    await words.close()
+    const shell = await connectShell(control)
+    return { process, shell, ...(await joinWindow()) }
+  }
+
+  async function end(): Promise<void> {
+    app.shell.disconnect()
+    await ended(app.process)
   }
 
   const app: RunningApp = {
@@ -96,13 +127,18 @@ export async function startRunningApp({ environment = {} }: RunningAppOptions = 
       await app.window.click('#pair')
       await app.window.waitForFunction(() => document.querySelector('#headerServiceStatus')?.textContent === 'Online')
     },
+    async rejoin() {
+      Object.assign(app, await joinWindow())
+    },
     async restart() {
-      await ended(app.process)
+      await end()
       Object.assign(app, await open())
     },
     async close() {
-      await ended(app.process)
+      await end()
       await ended(center.process)
+      await mkdir(dirname(appWords), { recursive: true })
+      await appendFile(appWords, await readFile(join(data, 'words.log')))
       await rm(data, { recursive: true, force: true, maxRetries: 3 })
     },
   }

@@ -44,7 +44,10 @@ const control: ShellControl = {
   crash: (id) => windowOf(id).webContents.forcefullyCrashRenderer(),
   hang: (id, milliseconds) => {
     const busy = `{ const end = Date.now() + ${milliseconds}; while (Date.now() < end); }`
-    windowOf(id).webContents.executeJavaScript(busy)
+    // The answer may never come: a page that hangs for long is ended.
+    windowOf(id)
+      .webContents.executeJavaScript(busy)
+      .catch(() => {})
   },
   quit: () => app.quit(),
 }

@@ -153,3 +153,9 @@ test('gift sizes are kept for a platform’s own gift alert, and a wrong one sto
   await expect(wrong).rejects.toThrow('no smaller than its starting amount')
   expect(await stored()).toHaveLength(1)
 })
+
+test('the alerts are listed also when the disk is full', async () => {
+  registered = [gift('Rose')]
+  Object.assign(fake.core.files, { write: () => Promise.reject(new Error('ENOSPC: no space left on device')) })
+  expect((await fake.core.ask(localAlertConfig)).rules).toMatchObject([gift('Rose')])
+})

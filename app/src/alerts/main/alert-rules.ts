@@ -37,7 +37,12 @@ export class AlertRules {
       })
       const { config, state } = await this.#store.read(scope.creatorId)
       if (!answer || state !== 'intact') return config
-      return this.#store.save(scope, { ...config, rules: withRegistered(config.rules, answer.rules) })
+      const listed = { ...config, rules: withRegistered(config.rules, answer.rules) }
+      // The page opens also where nothing can be saved.
+      await this.#store.save(scope, listed).catch((error) => {
+        if (!scope.current()) throw error
+      })
+      return listed
     })
   }
 
