@@ -69,7 +69,9 @@ describe('a navigation of a hosted page', () => {
 test.each([
   [center, 'media', true],
   [center, 'clipboard-sanitized-write', true],
+  [center, 'loopback-network', true],
   [center, 'geolocation', false],
+  ['https://id.twitch.tv', 'loopback-network', false],
   ['https://id.twitch.tv', 'media', false],
   ['https://control.test.example', 'media', false],
   ['', 'media', false],
