@@ -5,7 +5,6 @@ import { type Browser, chromium } from 'playwright-core'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { OverlayAlert, OverlayEventFeed } from '../app/src/alerts/overlay-alert.ts'
 import { findChromium } from '../packages/chromium-shell/src/chromium/find-chromium.ts'
-import { connectShell, type ShellClient } from '../packages/chromium-shell/src/control-client.ts'
 import { eventChoices } from '../packages/control-center/src/stream/stream-events.ts'
 import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
 
@@ -24,15 +23,12 @@ const ruleOf: Record<string, keyof typeof seconds> = {
 }
 
 let app: RunningApp
-let shell: ShellClient
 let browser: Browser
 let folder: string
 
 beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), 'qiv-alerts-'))
-  const control = join(folder, 'control')
-  app = await startRunningApp({ environment: { QIV_SHELL_CONTROL: control } })
-  shell = await connectShell(control)
+  app = await startRunningApp()
   const args = ['--autoplay-policy=no-user-gesture-required', '--no-sandbox']
   browser = await chromium.launch({ executablePath: findChromium(process.env), args })
   await app.pair()
@@ -40,7 +36,6 @@ beforeAll(async () => {
 })
 afterAll(async () => {
   await browser.close()
-  shell.disconnect()
   await app.close()
   await rm(folder, { recursive: true })
 })
@@ -72,7 +67,7 @@ test('every kind of event on every platform becomes the right alert', async () =
   const cheer = join(folder, 'cheer.wav')
   await writeFile(cheer, soundFile())
   await app.window.locator('.alertKind', { hasText: 'Follows' }).click()
-  await shell.answer({ files: [cheer] })
+  await app.shell.answer({ files: [cheer] })
   await app.window.getByRole('button', { name: 'Add a file: Sound' }).click()
   await app.window.getByText('Follows: saved.').waitFor()
   for (const [eventType, durationSeconds] of Object.entries(seconds)) {

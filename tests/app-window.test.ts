@@ -1,25 +1,12 @@
-import { mkdtemp, rm } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { connectShell, type ShellClient } from '../packages/chromium-shell/src/control-client.ts'
 import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
 
 let app: RunningApp
-let shell: ShellClient
-let folder: string
 
 beforeAll(async () => {
-  folder = await mkdtemp(join(tmpdir(), 'qiv-shell-'))
-  const control = join(folder, 'control')
-  app = await startRunningApp({ environment: { QIV_SHELL_CONTROL: control } })
-  shell = await connectShell(control)
+  app = await startRunningApp()
 })
-afterAll(async () => {
-  shell.disconnect()
-  await app.close()
-  await rm(folder, { recursive: true })
-})
+afterAll(() => app.close())
 
 test('the window opens its tools, which have no bridge, and nothing else', async () => {
   const opened = await app.window.evaluate(() =>
@@ -33,7 +20,7 @@ test('the window opens its tools, which have no bridge, and nothing else', async
   await app.window.evaluate(() => location.assign('file:///etc/hostname'))
   await app.window.evaluate(() => location.assign('https://orvale.example/news'))
   await vi.waitFor(async () =>
-    expect((await shell.handed()).map(({ target }) => target)).toEqual([
+    expect((await app.shell.handed()).map(({ target }) => target)).toEqual([
       'https://orvale.example/help',
       'https://orvale.example/news',
     ]),
@@ -42,7 +29,7 @@ test('the window opens its tools, which have no bridge, and nothing else', async
 })
 
 test('the window turns into a column and back', async () => {
-  const size = async () => (await shell.windows())[0]!.bounds
+  const size = async () => (await app.shell.windows())[0]!.bounds
   const full = await size()
   await app.window.evaluate('qivBridge.compactMode(true)')
   expect(await size()).toMatchObject({ y: 0, width: 520 })

@@ -1,28 +1,17 @@
-import { mkdtemp, readFile, rm } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
+import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { connectShell, type ShellClient } from '../packages/chromium-shell/src/control-client.ts'
 import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
 
 const platforms = ['twitch', 'youtube', 'kick', 'rumble'] as const
 const viewers = { twitch: 'Ada', youtube: 'Łukasz', kick: 'Nneka', rumble: '山田' }
 
 let app: RunningApp
-let shell: ShellClient
-let folder: string
 
 beforeAll(async () => {
-  folder = await mkdtemp(join(tmpdir(), 'qiv-connections-'))
-  const control = join(folder, 'control')
-  app = await startRunningApp({ environment: { QIV_SHELL_CONTROL: control } })
-  shell = await connectShell(control)
+  app = await startRunningApp()
 })
-afterAll(async () => {
-  shell.disconnect()
-  await app.close()
-  await rm(folder, { recursive: true })
-})
+afterAll(() => app.close())
 
 const open = (route: string) => app.window.locator(`#mainNav [data-nav-key="${route}"]`).dispatchEvent('click')
 const press = (label: string) => app.window.locator(`button:visible`, { hasText: new RegExp(`^${label}$`) }).click()
@@ -46,7 +35,7 @@ async function greetings(): Promise<string[]> {
 test('an evening: every chat arrives once, lost access leads to its button, and the report gives nothing away', async () => {
   await open('connections')
   await press('Sign In and Connect This Computer')
-  await eventually(async () => (await shell.handed()).length).toBe(1)
+  await eventually(async () => (await app.shell.handed()).length).toBe(1)
   await app.hand({ do: 'pair', approve: true })
   for (const platform of platforms) await app.hand({ do: 'platform', platform, live: true })
 
@@ -70,8 +59,8 @@ test('an evening: every chat arrives once, lost access leads to its button, and 
 
   await press('Check connections')
   await press('Copy safe support report')
-  await eventually(() => shell.clipboard()).toContain('kick: linked=yes; reader active=yes')
-  const report = await shell.clipboard()
+  await eventually(() => app.shell.clipboard()).toContain('kick: linked=yes; reader active=yes')
+  const report = await app.shell.clipboard()
   const { creatorId, accountDisplayName } = (await app.window.evaluate('qivBridge.status()')) as Record<string, string>
   const record = await readFile(join(app.data, 'app', 'QIV Tavrin Bridge', 'bridge.json'), 'utf8')
   const secrets = [

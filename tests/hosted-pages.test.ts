@@ -1,23 +1,12 @@
-import { rm } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { connectShell, type ShellClient } from '../packages/chromium-shell/src/control-client.ts'
 import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
 
 let app: RunningApp
-let shell: ShellClient
-const socket = join(tmpdir(), `qiv-hosted-pages-${process.pid}.sock`)
 
 beforeAll(async () => {
-  app = await startRunningApp({ environment: { QIV_SHELL_CONTROL: socket } })
-  shell = await connectShell(socket)
+  app = await startRunningApp()
 })
-afterAll(async () => {
-  shell.disconnect()
-  await app.close()
-  await rm(socket, { force: true })
-})
+afterAll(() => app.close())
 
 interface Webview {
   getURL(): string
@@ -53,7 +42,7 @@ const says = (id: string, words: string) =>
 
 /** The path of the page that the app opened last in the creator's browser. */
 async function inBrowser(): Promise<string | undefined> {
-  const addresses = (await shell.handed()).map(({ target }) => URL.parse(target)?.pathname)
+  const addresses = (await app.shell.handed()).map(({ target }) => URL.parse(target)?.pathname)
   return addresses.at(-1)
 }
 
