@@ -91,7 +91,7 @@ test('every kind of event on every platform becomes the right alert', async () =
 
 test('a follow shows on the browser source, and its trail is read back in the window', async () => {
   const source = await browser.newPage({ viewport: { width: 1920, height: 1080 } })
-  await source.goto(String(await app.window.locator('.sourceLink').first().getAttribute('href')))
+  await source.goto(String(await app.window.locator('.alertSource .sourceLink').first().getAttribute('href')))
   await app.window.getByRole('heading', { name: 'Your stream shows your alerts' }).waitFor()
   await app.hand({ do: 'event', platform: 'twitch', kind: 'follow', name: 'Benedikta' })
   await source.getByText('Benedikta').first().waitFor()
