@@ -1,5 +1,6 @@
 import { alertPaint } from './bench/alert-paint.ts'
 import { chatDeliveryFigures } from './bench/chat-delivery.ts'
+import { chatFeedFigures } from './bench/chat-feed.ts'
 import { idleSources } from './bench/idle-sources.ts'
 import { overlayServerRatio } from './bench/overlay-server.ts'
 import { settingsSaves } from './bench/settings-saves.ts'
@@ -37,6 +38,14 @@ const measures: Measure[] = [
     what: 'Chat line from the service to the window, beyond the wait between two polls',
     wanted: 'at most 10 ms',
     run: async () => `${(await chatDeliveryFigures()).milliseconds.toFixed(1)} ms`,
+  },
+  {
+    what: 'Main window during a minute with 100 chat lines a second',
+    wanted: 'no frame held up for over 50 ms, memory flat',
+    async run() {
+      const { slowFrames, longestFrame, growth } = await chatFeedFigures()
+      return `${slowFrames} slow frames, the longest ${longestFrame.toFixed(0)} ms, memory × ${growth.toFixed(2)}`
+    },
   },
   {
     what: 'Silence between two chat messages that are read aloud',

@@ -17,6 +17,7 @@ import { createChatLength } from './chat-length.ts'
 import { type ChatView, createChatView } from './chat-view.ts'
 import { type ChatBridge, createLiveChat, type TikTokChat } from './live-chat.ts'
 import { placeChatPages } from './pages.ts'
+import { inPortions } from './portions.ts'
 import { createReadersCard } from './readers-card.ts'
 import { createReceiveChat, type ReceiveChat } from './receive-chat.ts'
 import { followRemoteChatControls } from './remote-chat-controls.ts'
@@ -41,6 +42,13 @@ export interface ChatNeighbours {
 export interface ChatActivity {
   kind: string
   detail: string
+}
+
+interface Arrival {
+  message: TavrinChatMessage
+  /** The creator wrote it here. */
+  own: boolean
+  generation: number
 }
 
 export interface MountedChat extends Pick<ReceiveChat, 'receiveChat' | 'showReply'> {
@@ -128,14 +136,18 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatNeig
     speech,
   })
 
-  async function arrive(message: TavrinChatMessage): Promise<void> {
-    const { platform, id } = message
-    const { chatViewCreator, chatViewGeneration } = view
-    const own = await chat.broadcast.isOwnEcho(platform, id, message.message)
-    if (chatViewCreator !== view.chatViewCreator || chatViewGeneration !== view.chatViewGeneration) return
+  /** A message that waited belongs to the creator whose chat was shown when it came. */
+  const receive = inPortions(({ message, own, generation }: Arrival) => {
+    if (generation !== view.chatViewGeneration) return
     if (own) showOwnLine(message)
     else receiveChat(message)
     chat.updateChatView()
+  })
+
+  async function arrive(message: TavrinChatMessage): Promise<void> {
+    const generation = view.chatViewGeneration
+    const own = await chat.broadcast.isOwnEcho(message.platform, message.id, message.message)
+    receive({ message, own, generation })
   }
 
   function startSession(): void {

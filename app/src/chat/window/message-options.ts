@@ -123,8 +123,6 @@ export function createMessageOptions(parts: MessageOptionsParts): MessageOptions
         if (opened !== menu) opened?.close()
         opened = menu
       })
-      // The arrow keys lead through the rows; a thousand tab stops would cut the composer off.
-      menu.button.tabIndex = -1
       row.append(menu.root)
     },
     close: () => opened?.close(),

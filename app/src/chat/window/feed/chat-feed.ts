@@ -5,17 +5,22 @@ import {
   createButton,
   element,
   onceAtATime,
+  placeChildren,
   setText,
   show,
 } from '../../../window-shell/window/index.ts'
 import { bodyOf, createChatRow, createReplyLine, type QuickAction } from './chat-row.ts'
 import { createFeedHold } from './feed-hold.ts'
+import { walkRowsByKey } from './row-keys.ts'
 import { newestOfEachPlatform, type ShownChat } from './shown-chat.ts'
 
 /** Of each platform. */
-const MOST_ROWS = 200
-/** Then the waiting ones are cut to what will have a row. */
-const MOST_WAITING = 6 * MOST_ROWS
+const MOST_KEPT = 200
+/** Then the waiting ones are cut to what can be kept. */
+const MOST_WAITING = 6 * MOST_KEPT
+/** More than any window shows at once. The older ones join when somebody scrolls back to them. */
+const NEAREST_ROWS = 80
+const MORE_ROWS = 100
 /** Lines that come together are shown together. */
 const GATHERING = 60
 /** A busy chat moves once a second and stands still in between, so that it can be read. */
@@ -49,40 +54,22 @@ export function createChatFeed({ addOptions, closeOptions, act }: ChatFeedParts)
   const list = document.getElementById('chatFeed') ?? element('div', { id: 'chatFeed' })
   const news = createButton('', 'primary', follow, { id: 'chatNews', hidden: true })
   const root = element('div', { id: 'feed', class: 'chatFrame' }, list)
-  const hold = createFeedHold(root, list, step)
+  const hold = createFeedHold(root, list, { released: step, away: showOlder })
   const rows = new Map<ShownChat, HTMLElement>()
-  const chats = new WeakMap<Element, ShownChat>()
+  const chatOf = new WeakMap<Element, ShownChat>()
   /** Replies whose quoted message was taken away. */
   const unquoted = new WeakSet<ShownChat>()
-  let drawn: ShownChat[] = []
+  /** The oldest first. */
+  let chats: ShownChat[] = []
   let waiting: ShownChat[] = []
   /** Some that waited were let go of. */
   let more = ''
+  let reach = NEAREST_ROWS
   let timer: ReturnType<typeof setTimeout> | undefined
   let lastStep = Number.NEGATIVE_INFINITY
   let filter: ChatFilter = 'all'
-  containHistory(list, 'Unified chat history')
-  list.setAttribute('aria-description', 'Enter leads to the newest message, the arrow keys to the others.')
-  list.addEventListener('click', actOnRow)
-  list.addEventListener('keydown', walkRows)
 
-  function actOnRow({ target }: Event): void {
-    const button = (target as Element).closest<HTMLButtonElement>('.chatQuickActions button')
-    const chat = chats.get(button?.closest('.chatMessage') ?? list)
-    if (button && chat) void onceAtATime(button, () => act(chat, button.dataset.action as QuickAction))
-  }
-
-  /** Leads the keyboard from one row's options to the next. */
-  function walkRows(event: KeyboardEvent): void {
-    const row = (event.target as Element).closest('.chatMessage')
-    const older = list.dataset.newest === 'bottom' ? 'ArrowUp' : 'ArrowDown'
-    const step = event.key === older || !row ? 'nextElementSibling' : 'previousElementSibling'
-    if (row ? !/^Arrow(Up|Down)$/.test(event.key) : event.key !== 'Enter') return
-    let next = row ? row[step] : list.firstElementChild
-    while (next && !next.checkVisibility()) next = next[step]
-    event.preventDefault()
-    next?.querySelector<HTMLElement>('.optionsToggle')?.focus()
-  }
+  const isShown = ({ message }: ShownChat) => filter === 'all' || message.platform === filter
 
   function createRow(chat: ShownChat): HTMLElement {
     const row = createChatRow(chat)
@@ -90,25 +77,35 @@ export function createChatFeed({ addOptions, closeOptions, act }: ChatFeedParts)
     if (reply) bodyOf(row).prepend(reply)
     addOptions(row, chat)
     rows.set(chat, row)
-    chats.set(row, chat)
+    chatOf.set(row, chat)
     return row
   }
 
-  function flush(): void {
-    const kept = newestOfEachPlatform([...drawn, ...waiting], MOST_ROWS)
-    const stays = new Set(kept)
-    for (const chat of drawn) if (!stays.has(chat)) drop(chat)
-    const fresh = waiting.filter((chat) => stays.has(chat))
-    list.prepend(...fresh.map(createRow).reverse())
-    drawn = kept
-    waiting = []
-    more = ''
+  function draw(): void {
+    const shown = chats.filter(isShown).slice(-reach).reverse()
+    const stays = new Set(shown)
+    for (const chat of rows.keys()) if (!stays.has(chat)) rows.delete(chat)
+    placeChildren(
+      list,
+      shown.map((chat) => rows.get(chat) ?? createRow(chat)),
+    )
     showNews()
   }
 
-  function drop(chat: ShownChat): void {
-    rows.get(chat)?.remove()
-    rows.delete(chat)
+  function flush(): void {
+    chats = newestOfEachPlatform([...chats, ...waiting], MOST_KEPT)
+    waiting = []
+    more = ''
+    reach = NEAREST_ROWS
+    draw()
+  }
+
+  /** Somebody goes back through the chat: the older rows join behind the others, some with every frame. */
+  function showOlder(): void {
+    if (!hold.holds() || reach >= chats.length) return
+    reach += MORE_ROWS
+    draw()
+    requestAnimationFrame(showOlder)
   }
 
   function step(): void {
@@ -133,11 +130,31 @@ export function createChatFeed({ addOptions, closeOptions, act }: ChatFeedParts)
   }
 
   function showNews(): void {
-    const count = waiting.filter(({ message }) => filter === 'all' || message.platform === filter).length
+    const count = waiting.filter(isShown).length
     setText(news, `${count}${more} new`)
     show(news, count > 0)
   }
 
+  function actOnRow({ target }: Event): void {
+    const button = (target as Element).closest<HTMLButtonElement>('.chatQuickActions button')
+    const chat = chatOf.get(button?.closest('.chatMessage') ?? list)
+    if (button && chat) void onceAtATime(button, () => act(chat, button.dataset.action as QuickAction))
+  }
+
+  /** What a removed message was quoted for isn't shown in its answers either. */
+  function unquote(removal: Removal): void {
+    for (const chat of [...chats, ...waiting]) {
+      const { platform, reply } = chat.message
+      if (!reply || platform !== removal.platform) continue
+      if (removal.kind === 'message' && reply.messageId !== removal.messageId) continue
+      unquoted.add(chat)
+      rows.get(chat)?.querySelector('.chatReplyContext')?.remove()
+    }
+  }
+
+  containHistory(list, 'Unified chat history')
+  list.addEventListener('click', actOnRow)
+  walkRowsByKey(list)
   return {
     root,
     list,
@@ -145,35 +162,28 @@ export function createChatFeed({ addOptions, closeOptions, act }: ChatFeedParts)
     add(chat) {
       waiting.push(chat)
       if (waiting.length > MOST_WAITING) {
-        waiting = newestOfEachPlatform(waiting, MOST_ROWS)
+        waiting = newestOfEachPlatform(waiting, MOST_KEPT)
         more = '+'
       }
       timer ??= setTimeout(step, Math.max(GATHERING, lastStep + BETWEEN_STEPS - performance.now()))
     },
     remove(removal) {
       const stays = (chat: ShownChat) => !chatRemovedBy(removal, chat.message)
-      for (const chat of drawn) if (!stays(chat)) drop(chat)
-      drawn = drawn.filter(stays)
+      chats = chats.filter(stays)
       waiting = waiting.filter(stays)
-      for (const chat of [...drawn, ...waiting]) {
-        const { platform, reply } = chat.message
-        if (!reply || platform !== removal.platform) continue
-        if (removal.kind === 'message' && reply.messageId !== removal.messageId) continue
-        unquoted.add(chat)
-        rows.get(chat)?.querySelector('.chatReplyContext')?.remove()
-      }
-      showNews()
+      unquote(removal)
+      draw()
     },
     clear() {
-      for (const chat of drawn) drop(chat)
-      drawn = []
+      chats = []
       waiting = []
-      showNews()
+      draw()
     },
     filter(chosen) {
+      if (chosen === filter) return
       filter = chosen
-      list.dataset.filter = chosen
-      showNews()
+      list.scrollTop = 0
+      draw()
     },
   }
 }

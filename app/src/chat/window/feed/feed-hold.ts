@@ -12,11 +12,22 @@ export interface FeedHold {
   release(): void
 }
 
+export interface FeedHoldNews {
+  /** Nobody acts in the list any more. */
+  released(): void
+  /** Somebody began to read further back. */
+  away(): void
+}
+
 /**
  * A list that moves under a pointer makes people press the wrong thing. The rows' actions show only while it stands
  * still (`.pointing`), so a pointer that was forgotten there can't hit one either.
  */
-export function createFeedHold(frame: HTMLElement, list: HTMLElement, released: () => void): FeedHold {
+export function createFeedHold(
+  frame: HTMLElement,
+  list: HTMLElement,
+  { released, away: left }: FeedHoldNews,
+): FeedHold {
   let resting: ReturnType<typeof setTimeout> | undefined
   let pointing = false
   let away = false
@@ -52,7 +63,8 @@ export function createFeedHold(frame: HTMLElement, list: HTMLElement, released: 
     if (now === away) return
     away = now
     setClass(list, 'away', away)
-    if (!away) released()
+    if (away) left()
+    else released()
   })
 
   return {

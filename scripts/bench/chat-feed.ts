@@ -1,0 +1,96 @@
+import type { Page } from 'playwright-core'
+import { type RunningApp, startRunningApp } from '../running-app.ts'
+import { recordBusyTimes } from './main-thread.ts'
+
+const PLATFORMS = ['twitch', 'kick', 'youtube'] as const
+const LINES_A_SECOND = 100
+const BURSTS_A_SECOND = 10
+const SECONDS = 60
+/** Until the feed is full, and nothing may grow any more. */
+const FILLING = 15
+const SLOW = 50
+
+export interface ChatFeedFigures {
+  /** Frames that the main window held up for more than 50 ms, and the longest one in milliseconds. */
+  slowFrames: number
+  longestFrame: number
+  /** What the window holds after the minute, as a multiple of what it held before. */
+  growth: number
+}
+
+async function heldBytes(window: Page): Promise<number> {
+  const devtools = await window.context().newCDPSession(window)
+  await devtools.send('HeapProfiler.collectGarbage')
+  const { usedSize } = await devtools.send('Runtime.getHeapUsage')
+  await devtools.detach()
+  return usedSize
+}
+
+async function raid(app: RunningApp, seconds: number): Promise<void> {
+  const size = LINES_A_SECOND / BURSTS_A_SECOND
+  for (let burst = 0; burst < seconds * BURSTS_A_SECOND; burst += 1) {
+    const began = performance.now()
+    const lines = Array.from({ length: size }, (_, index) => {
+      const line = burst * size + index
+      const text = line % 10 === 0 ? `What do you think of number ${line}?` : `Here comes line ${line} of this raid`
+      return app.hand({ do: 'chat', platform: PLATFORMS[line % PLATFORMS.length], name: `Raider ${line}`, text })
+    })
+    await Promise.all(lines)
+    await app.window.waitForTimeout(Math.max(0, 1000 / BURSTS_A_SECOND - (performance.now() - began)))
+  }
+}
+
+async function openPage(window: Page, route: string): Promise<void> {
+  await window.locator(`#mainNav [data-nav-key="${route}"]`).dispatchEvent('click')
+}
+
+/**
+ * For a minute nothing is said: outside of Electron each sound crosses to the window as text, which costs more than
+ * everything that is measured here.
+ */
+async function quieten(app: RunningApp): Promise<void> {
+  await openPage(app.window, 'tavrin-automation')
+  await app.window.uncheck('#welcomeEnabled')
+  await app.window.getByRole('button', { name: 'Save welcomes' }).click()
+  // One line is said, and the next one's sound lies ready.
+  for (const name of ['First', 'Second']) await app.hand({ do: 'chat', platform: 'twitch', name, text: 'Hello there!' })
+  await app.window.waitForTimeout(8000)
+}
+
+async function openChat(app: RunningApp): Promise<void> {
+  await app.pair()
+  await app.hand({ do: 'set', path: 'profile.chatCooldownSeconds', value: 60 })
+  for (const platform of PLATFORMS) {
+    await app.hand({ do: 'platform', platform, linked: true, live: true })
+    await app.window.evaluate(`qivBridge.startChat("${platform}")`)
+  }
+  // The readers begin with the chat of the moment.
+  await app.window.waitForTimeout(3000)
+  await quieten(app)
+  await openPage(app.window, 'community')
+}
+
+/** What a minute with 100 lines a second does to the main window. */
+export async function chatFeedFigures(): Promise<ChatFeedFigures> {
+  const app = await startRunningApp()
+  try {
+    await openChat(app)
+    await raid(app, FILLING)
+    const before = await heldBytes(app.window)
+    const busyTimesUntilNow = await recordBusyTimes(app.browser)
+    await raid(app, SECONDS)
+    const busy = await busyTimesUntilNow()
+    const counted = await app.window.locator('#chatStatistics').textContent()
+    if (Number.parseInt(counted ?? '', 10) < LINES_A_SECOND * SECONDS)
+      throw new Error(`The feed lost lines: ${counted}`)
+    return {
+      slowFrames: busy.filter((time) => time > SLOW).length,
+      longestFrame: busy.reduce((longest, time) => Math.max(longest, time), 0),
+      growth: (await heldBytes(app.window)) / before,
+    }
+  } finally {
+    await app.close()
+  }
+}
+
+if (process.argv[1] === import.meta.filename) console.log(await chatFeedFigures())
