@@ -134,6 +134,7 @@ export function createFakeShell(appFolder = '/opt/tavrin') {
       setApplicationMenu: (template: MenuItemConstructorOptions[]) => menu.push(...template),
     },
     safeStorage: { isEncryptionAvailable: () => false },
+    session: { defaultSession: { setPermissionCheckHandler() {}, setPermissionRequestHandler() {} } },
     screen: { getPrimaryDisplay: () => ({ workAreaSize: workArea }), getDisplayMatching: () => ({ workArea }) },
     shell: {
       async openExternal(address: string) {

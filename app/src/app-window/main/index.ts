@@ -2,9 +2,11 @@ import { coreBridge } from '../../core/bridge.ts'
 import type { Core } from '../../core/main/index.ts'
 import { guardWebContents, type NavigationRules } from './hosted-page-guard.ts'
 import { MainWindow } from './main-window.ts'
+import { permitAppPage } from './page-permissions.ts'
 
 export { installApplicationMenu, type UpdateActions } from './application-menu.ts'
 export type { NavigationRule, NavigationRules } from './hosted-page-guard.ts'
+export { permitOnly } from './page-permissions.ts'
 export { unpublishedUpdates } from './unpublished-updates.ts'
 
 export interface AppWindowOptions {
@@ -38,6 +40,7 @@ export function startAppWindow(core: Core, { navigationRules = () => [] }: AppWi
   })
   return {
     open() {
+      permitAppPage(core)
       window.show()
       app.on('activate', () => window.show())
     },

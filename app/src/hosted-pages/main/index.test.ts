@@ -7,7 +7,7 @@ import { hostedPageRules, startHostedPages } from './index.ts'
 const center = 'https://control.test'
 
 interface Permissions {
-  check(contents: unknown, permission: string, asking: string): boolean
+  check(contents: unknown, permission: string, asking: string, details: object): boolean
   request(contents: unknown, permission: string, answer: (granted: boolean) => void, details: object): void
 }
 
@@ -80,6 +80,6 @@ test.each([
   startHostedPages(core)
   const answer = vi.fn()
   permissions.request(null, permission, answer, { requestingUrl: asking && `${asking}/page` })
-  expect(permissions.check(null, permission, asking)).toBe(granted)
+  expect(permissions.check(null, permission, asking, {})).toBe(granted)
   expect(answer).toHaveBeenCalledExactlyOnceWith(granted)
 })
