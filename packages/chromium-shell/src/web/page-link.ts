@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { readFileSync } from 'node:fs'
+import { appendFileSync, readFileSync } from 'node:fs'
 import type Electron from 'electron'
 import type { DevtoolsSession } from '../chromium/devtools.ts'
 import pageWorld from '../page/page-world.ts?script'
@@ -15,6 +15,11 @@ export const QUESTION = `qiv-shell-${randomUUID()}`
 
 export type Answer = { input: [unknown] } | { error: string }
 export type LetterListener = (letter: Letter, reply: (answer: Answer) => void) => void
+
+/** What the app and its pages write to each other, for whoever wants to read along. */
+function note(box: string, text: string): void {
+  if (box === 'app' && process.env.QIV_SHELL_LETTERS) appendFileSync(process.env.QIV_SHELL_LETTERS, `${text}\n`)
+}
 
 function preloadProcess(argv: string[]): object {
   const { platform, arch, versions, env } = process
@@ -54,7 +59,7 @@ export class PageLink {
       this.#context = undefined
     })
     session.on('Runtime.bindingCalled', ({ name, payload }) => {
-      if (name === BINDING) this.#take(fromWire(payload) as Letter)
+      if (name === BINDING) this.#take(payload)
     })
     session.tell('Runtime.addBinding', { name: BINDING, executionContextName: WORLD })
     await this.#runInEveryPage(session)
@@ -62,7 +67,7 @@ export class PageLink {
 
   /** A message to a page that isn't there (yet, or any more) is dropped, as in the real shell. */
   send(box: string, channel: string, input: unknown[]): void {
-    this.#deliver(toWire({ box, channel, input }), this.#context)
+    this.#deliver(box, toWire({ box, channel, input }), this.#context)
   }
 
   async #runInEveryPage(session: DevtoolsSession): Promise<void> {
@@ -79,14 +84,17 @@ export class PageLink {
     })
   }
 
-  #take(letter: Letter): void {
+  #take(text: string): void {
+    const letter = fromWire(text) as Letter
     const { box, id, channel } = letter
     const context = this.#context
-    this.#heard(letter, (answer) => this.#deliver(toWire({ box, id, channel, ...answer }), context))
+    note(box, text)
+    this.#heard(letter, (answer) => this.#deliver(box, toWire({ box, id, channel, ...answer }), context))
   }
 
-  #deliver(text: string, uniqueContextId: string | undefined): void {
+  #deliver(box: string, text: string, uniqueContextId: string | undefined): void {
     if (!uniqueContextId) return
+    note(box, text)
     this.#session?.tell('Runtime.callFunctionOn', {
       functionDeclaration: 'function (text) { hosted.deliver(text) }',
       arguments: [{ value: text }],
