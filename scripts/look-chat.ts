@@ -47,21 +47,19 @@ const scenes: Record<string, ChatWidgetLine[]> = {
     line('rumble', 'Old Timer', 'gg'),
   ],
   scripts: [
-    line('youtube', 'نجمة الليل', 'مساء الخير للجميع، كيف حالكم اليوم؟'),
+    line('youtube', 'Z͑ͫ̓a̴l̷g̶o̸', 'H̸̡̪̯ͨ͊̽̅̾̎e̴ comes'),
     line('twitch', '🦊 夜狐 Fox 🌙', '今日も配信ありがとう！', 'subscriber'),
     line('tiktok', 'אורי', 'GG איזה סיבוב! 🎉'),
     line('kick', 'Зоя Иванова', 'Привет, чат! Кто сегодня выигрывает?', 'broadcaster'),
-    line('youtube', 'Z͑ͫ̓a̴l̷g̶o̸', 'H̸̡̪̯ͨ͊̽̅̾̎e̴ comes'),
+    line('youtube', 'نجمة الليل', 'مساء الخير للجميع، كيف حالكم اليوم؟'),
   ],
   hard: [
-    line('twitch', 'Donaudampfschifffahrtselektrizitätenhauptbetriebswerk', 'hello', 'moderator'),
     line('kick', 'Ann', 'Honorificabilitudinitatibusquestionably! <b>bold</b>'),
-    line('twitch', 'emotewall', ':a: :b: :c: :d: '.repeat(9)),
-    line(
-      'youtube',
-      'essay',
-      'I have been watching since the very first stream and it is really good fun tonight. '.repeat(6),
-    ),
+    line('twitch', 'emotewall', ':a: :b: :c: :d: '.repeat(5)),
+    line('twitch', 'Donaudampfschifffahrtselektrizitätenhauptbetriebswerk', 'hello', 'moderator'),
+  ],
+  wall: [
+    line('youtube', 'essay', 'I have been watching since the very first stream and it is good fun tonight. '.repeat(6)),
     line('twitch', 'last', 'ok', 'subscriber'),
   ],
   one: [line('twitch', 'River', 'first!')],
@@ -110,7 +108,7 @@ for (const theme of wanted) {
 }
 for (const { format, name } of sources) {
   const pictures = wanted.flatMap((theme) => Object.keys(scenes).map((scene) => `${theme}-${scene}-${name}`))
-  await stage.takeSheet(`sheet-${name}`, format === 'landscape' ? 4 : 8, format, pictures)
+  await stage.takeSheet(`sheet-${name}`, format === 'landscape' ? 5 : 10, format, pictures)
 }
 await stage.browser.close()
 console.log(`The pictures are in ${stage.folder}.`)
