@@ -31,11 +31,21 @@ export type { TikTokChat } from './live-chat.ts'
 export { mountChatWidget } from './widget/mount-chat-widget.ts'
 
 export interface ChatNeighbours {
-  speech: MountedSpeech
-  attention: LiveAttention
-  stream: MountedStreamSession
-  hosted: HostedPages
-  connections: Connections
+  speech: Pick<
+    MountedSpeech,
+    | 'queueChatSpeech'
+    | 'queueTavrinSpeech'
+    | 'queueWelcomeSpeech'
+    | 'stopQueuedSpeech'
+    | 'dropChat'
+    | 'speechPaused'
+    | 'names'
+    | 'say'
+  >
+  attention: Pick<LiveAttention, 'addLiveAttention' | 'resolveAttentionWhere'>
+  stream: Pick<MountedStreamSession, 'ended' | 'suppressTikTok'>
+  hosted: Pick<HostedPages, 'page' | 'signedOut'>
+  connections: Pick<Connections, 'openConnectionControl'>
 }
 
 /** Something that the assistant did with a viewer. */

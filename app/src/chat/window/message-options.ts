@@ -113,15 +113,13 @@ export function createMessageOptions(parts: MessageOptionsParts): MessageOptions
   return {
     add(row, chat) {
       const menu = createOptionsMenu(document, 'Message options', 'chatManualActions')
-      const first = () => {
-        fill(menu.panel, chat)
-        // What was just put there may want to hear of the opening too.
-        menu.panel.dispatchEvent(new Event(optionsOpenedEvent))
-      }
-      menu.panel.addEventListener(optionsOpenedEvent, first, { once: true })
       menu.panel.addEventListener(optionsOpenedEvent, () => {
         if (opened !== menu) opened?.close()
         opened = menu
+        if (menu.panel.childElementCount > 0) return
+        fill(menu.panel, chat)
+        // What was just put there may want to hear of the opening too.
+        menu.panel.dispatchEvent(new Event(optionsOpenedEvent))
       })
       row.append(menu.root)
     },

@@ -57,7 +57,7 @@ export function createModeration({ moderationAction, confirm, ended }: Moderatio
       const sentence = friendlyBridgeError(error, UNCONFIRMED)
       // Without a sentence from the service nobody knows whether the platform did it.
       if (sentence !== UNCONFIRMED) return { state: 'bad' as const, sentence }
-      return { state: 'waiting' as const, sentence: `${UNCONFIRMED} Check the platform's chat before you try again.` }
+      return { state: 'waiting' as const, sentence: `${UNCONFIRMED} Check the platform’s chat before you try again.` }
     }
   }
 

@@ -1,0 +1,104 @@
+import { vi } from 'vitest'
+import type { ChatModerationEvent, TavrinChatMessage } from '../../chat-readers/chat-message.ts'
+import { memoryStorage } from '../../core/fake-page-storage.ts'
+import { Listeners } from '../../core/listeners.ts'
+import type { ModerationSettings } from '../../core/service-contract.ts'
+import type { BridgeStatus } from '../../core/status.ts'
+import { createSpokenNames } from '../../speech/window/spoken-names.ts'
+import { openFakeWindow } from '../../window-shell/window/fake-window.ts'
+import { type ChatNeighbours, mountChat } from './index.ts'
+import type { ChatBridge } from './live-chat.ts'
+
+const online: Partial<BridgeStatus> = {
+  paired: true,
+  serverOnline: true,
+  creatorId: 'nina',
+  connectedPlatforms: ['twitch', 'kick', 'youtube'],
+  activePlatforms: ['twitch', 'kick', 'youtube'],
+}
+
+/** The window's chat with nobody behind it. Timers are the test's to turn. */
+export function openFakeChat(moderation: Partial<ModerationSettings> = { mode: 'off' }) {
+  const { shell, push } = openFakeWindow()
+  const heard = { message: (_message: TavrinChatMessage) => {}, removal: (_removal: ChatModerationEvent) => {} }
+  const bridge = {
+    onChatMessage(listener) {
+      heard.message = listener
+      return () => {}
+    },
+    onChatModeration(listener) {
+      heard.removal = listener
+      return () => {}
+    },
+    setCreatorChatBots: vi.fn(),
+    startChat: vi.fn(),
+    stopChat: vi.fn(),
+    chatFollower: vi.fn(),
+    setChatLength: vi.fn(),
+    setChatReaderSettings: vi.fn(),
+    sendChatResponse: vi.fn<ChatBridge['sendChatResponse']>(),
+    moderationAction: vi.fn<ChatBridge['moderationAction']>(),
+    fillChatCommand: vi.fn(),
+    openViewerChannel: vi.fn(),
+    openOriginalChat: vi.fn(),
+  } satisfies ChatBridge
+  const speech = {
+    queueChatSpeech: vi.fn(),
+    queueTavrinSpeech: vi.fn(),
+    queueWelcomeSpeech: vi.fn(),
+    stopQueuedSpeech: vi.fn(async () => {}),
+    dropChat: vi.fn(),
+    speechPaused: false,
+    names: createSpokenNames(shell.status, memoryStorage()),
+    say: vi.fn(),
+  }
+  const attention = { addLiveAttention: vi.fn(), resolveAttentionWhere: vi.fn() }
+  const chat = mountChat(shell, bridge, {
+    speech,
+    attention,
+    stream: { ended: new Listeners(), suppressTikTok: vi.fn() },
+    hosted: { signedOut: new Listeners(), page: { view: document.createElement('div') } },
+    connections: { openConnectionControl: vi.fn() },
+  } as unknown as ChatNeighbours)
+  const profile = { moderation } as Partial<BridgeStatus['tavrinProfile']>
+  push({ ...online, tavrinProfile: profile as BridgeStatus['tavrinProfile'] })
+
+  const line = (change: Partial<TavrinChatMessage>): TavrinChatMessage => ({
+    id: crypto.randomUUID(),
+    platform: 'twitch',
+    authorId: 'ada',
+    authorName: 'Ada',
+    message: 'hello everybody',
+    publishedAt: new Date().toISOString(),
+    responseWorthyQuestion: false,
+    blockedPhraseMatched: false,
+    profile: {},
+    ...change,
+  })
+
+  return {
+    chat,
+    shell,
+    push,
+    bridge,
+    speech,
+    attention,
+    /** Lets lines come in, and the feed take its next step. */
+    async say(...changes: Partial<TavrinChatMessage>[]): Promise<TavrinChatMessage[]> {
+      const messages = changes.map(line)
+      for (const message of messages) heard.message(message)
+      await settled()
+      vi.advanceTimersByTime(1000)
+      return messages
+    },
+    remove: (removal: ChatModerationEvent) => heard.removal(removal),
+    /** The newest row first. */
+    rows: () => [...document.querySelectorAll<HTMLElement>('.chatMessage')],
+    texts: () => [...document.querySelectorAll('.chatText')].map(({ textContent }) => textContent),
+  }
+}
+
+/** Once the messages between the page's own parts have been heard. */
+export async function settled(): Promise<void> {
+  for (let turn = 0; turn < 3; turn += 1) await new Promise((resolve) => setImmediate(resolve))
+}

@@ -1,0 +1,49 @@
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
+
+const platforms = ['twitch', 'kick'] as const
+
+let app: RunningApp
+
+beforeAll(async () => {
+  app = await startRunningApp()
+  await app.pair()
+  for (const platform of platforms) {
+    await app.hand({ do: 'platform', platform, linked: true, live: true })
+    await app.window.evaluate(`qivBridge.startChat("${platform}")`)
+  }
+  await app.window.locator('#mainNav [data-nav-key="community"]').dispatchEvent('click')
+  // The readers begin with the chat of the moment.
+  await app.window.waitForTimeout(3000)
+})
+afterAll(() => app.close())
+
+const write = (platform: string, name: string, text: string) => app.hand({ do: 'chat', platform, name, text })
+const row = (text: string) => app.window.locator('.chatMessage', { hasText: text })
+
+test('every chat comes together, and a removed line is gone within a second', async () => {
+  await write('twitch', 'Ada', 'hello from Twitch')
+  await write('kick', 'Ben', 'and hello from Kick')
+  await row('hello from Twitch').waitFor()
+  await row('hello from Kick').waitFor()
+  await app.hand({ do: 'remove', platform: 'twitch', name: 'Ada' })
+  await row('hello from Twitch').waitFor({ state: 'detached', timeout: 1000 })
+  expect(await row('hello from Kick').count()).toBe(1)
+})
+
+test('a creator deletes a line, and the platform takes it away', async () => {
+  await write('kick', 'Carl', 'something unkind')
+  await row('something unkind').hover()
+  await row('something unkind').getByRole('button', { name: 'Delete message' }).click()
+  await app.window.getByText('Delete · Carl · Kick: ✓ The message was deleted.').waitFor()
+  await row('something unkind').waitFor({ state: 'detached' })
+})
+
+test('one answer reaches two platforms, and comes back as the creator’s own line', async () => {
+  const { window } = app
+  await window.getByLabel('Message to your chats').fill('Thanks for being here!')
+  await window.getByRole('button', { name: 'Send to all' }).click()
+  await window.getByText('Twitch: Sent · Kick: Sent').waitFor()
+  await expect.poll(() => row('Thanks for being here!').count()).toBe(platforms.length)
+  expect(await row('Thanks for being here!').first().locator('[data-role="broadcaster"]').count()).toBe(1)
+})
