@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createFakeShell } from './fake-shell.ts'
+import { createFakeShell, FakeWindow } from './fake-shell.ts'
 import { type AppWindow, startAppWindow } from './index.ts'
 
 let shell: ReturnType<typeof createFakeShell>
@@ -59,6 +59,14 @@ test('links of the main page open in the browser; nothing else leaves it', async
   expect(webContents.follows('https://orvale.example/')).toBe(1)
   expect(webContents.asksToOpen('https://orvale.example/help')).toEqual({ action: 'deny' })
   expect(webContents.asksToOpen('about:blank', 'qiv-tool-poll')).toMatchObject({ action: 'allow' })
+  expect(shell.opened).toEqual(['https://orvale.example/', 'https://orvale.example/help'])
+})
+
+test('a tool window goes nowhere: its links open in the browser', () => {
+  const tool = new FakeWindow({})
+  mainWindow().webContents.emit('did-create-window', tool)
+  expect(tool.webContents.follows('https://orvale.example/')).toBe(1)
+  expect(tool.webContents.asksToOpen('https://orvale.example/help')).toEqual({ action: 'deny' })
   expect(shell.opened).toEqual(['https://orvale.example/', 'https://orvale.example/help'])
 })
 

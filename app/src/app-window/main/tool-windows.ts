@@ -25,7 +25,20 @@ export function allowToolWindows(core: Core, { webContents: page }: BrowserWindo
     core.openInBrowser(url).catch(() => {})
     return { action: 'deny' }
   })
+  page.on('did-create-window', (tool) => keepTool(core, tool))
   closeToolsWithPage(page)
+}
+
+/** A tool window only ever shows what the main page puts there. Its links open in the creator's browser. */
+function keepTool(core: Core, { webContents: tool }: BrowserWindow): void {
+  tool.on('will-navigate', (event) => {
+    event.preventDefault()
+    core.openInBrowser(event.url).catch(() => {})
+  })
+  tool.setWindowOpenHandler(({ url }) => {
+    core.openInBrowser(url).catch(() => {})
+    return { action: 'deny' }
+  })
 }
 
 /** What a tool window shows is run by the main page; without that page its buttons would do nothing. */
