@@ -91,7 +91,8 @@ export function mountSpeech(
   const audienceCard = createChatAudienceCard(audience, audienceLine)
   const namesCard = createSpokenNamesCard(names)
   const choices = element('div', { class: 'speechChoices' }, audienceCard.root, namesCard.root)
-  frame.place(voiceCard.root, { panel: PANEL, routes: [ROUTE], order: 200 })
+  // Its button is hit in a hurry, so it comes before every setting.
+  frame.place(voiceCard.root, { panel: PANEL, routes: [ROUTE, 'live'], order: 55 })
   frame.place(choices, { panel: PANEL, routes: [ROUTE], order: 201 })
 
   output.onChange(voiceCard.update)
