@@ -22,7 +22,7 @@ import { createFadingLine } from './fading-line.ts'
 import { createChatDirectionControl } from './feed/chat-direction.ts'
 import type { ChatFeed } from './feed/chat-feed.ts'
 import type { ChatContextPanel } from './kept-panel.ts'
-import type { ModerationOutcome } from './moderation.ts'
+import type { ModerationOutcome } from './moderation/moderation.ts'
 
 const filters: readonly ChatFilter[] = ['all', ...creatorPlatformOrder]
 

@@ -12,10 +12,10 @@ import { type CheckTikTokAccount, createComposer } from './composer.ts'
 import { createChatFeed } from './feed/chat-feed.ts'
 import type { ShownChat } from './feed/shown-chat.ts'
 import { createFeedCard } from './feed-card.ts'
-import { createFlaggedMessages, type FlaggedMessages } from './flagged-messages.ts'
 import { createChatContextPanel } from './kept-panel.ts'
-import { type AppendTikTokControls, createMessageOptions, MANUAL_REVIEW } from './message-options.ts'
-import { createModeration, type ModerationOutcome } from './moderation.ts'
+import { createFlaggedMessages, type FlaggedMessages } from './moderation/flagged-messages.ts'
+import { type AppendTikTokControls, createMessageOptions, MANUAL_REVIEW } from './moderation/message-options.ts'
+import { createModeration, type ModerationOutcome } from './moderation/moderation.ts'
 
 export type ChatBridge = BridgeOf<typeof chatReadersBridge>
 

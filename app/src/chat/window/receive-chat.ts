@@ -11,7 +11,7 @@ import type { ChatView } from './chat-view.ts'
 import type { ShownChat } from './feed/shown-chat.ts'
 import type { LiveChat } from './live-chat.ts'
 import type { ViewerQuestions } from './viewer-questions.ts'
-import type { Welcomes } from './welcomes.ts'
+import type { Welcomes } from './welcomes/welcomes.ts'
 
 const UNSAFE = 'Please check the on-screen message.'
 

@@ -1,5 +1,5 @@
-import type { PageStorage } from '../../core/page-storage.ts'
-import { friendlyBridgeError } from '../../window-shell/bridge-error.ts'
+import type { PageStorage } from '../../../core/page-storage.ts'
+import { friendlyBridgeError } from '../../../window-shell/bridge-error.ts'
 import {
   createButton,
   createField,
@@ -7,8 +7,8 @@ import {
   element,
   type StatusView,
   setFlag,
-} from '../../window-shell/window/index.ts'
-import { customBotAccounts, saveBotAccounts } from '../chat-bots.ts'
+} from '../../../window-shell/window/index.ts'
+import { customBotAccounts, saveBotAccounts } from '../../chat-bots.ts'
 
 export interface BotNamesParts {
   status: StatusView

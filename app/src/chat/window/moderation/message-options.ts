@@ -1,6 +1,6 @@
 import { viewerChannelUrl } from '@qiv/events/viewer-channel'
-import type { DetailResult, ViewerChannelRequest } from '../../chat-readers/bridge.ts'
-import { friendlyBridgeError } from '../../window-shell/bridge-error.ts'
+import type { DetailResult, ViewerChannelRequest } from '../../../chat-readers/bridge.ts'
+import { friendlyBridgeError } from '../../../window-shell/bridge-error.ts'
 import {
   createButton,
   createOptionsMenu,
@@ -9,11 +9,11 @@ import {
   type OptionsMenu,
   onceAtATime,
   optionsOpenedEvent,
-} from '../../window-shell/window/index.ts'
-import type { ModerationAction } from '../automatic-moderation.ts'
-import { chatDisplayMessage } from '../chat-display-name.ts'
-import type { ShownChat } from './feed/shown-chat.ts'
-import type { ChatContextPanel } from './kept-panel.ts'
+} from '../../../window-shell/window/index.ts'
+import type { ModerationAction } from '../../automatic-moderation.ts'
+import { chatDisplayMessage } from '../../chat-display-name.ts'
+import type { ShownChat } from '../feed/shown-chat.ts'
+import type { ChatContextPanel } from '../kept-panel.ts'
 import type { PerformModeration } from './moderation.ts'
 
 export const NOT_ON_TIKTOK =

@@ -1,5 +1,5 @@
-import type { BridgeStatus } from '../../core/status.ts'
-import { friendlyBridgeError } from '../../window-shell/bridge-error.ts'
+import type { BridgeStatus } from '../../../core/status.ts'
+import { friendlyBridgeError } from '../../../window-shell/bridge-error.ts'
 import {
   createButton,
   createField,
@@ -7,7 +7,7 @@ import {
   element,
   type StatusView,
   setFlag,
-} from '../../window-shell/window/index.ts'
+} from '../../../window-shell/window/index.ts'
 
 const LEAST = 20
 const MOST = 500

@@ -1,4 +1,4 @@
-import type { ModerationSettings } from '../../core/service-contract.ts'
+import type { ModerationSettings } from '../../../core/service-contract.ts'
 import {
   createButton,
   createStateWord,
@@ -7,11 +7,11 @@ import {
   onceAtATime,
   type StatusLine,
   type StreamSession,
-} from '../../window-shell/window/index.ts'
-import { AutomaticModeration, type ModerationAction } from '../automatic-moderation.ts'
-import type { ModerationReason } from '../moderation-reasons.ts'
-import { bodyOf } from './feed/chat-row.ts'
-import type { ShownChat } from './feed/shown-chat.ts'
+} from '../../../window-shell/window/index.ts'
+import { AutomaticModeration, type ModerationAction } from '../../automatic-moderation.ts'
+import type { ModerationReason } from '../../moderation-reasons.ts'
+import { bodyOf } from '../feed/chat-row.ts'
+import type { ShownChat } from '../feed/shown-chat.ts'
 import { NOT_ON_TIKTOK } from './message-options.ts'
 import type { PerformModeration } from './moderation.ts'
 

@@ -1,5 +1,5 @@
-import type { PageStorage } from '../../core/page-storage.ts'
-import type { Profile } from '../../core/service-contract.ts'
+import type { PageStorage } from '../../../core/page-storage.ts'
+import type { Profile } from '../../../core/service-contract.ts'
 import {
   createButton,
   createCard,
@@ -8,14 +8,14 @@ import {
   createSwitch,
   element,
   type Properties,
-} from '../../window-shell/window/index.ts'
+} from '../../../window-shell/window/index.ts'
 import {
   normalizeWelcomeSettings,
   type WelcomeSettings,
   welcomeSettingsKey,
   welcomeTemplate,
   welcomeText,
-} from '../welcome-settings.ts'
+} from '../../welcome-settings.ts'
 
 export interface WelcomeCardParts {
   storage: PageStorage

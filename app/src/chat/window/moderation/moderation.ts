@@ -1,9 +1,9 @@
-import type { ModerationActionRequest, ModerationActionResult } from '../../chat-readers/bridge.ts'
-import { platformNames } from '../../core/platforms.ts'
-import { friendlyBridgeError } from '../../window-shell/bridge-error.ts'
-import type { ConfirmInApp, StateName } from '../../window-shell/window/index.ts'
-import type { ModerationAction } from '../automatic-moderation.ts'
-import type { ShownChat } from './feed/shown-chat.ts'
+import type { ModerationActionRequest, ModerationActionResult } from '../../../chat-readers/bridge.ts'
+import { platformNames } from '../../../core/platforms.ts'
+import { friendlyBridgeError } from '../../../window-shell/bridge-error.ts'
+import type { ConfirmInApp, StateName } from '../../../window-shell/window/index.ts'
+import type { ModerationAction } from '../../automatic-moderation.ts'
+import type { ShownChat } from '../feed/shown-chat.ts'
 
 const UNCONFIRMED = 'The moderation action could not be completed.'
 

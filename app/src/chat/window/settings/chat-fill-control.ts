@@ -1,4 +1,4 @@
-import type { ChatFillRequest, ChatFillResult } from '../../chat-readers/bridge.ts'
+import type { ChatFillRequest, ChatFillResult } from '../../../chat-readers/bridge.ts'
 import {
   type ConfirmInApp,
   createButton,
@@ -6,7 +6,7 @@ import {
   element,
   setFlag,
   setText,
-} from '../../window-shell/window/index.ts'
+} from '../../../window-shell/window/index.ts'
 
 const unknown = 'Could not confirm the save. Check Chat commands before trying again.'
 
