@@ -100,5 +100,12 @@ export function openFakeChat(moderation: Partial<ModerationSettings> = { mode: '
 
 /** Once the messages between the page's own parts have been heard. */
 export async function settled(): Promise<void> {
-  for (let turn = 0; turn < 3; turn += 1) await new Promise((resolve) => setImmediate(resolve))
+  const { port1, port2 } = new MessageChannel()
+  for (let turn = 0; turn < 3; turn += 1) {
+    await new Promise((resolve) => {
+      port1.onmessage = resolve
+      port2.postMessage('')
+    })
+  }
+  port1.close()
 }

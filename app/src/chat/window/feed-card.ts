@@ -17,7 +17,7 @@ import {
   show,
 } from '../../window-shell/window/index.ts'
 import { type ChatCounts, chatCountsText, emptyChatGuidance } from '../chat-feed-texts.ts'
-import type { ChatComposer } from './composer.ts'
+import type { ChatComposer } from './composer/composer.ts'
 import { createFadingLine } from './fading-line.ts'
 import { createChatDirectionControl } from './feed/chat-direction.ts'
 import type { ChatFeed } from './feed/chat-feed.ts'

@@ -10,6 +10,7 @@ import type { MountedStreamSession } from '../../stream-session/window/index.ts'
 import { byId, createCard, pageStorage, type Shell } from '../../window-shell/window/index.ts'
 import { isKnownChatBot } from '../chat-bots.ts'
 import type { ChatCounts } from '../chat-feed-texts.ts'
+import { type ApprovedAnswers, readCreatorApprovedAnswers } from '../chat-preferences.ts'
 import { ChatRemovals } from '../chat-removals.ts'
 import { createChatAttention } from './chat-attention.ts'
 import { type ChatView, createChatView } from './chat-view.ts'
@@ -66,6 +67,8 @@ export interface MountedChat extends Pick<ReceiveChat, 'receiveChat' | 'showRepl
   readonly viewerQuestions: readonly ViewerQuestion[]
   /** True once a platform confirmed that the message is gone. */
   chatWasRemoved(message: TavrinChatMessage): boolean
+  /** The replies that the creator approved, by the question that they answer. */
+  readonly approvedAnswers: ApprovedAnswers
   readonly activity: Listeners<ChatActivity>
   lendTikTok(chat: TikTokChat): void
 }
@@ -82,6 +85,7 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatNeig
   const record = (kind: string, ...details: string[]) => void activity.tell({ kind, detail: details.join(' · ') })
   const counts: ChatCounts = { messages: 0, questions: 0, flagged: 0 }
   let tiktok: TikTokChat | undefined
+  let approvedAnswers: ApprovedAnswers = {}
 
   const chat = createLiveChat({
     shell,
@@ -178,7 +182,10 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatNeig
     questions.clear()
     chat.updateChatView()
   })
-  view.onCreator(() => removals.forget())
+  view.onCreator((creator) => {
+    removals.forget()
+    approvedAnswers = readCreatorApprovedAnswers(localStorage, creator)
+  })
   speech.names.onCommit(() => welcomes.dropPending(() => true))
   stream.ended.add(forgetViewers)
   hosted.signedOut.add(forgetViewers)
@@ -211,6 +218,9 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatNeig
       return questions.viewerQuestions
     },
     chatWasRemoved: (message) => removals.has(message),
+    get approvedAnswers() {
+      return approvedAnswers
+    },
     activity,
     lendTikTok(lent) {
       tiktok = lent

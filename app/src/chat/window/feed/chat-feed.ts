@@ -1,3 +1,4 @@
+import './feed.css'
 import { chatRemovedBy, type Removal } from '@qiv/events/chat-moderation'
 import type { ChatFilter } from '../../../chat-readers/chat-platforms.ts'
 import {

@@ -1,46 +1,24 @@
-import type { ChatResponseRequest } from '../../chat-readers/bridge.ts'
-import { optionalDestinationsShown } from '../../chat-readers/chat-platforms.ts'
-import { platformNames } from '../../core/platforms.ts'
-import { friendlyBridgeError } from '../../window-shell/bridge-error.ts'
+import './composer.css'
+import type { ChatResponseRequest } from '../../../chat-readers/bridge.ts'
+import { optionalDestinationsShown } from '../../../chat-readers/chat-platforms.ts'
+import { platformNames } from '../../../core/platforms.ts'
+import { friendlyBridgeError } from '../../../window-shell/bridge-error.ts'
 import {
   createButton,
   element,
   type StatusView,
-  setClass,
   setFlag,
+  setState,
   setText,
   show,
-} from '../../window-shell/window/index.ts'
-import {
-  type ChatBroadcast,
-  type ChatOutcome,
-  LONGEST_CHAT_LINE,
-  type OptionalChatSending,
-  writableChats,
-} from '../chat-broadcast.ts'
-import type { ChatView } from './chat-view.ts'
+} from '../../../window-shell/window/index.ts'
+import { type ChatBroadcast, type ChatOutcome, type OptionalChatSending, writableChats } from '../../chat-broadcast.ts'
+import type { ChatView } from '../chat-view.ts'
+import { composerHelp, destinationsText, obstacles, refusalAdvice, resendAdvice } from './composer-texts.ts'
+import { type CheckTikTokAccount, createTikTokAccount } from './tiktok-account.ts'
 
 /** For so long the same text isn't sent again, since nobody may know yet whether it arrived. */
 const HOLD = 120_000
-
-const help =
-  'YouTube and TikTok stay off until you tick them for this session (YouTube needs a live stream). Each chat reports whether your message was sent.'
-const resend =
-  ' Check those chats before resending. The same text can be sent again after two minutes; nothing is retried automatically.'
-const sentences = {
-  unpaired: 'Connect this computer before sending chat.',
-  changing: 'Updating the selected creator. Please wait before sending.',
-  offline: 'QIV service is unavailable. Your draft stays here; sending will be available when the connection returns.',
-  checking: 'Checking the signed-in TikTok account…',
-  nowhere: 'Choose an available sending destination.',
-  held: 'Check the destination chats before sending this text again. It is held for two minutes after an attempt to avoid duplicates.',
-  noneChosen:
-    'No sending destinations selected. Connect Twitch or Kick, or enable an available YouTube or TikTok destination below.',
-  noneYet: 'No sending destinations yet. Connect a platform in Connection Center to send chat.',
-}
-
-/** Finds out which TikTok account is signed in, and whether it may write; throws the reason why not. */
-export type CheckTikTokAccount = (creator: string) => Promise<string>
 
 export interface ComposerParts {
   status: StatusView
@@ -58,14 +36,16 @@ export interface ChatComposer {
   syncChatComposer(): void
 }
 
-interface Held {
-  text: string
-  until: number
-}
-
 function createOption(label: string): { root: HTMLLabelElement; box: HTMLInputElement } {
   const box = element('input', { type: 'checkbox' })
   return { root: element('label', { class: 'composerOption' }, box, label), box }
+}
+
+function createOutcome({ platform, sent, detail, unconfirmed }: ChatOutcome): HTMLElement {
+  const outcome = element('span', { class: 'state' })
+  const state = sent ? 'good' : 'bad'
+  setState(outcome, unconfirmed ? 'waiting' : state, `${platformNames[platform]}: ${detail}`)
+  return outcome
 }
 
 /** The creator's line to every chat at once. Each chat says for itself how it went. */
@@ -80,8 +60,8 @@ export function createComposer({ status, view, broadcast, checkTikTokAccount }: 
   const youtube = createOption('Include YouTube')
   const tiktok = createOption('Include TikTok')
   const options = element('div', { class: 'composerOptions' }, youtube.root, tiktok.root)
-  const destinations = element('p', { class: 'composerDestinations' })
-  const availability = element('p', { class: 'composerAvailability', role: 'status' })
+  const destinations = element('p')
+  const availability = element('p', { role: 'status' })
   const result = element('p', { id: 'broadcastResult', class: 'composerResult', role: 'status' })
   const root = element(
     'form',
@@ -90,33 +70,28 @@ export function createComposer({ status, view, broadcast, checkTikTokAccount }: 
     element('div', { class: 'composerNotes' }, destinations, options),
     availability,
     result,
-    element('p', { class: 'help composerHelp', text: help }),
+    element('p', { class: 'help composerHelp', text: composerHelp }),
   )
 
+  const account = createTikTokAccount(syncChatComposer)
   let owner = ''
   let sending = false
-  /** The result says already why the text is held. */
-  let missed = false
   let sender: ChatComposer['sender'] = { expectedCreatorId: '' }
-  let held: Held = { text: '', until: 0 }
+  let held = { text: '', until: 0 }
   let holdEnds: ReturnType<typeof setTimeout> | undefined
-  let account = ''
-  /** The account check that counts; a new one, or none, makes an older one's answer void. */
-  let check: symbol | undefined
+  /** The result says already why the text is held. */
+  let explained = false
 
   const isHeld = () => text.value.trim() === held.text && Date.now() < held.until
-
-  function forgetAccount(): void {
-    account = ''
-    check = undefined
-  }
+  const isChanging = () => view.chatViewCreator !== status.creator
+  const writableNow = () => writableChats(status.current?.connectedPlatforms ?? [], optionalChatSending())
 
   function optionalChatSending(): OptionalChatSending {
     const { paired, connectedPlatforms, livePlatforms, tiktokSource, directTikTok } = status.current ?? {}
     return {
       youtube: youtube.box.checked,
       youtubeReady: Boolean(connectedPlatforms?.includes('youtube') && livePlatforms?.includes('youtube')),
-      tiktok: tiktok.box.checked && account !== '',
+      tiktok: tiktok.box.checked && account.name !== '',
       tiktokReady: Boolean(paired && tiktokSource === 'direct' && directTikTok?.connected && checkTikTokAccount()),
     }
   }
@@ -127,33 +102,23 @@ export function createComposer({ status, view, broadcast, checkTikTokAccount }: 
     if (!youtubeReady || !shown.youtube) youtube.box.checked = false
     if (!tiktokReady || !shown.tiktok) {
       tiktok.box.checked = false
-      forgetAccount()
+      account.forget()
     }
     show(youtube.root, shown.youtube)
     show(tiktok.root, shown.tiktok)
     show(options, shown.youtube || shown.tiktok)
     setFlag(youtube.box, 'disabled', sending || !youtubeReady)
-    setFlag(tiktok.box, 'disabled', sending || check !== undefined || !tiktokReady)
+    setFlag(tiktok.box, 'disabled', sending || account.checking || !tiktokReady)
   }
 
-  function destinationsText(chats: readonly string[]): string {
-    if (chats.length === 0) return options.hidden ? sentences.noneYet : sentences.noneChosen
-    const names = writableNow().map((platform) => platformNames[platform])
-    const as = account && chats.includes('tiktok') ? ` · TikTok account: @${account}` : ''
-    return `To: ${names.join(', ')}${as} · ${LONGEST_CHAT_LINE} characters max.`
-  }
-
-  const writableNow = () => writableChats(status.current?.connectedPlatforms ?? [], optionalChatSending())
-
-  /** Why nothing can be sent, the most telling reason first. */
   function obstacle(nowhere: boolean): string {
     const { paired, serverOnline } = status.current ?? {}
-    if (!paired) return sentences.unpaired
-    if (view.chatViewCreator !== status.creator) return sentences.changing
-    if (!serverOnline) return sentences.offline
-    if (check) return sentences.checking
-    if (nowhere) return sentences.nowhere
-    return isHeld() ? sentences.held : ''
+    if (!paired) return obstacles.unpaired
+    if (isChanging()) return obstacles.changing
+    if (!serverOnline) return obstacles.offline
+    if (account.checking) return obstacles.checking
+    if (nowhere) return obstacles.nowhere
+    return isHeld() ? obstacles.held : ''
   }
 
   function syncChatComposer(): void {
@@ -161,10 +126,10 @@ export function createComposer({ status, view, broadcast, checkTikTokAccount }: 
     syncOptions()
     const chats = writableNow()
     const trouble = obstacle(chats.length === 0)
-    setText(destinations, destinationsText(chats))
+    setText(destinations, destinationsText(chats, account.name, !options.hidden))
     setText(availability, trouble)
-    show(availability, trouble !== '' && !(trouble === sentences.held && missed))
-    setFlag(text, 'disabled', sending || !status.creator || view.chatViewCreator !== status.creator)
+    show(availability, trouble !== '' && !(explained && trouble === obstacles.held))
+    setFlag(text, 'disabled', sending || !status.creator || isChanging())
     setFlag(send, 'disabled', sending || trouble !== '' || text.value.trim() === '')
     setText(send, sending ? 'Sending…' : 'Send to all')
   }
@@ -178,41 +143,33 @@ export function createComposer({ status, view, broadcast, checkTikTokAccount }: 
     owner = creator
     youtube.box.checked = false
     tiktok.box.checked = false
-    forgetAccount()
+    account.forget()
     held = { text: '', until: 0 }
     clearTimeout(holdEnds)
   }
 
   function showOutcomes(outcomes: readonly ChatOutcome[]): void {
-    missed = outcomes.some(({ sent }) => !sent)
-    const parts = outcomes.flatMap(({ platform, sent, detail, unconfirmed }, index) => {
-      const outcome = element('span', { class: 'state', text: `${platformNames[platform]}: ${detail}` })
-      setClass(outcome, unconfirmed ? 'waiting' : sent ? 'good' : 'bad', true)
-      return index > 0 ? [' · ', outcome] : [outcome]
-    })
-    result.replaceChildren(...parts, missed ? resend : '')
-    if (!missed) text.value = ''
+    explained = outcomes.some(({ sent }) => !sent)
+    const parts = outcomes.flatMap((outcome, index) => [index > 0 ? ' · ' : '', createOutcome(outcome)])
+    result.replaceChildren(...parts, explained ? resendAdvice : '')
+    if (!explained) text.value = ''
   }
 
   function showRefusal(error: unknown): void {
-    missed = true
-    const sentence = friendlyBridgeError(error, 'Delivery could not be confirmed.')
-    setText(
-      result,
-      `${sentence} Check your chats before resending; the same text is held for two minutes to avoid duplicates.`,
-    )
+    explained = true
+    setText(result, friendlyBridgeError(error, 'Delivery could not be confirmed.') + refusalAdvice)
   }
 
   async function submit(): Promise<void> {
     const { creator } = status
     const isCurrent = () => status.creator === creator
     held = { text: text.value.trim(), until: Date.now() + HOLD }
-    sender = { expectedCreatorId: creator, ...(account && { expectedTikTokAccount: account }) }
     clearTimeout(holdEnds)
     holdEnds = setTimeout(syncChatComposer, HOLD + 1)
+    sender = { expectedCreatorId: creator, ...(account.name && { expectedTikTokAccount: account.name }) }
     sending = true
+    explained = false
     syncChatComposer()
-    missed = false
     setText(result, 'Sending to your connected chats…')
     try {
       const platforms = status.current?.connectedPlatforms ?? []
@@ -226,23 +183,16 @@ export function createComposer({ status, view, broadcast, checkTikTokAccount }: 
     if (isCurrent()) text.focus()
   }
 
-  async function checkAccount(): Promise<void> {
-    forgetAccount()
-    const ask = tiktok.box.checked ? checkTikTokAccount() : undefined
-    if (!ask) return syncChatComposer()
-    const asked = Symbol('account check')
-    check = asked
-    syncChatComposer()
-    try {
-      const actor = await ask(status.creator)
-      if (check === asked) account = actor
-    } catch (error) {
-      if (check !== asked) return
-      tiktok.box.checked = false
-      setText(result, friendlyBridgeError(error, 'The TikTok account could not be checked. Try again.'))
+  async function includeTikTok(): Promise<void> {
+    const ask = checkTikTokAccount()
+    if (!tiktok.box.checked || !ask) account.forget()
+    else {
+      const failure = await account.check(ask, status.creator)
+      if (failure) {
+        tiktok.box.checked = false
+        setText(result, friendlyBridgeError(failure, 'The TikTok account could not be checked. Try again.'))
+      }
     }
-    if (check !== asked) return
-    check = undefined
     syncChatComposer()
   }
 
@@ -258,7 +208,7 @@ export function createComposer({ status, view, broadcast, checkTikTokAccount }: 
     root.requestSubmit()
   })
   youtube.box.addEventListener('change', syncChatComposer)
-  tiktok.box.addEventListener('change', () => void checkAccount())
+  tiktok.box.addEventListener('change', () => void includeTikTok())
 
   return {
     root,

@@ -1,0 +1,50 @@
+/** Finds out which TikTok account is signed in, and that it may write; throws the reason why not. */
+export type CheckTikTokAccount = (creator: string) => Promise<string>
+
+/** The TikTok account as which a line would leave. */
+export interface TikTokAccount {
+  /** Empty until a check found it. */
+  readonly name: string
+  readonly checking: boolean
+  /** Also makes a check void that is still on its way. */
+  forget(): void
+  /** Answers why the account can't write, or nothing. A check that a newer one replaced answers nothing either. */
+  check(ask: CheckTikTokAccount, creator: string): Promise<unknown>
+}
+
+export function createTikTokAccount(changed: () => void): TikTokAccount {
+  let name = ''
+  let running: symbol | undefined
+
+  function forget(): void {
+    name = ''
+    running = undefined
+  }
+
+  return {
+    get name() {
+      return name
+    },
+    get checking() {
+      return running !== undefined
+    },
+    forget,
+    async check(ask, creator) {
+      forget()
+      const asked = Symbol('account check')
+      running = asked
+      changed()
+      let failure: unknown
+      let found = ''
+      try {
+        found = await ask(creator)
+      } catch (error) {
+        failure = error
+      }
+      if (running !== asked) return undefined
+      name = found
+      running = undefined
+      return failure
+    },
+  }
+}
