@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import { inTurn } from '../../core/in-turn.ts'
 import { Listeners } from '../../core/listeners.ts'
 import type { Core } from '../../core/main/index.ts'
 import type { SavedSettings } from '../../core/saved-settings.ts'
@@ -37,7 +38,8 @@ export class AccountChanges {
   readonly #state: ConnectionState
   readonly #profile: AssistantProfile
   readonly #webSession: WebSession
-  #last: Promise<unknown> = Promise.resolve()
+  /** Two changes at once would each build on a record that the other replaces. */
+  readonly #inTurn = inTurn()
 
   constructor(core: Core, state: ConnectionState, profile: AssistantProfile, webSession: WebSession) {
     this.#core = core
@@ -95,13 +97,6 @@ export class AccountChanges {
       status.say(failures.length ? notSignedOut : signedOut)
       if (failures.length) throw new Error(notSignedOut, { cause: failures[0] })
     })
-  }
-
-  /** Two changes at once would each build on a record that the other replaces. */
-  #inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
-    const result = this.#last.then(work)
-    this.#last = result.catch(() => {})
-    return result
   }
 
   async #replace(next: SavedSettings, sentence: string): Promise<void> {

@@ -1,3 +1,4 @@
+import { inTurn } from '../../core/in-turn.ts'
 import type { JsonFiles } from '../../core/main/index.ts'
 import type { AlertEvent } from '../alert-event.ts'
 import {
@@ -15,7 +16,7 @@ export class FollowSeenStore {
   readonly #files: Pick<JsonFiles, 'read' | 'write'>
   /** By file; the creator who was read longest ago comes first. */
   readonly #seen = new Map<string, FollowSeen>()
-  #last: Promise<unknown> = Promise.resolve()
+  readonly #inTurn = inTurn()
 
   constructor(files: Pick<JsonFiles, 'read' | 'write'>) {
     this.#files = files
@@ -24,9 +25,7 @@ export class FollowSeenStore {
   /** The events without repeated follows. An alert too many is better than none, so a failure lets all of them pass. */
   filter(file: string, window: FollowRepeatWindow, events: AlertEvent[]): Promise<AlertEvent[]> | AlertEvent[] {
     if (window === 'always' || !hasFollow(events)) return events
-    const kept = this.#last.then(() => this.#filter(file, window, events)).catch(() => events)
-    this.#last = kept
-    return kept
+    return this.#inTurn(() => this.#filter(file, window, events)).catch(() => events)
   }
 
   async #filter(file: string, window: FollowRepeatWindow, events: AlertEvent[]): Promise<AlertEvent[]> {

@@ -1,3 +1,4 @@
+import { inTurn } from '../../core/in-turn.ts'
 import type { AccountScope, Core, StoredJson } from '../../core/main/index.ts'
 import { type LocalAlertConfig, normalizeLocalAlertConfig } from '../local-alert-config.ts'
 import { type AlertFolders, alertFolders } from './alert-folders.ts'
@@ -21,7 +22,7 @@ function storedAlerts({ state, value, damaged }: StoredJson): StoredAlerts {
 /** Each creator's alert rules, and the list of their media. */
 export class LocalAlertStore {
   readonly #core: Core
-  #last: Promise<unknown> = Promise.resolve()
+  readonly #inTurn = inTurn()
 
   constructor(core: Core) {
     this.#core = core
@@ -47,12 +48,10 @@ export class LocalAlertStore {
    */
   serializeLocalAlertRuleChange<Result>(task: (scope: AccountScope) => Promise<Result>): Promise<Result> {
     const scope = this.#core.account.scope()
-    const result = this.#last.then(() => {
+    return this.#inTurn(async () => {
       this.#check(scope)
       return task(scope)
     })
-    this.#last = result.catch(() => {})
-    return result
   }
 
   /** Changes the alerts in their turn. Rules that can't be read now are never replaced; a damaged file is set aside. */

@@ -1,3 +1,4 @@
+import { inTurn } from '../../core/in-turn.ts'
 import type { AccountScope, Core, StoredJson } from '../../core/main/index.ts'
 import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from '../overlay-studio-config.ts'
 import { type CreatorFolder, creatorFolder } from './creator-folder.ts'
@@ -12,7 +13,7 @@ function storedConfig({ value }: StoredJson): OverlayStudioConfig {
 /** Reads and writes creators' overlay configurations. */
 export class OverlayProjectStore {
   readonly #core: Core
-  #last: Promise<unknown> = Promise.resolve()
+  readonly #inTurn = inTurn()
 
   constructor(core: Core) {
     this.#core = core
@@ -29,9 +30,7 @@ export class OverlayProjectStore {
 
   /** Changes run one after another, so that none is built on a configuration that another is replacing. */
   update(scope: AccountScope, change: Change): Promise<OverlayStudioConfig> {
-    const result = this.#last.then(() => this.#update(scope, change))
-    this.#last = result.catch(() => {})
-    return result
+    return this.#inTurn(() => this.#update(scope, change))
   }
 
   async #update(scope: AccountScope, change: Change): Promise<OverlayStudioConfig> {
