@@ -59,6 +59,14 @@ test('saves what the creator chooses, and hands out the address for it', async (
   expect(bridge.copyDiagnostics).toHaveBeenCalledWith('http://127.0.0.1:17843/browser/foreground/live?format=landscape')
 })
 
+test('says that nobody sees chat while it is off', async () => {
+  await opened()
+  find('chatWidgetEnabled').click()
+  await settled()
+  expect(said()).toBe('Chat is off for this project. Turn on Show live chat before adding its browser source.')
+  expect(find('copyChatWidgetUrl').title).toBe('Enable Live Chat first.')
+})
+
 test('refuses a number that makes no sense, and leaves alone what is being typed', async () => {
   const { bridge, push } = await opened()
   find('chatWidgetWidth').focus()

@@ -104,7 +104,6 @@ export function createChatWidgetUi(options: ChatWidgetUiOptions): ChatWidgetUi {
   const { overlayOrigin, context, change, chooseFormat, retry, copy } = options
   /** Whose settings stand on the card: whatever was said about others is no longer true. */
   let scope = ''
-  let off = false
   const feedback = createStatusLine()
   const sample = createChatSample(overlayOrigin)
   const project = element('p', { id: 'chatWidgetProject', class: 'help' })
@@ -121,7 +120,7 @@ export function createChatWidgetUi(options: ChatWidgetUiOptions): ChatWidgetUi {
     (value) => void edit({ theme: value }),
     { id: 'chatWidgetTheme' },
   )
-  const lock = element('p', { id: 'chatWidgetLock', class: 'help' })
+  const lock = element('p', { id: 'chatWidgetLock', class: 'help', text: texts.locked })
   const address = createSourceAddress({
     copy,
     outcome: (copied) => feedback.say(copied ? texts.copied : texts.notCopied, copied ? 'good' : 'quiet'),
@@ -176,13 +175,14 @@ export function createChatWidgetUi(options: ChatWidgetUiOptions): ChatWidgetUi {
     const { paired, ready } = context()
     if (!paired || !ready) return
     const edited = scope
-    feedback.say(texts.saving)
+    const say: typeof feedback.say = (...said) => edited === scope && feedback.say(...said)
+    say(texts.saving)
     try {
       await change(changed)
-      if (edited === scope) feedback.say('Saved. Your stream shows it now.', 'good')
+      if (context().enabled) say('Saved. Your stream shows it now.', 'good')
+      else say(texts.off)
     } catch (error) {
-      const failed = 'Your chat settings could not be saved. They are unchanged.'
-      if (edited === scope) feedback.say(friendlyBridgeError(error, failed), 'bad')
+      say(friendlyBridgeError(error, 'Your chat settings could not be saved. They are unchanged.'), 'bad')
     }
     refresh()
   }
@@ -193,41 +193,51 @@ export function createChatWidgetUi(options: ChatWidgetUiOptions): ChatWidgetUi {
     await edit({ [field]: field === 'opacity' ? input.valueAsNumber / 100 : input.valueAsNumber })
   }
 
+  /** Answers whether the card shows another layout than before. */
+  function followScope({ creatorId, paired, projectId, format }: ChatWidgetContext): boolean {
+    const next = JSON.stringify([creatorId, paired, projectId, format])
+    if (next === scope) return false
+    scope = next
+    feedback.say('')
+    sample.close()
+    return true
+  }
+
+  function drawNumbers({ placement }: ChatWidgetContext, usable: boolean, moved: boolean): void {
+    for (const { field, input } of numbers) {
+      const value = field === 'opacity' ? placement.opacity * 100 : placement[field]
+      // Whatever is being typed stays.
+      if (moved || document.activeElement !== input) setValue(input, String(Number(value.toFixed(2))))
+      setFlag(input, 'disabled', !usable || placement.locked)
+    }
+    show(lock, placement.locked)
+  }
+
+  function drawSource({ enabled, format, source }: ChatWidgetContext, usable: boolean): void {
+    const { width, height } = canvasSizes[format]
+    const missing = enabled ? 'The browser-source link is not ready yet.' : 'Enable Live Chat first.'
+    const ready = usable && enabled
+    address.show(usable ? source : undefined)
+    setFlag(address.copyButton, 'disabled', !ready)
+    setAttribute(address.copyButton, 'title', ready ? undefined : missing)
+    setText(dimensions, `Browser source: ${width} × ${height} (${formatNames[format]}).`)
+  }
+
   function refresh(): void {
     const given = context()
     const usable = given.paired && given.ready
     const shown = usable ? given : { ...given, ...fresh }
-    const { width, height } = canvasSizes[shown.format]
-    const next = JSON.stringify([shown.creatorId, shown.paired, shown.projectId, shown.format])
-    const moved = next !== scope
-    if (moved) {
-      scope = next
-      off = false
-      feedback.say('')
-      sample.close()
-    }
+    const moved = followScope(shown)
     setText(project, projectLine(shown))
     show(retryButton, shown.paired && shown.loadFailed)
     format.choose(shown.format)
     enabled.input.checked = shown.enabled
     theme.value = shown.theme
     for (const control of [enabled.input, theme]) setFlag(control, 'disabled', !usable)
-    for (const { field, input } of numbers) {
-      const value = field === 'opacity' ? shown.placement.opacity * 100 : shown.placement[field]
-      // Whatever is being typed stays.
-      if (moved || document.activeElement !== input) setValue(input, String(Number(value.toFixed(2))))
-      setFlag(input, 'disabled', !usable || shown.placement.locked)
-    }
-    setText(lock, shown.placement.locked ? texts.locked : '')
-    show(lock, shown.placement.locked)
-    address.show(usable ? shown.source : undefined)
-    setText(dimensions, `Browser source: ${width} × ${height} (${formatNames[shown.format]}).`)
-    setFlag(address.copyButton, 'disabled', !usable || !shown.enabled)
-    const why = shown.enabled ? 'The browser-source link is not ready yet.' : 'Enable Live Chat first.'
-    setAttribute(address.copyButton, 'title', address.copyButton.disabled ? why : undefined)
-    if (usable && !shown.enabled && !off) feedback.say(texts.off)
-    off = usable && !shown.enabled
-    sample.update({ ...shown, placement: usable ? shown.placement : fresh.placement })
+    drawNumbers(shown, usable, moved)
+    drawSource(shown, usable)
+    if (usable && !shown.enabled && feedback.root.hidden) feedback.say(texts.off)
+    sample.update(shown)
   }
 
   refresh()
