@@ -1,3 +1,4 @@
+import { forgetOldest } from '../core/forget-oldest.ts'
 import { isRecord } from '../core/normalize.ts'
 import type { PageStorage } from '../core/page-storage.ts'
 
@@ -67,7 +68,7 @@ export function createPointDropSpeech({ storage, eligible, enqueue }: PointDropS
 
   function remember(creatorId: string, window: number): void {
     seen.set(creatorId, window)
-    if (seen.size > MOST_CREATORS) seen.delete(seen.keys().next().value!)
+    forgetOldest(seen, MOST_CREATORS)
   }
 
   /** Written down before it is said, so that neither a reload nor a repeated answer says it again. */

@@ -1,3 +1,4 @@
+import { forgetOldest } from '../../core/forget-oldest.ts'
 import { inTurn } from '../../core/in-turn.ts'
 import type { JsonFiles } from '../../core/main/index.ts'
 import type { AlertEvent } from '../alert-event.ts'
@@ -31,6 +32,7 @@ export class FollowSeenStore {
   async #filter(file: string, window: FollowRepeatWindow, events: AlertEvent[]): Promise<AlertEvent[]> {
     const filtered = applyFollowRepeat(events, await this.#read(file), window, Date.now())
     this.#seen.set(file, filtered.seen)
+    forgetOldest(this.#seen, MOST_CREATORS)
     // The browser source doesn't wait for the disk. A write that fails is made up for by the next one.
     if (filtered.changed) void this.#files.write(file, filtered.seen).catch(() => {})
     return filtered.events
@@ -40,7 +42,6 @@ export class FollowSeenStore {
     const kept = this.#seen.get(file)
     if (kept) return kept
     const { value } = await this.#files.read(file)
-    if (this.#seen.size >= MOST_CREATORS) this.#seen.delete(this.#seen.keys().next().value!)
     return parseFollowSeen(value)
   }
 }

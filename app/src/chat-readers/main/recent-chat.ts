@@ -1,5 +1,7 @@
 import { chatRemovedBy } from '@qiv/events/chat-moderation'
+import { ChatRemovals } from '../../chat/chat-removals.ts'
 import { MOST_CHAT_LINES } from '../../chat/chat-widget-line.ts'
+import { forgetOldest } from '../../core/forget-oldest.ts'
 import type { ChatModerationEvent, TavrinChatMessage } from '../chat-message.ts'
 
 const MOST_REMOVALS = 2000
@@ -15,7 +17,9 @@ function keyOf({ platform, id }: ChatModerationEvent): string {
 export class RecentChat {
   #owner = ''
   #lines: TavrinChatMessage[] = []
-  readonly #removals = new Map<string, ChatModerationEvent>()
+  readonly #removals = new ChatRemovals()
+  /** The removals that were applied: the service tells each of them more than once. */
+  readonly #applied = new Set<string>()
   readonly #creatorId: () => string
 
   constructor(creatorId: () => string) {
@@ -30,23 +34,23 @@ export class RecentChat {
   add(line: TavrinChatMessage): void {
     this.#keepToCreator()
     // A page of the service can hold a line and, beside it, its removal.
-    for (const removal of this.#removals.values()) if (chatRemovedBy(removal, line)) return
-    this.#lines = [...this.#lines, line].slice(-MOST_CHAT_LINES)
+    if (!this.#removals.has(line)) this.#lines = [...this.#lines, line].slice(-MOST_CHAT_LINES)
   }
 
   /** Answers false for a removal that was applied before. */
   remove(removal: ChatModerationEvent): boolean {
     this.#keepToCreator()
-    if (this.#removals.has(keyOf(removal))) return false
-    this.#removals.set(keyOf(removal), removal)
-    if (this.#removals.size > MOST_REMOVALS) this.#removals.delete(this.#removals.keys().next().value!)
+    if (this.#applied.has(keyOf(removal))) return false
+    this.#applied.add(keyOf(removal))
+    forgetOldest(this.#applied, MOST_REMOVALS)
+    this.#removals.remember(removal)
     this.#lines = this.#lines.filter((line) => !chatRemovedBy(removal, line))
     return true
   }
 
   /** Lets a removal be applied once more. */
   forget(removal: ChatModerationEvent): void {
-    this.#removals.delete(keyOf(removal))
+    this.#applied.delete(keyOf(removal))
   }
 
   #keepToCreator(): void {
@@ -54,6 +58,7 @@ export class RecentChat {
     if (creatorId === this.#owner) return
     this.#owner = creatorId
     this.#lines = []
-    this.#removals.clear()
+    this.#removals.forget()
+    this.#applied.clear()
   }
 }

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { copyFile, mkdir, open, readdir, readFile, rename, rm, stat } from 'node:fs/promises'
 import { basename, dirname, join, resolve } from 'node:path'
+import { forgetOldest } from '../forget-oldest.ts'
 import { wait } from '../wait.ts'
 
 /** Virus scanners and indexers hold a file for a moment; a rename over it is worth these waits, in milliseconds. */
@@ -116,7 +117,7 @@ export class JsonFiles {
     this.#records.delete(file)
     // What can't be read now may be readable in a moment.
     if (stored.state !== 'unreadable') this.#records.set(file, { checkedAt, stamp, normalize, value })
-    if (this.#records.size > MOST_RECORDS) this.#records.delete(this.#records.keys().next().value!)
+    forgetOldest(this.#records, MOST_RECORDS)
     return value
   }
 
