@@ -17,7 +17,6 @@ import { openOriginalChat, openViewerChannel } from './chat-channels.ts'
 import { fillChatCommand } from './chat-command-fill.ts'
 import type { ChatDelivery } from './chat-delivery.ts'
 import type { SendChat } from './chat-sender.ts'
-import type { StatusLine } from './status-line.ts'
 
 const FOLLOWER_LIMIT = 6000
 
@@ -25,7 +24,6 @@ export interface ChatActionParts {
   core: Core
   account: Pick<AccountSession, 'creator' | 'profile'>
   delivery: ChatDelivery
-  statusLine: StatusLine
   send: SendChat
 }
 
@@ -107,12 +105,12 @@ export class ChatActions {
   }
 
   async #takeProfile(profile: unknown, creatorId: string): Promise<BridgeStatus> {
-    const { core, statusLine } = this.#parts
+    const { core } = this.#parts
     if (core.account.creatorId !== creatorId) {
       throw new Error('The selected creator changed. Reload their settings before saving.')
     }
     if (isRecord(profile)) await this.#parts.account.profile.take(profile)
-    statusLine.push()
+    core.status.emit()
     return core.status.status()
   }
 

@@ -14,7 +14,6 @@ import { watchNewGrants } from './new-grants.ts'
 import { PollLoop, type TeamControlNews } from './poll-loop.ts'
 import { ReaderHealth } from './reader-health.ts'
 import { ReaderLifecycle } from './reader-lifecycle.ts'
-import { StatusLine } from './status-line.ts'
 import { StreamChatAnnouncements } from './stream-chat-announcements.ts'
 import type { TikTokReader, TikTokSeat } from './tiktok-reader.ts'
 
@@ -49,7 +48,6 @@ export interface ChatReaders {
 }
 
 export function startChatReaders(core: Core, account: AccountSession): ChatReaders {
-  const statusLine = new StatusLine(core.status)
   const health = new ReaderHealth()
   const delivery = new ChatDelivery(core)
   const bots = new ChatBotAccounts(core)
@@ -59,7 +57,6 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
     profile: account.profile,
     delivery,
     health,
-    statusLine,
     teamControl,
     inForce: (run) => readers.inForce(run),
     answered: () => bots.refreshServiceChatBots(),
@@ -69,7 +66,6 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
     profile: account.profile,
     delivery,
     health,
-    statusLine,
     begin(run) {
       bots.refreshServiceChatBots()
       void loop.pollTavrinChat(run)
@@ -106,7 +102,7 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
     return core.status.status()
   })
   core.bridge.on(chatReadersBridge.setCreatorChatBots, (creatorId, names) => bots.setCreatorChatBots(creatorId, names))
-  new ChatActions({ core, account, delivery, statusLine, send }).handle()
+  new ChatActions({ core, account, delivery, send }).handle()
 
   return {
     startTavrinChat: (platform) => readers.startTavrinChat(platform),

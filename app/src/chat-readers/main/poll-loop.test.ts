@@ -169,7 +169,7 @@ test('keeps its pace while the disk is full', async () => {
 test('never loses a reader over the status line', async () => {
   const { core, readers, asked, health } = await createFakeReaders()
   const warn = vi.spyOn(console, 'warn').mockImplementation(() => {})
-  vi.spyOn(core.status, 'emit').mockImplementation(() => {
+  vi.spyOn(core.bridge, 'push').mockImplementation(() => {
     throw new Error('Object has been destroyed')
   })
   await readers.startTavrinChat('kick')

@@ -14,7 +14,6 @@ import { openProgress } from './delivery-progress.ts'
 import { noteFailedPoll } from './failed-poll.ts'
 import type { ReaderHealth } from './reader-health.ts'
 import type { ReaderRun } from './reader-run.ts'
-import type { StatusLine } from './status-line.ts'
 
 export const ANSWER_LIMIT = 15_000
 
@@ -29,7 +28,6 @@ export interface PollLoopParts {
   profile: Pick<AssistantProfile, 'tavrinProfile'>
   delivery: ChatDelivery
   health: ReaderHealth
-  statusLine: StatusLine
   teamControl: Listeners<TeamControlNews>
   /** Whether this run still is its platform's reader. */
   inForce(run: ReaderRun): boolean
@@ -48,7 +46,7 @@ export class PollLoop {
   /** One poll. Whatever comes of it, a reader that is still in force gets its next one. */
   async pollTavrinChat(run: ReaderRun): Promise<void> {
     delete run.timer
-    const { core, delivery, inForce, statusLine } = this.#parts
+    const { core, delivery, inForce } = this.#parts
     const scope = core.account.scope()
     const current = () => scope.current() && !core.quit.quitting
     const check = () => {
@@ -78,7 +76,7 @@ export class PollLoop {
       // An answer for an account session that was replaced is dropped, and the reader goes on in the new one.
       if (current()) pause = this.#failed(run, stage, error)
     }
-    statusLine.replace(readerSentences.starting(run.platform), readerSentences.started(run.platform))
+    this.#showStarted(run)
     run.timer = setTimeout(() => void this.pollTavrinChat(run), pause)
   }
 
@@ -87,6 +85,13 @@ export class PollLoop {
     if (!run.timer || run.authorizationFailures === 0) return
     clearTimeout(run.timer)
     void this.pollTavrinChat(run)
+  }
+
+  /** Another feature may have written its own sentence meanwhile. */
+  #showStarted({ platform }: ReaderRun): void {
+    const { status } = this.#parts.core
+    if (status.detail === readerSentences.starting(platform)) status.detail = readerSentences.started(platform)
+    status.emit()
   }
 
   async #ask({ platform }: ReaderRun, saved: SavedSettings, { youtubePageToken }: DeliveryProgress): Promise<ChatPage> {

@@ -9,7 +9,6 @@ import { forgetProgress } from './delivery-progress.ts'
 import { ANSWER_LIMIT } from './poll-loop.ts'
 import type { ReaderHealth } from './reader-health.ts'
 import { newReaderRun, type ReaderRun } from './reader-run.ts'
-import type { StatusLine } from './status-line.ts'
 import { noTikTokReader, type TikTokReader } from './tiktok-reader.ts'
 
 const STOP_LIMIT = 5000
@@ -19,7 +18,6 @@ export interface ReaderLifecycleParts {
   profile: AccountSession['profile']
   delivery: ChatDelivery
   health: ReaderHealth
-  statusLine: StatusLine
   /** Begins the loop of a reader that has just been put in force. */
   begin(run: ReaderRun): void
 }
@@ -77,14 +75,14 @@ export class ReaderLifecycle {
 
   /** Stops one reader, or all of them and every start that is still under way. */
   async stopTavrinChat(platform?: PlatformId): Promise<void> {
-    const { core, delivery, statusLine } = this.#parts
+    const { core, delivery } = this.#parts
     const targets = platform ? [platform] : new Set([...this.#active.keys(), ...this.#starts.keys()])
     // Before anything is awaited, so that no start slips through.
     for (const target of targets) this.#starts.delete(target)
     await Promise.all([...targets].map((target) => this.#stop(target)))
 
     if (this.#active.size === 0 && !delivery.openReport()) delivery.promotions.reset()
-    statusLine.say(this.#active.size > 0 ? 'Other chat readers remain active.' : 'Desktop chat readers are off.')
+    core.status.say(this.#active.size > 0 ? 'Other chat readers remain active.' : 'Desktop chat readers are off.')
     await core.settings.saveSaved().catch((cause) => {
       throw new Error(requestFailed, { cause })
     })
@@ -121,8 +119,8 @@ export class ReaderLifecycle {
   }
 
   async #start(platform: ObservedPlatform, start: Start): Promise<void> {
-    const { core, health, statusLine, begin } = this.#parts
-    const { account, quit, settings } = core
+    const { core, health, begin } = this.#parts
+    const { account, quit, settings, status } = core
     const scope = account.scope()
     const check = () => {
       const wanted = this.#starts.get(platform) === start && scope.current() && !quit.quitting
@@ -132,12 +130,12 @@ export class ReaderLifecycle {
       await this.#announce(platform, check)
       const run = newReaderRun(platform, scope.creatorId)
       this.#active.set(platform, run)
-      statusLine.say(readerSentences.starting(platform))
+      status.say(readerSentences.starting(platform))
       begin(run)
     } catch (error) {
       check()
       health.set(platform, 'off', readerSentences.off)
-      statusLine.push()
+      status.emit()
       throw error instanceof ApiRequestError ? error : new Error(requestFailed, { cause: error })
     } finally {
       if (this.#starts.get(platform) === start) this.#starts.delete(platform)

@@ -1,6 +1,6 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { coreBridge } from '../bridge.ts'
-import type { ChatReaderHealth } from '../status.ts'
+import type { BridgeStatus, ChatReaderHealth } from '../status.ts'
 import { createFakeCore } from './fake-core.ts'
 
 test('pushes what changed to the window, but no mere counters', async () => {
@@ -24,4 +24,20 @@ test('pushes what changed to the window, but no mere counters', async () => {
   core.quit.announce()
   kick.state = 'off'
   expect(pushed()).toBe(3)
+})
+
+test('tells a window that missed the last snapshot with the next word', async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {})
+  let reachable = false
+  const seen: string[] = []
+  const core = await createFakeCore({
+    onPush(_channel, value) {
+      if (!reachable) throw new Error('Object has been destroyed')
+      seen.push((value as BridgeStatus).detail)
+    },
+  })
+  core.status.say('Twitch chat is on.')
+  reachable = true
+  core.status.emit()
+  expect(seen).toEqual(['Twitch chat is on.'])
 })

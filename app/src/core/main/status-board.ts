@@ -11,10 +11,10 @@ export class StatusBoard {
   /** The status line: the last sentence that a feature wrote for the creator. */
   detail = quietStatus().detail
   readonly #fields: StatusFields = {}
-  readonly #followers: (() => void)[] = []
   readonly #gate = new StatusEmissionGate()
   readonly #bridge: BridgeHost
   readonly #quitting: () => boolean
+  #failing = false
 
   constructor(bridge: BridgeHost, quitting: () => boolean) {
     this.#bridge = bridge
@@ -27,22 +27,26 @@ export class StatusBoard {
     Object.assign(this.#fields, fields)
   }
 
-  /** Runs on every change of state, also when there is no window to tell: for what must keep in step with the account. */
-  follow(follower: () => void): void {
-    this.#followers.push(follower)
-  }
-
   status(): BridgeStatus {
     const snapshot = quietStatus()
     const parts = Object.entries(this.#fields).map(([field, read]) => [field, read()])
     return { ...snapshot, ...Object.fromEntries(parts), detail: this.detail }
   }
 
+  /** Never fails: a window that can't be told now costs nobody else anything, and hears it the next time. */
   emit(): void {
-    for (const follower of this.#followers) follower()
     if (this.#quitting() || !this.#bridge.open) return
     const snapshot = this.status()
-    if (this.#gate.shouldEmit(snapshot)) this.#bridge.push(coreBridge.onStatus, snapshot)
+    if (!this.#gate.shouldEmit(snapshot)) return
+    try {
+      this.#bridge.push(coreBridge.onStatus, snapshot)
+      this.#failing = false
+    } catch {
+      this.#gate.reset()
+      // Once until it works again, and without the error's text, which can hold what viewers wrote.
+      if (!this.#failing) console.warn('The window could not be told how things stand. Everything else goes on.')
+      this.#failing = true
+    }
   }
 
   say(sentence: string): void {
