@@ -43,14 +43,15 @@ export function createFeedHold(
 
   /** By keyboard: a click leaves the focus behind when the pointer goes. */
   const actsInRow = () => list.querySelector(':focus-visible, [data-open]') !== null
+  const holds = () => pointing || away || actsInRow()
 
   frame.addEventListener('pointermove', () => point(true), { passive: true })
   frame.addEventListener('pointerleave', () => point(false), { passive: true })
   // Pressed without a movement: whoever did that can't have meant what has slid under the pointer since.
-  frame.addEventListener(
+  list.addEventListener(
     'click',
     (event) => {
-      if (pointing || event.detail === 0) return
+      if (holds() || event.detail === 0) return
       event.stopPropagation()
       event.preventDefault()
       point(true)
@@ -68,7 +69,7 @@ export function createFeedHold(
   })
 
   return {
-    holds: () => pointing || away || actsInRow(),
+    holds,
     release() {
       list.scrollTop = 0
       away = false
