@@ -1,4 +1,4 @@
-import { type FSWatcher, mkdirSync, readFileSync, rmSync, statSync, utimesSync, watch, writeFileSync } from 'node:fs'
+import { type FSWatcher, mkdirSync, readFileSync, rmSync, statSync, utimes, watch, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 
 /** The holder gives a sign of life this often. A lock without one for a while is left from a crash. */
@@ -52,7 +52,8 @@ export class InstanceLock {
     this.#watcher = watch(this.#folder, (_change, name) => {
       if (name === 'arrival.json') this.#receive()
     }).unref()
-    this.#pulse = setInterval(() => utimesSync(this.#holder, new Date(), new Date()), PULSE).unref()
+    // A disk that has become read-only takes no sign of life, and the app goes on.
+    this.#pulse = setInterval(() => utimes(this.#holder, new Date(), new Date(), () => {}), PULSE).unref()
     return true
   }
 

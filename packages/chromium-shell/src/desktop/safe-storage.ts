@@ -1,5 +1,5 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import type Electron from 'electron'
 import { paths } from '../paths.ts'
@@ -20,7 +20,8 @@ function key(): Buffer {
     if ((error as NodeJS.ErrnoException).code !== 'ENOENT') throw error
   }
   mkdirSync(dirname(file), { recursive: true })
-  writeFileSync(file, randomBytes(32), { mode: 0o600, flag: 'wx' })
+  writeFileSync(`${file}.new`, randomBytes(32), { mode: 0o600 })
+  renameSync(`${file}.new`, file)
   return readFileSync(file)
 }
 
