@@ -18,7 +18,7 @@ import { RegularChecks } from './regular-checks.ts'
 import { accountFields, isPaired } from './status-fields.ts'
 import { WebSession } from './web-session.ts'
 
-export type { AnsweredCheckIn, AssistantProfile, CreatorChange, LiveConfirmation }
+export type { AssistantProfile, CreatorChange }
 
 /** The creator's account on this computer, as later features see it. Listeners are called in the order they were added. */
 export interface AccountSession {

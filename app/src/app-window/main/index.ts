@@ -4,8 +4,8 @@ import { guardWebContents, type NavigationRules } from './hosted-page-guard.ts'
 import { MainWindow } from './main-window.ts'
 import { permitAppPage } from './page-permissions.ts'
 
-export { installApplicationMenu, type UpdateActions } from './application-menu.ts'
-export type { NavigationRule, NavigationRules } from './hosted-page-guard.ts'
+export { installApplicationMenu } from './application-menu.ts'
+export type { NavigationRule } from './hosted-page-guard.ts'
 export { permitOnly } from './page-permissions.ts'
 export { unpublishedUpdates } from './unpublished-updates.ts'
 

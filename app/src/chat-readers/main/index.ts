@@ -17,11 +17,9 @@ import { ReaderLifecycle } from './reader-lifecycle.ts'
 import { StreamChatAnnouncements } from './stream-chat-announcements.ts'
 import type { TikTokReader, TikTokSeat } from './tiktok-reader.ts'
 
-export type { ChatListener, ChatListenerName } from './chat-listeners.ts'
-export type { OutgoingLine, SendChat } from './chat-sender.ts'
+export type { ChatListenerName } from './chat-listeners.ts'
 export type { TeamControlNews } from './poll-loop.ts'
-export type { Announcement, AnnouncementOutcome, StreamChatAnnouncements } from './stream-chat-announcements.ts'
-export type { TikTokReader, TikTokSeat } from './tiktok-reader.ts'
+export type { TikTokReader } from './tiktok-reader.ts'
 
 export interface ChatReaders {
   startTavrinChat(platform: PlatformId): Promise<void>

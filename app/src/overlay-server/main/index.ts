@@ -6,8 +6,7 @@ import { LocalOverlayServer } from './local-overlay-server.ts'
 import { servePageFiles } from './page-files.ts'
 import { createRequestHandler } from './request-handler.ts'
 
-export type { OverlayServerOptions } from './dispatch.ts'
-export { type OverlayPage, overlayPage, pageHeaders } from './overlay-page.ts'
+export { overlayPage } from './overlay-page.ts'
 
 /** The address of an old link that switched scenes in the streaming software. */
 const RETIRED_SCENE_SWITCH = '/scene-switch'
