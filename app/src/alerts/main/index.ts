@@ -1,1 +1,108 @@
-export { type Alerts, startAlerts } from './alerts.ts'
+import { randomUUID } from 'node:crypto'
+import type { AccountSession } from '../../account/main/index.ts'
+import type { TeamControlNews } from '../../chat-readers/main/index.ts'
+import { Listeners } from '../../core/listeners.ts'
+import type { Core } from '../../core/main/index.ts'
+import { listed } from '../../core/normalize.ts'
+import type { WidgetModules } from '../../overlay-studio/main/index.ts'
+import { type AlertConfigAnswer, alertsBridge } from '../bridge.ts'
+import { followRepeatWindows } from '../follow-repeat.ts'
+import type { LocalAlertAsset, LocalAlertConfig } from '../local-alert-config.ts'
+import { LocalTestAlertBuffer, testAlertEvent } from '../local-test-alerts.ts'
+import { chooseLocalAlertAsset, type MediaChoice } from './alert-media.ts'
+import { AlertPoll, type AlertPollNews, alertPollNews } from './alert-poll.ts'
+import { AlertRules } from './alert-rules.ts'
+import { AlertSources } from './alert-sources.ts'
+import { FollowSeenStore } from './follow-seen-store.ts'
+import { LocalAlertStore } from './local-alert-store.ts'
+import { OverlayEventReader } from './overlay-event-feed.ts'
+import { serveAlerts } from './overlay-routes.ts'
+import { ReliabilityRecord } from './reliability-record.ts'
+import { ServiceAlertFeed } from './service-alert-feed.ts'
+import { SharedAlertRegistry } from './shared-alert-registry.ts'
+import { soundLibrary } from './sound-library.ts'
+import { noTikTokAlerts, type TikTokAlerts } from './tiktok-alerts.ts'
+
+export interface Alerts {
+  /** The creator's rules and media. Others change them in the same queue. */
+  readonly store: LocalAlertStore
+  /** Moderators skip and pause speech through every answer of the alert feed. */
+  readonly teamControl: Listeners<TeamControlNews>
+  /** Who takes part in what the main window hears. */
+  readonly polled: AlertPollNews
+  chooseLocalAlertAsset(choice: MediaChoice): Promise<LocalAlertAsset | undefined>
+  /** Lets Direct TikTok add its notices and gift pictures. */
+  seatTikTok(tiktok: TikTokAlerts): void
+}
+
+export function startAlerts(core: Core, account: AccountSession, modules: WidgetModules): Alerts {
+  let tiktok = noTikTokAlerts
+  const teamControl = new Listeners<TeamControlNews>()
+  const polled = alertPollNews()
+  const tests = new LocalTestAlertBuffer()
+  const sources = new AlertSources()
+  const store = new LocalAlertStore(core)
+  const registry = new SharedAlertRegistry(core, () => account.paired)
+  const rules = new AlertRules(store, registry)
+  const reliability = new ReliabilityRecord(core)
+  const service = new ServiceAlertFeed({
+    core,
+    heard({ creatorId }, answer) {
+      registry.registryUpdate(creatorId, answer.settings)
+      void teamControl.tell({ teamControl: answer.teamControl, creatorId })
+      void modules.applyWidgetModules(creatorId, answer.modules)
+    },
+  })
+  const events = new OverlayEventReader({
+    core,
+    connected: () => account.paired,
+    modules,
+    tests,
+    service,
+    tiktok: () => tiktok,
+    follows: new FollowSeenStore(core.files),
+    store,
+    registry,
+    reliability,
+  })
+  const poll = new AlertPoll({ core, account, modules, teamControl, tiktok: () => tiktok, news: polled })
+  serveAlerts(core, { store, events, reliability, sources })
+
+  const answer = async (config: Promise<LocalAlertConfig>): Promise<AlertConfigAnswer> => ({
+    ...(await config),
+    overlayUrl: core.overlayOrigin,
+  })
+  const { bridge } = core
+  bridge.handle(alertsBridge.pollAlerts, (after, initialize) => poll.poll(after, initialize))
+  bridge.handle(alertsBridge.testAlert, (test) => {
+    tests.publish(testAlertEvent(test, randomUUID(), Date.now()))
+    return { message: 'Test alert queued for your local Alerts & Giveaways browser sources.' }
+  })
+  bridge.handle(alertsBridge.localAlertConfig, () => answer(rules.list()))
+  bridge.handle(alertsBridge.saveAlertRule, (rule) => answer(rules.save(rule)))
+  bridge.handle(alertsBridge.deleteAlertRule, (id) => answer(rules.delete(String(id))))
+  bridge.handle(alertsBridge.setFollowRepeatWindow, (window) => {
+    const followRepeatWindow = listed(window, followRepeatWindows, 'always')
+    return answer(store.change((config) => ({ ...config, followRepeatWindow })))
+  })
+  bridge.handle(alertsBridge.chooseAlertAsset, (kind) =>
+    chooseLocalAlertAsset(core, store, { kind: kind === 'sound' ? 'sound' : 'visual' }),
+  )
+  bridge.handle(alertsBridge.browseAlertSounds, async (target) => {
+    const address = Object.hasOwn(soundLibrary, String(target)) ? soundLibrary[target] : undefined
+    if (!address) throw new Error('This sound library page is not supported.')
+    await core.openInBrowser(address)
+  })
+  bridge.handle(alertsBridge.reliabilityActivity, () => reliability.activity())
+  bridge.handle(alertsBridge.alertSources, () => sources.seen)
+
+  return {
+    store,
+    teamControl,
+    polled,
+    chooseLocalAlertAsset: (choice) => chooseLocalAlertAsset(core, store, choice),
+    seatTikTok(reader) {
+      tiktok = reader
+    },
+  }
+}
