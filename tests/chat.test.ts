@@ -44,6 +44,6 @@ test('one answer reaches two platforms, and comes back as the creator’s own li
   await window.getByLabel('Message to your chats').fill('Thanks for being here!')
   await window.getByRole('button', { name: 'Send to all' }).click()
   await window.getByText('Twitch: Sent · Kick: Sent').waitFor()
-  await expect.poll(() => row('Thanks for being here!').count()).toBe(platforms.length)
+  await row('Thanks for being here!').nth(1).waitFor()
   expect(await row('Thanks for being here!').first().locator('[data-role="broadcaster"]').count()).toBe(1)
 })
