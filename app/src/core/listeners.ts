@@ -1,11 +1,14 @@
+type Listener<News> = (news: News) => unknown
+
 /**
  * How an earlier feature tells later ones what happened. They add themselves when the app starts them, and hear of it
  * in that order.
  */
 export class Listeners<News> {
-  readonly #listeners: ((news: News) => unknown)[] = []
+  readonly #listeners: Listener<News>[] = []
+  readonly #failing = new Set<Listener<News>>()
 
-  add(listener: (news: News) => unknown): void {
+  add(listener: Listener<News>): void {
     this.#listeners.push(listener)
   }
 
@@ -15,7 +18,11 @@ export class Listeners<News> {
     for (const listener of this.#listeners) {
       try {
         await listener(news)
+        this.#failing.delete(listener)
       } catch (error) {
+        // Once until it works again: some news come several times a second.
+        if (!this.#failing.has(listener)) console.error('A part of QIV Tavrin could not follow what happened.', error)
+        this.#failing.add(listener)
         failures.push(error)
       }
     }

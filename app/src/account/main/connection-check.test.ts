@@ -1,12 +1,13 @@
 import { mkdtemp, readFile, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { accountBridge } from '../bridge.ts'
 import { createFakeAccount, refuse, silence } from './fake-account.ts'
 
 test('checks everything, and shows the service’s own check or why there is none', async () => {
   const { core, account, service, asked } = await createFakeAccount({ creatorId: 'ada' })
+  vi.spyOn(console, 'error').mockImplementationOnce(() => {})
   const told: string[] = []
   account.checking.add(() => {
     told.push('updates')

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { fakeKey } from '../../core/main/fake-core.ts'
 import type { SavedSettings } from '../../core/saved-settings.ts'
 import { accountBridge } from '../bridge.ts'
@@ -118,6 +118,7 @@ test('signs out in order: readers stop, the key is revoked, the record and the e
   const fake = await createFakeAccount(ada)
   fake.desktop.cookies.set('wisto_session', { url: '' })
   const told = record(fake)
+  vi.spyOn(console, 'error').mockImplementationOnce(() => {})
   fake.account.leaving.add(() => {
     throw new Error('A reader did not stop.')
   })

@@ -1,0 +1,22 @@
+import { expect, test, vi } from 'vitest'
+import { Listeners } from './listeners.ts'
+
+test('tells everybody in turn, and reports a listener that fails once until it works again', async () => {
+  const report = vi.spyOn(console, 'error').mockImplementation(() => {})
+  const heard: string[] = []
+  const news = new Listeners<string>()
+  const full = new Error('The disk is full.')
+  news.add(async (word) => {
+    if (word.startsWith('bad')) throw full
+  })
+  news.add((word) => heard.push(word))
+
+  const failures: unknown[] = []
+  for (const word of ['bad', 'bad again', 'good', 'bad once more']) failures.push(...(await news.tell(word)))
+  expect(heard).toEqual(['bad', 'bad again', 'good', 'bad once more'])
+  expect([failures, report.mock.calls.map(([, error]) => error)]).toEqual([
+    [full, full, full],
+    [full, full],
+  ])
+  report.mockRestore()
+})
