@@ -1,11 +1,11 @@
 import type { AssistantProfile } from '../../account/main/index.ts'
 import type { Core } from '../../core/main/index.ts'
-import { SpeechAudioCache } from '../../speech/speech-audio-cache.ts'
 import { speechCancelled } from '../natural-chat-recovery.ts'
 import { resolveNaturalVoice } from '../natural-voice-catalog.ts'
 import { isNaturalVoice } from '../natural-voice-choice.ts'
 import { speedOf } from '../worker-messages.ts'
 import { type NaturalTtsOptions, NaturalTtsRequests } from './natural-tts-requests.ts'
+import { SpeechAudioCache } from './speech-audio-cache.ts'
 
 export type NaturalVoiceState = 'idle' | 'preparing' | 'ready' | 'failed'
 
