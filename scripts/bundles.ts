@@ -23,7 +23,7 @@ export async function bundleAsScript(file: string): Promise<string> {
 }
 
 /** `import text from './module.ts?script'` gives the module as a script that runs inside another page. */
-export const scriptText: Plugin = {
+const scriptText: Plugin = {
   name: 'script-text',
   setup(current) {
     current.onResolve({ filter: SCRIPT }, (found) => ({

@@ -30,7 +30,7 @@ const SIDES: Record<Exclude<Side, 'entry'>, Side[]> = {
 }
 
 /** Says what is wrong with one import, or nothing. */
-export function importFault(from: string, wanted: string): string | undefined {
+function importFault(from: string, wanted: string): string | undefined {
   const importer = placeOf(from)
   if (importer.side === 'entry') return undefined
   if (!wanted.startsWith('.')) {

@@ -2,7 +2,6 @@ import { listed, record } from '../core/normalize.ts'
 import type { Message as AppMessage } from '../core/service-contract.ts'
 
 export type { AppMessage }
-export type AppMessageAction = AppMessage['action']
 
 const MOST_SHOWN = 3
 const MOST_READ = 10

@@ -1,5 +1,5 @@
 /** What an event is, whatever each platform calls it. A rule's `eventType` is one of these. */
-export const alertFamilies = [
+const alertFamilies = [
   'all',
   'follow',
   'subscription',

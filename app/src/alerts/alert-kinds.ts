@@ -24,7 +24,7 @@ export const generalAlertKinds: readonly GeneralAlertKind[] = [
 
 const ruleId = (family: AlertFamily) => `general-${family}`
 
-export function generalRule({ rules }: LocalAlertConfig, family: AlertFamily): LocalAlertRule | undefined {
+function generalRule({ rules }: LocalAlertConfig, family: AlertFamily): LocalAlertRule | undefined {
   return rules.find(({ id }) => id === ruleId(family))
 }
 

@@ -25,7 +25,7 @@ export function followRepeatSetting(savedConfig: unknown): FollowRepeatWindow {
 /** The follow that was shown last for each viewer, by platform and name ("twitch|nightowl99"). */
 export type FollowSeen = Readonly<Record<string, { eventId: string; at: number }>>
 
-export const followSeenPlatformLimit = 8
+const followSeenPlatformLimit = 8
 export const followSeenPerPlatformLimit = 2000
 const LONGEST_KEY = 140
 const LONGEST_EVENT_ID = 120

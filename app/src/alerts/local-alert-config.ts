@@ -55,7 +55,7 @@ export const DEFAULT_SECONDS = 6
 const BARE_FILE_NAME = /^[\w-][\w.-]{0,150}$/
 
 /** The file name is joined to a folder and served, so anything but a plain name of a known kind drops the asset. */
-export function normalizeLocalAlertAsset(value: unknown): LocalAlertAsset | undefined {
+function normalizeLocalAlertAsset(value: unknown): LocalAlertAsset | undefined {
   const saved = record(value)
   const id = text(saved.id, 100)
   const fileName = text(saved.fileName, 200)
@@ -81,7 +81,7 @@ const optionalFields = {
 } as const
 
 /** Fields of newer releases stay, so that a save here loses nothing. */
-export function normalizeLocalAlertRule(value: unknown): LocalAlertRule | undefined {
+function normalizeLocalAlertRule(value: unknown): LocalAlertRule | undefined {
   if (!isRecord(value)) return undefined
   const { giftRanges, decoration, ...saved } = value
   const id = text(saved.id, 100)

@@ -47,10 +47,7 @@ export function unchangedConfirmedAlertTrigger(
 }
 
 /** The rule for the event that the service names; everything that plays stays the computer's. */
-export function withSharedTrigger(
-  rule: LocalAlertRule,
-  { platform, eventType, detail }: SharedAlertRule,
-): LocalAlertRule {
+function withSharedTrigger(rule: LocalAlertRule, { platform, eventType, detail }: SharedAlertRule): LocalAlertRule {
   const { giftId, ...others } = rule
   const sameGift = rule.detail === detail && giftId !== undefined
   return { ...others, platform, eventType, detail, ...(sameGift && { giftId }) }

@@ -1,5 +1,5 @@
 /** Where the platforms' sign-in pages lie, beside the control center's own pages. */
-export const signInHosts = {
+const signInHosts = {
   exact: ['id.twitch.tv', 'accounts.google.com'],
   withSubdomains: ['discord.com', 'kick.com', 'tiktok.com'],
 } as const

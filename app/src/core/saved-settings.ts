@@ -49,11 +49,9 @@ export interface SavedSettings extends UnknownRecord {
   tikfinityChatEnabled?: boolean
 }
 
-export const defaultDeviceName = 'My streaming computer'
-
 /** A record for a computer that was never paired. */
 export function unpairedSettings(): SavedSettings {
-  return { deviceName: defaultDeviceName, creatorId: '', encryptedToken: '' }
+  return { deviceName: 'My streaming computer', creatorId: '', encryptedToken: '' }
 }
 
 const textFields = [

@@ -1,5 +1,5 @@
-export const LOCAL_SERVER_ALLOWED_HEADERS = 'content-type, x-qiv-local-token'
-export const LOCAL_SERVER_ALLOWED_METHODS = 'GET, POST, OPTIONS'
+const LOCAL_SERVER_ALLOWED_HEADERS = 'content-type, x-qiv-local-token'
+const LOCAL_SERVER_ALLOWED_METHODS = 'GET, POST, OPTIONS'
 
 /** What the policy reads of a request. */
 export interface LocalServerRequest {

@@ -1,8 +1,8 @@
-import { boundedNumber, colour, flag, record, type UnknownRecord, wholeNumber } from '../core/normalize.ts'
+import { boundedNumber, colour, flag, record, text, type UnknownRecord, wholeNumber } from '../core/normalize.ts'
 import { defaultAccent } from './suggested-accent.ts'
 
 /** Pictures and videos that a creator may put on the stream, by file extension. */
-const mediaTypes = {
+export const mediaTypes = {
   gif: 'image/gif',
   png: 'image/png',
   jpg: 'image/jpeg',
@@ -12,8 +12,7 @@ const mediaTypes = {
   webm: 'video/webm',
 } as const
 
-export type MediaExtension = keyof typeof mediaTypes
-export type MimeType = (typeof mediaTypes)[MediaExtension]
+export type MimeType = (typeof mediaTypes)[keyof typeof mediaTypes]
 
 /** An imported picture or video. Its placement fields hold the values of the layout that is open. */
 export interface OverlayStudioAsset extends UnknownRecord {
@@ -46,7 +45,7 @@ function trimmed(value: unknown): string {
 
 function assetName(value: unknown): string {
   const name = trimmed(typeof value === 'string' ? value.replace(/[\u0000-\u001f\u007f]/g, '') : '')
-  return name.slice(0, LONGEST_NAME) || 'Overlay image'
+  return text(name, LONGEST_NAME) || 'Overlay image'
 }
 
 /** Fields that this release doesn't know stay. Nothing when the id, the file name or the type can't be accepted. */

@@ -39,7 +39,7 @@ export function normalizeProjectLayout(value: unknown): ProjectLayout {
 const liveDefaultWidgetIds = ['alert', 'wheel', 'entry'] as const
 
 /** The format whose layout stands in the record itself; the other one lies in its `formatLayouts`. */
-export function drawnFormat(of: UnknownRecord | undefined): CanvasFormat {
+function drawnFormat(of: UnknownRecord | undefined): CanvasFormat {
   return listed(of?.canvasFormat, canvasFormats, 'landscape')
 }
 
@@ -83,7 +83,7 @@ function withFields(
   return { ...scene, ...(drawn && fields), formatLayouts: { ...layouts, [other]: otherLayout } }
 }
 
-export function projectWidgetShown({ widgets, hiddenWidgetIds }: ProjectLayout, id: OverlayStudioWidgetId): boolean {
+function projectWidgetShown({ widgets, hiddenWidgetIds }: ProjectLayout, id: OverlayStudioWidgetId): boolean {
   const placed = widgets.find((widget) => widget.id === id)
   return placed !== undefined && placed.opacity > 0 && !hiddenWidgetIds.includes(id)
 }

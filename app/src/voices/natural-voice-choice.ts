@@ -4,7 +4,7 @@
  */
 const NATURAL = 'natural:'
 
-export const DEFAULT_NATURAL_VOICE = 'natural:af_heart'
+const DEFAULT_NATURAL_VOICE = 'natural:af_heart'
 
 export const VOICE_MOVED_NOTICE =
   'Your Tavrin now uses the natural Heart voice. The older Windows voice was retired because it sounded robotic. Choose another natural voice in Voice settings any time.'
@@ -20,7 +20,7 @@ export function effectiveNaturalVoice(...choices: readonly unknown[]): string {
   return choices.find(isNaturalVoice) ?? DEFAULT_NATURAL_VOICE
 }
 
-export function savedSystemVoice(value: unknown): boolean {
+function savedSystemVoice(value: unknown): boolean {
   return typeof value === 'string' && /^(?:native|browser):/.test(value)
 }
 

@@ -1,6 +1,6 @@
 import { join } from 'node:path'
 
-export const broadcastTestFlag = '--qiv-broadcast-test-profile'
+const broadcastTestFlag = '--qiv-broadcast-test-profile'
 
 /** Where all data of this run lives and which port its overlay server uses. */
 export interface LaunchProfile {

@@ -8,7 +8,7 @@ export interface ProtectedStorage {
   reveal(protectedText: string): string
 }
 
-export const secureStorageUnavailable = 'Secure credential storage is unavailable on this computer.'
+const secureStorageUnavailable = 'Secure credential storage is unavailable on this computer.'
 
 export function protectedStorage(safeStorage: SafeStorage): ProtectedStorage {
   const available = () => safeStorage.isEncryptionAvailable()

@@ -21,7 +21,7 @@ const CONTENT_POLICY = [
 ].join('; ')
 
 /** For the answers that are documents. */
-export const pageHeaders: Readonly<Record<string, string>> = {
+const pageHeaders: Readonly<Record<string, string>> = {
   'cache-control': 'no-store',
   'content-security-policy': CONTENT_POLICY,
   'referrer-policy': 'no-referrer',

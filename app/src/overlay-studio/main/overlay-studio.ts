@@ -18,10 +18,10 @@ interface StudioMedia {
 }
 
 /** The creator's pictures and videos, as overlay pages may fetch them. */
-export const studioMedia = sourcePart<StudioMedia>('studio media')
+const studioMedia = sourcePart<StudioMedia>('studio media')
 
 /** The creator's projects, as overlay pages draw them. */
-export const studioConfig = sourcePart<OverlayStudioConfig>('studio config')
+const studioConfig = sourcePart<OverlayStudioConfig>('studio config')
 
 export interface OverlayStudio {
   readonly projects: OverlayProjectStore

@@ -3,7 +3,12 @@ import { mkdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import type { Core } from '../../core/main/index.ts'
 import { colour } from '../../core/normalize.ts'
-import { type MimeType, normalizeOverlayStudioAsset, type OverlayStudioAsset } from '../overlay-studio-asset.ts'
+import {
+  type MimeType,
+  mediaTypes,
+  normalizeOverlayStudioAsset,
+  type OverlayStudioAsset,
+} from '../overlay-studio-asset.ts'
 import { MOST_ASSETS } from '../overlay-studio-config.ts'
 import { pictureKind } from '../picture-kind.ts'
 import { defaultAccent } from '../suggested-accent.ts'
@@ -12,8 +17,6 @@ import type { OverlayProjectStore } from './overlay-project-store.ts'
 
 const LARGEST_PICTURE = 25 * 1024 * 1024
 
-const mimeTypes = { gif: 'image/gif', png: 'image/png', jpg: 'image/jpeg', webp: 'image/webp' } as const
-
 const pictures = { name: 'Overlay images', extensions: ['gif', 'png', 'jpg', 'jpeg', 'webp'] }
 
 async function readPicture(path: string) {
@@ -21,7 +24,7 @@ async function readPicture(path: string) {
   const bytes = await readFile(path)
   const extension = pictureKind(bytes)
   if (!extension) throw new Error('Choose a GIF, PNG, JPG, or WebP image.')
-  return { bytes, extension, mimeType: mimeTypes[extension] }
+  return { bytes, extension, mimeType: mediaTypes[extension] }
 }
 
 /** The page decodes the picture: it reads every kind, and in a process that may do nothing else. */

@@ -9,7 +9,7 @@ export const MODEL = 'onnx-community/Kokoro-82M-v1.0-ONNX'
 const DAMAGED = /protobuf parsing failed|JSON/i
 
 /** Two threads that sleep while they wait: games and the broadcast need the processor more than the voice does. */
-export function naturalVoiceCpuSessionOptions() {
+function naturalVoiceCpuSessionOptions() {
   return {
     intraOpNumThreads: 2,
     interOpNumThreads: 1,
