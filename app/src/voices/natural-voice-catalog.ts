@@ -1,4 +1,5 @@
 import { funVoicePresets } from '@qiv/events/voice-effects'
+import { DEFAULT_VOICE } from './natural-voice-choice.ts'
 
 export interface NaturalVoiceOption {
   /** Without the prefix "natural:". */
@@ -13,10 +14,8 @@ export interface OfferedVoice extends NaturalVoiceOption {
   fun: boolean
 }
 
-const DEFAULT_ID = 'af_heart'
-
 const recommended: readonly [id: string, name: string, detail: string][] = [
-  [DEFAULT_ID, 'Heart', 'Warm American female'],
+  [DEFAULT_VOICE, 'Heart', 'Warm American female'],
   ['af_bella', 'Bella', 'Expressive American female'],
   ['af_nicole', 'Nicole', 'Professional American female'],
   ['bf_emma', 'Emma', 'Natural British female'],
@@ -54,7 +53,7 @@ export const naturalVoiceCatalog: readonly NaturalVoiceOption[] = [
 /** The catalog's id behind any voice id; whatever the catalog doesn't hold is spoken by the default voice. */
 export function resolveNaturalVoice(voiceId: unknown): string {
   const id = String(voiceId ?? '').replace(/^natural:/, '')
-  return naturalVoiceCatalog.some((voice) => voice.id === id) ? id : DEFAULT_ID
+  return naturalVoiceCatalog.some((voice) => voice.id === id) ? id : DEFAULT_VOICE
 }
 
 export function offeredVoices(): OfferedVoice[] {

@@ -4,7 +4,8 @@
  */
 const NATURAL = 'natural:'
 
-const DEFAULT_NATURAL_VOICE = 'natural:af_heart'
+/** The catalog's id of the voice that speaks until the creator chooses another. */
+export const DEFAULT_VOICE = 'af_heart'
 
 export const VOICE_MOVED_NOTICE =
   'Your Tavrin now uses the natural Heart voice. The older Windows voice was retired because it sounded robotic. Choose another natural voice in Voice settings any time.'
@@ -17,7 +18,7 @@ export function isNaturalVoice(value: unknown): value is string {
 
 /** The voice that plays: the first natural one of the choices, which come in their order of precedence. */
 export function effectiveNaturalVoice(...choices: readonly unknown[]): string {
-  return choices.find(isNaturalVoice) ?? DEFAULT_NATURAL_VOICE
+  return choices.find(isNaturalVoice) ?? NATURAL + DEFAULT_VOICE
 }
 
 function savedSystemVoice(value: unknown): boolean {

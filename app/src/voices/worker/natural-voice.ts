@@ -1,9 +1,9 @@
 import { applyVoiceEffect, funVoice } from '@qiv/events/voice-effects'
+import { DEFAULT_VOICE } from '../natural-voice-choice.ts'
 import { speedOf, type WorkerRequest } from '../worker-messages.ts'
 import type { SpeechEngine } from './engine-modules.ts'
 import { loadEngine } from './load-engine.ts'
 
-const DEFAULT_VOICE = 'af_heart'
 const PRACTICE = 'Ready.'
 
 /** The engine with the voices that it has already used. It works on one request at a time: callers wait their turn. */
