@@ -121,10 +121,10 @@ describe.concurrent('nothing is lost and the creator is told', () => {
 
     await fault('/api/bridge/heartbeat', 'silent')
     await app.restart()
-    await tells(app, 'QIV is online but did not accept the check-in.')
+    await app.window.getByText('Your connection is kept. The app tries again by itself.').waitFor()
     await noFaults()
-    await checkIn(app)
-    expect(await connection(app)).toBe('Connected, Online')
+    const reconnect = () => checkIn(app).then(() => connection(app))
+    await expect.poll(reconnect, { timeout: 30_000 }).toBe('Connected, Online')
 
     await fault('logout', 'silent')
     await app.window.evaluate('qivBridge.signOutDesktop().then(() => {})')
