@@ -1,8 +1,9 @@
 import './window-shell/window/tavrin-brand.css'
-import './window-shell/window/live-console.css'
+import './page-tools/window/live-console.css'
 import './window-shell/window/workspace-polish.css'
 import { restoreAppAppearance } from '@qiv/events/app-appearance'
 import { mountAlerts } from './alerts/window/index.ts'
+import { mountAppearance } from './appearance/window/index.ts'
 import type { QivBridge } from './bridge-tables.ts'
 import { mountChat, mountChatWidget } from './chat/window/index.ts'
 import { mountReaderSettings } from './chat-readers/window/index.ts'
@@ -15,7 +16,7 @@ import { mountCreatorBrand } from './overlay-studio/window/index.ts'
 import { mountSpeech } from './speech/window/index.ts'
 import { mountStreamSession } from './stream-session/window/index.ts'
 import { mountVoices } from './voices/window/index.ts'
-import { createShell, mountAppearance } from './window-shell/window/index.ts'
+import { createShell } from './window-shell/window/index.ts'
 
 declare global {
   interface Window {

@@ -1,6 +1,6 @@
 import type { ChatResponseResult } from '../chat-readers/bridge.ts'
+import { friendlyBridgeError } from '../core/bridge-error.ts'
 import type { PlatformId } from '../core/platforms.ts'
-import { friendlyBridgeError } from '../window-shell/bridge-error.ts'
 
 /** The chats that can be written to, in the order in which they are listed. Rumble's is read only. */
 const writable = ['twitch', 'kick', 'youtube', 'tiktok'] as const

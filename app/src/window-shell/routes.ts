@@ -1,4 +1,4 @@
-import type { IconName } from './icons.ts'
+import type { IconName } from '../page-tools/icons.ts'
 
 export type Area = 'home' | 'platforms' | 'customize' | 'stream' | 'tavrin' | 'discord' | 'settings'
 

@@ -1,6 +1,6 @@
+import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import type { Core } from '../../core/main/index.ts'
 import type { BridgeStatus } from '../../core/status.ts'
-import { friendlyBridgeError } from '../../window-shell/bridge-error.ts'
 import { type Approval, type ApprovalRequest, normalizeApprovalRequest } from '../pairing-answers.ts'
 import type { AccountChanges } from './account-changes.ts'
 import type { AccountStatus } from './account-status.ts'

@@ -1,4 +1,4 @@
-import { friendlyBridgeError } from '../../window-shell/bridge-error.ts'
+import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import {
   createButton,
   createCard,
@@ -10,7 +10,7 @@ import {
   setFlag,
   setText,
   show,
-} from '../../window-shell/window/index.ts'
+} from '../../page-tools/window/index.ts'
 import { alertSummary, type GeneralAlertKind, generalAlertKinds, generalRuleInput, testOf } from '../alert-kinds.ts'
 import type { AlertRuleInput } from '../bridge.ts'
 import type { FollowRepeatWindow } from '../follow-repeat.ts'

@@ -1,4 +1,4 @@
-import { createButton, createField, createSelect, element, setFlag } from '../../window-shell/window/index.ts'
+import { createButton, createField, createSelect, element, setFlag } from '../../page-tools/window/index.ts'
 import type { LocalAlertAsset, LocalAlertConfig } from '../local-alert-config.ts'
 
 export interface MediaFieldOptions {

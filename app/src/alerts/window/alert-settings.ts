@@ -1,4 +1,4 @@
-import { createField, element, setFlag, setText } from '../../window-shell/window/index.ts'
+import { createField, element, setFlag, setText } from '../../page-tools/window/index.ts'
 import type { GeneralAlertKind } from '../alert-kinds.ts'
 import { generalRuleInput } from '../alert-kinds.ts'
 import type { AlertRuleInput } from '../bridge.ts'

@@ -1,4 +1,5 @@
-import { createStateWord, type Shell, setState, show } from '../../window-shell/window/index.ts'
+import { createStateWord, setState, show } from '../../page-tools/window/index.ts'
+import type { Shell } from '../../window-shell/window/index.ts'
 import { AlertDeliveryStatus } from './alert-delivery-status.ts'
 
 const delayed = 'Alert updates are delayed. Tavrin is retrying automatically; keep your session open.'

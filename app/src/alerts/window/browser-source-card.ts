@@ -7,7 +7,7 @@ import {
   element,
   setAttribute,
   setState,
-} from '../../window-shell/window/index.ts'
+} from '../../page-tools/window/index.ts'
 import type { AlertSourcesSeen } from '../bridge.ts'
 import { browserSources, sourceConnected } from '../browser-source.ts'
 

@@ -1,4 +1,4 @@
-import { createButton, element, setText, show } from '../../window-shell/window/index.ts'
+import { createButton, element, setText, show } from '../../page-tools/window/index.ts'
 import type { LocalAlertAsset } from '../local-alert-config.ts'
 
 type Sample = { readonly root: HTMLElement; show(asset: LocalAlertAsset | undefined): void }

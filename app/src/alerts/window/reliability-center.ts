@@ -1,4 +1,4 @@
-import { friendlyBridgeError } from '../../window-shell/bridge-error.ts'
+import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import {
   containHistory,
   createButton,
@@ -8,12 +8,12 @@ import {
   createStateWord,
   createStatusLine,
   element,
-  type Shell,
   type StateName,
   setFlag,
   setText,
   show,
-} from '../../window-shell/window/index.ts'
+} from '../../page-tools/window/index.ts'
+import type { Shell } from '../../window-shell/window/index.ts'
 import type {
   LocalAlertReliabilityDelivery,
   LocalAlertReliabilityEvent,

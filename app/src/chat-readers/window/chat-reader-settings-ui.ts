@@ -1,5 +1,5 @@
+import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import type { Profile } from '../../core/service-contract.ts'
-import { friendlyBridgeError } from '../../window-shell/bridge-error.ts'
 import {
   createButton,
   createCard,
@@ -11,7 +11,7 @@ import {
   setFlag,
   setValue,
   show,
-} from '../../window-shell/window/index.ts'
+} from '../../page-tools/window/index.ts'
 import type { ChatReaderSettings } from '../bridge.ts'
 import { chatReaderSettingsFromProfile } from '../chat-reader-settings.ts'
 

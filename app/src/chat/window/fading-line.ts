@@ -1,4 +1,4 @@
-import { createStatusLine, type StateName } from '../../window-shell/window/index.ts'
+import { createStatusLine, type StateName } from '../../page-tools/window/index.ts'
 
 /** What went well is soon old news; anything else stays long enough to be seen between two moments of a game. */
 const GOOD_NEWS = 8000

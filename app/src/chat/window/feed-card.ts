@@ -7,15 +7,8 @@ import {
 } from '../../chat-readers/chat-platforms.ts'
 import { platformNames } from '../../core/platforms.ts'
 import type { BridgeStatus } from '../../core/status.ts'
-import {
-  createButton,
-  createCard,
-  element,
-  type StatusView,
-  setAttribute,
-  setText,
-  show,
-} from '../../window-shell/window/index.ts'
+import { createButton, createCard, element, setAttribute, setText, show } from '../../page-tools/window/index.ts'
+import type { StatusView } from '../../window-shell/window/index.ts'
 import { type ChatCounts, chatCountsText, emptyChatGuidance } from '../chat-feed-texts.ts'
 import type { ChatComposer } from './composer/composer.ts'
 import { createFadingLine } from './fading-line.ts'

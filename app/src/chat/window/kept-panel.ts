@@ -2,7 +2,7 @@ import type { Removal } from '@qiv/events/chat-moderation'
 import type { DetailResult } from '../../chat-readers/bridge.ts'
 import type { ChatFilter } from '../../chat-readers/chat-platforms.ts'
 import { type PlatformId, platformNames } from '../../core/platforms.ts'
-import { createButton, createStatusLine, element, setFlag, setText, show } from '../../window-shell/window/index.ts'
+import { createButton, createStatusLine, element, setFlag, setText, show } from '../../page-tools/window/index.ts'
 import { KeptChatMessages, type KeptMessage } from '../kept-messages.ts'
 import { createFadingLine } from './fading-line.ts'
 

@@ -1,8 +1,8 @@
 import { creatorPlatformOrder, platformsTurnedOn } from '../../chat-readers/chat-platforms.ts'
 import { chatReaderReconnectFocus } from '../../chat-readers/chat-reader-reconnect.ts'
+import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import { type PlatformId, platformNames } from '../../core/platforms.ts'
 import type { BridgeStatus, ChatReaderState } from '../../core/status.ts'
-import { friendlyBridgeError } from '../../window-shell/bridge-error.ts'
 import {
   createButton,
   createCard,
@@ -11,12 +11,12 @@ import {
   element,
   onceAtATime,
   type StateName,
-  type StatusView,
   setAttribute,
   setState,
   setText,
   show,
-} from '../../window-shell/window/index.ts'
+} from '../../page-tools/window/index.ts'
+import type { StatusView } from '../../window-shell/window/index.ts'
 
 export interface ReadersCardParts {
   status: StatusView

@@ -10,7 +10,7 @@ import {
   setFlag,
   setText,
   show,
-} from '../../window-shell/window/index.ts'
+} from '../../page-tools/window/index.ts'
 import { chatDisplayMessage } from '../chat-display-name.ts'
 import type { ChatScope } from './chat-view.ts'
 

@@ -1,6 +1,6 @@
 import type { ConnectionCheck } from '../../account/bridge.ts'
+import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import type { BridgeStatus } from '../../core/status.ts'
-import { friendlyBridgeError } from '../../window-shell/bridge-error.ts'
 import {
   createButton,
   createCard,
@@ -9,11 +9,11 @@ import {
   element,
   onceAtATime,
   replaceKeyedChildren,
-  type Shell,
   type StateName,
   setText,
   show,
-} from '../../window-shell/window/index.ts'
+} from '../../page-tools/window/index.ts'
+import type { Shell } from '../../window-shell/window/index.ts'
 import { type CheckItem, type CheckOutcome, checkHeadline, checkItems, supportReport } from '../connection-check.ts'
 import { connectionReport } from '../connection-report.ts'
 

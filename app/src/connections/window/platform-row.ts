@@ -11,7 +11,7 @@ import {
   setState,
   setText,
   show,
-} from '../../window-shell/window/index.ts'
+} from '../../page-tools/window/index.ts'
 import { type PlatformConnection, platformFeatures } from '../platform-connection.ts'
 
 export interface PlatformDeeds {

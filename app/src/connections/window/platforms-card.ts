@@ -1,7 +1,7 @@
 import { creatorPlatformOrder, platformsTurnedOn } from '../../chat-readers/chat-platforms.ts'
+import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import { type PlatformId, platformNames } from '../../core/platforms.ts'
 import type { BridgeStatus } from '../../core/status.ts'
-import { friendlyBridgeError } from '../../window-shell/bridge-error.ts'
 import {
   createButton,
   createCard,
@@ -9,7 +9,7 @@ import {
   element,
   onceAtATime,
   show,
-} from '../../window-shell/window/index.ts'
+} from '../../page-tools/window/index.ts'
 import { platformConnection } from '../platform-connection.ts'
 import { createPlatformRow } from './platform-row.ts'
 

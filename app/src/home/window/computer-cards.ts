@@ -1,7 +1,8 @@
+import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import type { ComputerRole } from '../../core/saved-settings.ts'
 import type { BridgeStatus } from '../../core/status.ts'
-import { friendlyBridgeError } from '../../window-shell/bridge-error.ts'
-import { byId, type Shell, setFlag, setState, setText, setValue, show } from '../../window-shell/window/index.ts'
+import { byId, setFlag, setState, setText, setValue, show } from '../../page-tools/window/index.ts'
+import type { Shell } from '../../window-shell/window/index.ts'
 
 export interface ComputerBridge {
   pairComputer(code: string, deviceName: string): Promise<BridgeStatus>

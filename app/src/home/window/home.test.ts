@@ -2,7 +2,8 @@ import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { type BridgeStatus, quietStatus } from '../../core/status.ts'
-import { byId, createShell } from '../../window-shell/window/index.ts'
+import { byId } from '../../page-tools/window/index.ts'
+import { createShell } from '../../window-shell/window/index.ts'
 import { mountHome } from './index.ts'
 
 const page = readFileSync(join(import.meta.dirname, '../../index.html'), 'utf8')

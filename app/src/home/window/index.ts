@@ -1,5 +1,6 @@
 import './home.css'
-import { createCard, element, type Shell } from '../../window-shell/window/index.ts'
+import { createCard, element } from '../../page-tools/window/index.ts'
+import type { Shell } from '../../window-shell/window/index.ts'
 import { roadmap } from '../roadmap.ts'
 import { type ComputerBridge, mountComputerCards } from './computer-cards.ts'
 import { createOverview } from './overview.ts'

@@ -1,16 +1,7 @@
 import type { BridgeStatus } from '../../core/status.ts'
+import { createButton, element, replaceKeyedChildren, setClass, setText, show } from '../../page-tools/window/index.ts'
 import { homeSessionCaption } from '../../stream-session/session-texts.ts'
-import {
-  createButton,
-  createMascotOrb,
-  element,
-  replaceKeyedChildren,
-  type Shell,
-  setClass,
-  setText,
-  show,
-  tavrinBrandWelcome,
-} from '../../window-shell/window/index.ts'
+import { createMascotOrb, type Shell, tavrinBrandWelcome } from '../../window-shell/window/index.ts'
 import { creatorSetupNeeds, homeHeadline, type SetupNeed } from '../home-overview.ts'
 
 /** The first thing that Home says: how it stands, and what comes next. */

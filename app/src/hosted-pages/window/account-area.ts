@@ -1,16 +1,9 @@
 import './account-area.css'
 import { connectionGuidance } from '../../connections/connection-guidance.ts'
+import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import type { BridgeStatus } from '../../core/status.ts'
-import { friendlyBridgeError } from '../../window-shell/bridge-error.ts'
-import {
-  createButton,
-  createCard,
-  createStatusLine,
-  element,
-  type Shell,
-  setText,
-  show,
-} from '../../window-shell/window/index.ts'
+import { createButton, createCard, createStatusLine, element, setText, show } from '../../page-tools/window/index.ts'
+import type { Shell } from '../../window-shell/window/index.ts'
 import {
   accountStatusText,
   approvalOutcome,

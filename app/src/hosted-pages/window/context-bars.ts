@@ -1,6 +1,7 @@
 import './context-bars.css'
+import { createButton, element, show } from '../../page-tools/window/index.ts'
 import { taskRoutes } from '../../window-shell/task-navigation.ts'
-import { createButton, element, type PanelName, type Shell, show } from '../../window-shell/window/index.ts'
+import type { PanelName, Shell } from '../../window-shell/window/index.ts'
 
 export type ContextBarName = 'tavrinVoiceBar' | 'creatorAppearanceBar' | 'giveawayAppearanceBar'
 

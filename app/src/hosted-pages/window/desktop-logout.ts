@@ -1,7 +1,7 @@
+import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import type { Listeners } from '../../core/listeners.ts'
 import { HOSTED_PAGES } from '../../core/service-contract.ts'
 import type { BridgeStatus } from '../../core/status.ts'
-import { friendlyBridgeError } from '../../window-shell/bridge-error.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
 import { asksForDesktopLogout, parseAddress } from '../control-center-paths.ts'
 import type { HostedPage } from './web-view/hosted-page.ts'

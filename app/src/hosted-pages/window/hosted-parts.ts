@@ -1,4 +1,4 @@
-import { friendlyBridgeError } from '../../window-shell/bridge-error.ts'
+import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import { accountDocument, dashboardDocument, type HostedDocument } from '../hosted-routes.ts'
 import dashboardPanels from './hosted/dashboard-panels.ts?script'
 import pageFunctions from './hosted/page-functions.ts?script'

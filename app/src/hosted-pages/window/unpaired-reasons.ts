@@ -1,4 +1,4 @@
-import { element } from '../../window-shell/window/index.ts'
+import { element } from '../../page-tools/window/index.ts'
 
 const REASON_ID = 'unpairedControlReason'
 const REASON = 'Connect this computer in Connection Center to use this.'

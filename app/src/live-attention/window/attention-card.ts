@@ -7,7 +7,7 @@ import {
   type StateName,
   setText,
   show,
-} from '../../window-shell/window/index.ts'
+} from '../../page-tools/window/index.ts'
 import {
   type AttentionPriority,
   attentionSummary,

@@ -1,6 +1,7 @@
 import './live-attention.css'
 import type { PageStorage } from '../../core/page-storage.ts'
-import { pageStorage, type Shell } from '../../window-shell/window/index.ts'
+import { pageStorage } from '../../page-tools/window/index.ts'
+import type { Shell } from '../../window-shell/window/index.ts'
 import {
   type AttentionMatcher,
   type AttentionReport,

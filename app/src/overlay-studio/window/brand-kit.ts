@@ -1,5 +1,5 @@
-import { friendlyBridgeError } from '../../window-shell/bridge-error.ts'
-import { createButton, createField, createStatusLine, createSwitch, element } from '../../window-shell/window/index.ts'
+import { friendlyBridgeError } from '../../core/bridge-error.ts'
+import { createButton, createField, createStatusLine, createSwitch, element } from '../../page-tools/window/index.ts'
 import { withAutomaticColours, withoutCreatorPicture } from '../creator-brand.ts'
 import type { OverlayStudioConfig } from '../overlay-studio-config.ts'
 import { type CreatorBrand, paintAccent } from './creator-brand.ts'

@@ -1,5 +1,5 @@
 import './source-address.css'
-import { createButton, element, setAttribute, setText } from '../../window-shell/window/index.ts'
+import { createButton, element, setAttribute, setText } from '../../page-tools/window/index.ts'
 import type { BrowserSource } from '../browser-source.ts'
 
 export interface SourceAddress {

@@ -1,6 +1,6 @@
+import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import type { BridgeOf } from '../../core/bridge-table.ts'
 import { Listeners } from '../../core/listeners.ts'
-import { friendlyBridgeError } from '../../window-shell/bridge-error.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
 import { AssistantTikTokStartup } from '../assistant-tiktok-startup.ts'
 import type { streamSessionBridge } from '../bridge.ts'

@@ -1,4 +1,5 @@
-import { createButton, type Shell, setClass, setFlag, setText, show } from '../../window-shell/window/index.ts'
+import { createButton, setClass, setFlag, setText, show } from '../../page-tools/window/index.ts'
+import type { Shell } from '../../window-shell/window/index.ts'
 import { headerSessionButtonHidden, sessionButtonLabel } from '../session-texts.ts'
 
 export interface SessionButton {

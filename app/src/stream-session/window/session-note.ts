@@ -1,5 +1,6 @@
 import type { PlatformId } from '../../core/platforms.ts'
-import { element, type StatusView, setText, show } from '../../window-shell/window/index.ts'
+import { element, setText, show } from '../../page-tools/window/index.ts'
+import type { StatusView } from '../../window-shell/window/index.ts'
 import { readerFailureNote } from '../reader-failures.ts'
 
 export interface SessionNote {

@@ -1,14 +1,8 @@
+import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import { type PlatformId, platformNames, supportedSourcePlatforms } from '../../core/platforms.ts'
 import type { PlatformVoice } from '../../core/service-contract.ts'
-import { friendlyBridgeError } from '../../window-shell/bridge-error.ts'
-import {
-  createButton,
-  createCard,
-  createField,
-  createStatusLine,
-  element,
-  type Shell,
-} from '../../window-shell/window/index.ts'
+import { createButton, createCard, createField, createStatusLine, element } from '../../page-tools/window/index.ts'
+import type { Shell } from '../../window-shell/window/index.ts'
 import { activeAssignmentsText } from '../voice-texts.ts'
 import { type VoiceChoice, voiceEntries } from './voice-choice.ts'
 import type { VoicesBridge } from './voices-bridge.ts'

@@ -1,7 +1,5 @@
+import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import type { PageStorage } from '../../core/page-storage.ts'
-import { parseTtsOutput, prepareTtsOutput, type TtsOutput } from '../../speech/tts-output.ts'
-import type { Speech, SpeechOutput } from '../../speech/window/index.ts'
-import { friendlyBridgeError } from '../../window-shell/bridge-error.ts'
 import {
   createButton,
   createCard,
@@ -9,9 +7,11 @@ import {
   createSelect,
   createStatusLine,
   element,
-  type Shell,
   show,
-} from '../../window-shell/window/index.ts'
+} from '../../page-tools/window/index.ts'
+import { parseTtsOutput, prepareTtsOutput, type TtsOutput } from '../../speech/tts-output.ts'
+import type { Speech, SpeechOutput } from '../../speech/window/index.ts'
+import type { Shell } from '../../window-shell/window/index.ts'
 
 export interface SpeechOutputParts {
   shell: Shell

@@ -1,13 +1,6 @@
-import type { StateName, StatusLine } from '../../window-shell/window/index.ts'
-import {
-  createButton,
-  createField,
-  createStatusLine,
-  element,
-  type Shell,
-  setText,
-  show,
-} from '../../window-shell/window/index.ts'
+import type { StateName, StatusLine } from '../../page-tools/window/index.ts'
+import { createButton, createField, createStatusLine, element, setText, show } from '../../page-tools/window/index.ts'
+import type { Shell } from '../../window-shell/window/index.ts'
 import { naturalVoiceReadinessText } from '../voice-texts.ts'
 import type { VoiceChoice } from './voice-choice.ts'
 import type { PreviewVoice } from './voice-preview.ts'

@@ -1,5 +1,6 @@
-import { friendlyBridgeError } from '../../window-shell/bridge-error.ts'
-import { element, type Shell, setValue } from '../../window-shell/window/index.ts'
+import { friendlyBridgeError } from '../../core/bridge-error.ts'
+import { element, setValue } from '../../page-tools/window/index.ts'
+import type { Shell } from '../../window-shell/window/index.ts'
 import { type OfferedVoice, resolveNaturalVoice } from '../natural-voice-catalog.ts'
 import { isNaturalVoice, takeVoiceMoveNotice } from '../natural-voice-choice.ts'
 import type { VoicesBridge } from './voices-bridge.ts'

@@ -1,4 +1,4 @@
-import { markStatusRegion } from './elements/status-region.ts'
+import { markStatusRegion } from '../../page-tools/window/index.ts'
 
 type Field = HTMLInputElement | HTMLSelectElement | HTMLTextAreaElement
 

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { Message } from '../../core/service-contract.ts'
+import { type PageStorage, pageStorage } from '../../page-tools/window/page-storage.ts'
 import { createAppMessageBanner } from './app-messages.ts'
-import { type PageStorage, pageStorage } from './elements/page-storage.ts'
 
 const message = (number: number, more: Partial<Message> = {}): Message => ({
   id: `00000000-0000-0000-0000-${String(number).padStart(12, '0')}`,

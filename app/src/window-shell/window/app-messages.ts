@@ -1,8 +1,6 @@
 import { texts } from '../../core/normalize.ts'
 import type { Message } from '../../core/service-contract.ts'
-import { element, show } from './elements/dom.ts'
-import { type PageStorage, pageStorage } from './elements/page-storage.ts'
-import { createButton } from './elements/pieces.ts'
+import { createButton, element, type PageStorage, pageStorage, show } from '../../page-tools/window/index.ts'
 
 type OpenAction = Exclude<Message['action'], ''>
 

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { element } from './elements/dom.ts'
+import { element } from '../../page-tools/window/dom.ts'
 import { createFrame } from './frame.ts'
 
 /** Every element that isn't hidden counts as drawn; this page has no layout. */

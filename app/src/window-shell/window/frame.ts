@@ -1,6 +1,5 @@
+import { createConfirmInApp, element, setText, show } from '../../page-tools/window/index.ts'
 import { routeOf, routeTitle } from '../routes.ts'
-import { createConfirmInApp } from './confirm-in-app.ts'
-import { element, setText, show } from './elements/dom.ts'
 import { focusWorkspaceHeading } from './navigation/workspace-heading-focus.ts'
 import type { CardPlace, Frame, PanelName, RoutePage } from './shell.ts'
 

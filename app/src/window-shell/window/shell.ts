@@ -1,8 +1,8 @@
 import type { PageSettings } from '../../core/page-settings.ts'
 import type { BridgeStatus } from '../../core/status.ts'
+import type { ConfirmInApp } from '../../page-tools/window/index.ts'
 import type { Area } from '../routes.ts'
 import type { ArrivalStep, StatusChange, StatusStep } from '../status-steps.ts'
-import type { ConfirmInApp } from './confirm-in-app.ts'
 import type { NavigationControlEntry } from './navigation/navigation-search.ts'
 import type { HeaderDeeds } from './status-header.ts'
 

@@ -1,5 +1,5 @@
 import type { BridgeStatus } from '../../core/status.ts'
-import { type Child, element, setAttribute, setState, setText, show } from './elements/dom.ts'
+import { type Child, element, setAttribute, setState, setText, show } from '../../page-tools/window/index.ts'
 import type { StatusView, StreamSession } from './shell.ts'
 
 /** What the header's buttons do. A button shows only once a feature brought its deed. */

@@ -1,7 +1,7 @@
+import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import type { BridgeStatus } from '../../core/status.ts'
-import { friendlyBridgeError } from '../bridge-error.ts'
+import { setAttribute, setText } from '../../page-tools/window/index.ts'
 import { arrivalSteps, type StatusChange, statusSteps } from '../status-steps.ts'
-import { setAttribute, setText } from './elements/dom.ts'
 import type { StatusDrawing, StatusView, StreamSession } from './shell.ts'
 
 export interface StatusSource {

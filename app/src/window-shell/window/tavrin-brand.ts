@@ -1,4 +1,4 @@
-import { element } from './elements/dom.ts'
+import { element } from '../../page-tools/window/index.ts'
 
 const mascotPicture = 'assets/qiv-mascot-transparent.png'
 

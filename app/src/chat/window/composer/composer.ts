@@ -1,17 +1,10 @@
 import './composer.css'
 import type { ChatResponseRequest } from '../../../chat-readers/bridge.ts'
 import { optionalDestinationsShown } from '../../../chat-readers/chat-platforms.ts'
+import { friendlyBridgeError } from '../../../core/bridge-error.ts'
 import { platformNames } from '../../../core/platforms.ts'
-import { friendlyBridgeError } from '../../../window-shell/bridge-error.ts'
-import {
-  createButton,
-  element,
-  type StatusView,
-  setFlag,
-  setState,
-  setText,
-  show,
-} from '../../../window-shell/window/index.ts'
+import { createButton, element, setFlag, setState, setText, show } from '../../../page-tools/window/index.ts'
+import type { StatusView } from '../../../window-shell/window/index.ts'
 import { type ChatBroadcast, type ChatOutcome, type OptionalChatSending, writableChats } from '../../chat-broadcast.ts'
 import type { ChatView } from '../chat-view.ts'
 import { composerHelp, destinationsText, obstacles, refusalAdvice, resendAdvice } from './composer-texts.ts'

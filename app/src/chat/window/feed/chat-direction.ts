@@ -1,4 +1,4 @@
-import { createSelect, element, setAttribute } from '../../../window-shell/window/index.ts'
+import { createSelect, element, setAttribute } from '../../../page-tools/window/index.ts'
 
 /** The end of the feed at which the newest message stands. */
 export type ChatNewest = 'top' | 'bottom'

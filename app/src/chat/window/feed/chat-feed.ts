@@ -9,7 +9,7 @@ import {
   placeChildren,
   setText,
   show,
-} from '../../../window-shell/window/index.ts'
+} from '../../../page-tools/window/index.ts'
 import { bodyOf, createChatRow, createReplyLine, type QuickAction } from './chat-row.ts'
 import { createFeedHold } from './feed-hold.ts'
 import { walkRowsByKey } from './row-keys.ts'

@@ -4,7 +4,7 @@ import type { TavrinChatMessage } from '../../../chat-readers/chat-message.ts'
 import { text } from '../../../core/normalize.ts'
 import { platformNames } from '../../../core/platforms.ts'
 import type { ChatRole } from '../../../core/service-contract.ts'
-import { createIcon, element, setAttribute } from '../../../window-shell/window/index.ts'
+import { createIcon, element, setAttribute } from '../../../page-tools/window/index.ts'
 import { chatDisplayMessage } from '../../chat-display-name.ts'
 import type { ShownChat } from './shown-chat.ts'
 

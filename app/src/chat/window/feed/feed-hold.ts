@@ -1,4 +1,4 @@
-import { setClass } from '../../../window-shell/window/index.ts'
+import { setClass } from '../../../page-tools/window/index.ts'
 
 /** A pointer that has rested for so long points at nothing any more. */
 const POINTING_ENDS = 3000

@@ -6,8 +6,8 @@ import {
   element,
   onceAtATime,
   type StatusLine,
-  type StreamSession,
-} from '../../../window-shell/window/index.ts'
+} from '../../../page-tools/window/index.ts'
+import type { StreamSession } from '../../../window-shell/window/index.ts'
 import { AutomaticModeration, type ModerationAction } from '../../automatic-moderation.ts'
 import type { ModerationReason } from '../../moderation-reasons.ts'
 import { bodyOf } from '../feed/chat-row.ts'

@@ -1,6 +1,6 @@
 import { viewerChannelUrl } from '@qiv/events/viewer-channel'
 import type { DetailResult, ViewerChannelRequest } from '../../../chat-readers/bridge.ts'
-import { friendlyBridgeError } from '../../../window-shell/bridge-error.ts'
+import { friendlyBridgeError } from '../../../core/bridge-error.ts'
 import {
   createButton,
   createOptionsMenu,
@@ -9,7 +9,7 @@ import {
   type OptionsMenu,
   onceAtATime,
   optionsOpenedEvent,
-} from '../../../window-shell/window/index.ts'
+} from '../../../page-tools/window/index.ts'
 import type { ModerationAction } from '../../automatic-moderation.ts'
 import { chatDisplayMessage } from '../../chat-display-name.ts'
 import type { ShownChat } from '../feed/shown-chat.ts'

@@ -1,7 +1,7 @@
 import type { ModerationActionRequest, ModerationActionResult } from '../../../chat-readers/bridge.ts'
+import { friendlyBridgeError } from '../../../core/bridge-error.ts'
 import { platformNames } from '../../../core/platforms.ts'
-import { friendlyBridgeError } from '../../../window-shell/bridge-error.ts'
-import type { ConfirmInApp, StateName } from '../../../window-shell/window/index.ts'
+import type { ConfirmInApp, StateName } from '../../../page-tools/window/index.ts'
 import type { ModerationAction } from '../../automatic-moderation.ts'
 import type { ShownChat } from '../feed/shown-chat.ts'
 

@@ -1,13 +1,7 @@
+import { friendlyBridgeError } from '../../../core/bridge-error.ts'
 import type { PageStorage } from '../../../core/page-storage.ts'
-import { friendlyBridgeError } from '../../../window-shell/bridge-error.ts'
-import {
-  createButton,
-  createField,
-  createStatusLine,
-  element,
-  type StatusView,
-  setFlag,
-} from '../../../window-shell/window/index.ts'
+import { createButton, createField, createStatusLine, element, setFlag } from '../../../page-tools/window/index.ts'
+import type { StatusView } from '../../../window-shell/window/index.ts'
 import { customBotAccounts, saveBotAccounts } from '../../chat-bots.ts'
 
 export interface BotNamesParts {

@@ -6,7 +6,7 @@ import {
   element,
   setFlag,
   setText,
-} from '../../../window-shell/window/index.ts'
+} from '../../../page-tools/window/index.ts'
 
 const unknown = 'Could not confirm the save. Check Chat commands before trying again.'
 

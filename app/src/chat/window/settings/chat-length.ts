@@ -1,13 +1,7 @@
+import { friendlyBridgeError } from '../../../core/bridge-error.ts'
 import type { BridgeStatus } from '../../../core/status.ts'
-import { friendlyBridgeError } from '../../../window-shell/bridge-error.ts'
-import {
-  createButton,
-  createField,
-  createStatusLine,
-  element,
-  type StatusView,
-  setFlag,
-} from '../../../window-shell/window/index.ts'
+import { createButton, createField, createStatusLine, element, setFlag } from '../../../page-tools/window/index.ts'
+import type { StatusView } from '../../../window-shell/window/index.ts'
 
 const LEAST = 20
 const MOST = 500

@@ -8,7 +8,7 @@ import {
   createSwitch,
   element,
   type Properties,
-} from '../../../window-shell/window/index.ts'
+} from '../../../page-tools/window/index.ts'
 import {
   normalizeWelcomeSettings,
   type WelcomeSettings,

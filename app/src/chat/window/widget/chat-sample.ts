@@ -1,7 +1,7 @@
 import type { PlatformId } from '../../../core/platforms.ts'
 import type { OverlayStudioTheme } from '../../../overlay-studio/overlay-studio-config.ts'
 import type { CanvasFormat, OverlayStudioWidgetPlacement } from '../../../overlay-studio/widget-placement.ts'
-import { createButton, createField, createSelect, element, show } from '../../../window-shell/window/index.ts'
+import { createButton, createField, createSelect, element, show } from '../../../page-tools/window/index.ts'
 import { CHAT_SAMPLE_MESSAGE, CHAT_SAMPLE_PAGE, chatSamplePlatforms } from '../../chat-samples.ts'
 
 export interface ChatLook {

@@ -1,4 +1,5 @@
 import './chat-widget-ui.css'
+import { friendlyBridgeError } from '../../../core/bridge-error.ts'
 import { type BrowserSource, formatNames } from '../../../overlay-studio/browser-source.ts'
 import { type OverlayStudioTheme, overlayStudioThemes } from '../../../overlay-studio/overlay-studio-config.ts'
 import {
@@ -8,7 +9,6 @@ import {
   defaultOverlayWidgetPlacement,
 } from '../../../overlay-studio/widget-placement.ts'
 import { createSourceAddress } from '../../../overlay-studio/window/index.ts'
-import { friendlyBridgeError } from '../../../window-shell/bridge-error.ts'
 import {
   createButton,
   createCard,
@@ -23,7 +23,7 @@ import {
   setText,
   setValue,
   show,
-} from '../../../window-shell/window/index.ts'
+} from '../../../page-tools/window/index.ts'
 import type { ChatWidgetChanges, ChatWidgetSettings } from '../../chat-widget-settings.ts'
 import { createChatSample } from './chat-sample.ts'
 

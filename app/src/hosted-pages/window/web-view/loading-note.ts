@@ -1,4 +1,4 @@
-import { element, setText, show } from '../../../window-shell/window/index.ts'
+import { element, setText, show } from '../../../page-tools/window/index.ts'
 
 /** A page that comes within this time needs no word about it. */
 const NOTICED = 400

@@ -1,4 +1,4 @@
-import { createButton, element, setText, show } from '../../../window-shell/window/index.ts'
+import { createButton, element, setText, show } from '../../../page-tools/window/index.ts'
 
 /** What brings the page back: loading it again, signing in again, or only the creator's word that they have read it. */
 export type ProblemRemedy = 'reload' | 'sign-in' | 'return'

@@ -1,5 +1,5 @@
 import type { ChatAudienceMode } from '../../../chat/chat-audience.ts'
-import { friendlyBridgeError } from '../../../window-shell/bridge-error.ts'
+import { friendlyBridgeError } from '../../../core/bridge-error.ts'
 import {
   type Choice,
   createButton,
@@ -11,7 +11,7 @@ import {
   type StatusLine,
   setFlag,
   show,
-} from '../../../window-shell/window/index.ts'
+} from '../../../page-tools/window/index.ts'
 import type { CreatorAudience } from '../creator-audience.ts'
 
 const choices: readonly Choice<ChatAudienceMode>[] = [

@@ -1,4 +1,4 @@
-import { friendlyBridgeError } from '../../../window-shell/bridge-error.ts'
+import { friendlyBridgeError } from '../../../core/bridge-error.ts'
 import {
   createButton,
   createCard,
@@ -7,7 +7,6 @@ import {
   createSwitch,
   createTroubleState,
   element,
-  type Shell,
   type StateName,
   type StatusLine,
   setAttribute,
@@ -15,7 +14,8 @@ import {
   setState,
   setText,
   show,
-} from '../../../window-shell/window/index.ts'
+} from '../../../page-tools/window/index.ts'
+import type { Shell } from '../../../window-shell/window/index.ts'
 import type { SpeechOutput } from '../dispatcher/speech-output.ts'
 import type { Speech } from '../speech.ts'
 

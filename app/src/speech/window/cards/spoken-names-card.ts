@@ -1,4 +1,4 @@
-import { friendlyBridgeError } from '../../../window-shell/bridge-error.ts'
+import { friendlyBridgeError } from '../../../core/bridge-error.ts'
 import {
   createButton,
   createCard,
@@ -6,7 +6,7 @@ import {
   createStatusLine,
   element,
   setFlag,
-} from '../../../window-shell/window/index.ts'
+} from '../../../page-tools/window/index.ts'
 import { spokenNameRulesText } from '../../spoken-name-rules.ts'
 import type { SpokenNames } from '../spoken-names.ts'
 

@@ -1,6 +1,5 @@
 import './navigation-search.css'
-import { element, setText } from '../elements/dom.ts'
-import { createButton } from '../elements/pieces.ts'
+import { createButton, element, setText } from '../../../page-tools/window/index.ts'
 import {
   findResults,
   type NavigationControlEntry,

@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import { pageStorage } from '../elements/page-storage.ts'
+import { pageStorage } from '../../../page-tools/window/page-storage.ts'
 import { createPinnedTools } from './pinned-tools.ts'
 
 const KEY = 'qiv-pinned-tools-v1:creator%2Fone'

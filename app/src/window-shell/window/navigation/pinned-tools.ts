@@ -1,8 +1,13 @@
 import { replaceKeyedChildren } from '@qiv/events/keyed-children'
 import { texts } from '../../../core/normalize.ts'
-import { element, setText, show } from '../elements/dom.ts'
-import { type PageStorage, pageStorage } from '../elements/page-storage.ts'
-import { createButton } from '../elements/pieces.ts'
+import {
+  createButton,
+  element,
+  type PageStorage,
+  pageStorage,
+  setText,
+  show,
+} from '../../../page-tools/window/index.ts'
 import type { Shell } from '../shell.ts'
 import { navigationLabel } from './sidebar-entries.ts'
 

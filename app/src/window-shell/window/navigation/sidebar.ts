@@ -1,6 +1,5 @@
+import { createIcon, element, setAttribute, show } from '../../../page-tools/window/index.ts'
 import { administration, pagesUnder, type Route, routeOf, routeOrder, routes } from '../../routes.ts'
-import { element, setAttribute, show } from '../elements/dom.ts'
-import { createIcon } from '../elements/icon.ts'
 import { itemByKey } from './arrow-keys.ts'
 
 export interface Sidebar {

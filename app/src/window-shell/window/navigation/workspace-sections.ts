@@ -1,4 +1,4 @@
-import { element, setAttribute, show } from '../elements/dom.ts'
+import { element, setAttribute, show } from '../../../page-tools/window/index.ts'
 import { itemByKey } from './arrow-keys.ts'
 import { navigationLabel } from './sidebar-entries.ts'
 

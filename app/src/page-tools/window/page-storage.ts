@@ -1,4 +1,4 @@
-import type { PageStorage } from '../../../core/page-storage.ts'
+import type { PageStorage } from '../../core/page-storage.ts'
 
 export type { PageStorage }
 

@@ -1,4 +1,4 @@
-import { type IconName, iconPaths } from '../../icons.ts'
+import { type IconName, iconPaths } from '../icons.ts'
 
 const SVG = 'http://www.w3.org/2000/svg'
 

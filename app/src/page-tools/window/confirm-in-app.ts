@@ -1,5 +1,5 @@
-import { element } from './elements/dom.ts'
-import { createButton } from './elements/pieces.ts'
+import { element } from './dom.ts'
+import { createButton } from './pieces.ts'
 
 export type ConfirmInApp = (message: string, title?: string) => Promise<boolean>
 

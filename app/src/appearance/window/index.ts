@@ -1,4 +1,4 @@
-import './appearance-page.css'
+import './appearance.css'
 import {
   type AppStyle,
   type AppStyleColour,
@@ -13,9 +13,17 @@ import {
   setAppearance,
   type ThemeTokens,
 } from '@qiv/events/app-appearance'
-import { element, setText } from './elements/dom.ts'
-import { type Choice, createButton, createCard, createField, createSelect, createSwitch } from './elements/pieces.ts'
-import type { Shell } from './shell.ts'
+import {
+  type Choice,
+  createButton,
+  createCard,
+  createField,
+  createSelect,
+  createSwitch,
+  element,
+  setText,
+} from '../../page-tools/window/index.ts'
+import type { Shell } from '../../window-shell/window/index.ts'
 
 interface EyeDropper {
   open(): Promise<{ sRGBHex: string }>
