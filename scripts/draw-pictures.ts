@@ -1,14 +1,14 @@
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { chromium } from 'playwright-core'
 import { root } from './bundles.ts'
+import { openBrowser } from './open-browser.ts'
 
 /** Draws the PNG beside each of our own vector pictures. Run it after changing one: `node scripts/draw-pictures.ts`. */
 
 const SIZE = 256
 const pictures = ['qiv-logo', 'qiv-mascot-transparent']
 
-const browser = await chromium.launch({ executablePath: process.env.QIV_CHROMIUM ?? '/usr/bin/chromium' })
+const browser = await openBrowser()
 const page = await browser.newPage({ viewport: { width: SIZE, height: SIZE } })
 for (const name of pictures) {
   const drawing = await readFile(join(root, 'app/assets', `${name}.svg`), 'utf8')

@@ -2,10 +2,11 @@ import { cp, mkdir, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { build } from 'esbuild'
-import { chromium, type Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import { type BridgeStatus, quietStatus } from '../app/src/core/status.ts'
 import { normalizeOverlayStudioConfig } from '../app/src/overlay-studio/overlay-studio-config.ts'
 import { appBundles, root } from './bundles.ts'
+import { openBrowser } from './open-browser.ts'
 
 /**
  * Takes pictures of the main window without the main process: `node scripts/look-window.ts [scene …]`.
@@ -98,7 +99,7 @@ async function picture(page: Page, name: string): Promise<void> {
 
 const wanted = process.argv.slice(2)
 const address = await buildPage()
-const browser = await chromium.launch({ executablePath: process.env.QIV_CHROMIUM ?? '/usr/bin/chromium' })
+const browser = await openBrowser()
 for (const [name, scene] of Object.entries(scenes)) {
   if (wanted.length > 0 && !wanted.includes(name)) continue
   const page = await browser.newPage()

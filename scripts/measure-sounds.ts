@@ -1,8 +1,8 @@
 import { execFileSync, spawnSync } from 'node:child_process'
 import { mkdir, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { chromium } from 'playwright-core'
 import { bundleAsScript, root } from './bundles.ts'
+import { openBrowser } from './open-browser.ts'
 
 /**
  * Renders the built-in alert sounds to .run/sounds and says how loud each one is: `node scripts/measure-sounds.ts`.
@@ -39,7 +39,7 @@ function loudness(file: string): number {
 }
 
 await mkdir(folder, { recursive: true })
-const browser = await chromium.launch({ executablePath: process.env.QIV_CHROMIUM ?? '/usr/bin/chromium' })
+const browser = await openBrowser()
 const page = await browser.newPage()
 await page.addScriptTag({ content: await bundleAsScript(join(root, 'app/src/alerts/overlay/built-in-alert-sound.ts')) })
 for (const [name, samples] of Object.entries(await page.evaluate(renderAll, RATE))) {

@@ -1,7 +1,7 @@
 import { mkdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { build } from 'esbuild'
-import { type Browser, chromium, type Page } from 'playwright-core'
+import type { Browser, Page } from 'playwright-core'
 import { OverlayRouter } from '../app/src/core/main/index.ts'
 import { createDispatch } from '../app/src/overlay-server/main/dispatch.ts'
 import { LocalOverlayServer } from '../app/src/overlay-server/main/local-overlay-server.ts'
@@ -10,6 +10,7 @@ import { createRequestHandler } from '../app/src/overlay-server/main/request-han
 import { type CanvasFormat, canvasSizes } from '../app/src/overlay-studio/widget-placement.ts'
 import { appBundles, root } from './bundles.ts'
 import { paintGame } from './game-picture.ts'
+import { openBrowser } from './open-browser.ts'
 
 /** Browser-source pages as they are built, over pictures of a game, without the app behind them. */
 export interface PictureStage {
@@ -29,10 +30,7 @@ export async function startPictureStage(name: string, serve: (router: OverlayRou
   const pages = (await appBundles()).find(({ outdir }) => outdir?.endsWith('overlay'))!
   await build({ ...pages, outdir: files })
 
-  const browser = await chromium.launch({
-    executablePath: process.env.QIV_CHROMIUM ?? '/usr/bin/chromium',
-    args: ['--autoplay-policy=no-user-gesture-required'],
-  })
+  const browser = await openBrowser('--autoplay-policy=no-user-gesture-required')
   const router = new OverlayRouter()
   servePageFiles(router, files)
   await serve(router, browser)

@@ -1,11 +1,11 @@
 import { mkdtemp, rm, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { type Browser, chromium } from 'playwright-core'
+import type { Browser } from 'playwright-core'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { OverlayAlert, OverlayEventFeed } from '../app/src/alerts/overlay-alert.ts'
-import { findChromium } from '../packages/chromium-shell/src/chromium/find-chromium.ts'
 import { eventChoices } from '../packages/control-center/src/stream/stream-events.ts'
+import { openBrowser } from '../scripts/open-browser.ts'
 import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
 
 /** How long each kind of event stays on screen here, which tells whose rule an alert was played by. */
@@ -29,8 +29,7 @@ let folder: string
 beforeAll(async () => {
   folder = await mkdtemp(join(tmpdir(), 'qiv-alerts-'))
   app = await startRunningApp()
-  const args = ['--autoplay-policy=no-user-gesture-required', '--no-sandbox']
-  browser = await chromium.launch({ executablePath: findChromium(process.env), args })
+  browser = await openBrowser('--autoplay-policy=no-user-gesture-required')
   await app.pair()
   await openPage('alert-studio')
 })

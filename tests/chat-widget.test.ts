@@ -1,6 +1,6 @@
-import { type Browser, chromium, type Page } from 'playwright-core'
+import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import { findChromium } from '../packages/chromium-shell/src/chromium/find-chromium.ts'
+import { openBrowser } from '../scripts/open-browser.ts'
 import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
 
 let app: RunningApp
@@ -9,7 +9,7 @@ let source: Page
 
 beforeAll(async () => {
   app = await startRunningApp()
-  browser = await chromium.launch({ executablePath: findChromium(process.env), args: ['--no-sandbox'] })
+  browser = await openBrowser()
   await app.hand({ do: 'set', path: 'profile.moderation.mode', value: 'automatic' })
   await app.hand({ do: 'set', path: 'profile.moderation.blockLinks', value: true })
   await app.pair()

@@ -1,7 +1,8 @@
-import { chromium, type Page } from 'playwright-core'
+import type { Page } from 'playwright-core'
 import { COLLECTING } from '../../app/src/alerts/overlay/alert-queue.ts'
-import { findChromium } from '../../packages/chromium-shell/src/chromium/find-chromium.ts'
+import { openBrowser } from '../open-browser.ts'
 import { startRunningApp } from '../running-app.ts'
+import { middle } from './middle.ts'
 
 const ALERTS = 7
 
@@ -36,7 +37,7 @@ async function openSource(page: Page, address: string): Promise<void> {
 /** From the read that finds a follow to the first painted frame of its card, without the collection time, in the middle. */
 export async function alertPaint(): Promise<number> {
   const app = await startRunningApp()
-  const browser = await chromium.launch({ executablePath: findChromium(process.env), args: ['--no-sandbox'] })
+  const browser = await openBrowser()
   try {
     await app.pair()
     const page = await browser.newPage({ viewport: { width: 1920, height: 1080 }, bypassCSP: true })
@@ -48,7 +49,7 @@ export async function alertPaint(): Promise<number> {
       await page.waitForFunction('painted')
       delays.push(((await page.evaluate('painted - asked')) as number) - COLLECTING)
     }
-    return delays.sort((one, other) => one - other)[ALERTS >> 1]!
+    return middle(delays)
   } finally {
     await browser.close()
     await app.close()

@@ -10,7 +10,9 @@ import { startChatReaders } from '../../app/src/chat-readers/main/index.ts'
 import { createFakeCore } from '../../app/src/core/main/fake-core.ts'
 import { createControlCenterClient } from '../../app/src/core/main/index.ts'
 import { wait } from '../../app/src/core/wait.ts'
+import { askHand } from '../hand.ts'
 import { launchControlCenter } from '../launch.ts'
+import { middle } from './middle.ts'
 
 const PLATFORMS = ['twitch', 'kick'] as const
 const LINES = 20
@@ -23,10 +25,6 @@ export interface ChatDeliveryFigures {
   ratio: number
 }
 
-function middle(values: number[]): number {
-  return values.sort((one, other) => one - other)[values.length >> 1]!
-}
-
 /**
  * How long a viewer's line takes from the service to the main window, without the wait between two polls: over https,
  * with a real control center and the real readers.
@@ -35,11 +33,6 @@ export async function chatDeliveryFigures(): Promise<ChatDeliveryFigures> {
   const data = await mkdtemp(join(tmpdir(), 'qiv-bench-'))
   const center = await launchControlCenter(data, 0)
   setDefaultCACertificates([...getCACertificates(), await readFile(center.certificate, 'utf8')])
-  const hand = async (action: object) => {
-    const headers = { 'content-type': 'application/json' }
-    const response = await fetch(`${center.origin}/hand`, { method: 'POST', headers, body: JSON.stringify(action) })
-    return (await response.json()) as { code?: string }
-  }
 
   const polls = new Map<string, number>()
   const delays: number[] = []
@@ -57,14 +50,15 @@ export async function chatDeliveryFigures(): Promise<ChatDeliveryFigures> {
   Object.assign(core, { api, apiRead: client.apiRead })
   const readers = startChatReaders(core, startAccount(core))
   try {
-    const { code } = await hand({ do: 'pair' })
-    await core.ask(accountBridge.pairComputer, code!, 'Bench')
+    const { code } = await askHand(center, { do: 'pair' })
+    await core.ask(accountBridge.pairComputer, String(code), 'Bench')
     for (const platform of PLATFORMS) await readers.startTavrinChat(platform)
 
     const bare: number[] = []
     for (let line = 0; line < LINES; line += 1) {
       await wait(PAUSE)
-      for (const platform of PLATFORMS) await hand({ do: 'chat', platform, name: 'Ada', text: `Line ${line}` })
+      for (const platform of PLATFORMS)
+        await askHand(center, { do: 'chat', platform, name: 'Ada', text: `Line ${line}` })
       const began = performance.now()
       await client.api('chat/rumble/stop', { readerId: 'bench' })
       bare.push(performance.now() - began)

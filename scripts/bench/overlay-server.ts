@@ -5,6 +5,7 @@ import { json, OverlayRouter } from '../../app/src/core/main/index.ts'
 import { createDispatch } from '../../app/src/overlay-server/main/dispatch.ts'
 import { LocalOverlayServer } from '../../app/src/overlay-server/main/local-overlay-server.ts'
 import { createRequestHandler } from '../../app/src/overlay-server/main/request-handler.ts'
+import { middle } from './middle.ts'
 
 const ANSWER = { events: [], nextAfter: 0, hiddenThrough: 0 }
 const REQUESTS = 5000
@@ -39,7 +40,7 @@ export async function overlayServerRatio(): Promise<number> {
   }
   bare.close()
   ours.close()
-  return ratios.sort((one, other) => one - other)[ROUNDS >> 1]!
+  return middle(ratios)
 }
 
 if (process.argv[1] === import.meta.filename) console.log((await overlayServerRatio()).toFixed(2))

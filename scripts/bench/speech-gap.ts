@@ -1,4 +1,5 @@
 import { startRunningApp } from '../running-app.ts'
+import { middle } from './middle.ts'
 
 const MESSAGES = 8
 
@@ -45,7 +46,7 @@ export async function speechGap(): Promise<number> {
     }
     const all = await window.waitForFunction(allSilences, MESSAGES, { timeout: 60_000 })
     const silences = (await all.jsonValue()) as number[]
-    return silences.slice(1).sort((one, other) => one - other)[MESSAGES >> 1]!
+    return middle(silences.slice(1))
   } finally {
     await app.close()
   }

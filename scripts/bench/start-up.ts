@@ -4,8 +4,10 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
+import { findChromium } from '../../packages/chromium-shell/src/chromium/find-chromium.ts'
 import { launchApp, launchControlCenter } from '../launch.ts'
 import { freePort } from '../running-app.ts'
+import { middle } from './middle.ts'
 
 const ROUNDS = 5
 const LOOK_AGAIN = 5
@@ -49,7 +51,7 @@ async function emptyPage(folder: string): Promise<number> {
   const port = await freePort()
   const began = performance.now()
   const browser = spawn(
-    process.env.QIV_CHROMIUM ?? 'chromium',
+    findChromium(process.env),
     [
       '--headless',
       `--remote-debugging-port=${port}`,
@@ -96,7 +98,7 @@ export async function startUpRatio(): Promise<number> {
   }
   await end(center.process)
   await rm(data, { recursive: true, force: true, maxRetries: 5 })
-  return ratios.sort((one, other) => one - other)[ROUNDS >> 1]!
+  return middle(ratios)
 }
 
 if (process.argv[1] === import.meta.filename) console.log((await startUpRatio()).toFixed(2))
