@@ -28,6 +28,7 @@ test.each([
   'xXfuckXx',
   'F u c k Face',
   'fuсk', // with a Cyrillic letter
+  'ϲunt', // with a Greek one
   'ｆｕｃｋ',
   'f\u200Bu\u0301ck',
   'Bl0wj0b',
@@ -79,8 +80,10 @@ test('an announcement says the creator’s names, each in one pass', () => {
     { name: 'Bee', nickname: 'Cat' },
     { name: 'Ann Lee', nickname: 'Doctor Lee' },
     { name: 'x.y(z', nickname: '' },
+    { name: 'Jo-Ann', nickname: 'Jo' },
   ]
   const say = (text: string) => safeAnnouncement(text, 'Thanks!', { rules })
   expect(say('@ann and ANN LEE met Anna, _Ann and X.Y(Z')).toBe('Bee and Doctor Lee met Anna, _Ann and a viewer')
+  expect(say('Jo-Ann follows Ann')).toBe('Jo follows Bee')
   expect(say('Ann cheered: fuck it')).toBe('Thanks!')
 })

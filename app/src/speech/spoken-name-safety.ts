@@ -37,7 +37,8 @@ const lookalikes: Readonly<Record<string, string>> = {
   о: 'o',
   ο: 'o',
   с: 'c',
-  ϲ: 'c',
+  // What decomposing makes of ϲ.
+  ς: 'c',
   р: 'p',
   ρ: 'p',
   х: 'x',
@@ -129,7 +130,7 @@ export function resolveSpokenName(
 }
 
 function escaped(text: string): string {
-  return text.replace(/[\\^$.*+?()[\]{}|/-]/g, '\\$&')
+  return text.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')
 }
 
 function visible(text: string): string {
