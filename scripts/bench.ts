@@ -1,7 +1,7 @@
 import { alertPaint } from './bench/alert-paint.ts'
 import { chatDeliveryFigures } from './bench/chat-delivery.ts'
 import { chatFeedFigures } from './bench/chat-feed.ts'
-import { idleSources } from './bench/idle-sources.ts'
+import { idleSources, idleSourcesText } from './bench/idle-sources.ts'
 import { overlayServerRatio } from './bench/overlay-server.ts'
 import { settingsSaves } from './bench/settings-saves.ts'
 import { speechGap } from './bench/speech-gap.ts'
@@ -60,7 +60,7 @@ const measures: Measure[] = [
   {
     what: 'The main process while 50 browser sources have nothing to show',
     wanted: 'at most 5 % of one core',
-    run: async () => `${((await idleSources()) * 100).toFixed(1)} %`,
+    run: async () => idleSourcesText(await idleSources()),
   },
 ]
 

@@ -1,4 +1,7 @@
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
 import { readFile } from 'node:fs/promises'
+import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { pollFeeds, readText } from '../../app/src/overlay-server/overlay/poll-feeds.ts'
 import { startRunningApp } from '../running-app.ts'
@@ -9,7 +12,14 @@ const SECONDS = 10
 /** How Linux counts a process's time on the processor. */
 const TICKS_PER_SECOND = 100
 
-async function processorSeconds(pid: number): Promise<number> {
+export interface IdleSourcesFigures {
+  /** The share of one core that the main process needs. */
+  app: number
+  /** The same for a bare Node.js server under the same requests: on a busy machine, both need more. */
+  bare: number
+}
+
+async function processorSeconds(pid: number | undefined): Promise<number> {
   const fields = (await readFile(`/proc/${pid}/stat`, 'utf8')).split(') ')[1]!.split(' ')
   return (Number(fields[11]) + Number(fields[12])) / TICKS_PER_SECOND
 }
@@ -30,21 +40,33 @@ function pollLikeAPage(origin: string): () => void {
   ])
 }
 
-/** The share of one core that the main process needs for many sources that have nothing to show. */
-export async function idleSources(): Promise<number> {
+/** What many sources cost that have nothing to show. */
+export async function idleSources(): Promise<IdleSourcesFigures> {
   const app = await startRunningApp()
+  const bare = spawn(process.execPath, [join(import.meta.dirname, 'bare-server.ts')], {
+    stdio: ['ignore', 'pipe', 'inherit'],
+  })
   const stops: (() => void)[] = []
   try {
+    const [port] = await once(bare.stdout, 'data')
     await app.pair()
-    for (let source = 0; source < SOURCES; source += 1) stops.push(pollLikeAPage(app.overlayOrigin))
+    const origins = [app.overlayOrigin, `http://127.0.0.1:${String(port).trim()}`]
+    for (let source = 0; source < SOURCES; source += 1) stops.push(...origins.map(pollLikeAPage))
     await wait(SETTLE)
-    const before = await processorSeconds(app.process.pid!)
+    const spent = () => Promise.all([app.process.pid, bare.pid].map(processorSeconds))
+    const before = await spent()
     await wait(SECONDS * 1000)
-    return ((await processorSeconds(app.process.pid!)) - before) / SECONDS
+    const [ours = 0, theirs = 0] = (await spent()).map((seconds, index) => (seconds - before[index]!) / SECONDS)
+    return { app: ours, bare: theirs }
   } finally {
     for (const stop of stops) stop()
+    bare.kill()
     await app.close()
   }
 }
 
-if (process.argv[1] === import.meta.filename) console.log(`${((await idleSources()) * 100).toFixed(1)} %`)
+export function idleSourcesText({ app, bare }: IdleSourcesFigures): string {
+  return `${(app * 100).toFixed(1)} %, a bare Node.js server ${(bare * 100).toFixed(1)} %`
+}
+
+if (process.argv[1] === import.meta.filename) console.log(idleSourcesText(await idleSources()))
