@@ -66,7 +66,7 @@ export class RequestGate {
       await this.#judge(paused)
       return
     }
-    if (resourceType === 'Document' && request.url.startsWith('http')) await this.#options.admit(request.url)
+    if (resourceType === 'Document' && /^(?:https?|file):/.test(request.url)) await this.#options.admit(request.url)
     this.#session.tell('Fetch.continueRequest', { requestId })
   }
 

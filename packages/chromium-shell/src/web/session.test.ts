@@ -29,10 +29,13 @@ test('a session carries its cookies, answers for permissions and has a say in ev
         tell([await state('clipboard-write'), await state('camera')])
         tell(await webContents.executeJavaScript("fetch('/headers').then((answer) => answer.json())"))
         tell(await webContents.executeJavaScript("fetch('/private').then(() => 'answered', () => 'refused')"))
+        await webContents.loadFile(import.meta.filename)
+        tell(await state('camera'))
       })`,
   })
   const { told } = app.runAlone()
   expect(await told()).toEqual(['granted', 'denied'])
   expect(await told()).toEqual(['session=of-today', '7'])
   expect(await told()).toBe('refused')
+  expect(await told()).toBe('denied')
 })

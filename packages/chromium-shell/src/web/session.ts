@@ -86,9 +86,11 @@ export class Session extends EventEmitter {
   /** Tells Chromium what the app lets this page's site do. */
   async permit(contents: WebContents, address: string): Promise<void> {
     const { browser, browserContextId } = await this.#place()
-    const { origin } = new URL(address)
+    const { origin, protocol } = new URL(address)
+    // A page from a file has no origin of its own, but Chromium grants permissions to all of them together.
+    const site = protocol === 'file:' ? 'file://' : origin
     for (const setting of await this.permissions.settings(contents, address)) {
-      browser.tell('Browser.setPermission', { ...setting, origin, browserContextId })
+      browser.tell('Browser.setPermission', { ...setting, origin: site, browserContextId })
     }
   }
 
