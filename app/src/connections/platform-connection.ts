@@ -1,8 +1,8 @@
 import { availableChatPlatforms } from '../chat-readers/chat-platforms.ts'
 import { chatReaderReconnectFocus } from '../chat-readers/chat-reader-reconnect.ts'
+import { waitsForStream } from '../chat-readers/waits-for-stream.ts'
 import { type PlatformId, platformNames } from '../core/platforms.ts'
 import type { BridgeStatus, ChatReaderState, PlatformReadings } from '../core/status.ts'
-import { connectionFailureReason } from './connection-report.ts'
 import { type ConnectionSummary, connectionSummary } from './connection-summary.ts'
 import { type CapabilityGuidance, type PlatformFeature, platformCapability } from './platform-guidance.ts'
 
@@ -48,8 +48,7 @@ function readingsOf(platform: PlatformId, status: BridgeStatus): PlatformReading
  */
 function readerState(platform: PlatformId, status: BridgeStatus): ChatReaderState | undefined {
   const reader = status.readerHealth[platform]
-  if (reader?.state === 'unavailable' && connectionFailureReason(reader.detail) === 'stream_unavailable')
-    return 'waiting'
+  if (waitsForStream(reader)) return 'waiting'
   return reader?.state === 'waiting' && status.livePlatforms.includes(platform) ? 'receiving' : reader?.state
 }
 

@@ -3,6 +3,7 @@ import type { ModerationActionResult } from '../../chat-readers/bridge.ts'
 import type { TavrinChatMessage } from '../../chat-readers/chat-message.ts'
 import type { PlatformId } from '../../core/platforms.ts'
 import { openFakeChat, settled } from './fake-chat.ts'
+import { chatHeadline } from './pages.ts'
 
 beforeEach(() => {
   localStorage.clear()
@@ -236,4 +237,21 @@ test('the filter falls back to every chat when its platform is turned off', asyn
     ['on Twitch', 'on Kick'],
     ['All', 'Twitch', 'YouTube'],
   ])
+})
+
+test.each<[PlatformId[], string, string, string]>([
+  [
+    ['twitch', 'youtube'],
+    'No active YouTube livestream was found.',
+    'Reading Twitch chat',
+    'state: Waiting for stream',
+  ],
+  [['youtube'], 'YouTube live chat has ended.', 'Waiting for stream', 'state: Waiting for stream'],
+  [['twitch', 'youtube'], 'Reconnect YouTube.', 'YouTube chat needs a look', 'state bad: Needs a look'],
+])('%j with "%s" from YouTube: %s', (activePlatforms, detail, headline, word) => {
+  const { push } = openFakeChat()
+  const youtube = { state: 'unavailable', detail, lastMessageAt: '' } as const
+  const status = push({ connectedPlatforms: activePlatforms, activePlatforms, readerHealth: { youtube } })
+  const state = document.querySelector('#chatReadersCard .row:has([data-platform="youtube"]) .state')!
+  expect([chatHeadline(status), `${state.className}: ${state.textContent}`]).toEqual([headline, word])
 })

@@ -1,3 +1,4 @@
+import { waitsForStream } from '../../chat-readers/waits-for-stream.ts'
 import { type PlatformId, platformNames } from '../../core/platforms.ts'
 import type { BridgeStatus } from '../../core/status.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
@@ -16,10 +17,12 @@ function listed(platforms: readonly PlatformId[]): string {
 /** How chat stands, in the fewest words. */
 export function chatHeadline(status: BridgeStatus | undefined): string {
   const { activePlatforms = [], readerHealth = {} } = status ?? {}
-  const lost = activePlatforms.filter((platform) => readerHealth[platform]?.state === 'unavailable')
+  const reading = activePlatforms.filter((platform) => !waitsForStream(readerHealth[platform]))
+  const lost = reading.filter((platform) => readerHealth[platform]?.state === 'unavailable')
   if (lost.length === 1) return `${platformNames[lost[0]!]} chat needs a look`
   if (lost.length > 1) return `${listed(lost)} need a look`.replace(/^./, (letter) => letter.toUpperCase())
-  return activePlatforms.length > 0 ? `Reading ${listed(activePlatforms)}` : 'Chat is not being read'
+  if (reading.length > 0) return `Reading ${listed(reading)}`
+  return activePlatforms.length > 0 ? 'Waiting for stream' : 'Chat is not being read'
 }
 
 export interface ChatPageCards {

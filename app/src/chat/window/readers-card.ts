@@ -1,8 +1,9 @@
 import { creatorPlatformOrder, platformsTurnedOn } from '../../chat-readers/chat-platforms.ts'
 import { chatReaderReconnectFocus } from '../../chat-readers/chat-reader-reconnect.ts'
+import { waitsForStream } from '../../chat-readers/waits-for-stream.ts'
 import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import { type PlatformId, platformNames } from '../../core/platforms.ts'
-import type { BridgeStatus, ChatReaderState } from '../../core/status.ts'
+import type { BridgeStatus, ChatReaderHealth, ChatReaderState } from '../../core/status.ts'
 import {
   createButton,
   createCard,
@@ -41,6 +42,10 @@ const words: Record<ChatReaderState, [StateName, string]> = {
   unavailable: ['bad', 'Needs a look'],
 }
 
+function readerWord(health: ChatReaderHealth | undefined): [StateName, string] {
+  return waitsForStream(health) ? ['quiet', 'Waiting for stream'] : words[health?.state ?? 'connecting']
+}
+
 /** Each platform's chat reader with its switch. */
 export function createReadersCard(parts: ReadersCardParts): ReadersCard {
   const { status } = parts
@@ -60,7 +65,7 @@ export function createReadersCard(parts: ReadersCardParts): ReadersCard {
       update({ activePlatforms, readerHealth }: BridgeStatus) {
         const active = activePlatforms.includes(platform)
         const health = readerHealth[platform]
-        const [tone, word] = words[active ? (health?.state ?? 'connecting') : 'off']
+        const [tone, word] = active ? readerWord(health) : words.off
         setState(state, tone, word)
         setAttribute(state, 'title', active ? health?.detail : undefined)
         const verb = active ? 'Stop' : 'Start'
