@@ -78,4 +78,13 @@ describe('HostedPageState', () => {
     state.move(`${account}#devices`)
     expect(state.ready(`${account}#devices`)).toBe(true)
   })
+
+  test('a page that changes its own address while it loads is ready under the new one', () => {
+    const state = new HostedPageState(origin)
+    state.start(`${account}?from=browser`)
+    state.commit(`${account}?from=browser`, 200)
+    state.move(account)
+    state.finish(account)
+    expect(state.ready(account)).toBe(true)
+  })
 })

@@ -79,9 +79,9 @@ export class HostedPageState {
     this.#ready = !this.#failed && onOrigin(url, this.#origin)
   }
 
-  /** The page changed its own address without loading anything, as a link to a part of it does. */
+  /** The page changed its own address without loading anything; some do so before they have finished loading. */
   move(url: string): void {
-    if (this.ready(this.#url)) this.#url = url
+    if (this.#committed || this.ready(this.#url)) this.#url = url
   }
 
   ready(url: string): boolean {
