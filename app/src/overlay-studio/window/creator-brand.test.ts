@@ -28,15 +28,23 @@ async function mounted(fields: Partial<OverlayStudioConfig> = {}) {
     }),
     chooseOverlayStudioAsset: vi.fn(async () => saved.assets[0]),
   }
-  const shell = {
-    settings: { overlayOrigin: 'http://127.0.0.1:17841' },
-    status: { current: { creatorId: 'ann' }, arrive: vi.fn() },
-  }
+  const view = { creator: 'ann', current: { creatorId: 'ann' }, arrive: vi.fn() }
+  const shell = { settings: { overlayOrigin: 'http://127.0.0.1:17841' }, status: view }
   const brand = mountCreatorBrand(shell as unknown as Shell, bridge, {
     fillContextBar: (_, { controls }) => document.body.append(controls),
   })
   await settled()
-  return { brand, bridge, saved: () => saved }
+  return {
+    brand,
+    bridge,
+    saved: () => saved,
+    /** The window's next snapshot belongs to somebody else, whose brand this is. */
+    switchCreator(creator: string, fields: Partial<OverlayStudioConfig>) {
+      saved = normalizeOverlayStudioConfig(fields)
+      Object.assign(view, { creator, current: { creatorId: creator } })
+      for (const [, arrive] of view.arrive.mock.calls) arrive(view.current, { creator, creatorChanged: true })
+    },
+  }
 }
 
 test('a chosen picture colours the window', async () => {
@@ -87,6 +95,24 @@ test('an answer that a newer one overtook is dropped', async () => {
   late.resolve(normalizeOverlayStudioConfig({ accentColor: '#111111' }))
   expect(await loading).toBe(false)
   expect(root.style.getPropertyValue('--creator-accent')).toBe('#00b4d8')
+})
+
+test.each([
+  [
+    'saved after all',
+    (save: PromiseWithResolvers<OverlayStudioConfig>) => save.resolve(normalizeOverlayStudioConfig({})),
+  ],
+  ['refused', (save: PromiseWithResolvers<OverlayStudioConfig>) => save.reject(new Error('Creator changed.'))],
+])('an edit of the creator before that is %s never shows as the next one’s', async (_, answer) => {
+  const { brand, bridge, switchCreator } = await mounted({ accentColor: '#00b4d8', autoAccentColor: false })
+  const late = Promise.withResolvers<OverlayStudioConfig>()
+  bridge.saveOverlayStudio.mockReturnValueOnce(late.promise)
+  const saving = brand.save({ accentColor: '#111111' }).catch(() => {})
+  switchCreator('ben', { accentColor: '#ffd166' })
+  answer(late)
+  await saving
+  await settled()
+  expect([brand.config?.accentColor, brand.configCreator]).toEqual(['#ffd166', 'ben'])
 })
 
 test('a wheel picture leaves the creator picture', async () => {

@@ -94,17 +94,21 @@ export function createCreatorBrand(shell: Shell, bridge: OverlayStudioBridge): C
       apply(loaded)
       return true
     } catch (error) {
+      if (asked !== revision) return false
       loadFailed = true
       for (const listener of failing) listener()
       throw error
     }
   }
 
+  /** Whatever comes of an edit after its creator has left is nothing to the next one. */
   async function save(edit: Partial<OverlayStudioConfig>, creatorId = shell.status.current?.creatorId): Promise<void> {
+    const isCurrent = () => shell.status.current?.creatorId === creatorId
     try {
-      apply(await bridge.saveOverlayStudio(edit, creatorId))
+      const saved = await bridge.saveOverlayStudio(edit, creatorId)
+      if (isCurrent()) apply(saved)
     } catch (error) {
-      if (config) apply(config)
+      if (config && isCurrent()) apply(config)
       throw error
     }
   }
