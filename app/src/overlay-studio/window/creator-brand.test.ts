@@ -38,9 +38,8 @@ async function mounted(fields: Partial<OverlayStudioConfig> = {}) {
     brand,
     bridge,
     saved: () => saved,
-    /** The window's next snapshot belongs to somebody else, whose brand this is. */
-    switchCreator(creator: string, fields: Partial<OverlayStudioConfig>) {
-      saved = normalizeOverlayStudioConfig(fields)
+    /** The window's next snapshot belongs to somebody else. */
+    switchCreator(creator: string) {
       Object.assign(view, { creator, current: { creatorId: creator } })
       for (const [, arrive] of view.arrive.mock.calls) arrive(view.current, { creator, creatorChanged: true })
     },
@@ -97,23 +96,24 @@ test('an answer that a newer one overtook is dropped', async () => {
   expect(root.style.getPropertyValue('--creator-accent')).toBe('#00b4d8')
 })
 
-test.each([
-  [
-    'saved after all',
-    (save: PromiseWithResolvers<OverlayStudioConfig>) => save.resolve(normalizeOverlayStudioConfig({})),
-  ],
-  ['refused', (save: PromiseWithResolvers<OverlayStudioConfig>) => save.reject(new Error('Creator changed.'))],
-])('an edit of the creator before that is %s never shows as the next one’s', async (_, answer) => {
-  const { brand, bridge, switchCreator } = await mounted({ accentColor: '#00b4d8', autoAccentColor: false })
-  const late = Promise.withResolvers<OverlayStudioConfig>()
-  bridge.saveOverlayStudio.mockReturnValueOnce(late.promise)
-  const saving = brand.save({ accentColor: '#111111' }).catch(() => {})
-  switchCreator('ben', { accentColor: '#ffd166' })
-  answer(late)
-  await saving
-  await settled()
-  expect([brand.config?.accentColor, brand.configCreator]).toEqual(['#ffd166', 'ben'])
-})
+test.each(['saved', 'refused'])(
+  'an edit that is %s once its creator has left is nothing to the next one',
+  async (how) => {
+    const { brand, bridge, switchCreator } = await mounted()
+    const edited = Promise.withResolvers<OverlayStudioConfig>()
+    const loaded = Promise.withResolvers<OverlayStudioConfig>()
+    bridge.saveOverlayStudio.mockReturnValueOnce(edited.promise)
+    bridge.overlayStudioConfig.mockReturnValueOnce(loaded.promise)
+    const saving = brand.save({ accentColor: '#111111' }).catch(() => {})
+    switchCreator('ben')
+    if (how === 'saved') edited.resolve(normalizeOverlayStudioConfig({ accentColor: '#111111' }))
+    else edited.reject(new Error('Creator changed.'))
+    await saving
+    loaded.resolve(normalizeOverlayStudioConfig({ accentColor: '#ffd166' }))
+    await settled()
+    expect([brand.config?.accentColor, brand.configCreator]).toEqual(['#ffd166', 'ben'])
+  },
+)
 
 test('a wheel picture leaves the creator picture', async () => {
   const { brand, saved } = await mounted()
