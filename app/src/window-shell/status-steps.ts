@@ -53,6 +53,6 @@ export type ArrivalStep = (typeof arrivalSteps)[number]
 export interface StatusChange {
   /** The creator whose data the window may show: the creator id while paired, else an empty text. */
   readonly creator: string
-  /** That creator differs from the one of the snapshot drawn before. */
+  /** That creator differs from the one whom these steps saw before. */
   readonly creatorChanged: boolean
 }

@@ -1,7 +1,7 @@
 import type { PageSettings } from '../../core/page-settings.ts'
 import { byId, element } from '../../page-tools/window/index.ts'
 import { routeOf } from '../routes.ts'
-import { canonicalRoute, taskRoutes } from '../task-navigation.ts'
+import { taskRoutes } from '../task-navigation.ts'
 import { keepAccessibilityNames } from './accessibility-names.ts'
 import { createAppMessageBanner } from './app-messages.ts'
 import { createFrame } from './frame.ts'
@@ -31,7 +31,7 @@ export function createShell(settings: PageSettings, source: StatusSource): Start
 
   const sidebar = createSidebar(byId('mainNav'), (route) => navigation.openSidebarRoute(route))
   const search = createNavigationSearch(sidebar.root, {
-    canonical: canonicalRoute,
+    canonical: (key) => navigation.destinationOf(key) ?? key,
     describe: (route) => routeOf(route)?.description ?? '',
   })
   const sections = createWorkspaceSections(sidebar.root)

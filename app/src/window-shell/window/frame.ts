@@ -6,7 +6,10 @@ import type { CardPlace, Frame, PanelName, RoutePage } from './shell.ts'
 export interface StartedFrame extends Frame {
   /** Stands at the top of the open page, above its heading. */
   setSections(sections: HTMLElement): void
-  /** Stands at the right of the page's heading. */
+  /**
+   * Stands at the right of the page's heading; on a page that brings its own, in the element marked
+   * `data-heading-actions`.
+   */
   setHeadingAction(action: HTMLElement): void
   showPage(route: string, page: RoutePage): void
 }
@@ -67,6 +70,7 @@ export function createFrame(wrap: HTMLElement, topActions: HTMLElement): Started
   const description = element('p', { class: 'help' })
   const heading = element('header', { class: 'pageHead' }, element('div', {}, eyebrow, title, description))
   let sections: HTMLElement | undefined
+  let headingAction: HTMLElement | undefined
 
   function panel(name: PanelName): HTMLElement {
     return panels.get(name)!
@@ -106,6 +110,8 @@ export function createFrame(wrap: HTMLElement, topActions: HTMLElement): Started
     for (const card of shown.querySelectorAll<HTMLElement>(':scope > [data-local-sections]')) exclude(card, route)
     shown.prepend(...(sections ? [sections] : []), heading)
     show(heading, !page.ownHeading)
+    const actions = page.ownHeading ? shown.querySelector('[data-heading-actions]') : heading
+    if (headingAction) actions?.append(headingAction)
     refreshHeadline()
     shown.scrollTop = 0
     // At the start nobody has navigated yet, and the first Tab should reach the skip link.
@@ -121,7 +127,9 @@ export function createFrame(wrap: HTMLElement, topActions: HTMLElement): Started
     setSections: (root) => {
       sections = root
     },
-    setHeadingAction: (action) => heading.append(action),
+    setHeadingAction: (action) => {
+      headingAction = action
+    },
     showPage,
     refreshHeadline,
   }

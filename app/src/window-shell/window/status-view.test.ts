@@ -64,6 +64,16 @@ test('a panel that fails leaves Home drawn, and the next snapshot mends it', () 
   expect([ready(), drawn.slice(1)]).toEqual(['true', ['home true', 'header', 'home false', 'header']])
 })
 
+test('another creator arrives once, also when an answer showed them first', () => {
+  const { shown, push } = view()
+  const arrived: boolean[] = []
+  shown.arrive('speech-output', (_, { creatorChanged }) => arrived.push(creatorChanged))
+  shown.applyStatusSnapshot(paired('nina'))
+  push(paired('nina'))
+  push(paired('nina'))
+  expect(arrived).toEqual([true, false])
+})
+
 test('only the snapshot of a paired computer names a creator', () => {
   const { shown, push } = view()
   push({ ...paired('nina'), paired: false })

@@ -34,7 +34,8 @@ export function setRendererReady(state: 'booted' | 'true' | 'error'): void {
 export function createStatusView({ source, session, detail }: StatusViewOptions): StartedStatusView {
   const drawings = new Map<string, StatusDrawing[]>()
   let current: BridgeStatus | undefined
-  let drawnCreator = ''
+  /** Whose snapshot each kind of step has seen: an action's answer is only drawn, and may come before the push. */
+  const seen = { draw: '', arrive: '' }
 
   function add(step: string, drawing: StatusDrawing): void {
     drawings.set(step, [...(drawings.get(step) ?? []), drawing])
@@ -45,16 +46,16 @@ export function createStatusView({ source, session, detail }: StatusViewOptions)
   }
 
   /** A drawing that throws ends the round: what came before it stands, and the next snapshot draws everything anew. */
-  function run(steps: readonly string[], group: string, status: BridgeStatus): void {
+  function run(steps: readonly string[], group: keyof typeof seen, status: BridgeStatus): void {
     const creator = creatorOf(status)
-    const change: StatusChange = { creator, creatorChanged: creator !== drawnCreator }
+    const change: StatusChange = { creator, creatorChanged: creator !== seen[group] }
     for (const step of steps) for (const draw of drawings.get(`${group}:${step}`) ?? []) draw(status, change)
+    seen[group] = creator
   }
 
   function applyStatusSnapshot(status: BridgeStatus): void {
     current = status
     run(statusSteps, 'draw', status)
-    drawnCreator = creatorOf(status)
     setRendererReady('true')
   }
 

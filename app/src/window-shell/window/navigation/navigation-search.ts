@@ -29,7 +29,7 @@ function createDialog() {
   const field = element('input', {
     type: 'search',
     id: 'navigationSearchQuery',
-    placeholder: 'Try “wheel”, “voice” or “OBS”',
+    placeholder: 'Try “voice”, “alerts” or “Twitch”',
     autocomplete: 'off',
     spellcheck: false,
     'aria-controls': 'navigationSearchResults',

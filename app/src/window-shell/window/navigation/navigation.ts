@@ -12,8 +12,13 @@ export interface NavigationOptions {
   showPage(route: string, page: RoutePage): void
 }
 
+export interface StartedNavigation extends Navigation {
+  /** The route that a key leads to now; nothing when it leads nowhere. */
+  destinationOf(key: string): string | undefined
+}
+
 /** Turns every route key, old or new, into the one page that handles it, and puts that page on screen. */
-export function createNavigation({ sidebar, search, showPage }: NavigationOptions): Navigation {
+export function createNavigation({ sidebar, search, showPage }: NavigationOptions): StartedNavigation {
   const pages = new Map<string, RoutePage>()
   const listeners: ((route: string) => void)[] = []
   let activeSidebarRoute = ''
@@ -45,6 +50,7 @@ export function createNavigation({ sidebar, search, showPage }: NavigationOption
       return routeOf(activeSidebarRoute)?.area ?? 'home'
     },
     openSidebarRoute,
+    destinationOf,
     offers: (key) => destinationOf(key) !== undefined,
     showArea: (area) => openSidebarRoute(defaultSidebarRouteByArea[area] ?? 'advanced'),
     showStreamSection: (section) => openSidebarRoute(streamSectionRoutes[section] ?? 'studio'),
