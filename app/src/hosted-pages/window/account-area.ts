@@ -42,7 +42,7 @@ export function createAccountArea(shell: Shell, options: AccountAreaOptions): Ac
       headline,
     ),
     element('div', { class: 'connectionStatus' }, guidance),
-    element('div', { class: 'connectionAction' }, button),
+    element('div', { class: 'connectionAction actions', 'data-heading-actions': '' }, button),
     element('div', { class: 'connectionFeedback' }, progress.root),
   )
   shell.frame.place(strip, { panel: 'controlPanel', routes: ['connections'], order: 0 })

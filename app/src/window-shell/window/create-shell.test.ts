@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest'
+import { element } from '../../page-tools/window/index.ts'
+import { openFakeWindow } from './fake-window.ts'
+
+test('the search names each page once, also when a workspace’s head leads there', () => {
+  const { shell } = openFakeWindow()
+  for (const route of ['advanced-overview', 'private-tests']) shell.navigation.provide(route, { panel: 'localPanel' })
+  document.querySelector<HTMLElement>('.searchTrigger')!.click()
+  const names = [...document.querySelectorAll('#navigationSearch li strong')].map((name) => name.textContent)
+  expect(names).toEqual(['Reliability & Help', 'Private Tests'])
+})
+
+test('a page with a heading of its own can be pinned too', () => {
+  const { shell, push } = openFakeWindow()
+  const strip = element('header', { 'data-heading-actions': '' })
+  shell.frame.panel('controlPanel').append(strip)
+  shell.navigation.provide('connections', { panel: 'controlPanel', ownHeading: true })
+  shell.navigation.provide('live', { panel: 'localPanel' })
+  push({ paired: true, creatorId: 'nina' })
+  const pin = () => document.querySelector<HTMLElement>('.panel:not([hidden]) #pinHomeButton')
+  shell.navigation.openSidebarRoute('connections')
+  expect([pin()?.hidden, pin()?.parentElement]).toEqual([false, strip])
+  shell.navigation.openSidebarRoute('live')
+  expect(pin()?.closest('.pageHead')).not.toBeNull()
+})
