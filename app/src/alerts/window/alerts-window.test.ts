@@ -112,3 +112,19 @@ test('the trails can be filtered, and copied without what could name a viewer', 
     'Privacy: Passwords, tokens, chat text, viewer details, and private connection addresses are not included.',
   ])
 })
+
+test('what happened to a creator’s alerts leaves with them, also when it comes late', async () => {
+  const { bridge, open, view, draw } = mountFakeAlerts()
+  const summary = { total: 1, needsAttention: 0, delivered: 0, received: 1, skipped: 0 }
+  const answer = { checkedAt: '', summary, activity: [trail('received', '')] } as never
+  bridge.reliabilityActivity.mockResolvedValue(answer)
+  await open('advanced-overview')
+  const rows = () => document.querySelectorAll('.reliabilityTrail').length
+  expect(rows()).toBe(1)
+  press('Refresh')
+  view.creator = 'ben'
+  draw({ paired: true })
+  expect(rows()).toBe(0)
+  await settled()
+  expect(rows()).toBe(0)
+})

@@ -23,6 +23,7 @@ export function mountFakeAlerts() {
   const routes: ((route: string) => void)[] = []
   const drawings: Drawing[] = []
   const view = { creator: 'ann', sessionActive: true }
+  let drawn = 'ann'
 
   const status = Object.assign(view, { draw: (_: string, drawing: Drawing) => void drawings.push(drawing) })
   const shell = {
@@ -55,7 +56,8 @@ export function mountFakeAlerts() {
     updates,
     view,
     draw(snapshot: Partial<BridgeStatus>) {
-      const change = { creator: view.creator, creatorChanged: false }
+      const change = { creator: view.creator, creatorChanged: view.creator !== drawn }
+      drawn = view.creator
       for (const drawing of drawings) drawing(snapshot as BridgeStatus, change)
     },
     /** Opens a page and waits for what it asks. */

@@ -3,14 +3,14 @@ import {
   containHistory,
   createButton,
   createCard,
+  createCopyButton,
   createEmptyState,
   createSegments,
   createStateWord,
   createStatusLine,
   element,
+  onceAtATime,
   type StateName,
-  setFlag,
-  setText,
   show,
 } from '../../page-tools/window/index.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
@@ -31,8 +31,6 @@ import {
 
 const ROUTE = 'advanced-overview'
 const PANEL = 'customizePanel'
-const COPY = 'Copy safe activity report'
-const COPIED_MS = 1800
 
 const tones: Readonly<Record<ReliabilityState, StateName>> = {
   needs_attention: 'bad',
@@ -88,7 +86,7 @@ function createMetric(value: number, label: string): HTMLElement {
 }
 
 /** What became of the newest alerts and automations, step by step. */
-export function mountReliabilityCenter({ frame, navigation }: Shell, bridge: AlertsBridge): void {
+export function mountReliabilityCenter({ frame, navigation, status }: Shell, bridge: AlertsBridge): void {
   let snapshot: ReliabilityActivity | undefined
   let filter: Filter = 'all'
   const metrics = element('div', { class: 'reliabilityMetrics' })
@@ -96,7 +94,11 @@ export function mountReliabilityCenter({ frame, navigation }: Shell, bridge: Ale
   const box = element('div', {}, list)
   const line = createStatusLine()
   const refresh = createButton('Refresh', 'secondary', loadReliabilityActivity)
-  const copy = createButton(COPY, 'secondary', copyReport, { disabled: true })
+  const copy = createCopyButton(
+    'Copy safe activity report',
+    () => bridge.copyDiagnostics(safeReliabilityReport(snapshot!)),
+    (error) => line.say(friendlyBridgeError(error, 'Nothing was copied. Try again.'), 'bad'),
+  )
   const choice = createSegments('Show', filters, (value) => {
     filter = value
     renderReliabilityActivity()
@@ -107,7 +109,6 @@ export function mountReliabilityCenter({ frame, navigation }: Shell, bridge: Ale
     'Send a test alert, and every step on its way to your stream stands here.',
     createButton('Open Alerts', 'secondary', () => navigation.openSidebarRoute('alert-studio')),
   )
-  show(start, false)
   const card = createCard(
     {
       id: 'reliabilityCenter',
@@ -126,6 +127,9 @@ export function mountReliabilityCenter({ frame, navigation }: Shell, bridge: Ale
   function renderReliabilityActivity(): void {
     metrics.replaceChildren()
     list.replaceChildren()
+    const something = snapshot !== undefined && snapshot.activity.length > 0
+    for (const part of [metrics, choice.root, box, copy]) show(part, something)
+    show(start, snapshot !== undefined && !something)
     if (!snapshot) return
     const { summary, activity } = snapshot
     metrics.append(
@@ -136,39 +140,41 @@ export function mountReliabilityCenter({ frame, navigation }: Shell, bridge: Ale
     )
     const visible = activity.filter(({ state }) => filter === 'all' || state === filter)
     list.append(...visible.map(createTrail))
-    show(start, activity.length === 0)
     line.say(shownSentence(visible.length, summary.total))
-    setFlag(copy, 'disabled', false)
   }
 
-  async function loadReliabilityActivity(): Promise<void> {
-    setFlag(refresh, 'disabled', true)
+  /** An answer for a creator who has left by then is nobody's news. */
+  function loadReliabilityActivity(): Promise<void> {
+    const { creator } = status
+    const isCurrent = () => status.creator === creator
     line.say('Loading recent delivery activity…')
-    try {
-      snapshot = await bridge.reliabilityActivity()
-      renderReliabilityActivity()
-    } catch (error) {
-      line.say(friendlyBridgeError(error, 'Reliability activity could not be loaded.'), 'waiting')
-    } finally {
-      setFlag(refresh, 'disabled', false)
-    }
+    return onceAtATime(refresh, async () => {
+      try {
+        const answer = await bridge.reliabilityActivity()
+        if (!isCurrent()) return
+        snapshot = answer
+        renderReliabilityActivity()
+      } catch (error) {
+        if (isCurrent()) line.say(friendlyBridgeError(error, 'Reliability activity could not be loaded.'), 'waiting')
+      }
+    })
   }
 
-  async function copyReport(): Promise<void> {
-    if (!snapshot) return
-    try {
-      await bridge.copyDiagnostics(safeReliabilityReport(snapshot))
-      setText(copy, 'Copied safely')
-      setTimeout(() => setText(copy, COPY), COPIED_MS)
-    } catch (error) {
-      line.say(friendlyBridgeError(error, 'Nothing was copied. Try again.'), 'bad')
-    }
+  function forget(): void {
+    snapshot = undefined
+    line.say('')
+    renderReliabilityActivity()
+    if (navigation.route === ROUTE) void loadReliabilityActivity()
   }
 
   frame.place(card, { panel: PANEL, routes: [ROUTE], order: 0 })
-  containHistory(box, 'Recent delivery activity')
+  containHistory(box, 'Recent delivery history')
   navigation.provide(ROUTE, { panel: PANEL })
   navigation.onRoute((route) => {
     if (route === ROUTE) void loadReliabilityActivity()
   })
+  status.draw('alert-delivery-scope', (_, { creatorChanged }) => {
+    if (creatorChanged) forget()
+  })
+  renderReliabilityActivity()
 }

@@ -1,5 +1,6 @@
 export { placeChildren, replaceKeyedChildren } from '@qiv/events/keyed-children'
 export { type ConfirmInApp, createConfirmInApp } from './confirm-in-app.ts'
+export { createCopyButton } from './copy-button.ts'
 export * from './dom.ts'
 export { containHistory } from './history-pager.ts'
 export { createIcon } from './icon.ts'
