@@ -51,6 +51,7 @@ export type PlatformReadings = Partial<Health>
 
 export interface DirectTikTokStatus extends UnknownRecord {
   connected: boolean
+  /** Empty until Direct TikTok has started; before that the window offers nothing of it. */
   state: string
   handle: string
 }
@@ -117,7 +118,7 @@ export function quietStatus(): BridgeStatus {
     upgradeRequired: false,
     upgradeRequiredMessage: '',
     tiktokSource: 'direct',
-    directTikTok: { connected: false, state: 'off', handle: '' },
+    directTikTok: { connected: false, state: '', handle: '' },
     chatReaderRunning: false,
     activePlatforms: [],
     connectedPlatforms: [],

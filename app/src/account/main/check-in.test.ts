@@ -166,3 +166,12 @@ test('tells the service which platforms this computer sees live', async () => {
   await account.heartbeat()
   expect(asked).toEqual({ confirmedLive: ['tiktok'], confirmedLiveHandles: { tiktok: 'ada' } })
 })
+
+test('a TikTok channel counts once something here can read it', async () => {
+  const { core, account, service } = await createFakeAccount({ creatorId: 'ada' })
+  service['/api/bridge/heartbeat'] = () => ({ ...checkIn, connectedPlatforms: ['twitch', 'tiktok'] })
+  await account.heartbeat()
+  expect(core.status.status().connectedPlatforms).toEqual(['twitch'])
+  core.status.provide({ directTikTok: () => ({ connected: false, state: 'off', handle: '' }) })
+  expect(core.status.status().connectedPlatforms).toEqual(['twitch', 'tiktok'])
+})

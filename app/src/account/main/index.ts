@@ -52,8 +52,6 @@ export interface AccountSession {
   stopChecks(): void
 }
 
-const pairedByCode = 'Paired securely. You can now connect TikTok.'
-
 export function startAccount(core: Core): AccountSession {
   const state = unknownConnection()
   const profile = new AssistantProfile(core)
@@ -75,7 +73,8 @@ export function startAccount(core: Core): AccountSession {
     const grant = normalizeGrant(await core.api('/api/bridge/pair', typed, { key: '' }))
     approval.cancel()
     await changes.saveToken(grant, typed)
-    core.status.say(pairedByCode)
+    const next = core.status.provides('directTikTok') ? ' You can now connect TikTok.' : ''
+    core.status.say(`Paired securely.${next}`)
     // The window has its answer now, however slow the service is with the profile.
     void refresh(FIRST_CHECK_LIMIT)
   }

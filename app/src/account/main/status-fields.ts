@@ -1,4 +1,5 @@
 import type { Core, StatusFields } from '../../core/main/index.ts'
+import type { PlatformId } from '../../core/platforms.ts'
 import type { AccountStatus } from './account-status.ts'
 import type { AssistantProfile } from './assistant-profile.ts'
 import { type ConnectionState, currentAppMessages } from './connection-state.ts'
@@ -15,7 +16,9 @@ export function accountFields(
   profile: AssistantProfile,
   { requiredUpdate }: AccountStatus,
 ): StatusFields {
-  const { settings } = core
+  const { settings, status } = core
+  // The service may know a TikTok channel, but only Direct TikTok can read it.
+  const readable = (platform: PlatformId) => platform !== 'tiktok' || status.provides('directTikTok')
   return {
     paired: () => isPaired(core, state),
     serverOnline: () => state.serverOnline,
@@ -25,7 +28,7 @@ export function accountFields(
     minimumSupportedVersion: () => requiredUpdate.minimumSupportedVersion,
     upgradeRequired: () => requiredUpdate.upgradeRequired,
     upgradeRequiredMessage: () => requiredUpdate.upgradeRequiredMessage,
-    connectedPlatforms: () => [...state.connectedPlatforms],
+    connectedPlatforms: () => state.connectedPlatforms.filter(readable),
     livePlatforms: () => [...state.livePlatforms],
     platformHealth: () => state.platformHealth,
     discordConfigured: () => state.discordConfigured,

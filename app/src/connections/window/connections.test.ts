@@ -78,6 +78,14 @@ test('lost access is the one thing to press, and leads to the platform’s own c
   expect(run.mock.lastCall?.[0]).toContain('#refreshKick')
 })
 
+test('offers to connect what isn’t connected, and TikTok only where it can be read', () => {
+  const { push } = mount()
+  const offered = () => buttons().flatMap(({ textContent }) => /^Connect (\w+)$/.exec(textContent)?.[1] ?? [])
+  expect(offered()).toEqual(['YouTube', 'Rumble'])
+  push({ directTikTok: { connected: false, state: 'off', handle: '' } })
+  expect(offered()).toEqual(['YouTube', 'TikTok', 'Rumble'])
+})
+
 test('a reader starts and stops from its row, and says why when it can’t', async () => {
   const { bridge } = mount()
   await press('Start reading')

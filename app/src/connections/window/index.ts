@@ -3,6 +3,7 @@ import type { PlatformId } from '../../core/platforms.ts'
 import type { BridgeStatus } from '../../core/status.ts'
 import type { HostedPages } from '../../hosted-pages/window/index.ts'
 import type { LiveAttention } from '../../live-attention/window/index.ts'
+import { setFlag } from '../../page-tools/window/index.ts'
 import type { MountedStreamSession } from '../../stream-session/window/index.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
 import { createConnectionAttention } from '../connection-attention.ts'
@@ -61,6 +62,9 @@ export function mountConnections(shell: Shell, bridge: ConnectionsBridge, parts:
     }
   })
   status.draw('connection-cards', platforms.render)
+  status.draw('connection-cards', ({ directTikTok }) =>
+    setFlag(document.documentElement, 'data-direct-tiktok', directTikTok.state !== ''),
+  )
   status.draw('live-attention', (snapshot) => {
     if (!stream.starting) syncConnectionAttention(snapshot)
   })

@@ -79,10 +79,12 @@ export function createPlatformsCard(deeds: PlatformsCardDeeds): PlatformsCard {
     root: createCard({ id: 'platformsCard', title: 'Your platforms', aside: refresh }, outcome.root, list, others),
     render(status) {
       const used = platformsTurnedOn(status)
+      const addable = (platform: PlatformId) =>
+        !used.includes(platform) && (platform !== 'tiktok' || status.directTikTok.state !== '')
       renderRows(used, status)
-      for (const { platform, button } of additions) show(button, !used.includes(platform))
+      for (const { platform, button } of additions) show(button, addable(platform))
       show(list, used.length > 0)
-      show(others, status.serverOnline && used.length < rows.length)
+      show(others, status.serverOnline && creatorPlatformOrder.some(addable))
       show(list.parentElement!, status.paired)
     },
   }

@@ -27,6 +27,11 @@ export class StatusBoard {
     Object.assign(this.#fields, fields)
   }
 
+  /** Whether a feature fills this field. */
+  provides(field: keyof BridgeStatus): boolean {
+    return field in this.#fields
+  }
+
   status(): BridgeStatus {
     const snapshot = quietStatus()
     const parts = Object.entries(this.#fields).map(([field, read]) => [field, read()])

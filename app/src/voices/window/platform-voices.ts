@@ -83,7 +83,11 @@ export function createPlatformVoicesCard(shell: Shell, bridge: VoicesBridge, cho
     shown = now
   })
 
-  const fields = [...platformVoiceSelects].map(([platform, select]) => createField(platformNames[platform], select))
+  const fields = [...platformVoiceSelects].map(([platform, select]) => {
+    const field = createField(platformNames[platform], select)
+    if (platform === 'tiktok') field.dataset.needsTiktok = ''
+    return field
+  })
   return createCard(
     {
       title: 'A voice for each platform',

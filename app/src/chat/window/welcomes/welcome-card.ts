@@ -55,6 +55,7 @@ export function createWelcomeCard({ storage, profile, queueTavrinSpeech }: Welco
   enabled.input.id = 'welcomeEnabled'
   firstChat.input.id = 'welcomeFirstChat'
   tiktokArrivals.input.id = 'welcomeTikTokArrivals'
+  tiktokArrivals.root.dataset.needsTiktok = ''
   groupBusy.input.id = 'welcomeGroupBusy'
 
   function renderWelcomeSettings(): void {
