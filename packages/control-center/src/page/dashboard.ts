@@ -12,8 +12,6 @@ for (const tab of document.querySelectorAll<HTMLElement>('[data-tab]')) {
   tab.addEventListener('click', () => showControlArea(tab.dataset.tab!))
 }
 
-element('openDirectTikTok').addEventListener('click', () => console.info('QIV_OPEN_TIKTOK_COMPATIBILITY'))
-
 /** What this page is for, in a few sentences that QIV Tavrin can read aloud. */
 function qivTavrinHelpSpeech(): { creatorId: string; text: string } {
   const text = element('dashboardHelp').textContent.slice(0, 1000)

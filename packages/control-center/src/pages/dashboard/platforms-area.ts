@@ -57,11 +57,8 @@ ${status}
     html`<section class="panel" data-area="platforms">
 <h2>TikTok</h2>
 <p class="state" id="tiktokConnectionStatus"></p>
-<p class="muted">QIV Tavrin reads TikTok itself, on the computer that streams.</p>
-<div class="row">
+<p class="muted">QIV Tavrin can’t read TikTok yet.</p>
 <button type="button" id="refreshTikTok" data-do="refresh" data-platform="tiktok">Refresh TikTok</button>
-<button type="button" class="desktop-only" id="openDirectTikTok">Open Direct TikTok setup</button>
-</div>
 ${status}
 </section>`,
     html`<section class="panel desktop-only" data-area="platforms">

@@ -25,7 +25,7 @@ const chatPanel = html`<section class="panel" data-area="tavrin">
 <button type="button" id="chatReaderToggle" data-do="toggle-chat-reader"></button>
 <button type="button" id="twitchReaderToggle" data-do="toggle-reader" data-platform="twitch"></button>
 <button type="button" id="kickReaderToggle" data-do="toggle-reader" data-platform="kick"></button>
-<button type="button" id="tiktokReaderToggle" disabled>TikTok is read by QIV Tavrin</button>
+<button type="button" id="tiktokReaderToggle" disabled>TikTok can’t be read yet</button>
 </div>
 <p class="note">A chat that this page reads is free for your computer again as soon as you stop it here.</p>
 <form data-form="chat">
