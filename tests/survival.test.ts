@@ -171,10 +171,17 @@ describe.concurrent('nothing is lost and the creator is told', () => {
     expect(await app.window.inputValue('#mode')).toBe('tavrin')
   })
 
-  test('when its folder cannot be written', async ({ expect }) => {
-    const app = launchApp({ center: nowhere, appData: import.meta.filename, output: 'pipe' })
+  test.for([
+    { trouble: 'its folder cannot be written', center: nowhere, sentence: "can't save anything in its folder" },
+    {
+      trouble: 'its service is not secure',
+      center: { origin: 'http://127.0.0.1:9' },
+      sentence: 'by its https address',
+    },
+  ])('when $trouble', async ({ center, sentence }, { expect }) => {
+    const app = launchApp({ center, appData: import.meta.filename, output: 'pipe' })
     const [said, [code]] = await Promise.all([text(app.stdout!), once(app, 'exit')])
-    expect(said).toContain("QIV Tavrin can't save anything in its folder, so it did not start.")
+    expect(said).toContain(sentence)
     expect(code).toBe(1)
   })
 

@@ -6,7 +6,7 @@ import { startAlerts } from './alerts/main/index.ts'
 import { installApplicationMenu, startAppWindow, unpublishedUpdates } from './app-window/main/index.ts'
 import { startChatWidget } from './chat/main/index.ts'
 import { startChatReaders } from './chat-readers/main/index.ts'
-import { createCore, dataFolderFault, resolveTavrinLaunchProfile } from './core/main/index.ts'
+import { createCore, dataFolderFault, type LaunchProfile, resolveTavrinLaunchProfile } from './core/main/index.ts'
 import { hostedPageRules, startHostedPages } from './hosted-pages/main/index.ts'
 import { startLocalOverlayServer } from './overlay-server/main/index.ts'
 import { startOverlayStudio, startWidgetModules } from './overlay-studio/main/index.ts'
@@ -18,17 +18,34 @@ import { startVoices } from './voices/main/index.ts'
 for (const output of [process.stdout, process.stderr]) output.on('error', () => {})
 
 const { app, dialog } = electron
-const apiBase = process.env.QIV_API_BASE ?? ''
-if (!apiBase.startsWith('https://')) throw new Error('QIV_API_BASE must name the control center by its https address.')
-const profile = resolveTavrinLaunchProfile(app.getPath('appData'), app.isPackaged, process.argv)
+
+/** The shell lives on without a window when its program fails at the start, so this ends it with a sentence. */
+function endWith(sentence: string): never {
+  dialog.showErrorBox('QIV Tavrin Needs Attention', sentence)
+  process.exit(1)
+}
+
+function launchProfile(): LaunchProfile {
+  try {
+    return resolveTavrinLaunchProfile(app.getPath('appData'), app.isPackaged, process.argv)
+  } catch (error) {
+    return endWith((error as Error).message)
+  }
+}
+
+const service = URL.parse(process.env.QIV_API_BASE ?? '')
+if (service?.protocol !== 'https:') endWith('QIV_API_BASE must name the control center by its https address.')
+const profile = launchProfile()
 if (!app.isPackaged && process.env.QIV_OVERLAY_PORT) profile.overlayPort = Number(process.env.QIV_OVERLAY_PORT)
 app.setPath('userData', profile.userData)
 app.setPath('sessionData', join(profile.userData, 'browser-session'))
+const fault = dataFolderFault(profile.userData)
+if (fault) endWith(fault)
 
 const core = createCore({
   desktop: electron,
   profile,
-  apiBase,
+  apiBase: service.origin,
   appFolder: dirname(fileURLToPath(import.meta.url)),
   reopenWindow: () => appWindow.reopenWindowAfterCancelledQuit(),
 })
@@ -54,9 +71,5 @@ async function start(): Promise<void> {
   await startLocalOverlayServer(core)
 }
 
-const fault = dataFolderFault(profile.userData)
-if (fault) {
-  dialog.showErrorBox('QIV Tavrin Needs Attention', fault)
-  app.exit(1)
-} else if (app.requestSingleInstanceLock()) void start()
+if (app.requestSingleInstanceLock()) void start()
 else app.quit()

@@ -4,7 +4,7 @@ export { type Core, createCore, type Desktop } from './core.ts'
 export { creatorFileName } from './creator-file-name.ts'
 export { dataFolderFault } from './data-folder.ts'
 export { JsonFiles, type StoredJson } from './json-files.ts'
-export { resolveTavrinLaunchProfile } from './launch-profile.ts'
+export { type LaunchProfile, resolveTavrinLaunchProfile } from './launch-profile.ts'
 export {
   json,
   notFound,
