@@ -108,6 +108,16 @@ export function createAlertKindsCard({
     render()
   }
 
+  /** Takes in what is saved, unless something has changed since it was asked for. */
+  async function read(): Promise<void> {
+    const change = changes
+    const saved = await bridge.localAlertConfig()
+    if (change !== changes) return
+    config = saved
+    loaded = true
+    render()
+  }
+
   async function save(work: () => Promise<LocalAlertConfig>, done: string, failed: string): Promise<void> {
     changes += 1
     const change = changes
@@ -116,11 +126,11 @@ export function createAlertKindsCard({
       if (change !== changes) return
       config = saved
       outcome.say(done, 'good')
+      render()
     } catch (error) {
       outcome.say(friendlyBridgeError(error, failed), 'bad')
-      if (change === changes) config = await bridge.localAlertConfig().catch(() => config)
+      if (change === changes) await read().catch(() => {})
     }
-    render()
   }
 
   async function change({ family, name }: GeneralAlertKind, fields: AlertRuleInput): Promise<void> {
@@ -176,18 +186,12 @@ export function createAlertKindsCard({
         changes += 1
         loaded = false
         config = normalizeLocalAlertConfig(undefined)
+        outcome.say('')
         render()
       }
-      const change = changes
-      try {
-        const read = await bridge.localAlertConfig()
-        if (change !== changes) return
-        config = read
-        loaded = true
-      } catch (error) {
-        outcome.say(friendlyBridgeError(error, 'Your alerts could not be read. Open this page again.'), 'bad')
-      }
-      render()
+      await read().catch((error) =>
+        outcome.say(friendlyBridgeError(error, 'Your alerts could not be read. Open this page again.'), 'bad'),
+      )
     },
     setPaired(now) {
       if (now === paired) return
