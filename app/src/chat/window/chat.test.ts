@@ -29,8 +29,7 @@ test.each<[string, Partial<TavrinChatMessage>, string]>([
   ['a line read late', { platform: 'tiktok', catchUp: true }, ''],
   ['a flagged line', { message: 'look at www.example.com', responseWorthyQuestion: true }, 'flagged'],
 ])('%s is shown, and besides that: %s', async (_, change, expected) => {
-  const { say, rows, speech, attention, bridge } = openFakeChat({ mode: 'recommend', blockLinks: true })
-  bridge.startChat.mockResolvedValue({})
+  const { say, rows, speech, attention } = openFakeChat({ mode: 'recommend', blockLinks: true })
   await say(change)
   const raised = attention.addLiveAttention.mock.calls.map(([{ kind }]) => (kind === 'moderation' ? 'flagged' : kind))
   const done = [

@@ -56,7 +56,7 @@ export function openFakeChat(moderation: Partial<ModerationSettings> = { mode: '
   const chat = mountChat(shell, bridge, {
     speech,
     attention,
-    stream: { ended: new Listeners(), suppressTikTok: vi.fn() },
+    stream: { ended: new Listeners(), toggle: vi.fn(), read: vi.fn() },
     hosted: { signedOut: new Listeners(), page: { view: document.createElement('div') } },
     connections: { openConnectionControl: vi.fn() },
   } as unknown as ChatNeighbours)

@@ -5,7 +5,7 @@ import type { Connections } from '../../connections/window/index.ts'
 import { Listeners } from '../../core/listeners.ts'
 import type { HostedPages } from '../../hosted-pages/window/index.ts'
 import type { LiveAttention } from '../../live-attention/window/index.ts'
-import { byId, createCard, pageStorage } from '../../page-tools/window/index.ts'
+import { createCard, pageStorage } from '../../page-tools/window/index.ts'
 import type { MountedSpeech } from '../../speech/window/index.ts'
 import type { MountedStreamSession } from '../../stream-session/window/index.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
@@ -45,7 +45,7 @@ export interface ChatNeighbours {
     | 'say'
   >
   attention: Pick<LiveAttention, 'addLiveAttention' | 'resolveAttentionWhere'>
-  stream: Pick<MountedStreamSession, 'ended' | 'suppressTikTok'>
+  stream: Pick<MountedStreamSession, 'ended' | 'toggle' | 'read'>
   hosted: Pick<HostedPages, 'page' | 'signedOut'>
   connections: Pick<Connections, 'openConnectionControl'>
 }
@@ -133,10 +133,8 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatNeig
   const chatLength = createChatLength(status, bridge.setChatLength)
   const readers = createReadersCard({
     status,
-    startChat: bridge.startChat,
-    stopChat: bridge.stopChat,
     openConnectionControl: connections.openConnectionControl,
-    suppressTikTok: stream.suppressTikTok,
+    read: stream.read,
   })
   const { receiveChat, showReply, showOwnLine } = createReceiveChat({
     view,
@@ -167,8 +165,7 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatNeig
 
   function startSession(): void {
     const connected = status.current && platformsTurnedOn(status.current).length > 0
-    // The header's switch also says what goes wrong.
-    if (connected) byId('streamSessionButton').click()
+    if (connected) stream.toggle()
     else shell.navigation.openSidebarRoute('connections')
   }
 

@@ -21,11 +21,9 @@ import type { StatusView } from '../../window-shell/window/index.ts'
 
 export interface ReadersCardParts {
   status: StatusView
-  startChat(platform: PlatformId): Promise<BridgeStatus>
-  stopChat(platform: PlatformId): Promise<BridgeStatus>
+  /** Starts the platform's reader, or stops it. */
+  read(platform: PlatformId, wanted: boolean): Promise<void>
   openConnectionControl(platform: PlatformId): void
-  /** The creator stopped TikTok, so nothing starts it again by itself. */
-  suppressTikTok(): void
 }
 
 export interface ReadersCard {
@@ -97,13 +95,10 @@ export function createReadersCard(parts: ReadersCardParts): ReadersCard {
       parts.openConnectionControl(platform)
       return
     }
-    const { current, creator } = status
-    const active = current?.activePlatforms.includes(platform) ?? false
-    if (platform === 'tiktok' && active) parts.suppressTikTok()
+    const active = status.current?.activePlatforms.includes(platform) ?? false
     line.say('')
     try {
-      const snapshot = await (active ? parts.stopChat(platform) : parts.startChat(platform))
-      if (status.creator === creator) status.applyStatusSnapshot(snapshot)
+      await parts.read(platform, !active)
     } catch (error) {
       line.say(friendlyBridgeError(error, 'Chat reader failed.'), 'bad')
     }

@@ -13,8 +13,6 @@ import { createPlatformsCard } from './platforms-card.ts'
 
 export interface ConnectionsBridge extends DiagnosticsBridge {
   refreshHealth(): Promise<BridgeStatus>
-  startChat(platform: PlatformId): Promise<BridgeStatus>
-  stopChat(platform: PlatformId): Promise<BridgeStatus>
 }
 
 export interface ConnectionsParts {
@@ -33,16 +31,11 @@ export function mountConnections(shell: Shell, bridge: ConnectionsBridge, parts:
   const { status, session, frame, navigation } = shell
   const { hosted, attention, stream } = parts
   const setUp = (platform: PlatformId) => void openConnectionControl(shell, hosted, platform)
-  const draw = async (answer: Promise<BridgeStatus>) => status.applyStatusSnapshot(await answer)
 
   const platforms = createPlatformsCard({
     setUp,
-    startChat: (platform) => draw(bridge.startChat(platform)),
-    stopChat(platform) {
-      if (platform === 'tiktok') stream.suppressTikTok()
-      return draw(bridge.stopChat(platform))
-    },
-    refreshStatus: () => draw(bridge.refreshHealth()),
+    read: stream.read,
+    refreshStatus: async () => status.applyStatusSnapshot(await bridge.refreshHealth()),
   })
   const diagnostics = createDiagnosticsCard(shell, bridge)
   const syncConnectionAttention = createConnectionAttention({

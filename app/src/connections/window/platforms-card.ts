@@ -18,8 +18,8 @@ const OTHERS = 'Connect only the platforms you use. Your other connections stay 
 export interface PlatformsCardDeeds {
   /** Leads to the platform's own controls. */
   setUp(platform: PlatformId): void
-  startChat(platform: PlatformId): Promise<void>
-  stopChat(platform: PlatformId): Promise<void>
+  /** Starts the platform's reader, or stops it. */
+  read(platform: PlatformId, wanted: boolean): Promise<void>
   refreshStatus(): Promise<void>
 }
 
@@ -47,7 +47,7 @@ export function createPlatformsCard(deeds: PlatformsCardDeeds): PlatformsCard {
     platform,
     ...createPlatformRow(platform, {
       setUp: () => deeds.setUp(platform),
-      read: (wanted) => attempt((wanted ? deeds.startChat : deeds.stopChat)(platform), 'Chat reader failed.'),
+      read: (wanted) => attempt(deeds.read(platform, wanted), 'Chat reader failed.'),
     }),
   }))
   const additions = creatorPlatformOrder.map((platform) => ({

@@ -20,11 +20,6 @@ function youTubeState(status: BridgeStatus | undefined): string | undefined {
   return status?.readerHealth.youtube?.state
 }
 
-function sessionButtonEnabled(): boolean {
-  const button = document.getElementById('streamSessionButton')
-  return button instanceof HTMLButtonElement && !button.disabled
-}
-
 /**
  * Answers `refreshAfterExternalAuthorization`, for when the creator may be back from a sign-in in the browser: takes in
  * what changed, and starts the YouTube reader again if its lost permission was the reason why it stopped.
@@ -44,7 +39,7 @@ export function createExternalAuthorization(
   shell.status.draw('authorization-recovery', (status) => recovery.observe(status, requested()))
 
   async function resumeYouTube(before: BridgeStatus | undefined, status: BridgeStatus): Promise<void> {
-    if (resuming || !sessionButtonEnabled() || shell.status.current?.creatorId !== status.creatorId) return
+    if (resuming || shell.session.change || shell.status.current?.creatorId !== status.creatorId) return
     if (youTubeState(shell.status.current) === 'off' || !recovery.shouldResume(before, status, requested())) return
     resuming = true
     try {

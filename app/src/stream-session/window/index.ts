@@ -1,6 +1,7 @@
 import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import type { BridgeOf } from '../../core/bridge-table.ts'
 import { Listeners } from '../../core/listeners.ts'
+import type { PlatformId } from '../../core/platforms.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
 import { AssistantTikTokStartup } from '../assistant-tiktok-startup.ts'
 import type { streamSessionBridge } from '../bridge.ts'
@@ -27,8 +28,10 @@ export interface MountedStreamSession {
   /** The session is over: what ran for it stops. */
   readonly ended: Listeners<void>
   joinReport(report: StreamReport): void
-  /** The creator stopped reading TikTok, so it stays off for this session. */
-  suppressTikTok(): void
+  /** Starts the session or ends it, as the header's button does, which also says what goes wrong. */
+  toggle(): void
+  /** Starts one platform's reader, or stops it. TikTok then stays off for this session. */
+  read(platform: PlatformId, wanted: boolean): Promise<void>
   /** Notes something in the open stream report, if there is one. */
   record(note: StreamNote): void
 }
@@ -41,13 +44,11 @@ export function mountStreamSession(shell: Shell, bridge: SessionBridge): Mounted
   const activity = new StreamSessionActivity()
   const note = createSessionNote(status)
   let joined: StreamReport | undefined
-  let change: 'start' | 'end' | undefined
 
   const report = () => joined
-  const changing = () => change !== undefined
   const readers = createSessionChange({ shell, bridge, activity, note, report })
   const tiktok = new AssistantTikTokStartup({
-    start: () => readers.startReader('tiktok'),
+    start: () => readers.read('tiktok', true),
     failed: (_owner, error) => readers.readerFailed('tiktok', error),
   })
 
@@ -67,30 +68,35 @@ export function mountStreamSession(shell: Shell, bridge: SessionBridge): Mounted
     owner: () => status.creator,
     active: () => status.sessionActive,
     async change(compact) {
-      change = status.sessionActive ? 'end' : 'start'
-      button.refresh()
+      const change = status.sessionActive ? 'end' : 'start'
+      session.setChange(change)
       try {
         await (change === 'start' ? start(compact) : end())
       } finally {
-        change = undefined
+        session.setChange(undefined)
         // Whatever left the session alone while it changed is drawn now.
         if (status.current) status.applyStatusSnapshot(status.current)
       }
     },
   })
 
-  const button = createSessionButton(shell, changing, () => {
-    if (!status.creator) navigation.openSidebarRoute('connections')
-    else void transition.request(status.creator, !status.sessionActive).catch(sayFailure)
-  })
-
-  function sayFailure(error: unknown): void {
-    note.say(friendlyBridgeError(error, 'Dazivo Dirududov could not be changed. Try again.'))
+  function toggle(): void {
+    if (session.change) return
+    if (!status.creator) {
+      navigation.openSidebarRoute('connections')
+      return
+    }
+    const failed = 'Dazivo Dirududov could not be changed. Try again.'
+    transition
+      .request(status.creator, !status.sessionActive)
+      .catch((error) => note.say(friendlyBridgeError(error, failed)))
   }
+
+  const button = createSessionButton(shell, toggle)
 
   frame.topActions.append(button.root)
   frame.topActions.after(note.root)
-  followArrivals({ shell, bridge, activity, tiktok, report, changing, retryReaders: readers.retryReaders })
+  followArrivals({ shell, bridge, activity, tiktok, report, retryReaders: readers.retryReaders })
   status.draw('header', button.refresh)
   session.onChange(button.refresh)
   navigation.onRoute(button.refresh)
@@ -100,14 +106,18 @@ export function mountStreamSession(shell: Shell, bridge: SessionBridge): Mounted
   return {
     transition,
     get starting() {
-      return change === 'start'
+      return session.change === 'start'
     },
     started,
     ended,
     joinReport(stream) {
       joined = stream
     },
-    suppressTikTok: () => tiktok.suppress(),
+    toggle,
+    read(platform, wanted) {
+      if (platform === 'tiktok' && !wanted) tiktok.suppress()
+      return readers.read(platform, wanted)
+    },
     record: (event) => joined?.record(event),
   }
 }

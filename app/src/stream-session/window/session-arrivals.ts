@@ -12,15 +12,13 @@ export interface SessionArrivalParts {
   activity: StreamSessionActivity
   tiktok: AssistantTikTokStartup
   report(): StreamReport | undefined
-  /** A start or an end is under way. */
-  changing(): boolean
   /** Tries the readers again that could not start. */
   retryReaders(): Promise<void>
 }
 
 /** Brings the session in line with each snapshot that arrives, whoever started or stopped a reader. */
 export function followArrivals(parts: SessionArrivalParts): void {
-  const { shell, bridge, activity, tiktok, report, changing, retryReaders } = parts
+  const { shell, bridge, activity, tiktok, report, retryReaders } = parts
   const { status, session } = shell
   let online = true
 
@@ -32,7 +30,7 @@ export function followArrivals(parts: SessionArrivalParts): void {
       source: tiktokSource,
       handle: directTikTok.handle,
       active: activePlatforms.includes('tiktok'),
-      changing: changing(),
+      changing: session.change !== undefined,
     })
   }
 
@@ -47,7 +45,7 @@ export function followArrivals(parts: SessionArrivalParts): void {
   function resumeAfterOutage({ serverOnline }: BridgeStatus): void {
     const back = serverOnline && !online
     online = serverOnline
-    if (back && session.streamAssistantRequested && !changing()) void retryReaders()
+    if (back && session.streamAssistantRequested && !session.change) void retryReaders()
   }
 
   function reportStreamActivity(): void {

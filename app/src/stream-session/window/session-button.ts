@@ -9,8 +9,7 @@ export interface SessionButton {
 
 /** The window's one switch for the evening, in the header of every page. */
 export function createSessionButton(
-  { status, navigation }: Pick<Shell, 'status' | 'navigation'>,
-  changing: () => boolean,
+  { status, session, navigation }: Pick<Shell, 'status' | 'session' | 'navigation'>,
   press: () => void,
 ): SessionButton {
   const root = createButton('', 'primary', press, { id: 'streamSessionButton', hidden: true })
@@ -22,7 +21,7 @@ export function createSessionButton(
       setText(root, sessionButtonLabel(standing))
       setClass(root, 'primary', !standing.active)
       setClass(root, 'secondary', standing.active)
-      setFlag(root, 'disabled', changing())
+      setFlag(root, 'disabled', session.change !== undefined)
       show(root, !headerSessionButtonHidden(standing, navigation.route))
     },
   }

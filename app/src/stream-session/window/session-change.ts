@@ -30,7 +30,8 @@ export interface SessionChange {
   endSession(): Promise<void>
   /** Tries the readers again that could not start. */
   retryReaders(): Promise<void>
-  startReader(platform: PlatformId): Promise<void>
+  /** Starts one platform's reader, or stops it. */
+  read(platform: PlatformId, wanted: boolean): Promise<void>
   readerFailed(platform: PlatformId, error: unknown): void
 }
 
@@ -38,14 +39,11 @@ export interface SessionChange {
 export function createSessionChange({ shell, bridge, activity, note, report }: SessionChangeParts): SessionChange {
   const { status, session } = shell
 
-  /** Draws the answer, unless the window shows another creator by now. */
-  async function take(answer: Promise<BridgeStatus>): Promise<void> {
+  async function read(platform: PlatformId, wanted: boolean): Promise<void> {
     const owner = status.creator
-    const snapshot = await answer
+    const snapshot = await (wanted ? bridge.startChat(platform) : bridge.stopChat(platform))
     if (status.creator === owner) status.applyStatusSnapshot(snapshot)
   }
-
-  const startReader = (platform: PlatformId) => take(bridge.startChat(platform))
 
   function readerFailed(platform: PlatformId, error: unknown): void {
     if (isCancelledStart(error)) return
@@ -59,13 +57,13 @@ export function createSessionChange({ shell, bridge, activity, note, report }: S
       // A sign-out in the meantime ends the session.
       if (status.creator !== creator || !session.streamAssistantRequested) return
       if (status.current?.activePlatforms.includes(platform)) continue
-      await startReader(platform).catch((error) => readerFailed(platform, error))
+      await read(platform, true).catch((error) => readerFailed(platform, error))
     }
   }
 
   async function stopReader(platform: PlatformId): Promise<void> {
     try {
-      await take(bridge.stopChat(platform))
+      await read(platform, false)
     } catch (error) {
       note.say(friendlyBridgeError(error, `${platformNames[platform]} chat could not be stopped. Try again.`))
     }
@@ -77,7 +75,7 @@ export function createSessionChange({ shell, bridge, activity, note, report }: S
   }
 
   return {
-    startReader,
+    read,
     readerFailed,
     retryReaders: () => startReaders(note.failedReaders),
     async startSession() {

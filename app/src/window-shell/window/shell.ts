@@ -30,8 +30,11 @@ export interface StreamSession {
   /** The creator asked for the Dazivo Dirududov. Survives a reload of the page. */
   readonly streamAssistantRequested: boolean
   readonly voiceListeningActive: boolean
+  /** A start or an end is under way: whatever else starts or stops readers leaves them alone. */
+  readonly change: 'start' | 'end' | undefined
   requestStreamAssistant(wanted: boolean): void
   setVoiceListening(active: boolean): void
+  setChange(change: StreamSession['change']): void
   onChange(listener: () => void): void
 }
 

@@ -7,6 +7,7 @@ export function createStreamSession(memory: Storage = sessionStorage): StreamSes
   const listeners: (() => void)[] = []
   let streamAssistantRequested = memory.getItem(REQUESTED) === 'yes'
   let voiceListeningActive = false
+  let change: StreamSession['change']
 
   function tell(): void {
     for (const listener of listeners) listener()
@@ -19,6 +20,9 @@ export function createStreamSession(memory: Storage = sessionStorage): StreamSes
     get voiceListeningActive() {
       return voiceListeningActive
     },
+    get change() {
+      return change
+    },
     requestStreamAssistant(wanted) {
       if (wanted === streamAssistantRequested) return
       streamAssistantRequested = wanted
@@ -29,6 +33,10 @@ export function createStreamSession(memory: Storage = sessionStorage): StreamSes
     setVoiceListening(active) {
       if (active === voiceListeningActive) return
       voiceListeningActive = active
+      tell()
+    },
+    setChange(next) {
+      change = next
       tell()
     },
     onChange: (listener) => void listeners.push(listener),
