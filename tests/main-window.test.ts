@@ -1,7 +1,9 @@
 import { readFile } from 'node:fs/promises'
 import { createRequire } from 'node:module'
+import { join } from 'node:path'
 import type { AxeResults } from 'axe-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { root } from '../scripts/bundles.ts'
 import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
 
 let app: RunningApp
@@ -44,6 +46,41 @@ test('nothing on any page is out of reach', async () => {
   })
   expect(Object.keys(found).length).toBeGreaterThan(5)
   expect(Object.entries(found).filter(([, faults]) => faults.length > 0)).toEqual([])
+})
+
+test('a creator finds a page, keeps it on Home and colors the window', async () => {
+  const { window } = app
+  await window.keyboard.press('Control+K')
+  await window.keyboard.type('twitch')
+  await window.keyboard.press('Enter')
+  await window.click('text="Pin to Home"')
+  await window.click('#mainNav [data-nav-key="account-settings"]')
+  await window.click('#workspaceSections >> text="Support"')
+  await window.click('#workspaceSections >> text="Creator Profile & Branding"')
+  await app.shell.answer({ files: [join(root, 'app/assets/qiv-logo.png')] })
+  await window.click('#chooseCreatorImage')
+  await window.waitForSelector('#creatorAppearanceStatus.good')
+
+  await app.restart()
+  const avatar = app.window.locator('#mainNav .sidebarAvatar')
+  await expect.poll(() => avatar.getAttribute('style')).toContain('/studio-asset/')
+  expect(await avatar.evaluate((circle) => getComputedStyle(circle).backgroundColor)).not.toBe('rgb(168, 85, 247)')
+  await app.window.click('.commandQuickGrid >> text="Connection Center"')
+  expect(await app.window.locator(':focus').textContent()).toBe('This computer is connected')
+})
+
+test('a message of the service leads to its page and stays away once dismissed', async () => {
+  await app.hand({ do: 'message', title: 'Your sign-in changed', body: 'Have a look.', action: 'account' })
+  const card = app.window.locator('.appMessage')
+  const checkIn = () => app.window.evaluate('qivBridge.refreshHealth()')
+  await checkIn()
+  await card.getByText('Open Account & Settings').click()
+  expect(await app.window.locator('#mainNav [aria-current="page"]').getAttribute('data-nav-key')).toBe(
+    'account-profile',
+  )
+  await card.getByText('Dismiss').click()
+  await checkIn()
+  expect(await card.count()).toBe(0)
 })
 
 test('every page fits a narrow window', async () => {
