@@ -50,8 +50,18 @@ function importFault(from: string, wanted: string): string | undefined {
   return undefined
 }
 
+/** The main sides that call each other: who starts first could not have the other one yet. */
+function mutual(calls: ReadonlySet<string>): string[] {
+  const pairs = [...calls].map((call) => call.split(' ') as [string, string])
+  return pairs
+    .filter(([one, other]) => one < other && calls.has(`${other} ${one}`))
+    .map(([one, other]) => `app/src/${one}/main and app/src/${other}/main depend on each other`)
+}
+
 export async function importFaults(): Promise<string[]> {
   const faults: string[] = []
+  /** "alerts account": the main side of the first imports that of the second. */
+  const calls = new Set<string>()
   for await (const name of glob('**/*.ts', { cwd: source })) {
     // Tests, and the stand-ins that they share, reach wherever they must.
     if (/\.test\.ts$|(?:^|\/)fake-[^/]+$/.test(name)) continue
@@ -60,7 +70,15 @@ export async function importFaults(): Promise<string[]> {
       const wanted = match[1] ?? match[2] ?? ''
       const fault = importFault(file, wanted)
       if (fault) faults.push(`app/src/${name}: "${wanted}": ${fault}`)
+      const [caller, called] = [placeOf(file), placeOf(join(dirname(file), wanted))]
+      if (caller.side === 'main' && called.side === 'main') calls.add(`${caller.feature} ${called.feature}`)
     }
   }
-  return faults
+  return [...faults, ...mutual(calls)]
+}
+
+if (process.argv[1] === import.meta.filename) {
+  const faults = await importFaults()
+  for (const fault of faults) console.error(fault)
+  process.exit(faults.length === 0 ? 0 : 1)
 }
