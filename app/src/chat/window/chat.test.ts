@@ -249,8 +249,15 @@ test.each<[PlatformId[], string, string, string]>([
   [['twitch', 'youtube'], 'Reconnect YouTube.', 'YouTube chat needs a look', 'state bad: Needs a look'],
 ])('%j with "%s" from YouTube: %s', (activePlatforms, detail, headline, word) => {
   const { push } = openFakeChat()
-  const youtube = { state: 'unavailable', detail, lastMessageAt: '' } as const
-  const status = push({ connectedPlatforms: activePlatforms, activePlatforms, readerHealth: { youtube } })
+  const twitch = { state: 'waiting', detail: '', lastMessageAt: '' } as const
+  const youtube = { ...twitch, state: 'unavailable', detail } as const
+  const status = push({ connectedPlatforms: activePlatforms, activePlatforms, readerHealth: { twitch, youtube } })
   const state = document.querySelector('#chatReadersCard .row:has([data-platform="youtube"]) .state')!
   expect([chatHeadline(status), `${state.className}: ${state.textContent}`]).toEqual([headline, word])
+})
+
+test('a chat that is still being reached isn’t called read', () => {
+  const { push } = openFakeChat()
+  const twitch = { state: 'reconnecting', detail: 'Retrying in 3 seconds.', lastMessageAt: '' } as const
+  expect(chatHeadline(push({ activePlatforms: ['twitch'], readerHealth: { twitch } }))).toBe('Connecting to your chats')
 })

@@ -17,11 +17,14 @@ function listed(platforms: readonly PlatformId[]): string {
 /** How chat stands, in the fewest words. */
 export function chatHeadline(status: BridgeStatus | undefined): string {
   const { activePlatforms = [], readerHealth = {} } = status ?? {}
-  const reading = activePlatforms.filter((platform) => !waitsForStream(readerHealth[platform]))
-  const lost = reading.filter((platform) => readerHealth[platform]?.state === 'unavailable')
+  const stateOf = (platform: PlatformId) => readerHealth[platform]?.state ?? 'connecting'
+  const awake = activePlatforms.filter((platform) => !waitsForStream(readerHealth[platform]))
+  const lost = awake.filter((platform) => stateOf(platform) === 'unavailable')
+  const read = awake.filter((platform) => ['waiting', 'receiving'].includes(stateOf(platform)))
   if (lost.length === 1) return `${platformNames[lost[0]!]} chat needs a look`
   if (lost.length > 1) return `${listed(lost)} need a look`.replace(/^./, (letter) => letter.toUpperCase())
-  if (reading.length > 0) return `Reading ${listed(reading)}`
+  if (read.length > 0) return `Reading ${listed(read)}`
+  if (awake.length > 0) return 'Connecting to your chats'
   return activePlatforms.length > 0 ? 'Waiting for stream' : 'Chat is not being read'
 }
 
