@@ -88,7 +88,11 @@ export function createAlertKindsCard({
       settings.root,
     ),
     outcome.root,
-    element('div', { class: 'alertRepeat' }, createField('Repeat follow alerts for the same viewer', repeat)),
+    element(
+      'div',
+      { class: 'alertRepeat', 'data-needs-pairing': '' },
+      createField('Repeat follow alerts for the same viewer', repeat),
+    ),
   )
 
   function render(): void {

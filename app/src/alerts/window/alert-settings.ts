@@ -78,7 +78,7 @@ export function createAlertSettings({ overlayOrigin, change, add }: AlertSetting
   return {
     root: element(
       'div',
-      { class: 'alertSettings', role: 'group' },
+      { class: 'alertSettings', role: 'group', 'data-needs-pairing': '' },
       element('div', {}, title, help),
       sound.root,
       visual.root,

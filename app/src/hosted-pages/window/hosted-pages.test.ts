@@ -250,8 +250,6 @@ describe('coming back from the browser', () => {
 
   test('starts the YouTube reader again when its permission was renewed', async () => {
     const { shell, bridge } = await mount()
-    const button = Object.assign(document.createElement('button'), { id: 'streamSessionButton' })
-    document.body.append(button)
     const youtube = (authorizationExpiresAt: string): BridgeStatus => ({
       ...paired,
       readerHealth: { youtube: { state: 'reconnecting', detail: 'Reconnect YouTube.', lastMessageAt: '' } },
@@ -268,13 +266,16 @@ describe('coming back from the browser', () => {
 
 test('controls that need a creator say so, unless they have words of their own', async () => {
   const { shell } = await mount(quietStatus())
-  document.body.insertAdjacentHTML('beforeend', '<button data-needs-pairing></button>')
-  document.body.insertAdjacentHTML('beforeend', '<button data-needs-pairing title="Mine"></button>')
-  const controls = [...document.querySelectorAll<HTMLElement>('[data-needs-pairing]')]
+  const group = document.createElement('div')
+  group.innerHTML =
+    '<button data-needs-pairing></button><p data-needs-pairing><input><button title="Mine"></button></p><button></button>'
+  document.body.append(group)
+  const controls = [...group.querySelectorAll<HTMLElement>('button, input')]
   const words = () => controls.map(({ title }) => title)
   shell.status.applyStatusSnapshot(quietStatus())
-  expect(words()).toEqual([text('unpairedControlReason'), 'Mine'])
+  const reason = text('unpairedControlReason')
+  expect(words()).toEqual([reason, reason, 'Mine', ''])
   shell.status.applyStatusSnapshot(paired)
-  expect(words()).toEqual(['', 'Mine'])
+  expect(words()).toEqual(['', '', 'Mine', ''])
   expect(controls.some((control) => control.hasAttribute('aria-describedby'))).toBe(false)
 })

@@ -18,12 +18,14 @@ function unexplain(control: HTMLElement): void {
   if (control.title === REASON) control.removeAttribute('title')
 }
 
+const CONTROLS = ':is(button, input, select, textarea)'
+const MARKED = `${CONTROLS}[data-needs-pairing], [data-needs-pairing] ${CONTROLS}`
+
 /**
- * Says why a control does nothing on a computer without a creator. Features mark such controls with the attribute
- * `data-needs-pairing`. Descriptions and tooltips that a control already has are left alone.
+ * Says why a control does nothing on a computer without a creator. Features mark such controls, or what holds nothing
+ * else, with the attribute `data-needs-pairing`. Descriptions and tooltips that a control already has are left alone.
  */
 export function syncUnpairedReasons(paired: boolean): void {
   reasonParagraph()
-  const controls = document.querySelectorAll<HTMLElement>('[data-needs-pairing]')
-  for (const control of controls) (paired ? unexplain : explain)(control)
+  for (const control of document.querySelectorAll<HTMLElement>(MARKED)) (paired ? unexplain : explain)(control)
 }

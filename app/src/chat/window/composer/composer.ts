@@ -58,7 +58,7 @@ export function createComposer({ status, view, broadcast, checkTikTokAccount }: 
   const result = element('p', { id: 'broadcastResult', class: 'composerResult', role: 'status' })
   const root = element(
     'form',
-    { id: 'chatComposer' },
+    { id: 'chatComposer', 'data-needs-pairing': '' },
     element('div', { class: 'composerLine' }, text, send),
     element('div', { class: 'composerNotes' }, destinations, options),
     availability,

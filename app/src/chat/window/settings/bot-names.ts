@@ -44,7 +44,7 @@ export function createBotNames({ status, storage, setCreatorChatBots, saved }: B
   return {
     root: element(
       'div',
-      { class: 'chatSetting' },
+      { class: 'chatSetting', 'data-needs-pairing': '' },
       createField('Bots in your chat, one a line', field, 'Well-known bots are recognised without being named here.'),
       save,
       line.root,

@@ -95,7 +95,7 @@ export function createChatLength(
   return {
     root: element(
       'div',
-      { class: 'chatSetting' },
+      { class: 'chatSetting', 'data-needs-pairing': '' },
       createField('Longest chat message, in characters', input),
       save,
       line.root,

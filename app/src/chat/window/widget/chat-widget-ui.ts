@@ -115,10 +115,11 @@ export function createChatWidgetUi(options: ChatWidgetUiOptions): ChatWidgetUi {
   )
   const enabled = createSwitch('Show live chat', (on) => void edit({ enabled: on }))
   enabled.input.id = 'chatWidgetEnabled'
+  enabled.input.dataset.needsPairing = ''
   const theme = createSelect(
     overlayStudioThemes.map((value) => ({ value, label: themeNames[value] })),
     (value) => void edit({ theme: value }),
-    { id: 'chatWidgetTheme' },
+    { id: 'chatWidgetTheme', 'data-needs-pairing': '' },
   )
   const lock = element('p', { id: 'chatWidgetLock', class: 'help', text: texts.locked })
   const address = createSourceAddress({
@@ -156,7 +157,7 @@ export function createChatWidgetUi(options: ChatWidgetUiOptions): ChatWidgetUi {
     sample.root,
     element(
       'div',
-      { class: 'chatWidgetBox' },
+      { class: 'chatWidgetBox', 'data-needs-pairing': '' },
       ...numbers.map(({ field, input }) => createField(numberFields[field].label, input)),
       element('p', { class: 'caption', text: 'Left and top are measured to the middle of the chat box.' }),
     ),

@@ -34,11 +34,11 @@ export function createChatAudienceCard(
   audience: CreatorAudience,
   line: StatusLine = createStatusLine(),
 ): ChatAudienceCard {
-  const mode = createSelect(choices, () => showNames(), { id: 'chatAudienceMode' })
-  const names = element('textarea', { id: 'chatAudienceNames', rows: 4, spellcheck: false })
+  const mode = createSelect(choices, () => showNames(), { id: 'chatAudienceMode', 'data-needs-pairing': '' })
+  const names = element('textarea', { id: 'chatAudienceNames', rows: 4, spellcheck: false, 'data-needs-pairing': '' })
   const namesField = createField('Account names, one a line', names)
   namesField.querySelector('label')!.id = 'chatAudienceNamesLabel'
-  const save = createButton('Save audience', 'secondary', saveAudience)
+  const save = createButton('Save audience', 'secondary', saveAudience, { 'data-needs-pairing': '' })
 
   function showNames(): void {
     show(namesField, mode.value === 'selected')

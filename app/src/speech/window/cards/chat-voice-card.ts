@@ -48,6 +48,7 @@ export function createChatVoiceCard({ shell, speech, output, timing }: ChatVoice
   const trouble = createTroubleState('', mend)
   const saved = createStatusLine()
   const names = createSwitch('Read sender names', saveNames, example.named)
+  names.input.dataset.needsPairing = ''
 
   function saveNames(enabled: boolean): void {
     try {

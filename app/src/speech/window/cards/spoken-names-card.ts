@@ -24,16 +24,18 @@ export function createSpokenNamesCard(names: SpokenNames): SpokenNamesCard {
     rows: 4,
     spellcheck: false,
     placeholder: 'xX_N1ghtm4re_Xx = Nightmare',
+    'data-needs-pairing': '',
   })
-  const save = createButton('Save names', 'secondary', () => {
+  const save = createButton('Save names', 'secondary', saveNames, { 'data-needs-pairing': '' })
+  const renderSpokenNameRules = () => {
+    rules.value = spokenNameRulesText(names.rules)
+  }
+  function saveNames(): void {
     try {
       names.commitSpokenNameRules(rules.value)
     } catch (error) {
       line.say(friendlyBridgeError(error, 'Could not save name rules.'), 'bad')
     }
-  })
-  const renderSpokenNameRules = () => {
-    rules.value = spokenNameRulesText(names.rules)
   }
   names.onCommit(() => {
     renderSpokenNameRules()
