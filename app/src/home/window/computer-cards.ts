@@ -36,6 +36,8 @@ function mountPairing({ status, navigation, frame }: Shell, bridge: ComputerBrid
   function say(sentence: string): void {
     setText(outcome, sentence)
     show(outcome, sentence !== '')
+    // The card ends below the edge of a window of the usual size.
+    if (sentence) outcome.scrollIntoView({ block: 'nearest' })
   }
 
   /** The filled button appears once it can do something. */
