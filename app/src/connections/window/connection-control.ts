@@ -19,9 +19,7 @@ export async function openConnectionControl(
   await hosted.openRemotePath(HOSTED_PAGES.dashboard)
   if (navigation.route !== 'connections') return
   if (!page.remotePageReady || page.remotePath !== HOSTED_PAGES.dashboard) {
-    const problem = document.getElementById('controlCenterProblem')
-    problem?.scrollIntoView({ block: 'center' })
-    problem?.querySelector('button')?.focus({ preventScroll: true })
+    hosted.focusProblem()
     return
   }
   await hosted.applyRemoteArea('platforms')

@@ -5,7 +5,7 @@ import { createMascotOrb, type Shell, tavrinBrandWelcome } from '../../window-sh
 import { creatorSetupNeeds, homeHeadline, type SetupNeed } from '../home-overview.ts'
 
 /** The first thing that Home says: how it stands, and what comes next. */
-export function createOverview({ navigation, session, status: view }: Shell) {
+export function createOverview({ navigation, session, status: view, pinnedTools }: Shell) {
   const greeting = element('p', { class: 'eyebrow', hidden: true })
   const headline = element('h2', { id: 'commandCenterHeadline', text: 'QIV Tavrin' })
   const copy = element('p', { class: 'homeCopy' })
@@ -14,12 +14,6 @@ export function createOverview({ navigation, session, status: view }: Shell) {
   const needsList = element('ul', { class: 'rows', 'aria-label': 'Still to do' })
   const welcome = tavrinBrandWelcome()
   const mascot = createMascotOrb()
-  const pinned = element(
-    'section',
-    { class: 'homePins', hidden: true },
-    element('h3', { text: 'Your pinned tools' }),
-    element('div', { class: 'commandQuickGrid' }),
-  )
   const root = element(
     'section',
     { id: 'readiness', class: 'card homeOverview', 'aria-labelledby': headline.id },
@@ -31,7 +25,7 @@ export function createOverview({ navigation, session, status: view }: Shell) {
       mascot,
     ),
     needsList,
-    pinned,
+    pinnedTools,
   )
 
   function createAction({ action, route }: SetupNeed, kind: 'primary' | 'secondary'): HTMLButtonElement {

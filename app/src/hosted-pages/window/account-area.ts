@@ -94,8 +94,7 @@ export function createAccountArea(shell: Shell, options: AccountAreaOptions): Ac
   function renderAccount(status: BridgeStatus): void {
     const { paired, accountDisplayName } = status
     renderInstruction(status.detail)
-    const name = document.getElementById('sidebarAccountName')
-    if (name) setText(name, accountDisplayName || 'Creator')
+    shell.creatorMark.showName(accountDisplayName)
     show(card, !(paired && accountDisplayName))
     if (!button.disabled) setText(accountStatus, accountStatusText(status))
     setText(headline, connectionHeadline(status))

@@ -40,13 +40,6 @@ export interface DesktopLogoutOptions {
   showControlCenterProblem(message: string): void
 }
 
-function forgetPicture(): void {
-  const avatar = document.querySelector<HTMLElement>('#mainNav .sidebarAvatar')
-  if (!avatar) return
-  avatar.style.backgroundImage = ''
-  avatar.textContent = 'QI'
-}
-
 /** Signs this computer out and leaves nothing of its creator on screen. */
 export function createDesktopLogout(options: DesktopLogoutOptions): DesktopLogout {
   const { shell } = options
@@ -57,7 +50,7 @@ export function createDesktopLogout(options: DesktopLogoutOptions): DesktopLogou
     shell.session.requestStreamAssistant(false)
     await options.signedOut.tell(status)
     shell.status.applyStatusSnapshot(status)
-    forgetPicture()
+    shell.creatorMark.showPicture('')
     shell.navigation.openSidebarRoute('command')
   }
 

@@ -21,7 +21,7 @@ import { syncUnpairedReasons } from './unpaired-reasons.ts'
 import { type ConnectionScroll, connectionScroll } from './web-view/connection-scroll-bridge.ts'
 import type { HostedPage } from './web-view/hosted-page.ts'
 import type { RemoteNavigation } from './web-view/remote-navigation.ts'
-import { createRemoteView } from './web-view/remote-view.ts'
+import { createRemoteView, type RemoteView } from './web-view/remote-view.ts'
 import { executeRemoteControlScript } from './web-view/run-in-page.ts'
 import { type ControlWebview, openControlWebview } from './web-view/web-view.ts'
 import { createWebviewSizing } from './web-view/web-view-size.ts'
@@ -41,11 +41,11 @@ export interface HostedPages
   extends HostedParts,
     ContextBars,
     Pick<RemoteNavigation, 'openRemotePath'>,
+    Pick<RemoteView, 'showControlCenterProblem' | 'focusProblem'>,
     Pick<SetupGuide, 'lendSpeech'> {
   readonly page: HostedPage
   readonly scroll: ConnectionScroll
   syncControlWebviewSize(): void
-  showControlCenterProblem(message: string, needsSignIn?: boolean): void
   /** Shows the existing web alert source alone, or the stream workspace without it. */
   showStreamWorkspace(existingWebAlerts: boolean): Promise<void>
   /** The computer was signed out: what ran for its creator ends. */
@@ -179,6 +179,7 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge): Hoste
     openRemotePath,
     syncControlWebviewSize,
     showControlCenterProblem,
+    focusProblem: remote.focusProblem,
     async showStreamWorkspace(existingWebAlerts) {
       await openRemotePath(dashboardDocument.path)
       await parts.applyRemoteArea('stream')

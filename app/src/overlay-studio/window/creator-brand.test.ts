@@ -1,10 +1,10 @@
-import { beforeEach, expect, test, vi } from 'vitest'
-import type { Shell } from '../../window-shell/window/index.ts'
+import { expect, test, vi } from 'vitest'
+import { openFakeWindow } from '../../window-shell/window/fake-window.ts'
 import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from '../overlay-studio-config.ts'
 import { mountCreatorBrand } from './index.ts'
 
 const ID = '6f0c1c8e-0000-4000-8000-000000000001'
-const ADDRESS = `http://127.0.0.1:17841/studio-asset/${ID}`
+const ADDRESS = `http://127.0.0.1:17843/studio-asset/${ID}`
 const picture = { id: ID, fileName: `${ID}.png`, mimeType: 'image/png', suggestedAccentColor: '#ffd166' }
 
 const settled = () => new Promise((done) => setTimeout(done))
@@ -12,10 +12,6 @@ const root = document.documentElement
 const avatar = () => document.querySelector<HTMLElement>('.sidebarAvatar')!
 const find = <Wanted extends HTMLElement>(id: string) => document.getElementById(id) as Wanted
 const status = () => find('creatorAppearanceStatus').textContent
-
-beforeEach(() => {
-  document.body.innerHTML = '<nav id="mainNav"><span class="sidebarAvatar">QI</span></nav>'
-})
 
 /** The window beside a main process that keeps one configuration. */
 async function mounted(fields: Partial<OverlayStudioConfig> = {}) {
@@ -28,22 +24,13 @@ async function mounted(fields: Partial<OverlayStudioConfig> = {}) {
     }),
     chooseOverlayStudioAsset: vi.fn(async () => saved.assets[0]),
   }
-  const view = { creator: 'ann', current: { creatorId: 'ann' }, arrive: vi.fn() }
-  const shell = { settings: { overlayOrigin: 'http://127.0.0.1:17841' }, status: view }
-  const brand = mountCreatorBrand(shell as unknown as Shell, bridge, {
+  const { shell, push } = openFakeWindow()
+  push({ paired: true, creatorId: 'ann' })
+  const brand = mountCreatorBrand(shell, bridge, {
     fillContextBar: (_, { controls }) => document.body.append(controls),
   })
   await settled()
-  return {
-    brand,
-    bridge,
-    saved: () => saved,
-    /** The window's next snapshot belongs to somebody else. */
-    switchCreator(creator: string) {
-      Object.assign(view, { creator, current: { creatorId: creator } })
-      for (const [, arrive] of view.arrive.mock.calls) arrive(view.current, { creator, creatorChanged: true })
-    },
-  }
+  return { brand, bridge, push, saved: () => saved }
 }
 
 test('a chosen picture colours the window', async () => {
@@ -99,13 +86,13 @@ test('an answer that a newer one overtook is dropped', async () => {
 test.each(['saved', 'refused'])(
   'an edit that is %s once its creator has left is nothing to the next one',
   async (how) => {
-    const { brand, bridge, switchCreator } = await mounted()
+    const { brand, bridge, push } = await mounted()
     const edited = Promise.withResolvers<OverlayStudioConfig>()
     const loaded = Promise.withResolvers<OverlayStudioConfig>()
     bridge.saveOverlayStudio.mockReturnValueOnce(edited.promise)
     bridge.overlayStudioConfig.mockReturnValueOnce(loaded.promise)
     const saving = brand.save({ accentColor: '#111111' }).catch(() => {})
-    switchCreator('ben')
+    push({ creatorId: 'ben' })
     if (how === 'saved') edited.resolve(normalizeOverlayStudioConfig({ accentColor: '#111111' }))
     else edited.reject(new Error('Creator changed.'))
     await saving

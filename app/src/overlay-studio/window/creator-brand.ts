@@ -51,8 +51,8 @@ export function paintAccent(accent: string): void {
 }
 
 /** Colours the window with the creator's accent and shows their pictures in it. */
-function applyCreatorBrand(config: OverlayStudioConfig, overlayOrigin: string): void {
-  const overlayAssetUrl = (id: string) => (id ? `${overlayOrigin}/studio-asset/${encodeURIComponent(id)}` : '')
+function applyCreatorBrand(config: OverlayStudioConfig, { settings, creatorMark }: Shell): void {
+  const overlayAssetUrl = (id: string) => (id ? `${settings.overlayOrigin}/studio-asset/${encodeURIComponent(id)}` : '')
   paintAccent(config.accentColor)
   for (const [id, field] of Object.entries(previews)) {
     const preview = document.getElementById(id)
@@ -60,11 +60,7 @@ function applyCreatorBrand(config: OverlayStudioConfig, overlayOrigin: string): 
     if (address) preview?.setAttribute('src', address)
     else preview?.removeAttribute('src')
   }
-  const avatar = document.querySelector<HTMLElement>('#mainNav .sidebarAvatar')
-  if (!avatar) return
-  const picture = overlayAssetUrl(config.creatorImageAssetId)
-  avatar.style.backgroundImage = picture ? `url("${picture}")` : ''
-  avatar.textContent = picture ? '' : 'QI'
+  creatorMark.showPicture(overlayAssetUrl(config.creatorImageAssetId))
 }
 
 /** The creator's brand is kept on this computer, with their overlays, and colours the window too. */
@@ -81,7 +77,7 @@ export function createCreatorBrand(shell: Shell, bridge: OverlayStudioBridge): C
     config = next
     configCreator = shell.status.creator
     loadFailed = false
-    applyCreatorBrand(next, shell.settings.overlayOrigin)
+    applyCreatorBrand(next, shell)
     for (const listener of listeners) listener(next)
   }
 

@@ -91,6 +91,7 @@ export function createFakeSpeech(): FakeSpeech {
     draw() {},
     arrive: (_, drawing) => void arrivals.push(drawing),
     applyStatusSnapshot() {},
+    say() {},
     reportStatusRenderingFailure() {},
   }
   const names = createSpokenNames(view, storage)

@@ -77,6 +77,7 @@ export function mountSpeech(
       timing,
       output,
       attention,
+      sayInHeader: status.say,
       sayOfVoice(sentence) {
         for (const listener of voiceNotices) listener(sentence)
       },

@@ -1,6 +1,6 @@
 import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import type { LiveAttention } from '../../live-attention/window/index.ts'
-import { byId, type StatusLine, setText } from '../../page-tools/window/index.ts'
+import type { StatusLine } from '../../page-tools/window/index.ts'
 import { VOICE_SKIPPED_NOTICE } from '../../voices/natural-voice-choice.ts'
 import type { SpeechQueueItem } from '../speech-queue.ts'
 import type { SpeechReports } from './dispatcher/speech-dispatcher.ts'
@@ -10,6 +10,7 @@ export interface SpeechReportsParts {
   timing: StatusLine
   output: SpeechOutput
   attention: Pick<LiveAttention, 'addLiveAttention' | 'resolveAttentionWhere'>
+  sayInHeader(sentence: string): void
   /** Writes how the natural voice does. */
   sayOfVoice(sentence: string): void
   changed(): void
@@ -20,9 +21,7 @@ const attentionKey = 'natural-voice-fallback'
 
 /** Tells the creator what becomes of speech. */
 export function createSpeechReports(parts: SpeechReportsParts): SpeechReports {
-  const { timing, output, attention, sayOfVoice, changed } = parts
-  const sayInHeader = (sentence: string) => setText(byId('detail'), sentence)
-
+  const { timing, output, attention, sayInHeader, sayOfVoice, changed } = parts
   function tellOfSkipped({ kind }: SpeechQueueItem, error: unknown): void {
     console.error('QIV Tavrin voice could not play a message:', friendlyBridgeError(error, failed))
     sayOfVoice(VOICE_SKIPPED_NOTICE)

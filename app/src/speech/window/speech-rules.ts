@@ -1,8 +1,9 @@
+import { type PhraseTest, phraseTest } from '../../chat/chat-classifier.ts'
 import type { PageStorage } from '../../core/page-storage.ts'
 import type { StatusView } from '../../window-shell/window/index.ts'
 import { chatSpeechTextForDispatch } from '../chat-sender-continuity.ts'
 import { readSenderNames } from '../chat-speech-preferences.ts'
-import { blockedWordsOf, type MutedPhrases, mutedPhrases } from '../speech-moderation.ts'
+import { blockedWordsOf } from '../speech-moderation.ts'
 import { isChatSpeech, isScheduledChat } from '../speech-queue.ts'
 import { readableSpeechText } from '../speech-text.ts'
 import { speechVoiceFor } from '../speech-voice.ts'
@@ -18,13 +19,13 @@ export interface SpeechRulesParts {
 
 export interface CreatorSpeechRules extends SpeechRules {
   /** Whether a text holds one of the phrases that the creator muted. */
-  muted: MutedPhrases
+  muted: PhraseTest
 }
 
 /** The rules of the creator who is connected, as the latest snapshot has them. */
 export function createSpeechRules({ status, storage, speechPaused }: SpeechRulesParts): CreatorSpeechRules {
-  const phrasesOf = remembered((moderation: unknown) => mutedPhrases(blockedWordsOf(moderation)))
-  const muted: MutedPhrases = (text) => phrasesOf(status.current?.tavrinProfile.moderation)(text)
+  const phrasesOf = remembered((moderation: unknown) => phraseTest(blockedWordsOf(moderation)))
+  const muted: PhraseTest = (text) => phrasesOf(status.current?.tavrinProfile.moderation)(text)
   const teamPaused = () => (status.current?.teamSpeechPausedUntil ?? 0) > Date.now()
 
   return {

@@ -5,6 +5,7 @@ import { taskRoutes } from '../task-navigation.ts'
 import { keepAccessibilityNames } from './accessibility-names.ts'
 import { createAppMessageBanner } from './app-messages.ts'
 import { createFrame } from './frame.ts'
+import { createCreatorMark } from './navigation/creator-mark.ts'
 import { createNavigation } from './navigation/navigation.ts'
 import { createNavigationSearch } from './navigation/navigation-search.ts'
 import { createPinnedTools } from './navigation/pinned-tools.ts'
@@ -29,7 +30,9 @@ export function createShell(settings: PageSettings, source: StatusSource): Start
   const status = createStatusView({ source, session, detail: header.detail })
   const frame = createFrame(document.querySelector<HTMLElement>('.wrap')!, header.topActions)
 
+  const creatorMark = createCreatorMark()
   const sidebar = createSidebar(byId('mainNav'), (route) => navigation.openSidebarRoute(route))
+  sidebar.root.append(creatorMark.root)
   const search = createNavigationSearch(sidebar.root, {
     canonical: (key) => navigation.destinationOf(key) ?? key,
     describe: (route) => routeOf(route)?.description ?? '',
@@ -39,6 +42,12 @@ export function createShell(settings: PageSettings, source: StatusSource): Start
   const navigation = createNavigation({ sidebar, search, showPage: frame.showPage })
   navigation.onRoute(sections.sync)
   followShortcutButtons(document.body, navigation)
+  const pins = createPinnedTools({
+    shell: { status, navigation, frame },
+    sidebar: sidebar.root,
+    taskLabel: (route) => taskRoutes[route]?.label,
+  })
+  frame.setHeadingAction(pins.pinHomeButton)
 
   const shell: StartedShell = {
     settings,
@@ -46,6 +55,8 @@ export function createShell(settings: PageSettings, source: StatusSource): Start
     session,
     navigation,
     frame,
+    creatorMark,
+    pinnedTools: pins.root,
     provideHeaderDeeds: header.provide,
     start() {
       keepAccessibilityNames()
@@ -55,8 +66,6 @@ export function createShell(settings: PageSettings, source: StatusSource): Start
     },
   }
 
-  const pins = createPinnedTools({ shell, sidebar: sidebar.root, taskLabel: (route) => taskRoutes[route]?.label })
-  frame.setHeadingAction(pins.pinHomeButton)
   const about = { panel: 'customizePanel', routes: ['advanced-overview'], order: 1000 } as const
   frame.place(element('section', { class: 'card' }, tavrinBrandWelcome()), about)
   const messages = createAppMessageBanner({

@@ -3,6 +3,7 @@ import type { BridgeStatus } from '../../core/status.ts'
 import type { ConfirmInApp } from '../../page-tools/window/index.ts'
 import type { Area } from '../routes.ts'
 import type { ArrivalStep, StatusChange, StatusStep } from '../status-steps.ts'
+import type { CreatorMark } from './navigation/creator-mark.ts'
 import type { NavigationControlEntry } from './navigation/navigation-search.ts'
 import type { HeaderDeeds } from './status-header.ts'
 
@@ -22,6 +23,8 @@ export interface StatusView {
   arrive(step: ArrivalStep, drawing: StatusDrawing): void
   /** Draws a snapshot that an action got as its answer. Throws what a step throws. */
   applyStatusSnapshot(status: BridgeStatus): void
+  /** Writes the header's line, until a snapshot brings another sentence. */
+  say(sentence: string): void
   reportStatusRenderingFailure(error: unknown): void
 }
 
@@ -109,6 +112,9 @@ export interface Shell {
   readonly session: StreamSession
   readonly navigation: Navigation
   readonly frame: Frame
+  readonly creatorMark: CreatorMark
+  /** The creator's pinned tools, which stand on Home. */
+  readonly pinnedTools: HTMLElement
   /** Brings the deeds of the header's update buttons. */
   provideHeaderDeeds(deeds: HeaderDeeds): void
 }

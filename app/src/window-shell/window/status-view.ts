@@ -65,12 +65,11 @@ export function createStatusView({ source, session, detail }: StatusViewOptions)
     applyStatusSnapshot(status)
   }
 
+  const say = (sentence: string) => setText(detail, sentence)
+
   function reportStatusRenderingFailure(error: unknown): void {
     setRendererReady('error')
-    setText(
-      detail,
-      'QIV Tavrin received your account status but could not finish displaying it. Retrying automatically…',
-    )
+    say('QIV Tavrin received your account status but could not finish displaying it. Retrying automatically…')
     console.error('QIV Tavrin status rendering failed:', friendlyBridgeError(error, 'Unknown desktop rendering error'))
   }
 
@@ -108,6 +107,7 @@ export function createStatusView({ source, session, detail }: StatusViewOptions)
     draw: (step, drawing) => add(`draw:${step}`, drawing),
     arrive: (step, drawing) => add(`arrive:${step}`, drawing),
     applyStatusSnapshot,
+    say,
     reportStatusRenderingFailure,
     initializeDesktopStatus,
   }

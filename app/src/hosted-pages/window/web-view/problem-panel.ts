@@ -14,6 +14,8 @@ export interface ProblemPanel {
   readonly root: HTMLElement
   showProblem(message: string, remedy: ProblemRemedy): void
   hideProblem(): void
+  /** Brings it into view, with the focus on what mends it. */
+  focusProblem(): void
 }
 
 export interface ProblemActions {
@@ -51,6 +53,10 @@ export function createProblemPanel(view: HTMLElement, actions: ProblemActions): 
     hideProblem() {
       show(root, false)
       show(view, true)
+    },
+    focusProblem() {
+      root.scrollIntoView({ block: 'center' })
+      mend.focus({ preventScroll: true })
     },
   }
 }

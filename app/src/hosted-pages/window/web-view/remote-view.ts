@@ -32,6 +32,8 @@ export interface RemoteView {
   showControlCenterProblem(message: string, needsSignIn?: boolean): void
   /** The page is fine, but something that it asked for can't be done. It waits behind the sentence as it is. */
   showControlCenterAdvice(message: string): void
+  /** Leads to what is said in place of the page. */
+  focusProblem(): void
 }
 
 /** The one web view with everything that keeps a page in it: opening, failures, trying again. */
@@ -120,5 +122,6 @@ export function createRemoteView(options: RemoteViewOptions): RemoteView {
     navigation,
     showControlCenterProblem,
     showControlCenterAdvice: (message) => tell(message, 'return'),
+    focusProblem: problem.focusProblem,
   }
 }

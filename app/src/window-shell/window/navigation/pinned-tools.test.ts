@@ -12,8 +12,7 @@ beforeEach(() => {
       <button data-nav-key="admin-support" title="Support"></button>
       <button data-nav-key="live" title="Live"></button>
       <button data-nav-key="charity" title="Charity"></button>
-    </nav>
-    <section><h3>Shortcuts</h3><div class="commandQuickGrid"></div></section>`
+    </nav>`
 })
 
 function tools(storage = pageStorage()) {
@@ -29,6 +28,7 @@ function tools(storage = pageStorage()) {
     taskLabel: (route) => (route === 'charity' ? 'Charity stream' : undefined),
     storage,
   })
+  document.body.append(created.root)
   created.renderPinnedTools()
   const shortcuts = () => [...document.querySelectorAll<HTMLButtonElement>('.commandQuickGrid button')]
   return { ...created, shell, shortcuts, labels: () => shortcuts().map((shortcut) => shortcut.textContent) }

@@ -1,3 +1,4 @@
+import './pinned-tools.css'
 import { replaceKeyedChildren } from '@qiv/events/keyed-children'
 import { texts } from '../../../core/normalize.ts'
 import {
@@ -20,6 +21,8 @@ export interface PinnedToolsOptions {
 }
 
 export interface PinnedTools {
+  /** The shortcuts, for Home. */
+  readonly root: HTMLElement
   /** Pins or unpins the page that is open. */
   readonly pinHomeButton: HTMLButtonElement
   pinnedTools(): string[]
@@ -46,6 +49,8 @@ function mayBePinned(route: string): boolean {
 export function createPinnedTools(options: PinnedToolsOptions): PinnedTools {
   const { shell, sidebar, taskLabel, storage = pageStorage() } = options
   const { navigation, status, frame } = shell
+  const grid = element('div', { class: 'commandQuickGrid' })
+  const root = element('section', { class: 'pinnedTools' }, element('h3', { text: 'Your pinned tools' }), grid)
   const pinHomeButton = createButton('Pin to Home', 'quiet', togglePin, { id: 'pinHomeButton', hidden: true })
 
   const storageKey = () => `qiv-pinned-tools-v1:${encodeURIComponent(status.creator)}`
@@ -66,30 +71,17 @@ export function createPinnedTools(options: PinnedToolsOptions): PinnedTools {
     return { route, label: taskLabel(route) || navigationLabel(entry) || route }
   }
 
-  function renderShortcuts(pins: string[]): void {
-    const grid = document.querySelector('.commandQuickGrid')
-    if (!grid) return
-    const shortcuts = pins.map(shortcutOf).filter((shortcut) => shortcut !== undefined)
-    const note = shortcuts.length > 0 ? PINS_NOTE : NO_PINS_NOTE
-    replaceKeyedChildren(
-      grid,
-      [...shortcuts, note],
-      (row) => JSON.stringify(row),
-      (row) =>
-        typeof row === 'string'
-          ? element('p', { class: 'help', text: row })
-          : createButton(row.label, 'secondary', () => navigation.openSidebarRoute(row.route)),
-    )
-    const section = grid.closest('section')
-    if (!section) return
-    show(section, pins.length > 0)
-    const heading = section.querySelector('h3')
-    if (heading) setText(heading, 'Your pinned tools')
+  function createRow(row: Shortcut | string): HTMLElement {
+    if (typeof row === 'string') return element('p', { class: 'help', text: row })
+    return createButton(row.label, 'secondary', () => navigation.openSidebarRoute(row.route))
   }
 
   function renderPinnedTools(): void {
     const pins = pinnedTools()
-    renderShortcuts(pins)
+    const shortcuts = pins.map(shortcutOf).filter((shortcut) => shortcut !== undefined)
+    const note = shortcuts.length > 0 ? PINS_NOTE : NO_PINS_NOTE
+    replaceKeyedChildren(grid, [...shortcuts, note], (row) => JSON.stringify(row), createRow)
+    show(root, pins.length > 0)
     show(pinHomeButton, status.creator !== '' && mayBePinned(navigation.route))
     setText(pinHomeButton, pins.includes(navigation.route) ? 'Unpin from Home' : 'Pin to Home')
   }
@@ -108,5 +100,5 @@ export function createPinnedTools(options: PinnedToolsOptions): PinnedTools {
   }
 
   navigation.onRoute(renderPinnedTools)
-  return { pinHomeButton, pinnedTools, renderPinnedTools }
+  return { root, pinHomeButton, pinnedTools, renderPinnedTools }
 }

@@ -16,15 +16,6 @@ export function createSidebar(root: HTMLElement, open: (route: string) => void):
   const entries = new Map<string, HTMLButtonElement>()
   const order = new WeakMap<Element, number>()
 
-  root.append(
-    element(
-      'div',
-      { class: 'sidebarBrand' },
-      element('span', { class: 'sidebarAvatar', text: 'QI', 'aria-hidden': 'true' }),
-      element('span', { id: 'sidebarAccountName', text: 'Creator' }),
-    ),
-  )
-
   function createEntry({ key, label, parent, area, icon }: Route): HTMLButtonElement {
     return element(
       'button',
