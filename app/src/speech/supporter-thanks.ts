@@ -55,7 +55,7 @@ function shownValue({ title, message }: AlertEvent): number {
 /** TikTok's cards name the sender only in their title. */
 function senderOf({ senderName, platform = '', title = '' }: AlertEvent): string {
   if (senderName || platform.toLowerCase() !== 'tiktok') return senderName ?? ''
-  return title.split(/ (?:sent|followed|subscribed) /)[0]!
+  return title.match(/^(.+?) (?:sent|followed|subscribed) /)?.[1] ?? ''
 }
 
 /** The spoken thanks, or the welcome, for one event; empty when nothing is said. */

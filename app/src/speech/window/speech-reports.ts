@@ -22,10 +22,17 @@ const attentionKey = 'natural-voice-fallback'
 /** Tells the creator what becomes of speech. */
 export function createSpeechReports(parts: SpeechReportsParts): SpeechReports {
   const { timing, output, attention, sayInHeader, sayOfVoice, changed } = parts
+
+  /** The header has news of its own soon; the line beside what is being said keeps this until the voice is heard. */
+  function sayOfSilence(sentence: string): void {
+    sayInHeader(sentence)
+    timing.say(sentence, 'bad')
+  }
+
   function tellOfSkipped({ kind }: SpeechQueueItem, error: unknown): void {
     console.error('QIV Tavrin voice could not play a message:', friendlyBridgeError(error, failed))
     sayOfVoice(VOICE_SKIPPED_NOTICE)
-    sayInHeader(VOICE_SKIPPED_NOTICE)
+    sayOfSilence(VOICE_SKIPPED_NOTICE)
     if (kind === 'preview') return
     attention.addLiveAttention({
       dedupeKey: attentionKey,
@@ -52,7 +59,7 @@ export function createSpeechReports(parts: SpeechReportsParts): SpeechReports {
     ended(item, ending) {
       if (ending.how === 'spoken') tellOfSpoken()
       if (ending.how === 'unprepared') tellOfSkipped(item, ending.error)
-      if (ending.how === 'interrupted') sayInHeader(friendlyBridgeError(ending.error, failed))
+      if (ending.how === 'interrupted') sayOfSilence(friendlyBridgeError(ending.error, failed))
       if (ending.how === 'unheard') output.blockTtsOutput((ending.error as Error).message)
     },
   }

@@ -11,6 +11,11 @@ export interface TeamSpeech {
   syncTeamSpeechPause(until: number): void
 }
 
+/** The time of day at which a pause ends. */
+export function pauseEnd(until: number): string {
+  return new Date(until).toLocaleTimeString([], { hour: 'numeric', minute: '2-digit' })
+}
+
 export function createTeamSpeech(
   dispatcher: Pick<SpeechDispatcher, 'active' | 'interrupt' | 'waiting'>,
   say: (sentence: string) => void,
@@ -50,8 +55,7 @@ export function createTeamSpeech(
         say('Your team turned text-to-speech back on.')
         return
       }
-      const time = new Date(until).toLocaleTimeString([], { hour: 'numeric', minute: '2-digit' })
-      say(`Your team paused reading chat aloud until ${time}.`)
+      say(`Your team paused reading chat aloud until ${pauseEnd(until)}.`)
       dispatcher.waiting.keep((item) => !isChatSpeech(item))
       if (dispatcher.active && isChatSpeech(dispatcher.active)) void skipCurrentSpeechForTeam()
     },

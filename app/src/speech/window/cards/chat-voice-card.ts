@@ -18,6 +18,7 @@ import {
 import type { Shell } from '../../../window-shell/window/index.ts'
 import type { SpeechOutput } from '../dispatcher/speech-output.ts'
 import type { Speech } from '../speech.ts'
+import { pauseEnd } from '../team-speech.ts'
 
 export interface ChatVoiceCardParts {
   shell: Shell
@@ -62,11 +63,12 @@ export function createChatVoiceCard({ shell, speech, output, timing }: ChatVoice
   }
 
   function standing(): [StateName, string] {
-    const until = status.current?.teamSpeechPausedUntil ?? 0
+    const { teamSpeechPausedUntil: until = 0, naturalVoiceState } = status.current ?? {}
     if (!status.creator) return ['quiet', 'Not connected']
     if (output.blocked) return ['bad', 'No output']
     if (speech.speechPaused) return ['waiting', 'Paused']
-    if (until > Date.now()) return ['waiting', 'Paused by your team']
+    if (until > Date.now()) return ['waiting', `Team pause until ${pauseEnd(until)}`]
+    if (speech.activeSpeech && naturalVoiceState === 'preparing') return ['waiting', 'Getting ready']
     return ['good', 'On']
   }
 
