@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type BridgeStatus, quietStatus } from '../core/status.ts'
+import { type BridgeStatus, type ChatReaderHealth, quietStatus } from '../core/status.ts'
 import { creatorSetupNeeds, homeHeadline } from './home-overview.ts'
 
 const online: BridgeStatus = {
@@ -9,10 +9,13 @@ const online: BridgeStatus = {
   desktopVoiceName: 'natural:af_heart',
 }
 
+const reads: ChatReaderHealth = { state: 'waiting', detail: '', lastMessageAt: '' }
+
 test.each<[string, Partial<BridgeStatus>]>([
   ['Let’s connect this computer', { paired: false }],
   ['QIV can’t be reached right now', { serverOnline: false, activePlatforms: ['twitch'] }],
-  ['Reading two chats', { activePlatforms: ['twitch', 'kick'], livePlatforms: ['twitch'] }],
+  ['Reading two chats', { activePlatforms: ['twitch', 'kick'], readerHealth: { twitch: reads, kick: reads } }],
+  ['Waiting for your chats', { activePlatforms: ['twitch'], livePlatforms: ['twitch'] }],
   [
     'Waiting for your chats',
     {

@@ -1,4 +1,5 @@
 import { platformsTurnedOn } from '../chat-readers/chat-platforms.ts'
+import { chatsBeingRead, chatsInWords } from '../chat-readers/chats-being-read.ts'
 import { platformConnection } from '../connections/platform-connection.ts'
 import { type PlatformId, platformNames } from '../core/platforms.ts'
 import type { BridgeStatus } from '../core/status.ts'
@@ -17,8 +18,6 @@ export interface SetupNeed {
   action: string
 }
 
-const numberWords = ['no', 'one', 'two', 'three', 'four', 'five']
-
 function named(platforms: readonly PlatformId[]): string {
   return new Intl.ListFormat('en').format(platforms.map((platform) => platformNames[platform]))
 }
@@ -29,8 +28,8 @@ function lostPlatforms(status: BridgeStatus): PlatformId[] {
 }
 
 export function homeHeadline(status: BridgeStatus): HomeHeadline {
-  const { activePlatforms, readerHealth, livePlatforms: live, connectedPlatforms: connected } = status
-  const read = activePlatforms.filter((platform) => readerHealth[platform]?.state !== 'unavailable')
+  const { activePlatforms, livePlatforms: live, connectedPlatforms: connected } = status
+  const read = chatsBeingRead(status)
   if (!status.paired) {
     return {
       headline: 'Let’s connect this computer',
@@ -44,9 +43,8 @@ export function homeHeadline(status: BridgeStatus): HomeHeadline {
     }
   }
   if (read.length > 0) {
-    const chats = read.length === 1 ? 'chat' : 'chats'
     return {
-      headline: `Reading ${numberWords[read.length] ?? read.length} ${chats}`,
+      headline: `Reading ${chatsInWords(read)}`,
       copy: `${named(read)}. New messages show up as they are written.`,
     }
   }

@@ -1,5 +1,5 @@
+import { chatsBeingRead, chatsInWords } from '../../chat-readers/chats-being-read.ts'
 import { waitsForStream } from '../../chat-readers/waits-for-stream.ts'
-import { type PlatformId, platformNames } from '../../core/platforms.ts'
 import type { BridgeStatus } from '../../core/status.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
 
@@ -7,23 +7,15 @@ const PANEL = 'localPanel'
 /** The pages on which chat leads and everything else stands beside it. */
 const chatPages = ['community', 'live']
 
-const numbers = ['no', 'one', 'two', 'three', 'four', 'five']
-
-function listed(platforms: readonly PlatformId[]): string {
-  if (platforms.length === 1) return `${platformNames[platforms[0]!]} chat`
-  return `${numbers[platforms.length]} chats`
-}
-
 /** How chat stands, in the fewest words. */
 export function chatHeadline(status: BridgeStatus | undefined): string {
   const { activePlatforms = [], readerHealth = {} } = status ?? {}
-  const stateOf = (platform: PlatformId) => readerHealth[platform]?.state ?? 'connecting'
   const awake = activePlatforms.filter((platform) => !waitsForStream(readerHealth[platform]))
-  const lost = awake.filter((platform) => stateOf(platform) === 'unavailable')
-  const read = awake.filter((platform) => ['waiting', 'receiving'].includes(stateOf(platform)))
-  if (lost.length === 1) return `${platformNames[lost[0]!]} chat needs a look`
-  if (lost.length > 1) return `${listed(lost)} need a look`.replace(/^./, (letter) => letter.toUpperCase())
-  if (read.length > 0) return `Reading ${listed(read)}`
+  const lost = awake.filter((platform) => readerHealth[platform]?.state === 'unavailable')
+  const read = chatsBeingRead({ activePlatforms, readerHealth })
+  if (lost.length === 1) return `${chatsInWords(lost)} needs a look`
+  if (lost.length > 1) return `${chatsInWords(lost)} need a look`.replace(/^./, (letter) => letter.toUpperCase())
+  if (read.length > 0) return `Reading ${chatsInWords(read)}`
   if (awake.length > 0) return 'Connecting to your chats'
   return activePlatforms.length > 0 ? 'Waiting for stream' : 'Chat is not being read'
 }

@@ -1,0 +1,21 @@
+import { type PlatformId, platformNames } from '../core/platforms.ts'
+import type { BridgeStatus } from '../core/status.ts'
+
+const numbers = ['no', 'one', 'two', 'three', 'four', 'five']
+
+/** A reader that is on but still connects, waits for a stream or lost its access reads nothing. */
+export function chatsBeingRead({
+  activePlatforms,
+  readerHealth,
+}: Pick<BridgeStatus, 'activePlatforms' | 'readerHealth'>): PlatformId[] {
+  return activePlatforms.filter((platform) => {
+    const state = readerHealth[platform]?.state
+    return state === 'waiting' || state === 'receiving'
+  })
+}
+
+/** "Twitch chat", "three chats". */
+export function chatsInWords(platforms: readonly PlatformId[]): string {
+  if (platforms.length === 1) return `${platformNames[platforms[0]!]} chat`
+  return `${numbers[platforms.length]} chats`
+}
