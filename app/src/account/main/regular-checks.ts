@@ -30,6 +30,6 @@ export class RegularChecks {
   #check(limit?: number): void {
     void this.#checkIns.heartbeat(limit)
     // The check-in tells the creator about trouble; a lost refresh is made up for by the next one.
-    this.#accountStatus.refresh(limit).catch(() => {})
+    this.#accountStatus.refresh().catch(() => {})
   }
 }
