@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { classifyChat, isResponseWorthyQuestion, matchesBlockedPhrase } from './chat-classifier.ts'
+import { classifyChat, isResponseWorthyQuestion, phraseTest } from './chat-classifier.ts'
 
 test.each([
   'What time do you normally stream?',
@@ -38,15 +38,15 @@ test.each([
   ['anything', '', false],
   ['anything!', '!!', false],
 ])('in "%s" finds "%s": %s', (message, phrase, found) => {
-  expect(matchesBlockedPhrase(message, phrase)).toBe(found)
+  expect(phraseTest([phrase])(message)).toBe(found)
 })
 
 test('judges question and phrase apart', () => {
-  expect(classifyChat('What class are you playing?', ['ass'])).toEqual({
+  expect(classifyChat('What class are you playing?', phraseTest(['ass']))).toEqual({
     responseWorthyQuestion: true,
     blockedPhraseMatched: false,
   })
-  expect(classifyChat('What ass are you playing?', ['shut up', 'ass'])).toEqual({
+  expect(classifyChat('What ass are you playing?', phraseTest(['shut up', 'ass']))).toEqual({
     responseWorthyQuestion: true,
     blockedPhraseMatched: true,
   })

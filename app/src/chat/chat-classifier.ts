@@ -16,7 +16,7 @@ const questionWord =
   /^(?:who|what|when|where|why|how|can|could|would|should|do|does|did|is|are|am|will|may|have|has)\b/i
 
 /** The text as words in lower case with single spaces between them, so that punctuation can't hide a phrase. */
-export function wordsOf(text: string): string {
+function wordsOf(text: string): string {
   return text
     .normalize('NFKC')
     .toLocaleLowerCase('en-US')
@@ -25,13 +25,29 @@ export function wordsOf(text: string): string {
     .trim()
 }
 
-function holdsPhrase(words: string, blockedPhrase: string): boolean {
-  const phrase = wordsOf(blockedPhrase)
-  return phrase !== '' && ` ${words} `.includes(` ${phrase} `)
-}
+/** Whether a text holds one of some phrases as whole words. */
+export type PhraseTest = (text: string) => boolean
 
-export function matchesBlockedPhrase(message: string, blockedPhrase: string): boolean {
-  return holdsPhrase(wordsOf(message), blockedPhrase)
+/**
+ * Every message is tested and a list may hold thousands of phrases, so the test looks up the text's own runs of words
+ * instead of searching for each phrase.
+ */
+export function phraseTest(phrases: readonly string[]): PhraseTest {
+  const known = new Set(phrases.map(wordsOf).filter(Boolean))
+  const longest = Math.max(0, ...[...known].map((phrase) => phrase.split(' ').length))
+
+  return (text) => {
+    if (!longest) return false
+    const words = wordsOf(text).split(' ')
+    return words.some((_, start) => {
+      let run = ''
+      for (const word of words.slice(start, start + longest)) {
+        run = run ? `${run} ${word}` : word
+        if (known.has(run)) return true
+      }
+      return false
+    })
+  }
 }
 
 export function isResponseWorthyQuestion(message: string): boolean {
@@ -41,10 +57,6 @@ export function isResponseWorthyQuestion(message: string): boolean {
   return text.endsWith('?') ? words >= 3 : words >= 4 && questionWord.test(text)
 }
 
-export function classifyChat(message: string, blockedPhrases: readonly string[]): ChatClassification {
-  const words = wordsOf(message)
-  return {
-    responseWorthyQuestion: isResponseWorthyQuestion(message),
-    blockedPhraseMatched: blockedPhrases.some((phrase) => holdsPhrase(words, phrase)),
-  }
+export function classifyChat(message: string, blocked: PhraseTest): ChatClassification {
+  return { responseWorthyQuestion: isResponseWorthyQuestion(message), blockedPhraseMatched: blocked(message) }
 }

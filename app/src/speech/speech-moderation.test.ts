@@ -1,7 +1,10 @@
 import { expect, test } from 'vitest'
-import { containsMutedPhrase } from './speech-moderation.ts'
+import { phraseTest } from '../chat/chat-classifier.ts'
+import { blockedWordsOf } from './speech-moderation.ts'
 
 const moderation = { mode: 'off', blockedWords: ['ass', 7, ''], customBlockedWords: ['Secret  phrase', 'don’t'] }
+
+const containsMutedPhrase = (text: string, settings: unknown) => phraseTest(blockedWordsOf(settings))(text)
 
 test.each([
   ['please say SECRET phrase!', true],

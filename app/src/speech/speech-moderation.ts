@@ -1,4 +1,3 @@
-import { phraseTest } from '../chat/chat-classifier.ts'
 import { record } from '../core/normalize.ts'
 
 function textsOf(value: unknown): string[] {
@@ -9,8 +8,4 @@ function textsOf(value: unknown): string[] {
 export function blockedWordsOf(moderation: unknown): string[] {
   const { blockedWords, customBlockedWords } = record(moderation)
   return [...textsOf(blockedWords), ...textsOf(customBlockedWords)]
-}
-
-export function containsMutedPhrase(text: string, moderation: unknown): boolean {
-  return phraseTest(blockedWordsOf(moderation))(text)
 }

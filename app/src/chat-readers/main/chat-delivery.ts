@@ -1,7 +1,7 @@
-import { classifyChat } from '../../chat/chat-classifier.ts'
+import { classifyChat, type PhraseTest, phraseTest } from '../../chat/chat-classifier.ts'
 import { createPromotionSessionFilter } from '../../chat/promotional-spam.ts'
 import type { Core } from '../../core/main/index.ts'
-import type { Profile } from '../../core/service-contract.ts'
+import type { ModerationSettings, Profile } from '../../core/service-contract.ts'
 import { chatReadersBridge } from '../bridge.ts'
 import type { ChatLine, ChatModerationEvent } from '../chat-message.ts'
 import { ChatListeners, type JudgedLine } from './chat-listeners.ts'
@@ -15,6 +15,7 @@ export class ChatDelivery {
   /** The id of the open stream report; a feature that comes later says it. */
   openReport: () => string = () => ''
   readonly #core: Core
+  #blocked = { list: '', test: phraseTest([]) }
 
   constructor(core: Core) {
     this.#core = core
@@ -64,7 +65,6 @@ export class ChatDelivery {
   }
 
   #judge(line: ChatLine, profile: Profile): JudgedLine {
-    const { blockedWords, customBlockedWords } = profile.moderation
     const verdict = this.promotions.inspect({
       ...line,
       scope: `${this.#core.account.creatorId}/${this.openReport()}`,
@@ -72,11 +72,19 @@ export class ChatDelivery {
     })
     const message = {
       ...line,
-      ...classifyChat(line.message, [...blockedWords, ...customBlockedWords]),
+      ...classifyChat(line.message, this.#blockedPhrases(profile.moderation)),
       automationCommand: line.automationCommand || line.giveawayClaim,
       promotionFollowUp: verdict.followUp || undefined,
       profile,
     }
     return { message, withheld: verdict.omit }
+  }
+
+  /** Every page of chat brings the list anew, though it hardly ever changes. */
+  #blockedPhrases({ blockedWords, customBlockedWords }: ModerationSettings): PhraseTest {
+    const phrases = [...blockedWords, ...customBlockedWords]
+    const list = phrases.join('\n')
+    if (this.#blocked.list !== list) this.#blocked = { list, test: phraseTest(phrases) }
+    return this.#blocked.test
   }
 }
