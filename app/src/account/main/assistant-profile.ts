@@ -6,6 +6,7 @@ import type { Profile } from '../../core/service-contract.ts'
 import { normalizeProfile } from '../tavrin-profile.ts'
 
 const DEFAULT_NAME = 'Tavrin'
+const newProfile = normalizeProfile({})
 
 /** The assistant's name and profile, as the service last sent them, with a protected copy for the next start. */
 export class AssistantProfile {
@@ -18,6 +19,11 @@ export class AssistantProfile {
 
   constructor(core: Pick<Core, 'settings' | 'storage'>) {
     this.#core = core
+  }
+
+  /** What to go by: the settings of a new profile stand in while the creator's own aren't known. */
+  get inForce(): Profile {
+    return { ...newProfile, ...this.tavrinProfile }
   }
 
   /** Takes over what an answer of the service says of the profile; what it leaves out stays. */

@@ -1,5 +1,4 @@
 import type { AccountSession } from '../../account/main/index.ts'
-import { normalizeProfile } from '../../account/tavrin-profile.ts'
 import { Listeners } from '../../core/listeners.ts'
 import type { Core } from '../../core/main/index.ts'
 import type { PlatformId } from '../../core/platforms.ts'
@@ -116,7 +115,7 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
         setRunning: (running) => readers.setTikTokRunning(running),
         setHealth: (state, detail) => health.set('tiktok', state, detail),
         deliver(line) {
-          delivery.deliverOnce(line, normalizeProfile(account.profile.tavrinProfile))
+          delivery.deliverOnce(line, account.profile.inForce)
           health.messageArrived('tiktok')
         },
       }

@@ -1,5 +1,4 @@
 import type { AssistantProfile } from '../../account/main/index.ts'
-import { normalizeProfile } from '../../account/tavrin-profile.ts'
 import type { Listeners } from '../../core/listeners.ts'
 import { type Core, creatorChanged } from '../../core/main/index.ts'
 import type { SavedSettings } from '../../core/saved-settings.ts'
@@ -25,7 +24,7 @@ export interface TeamControlNews {
 
 export interface PollLoopParts {
   core: Core
-  profile: Pick<AssistantProfile, 'tavrinProfile'>
+  profile: Pick<AssistantProfile, 'inForce'>
   delivery: ChatDelivery
   health: ReaderHealth
   teamControl: Listeners<TeamControlNews>
@@ -103,7 +102,7 @@ export class PollLoop {
   /** Each line is remembered at once, so that a failure further down the page brings none of them a second time. */
   #handOn(line: ChatLine, page: ChatPage, progress: DeliveryProgress): void {
     const { delivery, profile } = this.#parts
-    const inUse = page.profile ?? normalizeProfile(profile.tavrinProfile)
+    const inUse = page.profile ?? profile.inForce
     if (page.reading) delivery.deliver(line, inUse)
     else delivery.deliverUnread(line, inUse)
     progress.acknowledgedMessageIds = retainChatAcknowledgements(progress.acknowledgedMessageIds, [line])
