@@ -49,7 +49,7 @@ export function createSpeechOutputCard(parts: SpeechOutputParts): HTMLElement {
   )
   const ttsOutputDevice = element('select')
   const refreshButton = createButton('Refresh outputs', 'quiet', () => void askAndRefresh())
-  const saveTtsOutputButton = createButton('Save listening output', 'secondary', () => void save())
+  const saveTtsOutputButton = createButton('Save output', 'secondary', () => void save())
   const ttsOutputDeviceControls = createField(
     'Listening output',
     ttsOutputDevice,
@@ -158,8 +158,11 @@ export function createSpeechOutputCard(parts: SpeechOutputParts): HTMLElement {
   }
 
   output.onChange(() => {
-    if (output.blocked) ttsOutputStatus.say(output.blocked, 'bad')
+    if (!output.blocked) return
+    ttsOutputStatus.say(output.blocked, 'bad')
+    void refreshTtsOutputs()
   })
+  devices.addEventListener('devicechange', () => void refreshTtsOutputs())
   shell.status.draw('speech-output', (_, { creator }) => loadTtsOutputCreator(creator))
   showDevices()
 

@@ -156,13 +156,13 @@ test('platform voices wait for their creator to save them', async () => {
 test('a separate output is kept for its creator, and only once it works', async () => {
   const { shell, output, speech } = await mount()
   await pick('Speech plays', 'separate')
-  await press('Save listening output')
+  await press('Save output')
   expect(line('ttsOutputStatus')).toMatch(/^Your selected TTS output is unavailable\./)
   expect(labelled('Listening output').textContent).toBe('Choose an outputAudio output 1')
 
   await pick('Listening output', 'headphones')
   speech.stopQueuedSpeech.mockClear()
-  await press('Save listening output')
+  await press('Save output')
   expect(output.ttsOutput).toEqual({ mode: 'separate', deviceId: 'headphones' })
   expect(speech.stopQueuedSpeech).toHaveBeenCalledTimes(1)
 
@@ -177,6 +177,6 @@ test('a separate output is kept for its creator, and only once it works', async 
   expect(line('ttsOutputStatus')).toBe(output.blocked)
 
   await pick('Speech plays', 'default')
-  await press('Save listening output')
+  await press('Save output')
   expect([output.blocked, line('ttsOutputStatus')]).toEqual(['', 'Saved. TTS uses your usual system output.'])
 })
