@@ -15,7 +15,7 @@ import { createFadingLine } from './fading-line.ts'
 import { createChatDirectionControl } from './feed/chat-direction.ts'
 import type { ChatFeed } from './feed/chat-feed.ts'
 import type { ChatContextPanel } from './kept-panel.ts'
-import type { ModerationOutcome } from './moderation/moderation.ts'
+import { actionNames, type ModerationOutcome } from './moderation/moderation.ts'
 
 const filters: readonly ChatFilter[] = ['all', ...creatorPlatformOrder]
 
@@ -103,8 +103,10 @@ export function createFeedCard(parts: FeedCardParts): FeedCard {
     root,
     updateChatView,
     showOutcome({ chat: { message }, action, state, sentence }) {
-      const what = `${action.charAt(0).toUpperCase()}${action.slice(1)}`
-      outcomeLine.say(`${what} · ${message.authorName} · ${platformNames[message.platform]}: ${sentence}`, state)
+      outcomeLine.say(
+        `${actionNames[action]} · ${message.authorName} · ${platformNames[message.platform]}: ${sentence}`,
+        state,
+      )
     },
   }
 }

@@ -2,9 +2,10 @@ import type { Removal } from '@qiv/events/chat-moderation'
 import type { DetailResult } from '../../chat-readers/bridge.ts'
 import type { ChatFilter } from '../../chat-readers/chat-platforms.ts'
 import { type PlatformId, platformNames } from '../../core/platforms.ts'
-import { createButton, createStatusLine, element, setFlag, setText, show } from '../../page-tools/window/index.ts'
+import { createButton, element, setFlag, setText, show } from '../../page-tools/window/index.ts'
 import { KeptChatMessages, type KeptMessage } from '../kept-messages.ts'
 import { createFadingLine } from './fading-line.ts'
+import { createRowLine } from './feed/chat-row.ts'
 
 export interface ChatContextPanel {
   /** What the creator keeps in view, above the moving chat. */
@@ -77,8 +78,7 @@ export function createChatContextPanel(
 
   function addMessageControls(menu: HTMLElement, message: KeptMessage): void {
     const owner = creator
-    const status = createStatusLine()
-    status.root.classList.add('moderationActionStatus')
+    const status = createRowLine()
 
     function keep(): void {
       if (!owner || owner !== creator) return

@@ -2,6 +2,7 @@ import { chatRemovedBy, type Removal } from '@qiv/events/chat-moderation'
 import type { TavrinChatMessage } from '../../chat-readers/chat-message.ts'
 import { platformNames } from '../../core/platforms.ts'
 import {
+  clockTime,
   createButton,
   createCard,
   createEmptyState,
@@ -45,10 +46,6 @@ function keyOf({ message: { platform, id, publishedAt } }: ViewerQuestion): stri
   return JSON.stringify([platform, id, publishedAt])
 }
 
-function timeOf({ publishedAt }: TavrinChatMessage): string {
-  return publishedAt ? new Date(publishedAt).toLocaleTimeString([], { hour: '2-digit', minute: '2-digit' }) : ''
-}
-
 /** The viewers' questions, so that none is lost in a busy chat. */
 export function createViewerQuestions({ read, removed }: QuestionDeeds): ViewerQuestions {
   const said = element('p', { class: 'help' })
@@ -74,7 +71,7 @@ export function createViewerQuestions({ read, removed }: QuestionDeeds): ViewerQ
           { class: 'questionMeta' },
           element('span', { class: 'badge', 'data-platform': platform, text: platformNames[platform] }),
           element('bdi', { text: authorName }),
-          element('span', { class: 'caption', text: timeOf(message) }),
+          element('span', { class: 'caption', text: clockTime(message.publishedAt) }),
         ),
         element('p', { class: 'questionText', dir: 'auto', text: message.message }),
       ),

@@ -1,4 +1,5 @@
 import {
+  clockTime,
   createButton,
   createCard,
   createStateWord,
@@ -31,8 +32,7 @@ export interface AttentionCard {
 }
 
 function detailLine({ detail, occurrences, updatedAt }: LiveAttentionItem): string {
-  const time = new Date(updatedAt).toLocaleTimeString([], { hour: '2-digit', minute: '2-digit' })
-  return [detail, occurrences > 1 && `${occurrences} updates`, time].filter(Boolean).join(' · ')
+  return [detail, occurrences > 1 && `${occurrences} updates`, clockTime(updatedAt)].filter(Boolean).join(' · ')
 }
 
 /** What needs the creator now, and what was handled lately. */

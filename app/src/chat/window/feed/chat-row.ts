@@ -4,7 +4,13 @@ import type { TavrinChatMessage } from '../../../chat-readers/chat-message.ts'
 import { text } from '../../../core/normalize.ts'
 import { platformNames } from '../../../core/platforms.ts'
 import type { ChatRole } from '../../../core/service-contract.ts'
-import { createIcon, element, setAttribute } from '../../../page-tools/window/index.ts'
+import {
+  createIcon,
+  createStatusLine,
+  element,
+  type StatusLine,
+  setAttribute,
+} from '../../../page-tools/window/index.ts'
 import { chatDisplayMessage } from '../../chat-display-name.ts'
 import type { ShownChat } from './shown-chat.ts'
 
@@ -49,6 +55,13 @@ const blank = element(
 /** Beneath which anything else is said of the message. */
 export function bodyOf(row: Element): HTMLElement {
   return row.querySelector<HTMLElement>('.chatBody')!
+}
+
+/** Where a row says how something that was done with its message went. */
+export function createRowLine(): StatusLine {
+  const line = createStatusLine()
+  line.root.classList.add('moderationActionStatus')
+  return line
 }
 
 /** One message as the creator sees it. Names and text are isolated, so that no writing direction spills over. */

@@ -2,7 +2,6 @@ import type { ModerationSettings } from '../../../core/service-contract.ts'
 import {
   createButton,
   createStateWord,
-  createStatusLine,
   element,
   onceAtATime,
   type StatusLine,
@@ -10,19 +9,14 @@ import {
 import type { StreamSession } from '../../../window-shell/window/index.ts'
 import { AutomaticModeration, type ModerationAction } from '../../automatic-moderation.ts'
 import type { ModerationReason } from '../../moderation-reasons.ts'
-import { bodyOf } from '../feed/chat-row.ts'
+import { bodyOf, createRowLine } from '../feed/chat-row.ts'
 import type { ShownChat } from '../feed/shown-chat.ts'
 import { NOT_ON_TIKTOK } from './message-options.ts'
-import type { PerformModeration } from './moderation.ts'
+import { actionNames, type PerformModeration } from './moderation.ts'
 
 const SERIOUS = 'Automatic moderation paused for creator review because this may be a serious safety incident.'
 
-const choices: readonly [ModerationAction, string][] = [
-  ['warn', 'Warn'],
-  ['delete', 'Delete'],
-  ['timeout', 'Timeout'],
-  ['ban', 'Ban'],
-]
+const choices: readonly ModerationAction[] = ['warn', 'delete', 'timeout', 'ban']
 
 export interface FlaggedMessagesParts {
   perform: PerformModeration
@@ -54,8 +48,7 @@ export function createFlaggedMessages(parts: FlaggedMessagesParts): FlaggedMessa
   const flags = new WeakMap<ShownChat, { reasons: readonly ModerationReason[]; line: StatusLine }>()
 
   async function moderate(chat: ShownChat, reasons: readonly ModerationReason[]): Promise<void> {
-    const line = createStatusLine()
-    line.root.classList.add('moderationActionStatus')
+    const line = createRowLine()
     flags.set(chat, { reasons, line })
     if (chat.message.platform === 'tiktok') {
       line.say(NOT_ON_TIKTOK)
@@ -81,8 +74,8 @@ export function createFlaggedMessages(parts: FlaggedMessagesParts): FlaggedMessa
       const flag = flags.get(chat)
       if (!flag) return
       const { reasons, line } = flag
-      const buttons = choices.map(([action, label]) => {
-        const button = createButton(label, 'secondary', () =>
+      const buttons = choices.map((action) => {
+        const button = createButton(actionNames[action], 'secondary', () =>
           onceAtATime(button, () => parts.perform({ chat, reasons, action, manual: true, say: line.say })),
         )
         return button

@@ -2,9 +2,9 @@ import { viewerChannelUrl } from '@qiv/events/viewer-channel'
 import type { DetailResult, ViewerChannelRequest } from '../../../chat-readers/bridge.ts'
 import { friendlyBridgeError } from '../../../core/bridge-error.ts'
 import {
+  clockTime,
   createButton,
   createOptionsMenu,
-  createStatusLine,
   element,
   type OptionsMenu,
   onceAtATime,
@@ -12,21 +12,17 @@ import {
 } from '../../../page-tools/window/index.ts'
 import type { ModerationAction } from '../../automatic-moderation.ts'
 import { chatDisplayMessage } from '../../chat-display-name.ts'
+import { createRowLine } from '../feed/chat-row.ts'
 import type { ShownChat } from '../feed/shown-chat.ts'
 import type { ChatContextPanel } from '../kept-panel.ts'
-import type { PerformModeration } from './moderation.ts'
+import { actionNames, type PerformModeration } from './moderation.ts'
 
 export const NOT_ON_TIKTOK =
   'Use TikTok’s own controls to moderate. Tavrin does not send TikTok mute, ban or delete actions.'
 /** The reason of an action that the creator chose without one. */
 export const MANUAL_REVIEW = ['Creator manual review']
 
-const manualActions: readonly [ModerationAction, string][] = [
-  ['delete', 'Delete message'],
-  ['warn', 'Warn'],
-  ['timeout', 'Time out'],
-  ['ban', 'Ban'],
-]
+const manualActions: readonly ModerationAction[] = ['delete', 'warn', 'timeout', 'ban']
 
 /** Adds what the creator's signed-in TikTok account can do about a message from their own page. */
 export type AppendTikTokControls = (menu: HTMLElement, feedback: HTMLElement, chat: ShownChat) => void
@@ -46,10 +42,6 @@ export interface MessageOptions {
   close(): void
 }
 
-function timeOf(publishedAt: string | undefined): string {
-  return publishedAt ? new Date(publishedAt).toLocaleTimeString([], { hour: '2-digit', minute: '2-digit' }) : ''
-}
-
 /** Everything that can be done with one message. */
 export function createMessageOptions(parts: MessageOptionsParts): MessageOptions {
   const { kept, perform, omitSpokenName, openViewerChannel } = parts
@@ -59,10 +51,9 @@ export function createMessageOptions(parts: MessageOptionsParts): MessageOptions
     const { message } = chat
     const { platform, authorName, authorId, authorUsername, channelSlug, publishedAt } = message
     const shown = chatDisplayMessage(message)
-    const line = createStatusLine()
-    line.root.classList.add('moderationActionStatus')
+    const line = createRowLine()
     const account = shown.authorUsername ? `@${shown.authorUsername}` : ''
-    const who = [shown.authorName, account, timeOf(publishedAt)].filter(Boolean).join(' · ')
+    const who = [shown.authorName, account, clockTime(publishedAt)].filter(Boolean).join(' · ')
 
     const unsay = createButton('Never say this name', 'secondary', () => {
       try {
@@ -97,7 +88,8 @@ export function createMessageOptions(parts: MessageOptionsParts): MessageOptions
   ): void {
     const { platform, source } = chat.message
     if (platform !== 'tiktok') {
-      for (const [action, label] of manualActions) {
+      for (const action of manualActions) {
+        const label = action === 'delete' ? 'Delete message' : actionNames[action]
         const button = createButton(label, 'secondary', () =>
           onceAtATime(button, () => perform({ chat, reasons: MANUAL_REVIEW, action, manual: true, say })),
         )

@@ -7,6 +7,13 @@ import type { ShownChat } from '../feed/shown-chat.ts'
 
 const UNCONFIRMED = 'The moderation action could not be completed.'
 
+export const actionNames: Readonly<Record<ModerationAction, string>> = {
+  warn: 'Warn',
+  delete: 'Delete',
+  timeout: 'Timeout',
+  ban: 'Ban',
+}
+
 /** How an action went: done, refused, or without an answer that tells. */
 export interface ModerationOutcome {
   chat: ShownChat
@@ -69,7 +76,7 @@ export function createModeration({ moderationAction, confirm, ended }: Moderatio
       const sure = await confirm(`Ban ${message.authorName} on ${platformNames[message.platform]}?`)
       if (!sure || !scope.isCurrent()) return
     }
-    say(`${action.charAt(0).toUpperCase()}${action.slice(1)} in progress…`)
+    say(`${actionNames[action]} in progress…`)
     const { state, sentence } = await ask(wanted)
     if (!scope.isCurrent()) return
     say(sentence, state)
