@@ -1,3 +1,4 @@
+import { clockTime } from '../../page-tools/window/index.ts'
 import { isChatSpeech } from '../speech-queue.ts'
 import type { SpeechDispatcher } from './dispatcher/speech-dispatcher.ts'
 
@@ -9,11 +10,6 @@ export interface TeamSpeech {
   skipCurrentSpeechForTeam(): Promise<void>
   /** Takes in when the moderators' pause ends, 0 for none. */
   syncTeamSpeechPause(until: number): void
-}
-
-/** The time of day at which a pause ends. */
-export function pauseEnd(until: number): string {
-  return new Date(until).toLocaleTimeString([], { hour: 'numeric', minute: '2-digit' })
 }
 
 export function createTeamSpeech(
@@ -55,7 +51,7 @@ export function createTeamSpeech(
         say('Your team turned text-to-speech back on.')
         return
       }
-      say(`Your team paused reading chat aloud until ${pauseEnd(until)}.`)
+      say(`Your team paused reading chat aloud until ${clockTime(until)}.`)
       dispatcher.waiting.keep((item) => !isChatSpeech(item))
       if (dispatcher.active && isChatSpeech(dispatcher.active)) void skipCurrentSpeechForTeam()
     },

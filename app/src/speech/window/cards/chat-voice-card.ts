@@ -1,5 +1,6 @@
 import { friendlyBridgeError } from '../../../core/bridge-error.ts'
 import {
+  clockTime,
   createButton,
   createCard,
   createStateWord,
@@ -18,7 +19,6 @@ import {
 import type { Shell } from '../../../window-shell/window/index.ts'
 import type { SpeechOutput } from '../dispatcher/speech-output.ts'
 import type { Speech } from '../speech.ts'
-import { pauseEnd } from '../team-speech.ts'
 
 export interface ChatVoiceCardParts {
   shell: Shell
@@ -67,7 +67,7 @@ export function createChatVoiceCard({ shell, speech, output, timing }: ChatVoice
     if (!status.creator) return ['quiet', 'Not connected']
     if (output.blocked) return ['bad', 'No output']
     if (speech.speechPaused) return ['waiting', 'Paused']
-    if (until > Date.now()) return ['waiting', `Team pause until ${pauseEnd(until)}`]
+    if (until > Date.now()) return ['waiting', `Team pause until ${clockTime(until)}`]
     if (speech.activeSpeech && naturalVoiceState === 'preparing') return ['waiting', 'Getting ready']
     return ['good', 'On']
   }
