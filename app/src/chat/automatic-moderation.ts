@@ -1,4 +1,5 @@
 import type { ModerationActionRequest } from '../chat-readers/bridge.ts'
+import { forgetOldest } from '../core/forget-oldest.ts'
 import type { ModerationReason } from './moderation-reasons.ts'
 
 export type ModerationAction = ModerationActionRequest['action']
@@ -44,7 +45,7 @@ export class AutomaticModeration {
   #countOffense(sender: string): number {
     const offenses = (this.#offenses.get(sender) ?? 0) + 1
     this.#offenses.set(sender, offenses)
-    if (this.#offenses.size > MOST_REMEMBERED) this.#offenses.delete(this.#offenses.keys().next().value!)
+    forgetOldest(this.#offenses, MOST_REMEMBERED)
     return offenses
   }
 }

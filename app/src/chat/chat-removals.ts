@@ -1,4 +1,5 @@
 import { chatRemovedBy, type RemovableMessage, type Removal } from '@qiv/events/chat-moderation'
+import { forgetOldest } from '../core/forget-oldest.ts'
 
 const MOST_REMOVALS = 2000
 
@@ -17,7 +18,7 @@ export class ChatRemovals {
     if (known && Date.parse(known.occurredAt) > Date.parse(removal.occurredAt)) return
     this.#removals.delete(target)
     this.#removals.set(target, removal)
-    if (this.#removals.size > MOST_REMOVALS) this.#removals.delete(this.#removals.keys().next().value!)
+    forgetOldest(this.#removals, MOST_REMOVALS)
   }
 
   has(message: RemovableMessage): boolean {

@@ -1,3 +1,4 @@
+import { forgetOldest } from '../core/forget-oldest.ts'
 import { record, type UnknownRecord } from '../core/normalize.ts'
 
 const LONGEST_INSPECTED = 4000
@@ -36,11 +37,6 @@ function filtersPromotion(preferences: UnknownRecord, authorName: string): boole
   const author = authorName.trim().toLowerCase()
   const trusted = Array.isArray(preferences.trustedUsers) ? preferences.trustedUsers : []
   return !trusted.some((name) => typeof name === 'string' && name.toLowerCase() === author)
-}
-
-/** The filter's answer for one message on its own, without a memory of its sender. */
-export function autoOmitPromotion(message: string, authorName: string, preferences: unknown): boolean {
-  return filtersPromotion(record(preferences), authorName) && isPromotionalSpam(message)
 }
 
 export interface PromotionVerdict {
@@ -93,8 +89,8 @@ export function createPromotionSessionFilter(): PromotionSessionFilter {
       if (promoters.has(key)) return { omit: true, followUp: true }
       if (!isPromotionalSpam(message)) return { omit: false, followUp: false }
       if (key) {
-        if (promoters.size >= MOST_PROMOTERS) promoters.delete(promoters.values().next().value!)
         promoters.add(key)
+        forgetOldest(promoters, MOST_PROMOTERS)
       }
       return { omit: true, followUp: false }
     },
