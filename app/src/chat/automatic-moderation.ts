@@ -27,8 +27,7 @@ export class AutomaticModeration {
     const key = `${platform}:${id}`
     if (id && this.#actedMessages.has(key)) return []
     this.#actedMessages.add(key)
-    if (this.#actedMessages.size > MOST_REMEMBERED)
-      this.#actedMessages.delete(this.#actedMessages.values().next().value!)
+    forgetOldest(this.#actedMessages, MOST_REMEMBERED)
 
     const words = `${message} ${reasons.join(' ')}`.toLowerCase()
     if (seriousWords.some((word) => words.includes(word))) return 'review'
