@@ -115,14 +115,17 @@ test('the inbox hears of trouble during a session, but not of readers that are j
   expect(attention.liveAttentionItems).toMatchObject([{ title: 'QIV service connection interrupted' }])
 })
 
-test('the check says what it found and prepares the report', async () => {
-  const { bridge } = mount()
+test('the check says what it found and prepares the report, for the creator who asked', async () => {
+  const { bridge, push } = mount()
   await press('Check connections')
   expect(summary()).toBe('Nothing is broken, but not everything is ready.')
   expect(document.getElementById('diagnosticsCard')!.textContent).toContain('Come back at nine.')
   await press('Copy safe support report')
   expect(bridge.copyDiagnostics.mock.lastCall?.[0]).toMatch(/^QIV connection snapshot\n.*service=waiting/s)
-  expect(buttons().map(({ textContent }) => textContent)).toContain('Copied safely')
+  const copied = () => buttons().some(({ textContent }) => textContent === 'Copied safely')
+  expect(copied()).toBe(true)
+  push({ creatorId: 'ben' })
+  expect([copied(), summary()]).toEqual([false, ''])
 })
 
 test.each([

@@ -4,6 +4,7 @@ import type { BridgeStatus } from '../../core/status.ts'
 import {
   createButton,
   createCard,
+  createCopyButton,
   createStateWord,
   createStatusLine,
   element,
@@ -18,7 +19,6 @@ import { type CheckItem, type CheckOutcome, checkHeadline, checkItems, supportRe
 import { connectionReport } from '../connection-report.ts'
 
 const MICROPHONE_READY = 'qiv-microphone-ready'
-const COPIED_SHOWN = 1800
 
 const states: Record<CheckOutcome, [StateName, string]> = {
   good: ['good', 'In order'],
@@ -53,10 +53,12 @@ export function createDiagnosticsCard(
   const summary = createStatusLine('diagnosticsSummary')
   const found = element('ul', { class: 'rows', 'aria-label': 'What the check found', hidden: true })
   const run = createButton('Check connections', 'secondary', runCheck, { id: 'diagnosticsButton' })
-  const copy = createButton('Copy safe support report', 'secondary', copyReport, {
-    id: 'copyDiagnosticsButton',
-    hidden: true,
-  })
+  const copy = createCopyButton(
+    'Copy safe support report',
+    () => bridge.copyDiagnostics(latestDiagnosticReport),
+    () => summary.say('Could not copy the report. Try again or save it instead.', 'bad'),
+    { id: 'copyDiagnosticsButton', hidden: true },
+  )
   const save = createButton('Save support report', 'secondary', saveReport, { id: 'saveDiagnosticsButton' })
   const copyConnection = createButton('Copy connection diagnostics', 'secondary', copyDiagnostics, {
     id: 'copyConnectionReport',
@@ -88,29 +90,26 @@ export function createDiagnosticsCard(
     return items
   }
 
+  function forget(): void {
+    summary.say('')
+    show(found, false)
+    show(copy, false)
+  }
+
   function runCheck(): Promise<void> {
     return onceAtATime(run, async () => {
       summary.say('Checking your connections now…')
+      const { creator } = view
       try {
         const { status, remote } = await bridge.runDiagnostics()
         view.applyStatusSnapshot(status)
+        if (view.creator !== creator) return
         summary.say(checkHeadline(renderDiagnostics(status, remote)))
       } catch (error) {
         const fallback = 'The connection check could not be completed. Try again in a moment.'
         summary.say(friendlyBridgeError(error, fallback), 'bad')
       }
     })
-  }
-
-  async function copyReport(): Promise<void> {
-    if (!latestDiagnosticReport) return
-    try {
-      await bridge.copyDiagnostics(latestDiagnosticReport)
-      setText(copy, 'Copied safely')
-      setTimeout(() => setText(copy, 'Copy safe support report'), COPIED_SHOWN)
-    } catch {
-      summary.say('Could not copy the report. Try again or save it instead.', 'bad')
-    }
   }
 
   function saveReport(): Promise<void> {
@@ -152,6 +151,9 @@ export function createDiagnosticsCard(
     }
   }
 
+  view.draw('connection-cards', (_, { creatorChanged }) => {
+    if (creatorChanged) forget()
+  })
   return {
     root: createCard(
       {

@@ -1,7 +1,16 @@
 import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import type { ComputerRole } from '../../core/saved-settings.ts'
 import type { BridgeStatus } from '../../core/status.ts'
-import { byId, setFlag, setState, setText, setValue, show } from '../../page-tools/window/index.ts'
+import {
+  byId,
+  type StateName,
+  setFlag,
+  setState,
+  setText,
+  setValue,
+  show,
+  statusLineOn,
+} from '../../page-tools/window/index.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
 
 export interface ComputerBridge {
@@ -31,13 +40,12 @@ function mountPairing({ status, navigation, frame }: Shell, bridge: ComputerBrid
   const code = byId<HTMLInputElement>('code')
   const deviceName = byId<HTMLInputElement>('deviceName')
   const pair = byId<HTMLButtonElement>('pair')
-  const outcome = byId('pairingStatus')
+  const outcome = statusLineOn(byId('pairingStatus'))
 
-  function say(sentence: string): void {
-    setText(outcome, sentence)
-    show(outcome, sentence !== '')
+  function say(sentence: string, state?: StateName): void {
+    outcome.say(sentence, state)
     // The card ends below the edge of a window of the usual size.
-    if (sentence) outcome.scrollIntoView({ block: 'nearest' })
+    if (sentence) outcome.root.scrollIntoView({ block: 'nearest' })
   }
 
   /** The filled button appears once it can do something. */
@@ -49,7 +57,7 @@ function mountPairing({ status, navigation, frame }: Shell, bridge: ComputerBrid
   form.addEventListener('submit', async (event) => {
     event.preventDefault()
     if (!complete()) {
-      say('Enter all eight digits of the pairing code.')
+      say('Enter all eight digits of the pairing code.', 'bad')
       code.focus()
       return
     }
@@ -62,7 +70,7 @@ function mountPairing({ status, navigation, frame }: Shell, bridge: ComputerBrid
       frame.announce('This computer is connected.')
       navigation.openSidebarRoute('command')
     } catch (error) {
-      say(friendlyBridgeError(error, 'This computer could not be connected. Check the code and try again.'))
+      say(friendlyBridgeError(error, 'This computer could not be connected. Check the code and try again.'), 'bad')
     } finally {
       setFlag(pair, 'disabled', false)
     }
@@ -71,16 +79,15 @@ function mountPairing({ status, navigation, frame }: Shell, bridge: ComputerBrid
 
 function mountRole({ status }: Shell, bridge: ComputerBridge): void {
   const mode = byId<HTMLSelectElement>('mode')
-  const outcome = byId('roleStatus')
+  const outcome = statusLineOn(byId('roleStatus'))
 
   mode.addEventListener('change', async () => {
     setFlag(mode, 'disabled', true)
-    show(outcome, false)
+    outcome.say('')
     try {
       status.applyStatusSnapshot(await bridge.setMode(mode.value as ComputerRole))
     } catch (error) {
-      setText(outcome, friendlyBridgeError(error, 'The role could not be saved. Try again.'))
-      show(outcome, true)
+      outcome.say(friendlyBridgeError(error, 'The role could not be saved. Try again.'), 'bad')
       setValue(mode, status.current?.mode ?? 'tavrin')
     } finally {
       setFlag(mode, 'disabled', false)

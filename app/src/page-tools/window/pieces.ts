@@ -123,9 +123,8 @@ export interface StatusLine {
   say(sentence: string, state?: StateName): void
 }
 
-/** Where a card says how the last action went. */
-export function createStatusLine(id?: string): StatusLine {
-  const root = element('p', { class: 'statusLine', role: 'status', hidden: true, ...(id && { id }) })
+/** Writes a line that the page's own markup has. */
+export function statusLineOn(root: HTMLElement): StatusLine {
   return {
     root,
     say(sentence, state = 'quiet') {
@@ -133,6 +132,11 @@ export function createStatusLine(id?: string): StatusLine {
       show(root, sentence !== '')
     },
   }
+}
+
+/** Where a card says how the last action went. */
+export function createStatusLine(id?: string): StatusLine {
+  return statusLineOn(element('p', { class: 'statusLine', role: 'status', hidden: true, ...(id && { id }) }))
 }
 
 /** What a panel shows before it has content: what will be here, and the one step that starts it. */
