@@ -116,11 +116,11 @@ test('no secret is written, said or shown in the clear', async () => {
   const page = await app.window.evaluate(
     () => document.documentElement.outerHTML + JSON.stringify([localStorage, sessionStorage]),
   )
-  expect(await filesWith('"creatorId"')).toContain('bridge.json')
   await app.window.evaluate('qivBridge.signOutDesktop().then(() => {})')
   await app.shell.quit()
   await ended(app.process)
 
+  expect(await filesWith('"creatorId"')).toContain('bridge.json')
   // What the app writes to its terminal lies among the files, and so does what Chromium keeps.
   expect((await Promise.all(secrets.map(filesWith))).flat()).toEqual([])
   expect(secrets.filter((secret) => page.includes(secret))).toEqual([])
