@@ -79,7 +79,8 @@ export function createChatVoiceCard({ shell, speech, output, timing }: ChatVoice
     setText(now, activeSpeech ? `“${activeSpeech.text}”` : 'Nothing is being said.')
     trouble.say(output.blocked)
     show(trouble.root, output.blocked !== '')
-    const more = speechQueue.length
+    // A choice of output clears what waits for it.
+    const more = output.blocked ? 0 : speechQueue.length
     setText(waiting, more ? `${more} more ${more === 1 ? 'waits' : 'wait'} to be said.` : '')
     setText(pause, speechPaused ? 'Resume chat voice' : 'Pause chat voice')
     setAttribute(pause, 'title', speechPaused ? 'Turn on chat text-to-speech' : 'Turn off chat text-to-speech')
