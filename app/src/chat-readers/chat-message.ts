@@ -35,7 +35,8 @@ export interface ChatLine extends Partial<ChatMessage> {
 
 /** A line as the main window gets it: with the assistant's profile in force and the readers' verdict. */
 export interface TavrinChatMessage extends ChatLine, ChatClassification {
-  profile: Partial<Profile>
+  /** Without the moderation settings: their word lists are long, and the status snapshot has them. */
+  profile: Partial<Omit<Profile, 'moderation'>>
   /** Its sender advertised earlier in this stream. */
   promotionFollowUp?: boolean
   /** Verified on Twitch; the main window adds it after asking. */

@@ -64,15 +64,15 @@ export class ChatDelivery {
     this.listeners.tellLine(judged)
   }
 
-  #judge(line: ChatLine, profile: Profile): JudgedLine {
+  #judge(line: ChatLine, { moderation, ...profile }: Profile): JudgedLine {
     const verdict = this.promotions.inspect({
       ...line,
       scope: `${this.#core.account.creatorId}/${this.openReport()}`,
-      preferences: profile.moderation,
+      preferences: moderation,
     })
     const message = {
       ...line,
-      ...classifyChat(line.message, this.#blockedPhrases(profile.moderation)),
+      ...classifyChat(line.message, this.#blockedPhrases(moderation)),
       automationCommand: line.automationCommand || line.giveawayClaim,
       promotionFollowUp: verdict.followUp || undefined,
       profile,
