@@ -41,11 +41,15 @@ export function mountVoices(
   { speech, attention, hostedPages }: VoicePageParts,
 ): VoicePage {
   const notices = createStatusLine('naturalVoiceRecoveryStatus')
+  /** The Live page has a picker too. */
+  const liveNotices = createStatusLine()
   const previewDesktopVoice = createVoicePreview(speech, shell.status)
   const choice = createVoiceChoice({
     shell,
     bridge,
-    say: notices.say,
+    say(sentence, state) {
+      for (const line of [notices, liveNotices]) line.say(sentence, state)
+    },
     moved() {
       notices.say(VOICE_MOVED_NOTICE)
       attention.addLiveAttention({
@@ -78,6 +82,7 @@ export function mountVoices(
 
   choice.addPicker(byId<HTMLSelectElement>('desktopVoice'))
   byId('previewDesktopVoice').addEventListener('click', () => previewDesktopVoice())
+  byId('tavrinCard').append(liveNotices.root)
   show(byId('tavrinCard'), true)
 
   return { previewDesktopVoice }
