@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { openFakeWindow } from '../../window-shell/window/fake-window.ts'
 import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from '../overlay-studio-config.ts'
+import type { OverlayStudioBridge } from './creator-brand.ts'
 import { mountCreatorBrand } from './index.ts'
 
 const ID = '6f0c1c8e-0000-4000-8000-000000000001'
@@ -46,6 +47,14 @@ test('a chosen picture colours the window', async () => {
   expect([avatar().textContent, avatar().style.backgroundImage]).toEqual(['', `url("${ADDRESS}")`])
   expect(find('studioCreatorImagePreview').getAttribute('src')).toBe(ADDRESS)
   expect(status()).toBe('✓ Creator picture saved. Your desktop Tavrin colors were updated.')
+})
+
+test('the next start has the last colour from its first moment', async () => {
+  await mounted({ accentColor: '#00b4d8' })
+  root.style.removeProperty('--creator-accent')
+  const slow = { overlayStudioConfig: () => new Promise<never>(() => {}) } as unknown as OverlayStudioBridge
+  mountCreatorBrand(openFakeWindow().shell, slow, { fillContextBar() {} })
+  expect(root.style.getPropertyValue('--creator-accent')).toBe('#00b4d8')
 })
 
 test('says why a picture was not taken, or that none was chosen', async () => {

@@ -2,7 +2,8 @@ import './creator-brand.css'
 import { contrastTextColor } from '@qiv/events/colour-contrast'
 import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import type { BridgeOf } from '../../core/bridge-table.ts'
-import type { StatusLine } from '../../page-tools/window/index.ts'
+import { colour } from '../../core/normalize.ts'
+import { type PageStorage, pageStorage, type StatusLine } from '../../page-tools/window/index.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
 import type { overlayStudioBridge } from '../bridge.ts'
 import { type BrandPicture, withBrandPicture } from '../creator-brand.ts'
@@ -36,6 +37,8 @@ const texts = {
   },
 } as const satisfies Record<BrandPicture, unknown>
 
+const LAST_ACCENT = 'qiv-creator-accent'
+
 /** Where each brand picture is previewed, on whichever page shows it. */
 const previews = {
   studioCreatorImagePreview: 'creatorImageAssetId',
@@ -48,6 +51,12 @@ export function paintAccent(accent: string): void {
   const { style } = document.documentElement
   style.setProperty('--creator-accent', accent)
   style.setProperty('--creator-accent-text', contrastTextColor(accent))
+}
+
+/** The configuration comes a moment after the window, which has its last colour until then. */
+function paintLastAccent(storage: PageStorage): void {
+  const last = colour(storage.read(LAST_ACCENT), '')
+  if (last) paintAccent(last)
 }
 
 /** Colours the window with the creator's accent and shows their pictures in it. */
@@ -65,6 +74,7 @@ function applyCreatorBrand(config: OverlayStudioConfig, { settings, creatorMark 
 
 /** The creator's brand is kept on this computer, with their overlays, and colours the window too. */
 export function createCreatorBrand(shell: Shell, bridge: OverlayStudioBridge): CreatorBrand {
+  const storage = pageStorage()
   const listeners: ((config: OverlayStudioConfig) => void)[] = []
   const failing: (() => void)[] = []
   let config: OverlayStudioConfig | undefined
@@ -78,6 +88,7 @@ export function createCreatorBrand(shell: Shell, bridge: OverlayStudioBridge): C
     configCreator = shell.status.creator
     loadFailed = false
     applyCreatorBrand(next, shell)
+    storage.write(LAST_ACCENT, next.accentColor)
     for (const listener of listeners) listener(next)
   }
 
@@ -109,6 +120,7 @@ export function createCreatorBrand(shell: Shell, bridge: OverlayStudioBridge): C
     }
   }
 
+  paintLastAccent(storage)
   return {
     get config() {
       return config
