@@ -9,8 +9,8 @@ const unavailable = 'Follower verification is unavailable. Unverified messages s
 
 export interface ChatFollowersParts {
   chatFollower(authorId: string, creatorId: string): Promise<{ follower?: boolean | null }>
-  /** The creator, and the audience as it was last chosen: an answer counts only for the ones it was asked for. */
-  scope(): { creatorId: string; audience: unknown }
+  /** The creator, the audience as it was last chosen, and the stops of all speech: an older answer counts no more. */
+  scope(): { creatorId: string; audience: unknown; stops: number }
   say(sentence: string): void
 }
 
@@ -20,9 +20,12 @@ export function createChatFollowers({ chatFollower, scope, say }: ChatFollowersP
 
   return async (message: TavrinChatMessage, verified: (message: TavrinChatMessage) => void): Promise<void> => {
     const { platform, authorId } = message
-    const { creatorId, audience } = scope()
+    const { creatorId, audience, stops } = scope()
     if (platform !== 'twitch' || !authorId || !creatorId || lookups >= MOST_LOOKUPS) return
-    const current = () => scope().creatorId === creatorId && scope().audience === audience
+    const current = () => {
+      const now = scope()
+      return now.creatorId === creatorId && now.audience === audience && now.stops === stops
+    }
     lookups += 1
     try {
       const { follower } = await chatFollower(authorId, creatorId)

@@ -276,6 +276,11 @@ test('bots, repeats and strangers to the audience stay unread', async () => {
   await pass(3000)
   expect(heard.slice(1)).toEqual(['Viewer says, from 7.'])
   expect(said.at(-1)).toMatch(/^Follower status could not be verified/)
+
+  speech.queueChatSpeech(chat('too late', { authorId: '7' }))
+  void speech.stopQueuedSpeech()
+  await pass(3000)
+  expect(heard).toHaveLength(2)
 })
 
 test('another creator’s speech ends with them', async () => {

@@ -78,6 +78,12 @@ export function createSpeech(parts: SpeechParts): Speech {
   const dispatcher = new SpeechDispatcher({ voice, rules, play, reports, blocked: () => output.blocked !== '' })
   const { waiting } = dispatcher
   const namesAreRead = () => readSenderNames(storage, status.creator)
+  let stops = 0
+
+  function stopQueuedSpeech(): Promise<void> {
+    stops += 1
+    return dispatcher.stopQueuedSpeech()
+  }
 
   function queueSpeech(...items: SpeechQueueItem[]): void {
     waiting.add(...items)
@@ -92,7 +98,7 @@ export function createSpeech(parts: SpeechParts): Speech {
   }
 
   audience.onSave(() => waiting.keep((item) => !isScheduledChat(item)))
-  names.onCommit(() => void dispatcher.stopQueuedSpeech())
+  names.onCommit(() => void stopQueuedSpeech())
   output.onChange(() => {
     if (output.blocked && dispatcher.active) void dispatcher.interrupt()
     else dispatcher.speakNext()
@@ -100,7 +106,7 @@ export function createSpeech(parts: SpeechParts): Speech {
   status.arrive('speech-output', (_, { creatorChanged }) => {
     if (!creatorChanged) return
     removals.forget()
-    void dispatcher.stopQueuedSpeech()
+    void stopQueuedSpeech()
   })
 
   return {
@@ -124,7 +130,7 @@ export function createSpeech(parts: SpeechParts): Speech {
       audience: () => audience.current,
       verifyFollower: createChatFollowers({
         chatFollower: voice.chatFollower,
-        scope: () => ({ creatorId: status.creator, audience: audience.current }),
+        scope: () => ({ creatorId: status.creator, audience: audience.current, stops }),
         say: parts.sayOfAudience,
       }),
       muted: rules.muted,
@@ -136,7 +142,7 @@ export function createSpeech(parts: SpeechParts): Speech {
       say,
     }),
 
-    stopQueuedSpeech: () => dispatcher.stopQueuedSpeech(),
+    stopQueuedSpeech,
     stopGuideSpeech: () => withdraw(({ kind }) => kind === 'guide'),
     skipSpeech: () => dispatcher.interrupt(),
     removeModeratedChat(event) {
