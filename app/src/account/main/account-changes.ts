@@ -94,8 +94,9 @@ export class AccountChanges {
       if (!stillSaved) failures.push(...(await this.changed.tell(change)))
       await this.#webSession.close()
 
-      status.say(failures.length ? notSignedOut : signedOut)
-      if (failures.length) throw new Error(notSignedOut, { cause: failures[0] })
+      if (failures.length === 0) return status.say(signedOut)
+      status.warn(notSignedOut)
+      throw new Error(notSignedOut, { cause: failures[0] })
     })
   }
 

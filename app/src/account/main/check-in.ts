@@ -88,7 +88,7 @@ export class CheckIns {
 
     if (rejected) {
       state.serverOnline = reachable
-      if (newlyRejected) this.#core.status.detail = connectionLines.expired
+      if (newlyRejected) this.#core.status.warn(connectionLines.expired)
     } else {
       this.#countFailure(reachable)
     }
@@ -102,8 +102,8 @@ export class CheckIns {
     if (state.heartbeatFailureStreak > 2) return
     const stillTrusted = state.serverOnline && state.heartbeatFailureStreak === 1
     state.serverOnline = stillTrusted
-    if (stillTrusted) this.#core.status.detail = connectionLines.checking
-    else this.#core.status.detail = reachable ? connectionLines.refused : connectionLines.unreachable
+    if (stillTrusted) this.#core.status.mention(connectionLines.checking)
+    else this.#core.status.mention(reachable ? connectionLines.refused : connectionLines.unreachable)
   }
 
   /** Any answer will do, a refusal too: the question is only whether the service can be reached. */

@@ -10,7 +10,7 @@ const migrationNotSaved =
 
 /** Reads the computer's record and brings it up to date. An unreadable one counts as none; its file is kept. */
 export async function loadSettings({ settings, status }: Pick<Core, 'settings' | 'status'>): Promise<void> {
-  if ((await settings.load()) === 'unreadable') status.detail = unreadable
+  if ((await settings.load()) === 'unreadable') status.warn(unreadable)
   const { saved } = settings
   if (!saved) return
   if (settings.token()) status.detail = connectionLines.connecting
@@ -19,6 +19,6 @@ export async function loadSettings({ settings, status }: Pick<Core, 'settings' |
   if (unnamed) saved.desktopReaderId = randomUUID()
   if (!migrated && !unnamed) return
   await settings.saveSaved().catch(() => {
-    if (migrated) status.detail = migrationNotSaved
+    if (migrated) status.warn(migrationNotSaved)
   })
 }

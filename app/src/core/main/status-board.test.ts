@@ -41,3 +41,19 @@ test('tells a window that missed the last snapshot with the next word', async ()
   core.status.emit()
   expect(seen).toEqual(['Twitch chat is on.'])
 })
+
+test('trouble stays in the line until the creator does something else, or its owner withdraws it', async () => {
+  const { status } = await createFakeCore()
+  const line = (write: () => void) => {
+    write()
+    return status.status().detail
+  }
+  status.mention('The voice is loading.')
+  expect(line(() => status.warn('The disk is full.'))).toBe('The disk is full.')
+  expect(line(() => status.mention('The voice is ready.'))).toBe('The disk is full.')
+  expect(line(() => status.say('Twitch chat is on.'))).toBe('Twitch chat is on.')
+  expect(line(() => status.mention('The voice is ready.'))).toBe('The voice is ready.')
+  status.warn('The disk is full.')
+  status.detail = 'Everything is saved.'
+  expect(line(() => status.mention('The voice is ready.'))).toBe('The voice is ready.')
+})

@@ -15,6 +15,8 @@ export class StatusBoard {
   readonly #bridge: BridgeHost
   readonly #quitting: () => boolean
   #failing = false
+  /** The last trouble that was reported. It stands for as long as the status line still says it. */
+  #trouble = ''
 
   constructor(bridge: BridgeHost, quitting: () => boolean) {
     this.#bridge = bridge
@@ -54,8 +56,21 @@ export class StatusBoard {
     }
   }
 
+  /** Answers something that the creator did. */
   say(sentence: string): void {
     this.detail = sentence
+    this.emit()
+  }
+
+  /** Reports trouble that needs the creator. It stays until its owner withdraws it or the creator does something else. */
+  warn(sentence: string): void {
+    this.#trouble = sentence
+    this.say(sentence)
+  }
+
+  /** Tells what the app does by itself, unless trouble stands in the line. */
+  mention(sentence: string): void {
+    if (this.detail !== this.#trouble) this.detail = sentence
     this.emit()
   }
 

@@ -22,7 +22,7 @@ export async function startLocalOverlayServer(core: Core, options: OverlayServer
   )
   core.onQuit(() => server.close())
   const port = core.profile.overlayPort
-  await server.start(port).catch((error: NodeJS.ErrnoException) => core.status.say(cannotListen(error, port)))
+  await server.start(port).catch((error: NodeJS.ErrnoException) => core.status.warn(cannotListen(error, port)))
 }
 
 function cannotListen({ code }: NodeJS.ErrnoException, port: number): string {

@@ -237,7 +237,7 @@ test('a port that another program holds is told to the creator, and the app goes
     appFolder: folder,
     apiBase: service,
     profile: { overlayPort: port },
-    status: { say: (sentence: string) => said.push(sentence) },
+    status: { warn: (sentence: string) => said.push(sentence) },
     onQuit() {},
   }
   await startLocalOverlayServer(core as unknown as Core)
