@@ -109,7 +109,10 @@ export function mountSpeech(
     speech.syncTeamSpeechPause(teamSpeechPausedUntil)
     voiceCard.update()
   })
-  stream.ended.add(() => void speech.stopQueuedSpeech())
+  stream.ended.add(() => {
+    events.ended()
+    void speech.stopQueuedSpeech()
+  })
   bridge.onTeamSkipSpeech(() => void speech.skipCurrentSpeechForTeam())
   bridge.onChatModeration(speech.removeModeratedChat)
 

@@ -69,6 +69,12 @@ test('a creator on two platforms is called out once, also while chat is paused',
   expect(await heardAfter(5000)).toEqual(['Go and see Nova!', 'Find their Twitch and Kick channel links in chat.'])
 })
 
+test('a shout-out that is being gathered ends with the stream', async () => {
+  happen([shoutout])
+  events.ended()
+  expect(await heardAfter(5000)).toEqual([])
+})
+
 test('a creator who wants no thanks hears none, and no invitation that waits', async () => {
   fake.speech.queueSpeech({ text: 'Busy.', profile: {} })
   happen([], { pointDropEntry: entry })

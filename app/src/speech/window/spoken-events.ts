@@ -16,6 +16,8 @@ import type { SpokenNames } from './spoken-names.ts'
 export interface SpokenEvents {
   take(answer: AlertFeedAnswer): void
   lost(): void
+  /** The stream is over: what was still being gathered is never said. */
+  ended(): void
 }
 
 export interface SpokenEventsParts {
@@ -115,5 +117,6 @@ export function createSpokenEvents(parts: SpokenEventsParts): SpokenEvents {
       else shoutouts.clear()
     },
     lost: () => pointDrop.invalidate(),
+    ended: () => shoutouts.clear(),
   }
 }
