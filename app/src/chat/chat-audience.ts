@@ -1,4 +1,5 @@
 import { isRecord } from '../core/normalize.ts'
+import { isSenderIn, type Sender, senderKey } from './sender-names.ts'
 
 export const chatAudienceModes = ['everyone', 'followers', 'subscribers', 'moderators', 'vips', 'selected'] as const
 export type ChatAudienceMode = (typeof chatAudienceModes)[number]
@@ -11,10 +12,8 @@ export interface ChatAudience {
 }
 
 /** What the audience looks at in a message. */
-export interface AudienceMessage {
+export interface AudienceMessage extends Sender {
   platform: string
-  authorName: string
-  authorUsername?: string
   roles?: readonly string[]
   /** Only after the platform confirmed it. */
   isFollower?: boolean
@@ -25,10 +24,6 @@ const LONGEST_NAME = 100
 
 const everyone: ChatAudience = { mode: 'everyone', names: [] }
 const nobody: ChatAudience = { mode: 'selected', names: [] }
-
-function senderKey(name: string): string {
-  return name.trim().replace(/^@/, '').toLowerCase()
-}
 
 function parseAudience(value: unknown): ChatAudience | undefined {
   if (!isRecord(value) || !Array.isArray(value.names) || value.names.length > MOST_NAMES) return undefined
@@ -76,7 +71,7 @@ const platformsFor = {
 export function chatAudienceAllows({ mode, names }: ChatAudience, message: AudienceMessage): boolean {
   if (mode === 'everyone') return true
   if (mode === 'followers') return message.platform === 'twitch' && message.isFollower === true
-  if (mode === 'selected') return names.includes(senderKey(message.authorUsername || message.authorName))
+  if (mode === 'selected') return isSenderIn(names, message)
   if (!platformsFor[mode].includes(message.platform)) return false
   return (message.roles ?? []).some((role) => rolesFor[mode].includes(role.toLowerCase()))
 }

@@ -1,6 +1,7 @@
 import type { TavrinChatMessage } from '../chat-readers/chat-message.ts'
 import type { ModerationSettings } from '../core/service-contract.ts'
 import { isPromotionalSpam } from './promotional-spam.ts'
+import { isSenderIn } from './sender-names.ts'
 
 export type ModerationReason =
   | 'link'
@@ -18,19 +19,14 @@ function shouts(text: string): boolean {
   return letters.length >= FEWEST_CAPITALS && letters === letters.toUpperCase()
 }
 
-function accountName(name: string): string {
-  return name.trim().replace(/^@/, '').toLowerCase()
-}
-
 /** What the creator's moderation settings find against a message; nothing against the creator and trusted senders. */
 export function moderationReasons(
   message: TavrinChatMessage,
   settings: Partial<ModerationSettings> | undefined,
 ): ModerationReason[] {
-  const { message: text, roles = [], authorUsername, authorName } = message
+  const { message: text, roles = [] } = message
   if (!settings || settings.mode === 'off' || roles.includes('broadcaster') || roles.includes('owner')) return []
-  const sender = accountName(authorUsername || authorName)
-  if (settings.trustedUsers?.some((trusted) => accountName(trusted) === sender)) return []
+  if (isSenderIn(settings.trustedUsers, message)) return []
 
   const { blockLinks = false, mode } = settings
   const found: [ModerationReason, boolean | undefined][] = [

@@ -17,7 +17,7 @@ test.each([
   expect(isPromotionalSpam(message)).toBe(promotional)
 })
 
-const automatic = { mode: 'automatic', blockLinks: true, trustedUsers: ['ada', 5] }
+const automatic = { mode: 'automatic', blockLinks: true, trustedUsers: ['@Ada', 5] }
 
 function line(fields: Partial<InspectedMessage>): InspectedMessage {
   return {
@@ -45,6 +45,7 @@ test('never hides trusted senders, the broadcaster, or anything while the creato
   filter.inspect(line({ message: offer }))
   for (const spared of [
     { authorName: ' ADA ' },
+    { authorName: 'Countess', authorUsername: 'ada' },
     { roles: ['broadcaster'] },
     { preferences: { ...automatic, mode: 'recommend' } },
     { preferences: { ...automatic, blockLinks: 'yes' } },

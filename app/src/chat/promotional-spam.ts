@@ -1,5 +1,6 @@
 import { forgetOldest } from '../core/forget-oldest.ts'
 import { record, type UnknownRecord } from '../core/normalize.ts'
+import { isSenderIn, type Sender } from './sender-names.ts'
 
 const LONGEST_INSPECTED = 4000
 const MOST_PROMOTERS = 2000
@@ -32,11 +33,8 @@ export function isPromotionalSpam(message: string): boolean {
   return streamOffer.test(text) && salesCue.test(text) && domain.test(text)
 }
 
-function filtersPromotion(preferences: UnknownRecord, authorName: string): boolean {
-  if (preferences.mode !== 'automatic' || preferences.blockLinks !== true) return false
-  const author = authorName.trim().toLowerCase()
-  const trusted = Array.isArray(preferences.trustedUsers) ? preferences.trustedUsers : []
-  return !trusted.some((name) => typeof name === 'string' && name.toLowerCase() === author)
+function filtersPromotion({ mode, blockLinks, trustedUsers }: UnknownRecord, sender: Sender): boolean {
+  return mode === 'automatic' && blockLinks === true && !isSenderIn(trustedUsers, sender)
 }
 
 export interface PromotionVerdict {
@@ -46,13 +44,12 @@ export interface PromotionVerdict {
   followUp: boolean
 }
 
-export interface InspectedMessage {
+export interface InspectedMessage extends Sender {
   /** Names the creator and the stream for which promoters are remembered. */
   scope: string
   platform: string
   authorId?: string
   roles?: readonly string[]
-  authorName: string
   message: string
   /** The creator's moderation settings. */
   preferences: unknown
@@ -78,13 +75,13 @@ export function createPromotionSessionFilter(): PromotionSessionFilter {
       current = ''
       promoters.clear()
     },
-    inspect({ scope, platform, authorId, roles, authorName, message, preferences }) {
+    inspect({ scope, platform, authorId, roles, message, preferences, ...sender }) {
       if (scope !== current) {
         current = scope
         promoters.clear()
       }
       const owns = Array.isArray(roles) && (roles.includes('broadcaster') || roles.includes('owner'))
-      if (owns || !filtersPromotion(record(preferences), authorName)) return { omit: false, followUp: false }
+      if (owns || !filtersPromotion(record(preferences), sender)) return { omit: false, followUp: false }
       const key = accountKey(platform, authorId)
       if (promoters.has(key)) return { omit: true, followUp: true }
       if (!isPromotionalSpam(message)) return { omit: false, followUp: false }

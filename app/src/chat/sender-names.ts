@@ -1,0 +1,18 @@
+/** Who wrote a message, as its platform tells. */
+export interface Sender {
+  authorName: string
+  /** Only one viewer has it, where anybody may call themselves the same. */
+  authorUsername?: string
+}
+
+/** How the names in a creator's lists are compared with senders. */
+export function senderKey(name: string): string {
+  return name.trim().replace(/^@/, '').toLowerCase()
+}
+
+/** Whether a creator's list names this sender. Entries that aren't names count for nothing. */
+export function isSenderIn(names: unknown, { authorName, authorUsername }: Sender): boolean {
+  const sender = senderKey(authorUsername || authorName)
+  if (!sender || !Array.isArray(names)) return false
+  return names.some((name) => typeof name === 'string' && senderKey(name) === sender)
+}
