@@ -26,7 +26,7 @@ test('takes from a line what it knows and leaves the rest', () => {
     {
       id: 'one',
       platform: 'kick',
-      authorName: 'x'.repeat(150),
+      authorName: `\u202e${'x'.repeat(150)}`,
       roles: ['moderator', 'admin', 5],
       message: 'Kappa hi',
       speechText: '',

@@ -1,6 +1,6 @@
 import { emotePictureUrl } from '@qiv/events/emote-pictures'
 import type { ChatClassification } from '../chat/chat-classifier.ts'
-import { isRecord, list, text } from '../core/normalize.ts'
+import { isRecord, list, personName, text } from '../core/normalize.ts'
 import { isPlatform, type PlatformId } from '../core/platforms.ts'
 import type { ChatMessage, ChatRemoval, ChatRole, Emote, Profile } from '../core/service-contract.ts'
 
@@ -71,7 +71,7 @@ function normalizeReply(value: unknown): ChatMessage['reply'] {
   if (!isRecord(value)) return undefined
   return {
     messageId: text(value.messageId, LONGEST_ID),
-    authorName: text(value.authorName, LONGEST_NAME),
+    authorName: personName(value.authorName, LONGEST_NAME),
     message: text(value.message, LONGEST_MESSAGE),
   }
 }
@@ -84,7 +84,7 @@ export function normalizeChatLine(value: unknown, platform: PlatformId): ChatLin
     id: text(value.id, LONGEST_ID),
     platform,
     authorId: optionalText(value.authorId, LONGEST_ID),
-    authorName: text(value.authorName, LONGEST_NAME),
+    authorName: personName(value.authorName, LONGEST_NAME),
     authorUsername: optionalText(value.authorUsername, LONGEST_NAME),
     channelSlug: optionalText(value.channelSlug, LONGEST_NAME),
     roles: list(value.roles, chatRoles.length, (role) => chatRoles.find((known) => known === role)),

@@ -36,6 +36,11 @@ export function text(value: unknown, most: number, fallback = ''): string {
   return value.slice(0, last >= 0xd800 && last <= 0xdbff ? most - 1 : most)
 }
 
+/** Somebody's name, without the signs that would turn the rest of a sentence around. */
+export function personName(value: unknown, most: number): string {
+  return text(text(value, Infinity).replace(/[\u202a-\u202e\u2066-\u2069]/g, ''), most)
+}
+
 export function listed<const T>(value: unknown, allowed: readonly T[], fallback: NoInfer<T>): T {
   return allowed.includes(value as T) ? (value as T) : fallback
 }
