@@ -62,6 +62,7 @@ const scenes: Record<string, Partial<BridgeStatus>> = {
     updateProgressPercent: 42,
     updateStatus: 'Downloading version 1.1.0…',
   },
+  'update-required': { ...paired, upgradeRequired: true, minimumSupportedVersion: '1.1.0' },
   administrator: { ...paired, accountEntitlement: { serviceAdministrator: true } },
 }
 

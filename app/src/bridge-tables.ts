@@ -7,6 +7,7 @@ import { hostedPagesBridge } from './hosted-pages/bridge.ts'
 import { overlayStudioBridge } from './overlay-studio/bridge.ts'
 import { speechBridge } from './speech/bridge.ts'
 import { streamSessionBridge } from './stream-session/bridge.ts'
+import { updatesBridge } from './updates/bridge.ts'
 import { voicesBridge } from './voices/bridge.ts'
 
 /** Everything that the main window may ask of the main process. */
@@ -20,6 +21,7 @@ export const bridgeTable = {
   ...alertsBridge,
   ...speechBridge,
   ...streamSessionBridge,
+  ...updatesBridge,
 }
 
 export type QivBridge = BridgeOf<typeof bridgeTable>

@@ -12,6 +12,7 @@ import { startLocalOverlayServer } from './overlay-server/main/index.ts'
 import { startOverlayStudio, startWidgetModules } from './overlay-studio/main/index.ts'
 import { startSpeech } from './speech/main/index.ts'
 import { startStreamSession } from './stream-session/main/index.ts'
+import { startUpdates } from './updates/main/index.ts'
 import { startVoices } from './voices/main/index.ts'
 
 // A terminal that was closed, or a log on a full disk, must not end the app.
@@ -59,6 +60,7 @@ startVoices(core, account)
 const alerts = startAlerts(core, account, modules)
 startSpeech(core, account, chat, alerts)
 startStreamSession(core, chat)
+startUpdates(core)
 
 async function start(): Promise<void> {
   await app.whenReady()

@@ -15,6 +15,7 @@ import { mountLiveAttention } from './live-attention/window/index.ts'
 import { mountCreatorBrand } from './overlay-studio/window/index.ts'
 import { mountSpeech } from './speech/window/index.ts'
 import { mountStreamSession } from './stream-session/window/index.ts'
+import { mountUpdates } from './updates/window/index.ts'
 import { mountVoices } from './voices/window/index.ts'
 import { createShell } from './window-shell/window/index.ts'
 
@@ -41,5 +42,6 @@ mountChat(shell, bridge, { speech, attention, stream: streamSession, hosted: hos
 mountChatWidget(shell, bridge, brand)
 mountVoices(shell, bridge, { speech, attention, hostedPages })
 mountAppearance(shell)
+mountUpdates(shell, bridge)
 
 shell.start()
