@@ -23,6 +23,14 @@ test.each([
     [false, 15_000],
   ],
   ['one of two media is not enough', { video: true, audio: true }, (card) => card.audioEnded(), 3000, [true, 11_000]],
+  ['a broken sound doesn’t shorten its card', { audio: true }, (card) => card.audioFailed(), 750, [true, 6000]],
+  [
+    'a sound that fails late ends its card',
+    { durationSeconds: 3, audio: true },
+    (card) => card.audioFailed(),
+    5000,
+    [true, 5000],
+  ],
   ['a very short sound doesn’t make the card flash', { audio: true }, (card) => card.audioEnded(), 300, [false, 2000]],
 ] satisfies [string, object, (card: AlertOutputLifecycle) => void, number, [boolean, number]][])(
   '%s',

@@ -17,6 +17,8 @@ interface Presentation {
 export interface AlertOutputLifecycle {
   videoEnded(): void
   audioEnded(): void
+  /** The sound can't be heard: the card stays as long as one without a sound. */
+  audioFailed(): void
   stop(): void
 }
 
@@ -33,8 +35,11 @@ export function alertSeconds(...chosen: (number | undefined)[]): number {
 /** Decides when a card goes: with the last of its media, or after its length when it has none or they never end. */
 export function createAlertOutputLifecycle(presentation: Presentation): AlertOutputLifecycle {
   const { durationSeconds, video, audio, finish } = presentation
+  const length = alertSeconds(durationSeconds) * 1000
+  const shownAt = Date.now()
   let videoPlays = video
   let audioPlays = audio
+  let heard = audio
   let leastPassed = false
   let over = false
 
@@ -48,14 +53,14 @@ export function createAlertOutputLifecycle(presentation: Presentation): AlertOut
     finish(atLimit)
   }
   function tryToEnd(): void {
-    if (!over && leastPassed && (video || audio) && !videoPlays && !audioPlays) end(false)
+    if (!over && leastPassed && (video || heard) && !videoPlays && !audioPlays) end(false)
   }
 
   const least = setTimeout(() => {
     leastPassed = true
     tryToEnd()
   }, LEAST)
-  const cap = setTimeout(end, alertSeconds(durationSeconds) * 1000 + (audio ? SOUND_START : 0), true)
+  let cap = setTimeout(end, length + (audio ? SOUND_START : 0), true)
 
   return {
     videoEnded() {
@@ -64,6 +69,14 @@ export function createAlertOutputLifecycle(presentation: Presentation): AlertOut
     },
     audioEnded() {
       audioPlays = false
+      tryToEnd()
+    },
+    audioFailed() {
+      if (over) return
+      heard = false
+      audioPlays = false
+      clearTimeout(cap)
+      cap = setTimeout(end, shownAt + length - Date.now(), true)
       tryToEnd()
     },
     stop,

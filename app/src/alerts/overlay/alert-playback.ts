@@ -73,7 +73,8 @@ export function createAlertPlayback(card: AlertCard, queue: AlertQueue, report: 
     })
     const soundDone = (status: 'delivered' | 'failed', detail: string) => {
       report(alert, { action: 'audio_playback', status, detail })
-      lifecycle.audioEnded()
+      if (status === 'failed') lifecycle.audioFailed()
+      else lifecycle.audioEnded()
     }
     const endSound = soundOfVideo ? undefined : sounds.playAlertAudio(alert, soundDone)
     release = () => {
