@@ -104,6 +104,7 @@ test('the control center’s mute silences the cards that follow, until it is ta
   widget.show([control('Unmute'), alert('Ben followed', { soundUrl: '/asset/ding' })])
   await vi.advanceTimersByTimeAsync(20_000)
   expect(vi.mocked(boundedAlertAudio).mock.calls.map(([{ muted }]) => muted)).toEqual([true, false])
+  expect(outcomes()).toEqual(expect.arrayContaining(['Mute: delivered', 'Unmute: delivered']))
 })
 
 test('viewers’ words stay words', async () => {

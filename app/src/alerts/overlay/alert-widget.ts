@@ -23,6 +23,7 @@ const STALE = 'The alert was older than a minute.'
 const SOURCE_HIDDEN = 'The browser source was not on screen.'
 
 const CONTROL = 'QIV Control'
+const switchTaken = { action: 'browser_source', status: 'delivered', detail: 'The page took it in.' } as const
 
 export function createAlertWidget(page: Stage, report: ReportAlert): AlertWidget {
   const card = createAlertCard(page)
@@ -49,8 +50,10 @@ export function createAlertWidget(page: Stage, report: ReportAlert): AlertWidget
   function takeSwitches(alerts: readonly PageAlert[]): PageAlert[] {
     const isSwitch = ({ platform, eventType = '' }: PageAlert) =>
       platform === CONTROL && ['Mute', 'Unmute'].includes(eventType)
-    const last = alerts.findLast(isSwitch)
-    if (last) playback.mute(last.eventType === 'Mute')
+    for (const alert of alerts.filter(isSwitch)) {
+      playback.mute(alert.eventType === 'Mute')
+      report(alert, switchTaken)
+    }
     return alerts.filter((alert) => !isSwitch(alert))
   }
 
