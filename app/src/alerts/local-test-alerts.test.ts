@@ -9,6 +9,8 @@ test('every browser source gets a test once, as long as it is fresh', () => {
   expect([titles(0, 1100), titles(0, 1200)]).toEqual([['first'], ['first']])
   tests.publish({ title: 'second' }, 1400)
   expect([titles(1, 1500), titles(2, 1500)]).toEqual([['second'], []])
+  const fromEarlierRun = 12
+  expect(titles(fromEarlierRun, 1500)).toEqual(['first', 'second'])
   expect(tests.read(0, 31_000)).toEqual({ events: [{ title: 'second' }], cursor: 2 })
   expect(tests.read(0, 31_400)).toEqual({ events: [], cursor: 2 })
   for (let at = 0; at < 100; at++) tests.publish({ title: `${at}` }, 40_000 + at)

@@ -90,7 +90,9 @@ export class LocalTestAlertBuffer {
 
   read(after: number, now = Date.now()): { events: AlertEvent[]; cursor: number } {
     this.#tests = this.#fresh(now)
-    const events = this.#tests.filter(({ sequence }) => sequence > after).map(({ event }) => event)
+    // A source that was there before the assistant's last start still counts in that run's numbers.
+    const read = after > this.#sequence ? 0 : after
+    const events = this.#tests.filter(({ sequence }) => sequence > read).map(({ event }) => event)
     return { events, cursor: this.#sequence }
   }
 
