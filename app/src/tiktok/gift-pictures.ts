@@ -42,10 +42,13 @@ export function giftNameKey(name: unknown): string {
     .toLowerCase()
 }
 
+export function isTikTokGift({ platform, eventType }: AlertEvent): boolean {
+  return platform?.toLowerCase() === 'tiktok' && eventType?.toLowerCase() === 'gift'
+}
+
 /** The picture of the gift that an alert is about; empty when the list doesn't know exactly which gift that is. */
 export function resolveTikTokGiftImage(event: AlertEvent, gifts: readonly TikTokGiftCatalogEntry[]): string {
-  if (event.platform?.toLowerCase() !== 'tiktok' || event.eventType?.toLowerCase() !== 'gift') return ''
-  return tikTokGiftImageUrl(giftOf(event, gifts)?.imageUrl)
+  return isTikTokGift(event) ? tikTokGiftImageUrl(giftOf(event, gifts)?.imageUrl) : ''
 }
 
 function giftOf(event: AlertEvent, gifts: readonly TikTokGiftCatalogEntry[]): TikTokGiftCatalogEntry | undefined {

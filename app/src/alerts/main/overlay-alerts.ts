@@ -2,7 +2,12 @@ import { randomUUID } from 'node:crypto'
 import { join } from 'node:path'
 import type { UnknownRecord } from '../../core/normalize.ts'
 import { channelPointLocalPresentation, type RewardPresentation } from '../../gifts/reward-look.ts'
-import { resolveTikTokGiftImage, type TikTokGiftCatalogEntry, tikTokGiftImageUrl } from '../../tiktok/gift-pictures.ts'
+import {
+  isTikTokGift,
+  resolveTikTokGiftImage,
+  type TikTokGiftCatalogEntry,
+  tikTokGiftImageUrl,
+} from '../../tiktok/gift-pictures.ts'
 import type { AlertEvent } from '../alert-event.ts'
 import { DEFAULT_SECONDS, DEFAULT_VOLUME, type LocalAlertAsset, type LocalAlertRule } from '../local-alert-config.ts'
 import type { AlertReceipt } from '../local-alert-reliability.ts'
@@ -34,7 +39,9 @@ const isGeneral = ({ id }: LocalAlertRule) => id.startsWith('general-')
 /** Gives an event everything that a browser source needs to play it, and says what was found of it. */
 export async function overlayAlertOf(event: AlertEvent, wardrobe: AlertWardrobe): Promise<DressedAlert> {
   const rule = resolveLocalAlertRule(event, wardrobe.rules, wardrobe.gifts)
-  const giftPicture = rule?.useTikTokGiftImage === true ? giftPictureOf(event, wardrobe.gifts) : ''
+  // A general gift alert says so too, and plays for the gifts of every platform.
+  const showsGift = rule?.useTikTokGiftImage === true && isTikTokGift(event)
+  const giftPicture = showsGift ? giftPictureOf(event, wardrobe.gifts) : ''
   const media = await availableMedia(rule, wardrobe)
   const alertAuditId = auditIdOf(event)
   const presentation = await rewardPresentation(event, rule, wardrobe)
@@ -58,7 +65,7 @@ export async function overlayAlertOf(event: AlertEvent, wardrobe: AlertWardrobe)
       ruleMatched: rule !== undefined,
       soundConfigured: Boolean(rule?.soundAssetId),
       soundAvailable: media.sound !== undefined,
-      visualConfigured: Boolean(rule?.visualAssetId) || rule?.useTikTokGiftImage === true,
+      visualConfigured: Boolean(rule?.visualAssetId) || showsGift,
       visualAvailable: media.visual !== undefined || giftPicture !== '',
     },
   }

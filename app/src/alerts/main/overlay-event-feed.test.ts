@@ -123,6 +123,20 @@ test('an alert carries its media, and its trail says what was found', async () =
   ])
 })
 
+test('only a TikTok gift misses a picture that the gift list lacks', async () => {
+  const { rows, core } = fake
+  await configure({ rules: [{ ...followRule, id: 'general-gift', eventType: 'gift', useTikTokGiftImage: true }] })
+  const gift = { eventType: 'Gift', giftName: 'Rose' }
+  rows.push({ ...follow(5), ...gift }, { ...follow(6), ...gift, platform: 'TikTok' })
+  await fake.events()
+  fake.service['reliability-activity'] = () => ({ activity: [] })
+  const { activity } = await core.ask(alertsBridge.reliabilityActivity)
+  expect(activity.map(({ platform, state }) => [platform, state])).toEqual([
+    ['tiktok', 'needs_attention'],
+    ['twitch', 'received'],
+  ])
+})
+
 test("a reward's own sound and look come before a general alert, and after media made for it", async () => {
   const { rows, answer } = fake
   answer.settings = {
