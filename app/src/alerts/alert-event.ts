@@ -71,12 +71,16 @@ const textFields = [
 const numberFields = ['giftQuantity', 'giftCoins']
 const recordFields = ['support', 'rewardGame', 'arcadeGame']
 
-/** Leaves out the fields that have another type than they should; nothing for what is no record. */
+/** Leaves out the fields that can't be what they should; nothing for what is no record. */
 export function normalizeAlertEvent(value: unknown): AlertEvent | undefined {
   if (!isRecord(value)) return undefined
   const event = { ...value }
   if (typeof event.id !== 'string' && !Number.isSafeInteger(event.id)) delete event.id
   if (typeof event.readAloud !== 'boolean') delete event.readAloud
+  // Some services write a gift's id as a number, and counts as text.
+  if (Number.isSafeInteger(event.giftId)) event.giftId = String(event.giftId)
+  for (const field of numberFields)
+    if (typeof event[field] === 'string') event[field] = Number(event[field] || Number.NaN)
   for (const field of textFields) if (typeof event[field] !== 'string') delete event[field]
   for (const field of numberFields) if (!Number.isFinite(event[field])) delete event[field]
   for (const field of recordFields) if (!isRecord(event[field])) delete event[field]
