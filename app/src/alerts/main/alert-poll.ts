@@ -2,7 +2,7 @@ import type { AccountSession } from '../../account/main/index.ts'
 import type { TeamControlNews } from '../../chat-readers/main/index.ts'
 import { Listeners } from '../../core/listeners.ts'
 import type { AccountScope, Core, Said } from '../../core/main/index.ts'
-import { list, record, wholeNumber } from '../../core/normalize.ts'
+import { boundedNumber, list, record, wholeNumber } from '../../core/normalize.ts'
 import type { AlertFeed } from '../../core/service-contract.ts'
 import { channelPointsActivityEvents } from '../../gifts/redemption-activity.ts'
 import type { WidgetModules } from '../../overlay-studio/main/index.ts'
@@ -68,7 +68,7 @@ export class AlertPoll {
     const scope = core.account.scope()
     const first = initialize === true
     const seq = this.#channelPointsCursor.creatorId === creatorId ? this.#channelPointsCursor.seq : 0
-    const from = Math.floor(wholeNumber(after, 0, Number.MAX_SAFE_INTEGER, 0))
+    const from = Math.floor(boundedNumber(after, 0, Number.MAX_SAFE_INTEGER, 0))
     const answer = await core.api('alerts', {
       after: from,
       initialize: first,
