@@ -1,17 +1,15 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
 
-const platforms = ['twitch', 'kick'] as const
+const platforms = ['twitch', 'kick', 'youtube'] as const
 
 let app: RunningApp
 
 beforeAll(async () => {
   app = await startRunningApp()
+  for (const platform of platforms) await app.hand({ do: 'platform', platform, linked: true, live: true })
   await app.pair()
-  for (const platform of platforms) {
-    await app.hand({ do: 'platform', platform, linked: true, live: true })
-    await app.window.evaluate(`qivBridge.startChat("${platform}")`)
-  }
+  for (const platform of platforms) await app.window.evaluate(`qivBridge.startChat("${platform}")`)
   await app.window.locator('#mainNav [data-nav-key="community"]').dispatchEvent('click')
   // The readers begin with the chat of the moment.
   await app.window.waitForTimeout(3000)
@@ -39,11 +37,12 @@ test('a creator deletes a line, and the platform takes it away', async () => {
   await row('something unkind').waitFor({ state: 'detached' })
 })
 
-test('one answer reaches two platforms, and comes back as the creator’s own line', async () => {
+test('one answer reaches three platforms, and comes back as the creator’s own line', async () => {
   const { window } = app
+  await window.getByLabel('Include YouTube').check()
   await window.getByLabel('Message to your chats').fill('Thanks for being here!')
   await window.getByRole('button', { name: 'Send to all' }).click()
-  await window.getByText('Twitch: Sent · Kick: Sent').waitFor()
+  await window.getByText('Twitch: Sent · Kick: Sent · YouTube: Sent').waitFor()
   await row('Thanks for being here!').nth(1).waitFor()
   expect(await row('Thanks for being here!').first().locator('[data-role="broadcaster"]').count()).toBe(1)
 })

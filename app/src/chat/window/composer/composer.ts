@@ -61,9 +61,12 @@ export function createComposer({ status, view, broadcast, checkTikTokAccount }: 
     { id: 'chatComposer', 'data-needs-pairing': '' },
     element('div', { class: 'composerLine' }, text, send),
     element('div', { class: 'composerNotes' }, destinations, options),
-    availability,
-    result,
-    element('p', { class: 'help composerHelp', text: composerHelp }),
+    element(
+      'div',
+      { class: 'composerWords' },
+      element('p', { class: 'help composerHelp', text: composerHelp }),
+      element('div', {}, availability, result),
+    ),
   )
 
   const account = createTikTokAccount(syncChatComposer)
