@@ -62,6 +62,18 @@ test('new lines wait while somebody points at a row, and the button leads to the
   ])
 })
 
+test('no row slides under a pointer when one above it is removed', async () => {
+  const { say, remove, texts } = openFakeChat()
+  const places = () => [...document.querySelector('#chatFeed')!.children].map(({ className }) => className)
+  const [, second] = await say({ message: 'first' }, { message: 'second' })
+  document.querySelector('#chatFeed')!.dispatchEvent(new Event('pointermove', { bubbles: true }))
+  const event = { id: 'r', platform: 'twitch', occurredAt: new Date().toISOString() } as const
+  remove({ ...event, kind: 'message', messageId: second!.id })
+  expect([texts(), places()]).toEqual([['first'], ['chatGap', 'chatMessage']])
+  vi.advanceTimersByTime(3000)
+  expect(places()).toEqual(['chatMessage'])
+})
+
 test('a pointer that only lies there holds up nothing, and presses nothing that slid under it', async () => {
   const { say, texts, rows, bridge } = openFakeChat()
   await say({ message: 'first' })

@@ -8,7 +8,7 @@ import { createFadingLine } from './fading-line.ts'
 import { createRowLine } from './feed/chat-row.ts'
 
 export interface ChatContextPanel {
-  /** What the creator keeps in view, above the moving chat. */
+  /** What the creator keeps in view, beside the moving chat. */
   readonly root: HTMLElement
   /** Opens the chosen platform's own chat. */
   readonly originalChat: HTMLButtonElement

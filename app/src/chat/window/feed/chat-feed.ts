@@ -60,6 +60,8 @@ export function createChatFeed({ addOptions, closeOptions, act }: ChatFeedParts)
   const chatOf = new WeakMap<Element, ShownChat>()
   /** Replies whose quoted message was taken away. */
   const unquoted = new WeakSet<ShownChat>()
+  /** Removed messages whose place stays: the next row mustn't slide under a pointer that is about to press. */
+  const gaps = new Set<ShownChat>()
   /** The oldest first. */
   let chats: ShownChat[] = []
   let waiting: ShownChat[] = []
@@ -93,7 +95,22 @@ export function createChatFeed({ addOptions, closeOptions, act }: ChatFeedParts)
     showNews()
   }
 
+  function closeGaps(): void {
+    chats = chats.filter((chat) => !gaps.has(chat))
+    gaps.clear()
+  }
+
+  function leaveGap(chat: ShownChat): void {
+    const row = rows.get(chat)
+    if (!row) return
+    const gap = element('div', { class: 'chatGap', text: 'Removed' })
+    gap.style.height = `${row.getBoundingClientRect().height}px`
+    rows.set(chat, gap)
+    gaps.add(chat)
+  }
+
   function flush(): void {
+    closeGaps()
     chats = newestOfEachPlatform([...chats, ...waiting], MOST_KEPT)
     waiting = []
     more = ''
@@ -112,7 +129,7 @@ export function createChatFeed({ addOptions, closeOptions, act }: ChatFeedParts)
   function step(): void {
     clearTimeout(timer)
     timer = undefined
-    if (waiting.length === 0) return
+    if (waiting.length === 0 && gaps.size === 0) return
     lastStep = performance.now()
     if (hold.holds()) {
       showNews()
@@ -133,7 +150,7 @@ export function createChatFeed({ addOptions, closeOptions, act }: ChatFeedParts)
   function showNews(): void {
     const count = waiting.filter(isShown).length
     setText(news, `${count}${more} new`)
-    show(news, count > 0)
+    show(news, count > 0 && hold.holds())
   }
 
   function actOnRow({ target }: Event): void {
@@ -169,13 +186,16 @@ export function createChatFeed({ addOptions, closeOptions, act }: ChatFeedParts)
       timer ??= setTimeout(step, Math.max(GATHERING, lastStep + BETWEEN_STEPS - performance.now()))
     },
     remove(removal) {
-      const stays = (chat: ShownChat) => !chatRemovedBy(removal, chat.message)
-      chats = chats.filter(stays)
-      waiting = waiting.filter(stays)
+      const isRemoved = ({ message }: ShownChat) => chatRemovedBy(removal, message)
+      if (hold.holds()) chats.filter(isRemoved).forEach(leaveGap)
+      chats = chats.filter((chat) => gaps.has(chat) || !isRemoved(chat))
+      waiting = waiting.filter((chat) => !isRemoved(chat))
       unquote(removal)
       draw()
+      if (gaps.size > 0) timer ??= setTimeout(step, BETWEEN_STEPS)
     },
     clear() {
+      gaps.clear()
       chats = []
       waiting = []
       draw()
@@ -183,6 +203,7 @@ export function createChatFeed({ addOptions, closeOptions, act }: ChatFeedParts)
     filter(chosen) {
       if (chosen === filter) return
       filter = chosen
+      closeGaps()
       list.scrollTop = 0
       draw()
     },
