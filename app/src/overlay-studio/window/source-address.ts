@@ -11,7 +11,7 @@ export interface SourceAddress {
 
 export interface SourceAddressOptions {
   copy(address: string): Promise<unknown>
-  /** An address that couldn't be copied is selected, so that the keyboard can copy it. */
+  /** Hears only of the address that is still shown. One that couldn't be copied is selected, for the keyboard. */
   outcome(copied: boolean): void
 }
 
@@ -31,13 +31,14 @@ export function createSourceAddress({ copy, outcome }: SourceAddressOptions): So
   })
 
   async function copyAddress(): Promise<void> {
-    try {
-      await copy(address)
-      outcome(true)
-    } catch {
-      getSelection()?.selectAllChildren(link)
-      outcome(false)
-    }
+    const wanted = address
+    const copied = await copy(wanted).then(
+      () => true,
+      () => false,
+    )
+    if (wanted !== address) return
+    if (!copied) getSelection()?.selectAllChildren(link)
+    outcome(copied)
   }
 
   const copyButton = createButton('Copy', 'secondary', copyAddress)
