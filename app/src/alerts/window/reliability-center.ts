@@ -63,7 +63,7 @@ function createTrail(event: LocalAlertReliabilityEvent): HTMLElement {
   const time = element('time', { class: 'caption', dateTime: occurredAt, text: new Date(occurredAt).toLocaleString() })
   return element(
     'li',
-    { class: 'reliabilityTrail' },
+    { class: 'row reliabilityTrail' },
     badge,
     element(
       'div',
@@ -121,7 +121,7 @@ export function mountReliabilityCenter({ frame, navigation, status }: Shell, bri
     line.root,
     box,
     start,
-    element('div', { class: 'actions' }, copy),
+    copy,
   )
 
   function renderReliabilityActivity(): void {

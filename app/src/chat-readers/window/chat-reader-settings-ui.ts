@@ -133,7 +133,7 @@ export function createChatReaderSettings(
       { id: 'chatReaderSettings', title: 'Chat reader' },
       element(
         'div',
-        { class: 'readerSettings', 'data-needs-pairing': '' },
+        { class: 'fieldRow', 'data-needs-pairing': '' },
         createField('Chat access', access),
         createField('What to read', scope),
         createField('Seconds between messages', seconds),

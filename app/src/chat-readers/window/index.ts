@@ -1,4 +1,3 @@
-import './reader-settings.css'
 import type { BridgeOf } from '../../core/bridge-table.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
 import type { chatReadersBridge } from '../bridge.ts'

@@ -75,7 +75,7 @@ export function createPlatformRow(platform: PlatformId, { setUp, read }: Platfor
   return {
     root: element(
       'li',
-      { class: 'platformRow', hidden: true },
+      { class: 'row platformRow', hidden: true },
       element('span', { class: 'badge', 'data-platform': platform, text: name }),
       element('div', { class: 'platformWords' }, state, sentence),
       element('div', { class: 'rowActions' }, setup, toggle),

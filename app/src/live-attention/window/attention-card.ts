@@ -52,7 +52,7 @@ export function createAttentionCard({ open, done }: AttentionDeeds): AttentionCa
     )
     return element(
       'li',
-      { class: 'row attentionRow', 'data-priority': item.priority },
+      { class: 'row', 'data-priority': item.priority },
       element(
         'div',
         {},

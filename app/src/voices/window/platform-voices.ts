@@ -93,7 +93,7 @@ export function createPlatformVoicesCard(shell: Shell, bridge: VoicesBridge, cho
       title: 'A voice for each platform',
       help: 'You hear where a message comes from. Thanks and announcements always use the shared voice.',
     },
-    element('div', { class: 'platformVoices' }, ...fields),
+    element('div', { class: 'fieldRow' }, ...fields),
     element('div', { class: 'actions' }, savePlatformVoicesButton),
     platformVoiceStatus.root,
   )

@@ -1,4 +1,4 @@
-import { createButton, element, setText, show } from '../../../page-tools/window/index.ts'
+import { createButton, createCard, element, setText, show } from '../../../page-tools/window/index.ts'
 
 /** What brings the page back: loading it again, signing in again, or only the creator's word that they have read it. */
 export type ProblemRemedy = 'reload' | 'sign-in' | 'return'
@@ -24,13 +24,11 @@ export interface ProblemActions {
 }
 
 export function createProblemPanel(view: HTMLElement, actions: ProblemActions): ProblemPanel {
-  const message = element('p')
+  const message = element('p', { class: 'help' })
   let remedy: ProblemRemedy = 'reload'
   const mend = createButton(labels[remedy], 'primary', () => actions.mend(remedy), { 'data-recovery': 'retry' })
-  const root = element(
-    'section',
-    { id: 'controlCenterProblem', class: 'controlCenterProblem', role: 'alert', hidden: true },
-    element('strong', { text: 'That page needs attention.' }),
+  const root = createCard(
+    { id: 'controlCenterProblem', title: 'That page needs attention.' },
     message,
     element(
       'div',
@@ -39,6 +37,9 @@ export function createProblemPanel(view: HTMLElement, actions: ProblemActions): 
       createButton('Return to Home', 'secondary', actions.home, { 'data-recovery': 'home' }),
     ),
   )
+
+  root.setAttribute('role', 'alert')
+  show(root, false)
 
   return {
     root,
