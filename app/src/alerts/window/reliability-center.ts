@@ -5,6 +5,7 @@ import {
   createCard,
   createCopyButton,
   createEmptyState,
+  createLoadingState,
   createSegments,
   createStateWord,
   createStatusLine,
@@ -31,6 +32,7 @@ import {
 
 const ROUTE = 'advanced-overview'
 const PANEL = 'customizePanel'
+const LOADING = 'Loading recent delivery activity…'
 
 const tones: Readonly<Record<ReliabilityState, StateName>> = {
   needs_attention: 'bad',
@@ -93,6 +95,7 @@ export function mountReliabilityCenter({ frame, navigation, status }: Shell, bri
   const list = element('ul', { class: 'rows' })
   const box = element('div', {}, list)
   const line = createStatusLine()
+  const loading = createLoadingState(LOADING)
   const refresh = createButton('Refresh', 'secondary', loadReliabilityActivity)
   const copy = createCopyButton(
     'Copy safe activity report',
@@ -119,6 +122,7 @@ export function mountReliabilityCenter({ frame, navigation, status }: Shell, bri
     metrics,
     choice.root,
     line.root,
+    loading,
     box,
     start,
     copy,
@@ -147,7 +151,8 @@ export function mountReliabilityCenter({ frame, navigation, status }: Shell, bri
   function loadReliabilityActivity(): Promise<void> {
     const { creator } = status
     const isCurrent = () => status.creator === creator
-    line.say('Loading recent delivery activity…')
+    line.say(snapshot ? LOADING : '')
+    show(loading, !snapshot)
     return onceAtATime(refresh, async () => {
       try {
         const answer = await bridge.reliabilityActivity()
@@ -157,6 +162,7 @@ export function mountReliabilityCenter({ frame, navigation, status }: Shell, bri
       } catch (error) {
         if (isCurrent()) line.say(friendlyBridgeError(error, 'Reliability activity could not be loaded.'), 'waiting')
       }
+      show(loading, false)
     })
   }
 

@@ -28,7 +28,7 @@ const ROUTE = 'tavrin-voice'
 const PANEL = 'tavrinVoicePanel'
 
 function headline(status: BridgeStatus | undefined, { voices }: VoiceChoice): string {
-  if (!status?.desktopVoiceName) return "Choose your Tavrin's voice"
+  if (!status?.desktopVoiceName) return 'Choose your Tavrin’s voice'
   const speaking = `natural:${resolveNaturalVoice(status.desktopVoiceName)}`
   const name = voices.find(({ id }) => id === speaking)?.name
   return name ? `Your Tavrin speaks as ${name}` : 'Your Tavrin has its voice'
