@@ -62,13 +62,18 @@ export function createChatVoiceCard({ shell, speech, output, timing }: ChatVoice
     update()
   }
 
+  /** When the team's pause ends; 0 without one. */
+  function teamPause(): number {
+    const { teamSpeechPausedUntil: until = 0 } = status.current ?? {}
+    return until > Date.now() ? until : 0
+  }
+
   function standing(): [StateName, string] {
-    const { teamSpeechPausedUntil: until = 0, naturalVoiceState } = status.current ?? {}
     if (!status.creator) return ['quiet', 'Not connected']
     if (output.blocked) return ['bad', 'No output']
     if (speech.speechPaused) return ['waiting', 'Paused']
-    if (until > Date.now()) return ['waiting', `Team pause until ${clockTime(until)}`]
-    if (speech.activeSpeech && naturalVoiceState === 'preparing') return ['waiting', 'Getting ready']
+    if (teamPause()) return ['waiting', `Paused until ${clockTime(teamPause())}`]
+    if (speech.activeSpeech && status.current?.naturalVoiceState === 'preparing') return ['waiting', 'Getting ready']
     return ['good', 'On']
   }
 
@@ -76,11 +81,13 @@ export function createChatVoiceCard({ shell, speech, output, timing }: ChatVoice
     const { speechPaused, activeSpeech, speechQueue, readSenderNames } = speech
     const [name, word] = standing()
     setState(state, name, word)
-    setText(now, activeSpeech ? `“${activeSpeech.text}”` : 'Nothing is being said.')
+    const silence = teamPause() ? 'Your team paused chat.' : 'Nothing is being said.'
+    setText(now, activeSpeech ? `“${activeSpeech.text}”` : silence)
     trouble.say(output.blocked)
     show(trouble.root, output.blocked !== '')
     // A choice of output clears what waits for it.
     const more = output.blocked ? 0 : speechQueue.length
+    show(waiting, more > 0)
     setText(waiting, more ? `${more} more ${more === 1 ? 'waits' : 'wait'} to be said.` : '')
     setText(pause, speechPaused ? 'Resume chat voice' : 'Pause chat voice')
     setAttribute(pause, 'title', speechPaused ? 'Turn on chat text-to-speech' : 'Turn off chat text-to-speech')
@@ -93,12 +100,8 @@ export function createChatVoiceCard({ shell, speech, output, timing }: ChatVoice
   return {
     root: createCard(
       { id: 'chatVoiceCard', title: 'Chat voice', aside: state },
-      element(
-        'div',
-        { class: 'speechNowRow' },
-        element('div', {}, now, element('div', { class: 'speechNotes help' }, waiting, timing.root)),
-        pause,
-      ),
+      element('div', { class: 'speechNowRow' }, now, pause),
+      element('div', { class: 'speechNotes help' }, waiting, timing.root),
       trouble.root,
       names.root,
       saved.root,
