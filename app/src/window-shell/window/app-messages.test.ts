@@ -1,6 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import type { PageStorage } from '../../core/page-storage.ts'
 import type { Message } from '../../core/service-contract.ts'
-import { type PageStorage, pageStorage } from '../../page-tools/window/page-storage.ts'
+import { pageStorage } from '../../page-tools/window/page-storage.ts'
 import { createAppMessageBanner } from './app-messages.ts'
 
 const message = (number: number, more: Partial<Message> = {}): Message => ({

@@ -1,6 +1,7 @@
 import { texts } from '../../core/normalize.ts'
+import type { PageStorage } from '../../core/page-storage.ts'
 import type { Message } from '../../core/service-contract.ts'
-import { createButton, element, type PageStorage, pageStorage, show } from '../../page-tools/window/index.ts'
+import { createButton, element, pageStorage, show } from '../../page-tools/window/index.ts'
 
 type OpenAction = Exclude<Message['action'], ''>
 

@@ -1,11 +1,11 @@
 import './pinned-tools.css'
-import { replaceKeyedChildren } from '@qiv/events/keyed-children'
 import { texts } from '../../../core/normalize.ts'
+import type { PageStorage } from '../../../core/page-storage.ts'
 import {
   createButton,
   element,
-  type PageStorage,
   pageStorage,
+  replaceKeyedChildren,
   setText,
   show,
 } from '../../../page-tools/window/index.ts'
