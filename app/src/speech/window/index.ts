@@ -92,7 +92,7 @@ export function mountSpeech(
   const voiceCard = createChatVoiceCard({ shell, speech, output, timing })
   const audienceCard = createChatAudienceCard(audience, audienceLine)
   const namesCard = createSpokenNamesCard(names)
-  const choices = element('div', { class: 'speechChoices' }, audienceCard.root, namesCard.root)
+  const choices = element('div', { class: 'cardRow' }, audienceCard.root, namesCard.root)
   // Its button is hit in a hurry, so it comes before every setting.
   frame.place(voiceCard.root, { panel: PANEL, routes: [ROUTE, 'live'], order: 55 })
   frame.place(choices, { panel: PANEL, routes: [ROUTE], order: 201 })

@@ -42,6 +42,7 @@ export function createChatVoiceCard({ shell, speech, output, timing }: ChatVoice
   const waiting = element('span')
   const pause = createButton('Pause chat voice', 'secondary', () => speech.pauseSpeech(!speech.speechPaused), {
     id: 'speechPauseButton',
+    class: 'secondary hurried',
   })
   pause.addEventListener('click', update)
 
