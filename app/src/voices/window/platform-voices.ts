@@ -45,7 +45,10 @@ export function createPlatformVoicesCard(shell: Shell, bridge: VoicesBridge, cho
     describe()
   }
 
+  /** How it went is told only to the creator who saved. */
   async function save(): Promise<void> {
+    const { creator } = shell.status
+    const isCurrent = () => shell.status.creator === creator
     const chosen = [...platformVoiceSelects].filter(([, select]) => select.value !== '')
     const voices = chosen.map(([platform, { value }]): [PlatformId, PlatformVoice] => [
       platform,
@@ -55,11 +58,12 @@ export function createPlatformVoicesCard(shell: Shell, bridge: VoicesBridge, cho
     platformVoiceStatus.say('Saving platform voices…')
     try {
       const status = await bridge.setPlatformVoices(Object.fromEntries(voices))
+      if (!isCurrent()) return
       platformVoiceDraftDirty = false
       shell.status.applyStatusSnapshot(status)
       platformVoiceStatus.say('✓ Platform voice assignments saved to this creator profile.', 'good')
     } catch (error) {
-      platformVoiceStatus.say(friendlyBridgeError(error, 'Platform voices could not be saved.'), 'bad')
+      if (isCurrent()) platformVoiceStatus.say(friendlyBridgeError(error, 'Platform voices could not be saved.'), 'bad')
     } finally {
       savePlatformVoicesButton.disabled = false
     }

@@ -153,6 +153,22 @@ test('platform voices wait for their creator to save them', async () => {
   expect(line('platformVoiceStatus')).toBe('Active assignments — Twitch: Bella.')
 })
 
+test('a late answer about platform voices leaves the next creator’s choice alone', async () => {
+  const { shell, bridge } = await mount()
+  await pick('Twitch', 'natural:af_bella')
+  const saving = Promise.withResolvers<never>()
+  bridge.setPlatformVoices.mockReturnValueOnce(saving.promise)
+  await press('Save platform voices')
+  shell.status.applyStatusSnapshot({ ...nina, creatorId: 'omar' })
+  await pick('Kick', 'natural:af_bella')
+  saving.reject(new Error('Creator changed.'))
+  await settle()
+  expect([labelled('Kick').value, line('platformVoiceStatus')]).toEqual([
+    'natural:af_bella',
+    'Unsaved platform voice changes. Select Save platform voices when you are ready.',
+  ])
+})
+
 test('a separate output is kept for its creator, and only once it works', async () => {
   const { shell, output, speech } = await mount()
   await pick('Speech plays', 'separate')
