@@ -5,7 +5,7 @@ import {
   createStateWord,
   createStatusLine,
   element,
-  setAttribute,
+  setButtonKind,
   setState,
 } from '../../page-tools/window/index.ts'
 import type { AlertSourcesSeen } from '../bridge.ts'
@@ -85,7 +85,7 @@ export function createBrowserSourceCard(
       for (const { format, state, copyButton } of sources) {
         const connected = sourceConnected(seen[format], now)
         // The one thing to do while nothing shows alerts yet.
-        setAttribute(copyButton, 'class', next && format === 'landscape' ? 'primary' : 'secondary')
+        setButtonKind(copyButton, next && format === 'landscape' ? 'primary' : 'secondary')
         setState(state, connected ? 'good' : 'quiet', connected ? 'Connected' : 'Not added yet')
       }
     },

@@ -7,7 +7,7 @@ import {
   onceAtATime,
   type StateName,
   setAttribute,
-  setClass,
+  setButtonKind,
   setState,
   setText,
   show,
@@ -87,8 +87,7 @@ export function createPlatformRow(platform: PlatformId, { setUp, read }: Platfor
       setText(sentence, connection.sentence)
       show(sentence, !repeats)
       setText(setup, connection.setup ?? '')
-      setClass(setup, 'primary', first)
-      setClass(setup, 'secondary', !first)
+      setButtonKind(setup, first ? 'primary' : 'secondary')
       show(setup, connection.setup !== undefined)
       setText(toggle, reading ? 'Stop reading' : 'Start reading')
       setAttribute(toggle, 'aria-label', `${reading ? 'Stop reading' : 'Start reading'} ${name} chat`)

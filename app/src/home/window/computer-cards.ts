@@ -4,6 +4,7 @@ import type { BridgeStatus } from '../../core/status.ts'
 import {
   byId,
   type StateName,
+  setButtonKind,
   setFlag,
   setState,
   setText,
@@ -52,7 +53,7 @@ function mountPairing({ status, navigation, frame }: Shell, bridge: ComputerBrid
   const complete = () => code.value.length === 8
   code.addEventListener('input', () => {
     setValue(code, code.value.replace(/\D/g, ''))
-    pair.className = complete() ? 'primary' : 'secondary'
+    setButtonKind(pair, complete() ? 'primary' : 'secondary')
   })
   form.addEventListener('submit', async (event) => {
     event.preventDefault()

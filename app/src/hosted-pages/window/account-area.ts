@@ -2,7 +2,15 @@ import './account-area.css'
 import { connectionGuidance } from '../../connections/connection-guidance.ts'
 import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import type { BridgeStatus } from '../../core/status.ts'
-import { createButton, createCard, createStatusLine, element, setText, show } from '../../page-tools/window/index.ts'
+import {
+  createButton,
+  createCard,
+  createStatusLine,
+  element,
+  setButtonKind,
+  setText,
+  show,
+} from '../../page-tools/window/index.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
 import {
   accountStatusText,
@@ -55,6 +63,11 @@ export function createAccountArea(shell: Shell, options: AccountAreaOptions): Ac
   )
   shell.frame.place(card, { panel: 'customizePanel', routes: ['advanced-overview'], order: 900 })
 
+  /** The status line from before the approval says nothing about it. */
+  let olderDetail = ''
+  /** The line shows what waits in the browser for as long as the snapshot says so. */
+  let instruction = ''
+
   function say(sentence: string): void {
     progress.say(sentence)
     setText(accountStatus, sentence)
@@ -77,10 +90,6 @@ export function createAccountArea(shell: Shell, options: AccountAreaOptions): Ac
     }
   }
 
-  /** The status line from before the approval says nothing about it. */
-  let olderDetail = ''
-  /** The line shows what waits in the browser for as long as the snapshot says so. */
-  let instruction = ''
   function renderInstruction(detail: string): void {
     if (button.disabled) {
       if (detail && detail !== olderDetail) progress.say(detail)
@@ -99,8 +108,7 @@ export function createAccountArea(shell: Shell, options: AccountAreaOptions): Ac
     if (!button.disabled) setText(accountStatus, accountStatusText(status))
     setText(headline, connectionHeadline(status))
     setText(guidance, connectionGuidance(status))
-    button.classList.toggle('secondary', paired)
-    button.classList.toggle('primary', !paired)
+    setButtonKind(button, paired ? 'secondary' : 'primary')
     setText(button, paired ? 'Change QIV Account' : 'Sign In and Connect This Computer')
   }
 

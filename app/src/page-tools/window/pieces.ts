@@ -1,4 +1,4 @@
-import { type Child, element, type Properties, type StateName, setState, setText, show } from './dom.ts'
+import { type Child, element, type Properties, type StateName, setClass, setState, setText, show } from './dom.ts'
 
 /** The pieces that every page is made of. Their looks are live-console.css's; nothing here knows a feature. */
 
@@ -32,7 +32,8 @@ export function createCard({ id, title, help, aside, level = 3 }: CardOptions, .
 }
 
 /** "primary" is the one filled button of a card: the next thing to do. */
-export type ButtonKind = 'primary' | 'secondary' | 'quiet'
+export type ButtonKind = (typeof buttonKinds)[number]
+const buttonKinds = ['primary', 'secondary', 'quiet'] as const
 
 export function createButton(
   label: string,
@@ -41,6 +42,10 @@ export function createButton(
   properties: Properties<'button'> = {},
 ): HTMLButtonElement {
   return element('button', { class: kind, text: label, onclick: press, ...properties })
+}
+
+export function setButtonKind(button: HTMLButtonElement, kind: ButtonKind): void {
+  for (const each of buttonKinds) setClass(button, each, each === kind)
 }
 
 /** A control under its label, with a note beneath that screen readers read too. */

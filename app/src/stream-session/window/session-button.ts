@@ -1,4 +1,4 @@
-import { createButton, setClass, setFlag, setText, show } from '../../page-tools/window/index.ts'
+import { createButton, setButtonKind, setFlag, setText, show } from '../../page-tools/window/index.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
 import { headerSessionButtonHidden, sessionButtonLabel } from '../session-texts.ts'
 
@@ -19,8 +19,7 @@ export function createSessionButton(
       if (!status.current) return
       const standing = { active: status.sessionActive, paired: status.current.paired }
       setText(root, sessionButtonLabel(standing))
-      setClass(root, 'primary', !standing.active)
-      setClass(root, 'secondary', standing.active)
+      setButtonKind(root, standing.active ? 'secondary' : 'primary')
       setFlag(root, 'disabled', session.change !== undefined)
       show(root, !headerSessionButtonHidden(standing, navigation.route))
     },
