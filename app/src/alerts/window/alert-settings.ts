@@ -30,6 +30,7 @@ function createSlider(
   [min, max, step]: [number, number, number],
   unit: string,
   change: () => void,
+  help?: string,
 ): Slider {
   const input = element('input', { type: 'range', min: String(min), max: String(max), step: String(step) })
   const shown = element('output')
@@ -39,7 +40,7 @@ function createSlider(
   }
   input.addEventListener('input', write)
   input.addEventListener('change', change)
-  const root = createField(label, input)
+  const root = createField(label, input, help)
   root.classList.add('alertSlider')
   root.append(shown)
   return {
@@ -57,10 +58,16 @@ export function createAlertSettings({ overlayOrigin, change, add }: AlertSetting
   const title = element('h4')
   const help = element('p', { class: 'help' })
   const volume = createSlider('Volume', [0, 100, 5], '%', () => change({ volume: volume.input.valueAsNumber / 100 }))
-  const length = createSlider('Time on screen', [2, 60, 1], 's', () => {
-    const seconds = length.input.valueAsNumber
-    change({ durationSeconds: seconds, audioDurationSeconds: seconds })
-  })
+  const length = createSlider(
+    'Time on screen',
+    [2, 60, 1],
+    's',
+    () => {
+      const seconds = length.input.valueAsNumber
+      change({ durationSeconds: seconds, audioDurationSeconds: seconds })
+    },
+    'With a short sound or video, the alert ends sooner.',
+  )
   const sound = createMediaField({
     kind: 'sound',
     label: 'Sound',
