@@ -103,7 +103,7 @@ export class CheckIns {
     const stillTrusted = state.serverOnline && state.heartbeatFailureStreak === 1
     state.serverOnline = stillTrusted
     if (stillTrusted) this.#core.status.mention(connectionLines.checking)
-    else this.#core.status.mention(reachable ? connectionLines.refused : connectionLines.unreachable)
+    else this.#core.status.warn(reachable ? connectionLines.refused : connectionLines.unreachable)
   }
 
   /** Any answer will do, a refusal too: the question is only whether the service can be reached. */

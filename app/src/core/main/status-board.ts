@@ -62,7 +62,7 @@ export class StatusBoard {
     this.emit()
   }
 
-  /** Reports trouble that needs the creator. It stays until its owner withdraws it or the creator does something else. */
+  /** Reports trouble, which stays until its owner withdraws it, newer trouble comes or the creator does something. */
   warn(sentence: string): void {
     this.#trouble = sentence
     this.say(sentence)
