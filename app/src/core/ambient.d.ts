@@ -1,4 +1,4 @@
-/** A module built into one self-contained script text, for code that runs inside another page (see hosted-script.ts). */
+/** A module built into one self-contained script text, for code that runs inside another page (`scripts/bundles.ts`). */
 declare module '*?script' {
   const script: string
   export default script
