@@ -2,9 +2,9 @@ export { type AccountScope, creatorChanged } from './account.ts'
 export { ApiRequestError, createControlCenterClient, isTransient, type Said } from './control-center-client.ts'
 export { type Core, createCore, type Desktop } from './core.ts'
 export { creatorFileName } from './creator-file-name.ts'
-export { dataFolderFault } from './data-folder.ts'
 export { JsonFiles, type StoredJson } from './json-files.ts'
-export { type LaunchProfile, resolveTavrinLaunchProfile } from './launch-profile.ts'
+export { endWith, prepareLaunch } from './launch.ts'
+export type { LaunchProfile } from './launch-profile.ts'
 export {
   json,
   notFound,

@@ -1,0 +1,44 @@
+import { join } from 'node:path'
+import type { Desktop } from './core.ts'
+import { dataFolderFault } from './data-folder.ts'
+import { type LaunchProfile, resolveTavrinLaunchProfile } from './launch-profile.ts'
+
+export interface Launch {
+  profile: LaunchProfile
+  /** The control center's https origin. */
+  apiBase: string
+}
+
+type LaunchingDesktop = Pick<Desktop, 'app' | 'dialog'>
+
+/** The shell lives on without a window when its program fails at the start, so this ends it with a sentence. */
+export function endWith({ dialog }: Pick<Desktop, 'dialog'>, reason: unknown): never {
+  const sentence = reason instanceof Error ? reason.message : String(reason)
+  dialog.showErrorBox('QIV Tavrin Needs Attention', sentence)
+  process.exit(1)
+}
+
+function prepare({ app }: LaunchingDesktop): Launch {
+  const service = URL.parse(process.env.QIV_API_BASE ?? '')
+  if (service?.protocol !== 'https:') throw new Error('QIV_API_BASE must name the control center by its https address.')
+  const profile = resolveTavrinLaunchProfile(app.getPath('appData'), app.isPackaged, process.argv)
+  if (!app.isPackaged && process.env.QIV_OVERLAY_PORT) profile.overlayPort = Number(process.env.QIV_OVERLAY_PORT)
+  const fault = dataFolderFault(profile.userData)
+  if (fault) throw new Error(fault)
+  return { profile, apiBase: service.origin }
+}
+
+/** Settles where this run keeps its data and whom it talks to, before anything else touches either. */
+export function prepareLaunch(desktop: LaunchingDesktop): Launch {
+  // A terminal that was closed, or a log on a full disk, must not end the app.
+  for (const output of [process.stdout, process.stderr]) output.on('error', () => {})
+  try {
+    const launch = prepare(desktop)
+    const { userData } = launch.profile
+    desktop.app.setPath('userData', userData)
+    desktop.app.setPath('sessionData', join(userData, 'browser-session'))
+    return launch
+  } catch (error) {
+    return endWith(desktop, error)
+  }
+}
