@@ -215,7 +215,7 @@ async function takePictures(page: Page, name: string): Promise<void> {
     await page.screenshot({ path: join(folder, `${name}-${moment}.png`) })
   }
   await page.locator('#box[data-phase="in"]').waitFor()
-  await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 100)
+  await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1500)
   await take('in')
   await take('sparks')
   await take('hold')
