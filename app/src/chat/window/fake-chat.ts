@@ -52,7 +52,7 @@ export function openFakeChat(moderation: Partial<ModerationSettings> = { mode: '
     names: createSpokenNames(shell.status, memoryStorage()),
     say: vi.fn(),
   }
-  const attention = { addLiveAttention: vi.fn(), resolveAttentionWhere: vi.fn() }
+  const attention = { addLiveAttention: vi.fn(), resolveAttentionWhere: vi.fn(), handledIn() {} }
   const chat = mountChat(shell, bridge, {
     speech,
     attention,

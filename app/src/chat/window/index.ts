@@ -44,7 +44,7 @@ export interface ChatNeighbours {
     | 'names'
     | 'say'
   >
-  attention: Pick<LiveAttention, 'addLiveAttention' | 'resolveAttentionWhere'>
+  attention: Pick<LiveAttention, 'addLiveAttention' | 'resolveAttentionWhere' | 'handledIn'>
   stream: Pick<MountedStreamSession, 'ended' | 'toggle' | 'read'>
   hosted: Pick<HostedPages, 'page' | 'signedOut'>
   connections: Pick<Connections, 'openConnectionControl'>
@@ -187,6 +187,8 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatNeig
   speech.names.onCommit(() => welcomes.dropPending(() => true))
   stream.ended.add(forgetViewers)
   hosted.signedOut.add(forgetViewers)
+  neighbours.attention.handledIn('question', questions.root)
+  neighbours.attention.handledIn('moderation', chat.root)
   status.draw('voices', botNames.sync)
   status.draw('voices', chatLength.syncChatLengthSettings)
   status.draw('connection-cards', readers.update)

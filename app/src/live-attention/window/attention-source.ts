@@ -1,26 +1,21 @@
 import type { Shell } from '../../window-shell/window/index.ts'
-import type { AttentionKind, LiveAttentionItem } from '../live-attention.ts'
-
-interface Place {
-  route: string
-  /** The id of what is brought into view there. */
-  element?: string
-}
+import type { LiveAttentionItem } from '../live-attention.ts'
 
 /** Notices about the voice, which count as connection matters but are settled with the voices. */
 const voiceNotices = ['natural-voice-fallback', 'voice-moved-to-natural']
 
-const onLivePage: Partial<Record<AttentionKind, string>> = { question: 'questionQueueCard', moderation: 'feed' }
-
-function placeOf({ dedupeKey, kind }: LiveAttentionItem): Place {
-  if (voiceNotices.includes(dedupeKey)) return { route: 'tavrin-voice' }
-  if (kind === 'connection') return { route: 'connections' }
-  return { route: 'live', element: onLivePage[kind] ?? 'liveAttentionCard' }
+function routeOf({ dedupeKey, kind }: LiveAttentionItem): string {
+  if (voiceNotices.includes(dedupeKey)) return 'tavrin-voice'
+  return kind === 'connection' ? 'connections' : 'live'
 }
 
-/** Opens the place where an item is handled. */
-export function openAttentionSource({ navigation }: Pick<Shell, 'navigation'>, item: LiveAttentionItem): void {
-  const { route, element } = placeOf(item)
+/** Opens the page where an item is handled. `place` is what deals with its kind on the Live page. */
+export function openAttentionSource(
+  { navigation }: Pick<Shell, 'navigation'>,
+  item: LiveAttentionItem,
+  place: HTMLElement,
+): void {
+  const route = routeOf(item)
   navigation.openSidebarRoute(route)
-  if (element) document.getElementById(element)?.scrollIntoView({ behavior: 'smooth', block: 'start' })
+  if (route === 'live') place.scrollIntoView({ behavior: 'smooth', block: 'start' })
 }

@@ -3,6 +3,7 @@ import type { PageStorage } from '../../core/page-storage.ts'
 import { pageStorage } from '../../page-tools/window/index.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
 import {
+  type AttentionKind,
   type AttentionMatcher,
   type AttentionReport,
   type LiveAttentionItem,
@@ -23,6 +24,8 @@ export interface LiveAttention {
   /** Marks the open items that match as handled. Cheap when there are none. */
   resolveAttentionWhere(matches: AttentionMatcher): void
   openAttentionSource(item: LiveAttentionItem): void
+  /** Names what deals with items of a kind on the Live page; the inbox itself, where nothing was named. */
+  handledIn(kind: AttentionKind, place: HTMLElement): void
 }
 
 /** Shows the inbox on the Live page and keeps it for each creator. */
@@ -30,7 +33,8 @@ export function mountLiveAttention(shell: Shell, storage: PageStorage = pageStor
   let scope = ''
   let items: LiveAttentionItem[] = []
 
-  const open = (item: LiveAttentionItem) => openAttentionSource(shell, item)
+  const places = new Map<AttentionKind, HTMLElement>()
+  const open = (item: LiveAttentionItem) => openAttentionSource(shell, item, places.get(item.kind) ?? card.root)
   const card = createAttentionCard({ open, done: ({ id }) => resolveAttentionWhere((item) => item.id === id) })
   const key = () => `qiv-live-attention:${encodeURIComponent(scope)}`
 
@@ -62,5 +66,6 @@ export function mountLiveAttention(shell: Shell, storage: PageStorage = pageStor
     addLiveAttention: (report) => keep(upsertLiveAttention(items, report)),
     resolveAttentionWhere,
     openAttentionSource: open,
+    handledIn: (kind, place) => void places.set(kind, place),
   }
 }
