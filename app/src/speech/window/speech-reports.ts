@@ -51,7 +51,11 @@ export function createSpeechReports(parts: SpeechReportsParts): SpeechReports {
 
   return {
     skipped: () => timing.say('Older messages were skipped to keep up with chat.'),
-    preparingAgain: () => sayOfVoice('Voice preparation failed. Trying your voice once more…'),
+    preparingAgain() {
+      const sentence = 'Voice preparation failed. Trying your voice once more…'
+      sayOfVoice(sentence)
+      timing.say(sentence, 'waiting')
+    },
     changed(active) {
       if (active?.kind === 'preview') timing.say('Voice preview: this is how your Tavrin sounds.')
       changed()
