@@ -1,7 +1,7 @@
 import { isRecord } from '../core/normalize.ts'
 import { isSenderIn, type Sender, senderKey } from './sender-names.ts'
 
-export const chatAudienceModes = ['everyone', 'followers', 'subscribers', 'moderators', 'vips', 'selected'] as const
+const chatAudienceModes = ['everyone', 'followers', 'subscribers', 'moderators', 'vips', 'selected'] as const
 export type ChatAudienceMode = (typeof chatAudienceModes)[number]
 
 /** Whose chat is read aloud. Every message is shown, whatever it says. */

@@ -1,11 +1,11 @@
 import { isRecord, list, listed, text, wholeNumber } from '../core/normalize.ts'
 
 /** What asks for the creator while they stream. */
-export const attentionKinds = ['connection', 'moderation', 'question', 'raid', 'supporter', 'goal'] as const
+const attentionKinds = ['connection', 'moderation', 'question', 'raid', 'supporter', 'goal'] as const
 export type AttentionKind = (typeof attentionKinds)[number]
 
 /** The most urgent first. */
-export const attentionPriorities = ['urgent', 'high', 'normal'] as const
+const attentionPriorities = ['urgent', 'high', 'normal'] as const
 export type AttentionPriority = (typeof attentionPriorities)[number]
 
 /** What a feature reports. Reports with one key tell of one condition and become one item. */

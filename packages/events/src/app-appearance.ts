@@ -112,7 +112,7 @@ export const appThemes = {
 } as const satisfies Record<string, ThemeTokens>
 export type AppTheme = keyof typeof appThemes
 
-export const appStyleColours = ['background', 'panel', 'accent', 'text'] as const
+const appStyleColours = ['background', 'panel', 'accent', 'text'] as const
 export type AppStyleColour = (typeof appStyleColours)[number]
 
 const defaultColours: Readonly<Record<AppStyleColour, string>> = {

@@ -4,7 +4,7 @@ import type { PageAlert } from './page-alert.ts'
 /** Tells the creator's delivery record what became of a card, for each alert that it stands for. */
 export type ReportAlert = (alert: PageAlert, step: Omit<AlertDeliveryReport, 'id' | 'updatedAt'>) => void
 
-export const ALERT_DELIVERY = '/alert-delivery'
+const ALERT_DELIVERY = '/alert-delivery'
 
 export const reportAlert: ReportAlert = (alert, step) => {
   for (const id of alert._auditIds) {

@@ -4,7 +4,7 @@ import type { Shell } from '../../window-shell/window/index.ts'
 import readerNotice from './hosted/reader-notice.ts?script'
 
 /** What the hosted page says in place of its own switches; empty without a session. */
-export function readerNoticeText(sessionActive: boolean, reading: readonly PlatformId[]): string {
+function readerNoticeText(sessionActive: boolean, reading: readonly PlatformId[]): string {
   if (!sessionActive) return ''
   const names = reading.map((platform) => platformNames[platform]).join(', ')
   const what = names && ` and reading ${names} chat`

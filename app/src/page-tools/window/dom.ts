@@ -65,7 +65,7 @@ export function setValue(control: { value: string }, value: string): void {
   if (control.value !== value) control.value = value
 }
 
-export const stateNames = ['good', 'waiting', 'bad', 'info'] as const
+const stateNames = ['good', 'waiting', 'bad', 'info'] as const
 
 /** How something stands; "quiet" has neither colour nor weight. */
 export type StateName = (typeof stateNames)[number] | 'quiet'
