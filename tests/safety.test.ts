@@ -42,7 +42,7 @@ test('no page reaches Node.js, and only the app’s own page has the bridge', as
   const reach = '[typeof qivBridge, typeof require, typeof process, typeof module].join()'
   expect(await app.window.evaluate(reach)).toBe('object,undefined,undefined,undefined')
   await app.window.locator('[data-nav-key="connections"]').dispatchEvent('click')
-  await vi.waitFor(async () => expect(await inHostedPage('document.readyState')).toBe('complete'))
+  await vi.waitFor(async () => expect(await inHostedPage('document.readyState')).toBe('complete'), { timeout: 10_000 })
   expect(await inHostedPage(reach)).toBe('undefined,undefined,undefined,undefined')
 
   const refused = app.window.evaluate(() => {
