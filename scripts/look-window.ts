@@ -84,9 +84,9 @@ async function buildPage(): Promise<string> {
   return pathToFileURL(join(folder, 'index.html')).href
 }
 
-/** Stands in for the preload script: a snapshot and a fresh overlay configuration, and silence for everything else. */
-function installBridge({ status, overlayStudioConfig }: { status: BridgeStatus; overlayStudioConfig: unknown }): void {
-  const answer = (name: string) => async () => (name === 'overlayStudioConfig' ? overlayStudioConfig : status)
+/** Stands in for the preload script: whatever has no answer of its own gets the snapshot, and pushes never come. */
+function installBridge({ status, ...answers }: { status: BridgeStatus } & Record<string, unknown>): void {
+  const answer = (name: string) => async () => answers[name] ?? status
   const get = (_target: unknown, name: string) => (name.startsWith('on') ? () => () => {} : answer(name))
   Object.assign(globalThis, { qivBridge: new Proxy({}, { get: get as () => unknown }) })
 }
@@ -109,6 +109,7 @@ for (const [name, scene] of Object.entries(scenes)) {
   await page.addInitScript(installBridge, {
     status: { ...quietStatus(), ...scene },
     overlayStudioConfig: normalizeOverlayStudioConfig({}),
+    naturalVoices: [],
   })
   await page.goto(address)
   await page.locator('[data-qiv-renderer-ready="true"]').waitFor({ state: 'attached' })
