@@ -1,4 +1,4 @@
-import { element, setText } from '../../../page-tools/window/index.ts'
+import { element, setAttribute, setText } from '../../../page-tools/window/index.ts'
 
 /** Whose window it is, at the head of the sidebar. */
 export interface CreatorMark {
@@ -14,7 +14,11 @@ export function createCreatorMark(): CreatorMark {
   const name = element('span', { id: 'sidebarAccountName', text: 'Creator' })
   return {
     root: element('div', { class: 'sidebarBrand' }, avatar, name),
-    showName: (shown) => setText(name, shown || 'Creator'),
+    showName(shown) {
+      setText(name, shown || 'Creator')
+      // A long one is cut off.
+      setAttribute(name, 'title', shown || undefined)
+    },
     showPicture(address) {
       avatar.style.backgroundImage = address ? `url("${address}")` : ''
       setText(avatar, address ? '' : 'QI')
