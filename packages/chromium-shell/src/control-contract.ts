@@ -24,7 +24,6 @@ export interface Handed {
 
 export interface WindowSight {
   id: number
-  title: string
   address: string
   visible: boolean
   bounds: { x: number; y: number; width: number; height: number }
@@ -47,8 +46,6 @@ export interface ShellControl {
   /** The text that the app copied last. */
   clipboard(): Promise<string>
   windows(): WindowSight[]
-  /** A PNG of a window's page, in base64. */
-  picture(windowId: number): Promise<string>
   menu(): MenuSight[]
   /** Chooses a menu entry by the labels that lead to it. */
   chooseMenu(...labels: string[]): void

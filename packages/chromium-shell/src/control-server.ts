@@ -30,12 +30,10 @@ const control: ShellControl = {
   windows: () =>
     BrowserWindow.getAllWindows().map((window) => ({
       id: window.id,
-      title: window.getTitle(),
       address: window.webContents.getURL(),
       visible: window.isVisible(),
       bounds: window.getBounds(),
     })),
-  picture: async (id) => (await windowOf(id).webContents.picture()).toString('base64'),
   menu: () => Menu.getApplicationMenu()?.look() ?? [],
   chooseMenu: (...labels) => Menu.getApplicationMenu()?.choose(labels),
   trayMenu: () => trayMenu().look(),

@@ -3,8 +3,7 @@ import { BrowserWindow } from './desktop/browser-window.ts'
 import { clipboard } from './desktop/clipboard.ts'
 import { dialog } from './desktop/dialog.ts'
 import { globalShortcut } from './desktop/global-shortcut.ts'
-import { Menu, MenuItem } from './desktop/menu.ts'
-import { powerSaveBlocker } from './desktop/power-save-blocker.ts'
+import { Menu } from './desktop/menu.ts'
 import { safeStorage } from './desktop/safe-storage.ts'
 import { screen } from './desktop/screen.ts'
 import { shell } from './desktop/shell.ts'
@@ -13,7 +12,6 @@ import { utilityProcess } from './desktop/utility-process.ts'
 import { nativeImage } from './native-image.ts'
 import { ipcMain } from './web/ipc-main.ts'
 import { session } from './web/session.ts'
-import { WebContents } from './web/web-contents.ts'
 
 const provided = {
   app,
@@ -23,16 +21,13 @@ const provided = {
   globalShortcut,
   ipcMain,
   Menu,
-  MenuItem,
   nativeImage,
-  powerSaveBlocker,
   safeStorage,
   screen,
   session,
   shell,
   Tray,
   utilityProcess,
-  webContents: WebContents,
 }
 
 /** What the real shell has beyond this. An app may import it; it hears plainly what is missing when it uses it. */
@@ -47,18 +42,21 @@ const MISSING = [
   'ImageView',
   'inAppPurchase',
   'IpcMainServiceWorker',
+  'MenuItem',
   'MessageChannelMain',
   'nativeTheme',
   'net',
   'netLog',
   'Notification',
   'powerMonitor',
+  'powerSaveBlocker',
   'protocol',
   'pushNotifications',
   'ShareMenu',
   'systemPreferences',
   'TouchBar',
   'View',
+  'webContents',
   'webFrameMain',
   'WebContentsView',
   'WebSocket',

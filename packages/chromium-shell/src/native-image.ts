@@ -2,7 +2,7 @@ import { readFileSync } from 'node:fs'
 import type Electron from 'electron'
 import { type Bitmap, decodePng, encodePng } from './png.ts'
 
-type Provided = 'isEmpty' | 'getSize' | 'toPNG' | 'toBitmap' | 'toDataURL' | 'resize' | 'crop'
+type Provided = 'isEmpty' | 'getSize' | 'toPNG' | 'toBitmap' | 'resize' | 'crop'
 
 /** A picture that is only unpacked when somebody looks at its pixels. */
 export class NativeImage implements Pick<Electron.NativeImage, Provided> {
@@ -33,10 +33,6 @@ export class NativeImage implements Pick<Electron.NativeImage, Provided> {
 
   toBitmap(): Buffer {
     return this.#pixels().pixels
-  }
-
-  toDataURL(): string {
-    return `data:image/png;base64,${this.toPNG().toString('base64')}`
   }
 
   crop({ x, y, width, height }: Electron.Rectangle): Electron.NativeImage {
@@ -77,7 +73,6 @@ export class NativeImage implements Pick<Electron.NativeImage, Provided> {
 }
 
 export const nativeImage = {
-  createEmpty: () => new NativeImage(undefined),
   createFromBuffer: (png: Buffer) => new NativeImage(png),
   /** A file that can't be read gives an empty picture, as in the real shell. */
   createFromPath(file: string): NativeImage {

@@ -29,7 +29,7 @@ async function start([program = '', , folder, ...rest]: string[]): Promise<void>
   const root = resolve(folder)
   const about = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'))
   process.argv = [program, folder, ...rest]
-  app.describe(root, about)
+  app.describe(about)
   enableCompileCache()
   answerImports()
   desk.listenToTerminal()

@@ -5,32 +5,26 @@ import { paths } from '../paths.ts'
 import { shellEvent } from '../shell-event.ts'
 import { closeBrowsers, drawing, session } from '../web/session.ts'
 import { contentsNews } from '../web/web-contents.ts'
-import { BrowserWindow, windows } from './browser-window.ts'
+import { windowNews, windows } from './browser-window.ts'
 import { InstanceLock } from './instance-lock.ts'
 import { screen } from './screen.ts'
 
-type Provided = 'quit' | 'exit' | 'whenReady' | 'isReady' | 'getPath' | 'setPath' | 'getAppPath' | 'getName' | 'setName'
+type Provided = 'quit' | 'exit' | 'whenReady' | 'getPath' | 'setPath' | 'getVersion' | 'isPackaged'
 
-class App extends EventEmitter implements Pick<Electron.App, Provided | 'getVersion' | 'focus' | 'isPackaged'> {
+class App extends EventEmitter implements Pick<Electron.App, Provided> {
   readonly isPackaged = false
   readonly #ready = Promise.withResolvers<void>()
-  #isReady = false
   #quitting = false
   #ended = false
-  #folder = ''
   #name = ''
   #version = ''
   #lock: InstanceLock | undefined
 
-  get name(): string {
-    return this.#name
-  }
-
   /** What the shell reads from the app's folder before the app runs. */
-  describe(folder: string, about: { name?: string; productName?: string; version?: string }): void {
-    this.#folder = folder
-    this.#version = about.version ?? ''
-    this.setName(about.productName ?? about.name ?? '')
+  describe({ name = '', productName = name, version = '' }: Partial<Record<string, string>>): void {
+    this.#name = productName
+    this.#version = version
+    paths.set('userData', join(paths.get('appData'), productName))
   }
 
   async start(): Promise<void> {
@@ -42,31 +36,12 @@ class App extends EventEmitter implements Pick<Electron.App, Provided | 'getVers
     })
     if (!headless) screen.learn((await browser.send('Emulation.getScreenInfos')).screenInfos)
     drawing.scale = screen.getPrimaryDisplay().scaleFactor
-    this.#isReady = true
-    this.emit('will-finish-launching')
     this.emit('ready', shellEvent({}), {})
     this.#ready.resolve()
   }
 
   whenReady(): Promise<void> {
     return this.#ready.promise
-  }
-
-  isReady(): boolean {
-    return this.#isReady
-  }
-
-  getAppPath(): string {
-    return this.#folder
-  }
-
-  getName(): string {
-    return this.#name
-  }
-
-  setName(name: string): void {
-    this.#name = name
-    paths.set('userData', join(paths.get('appData'), name))
   }
 
   getVersion(): string {
@@ -81,25 +56,13 @@ class App extends EventEmitter implements Pick<Electron.App, Provided | 'getVers
     paths.set(name, folder)
   }
 
-  focus(): void {
-    windows.at(-1)?.focus()
-  }
-
-  requestSingleInstanceLock(additionalData: unknown = {}): boolean {
-    this.#lock ??= new InstanceLock(paths.get('userData'), (argv, workingDirectory, data) => {
-      this.emit('second-instance', shellEvent({}), argv, workingDirectory, data)
+  requestSingleInstanceLock(): boolean {
+    this.#lock ??= new InstanceLock(paths.get('userData'), (argv, workingDirectory) => {
+      this.emit('second-instance', shellEvent({}), argv, workingDirectory)
     })
-    const first = this.#lock.request(additionalData)
+    const first = this.#lock.request()
     if (!first) console.log(`${this.#name} is open already.`)
     return first
-  }
-
-  hasSingleInstanceLock(): boolean {
-    return this.#lock?.held ?? false
-  }
-
-  releaseSingleInstanceLock(): void {
-    this.#lock?.release()
   }
 
   quit(): void {
@@ -146,5 +109,4 @@ class App extends EventEmitter implements Pick<Electron.App, Provided | 'getVers
 export const app = new App()
 
 contentsNews.on('created', (contents) => app.emit('web-contents-created', shellEvent({}), contents))
-BrowserWindow.changes.on('created', (window) => app.emit('browser-window-created', shellEvent({}), window))
-BrowserWindow.changes.on('all-closed', () => app.windowsClosed())
+windowNews.on('all-closed', () => app.windowsClosed())

@@ -14,6 +14,7 @@ type Options = Electron.BrowserWindowConstructorOptions
 const USUAL_SIZE = { width: 800, height: 600 }
 
 export const windows: BrowserWindow[] = []
+export const windowNews = new EventEmitter<{ 'all-closed': [] }>()
 
 function sessionOf({ session: given, partition = '' }: Electron.WebPreferences): Session {
   return (given as unknown as Session | undefined) ?? session.fromPartition(partition)
@@ -30,7 +31,6 @@ function firstBounds({ x, y, width = USUAL_SIZE.width, height = USUAL_SIZE.heigh
 }
 
 export class BrowserWindow extends EventEmitter {
-  static readonly changes = new EventEmitter<{ created: [BrowserWindow]; 'all-closed': [] }>()
   static #lastId = 0
   static #focused: BrowserWindow | undefined
 
@@ -42,7 +42,6 @@ export class BrowserWindow extends EventEmitter {
   #bounds: Rectangle
   #normalBounds: Rectangle
   #minimumSize: [number, number]
-  #title: string
   #visible = false
   #maximized = false
   #fullScreen = false
@@ -57,10 +56,6 @@ export class BrowserWindow extends EventEmitter {
     return windows.find((window) => window.id === id) ?? null
   }
 
-  static fromWebContents(contents: WebContents): BrowserWindow | null {
-    return windows.find((window) => window.webContents === contents) ?? null
-  }
-
   static getFocusedWindow(): BrowserWindow | null {
     return BrowserWindow.#focused?.isVisible() ? BrowserWindow.#focused : null
   }
@@ -69,7 +64,6 @@ export class BrowserWindow extends EventEmitter {
   constructor(options: Options = {}, opened?: HeldPage) {
     super()
     const { webPreferences: preferences = {}, minWidth = 0, minHeight = 0, show = true } = options
-    this.#title = options.title ?? 'Electron'
     this.#minimumSize = [minWidth, minHeight]
     this.#bounds = firstBounds(options)
     this.#normalBounds = this.#bounds
@@ -92,14 +86,13 @@ export class BrowserWindow extends EventEmitter {
     windows.push(this)
     if (show) this.show()
     else this.#arrange()
-    BrowserWindow.changes.emit('created', this)
   }
 
-  loadURL(url: string, options?: Electron.LoadURLOptions): Promise<void> {
-    return this.webContents.loadURL(url, options)
+  loadURL(url: string): Promise<void> {
+    return this.webContents.loadURL(url)
   }
 
-  loadFile(file: string, options?: Electron.LoadFileOptions): Promise<void> {
+  loadFile(file: string, options?: { query?: Record<string, string> }): Promise<void> {
     return this.webContents.loadFile(file, options)
   }
 
@@ -113,14 +106,6 @@ export class BrowserWindow extends EventEmitter {
 
   isMaximized(): boolean {
     return this.#maximized
-  }
-
-  getTitle(): string {
-    return this.#title
-  }
-
-  setTitle(title: string): void {
-    this.#title = title
   }
 
   getBounds(): Rectangle {
@@ -228,7 +213,7 @@ export class BrowserWindow extends EventEmitter {
     if (BrowserWindow.#focused === this) BrowserWindow.#focused = windows.findLast((window) => window.isVisible())
     this.webContents.destroy()
     this.emit('closed')
-    if (windows.length === 0) BrowserWindow.changes.emit('all-closed')
+    if (windows.length === 0) windowNews.emit('all-closed')
   }
 
   #arrange(): void {

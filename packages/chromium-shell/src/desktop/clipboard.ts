@@ -10,7 +10,4 @@ export const clipboard = {
   async writeText(text: string): Promise<void> {
     content = text
   },
-  clear(): void {
-    content = ''
-  },
 } satisfies Partial<Electron.Clipboard>

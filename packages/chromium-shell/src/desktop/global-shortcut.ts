@@ -9,12 +9,6 @@ export const globalShortcut = {
     shortcuts.set(accelerator, pressed)
     return true
   },
-  isRegistered(accelerator: string): boolean {
-    return shortcuts.has(accelerator)
-  },
-  unregister(accelerator: string): void {
-    shortcuts.delete(accelerator)
-  },
   unregisterAll(): void {
     shortcuts.clear()
   },

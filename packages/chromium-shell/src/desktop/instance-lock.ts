@@ -5,8 +5,8 @@ import { join } from 'node:path'
 const PULSE = 2000
 const SILENCE = 5 * PULSE
 
-type Arrival = { argv: string[]; folder: string; data: unknown }
-type ArrivalListener = (argv: string[], folder: string, data: unknown) => void
+type Arrival = { argv: string[]; folder: string }
+type ArrivalListener = (argv: string[], folder: string) => void
 
 function runs(pid: number): boolean {
   try {
@@ -40,11 +40,11 @@ export class InstanceLock {
     return this.#watcher !== undefined
   }
 
-  request(data: unknown): boolean {
+  request(): boolean {
     if (this.held) return true
     mkdirSync(this.#folder, { recursive: true, mode: 0o700 })
     if (!this.#take()) {
-      const arrival: Arrival = { argv: process.argv, folder: process.cwd(), data }
+      const arrival: Arrival = { argv: process.argv, folder: process.cwd() }
       writeFileSync(this.#arrival, JSON.stringify(arrival), { mode: 0o600 })
       return false
     }
@@ -92,7 +92,7 @@ export class InstanceLock {
     // The file is seen when it is made and again when it is written.
     if (!text) return
     rmSync(this.#arrival, { force: true })
-    const { argv, folder, data } = JSON.parse(text) as Arrival
-    this.#arrived(argv, folder, data)
+    const { argv, folder } = JSON.parse(text) as Arrival
+    this.#arrived(argv, folder)
   }
 }

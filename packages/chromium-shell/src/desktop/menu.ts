@@ -38,8 +38,7 @@ function zoom(next: (level: number) => number): (window: BrowserWindow) => void 
   return ({ webContents }) => webContents.setZoomLevel(next(webContents.getZoomLevel()))
 }
 
-export class MenuItem {
-  readonly id: string | undefined
+class MenuItem {
   readonly type: string
   readonly role: string
   readonly accelerator: string
@@ -51,9 +50,8 @@ export class MenuItem {
   readonly #click: Template['click']
 
   constructor(options: Template) {
-    const { id, role = '', submenu, type, enabled = true, visible = true, checked = false, click } = options
+    const { role = '', submenu, type, enabled = true, visible = true, checked = false, click } = options
     const standard = ROLES[role.toLowerCase()]
-    this.id = id
     this.role = role
     this.type = type ?? (submenu ? 'submenu' : 'normal')
     this.label = options.label ?? standard?.label ?? ''
@@ -78,12 +76,14 @@ export class MenuItem {
 /** A menu that is kept as data: a person sees it on the terminal's side, a test through the control socket. */
 export class Menu {
   static #application: Menu | null = null
-  readonly items: MenuItem[] = []
+  readonly items: MenuItem[]
 
-  static buildFromTemplate(template: (Template | MenuItem)[]): Menu {
-    const menu = new Menu()
-    for (const entry of template) menu.append(entry instanceof MenuItem ? entry : new MenuItem(entry))
-    return menu
+  constructor(items: MenuItem[]) {
+    this.items = items
+  }
+
+  static buildFromTemplate(template: Template[]): Menu {
+    return new Menu(template.map((entry) => new MenuItem(entry)))
   }
 
   static setApplicationMenu(menu: Menu | null): void {
@@ -92,18 +92,6 @@ export class Menu {
 
   static getApplicationMenu(): Menu | null {
     return Menu.#application
-  }
-
-  append(item: MenuItem): void {
-    this.items.push(item)
-  }
-
-  getMenuItemById(id: string): MenuItem | null {
-    for (const item of this.items) {
-      const found = item.id === id ? item : item.submenu?.getMenuItemById(id)
-      if (found) return found
-    }
-    return null
   }
 
   choose([label, ...rest]: string[]): void {

@@ -40,13 +40,4 @@ export const safeStorage = {
     decipher.setAuthTag(sealed.subarray(NONCE, NONCE + TAG))
     return Buffer.concat([decipher.update(sealed.subarray(NONCE + TAG)), decipher.final()]).toString('utf8')
   },
-  async isAsyncEncryptionAvailable(): Promise<boolean> {
-    return safeStorage.isEncryptionAvailable()
-  },
-  async encryptStringAsync(text: string): Promise<Buffer> {
-    return safeStorage.encryptString(text)
-  },
-  async decryptStringAsync(sealed: Buffer): Promise<Electron.DecryptStringAsyncReturnValue> {
-    return { result: safeStorage.decryptString(sealed), shouldReEncrypt: false }
-  },
 } satisfies Partial<Electron.SafeStorage>

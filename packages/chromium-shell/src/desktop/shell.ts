@@ -24,7 +24,4 @@ export const shell = {
   showItemInFolder(file: string): void {
     desk.hand('folder', file)
   },
-  beep(): void {
-    process.stdout.write('\u0007')
-  },
 } satisfies Partial<Electron.Shell>

@@ -6,7 +6,6 @@ export const trays: Tray[] = []
 /** An icon beside the clock that nobody sees; its menu can be chosen from through the control socket. */
 export class Tray extends EventEmitter {
   menu: Menu | null = null
-  #destroyed = false
 
   constructor(_image: unknown) {
     super()
@@ -19,15 +18,8 @@ export class Tray extends EventEmitter {
 
   setToolTip(_text: string): void {}
 
-  setImage(_image: unknown): void {}
-
-  isDestroyed(): boolean {
-    return this.#destroyed
-  }
-
   destroy(): void {
-    if (this.#destroyed) return
-    this.#destroyed = true
-    trays.splice(trays.indexOf(this), 1)
+    const place = trays.indexOf(this)
+    if (place >= 0) trays.splice(place, 1)
   }
 }

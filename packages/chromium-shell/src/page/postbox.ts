@@ -14,11 +14,7 @@ export interface Letter {
 /** A page's end of named channels to the main process: what an app knows as `ipcRenderer`. */
 export interface Postbox {
   on(channel: string, listener: Listener): Postbox
-  once(channel: string, listener: Listener): Postbox
-  off(channel: string, listener: Listener): Postbox
-  addListener(channel: string, listener: Listener): Postbox
   removeListener(channel: string, listener: Listener): Postbox
-  removeAllListeners(channel: string): Postbox
   send(channel: string, ...input: unknown[]): void
   invoke(channel: string, ...input: unknown[]): Promise<unknown>
 }
@@ -34,31 +30,15 @@ export function openPostbox(box: string, toMain: (text: string) => void): OpenPo
   const listeners = new Map<string, Listener[]>()
   let lastId = 0
 
-  const on = (channel: string, listener: Listener) => {
-    listeners.set(channel, [...(listeners.get(channel) ?? []), listener])
-    return postbox
-  }
-  const off = (channel: string, listener: Listener) => {
-    const known = listeners.get(channel) ?? []
-    const at = known.lastIndexOf(listener)
-    if (at >= 0) listeners.set(channel, known.toSpliced(at, 1))
-    return postbox
-  }
-
   const postbox: Postbox = {
-    on,
-    off,
-    addListener: on,
-    removeListener: off,
-    once(channel, listener) {
-      const first: Listener = (event, ...input) => {
-        off(channel, first)
-        listener(event, ...input)
-      }
-      return on(channel, first)
+    on(channel, listener) {
+      listeners.set(channel, [...(listeners.get(channel) ?? []), listener])
+      return postbox
     },
-    removeAllListeners(channel) {
-      listeners.delete(channel)
+    removeListener(channel, listener) {
+      const known = listeners.get(channel) ?? []
+      const at = known.lastIndexOf(listener)
+      if (at >= 0) listeners.set(channel, known.toSpliced(at, 1))
       return postbox
     },
     send: (channel, ...input) => toMain(toWire({ box, channel, input })),

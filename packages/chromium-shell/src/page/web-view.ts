@@ -111,12 +111,7 @@ class WebView {
       getURL: () => this.#state().url,
       getWebContentsId: () => this.#state().id,
       isLoading: () => this.#state().loading,
-      isLoadingMainFrame: () => this.#state().loading,
       loadURL: (url: string) => this.#call('loadURL', url),
-      reload: () => void this.#call('reload'),
-      reloadIgnoringCache: () => void this.#call('reloadIgnoringCache'),
-      stop: () => void this.#call('stop'),
-      send: (channel: string, ...input: unknown[]) => this.#call('send', channel, ...input),
       executeJavaScript: (code: string, userGesture = false) => this.#call('executeJavaScript', code, userGesture),
     }
   }

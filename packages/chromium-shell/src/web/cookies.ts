@@ -23,7 +23,7 @@ function belongsTo(cookie: Electron.Cookie, { hostname, pathname, protocol }: UR
 }
 
 /** The cookies of one partition. */
-export class Cookies extends EventEmitter implements Pick<Electron.Cookies, 'get' | 'set' | 'remove' | 'flushStore'> {
+export class Cookies extends EventEmitter implements Pick<Electron.Cookies, 'get' | 'set' | 'remove'> {
   readonly #jar: CookieJar
 
   constructor(jar: CookieJar) {
@@ -58,7 +58,4 @@ export class Cookies extends EventEmitter implements Pick<Electron.Cookies, 'get
     })
     if (cookies.length > 0) await browser.send('Storage.setCookies', { cookies, browserContextId })
   }
-
-  /** Chromium writes its cookies itself, at the latest when it is closed. */
-  async flushStore(): Promise<void> {}
 }

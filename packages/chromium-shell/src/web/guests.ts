@@ -28,7 +28,7 @@ const EVENTS: Record<string, string[]> = {
 }
 
 /** What a page may call on its guest and waits for. */
-const METHODS = ['loadURL', 'reload', 'reloadIgnoringCache', 'stop', 'send', 'executeJavaScript'] as const
+const METHODS = ['loadURL', 'executeJavaScript'] as const
 
 const LEVELS = ['debug', 'info', 'warning', 'error']
 
@@ -98,7 +98,6 @@ export class Guests {
       session: partition,
       preferences,
       page: partition.openPage({ visible: false }),
-      host: this.#embedder,
       mayOpenWindows: 'allowpopups' in attributes,
     })
     this.#guests.set(key, guest)

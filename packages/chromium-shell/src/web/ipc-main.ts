@@ -3,19 +3,12 @@ import type Electron from 'electron'
 
 type Handler = (event: Electron.IpcMainInvokeEvent, ...input: unknown[]) => unknown
 
-class IpcMain extends EventEmitter implements Pick<Electron.IpcMain, 'handle' | 'handleOnce' | 'removeHandler'> {
+class IpcMain extends EventEmitter implements Pick<Electron.IpcMain, 'handle' | 'removeHandler'> {
   readonly #handlers = new Map<string, Handler>()
 
   handle(channel: string, handler: Handler): void {
     if (this.#handlers.has(channel)) throw new Error(`Attempted to register a second handler for '${channel}'`)
     this.#handlers.set(channel, handler)
-  }
-
-  handleOnce(channel: string, handler: Handler): void {
-    this.handle(channel, (event, ...input) => {
-      this.removeHandler(channel)
-      return handler(event, ...input)
-    })
   }
 
   removeHandler(channel: string): void {

@@ -85,10 +85,6 @@ export class Navigations {
     return this.#orders.at(-1)?.url ?? this.#current?.order?.url ?? this.mainFrame.url
   }
 
-  frame(id: string): WebFrameMain | undefined {
-    return this.#frames.get(id)
-  }
-
   /** The main process loads an address through `go`. Settles when the page is complete or has failed. */
   order(url: string, go: () => Promise<Protocol.Page.NavigateResponse>): Promise<void> {
     const { promise: loaded, resolve: done, reject: fail } = Promise.withResolvers<void>()

@@ -25,10 +25,6 @@ export class Pictures {
     })
   }
 
-  get running(): boolean {
-    return this.#running
-  }
-
   run(wished: boolean): void {
     if (wished === this.#running) return
     this.#running = wished

@@ -6,19 +6,6 @@ import type { WebRequest } from './web-request.ts'
 
 type Paused = Protocol.Fetch.RequestPausedEvent
 
-const RESOURCE_TYPES: Partial<Record<Protocol.Network.ResourceType, string>> = {
-  Stylesheet: 'stylesheet',
-  Script: 'script',
-  Image: 'image',
-  Font: 'font',
-  XHR: 'xhr',
-  Fetch: 'xhr',
-  Ping: 'ping',
-  CSPViolationReport: 'cspReport',
-  Media: 'media',
-  WebSocket: 'webSocket',
-}
-
 export interface GateOptions {
   contentsId: number
   navigations: Navigations
@@ -81,26 +68,19 @@ export class RequestGate {
     })
   }
 
-  async #judge({ requestId, request, resourceType, frameId }: Paused): Promise<void> {
-    const { rules, contentsId, navigations } = this.#options
+  async #judge({ requestId, request }: Paused): Promise<void> {
+    const { rules, contentsId } = this.#options
     if (!rules.active) {
       this.#session.tell('Fetch.continueRequest', { requestId })
       return
     }
     const { url, method, headers: requestHeaders } = request
-    const document = navigations.frame(frameId) === navigations.mainFrame ? 'mainFrame' : 'subFrame'
-    const type = resourceType === 'Document' ? document : (RESOURCE_TYPES[resourceType] ?? 'other')
-    const details = { id: 0, url, method, requestHeaders, webContentsId: contentsId, resourceType: type }
-    const verdict = await rules.judge(details)
-    if (verdict.cancel) {
+    const allowed = await rules.judge({ url, method, requestHeaders, webContentsId: contentsId })
+    if (!allowed) {
       this.#session.tell('Fetch.failRequest', { requestId, errorReason: 'BlockedByClient' })
       return
     }
-    const headers = Object.entries(verdict.headers).map(([name, value]) => ({ name, value: String(value) }))
-    this.#session.tell('Fetch.continueRequest', {
-      requestId,
-      headers,
-      ...(verdict.url !== url && { url: verdict.url }),
-    })
+    const headers = Object.entries(allowed).map(([name, value]) => ({ name, value: String(value) }))
+    this.#session.tell('Fetch.continueRequest', { requestId, headers })
   }
 }

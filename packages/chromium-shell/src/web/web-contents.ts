@@ -27,15 +27,12 @@ export interface ContentsOptions {
   preferences: Electron.WebPreferences
   /** The page that shows these contents, once Chromium has made it. */
   page: Promise<HeldPage>
-  /** The page in which these contents are embedded. */
-  host?: WebContents
   mayOpenWindows?: boolean
 }
 
 /** Every zoom level is a fifth larger than the one below. */
 const ZOOM_STEP = 1.2
 
-const everyContents = new Map<number, WebContents>()
 let lastId = 0
 
 /** The shell keeps what a script threw to the page's console; only a promise's reason reaches the main process. */
@@ -55,7 +52,6 @@ export const contentsNews = new EventEmitter<{ created: [WebContents]; popup: [P
 export class WebContents extends EventEmitter {
   readonly id = ++lastId
   readonly session: Session
-  readonly hostWebContents: WebContents | null
   readonly #type: ContentsType
   readonly #navigations = new Navigations((event, ...input) => this.emit(event, ...input))
   readonly #link: PageLink
@@ -66,27 +62,16 @@ export class WebContents extends EventEmitter {
   #room = { width: 0, height: 0 }
   #zoomLevel = 0
   #destroyed = false
-  #crashed = false
 
-  static getAllWebContents(): WebContents[] {
-    return [...everyContents.values()]
-  }
-
-  static fromId(id: number): WebContents | undefined {
-    return everyContents.get(id)
-  }
-
-  constructor({ type, session, preferences, page, host, mayOpenWindows = true }: ContentsOptions) {
+  constructor({ type, session, preferences, page, mayOpenWindows = true }: ContentsOptions) {
     super()
     this.session = session
-    this.hostWebContents = host ?? null
     this.#type = type
     this.#link = new PageLink(preferences, type === 'webview', this.#heard.bind(this))
     this.#opener = new WindowOpener(mayOpenWindows, (popup) => contentsNews.emit('popup', popup, this))
     if (preferences.webviewTag) this.#guests = new Guests(this)
     this.#page = page.then((held) => this.#prepare(held))
     if (type === 'offscreen') this.drawTo((png) => this.#painted(new NativeImage(Buffer.from(png, 'base64'))))
-    everyContents.set(this.id, this)
     contentsNews.emit('created', this)
   }
 
@@ -106,10 +91,6 @@ export class WebContents extends EventEmitter {
     return this.#destroyed
   }
 
-  isCrashed(): boolean {
-    return this.#crashed
-  }
-
   isLoading(): boolean {
     return this.#navigations.loading
   }
@@ -118,23 +99,20 @@ export class WebContents extends EventEmitter {
     return this.#navigations.loadingMainFrame
   }
 
-  loadURL(address: string, { httpReferrer }: Electron.LoadURLOptions = {}): Promise<void> {
+  loadURL(address: string): Promise<void> {
     const url = URL.canParse(address) ? new URL(address).href : address
-    const referrer = typeof httpReferrer === 'string' ? httpReferrer : httpReferrer?.url
     const loaded = this.#navigations.order(url, async () => {
       const { session } = await this.#page
-      return session.send('Page.navigate', { url, referrer })
+      return session.send('Page.navigate', { url })
     })
     // The failure is told by `did-fail-load` too, so nobody has to wait for this promise.
     loaded.catch(() => {})
     return loaded
   }
 
-  loadFile(file: string, { query, search, hash }: Electron.LoadFileOptions = {}): Promise<void> {
+  loadFile(file: string, { query }: { query?: Record<string, string> } = {}): Promise<void> {
     const url = pathToFileURL(file)
-    if (query) url.search = new URLSearchParams(query).toString()
-    if (search) url.search = search
-    if (hash) url.hash = hash
+    url.search = new URLSearchParams(query).toString()
     return this.loadURL(url.href)
   }
 
@@ -144,10 +122,6 @@ export class WebContents extends EventEmitter {
 
   reloadIgnoringCache(): void {
     this.tell((session) => session.tell('Page.reload', { ignoreCache: true }))
-  }
-
-  stop(): void {
-    this.tell((session) => session.tell('Page.stopLoading'))
   }
 
   send(channel: string, ...input: unknown[]): void {
@@ -185,26 +159,6 @@ export class WebContents extends EventEmitter {
       this.#page.then(({ session }) => session),
       listener,
     )
-  }
-
-  isOffscreen(): boolean {
-    return this.#type === 'offscreen'
-  }
-
-  isPainting(): boolean {
-    return this.#pictures?.running ?? false
-  }
-
-  startPainting(): void {
-    this.#pictures?.run(true)
-  }
-
-  stopPainting(): void {
-    this.#pictures?.run(false)
-  }
-
-  getFrameRate(): number {
-    return this.#pictures?.frameRate ?? 0
   }
 
   setFrameRate(rate: number): void {
@@ -247,7 +201,6 @@ export class WebContents extends EventEmitter {
   destroy(): void {
     if (this.#destroyed) return
     this.#destroyed = true
-    everyContents.delete(this.id)
     this.#page.then(({ close }) => close()).catch(() => {})
     this.emit('destroyed')
   }
@@ -308,7 +261,6 @@ export class WebContents extends EventEmitter {
   }
 
   #gone(): void {
-    this.#crashed = true
     this.#navigations.crashed()
     this.emit('render-process-gone', shellEvent({}), { reason: 'crashed', exitCode: 5 })
   }

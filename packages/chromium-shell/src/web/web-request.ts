@@ -1,19 +1,13 @@
 import type Electron from 'electron'
 
-type Details = Pick<Electron.OnBeforeSendHeadersListenerDetails, 'id' | 'url' | 'method' | 'requestHeaders'> & {
+type Details = Pick<Electron.OnBeforeSendHeadersListenerDetails, 'url' | 'method' | 'requestHeaders'> & {
   webContentsId: number
-  resourceType: string
 }
-type Reply = { cancel?: boolean; redirectURL?: string; requestHeaders?: Record<string, string | string[]> }
+type Reply = { cancel?: boolean; requestHeaders?: Record<string, string | string[]> }
 type Listener = (details: Details, callback: (reply: Reply) => void) => void
-type Rule = { filter: Electron.WebRequestFilter; listener: Listener }
-type Call = [listener: Listener | null] | [filter: Electron.WebRequestFilter, listener: Listener | null]
-
-export interface Verdict {
-  cancel: boolean
-  url: string
-  headers: Record<string, string | string[]>
-}
+type Filter = Pick<Electron.WebRequestFilter, 'urls'>
+type Rule = { filter: Filter; listener: Listener }
+type Call = [listener: Listener | null] | [filter: Filter, listener: Listener | null]
 
 function matches(pattern: string, url: string): boolean {
   if (pattern === '<all_urls>') return true
@@ -21,14 +15,8 @@ function matches(pattern: string, url: string): boolean {
   return new RegExp(`^${source}$`).test(url)
 }
 
-function concerns(
-  { urls, excludeUrls = [], types }: Electron.WebRequestFilter,
-  { url, resourceType }: Details,
-): boolean {
-  if (types && !(types as string[]).includes(resourceType)) return false
-  if (excludeUrls.some((pattern) => matches(pattern, url))) return false
-  return urls.length === 0 || urls.some((pattern) => matches(pattern, url))
-}
+const concerns = ({ urls }: Filter, { url }: Details) =>
+  urls.length === 0 || urls.some((pattern) => matches(pattern, url))
 
 /** The rules that an app sets for the requests of a session's pages. */
 export class WebRequest {
@@ -54,11 +42,11 @@ export class WebRequest {
     this.#changed()
   }
 
-  async judge(details: Details): Promise<Verdict> {
-    const { cancel = false, redirectURL } = await this.#ask(this.#request, details)
-    if (cancel || redirectURL) return { cancel, url: redirectURL ?? details.url, headers: details.requestHeaders }
-    const reply = await this.#ask(this.#headers, details)
-    return { cancel: reply.cancel ?? false, url: details.url, headers: reply.requestHeaders ?? details.requestHeaders }
+  /** The headers with which the request may go out; nothing when it may not. */
+  async judge(details: Details): Promise<Reply['requestHeaders']> {
+    if ((await this.#ask(this.#request, details)).cancel) return undefined
+    const { cancel, requestHeaders = details.requestHeaders } = await this.#ask(this.#headers, details)
+    return cancel ? undefined : requestHeaders
   }
 
   #rule(call: Call): Rule | undefined {
