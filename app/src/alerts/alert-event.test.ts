@@ -6,3 +6,8 @@ test('ids and counts are understood in either form, and nothing else is guessed'
   expect(normalizeAlertEvent(event)).toEqual({ id: 5, giftId: '5655', giftQuantity: 5000, more: [1] })
   expect(normalizeAlertEvent('Ada followed')).toBeUndefined()
 })
+
+test("a viewer's name can't turn the sentence that it stands in around", () => {
+  const event = { senderName: '\u202eoviR', title: '\u202eoviR followed' }
+  expect(normalizeAlertEvent(event)).toEqual({ senderName: 'oviR', title: 'oviR followed' })
+})

@@ -1,4 +1,4 @@
-import { isRecord, type UnknownRecord } from '../core/normalize.ts'
+import { isRecord, type UnknownRecord, upright } from '../core/normalize.ts'
 import type { ArcadeGame, RewardGame, Support } from '../core/service-contract.ts'
 
 /**
@@ -81,7 +81,10 @@ export function normalizeAlertEvent(value: unknown): AlertEvent | undefined {
   if (Number.isSafeInteger(event.giftId)) event.giftId = String(event.giftId)
   for (const field of numberFields)
     if (typeof event[field] === 'string') event[field] = Number(event[field] || Number.NaN)
-  for (const field of textFields) if (typeof event[field] !== 'string') delete event[field]
+  for (const field of textFields) {
+    if (typeof event[field] === 'string') event[field] = upright(event[field])
+    else delete event[field]
+  }
   for (const field of numberFields) if (!Number.isFinite(event[field])) delete event[field]
   for (const field of recordFields) if (!isRecord(event[field])) delete event[field]
   return event

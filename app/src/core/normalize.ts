@@ -36,9 +36,13 @@ export function text(value: unknown, most: number, fallback = ''): string {
   return value.slice(0, last >= 0xd800 && last <= 0xdbff ? most - 1 : most)
 }
 
-/** Somebody's name, without the signs that would turn the rest of a sentence around. */
+/** The text without the signs that would turn the sentence around it. */
+export function upright(words: string): string {
+  return words.replace(/[\u202a-\u202e\u2066-\u2069]/g, '')
+}
+
 export function personName(value: unknown, most: number): string {
-  return text(text(value, Infinity).replace(/[\u202a-\u202e\u2066-\u2069]/g, ''), most)
+  return text(upright(text(value, Infinity)), most)
 }
 
 export function listed<const T>(value: unknown, allowed: readonly T[], fallback: NoInfer<T>): T {

@@ -1,5 +1,5 @@
 import type { AlertEvent } from '../alerts/alert-event.ts'
-import { list, record, text } from '../core/normalize.ts'
+import { list, personName, record, text } from '../core/normalize.ts'
 import { isRewardId } from './reward-id.ts'
 
 const NEWEST_READ = 50
@@ -23,7 +23,7 @@ function readAloudFields(item: Record<string, unknown>, message: string): AlertE
   const viewerLogin = text(item.viewerLogin, 60)
   return {
     readAloud: true,
-    viewerName: text(item.viewer, 60),
+    viewerName: personName(item.viewer, 60),
     ...(viewerId && { viewerId }),
     ...(viewerLogin && { viewerLogin }),
   }
@@ -32,7 +32,7 @@ function readAloudFields(item: Record<string, unknown>, message: string): AlertE
 function redemptionEvent(value: unknown, after: number): AlertEvent | undefined {
   const item = record(value)
   const seq = position(item.seq)
-  const title = text(item.title, 200)
+  const title = personName(item.title, 200)
   const createdAt = text(item.createdAt, 100)
   if (seq <= after || !platforms.includes(item.platform as string) || !title) return undefined
   if (Number.isNaN(Date.parse(createdAt))) return undefined
