@@ -1,8 +1,8 @@
 import { mkdtemp, rm } from 'node:fs/promises'
-import { Agent, request } from 'node:https'
+import { Agent } from 'node:https'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { text as readText } from 'node:stream/consumers'
+import { type Answered, askCenter } from './ask-center.ts'
 import {
   DEVICE_API,
   type ServiceAnswer,
@@ -11,12 +11,6 @@ import {
   type UnknownRecord,
 } from './contract.ts'
 import { startControlCenter } from './server.ts'
-
-export interface Answered {
-  status: number
-  headers: Record<string, string | string[] | undefined>
-  text: string
-}
 
 type Headers = Record<string, string>
 
@@ -41,14 +35,8 @@ export async function openTestCenter(): Promise<TestCenter> {
   let center = await startControlCenter({ port: 0, data: folder })
   const agent = new Agent({ ca: center.certificatePem })
 
-  const ask: TestCenter['ask'] = (method, path, headers = {}, body = '') =>
-    new Promise((resolve, reject) => {
-      const sent = request(center.origin + path, { method, agent, headers }, (response) => {
-        const { statusCode, headers } = response
-        readText(response).then((text) => resolve({ status: statusCode!, headers, text }), reject)
-      })
-      sent.on('error', reject).end(body)
-    })
+  const ask: TestCenter['ask'] = (method, path, headers, body) =>
+    askCenter(center.origin + path, { method, agent, headers }, body)
 
   return {
     folder,
