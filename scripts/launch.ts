@@ -1,7 +1,9 @@
 import { type ChildProcess, spawn } from 'node:child_process'
+import { randomInt } from 'node:crypto'
 import { once } from 'node:events'
 import { existsSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
+import { createServer } from 'node:net'
 import { join } from 'node:path'
 import { createInterface } from 'node:readline'
 import { LOCAL_CONTROL_CENTER } from '../app/src/core/service-contract.ts'
@@ -18,6 +20,34 @@ export interface ControlCenterAddress {
 
 export interface LocalControlCenter extends Required<ControlCenterAddress> {
   process: ChildProcess
+}
+
+/** Systems hand out ports above these by themselves, so nobody is given one of these before it is used. */
+const PORTS = { least: 20_000, most: 32_000 }
+
+export async function freePort(): Promise<number> {
+  const port = randomInt(PORTS.least, PORTS.most)
+  const server = createServer().listen(port, '127.0.0.1')
+  try {
+    await once(server, 'listening')
+    return port
+  } catch {
+    return freePort()
+  } finally {
+    server.close()
+  }
+}
+
+const PATIENCE = 5000
+
+/** Ends a process in order, or by force if it takes too long. */
+export async function end(child: ChildProcess): Promise<void> {
+  if (child.exitCode !== null || child.signalCode !== null) return
+  const exit = once(child, 'exit')
+  child.kill()
+  const late = setTimeout(() => child.kill('SIGKILL'), PATIENCE)
+  await exit
+  clearTimeout(late)
 }
 
 /** The control center that another start runs on this data, if there is one. */

@@ -23,8 +23,7 @@ const app = await startRunningApp()
 try {
   await app.pair()
   for (const route of routes) {
-    // The sidebar shows only the open workspace's pages, so the entry may be out of reach for a real click.
-    await app.window.locator(`#mainNav [data-nav-key="${route}"]`).dispatchEvent('click')
+    await app.openPage(route)
     for (const size of SIZES) {
       await app.window.setViewportSize(size)
       await app.window.waitForTimeout(400)

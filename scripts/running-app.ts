@@ -1,14 +1,15 @@
 import type { ChildProcess } from 'node:child_process'
 import { appendFile, mkdir, mkdtemp, open as openFile, readFile, rm } from 'node:fs/promises'
-import { createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
-import { setTimeout as wait } from 'node:timers/promises'
 import { type Browser, chromium, type Page } from 'playwright-core'
+import type { PlatformId } from '../app/src/core/platforms.ts'
+import type { BridgeStatus } from '../app/src/core/status.ts'
 import { connectShell, type ShellClient } from '../packages/chromium-shell/src/control-client.ts'
+import { untilWorks } from '../packages/chromium-shell/src/until-works.ts'
 import { root } from './bundles.ts'
 import { askHand } from './hand.ts'
-import { type LocalControlCenter, launchApp, launchControlCenter } from './launch.ts'
+import { end, freePort, type LocalControlCenter, launchApp, launchControlCenter } from './launch.ts'
 import { testVoice } from './test-voice.ts'
 
 export interface RunningApp {
@@ -26,6 +27,12 @@ export interface RunningApp {
   hand(action: { do: string } & Record<string, unknown>): Promise<Record<string, unknown>>
   /** Connects the computer as a person would: with a code from the control center, typed into the window. */
   pair(): Promise<void>
+  /** Opens one of the window's pages. Its entry may be out of sight, since the sidebar shows only the open workspace. */
+  openPage(route: string): Promise<void>
+  /** Goes live on these platforms and reads their chats: whatever viewers write from now on arrives. */
+  readChats(...platforms: readonly PlatformId[]): Promise<void>
+  /** Runs code in the control center's page that the window embeds. */
+  inHostedPage(code: string): Promise<unknown>
   /** Finds the main window again once its page was replaced, which the browser's own object doesn't survive. */
   rejoin(): Promise<void>
   /** Ends the app and starts it again on the same data. */
@@ -37,37 +44,8 @@ export interface RunningAppOptions {
   environment?: Record<string, string>
 }
 
-const PATIENCE = 30_000
-
 /** What the apps of a test run wrote to their terminals. A fault that a test asks for is no news on ours. */
 export const appWords = join(root, '.run', 'apps.log')
-
-export async function freePort(): Promise<number> {
-  const server = createServer()
-  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
-  const { port } = server.address() as { port: number }
-  await new Promise((resolve) => server.close(resolve))
-  return port
-}
-
-async function untilWorks<Result>(work: () => Promise<Result | undefined>, what: string): Promise<Result> {
-  const end = Date.now() + PATIENCE
-  for (;;) {
-    const result = await work().catch(() => undefined)
-    if (result !== undefined) return result
-    if (Date.now() > end) throw new Error(`${what} did not come in time.`)
-    await wait(50)
-  }
-}
-
-export async function ended(child: ChildProcess): Promise<void> {
-  if (child.exitCode !== null || child.signalCode !== null) return
-  const exit = new Promise<void>((resolve) => child.once('exit', () => resolve()))
-  child.kill('SIGTERM')
-  const late = setTimeout(() => child.kill('SIGKILL'), 5000)
-  await exit
-  clearTimeout(late)
-}
 
 /** Starts the whole app with fresh data and a control center of its own, for tests, pictures and measurements. */
 export async function startRunningApp({ environment = {} }: RunningAppOptions = {}): Promise<RunningApp> {
@@ -89,14 +67,14 @@ export async function startRunningApp({ environment = {} }: RunningAppOptions = 
   }
 
   async function joinWindow(): Promise<Pick<RunningApp, 'browser' | 'window'>> {
-    const joined = await untilWorks(findWindow, 'The main window')
+    const joined = await untilWorks('The main window', findWindow)
     await joined.window.waitForFunction(() => document.documentElement.dataset.qivRendererReady === 'true')
     return joined
   }
 
   async function open(): Promise<Pick<RunningApp, 'process' | 'shell' | 'browser' | 'window'>> {
     devtools = await freePort()
-    const control = environment.QIV_SHELL_CONTROL ?? join(data, 'shell')
+    const control = join(data, 'shell')
     const words = await openFile(join(data, 'words.log'), 'a')
     const process = launchApp({
       center,
@@ -110,9 +88,9 @@ export async function startRunningApp({ environment = {} }: RunningAppOptions = 
     return { process, shell, ...(await joinWindow()) }
   }
 
-  async function end(): Promise<void> {
+  async function endApp(): Promise<void> {
     app.shell.disconnect()
-    await ended(app.process)
+    await end(app.process)
   }
 
   const app: RunningApp = {
@@ -127,16 +105,36 @@ export async function startRunningApp({ environment = {} }: RunningAppOptions = 
       await app.window.click('#pair')
       await app.window.waitForFunction(() => document.querySelector('#headerServiceStatus')?.textContent === 'Online')
     },
+    openPage: (route) => app.window.locator(`#mainNav [data-nav-key="${route}"]`).dispatchEvent('click'),
+    async readChats(...platforms) {
+      for (const platform of platforms) {
+        await app.hand({ do: 'platform', platform, linked: true, live: true })
+        await app.window.evaluate(`qivBridge.startChat("${platform}")`)
+      }
+      // A reader begins with the chat of the moment, and some learn of it only with their first answer.
+      await untilWorks('The first answer of every chat', async () => {
+        const { readerHealth } = await app.window.evaluate<BridgeStatus>('qivBridge.status()')
+        const reading = platforms.every((platform) => readerHealth[platform]?.state === 'waiting')
+        return reading || undefined
+      })
+    },
+    inHostedPage: (code) =>
+      app.window.evaluate((script) => {
+        const view = document.querySelector('#controlWebview') as unknown as {
+          executeJavaScript(code: string): unknown
+        }
+        return view.executeJavaScript(script)
+      }, code),
     async rejoin() {
       Object.assign(app, await joinWindow())
     },
     async restart() {
-      await end()
+      await endApp()
       Object.assign(app, await open())
     },
     async close() {
-      await end()
-      await ended(center.process)
+      await endApp()
+      await end(center.process)
       await mkdir(dirname(appWords), { recursive: true })
       await appendFile(appWords, await readFile(join(data, 'words.log')))
       await rm(data, { recursive: true, force: true, maxRetries: 3 })

@@ -31,17 +31,13 @@ beforeAll(async () => {
   app = await startRunningApp()
   browser = await openBrowser('--autoplay-policy=no-user-gesture-required')
   await app.pair()
-  await openPage('alert-studio')
+  await app.openPage('alert-studio')
 })
 afterAll(async () => {
   await browser.close()
   await app.close()
   await rm(folder, { recursive: true })
 })
-
-function openPage(route: string): Promise<void> {
-  return app.window.locator(`#mainNav [data-nav-key="${route}"]`).dispatchEvent('click')
-}
 
 /** Half a second of silence. */
 function soundFile(): Buffer {
@@ -95,7 +91,7 @@ test('a follow shows on the browser source, and its trail is read back in the wi
   await app.hand({ do: 'event', platform: 'twitch', kind: 'follow', name: 'Benedikta' })
   await source.getByText('Benedikta').first().waitFor()
 
-  await openPage('advanced-overview')
+  await app.openPage('advanced-overview')
   const trail = app.window.locator('.reliabilityTrail', { hasText: 'Sound playback completed.' })
   await vi.waitFor(
     async () => {

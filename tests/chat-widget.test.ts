@@ -1,5 +1,5 @@
 import type { Browser, Page } from 'playwright-core'
-import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { afterAll, beforeAll, expect, test } from 'vitest'
 import { openBrowser } from '../scripts/open-browser.ts'
 import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
 
@@ -13,9 +13,8 @@ beforeAll(async () => {
   await app.hand({ do: 'set', path: 'profile.moderation.mode', value: 'automatic' })
   await app.hand({ do: 'set', path: 'profile.moderation.blockLinks', value: true })
   await app.pair()
-  await app.hand({ do: 'platform', platform: 'twitch', linked: true, live: true })
-  await app.window.evaluate('qivBridge.startChat("twitch")')
-  await app.window.locator('#mainNav [data-nav-key="community"]').dispatchEvent('click')
+  await app.readChats('twitch')
+  await app.openPage('community')
   source = await browser.newPage({ viewport: { width: 1920, height: 1080 } })
   await source.goto(String(await app.window.locator('#chatWidgetUrl').getAttribute('href')))
 })
@@ -34,14 +33,8 @@ async function told(query: string): Promise<Record<string, unknown>> {
 }
 
 test('the audience sees what viewers write, and nothing else of it', async () => {
-  // The reader begins with the chat of the moment.
-  await vi.waitFor(
-    async () => {
-      await write('Ada', '<b>Hello</b>', ['moderator'])
-      await row('<b>Hello</b>').first().waitFor({ timeout: 3000 })
-    },
-    { timeout: 20_000 },
-  )
+  await write('Ada', '<b>Hello</b>', ['moderator'])
+  await row('<b>Hello</b>').waitFor()
   await write('Promo', 'free stream upgrades at growfast com')
   await write('Ben', 'Something rude')
   await row('Something rude').waitFor()
@@ -54,7 +47,7 @@ test('the audience sees what viewers write, and nothing else of it', async () =>
 
   await app.hand({ do: 'remove', platform: 'twitch', name: 'Ben' })
   await row('Something rude').waitFor({ state: 'detached' })
-  expect(await row('<b>Hello</b>').count()).toBeGreaterThan(0)
+  expect(await row('<b>Hello</b>').count()).toBe(1)
 })
 
 test('the creator changes its look and takes it off the stream', async () => {

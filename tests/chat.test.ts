@@ -1,18 +1,13 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
 
-const platforms = ['twitch', 'kick', 'youtube'] as const
-
 let app: RunningApp
 
 beforeAll(async () => {
   app = await startRunningApp()
-  for (const platform of platforms) await app.hand({ do: 'platform', platform, linked: true, live: true })
   await app.pair()
-  for (const platform of platforms) await app.window.evaluate(`qivBridge.startChat("${platform}")`)
-  await app.window.locator('#mainNav [data-nav-key="community"]').dispatchEvent('click')
-  // The readers begin with the chat of the moment.
-  await app.window.waitForTimeout(3000)
+  await app.readChats('twitch', 'kick', 'youtube')
+  await app.openPage('community')
 })
 afterAll(() => app.close())
 

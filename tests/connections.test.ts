@@ -13,14 +13,7 @@ beforeAll(async () => {
 })
 afterAll(() => app.close())
 
-const open = (route: string) => app.window.locator(`#mainNav [data-nav-key="${route}"]`).dispatchEvent('click')
 const press = (label: string) => app.window.locator(`button:visible`, { hasText: new RegExp(`^${label}$`) }).click()
-
-const inPage = (code: string) =>
-  app.window.evaluate((script) => {
-    const view = document.querySelector('#controlWebview') as unknown as { executeJavaScript(code: string): unknown }
-    return view.executeJavaScript(script)
-  }, code)
 
 const eventually = <Value>(look: () => Value) => expect.poll(look, { timeout: 20_000 })
 
@@ -33,14 +26,14 @@ async function greetings(): Promise<string[]> {
 }
 
 test('an evening: every chat arrives once, lost access leads to its button, and the report gives nothing away', async () => {
-  await open('connections')
+  await app.openPage('connections')
   await press('Sign In and Connect This Computer')
   await eventually(async () => (await app.shell.handed()).length).toBe(1)
   await app.hand({ do: 'pair', approve: true })
   for (const platform of platforms) await app.hand({ do: 'platform', platform, live: true })
 
   await press('Start Dazivo Dirududov')
-  await open('community')
+  await app.openPage('community')
   await eventually(() => app.window.locator('#chatReadersCard .state.good').count()).toBe(platforms.length)
   for (const platform of platforms) {
     await app.hand({ do: 'chat', platform, name: viewers[platform], text: lineOf(platform) })
@@ -49,10 +42,10 @@ test('an evening: every chat arrives once, lost access leads to its button, and 
   await eventually(greetings).toEqual(all)
 
   await app.hand({ do: 'platform', platform: 'kick', authorization: 'revoked' })
-  await open('live')
+  await app.openPage('live')
   await press('Repair')
   await press('Reconnect Kick')
-  await eventually(() => inPage('document.activeElement.id')).toBe('refreshKick')
+  await eventually(() => app.inHostedPage('document.activeElement.id')).toBe('refreshKick')
   await app.hand({ do: 'platform', platform: 'kick', authorization: 'ready' })
   await press('Refresh status')
   await app.window.locator('.platformRow', { hasText: 'Kick' }).locator('.state.good').first().waitFor()

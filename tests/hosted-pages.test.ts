@@ -8,30 +8,15 @@ beforeAll(async () => {
 })
 afterAll(() => app.close())
 
-interface Webview {
-  getURL(): string
-  executeJavaScript(code: string): Promise<unknown>
-}
-
-const open = (route: string) => app.window.locator(`[data-nav-key="${route}"]`).dispatchEvent('click')
-
 /** Waits until the hosted page at this path shows what a selector finds, and presses it if asked to. */
 async function find(path: string, selector: string, deed = ''): Promise<void> {
-  const code = `(() => {
+  const look = `(() => {
     const found = document.querySelector(${JSON.stringify(selector)})
-    if (!found?.checkVisibility()) return false
+    if (location.pathname !== ${JSON.stringify(path)} || !found?.checkVisibility()) return false
     ${deed && `found.${deed}()`}
     return true
   })()`
-  const look = () =>
-    app.window.evaluate(
-      async ([wanted, script]) => {
-        const view = document.querySelector('#controlWebview') as unknown as Webview
-        return URL.parse(view.getURL())?.pathname === wanted && (await view.executeJavaScript(script))
-      },
-      [path, code] as const,
-    )
-  await expect.poll(look, { timeout: 15_000 }).toBe(true)
+  await expect.poll(() => app.inHostedPage(look), { timeout: 15_000 }).toBe(true)
 }
 
 const says = (id: string, words: string) =>
@@ -47,7 +32,7 @@ async function inBrowser(): Promise<string | undefined> {
 }
 
 test('a computer is connected and gets its permissions in the browser, and is signed out on the account page', async () => {
-  await open('connections')
+  await app.openPage('connections')
   await find('/signin', '#signIn')
   await app.window.click('#syncAccountButton')
   await expect.poll(inBrowser).toBe('/approve')
@@ -59,9 +44,9 @@ test('a computer is connected and gets its permissions in the browser, and is si
   await expect.poll(inBrowser).toBe('/auth/twitch/start')
   await find('/dashboard/creators', '#twitchConnectionStatus')
 
-  await open('account-devices')
+  await app.openPage('account-devices')
   await find('/account', 'a[href*="desktopLogout=1"]', 'click')
   await says('headerComputerStatus', 'Not connected')
-  await open('connections')
+  await app.openPage('connections')
   await find('/signin', '#signIn')
 })

@@ -8,7 +8,8 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { SESSION_COOKIE } from '../app/src/core/service-contract.ts'
 import { safeStorage } from '../packages/chromium-shell/src/desktop/safe-storage.ts'
 import { paths } from '../packages/chromium-shell/src/paths.ts'
-import { ended, type RunningApp, startRunningApp } from '../scripts/running-app.ts'
+import { end } from '../scripts/launch.ts'
+import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
 
 let app: RunningApp
 let folder: string
@@ -24,13 +25,6 @@ afterAll(async () => {
   await rm(letters)
 })
 
-/** What a page of the control center says of itself, inside the window. */
-const inHostedPage = (code: string) =>
-  app.window.evaluate((script) => {
-    const view = document.querySelector('#controlWebview') as unknown as { executeJavaScript(code: string): unknown }
-    return view.executeJavaScript(script)
-  }, code)
-
 async function statusOf(path: string, headers: Record<string, string>): Promise<number> {
   const { hostname, port } = new URL(app.overlayOrigin)
   const [answer] = await once(request({ hostname, port, path, headers, agent: false }).end(), 'response')
@@ -41,9 +35,11 @@ async function statusOf(path: string, headers: Record<string, string>): Promise<
 test('no page reaches Node.js, and only the app’s own page has the bridge', async () => {
   const reach = '[typeof qivBridge, typeof require, typeof process, typeof module].join()'
   expect(await app.window.evaluate(reach)).toBe('object,undefined,undefined,undefined')
-  await app.window.locator('[data-nav-key="connections"]').dispatchEvent('click')
-  await vi.waitFor(async () => expect(await inHostedPage('document.readyState')).toBe('complete'), { timeout: 10_000 })
-  expect(await inHostedPage(reach)).toBe('undefined,undefined,undefined,undefined')
+  await app.openPage('connections')
+  await vi.waitFor(async () => expect(await app.inHostedPage('document.readyState')).toBe('complete'), {
+    timeout: 10_000,
+  })
+  expect(await app.inHostedPage(reach)).toBe('undefined,undefined,undefined,undefined')
 
   const refused = app.window.evaluate(() => {
     const refusals: string[] = []
@@ -108,8 +104,7 @@ test('no secret is written, said or shown in the clear', async () => {
   const secrets = [String(code), firstKey, await deviceKey(), await sessionCookie()]
   expect(new Set(secrets.filter(Boolean)).size).toBe(4)
 
-  await app.hand({ do: 'platform', platform: 'twitch', live: true })
-  await app.window.evaluate('qivBridge.startChat("twitch").then(() => {})')
+  await app.readChats('twitch')
   await app.hand({ do: 'chat', platform: 'twitch', name: 'Ada', text: 'Hello!' })
   await app.shell.answer({ files: [join(folder, 'report.txt')] })
   await app.window.evaluate('qivBridge.runDiagnostics().then(() => qivBridge.saveDiagnostics())')
@@ -118,7 +113,7 @@ test('no secret is written, said or shown in the clear', async () => {
   )
   await app.window.evaluate('qivBridge.signOutDesktop().then(() => {})')
   await app.shell.quit()
-  await ended(app.process)
+  await end(app.process)
 
   expect(await filesWith('"creatorId"')).toContain('bridge.json')
   // What the app writes to its terminal lies among the files, and so does what Chromium keeps.

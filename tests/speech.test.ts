@@ -9,9 +9,8 @@ beforeAll(async () => {
   app = await startRunningApp()
   await app.pair()
   await app.hand({ do: 'set', path: 'profile.chatCooldownSeconds', value: 1 })
-  await app.hand({ do: 'platform', platform: 'twitch', linked: true, live: true })
-  await app.window.evaluate('qivBridge.startChat("twitch")')
-  await app.window.locator('#mainNav [data-nav-key="community"]').dispatchEvent('click')
+  await app.readChats('twitch')
+  await app.openPage('community')
 })
 afterAll(() => app.close())
 
@@ -19,8 +18,6 @@ const write = (name: string, text: string) => app.hand({ do: 'chat', platform: '
 const said = (words: string) => app.window.locator('.speechNow', { hasText: words }).waitFor()
 
 test('what a viewer writes is heard, and moderators have a say in it', async () => {
-  // The reader begins with the chat of the moment.
-  await app.window.waitForTimeout(3000)
   for (const name of ['Ada', 'Ben', 'Cem', 'Dora']) await write(name, `${fun} ${name}.`)
   await said(`Ada says, ${fun}`)
   await app.hand({ do: 'team', skip: true })

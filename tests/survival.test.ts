@@ -9,8 +9,8 @@ import { setTimeout as wait } from 'node:timers/promises'
 import { pathToFileURL } from 'node:url'
 import { describe, type TestContext, test } from 'vitest'
 import { dice } from '../app/src/core/fake-dice.ts'
-import { launchApp } from '../scripts/launch.ts'
-import { ended, freePort, type RunningApp, startRunningApp } from '../scripts/running-app.ts'
+import { end, freePort, launchApp } from '../scripts/launch.ts'
+import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
 
 async function start({ onTestFinished }: TestContext, environment?: Record<string, string>): Promise<RunningApp> {
   const app = await startRunningApp({ environment })
@@ -190,7 +190,7 @@ describe.concurrent('nothing is lost and the creator is told', () => {
     const overlayPort = await freePort()
     const apps = [1, 2].map(() => launchApp({ center: nowhere, appData, overlayPort, output: 'ignore' }))
     onTestFinished(async () => {
-      for (const app of apps) await ended(app)
+      for (const app of apps) await end(app)
       await rm(appData, { recursive: true, force: true, maxRetries: 3 })
     })
     const [code] = await Promise.race(apps.map((app) => once(app, 'exit')))

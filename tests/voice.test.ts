@@ -7,7 +7,7 @@ let app: RunningApp
 beforeAll(async () => {
   app = await startRunningApp()
   await app.pair()
-  await app.window.locator('#mainNav [data-nav-key="tavrin-voice"]').dispatchEvent('click')
+  await app.openPage('tavrin-voice')
 })
 afterAll(() => app.close())
 

@@ -1,7 +1,7 @@
-import { once } from 'node:events'
 import { mkdtemp, readFile, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { setTimeout as wait } from 'node:timers/promises'
 import { getCACertificates, setDefaultCACertificates } from 'node:tls'
 import { accountBridge } from '../../app/src/account/bridge.ts'
 import { startAccount } from '../../app/src/account/main/index.ts'
@@ -9,9 +9,8 @@ import { chatReadersBridge } from '../../app/src/chat-readers/bridge.ts'
 import { startChatReaders } from '../../app/src/chat-readers/main/index.ts'
 import { createFakeCore } from '../../app/src/core/main/fake-core.ts'
 import { createControlCenterClient } from '../../app/src/core/main/index.ts'
-import { wait } from '../../app/src/core/wait.ts'
 import { askHand } from '../hand.ts'
-import { launchControlCenter } from '../launch.ts'
+import { end, launchControlCenter } from '../launch.ts'
 import { middle } from './middle.ts'
 
 const PLATFORMS = ['twitch', 'kick'] as const
@@ -69,8 +68,7 @@ export async function chatDeliveryFigures(): Promise<ChatDeliveryFigures> {
     return { milliseconds, ratio: milliseconds / middle(bare) }
   } finally {
     core.quit.request()
-    center.process.kill()
-    await once(center.process, 'exit')
+    await end(center.process)
     await rm(data, { recursive: true, force: true })
   }
 }

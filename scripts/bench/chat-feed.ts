@@ -40,16 +40,12 @@ async function raid(app: RunningApp, seconds: number): Promise<void> {
   }
 }
 
-async function openPage(window: Page, route: string): Promise<void> {
-  await window.locator(`#mainNav [data-nav-key="${route}"]`).dispatchEvent('click')
-}
-
 /**
  * For a minute nothing is said: outside of Electron each sound crosses to the window as text, which costs more than
  * everything that is measured here.
  */
 async function quieten(app: RunningApp): Promise<void> {
-  await openPage(app.window, 'tavrin-automation')
+  await app.openPage('tavrin-automation')
   await app.window.uncheck('#welcomeEnabled')
   await app.window.getByRole('button', { name: 'Save welcomes' }).click()
   // One line is said, and the next one's sound lies ready.
@@ -60,14 +56,9 @@ async function quieten(app: RunningApp): Promise<void> {
 async function openChat(app: RunningApp): Promise<void> {
   await app.pair()
   await app.hand({ do: 'set', path: 'profile.chatCooldownSeconds', value: 60 })
-  for (const platform of PLATFORMS) {
-    await app.hand({ do: 'platform', platform, linked: true, live: true })
-    await app.window.evaluate(`qivBridge.startChat("${platform}")`)
-  }
-  // The readers begin with the chat of the moment.
-  await app.window.waitForTimeout(3000)
+  await app.readChats(...PLATFORMS)
   await quieten(app)
-  await openPage(app.window, 'community')
+  await app.openPage('community')
 }
 
 /** What a minute with 100 lines a second does to the main window. */

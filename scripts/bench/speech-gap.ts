@@ -36,10 +36,7 @@ export async function speechGap(): Promise<number> {
     const { window } = app
     await app.pair()
     await app.hand({ do: 'set', path: 'profile.chatCooldownSeconds', value: 1 })
-    await app.hand({ do: 'platform', platform: 'twitch', linked: true, live: true })
-    await window.evaluate('qivBridge.startChat("twitch")')
-    // The reader begins with the chat of the moment.
-    await window.waitForTimeout(3000)
+    await app.readChats('twitch')
     await window.evaluate(listenIn)
     for (let viewer = 1; viewer <= MESSAGES; viewer += 1) {
       await app.hand({ do: 'chat', platform: 'twitch', name: `Viewer ${viewer}`, text: 'This one takes two seconds.' })

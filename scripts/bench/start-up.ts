@@ -1,12 +1,11 @@
-import { type ChildProcess, spawn } from 'node:child_process'
+import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { setTimeout as wait } from 'node:timers/promises'
 import { findChromium } from '../../packages/chromium-shell/src/chromium/find-chromium.ts'
-import { launchApp, launchControlCenter } from '../launch.ts'
-import { freePort } from '../running-app.ts'
+import { untilWorks } from '../../packages/chromium-shell/src/until-works.ts'
+import { end, freePort, launchApp, launchControlCenter } from '../launch.ts'
 import { middle } from './middle.ts'
 
 const ROUNDS = 5
@@ -28,23 +27,14 @@ async function evaluate(page: Target, expression: string): Promise<unknown> {
 
 /** Milliseconds until some page of the browser behind this port answers the expression with true. */
 async function timeUntil(port: number, expression: string, began: number): Promise<number> {
-  for (;;) {
-    try {
-      const targets = (await (await fetch(`http://127.0.0.1:${port}/json/list`)).json()) as Target[]
-      for (const page of targets.filter(({ type }) => type === 'page')) {
-        if ((await evaluate(page, expression)) === true) return performance.now() - began
-      }
-    } catch {
-      // Nobody listens there yet.
+  const look = async () => {
+    const targets = (await (await fetch(`http://127.0.0.1:${port}/json/list`)).json()) as Target[]
+    for (const page of targets.filter(({ type }) => type === 'page')) {
+      if ((await evaluate(page, expression)) === true) return performance.now() - began
     }
-    await wait(LOOK_AGAIN)
+    return undefined
   }
-}
-
-async function end(child: ChildProcess): Promise<void> {
-  const exit = once(child, 'exit')
-  child.kill()
-  await exit
+  return untilWorks('The page', look, LOOK_AGAIN)
 }
 
 async function emptyPage(folder: string): Promise<number> {

@@ -1,11 +1,8 @@
 import { once } from 'node:events'
 import { connect, type Socket } from 'node:net'
 import { createInterface } from 'node:readline'
-import { setTimeout as wait } from 'node:timers/promises'
 import type { ControlAnswer, ShellControl } from './control-contract.ts'
-
-/** How long an app may take to open its control socket. */
-const PATIENCE = 15_000
+import { untilWorks } from './until-works.ts'
 
 export type ShellClient = {
   [Name in keyof ShellControl]: (
@@ -14,20 +11,14 @@ export type ShellClient = {
 } & { disconnect(): void }
 
 async function reach(path: string): Promise<Socket> {
-  for (const end = Date.now() + PATIENCE; ; await wait(20)) {
-    const socket = connect(path)
-    try {
-      await once(socket, 'connect')
-      return socket
-    } catch (error) {
-      if (Date.now() > end) throw error
-    }
-  }
+  const socket = connect(path)
+  await once(socket, 'connect')
+  return socket
 }
 
 /** Joins an app that was started with `QIV_SHELL_CONTROL` set to this path. */
 export async function connectShell(path: string): Promise<ShellClient> {
-  const socket = await reach(path)
+  const socket = await untilWorks("The app's control socket", () => reach(path))
   const waiting = new Map<number, (answer: ControlAnswer) => void>()
   let lastId = 0
   const settleAll = () => {
