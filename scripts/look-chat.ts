@@ -1,12 +1,12 @@
-import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import type { ChatWidgetLine } from '../app/src/chat/chat-widget-line.ts'
 import { json } from '../app/src/core/main/index.ts'
 import { serveOutputPages } from '../app/src/overlay-studio/main/output-pages.ts'
 import { normalizeOverlayStudioConfig, overlayStudioThemes } from '../app/src/overlay-studio/overlay-studio-config.ts'
 import { STUDIO_STATE, studioState } from '../app/src/overlay-studio/studio-state.ts'
-import { type CanvasFormat, canvasFormats } from '../app/src/overlay-studio/widget-placement.ts'
-import { startPictureStage } from './picture-stage.ts'
+import type { CanvasFormat } from '../app/src/overlay-studio/widget-placement.ts'
+import { chosen } from './look/chosen.ts'
+import { startPictureStage } from './look/picture-stage.ts'
 
 /**
  * Takes pictures of the stream's chat widget over a bright and a dark game: `node scripts/look-chat.ts [theme …]`.
@@ -78,38 +78,31 @@ const stage = await startPictureStage('look-chat', (router) => {
   })
 })
 
-const sources = await Promise.all(
-  canvasFormats.flatMap((format) =>
-    [true, false].map(async (bright) => {
-      const page = await stage.open(`/browser/foreground/live?format=${format}`, { format, bright })
-      await page.route(`${emoteHost}/**`, (route) =>
-        route.fulfill({ contentType: 'image/svg+xml', body: emote(Number(route.request().url().split('/')[5])) }),
-      )
-      return { page, format, name: `${format}-${bright ? 'bright' : 'dark'}` }
-    }),
-  ),
-)
+const sources = await stage.openSources('/browser/foreground/live')
+for (const { page } of sources) {
+  await page.route(`${emoteHost}/**`, (route) =>
+    route.fulfill({ contentType: 'image/svg+xml', body: emote(Number(route.request().url().split('/')[5])) }),
+  )
+}
 
 async function takePicture(page: Page, name: string): Promise<void> {
   await page.clock.runFor(3000)
   await page.waitForTimeout(400)
-  await page.screenshot({ path: join(stage.folder, `${name}.png`) })
+  await page.screenshot({ path: stage.fileOf(name) })
   const { x, y, width, height } = (await page.locator('.chatBox').boundingBox())!
   const clip = { x: Math.max(x - 40, 0), y: Math.max(y - 40, 0), width: width + 80, height: height + 80 }
-  await page.screenshot({ path: join(stage.folder, `${name}-close.png`), clip })
+  await page.screenshot({ path: stage.fileOf(`${name}-close`), clip })
 }
 
-const wanted = overlayStudioThemes.filter((theme) => process.argv.length < 3 || process.argv.includes(theme))
-for (const theme of wanted) {
+const themes = chosen(overlayStudioThemes)
+for (const theme of themes) {
   for (const scene of Object.keys(scenes)) {
     Object.assign(shown, { theme, scene })
     for (const { page, name } of sources) await takePicture(page, `${theme}-${scene}-${name}`)
   }
 }
 for (const { format, name } of sources) {
-  const pictures = wanted.flatMap((theme) => Object.keys(scenes).map((scene) => `${theme}-${scene}-${name}`))
+  const pictures = themes.flatMap((theme) => Object.keys(scenes).map((scene) => `${theme}-${scene}-${name}`))
   await stage.takeSheet(`sheet-${name}`, format === 'landscape' ? 5 : 10, format, pictures)
 }
-await stage.browser.close()
-console.log(`The pictures are in ${stage.folder}.`)
-process.exit(0)
+await stage.close()

@@ -1,4 +1,3 @@
-import { join } from 'node:path'
 import type { Browser, Page } from 'playwright-core'
 import type { OverlayAlert } from '../app/src/alerts/overlay-alert.ts'
 import { json, type OverlayRouter } from '../app/src/core/main/index.ts'
@@ -6,8 +5,9 @@ import { overlayPage } from '../app/src/overlay-server/main/index.ts'
 import { normalizeOverlayStudioConfig } from '../app/src/overlay-studio/overlay-studio-config.ts'
 import { STUDIO_STATE, studioState } from '../app/src/overlay-studio/studio-state.ts'
 import { canvasFormats } from '../app/src/overlay-studio/widget-placement.ts'
-import { paintGame } from './game-picture.ts'
-import { startPictureStage } from './picture-stage.ts'
+import { chosen } from './look/chosen.ts'
+import { paintGame } from './look/game-picture.ts'
+import { startPictureStage } from './look/picture-stage.ts'
 
 /**
  * Takes pictures of stream alerts over a bright and a dark game: `node scripts/look-overlay.ts [scene …]`.
@@ -212,7 +212,7 @@ const moments = { in: 170, sparks: 480, hold: 4000, out: 110 }
 async function takePictures(page: Page, name: string): Promise<void> {
   const take = async (moment: keyof typeof moments) => {
     await page.evaluate(holdStill, moments[moment])
-    await page.screenshot({ path: join(folder, `${name}-${moment}.png`) })
+    await page.screenshot({ path: stage.fileOf(`${name}-${moment}`) })
   }
   await page.locator('#box[data-phase="in"]').waitFor()
   await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1500)
@@ -225,17 +225,9 @@ async function takePictures(page: Page, name: string): Promise<void> {
   await page.locator('#box').waitFor({ state: 'hidden' })
 }
 
-const wanted = Object.keys(scenes).filter((name) => process.argv.length < 3 || process.argv.includes(name))
-const { browser, folder, open, takeSheet } = await startPictureStage('look-overlay', serve)
-const sources = await Promise.all(
-  canvasFormats.flatMap((format) =>
-    [true, false].map(async (bright) => ({
-      page: await open(`${PAGE}?format=${format}`, { format, bright }),
-      format,
-      name: `${format}-${bright ? 'bright' : 'dark'}`,
-    })),
-  ),
-)
+const wanted = chosen(Object.keys(scenes))
+const stage = await startPictureStage('look-overlay', serve)
+const sources = await stage.openSources(PAGE)
 for (const scene of wanted) {
   sent.push({ ...scenes[scene], durationSeconds: CARD_SECONDS })
   await Promise.all(sources.map(({ page, name }) => takePictures(page, `${name}-${scene}`)))
@@ -243,8 +235,6 @@ for (const scene of wanted) {
 for (const format of canvasFormats) {
   const shown = sources.filter((source) => source.format === format)
   const pictures = wanted.flatMap((scene) => shown.map(({ name }) => `${name}-${scene}-hold`))
-  await takeSheet(`sheet-${format}`, format === 'landscape' ? 3 : 6, format, pictures)
+  await stage.takeSheet(`sheet-${format}`, format === 'landscape' ? 3 : 6, format, pictures)
 }
-await browser.close()
-console.log(`The pictures are in ${folder}.`)
-process.exit(0)
+await stage.close()

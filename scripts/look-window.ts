@@ -6,6 +6,7 @@ import type { Page } from 'playwright-core'
 import { type BridgeStatus, quietStatus } from '../app/src/core/status.ts'
 import { normalizeOverlayStudioConfig } from '../app/src/overlay-studio/overlay-studio-config.ts'
 import { appBundles, root } from './bundles.ts'
+import { chosen } from './look/chosen.ts'
 import { openBrowser } from './open-browser.ts'
 
 /**
@@ -98,16 +99,15 @@ async function picture(page: Page, name: string): Promise<void> {
   }
 }
 
-const wanted = process.argv.slice(2)
+const wanted = chosen(Object.keys(scenes))
 const address = await buildPage()
 const browser = await openBrowser()
-for (const [name, scene] of Object.entries(scenes)) {
-  if (wanted.length > 0 && !wanted.includes(name)) continue
+for (const name of wanted) {
   const page = await browser.newPage()
   page.on('pageerror', (error) => console.error(name, error))
   page.on('console', (line) => line.type() === 'error' && console.error(name, line.text()))
   await page.addInitScript(installBridge, {
-    status: { ...quietStatus(), ...scene },
+    status: { ...quietStatus(), ...scenes[name] },
     overlayStudioConfig: normalizeOverlayStudioConfig({}),
     naturalVoices: [],
   })

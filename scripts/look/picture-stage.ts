@@ -1,0 +1,88 @@
+import { mkdir, readFile, rm } from 'node:fs/promises'
+import { join } from 'node:path'
+import { build } from 'esbuild'
+import type { Browser, Page } from 'playwright-core'
+import { OverlayRouter } from '../../app/src/core/main/index.ts'
+import { createDispatch } from '../../app/src/overlay-server/main/dispatch.ts'
+import { LocalOverlayServer } from '../../app/src/overlay-server/main/local-overlay-server.ts'
+import { servePageFiles } from '../../app/src/overlay-server/main/page-files.ts'
+import { createRequestHandler } from '../../app/src/overlay-server/main/request-handler.ts'
+import { type CanvasFormat, canvasFormats, canvasSizes } from '../../app/src/overlay-studio/widget-placement.ts'
+import { appBundles, root } from '../bundles.ts'
+import { openBrowser } from '../open-browser.ts'
+import { paintGame } from './game-picture.ts'
+
+/** A browser source over a picture of a game. */
+export interface Source {
+  page: Page
+  format: CanvasFormat
+  /** Its format and its game, for the names of its pictures. */
+  name: string
+}
+
+/** Browser-source pages as they are built, without the app behind them. */
+export interface PictureStage {
+  /** Opens a page in every format, over a bright and a dark game. Its clock is in our hands. */
+  openSources(path: string): Promise<Source[]>
+  /** The file of the picture with this name. */
+  fileOf(picture: string): string
+  /** Puts the pictures of these names side by side into one. */
+  takeSheet(name: string, across: number, format: CanvasFormat, pictures: readonly string[]): Promise<void>
+  close(): Promise<void>
+}
+
+export async function startPictureStage(
+  name: string,
+  serve: (router: OverlayRouter, browser: Browser) => unknown,
+): Promise<PictureStage> {
+  const folder = join(root, '.run', name)
+  const files = join(folder, 'page')
+  await rm(folder, { recursive: true, force: true })
+  await mkdir(files, { recursive: true })
+  const pages = (await appBundles()).find(({ outdir }) => outdir?.endsWith('overlay'))!
+  await build({ ...pages, outdir: files })
+
+  const browser = await openBrowser('--autoplay-policy=no-user-gesture-required')
+  const router = new OverlayRouter()
+  servePageFiles(router, files)
+  await serve(router, browser)
+  const server = new LocalOverlayServer(createRequestHandler(createDispatch(router, {}), []))
+  await server.start(0)
+
+  const fileOf = (picture: string) => join(folder, `${picture}.png`)
+
+  async function openSource(path: string, format: CanvasFormat, bright: boolean): Promise<Source> {
+    const context = await browser.newContext({ viewport: canvasSizes[format] })
+    const page = await context.newPage()
+    page.on('pageerror', (error) => console.error(error))
+    await page.clock.install()
+    await page.goto(`http://127.0.0.1:${server.port}${path}?format=${format}`)
+    const game = await page.evaluate(paintGame, { bright, ...canvasSizes[format] })
+    await page.addStyleTag({ content: `html { background: url(${game}) }` })
+    return { page, format, name: `${format}-${bright ? 'bright' : 'dark'}` }
+  }
+
+  return {
+    fileOf,
+    openSources: (path) =>
+      Promise.all(canvasFormats.flatMap((format) => [true, false].map((bright) => openSource(path, format, bright)))),
+    async takeSheet(sheet, across, format, pictures) {
+      const { width, height } = canvasSizes[format]
+      const page = await browser.newPage({ viewport: { width: 1920, height: 400 } })
+      const shown = await Promise.all(
+        pictures.map(async (picture) => {
+          const data = await readFile(fileOf(picture), 'base64')
+          return `<img src="data:image/png;base64,${data}" style="width:${100 / across}%;aspect-ratio:${width}/${height}">`
+        }),
+      )
+      await page.setContent(`<body style="margin:0;display:flex;flex-wrap:wrap">${shown.join('')}`)
+      await page.screenshot({ path: fileOf(sheet), fullPage: true })
+      await page.close()
+    },
+    async close() {
+      await browser.close()
+      server.close()
+      console.log(`The pictures are in ${folder}.`)
+    },
+  }
+}
