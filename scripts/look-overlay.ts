@@ -208,26 +208,35 @@ function holdStill(moment: number): void {
 const CARD_SECONDS = 2
 const moments = { in: 170, sparks: 480, hold: 4000, out: 110 }
 
-/** The page's clock stands still while its pictures are taken, so that each shows the same moment every time. */
+const STEP = 50
+
+/** Turns the page's clock on until it has come so far; what the page loads has as much real time as it believes. */
+async function turnUntil(page: Page, reached: string): Promise<void> {
+  while (!(await page.locator(reached).count())) {
+    await page.waitForTimeout(STEP)
+    await page.clock.runFor(STEP)
+  }
+}
+
+/** Nobody else turns the clock, so each picture shows the same moment every time. */
 async function takePictures(page: Page, name: string): Promise<void> {
   const take = async (moment: keyof typeof moments) => {
     await page.evaluate(holdStill, moments[moment])
     await page.screenshot({ path: stage.fileOf(`${name}-${moment}`) })
   }
-  await page.locator('#box[data-phase="in"]').waitFor()
-  await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1500)
+  await turnUntil(page, '#box[data-phase="in"]')
   await take('in')
   await take('sparks')
   await take('hold')
-  while ((await page.locator('#box').getAttribute('data-phase')) === 'in') await page.clock.runFor(100)
+  await turnUntil(page, '#box[data-phase="out"]')
   await take('out')
-  await page.clock.resume()
-  await page.locator('#box').waitFor({ state: 'hidden' })
+  await turnUntil(page, '[hidden] > #box')
 }
 
 const wanted = chosen(Object.keys(scenes))
 const stage = await startPictureStage('look-overlay', serve)
 const sources = await stage.openSources(PAGE)
+for (const { page } of sources) await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1000)
 for (const scene of wanted) {
   sent.push({ ...scenes[scene], durationSeconds: CARD_SECONDS })
   await Promise.all(sources.map(({ page, name }) => takePictures(page, `${name}-${scene}`)))
