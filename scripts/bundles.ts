@@ -1,4 +1,4 @@
-import { glob, readFile } from 'node:fs/promises'
+import { glob } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import { type BuildOptions, build, type Plugin } from 'esbuild'
 
@@ -111,8 +111,4 @@ export async function standInBundles(): Promise<BuildOptions[]> {
       outdir: join(root, 'dist'),
     },
   ]
-}
-
-export async function readText(...path: string[]): Promise<string> {
-  return readFile(join(root, ...path), 'utf8')
 }

@@ -81,7 +81,7 @@ export async function launchControlCenter(data: string, port?: number): Promise<
   return { ...(JSON.parse(first[0]) as Omit<LocalControlCenter, 'process'>), process: child }
 }
 
-export interface AppLaunch {
+interface AppLaunch {
   center: ControlCenterAddress
   /** Where the app's own folder is made; the user's usual place when left out. */
   appData?: string

@@ -40,7 +40,7 @@ export interface RunningApp {
   close(): Promise<void>
 }
 
-export interface RunningAppOptions {
+interface RunningAppOptions {
   environment?: Record<string, string>
 }
 

@@ -17,7 +17,7 @@ const PLATFORMS = ['twitch', 'kick'] as const
 const LINES = 20
 const PAUSE = 700
 
-export interface ChatDeliveryFigures {
+interface ChatDeliveryFigures {
   /** From the poll that finds a new line to its push to the main window, in the middle. */
   milliseconds: number
   /** The same as a multiple of a bare request to the same service. */

@@ -10,7 +10,7 @@ const SECONDS = 60
 const FILLING = 15
 const SLOW = 50
 
-export interface ChatFeedFigures {
+interface ChatFeedFigures {
   /** Frames that the main window held up for more than 50 ms, and the longest one in milliseconds. */
   slowFrames: number
   longestFrame: number

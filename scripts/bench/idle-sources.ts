@@ -12,7 +12,7 @@ const SECONDS = 10
 /** How Linux counts a process's time on the processor. */
 const TICKS_PER_SECOND = 100
 
-export interface IdleSourcesFigures {
+interface IdleSourcesFigures {
   /** The share of one core that the main process needs. */
   app: number
   /** The same for a bare Node.js server under the same requests: on a busy machine, both need more. */

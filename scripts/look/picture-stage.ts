@@ -13,7 +13,7 @@ import { openBrowser } from '../open-browser.ts'
 import { paintGame } from './game-picture.ts'
 
 /** A browser source over a picture of a game. */
-export interface Source {
+interface Source {
   page: Page
   format: CanvasFormat
   /** Its format and its game, for the names of its pictures. */
@@ -21,7 +21,7 @@ export interface Source {
 }
 
 /** Browser-source pages as they are built, without the app behind them. */
-export interface PictureStage {
+interface PictureStage {
   /** Opens a page in every format, over a bright and a dark game. Its clock is in our hands. */
   openSources(path: string): Promise<Source[]>
   /** The file of the picture with this name. */

@@ -22,7 +22,7 @@ export interface Handed {
   target: string
 }
 
-export interface WindowSight {
+interface WindowSight {
   id: number
   address: string
   visible: boolean

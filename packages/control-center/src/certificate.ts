@@ -4,7 +4,7 @@ import { join } from 'node:path'
 
 const YEARS = 10
 
-export interface Certificate {
+interface Certificate {
   /** Where `cert.pem` lies, for programs that are told to trust it by path. */
   file: string
   certificatePem: string

@@ -28,7 +28,7 @@ export interface Link {
   streamDetails: boolean
 }
 
-export interface GiveawaySetup {
+interface GiveawaySetup {
   maximumWins: number
   claimSeconds: number
   spinDurationSeconds: number
@@ -38,7 +38,7 @@ export interface GiveawaySetup {
   claimNeeded: boolean
 }
 
-export interface RaidSetup {
+interface RaidSetup {
   shoutouts: boolean
   minimumViewers: number
   template: string
@@ -48,14 +48,14 @@ export interface RaidSetup {
 }
 
 /** An answer to "!sponsors" or "!charity". `name` is what the creator calls the command. */
-export interface ChatReply {
+interface ChatReply {
   name: string
   response: string
   /** The text came from the assistant, so the assistant may replace it. */
   filled: boolean
 }
 
-export interface CommunityPoints {
+interface CommunityPoints {
   dropCommand: string
   dropCost: number
   dropSeconds: number

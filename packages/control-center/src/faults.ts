@@ -3,12 +3,12 @@ import { DEVICE_API, isRecord, record, type UnknownRecord } from './contract.ts'
 import { json, type Reply, text } from './reply.ts'
 
 export const FAULT_KINDS = ['late', 'silent', 'cut', 'answer', 'text', 'empty', 'again', 'back', 'short'] as const
-export type FaultKind = (typeof FAULT_KINDS)[number]
+type FaultKind = (typeof FAULT_KINDS)[number]
 
 const LONGEST_DELAY = 600
 
 /** How the next answers of some path go wrong. */
-export interface Fault {
+interface Fault {
   path: string
   kind: FaultKind
   times: number
@@ -32,7 +32,7 @@ export interface Faults {
 }
 
 /** "chat/twitch" stands for the device API, as in the contract's tables. */
-export const fullPath = (path: string): string => (path.startsWith('/') ? path : DEVICE_API + path)
+const fullPath = (path: string): string => (path.startsWith('/') ? path : DEVICE_API + path)
 
 export function createFaults(): Faults {
   const list: Fault[] = []

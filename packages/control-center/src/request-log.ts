@@ -3,7 +3,7 @@ import type { Iso, UnknownRecord } from './contract.ts'
 const KEPT_REQUESTS = 500
 const SECRETS = new Set(['code', 'secret', 'claimToken'])
 
-export interface LoggedRequest {
+interface LoggedRequest {
   at: Iso
   method: string
   path: string

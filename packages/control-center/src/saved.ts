@@ -37,7 +37,7 @@ export interface Saved {
   lastNumber: number
 }
 
-export interface SavedFile {
+interface SavedFile {
   readonly saved: Saved
   /** Writes soon; several changes in a row cost one write. */
   keep(): void

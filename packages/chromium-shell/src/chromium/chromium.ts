@@ -10,7 +10,7 @@ import { findChromium } from './find-chromium.ts'
 /** How long Chromium may take to write its profile before it is ended by force. */
 const CLOSE_LIMIT = 3000
 
-export interface ChromiumOptions {
+interface ChromiumOptions {
   profile: string
   headless: boolean
   /** Device pixels per page pixel, where no screen decides it. */

@@ -29,7 +29,7 @@ function key(type: string, event: KeyboardEvent): object {
 
 const isPaste = ({ key, ctrlKey, metaKey }: KeyboardEvent) => (ctrlKey || metaKey) && key.toLowerCase() === 'v'
 
-export interface GuestInput {
+interface GuestInput {
   send(kind: string, event: unknown): void
   /** Whether the guest has any use for the wheel at its pointer. */
   scrolls(deltaY: number): boolean

@@ -6,7 +6,7 @@ import { linkWorlds, type WorldLink } from './world-link.ts'
 
 type Preload = (require: (name: string) => unknown, process: object, module: object, exports: object) => void
 
-export interface ShellWorldOptions {
+interface ShellWorldOptions {
   greeting: string
   /** The name under which Chromium put the way to the main process into this world. */
   binding: string

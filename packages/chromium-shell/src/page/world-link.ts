@@ -18,7 +18,7 @@ export interface WorldLink {
   expose(name: string, value: unknown): void
 }
 
-export type ExposedListener = (name: string, value: unknown) => void
+type ExposedListener = (name: string, value: unknown) => void
 
 const { apply } = Reflect
 const { addEventListener, dispatchEvent } = EventTarget.prototype

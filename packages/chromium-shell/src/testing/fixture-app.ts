@@ -16,7 +16,7 @@ export interface Fixture {
   page?: string
 }
 
-export interface FixtureRun {
+interface FixtureRun {
   shell: ShellClient
   /** The next thing that the main script told. */
   told(): Promise<unknown>
@@ -24,7 +24,7 @@ export interface FixtureRun {
   ended: Promise<number>
 }
 
-export interface FixtureApp {
+interface FixtureApp {
   run(environment?: Record<string, string>): Promise<FixtureRun>
   /** Runs with nobody at the controls. */
   runAlone(environment?: Record<string, string>): Omit<FixtureRun, 'shell'>

@@ -5,7 +5,7 @@ import type { DevtoolsSession } from '../chromium/devtools.ts'
 
 type Found = Protocol.Network.Cookie
 /** Where a session's cookies lie: a browser, and the context inside it unless it is the browser's own. */
-export type CookieJar = () => Promise<{ browser: DevtoolsSession; browserContextId: string | undefined }>
+type CookieJar = () => Promise<{ browser: DevtoolsSession; browserContextId: string | undefined }>
 
 const SAME_SITE = { None: 'no_restriction', Lax: 'lax', Strict: 'strict' } as const
 const SAME_SITE_NAMES = { no_restriction: 'None', lax: 'Lax', strict: 'Strict' } as const

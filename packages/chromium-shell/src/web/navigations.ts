@@ -40,7 +40,7 @@ interface Navigation {
   error: [code: number, name: string]
 }
 
-export class LoadError extends Error {
+class LoadError extends Error {
   readonly errno: number
   readonly code: string
   readonly url: string
@@ -53,7 +53,7 @@ export class LoadError extends Error {
   }
 }
 
-export type Emit = (event: string, ...input: unknown[]) => void
+type Emit = (event: string, ...input: unknown[]) => void
 
 /** Turns what the debugging protocol says about a page's frames into the shell's navigation events. */
 export class Navigations {

@@ -14,7 +14,7 @@ const BINDING = 'qivToMain'
 export const QUESTION = `qiv-shell-${randomUUID()}`
 
 export type Answer = { input: [unknown] } | { error: string }
-export type LetterListener = (letter: Letter, reply: (answer: Answer) => void) => void
+type LetterListener = (letter: Letter, reply: (answer: Answer) => void) => void
 
 /** What the app and its pages write to each other, for whoever wants to read along. */
 function note(box: string, text: string): void {

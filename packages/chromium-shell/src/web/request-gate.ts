@@ -6,7 +6,7 @@ import type { WebRequest } from './web-request.ts'
 
 type Paused = Protocol.Fetch.RequestPausedEvent
 
-export interface GateOptions {
+interface GateOptions {
   contentsId: number
   navigations: Navigations
   rules: WebRequest

@@ -23,7 +23,7 @@ const STORAGE_NAMES: Record<string, string> = {
 
 const browsers = new Map<string, Chromium>()
 
-export interface PagePlace {
+interface PagePlace {
   /** A window that a person sees. Guests and offscreen windows are only ever drawn. */
   visible: boolean
   window?: WindowPlace

@@ -19,9 +19,9 @@ import type { Session } from './session.ts'
 import type { WebFrameMain } from './web-frame-main.ts'
 import { type Popup, WindowOpener } from './window-opener.ts'
 
-export type ContentsType = 'window' | 'webview' | 'offscreen'
+type ContentsType = 'window' | 'webview' | 'offscreen'
 
-export interface ContentsOptions {
+interface ContentsOptions {
   type: ContentsType
   session: Session
   preferences: Electron.WebPreferences

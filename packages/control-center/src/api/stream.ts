@@ -41,7 +41,7 @@ function finalOf(videoId: string, creator: Creator, { streams, chat }: Feeds): F
 }
 
 /** Presents another channel on the stream, with a row for each platform. */
-export function presentChannel({ service, feeds }: Scene, platform: 'twitch' | 'kick', handle: string): void {
+function presentChannel({ service, feeds }: Scene, platform: 'twitch' | 'kick', handle: string): void {
   const name = PLATFORM_NAMES[platform]
   const page = platform === 'twitch' ? `https://www.twitch.tv/${handle}` : `https://kick.com/${handle}`
   addAlert(feeds, {

@@ -13,7 +13,7 @@ import { serviceActions } from './service-actions.ts'
 import { streamActions } from './stream-actions.ts'
 
 /** What the hand can reach. */
-export interface Reach {
+interface Reach {
   service: Service
   pairing: Pairing
   log: RequestLog
@@ -23,7 +23,7 @@ export interface Reach {
 /** Changes what it is asked to, and answers with what a script may want to know. */
 export type HandAction = (asked: UnknownRecord, scene: Scene, reach: Reach) => UnknownRecord | Promise<UnknownRecord>
 
-export interface Hand {
+interface Hand {
   act(asked: UnknownRecord): Promise<UnknownRecord>
   reply(request: IncomingMessage, asked: UnknownRecord): Promise<Reply>
 }

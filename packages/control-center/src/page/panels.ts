@@ -19,7 +19,7 @@ export function fieldsOf(form: HTMLFormElement): Record<string, Value> {
 }
 
 /** Shows what the service holds. A form that is being edited keeps what was typed. */
-export function showState(state: PageState): void {
+function showState(state: PageState): void {
   for (const [name, values] of Object.entries(state.forms)) {
     const form = document.querySelector<HTMLFormElement>(`form[data-form="${name}"]`)
     if (form && !edited.has(form)) fill(form, values)

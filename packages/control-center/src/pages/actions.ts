@@ -46,7 +46,7 @@ const ANSWERS: Record<string, Action> = {
   deny: () => 'Nothing was granted.',
 }
 
-export type PageAction = (asked: UnknownRecord, creator: Creator) => PageState
+type PageAction = (asked: UnknownRecord, creator: Creator) => PageState
 
 /** Everything that the controls of the pages do, by name. Each answers with what the page now shows. */
 export function pageActions(service: Service, pairing: Desk['pairing']): Record<string, PageAction> {

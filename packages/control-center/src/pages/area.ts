@@ -17,7 +17,7 @@ export interface Desk {
 /** Carries something out and says how it went, with an answer for a script that goes on with it. */
 export type Action = (desk: Desk, asked: UnknownRecord) => string | { message: string; answer: unknown }
 
-export interface Form {
+interface Form {
   values(desk: Desk): Record<string, Value>
   save: Action
 }

@@ -14,7 +14,7 @@ export interface Scene {
   feeds: Feeds
 }
 
-export interface ViewerLine {
+interface ViewerLine {
   platform: Platform
   name: string
   text: string

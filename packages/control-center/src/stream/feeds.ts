@@ -15,7 +15,7 @@ export interface Stream {
   chat: 'open' | 'ended' | 'unavailable'
 }
 
-export interface Redeemed {
+interface Redeemed {
   redemption: Redemption
   alert: Alert
 }

@@ -8,7 +8,7 @@ const TEMPLATE = '{viewer} redeemed {reward}'
 const MOST_REWARDS = 50
 const UNPRICED = 100
 
-export interface Redeeming {
+interface Redeeming {
   platform: RewardProvider
   /** The reward's title or id. */
   reward: string

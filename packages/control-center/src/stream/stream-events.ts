@@ -171,7 +171,7 @@ const EXAMPLES: Record<string, Partial<StreamEvent>> = {
   purchase: { gift: 'a mug', count: 1 },
 }
 
-export interface EventChoice {
+interface EventChoice {
   value: string
   name: string
   example: Pick<StreamEvent, 'platform' | 'kind'> & Partial<StreamEvent>
