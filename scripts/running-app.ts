@@ -107,10 +107,9 @@ export async function startRunningApp({ environment = {} }: RunningAppOptions = 
     },
     openPage: (route) => app.window.locator(`#mainNav [data-nav-key="${route}"]`).dispatchEvent('click'),
     async readChats(...platforms) {
-      for (const platform of platforms) {
-        await app.hand({ do: 'platform', platform, linked: true, live: true })
-        await app.window.evaluate(`qivBridge.startChat("${platform}")`)
-      }
+      for (const platform of platforms) await app.hand({ do: 'platform', platform, linked: true, live: true })
+      await app.window.evaluate('qivBridge.refreshHealth()')
+      for (const platform of platforms) await app.window.evaluate(`qivBridge.startChat("${platform}")`)
       // A reader begins with the chat of the moment, and some learn of it only with their first answer.
       await untilWorks('The first answer of every chat', async () => {
         const { readerHealth } = await app.window.evaluate<BridgeStatus>('qivBridge.status()')
