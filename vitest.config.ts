@@ -19,10 +19,11 @@ export default defineConfig({
         test: {
           name: 'node',
           environment: 'node',
+          pool: 'threads',
           include: [
             'app/src/*/*.test.ts',
             'app/src/*/{main,worker}/**/*.test.ts',
-            'packages/{chromium-shell,control-center}/**/*.test.ts',
+            'packages/control-center/**/*.test.ts',
             'scripts/**/*.test.ts',
           ],
         },
@@ -32,7 +33,19 @@ export default defineConfig({
         test: {
           name: 'page',
           environment: 'happy-dom',
+          pool: 'threads',
           include: ['app/src/*/{window,overlay}/**/*.test.ts', 'packages/events/**/*.test.ts'],
+        },
+      },
+      {
+        extends: true,
+        test: {
+          name: 'desktop shell',
+          environment: 'node',
+          include: ['packages/chromium-shell/**/*.test.ts'],
+          testTimeout: 60_000,
+          // Alone on the machine, like the whole app: these start browsers.
+          sequence: { groupOrder: 1 },
         },
       },
       {
@@ -44,8 +57,7 @@ export default defineConfig({
           testTimeout: 60_000,
           hookTimeout: 60_000,
           maxWorkers: 3,
-          // Alone on the machine: these start whole browsers.
-          sequence: { groupOrder: 1 },
+          sequence: { groupOrder: 2 },
         },
       },
     ],
