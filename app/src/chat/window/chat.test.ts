@@ -233,6 +233,15 @@ test('viewers who come together are welcomed in groups, each once', async () => 
   expect(speech.queueWelcomeSpeech).toHaveBeenLastCalledWith('Welcome to the stream, ViewerA!', expect.anything())
 })
 
+test('after a sign-out nobody’s welcome is remembered', async () => {
+  const { say, signOut } = openFakeChat()
+  await say({})
+  vi.advanceTimersByTime(1000)
+  expect(localStorage.getItem('qiv-chat-welcomes:nina')).toBe('["twitch:ada"]')
+  await signOut()
+  expect(localStorage.getItem('qiv-chat-welcomes:nina')).toBeNull()
+})
+
 test('the filter falls back to every chat when its platform is turned off', async () => {
   const { say, push, texts } = openFakeChat()
   const shown = () =>

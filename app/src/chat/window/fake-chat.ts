@@ -52,12 +52,13 @@ export function openFakeChat(moderation: Partial<ModerationSettings> = { mode: '
     names: createSpokenNames(shell.status, memoryStorage()),
     say: vi.fn(),
   }
+  const signedOut = new Listeners<BridgeStatus>()
   const attention = { addLiveAttention: vi.fn(), resolveAttentionWhere: vi.fn(), handledIn() {} }
   const chat = mountChat(shell, bridge, {
     speech,
     attention,
     stream: { ended: new Listeners(), toggle: vi.fn(), read: vi.fn() },
-    hosted: { signedOut: new Listeners(), page: { view: document.createElement('div') } },
+    hosted: { signedOut, page: { view: document.createElement('div') } },
     connections: { openConnectionControl: vi.fn() },
   } as unknown as ChatNeighbours)
   const profile = { moderation } as Partial<BridgeStatus['tavrinProfile']>
@@ -80,6 +81,8 @@ export function openFakeChat(moderation: Partial<ModerationSettings> = { mode: '
     chat,
     shell,
     push,
+    /** The snapshot arrives before the window hears that the sign-out is done. */
+    signOut: () => signedOut.tell(push({ paired: false, creatorId: '' })),
     bridge,
     speech,
     attention,

@@ -50,6 +50,8 @@ export function createWelcomes(parts: WelcomeParts): Welcomes {
   const { status, view, speech, settings, customBots, storage = localStorage } = parts
   const pending = new Map<string, PendingWelcome>()
   let spokenWelcomes = new Set<string>()
+  /** Whose history that is; a sign-out is heard of only when nobody is connected any more. */
+  let historyKey: string | undefined
   /** When the lines of the last minute were said, the oldest first. */
   let welcomeSpokenTimes: number[] = []
   let lastWelcomeAt = 0
@@ -137,6 +139,7 @@ export function createWelcomes(parts: WelcomeParts): Welcomes {
     reset()
     const key = creatorChatPreferenceKey('welcomes', creator)
     spokenWelcomes = readSpokenWelcomes(() => key && storage.getItem(key))
+    historyKey = key ?? historyKey
   })
 
   return {
@@ -162,9 +165,8 @@ export function createWelcomes(parts: WelcomeParts): Welcomes {
     forgetHistory() {
       reset()
       spokenWelcomes = new Set()
-      const key = creatorChatPreferenceKey('welcomes', status.creator)
       try {
-        if (key) storage.removeItem(key)
+        if (historyKey) storage.removeItem(historyKey)
       } catch {
         // A storage that refuses keeps the old names, and those viewers aren't greeted again.
       }
