@@ -11,6 +11,12 @@ const MOST_EMOTES = 64
 const LONGEST_EMOTE_NAME = 80
 /** The most telling one first. */
 export const chatRoles: readonly ChatRole[] = ['broadcaster', 'owner', 'moderator', 'vip', 'subscriber']
+/** What some platforms call the same standing. */
+const otherRoleNames = new Map<string, ChatRole>([
+  ['lead_moderator', 'moderator'],
+  ['founder', 'subscriber'],
+  ['member', 'subscriber'],
+])
 
 /**
  * One line of chat. The service fills in what its platform tells; a line that this computer read from the creator's
@@ -59,6 +65,12 @@ function timeText(value: unknown): string | undefined {
   return typeof value === 'string' && !Number.isNaN(Date.parse(value)) ? text(value, 40) : undefined
 }
 
+/** A role as a platform names it, in any letter case. */
+export function chatRole(value: unknown): ChatRole | undefined {
+  const name = text(value, 40).toLowerCase()
+  return otherRoleNames.get(name) ?? chatRoles.find((role) => role === name)
+}
+
 function normalizeEmote(value: unknown, platform: PlatformId): Emote | undefined {
   if (!isRecord(value)) return undefined
   const { start, end } = value
@@ -87,7 +99,7 @@ export function normalizeChatLine(value: unknown, platform: PlatformId): ChatLin
     authorName: personName(value.authorName, LONGEST_NAME),
     authorUsername: optionalText(value.authorUsername, LONGEST_NAME),
     channelSlug: optionalText(value.channelSlug, LONGEST_NAME),
-    roles: list(value.roles, chatRoles.length, (role) => chatRoles.find((known) => known === role)),
+    roles: list(value.roles, chatRoles.length, chatRole),
     message: text(value.message, LONGEST_MESSAGE),
     action: marked(value.action),
     speechText: optionalText(value.speechText, LONGEST_MESSAGE),

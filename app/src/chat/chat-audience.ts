@@ -1,4 +1,6 @@
+import { chatRole } from '../chat-readers/chat-message.ts'
 import { isRecord } from '../core/normalize.ts'
+import type { ChatRole } from '../core/service-contract.ts'
 import { isSenderIn, type Sender, senderKey } from './sender-names.ts'
 
 const chatAudienceModes = ['everyone', 'followers', 'subscribers', 'moderators', 'vips', 'selected'] as const
@@ -55,9 +57,9 @@ export function saveChatAudience(storage: Pick<Storage, 'setItem'>, creatorId: s
   storage.setItem(keyOf(creatorId), JSON.stringify(audience))
 }
 
-const rolesFor = {
-  subscribers: ['subscriber', 'founder', 'member'],
-  moderators: ['moderator', 'lead_moderator', 'broadcaster', 'owner'],
+const rolesFor: Readonly<Record<'subscribers' | 'moderators' | 'vips', readonly ChatRole[]>> = {
+  subscribers: ['subscriber'],
+  moderators: ['moderator', 'broadcaster', 'owner'],
   vips: ['vip'],
 }
 /** The platforms that vouch for these roles. */
@@ -73,5 +75,6 @@ export function chatAudienceAllows({ mode, names }: ChatAudience, message: Audie
   if (mode === 'followers') return message.platform === 'twitch' && message.isFollower === true
   if (mode === 'selected') return isSenderIn(names, message)
   if (!platformsFor[mode].includes(message.platform)) return false
-  return (message.roles ?? []).some((role) => rolesFor[mode].includes(role.toLowerCase()))
+  const roles = message.roles?.map(chatRole) ?? []
+  return rolesFor[mode].some((role) => roles.includes(role))
 }
