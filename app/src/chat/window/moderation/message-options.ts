@@ -74,7 +74,7 @@ export function createMessageOptions(parts: MessageOptionsParts): MessageOptions
     )
 
     panel.append(element('p', { class: 'caption' }, element('bdi', { text: who })))
-    kept.addMessageControls(panel, message)
+    kept.addMessageControls(panel, shown)
     panel.append(unsay, ...(viewerChannelUrl(message) ? [visit] : []))
     addModeration(panel, line.root, chat, line.say)
     panel.append(line.root)
