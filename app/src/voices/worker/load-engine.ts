@@ -5,8 +5,13 @@ import type { EngineModule, LoadOptions, RuntimeModule, SpeechEngine } from './e
 
 export const MODEL = 'onnx-community/Kokoro-82M-v1.0-ONNX'
 
-/** How the runtime words a model or a tokenizer that was cut short. */
-const DAMAGED = /protobuf parsing failed|JSON/i
+/**
+ * Whether a file on this computer was cut short, by what the runtime says of a model and of a settings file. One that
+ * can't be fetched is no reason to throw away the others, which are large.
+ */
+function isDamage(error: unknown): boolean {
+  return error instanceof SyntaxError || /protobuf parsing failed/i.test(String(error))
+}
 
 /** Two threads that sleep while they wait: games and the broadcast need the processor more than the voice does. */
 function naturalVoiceCpuSessionOptions() {
@@ -50,7 +55,7 @@ export async function loadEngine(request: WorkerRequest, tell: (progress: number
   try {
     return await loadParts(runtime, engine, options)
   } catch (error) {
-    if (!DAMAGED.test(String(error))) throw error
+    if (!isDamage(error)) throw error
     // A process that is ended while it fetches leaves half a file, which the runtime would take for a whole one for ever.
     await rm(join(cacheDir, MODEL), { recursive: true, force: true })
     return loadParts(runtime, engine, options)

@@ -60,29 +60,45 @@ test('speaks from a process of its own, one line after the other', { timeout: PA
   expect(fun).toBeCloseTo(usual!, 3)
 })
 
+interface ModelServer {
+  server: Server
+  fetched: string[]
+  /** Files that it doesn't hand out now. */
+  refused: Set<string>
+}
+
 /** Serves the folder's model as the place does from which the real one is fetched. */
-async function serveModel(source: string): Promise<{ server: Server; fetched: string[] }> {
+async function serveModel(source: string): Promise<ModelServer> {
   const fetched: string[] = []
+  const refused = new Set<string>()
   const server = createServer(async ({ url = '' }, response) => {
     const file = url.split('/resolve/main/')[1]!
+    if (refused.has(file)) {
+      response.writeHead(503).end()
+      return
+    }
     fetched.push(file)
     const body = await readFile(join(source, MODEL, file)).catch(() => undefined)
     response.writeHead(body ? 200 : 404, { 'content-length': body?.length ?? 0 }).end(body)
   })
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
   env.remoteHost = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`
-  return { server, fetched }
+  return { server, fetched, refused }
 }
 
 test('fetches the model once, and again when a file of it was cut short', { timeout: PATIENCE }, async () => {
   await writeVoiceModel(join(folder, 'source'), MODEL)
-  const { server, fetched } = await serveModel(join(folder, 'source'))
+  const { server, fetched, refused } = await serveModel(join(folder, 'source'))
   const cacheDir = join(folder, 'cache')
   const line = speak(1, 'Hello', { cacheDir })
+  const model = 'onnx/model_quantized.onnx'
+  refused.add('tokenizer.json')
+  await expect(new NaturalVoice(() => {}).speak(line)).rejects.toThrow('tokenizer.json')
+  refused.clear()
+
   const progress: number[] = []
   const first = await new NaturalVoice((value) => progress.push(value)).speak(line)
-  const model = 'onnx/model_quantized.onnx'
-  expect(fetched).toContain(model)
+  expect(fetched.filter((file) => file === model)).toHaveLength(1)
   expect(progress).toContain(100)
 
   fetched.length = 0
