@@ -54,4 +54,10 @@ test('a choice that can’t be read lets nobody through', () => {
   }
   expect(() => saveChatAudience(storage(), 'ada', { mode: 'selected', names })).toThrow('up to 100 sender names')
   expect(() => saveChatAudience(storage(), '', { mode: 'everyone', names: [] })).toThrow('Choose a valid audience')
+  const full = {
+    setItem() {
+      throw new DOMException("Failed to execute 'setItem' on 'Storage'.", 'QuotaExceededError')
+    },
+  }
+  expect(() => saveChatAudience(full, 'ada', { mode: 'everyone', names: [] })).toThrow('Could not save the reading')
 })

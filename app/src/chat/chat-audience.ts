@@ -54,7 +54,11 @@ export function chatAudience(storage: Pick<Storage, 'getItem'>, creatorId: strin
 export function saveChatAudience(storage: Pick<Storage, 'setItem'>, creatorId: string, value: ChatAudience): void {
   const audience = creatorId ? parseAudience(value) : undefined
   if (!audience) throw new Error('Choose a valid audience and up to 100 sender names.')
-  storage.setItem(keyOf(creatorId), JSON.stringify(audience))
+  try {
+    storage.setItem(keyOf(creatorId), JSON.stringify(audience))
+  } catch {
+    throw new Error('Could not save the reading audience.')
+  }
 }
 
 const rolesFor: Readonly<Record<'subscribers' | 'moderators' | 'vips', readonly ChatRole[]>> = {
