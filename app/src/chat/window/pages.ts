@@ -37,6 +37,9 @@ export function placeChatPages({ frame, navigation, status }: Shell, cards: Chat
   frame.place(cards.settings, { panel: PANEL, routes: ['community'], order: 300 })
   frame.place(cards.welcomes, { panel: 'tavrinAutomationPanel', routes: ['tavrin-automation'] })
   for (const route of chatPages) navigation.provide(route, { panel: PANEL, headline })
-  navigation.provide('tavrin-automation', { panel: 'tavrinAutomationPanel' })
+  navigation.provide('tavrin-automation', {
+    panel: 'tavrinAutomationPanel',
+    headline: () => 'Choose what your Tavrin does automatically',
+  })
   navigation.onRoute((route) => frame.panel(PANEL).classList.toggle('chatLeads', chatPages.includes(route)))
 }
