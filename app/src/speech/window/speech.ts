@@ -85,16 +85,22 @@ export function createSpeech(parts: SpeechParts): Speech {
     return dispatcher.stopQueuedSpeech()
   }
 
-  function queueSpeech(...items: SpeechQueueItem[]): void {
-    waiting.add(...items)
+  /** Gives the next turn, and shows what waits now. */
+  function goOn(): void {
     dispatcher.speakNext()
     reports.changed(dispatcher.active)
+  }
+
+  function queueSpeech(...items: SpeechQueueItem[]): void {
+    waiting.add(...items)
+    goOn()
   }
 
   /** Takes back what waits, and ends it where it is being said. Everything else stays. */
   async function withdraw(unwanted: (item: SpeechQueueItem) => boolean): Promise<void> {
     waiting.keep((item) => !unwanted(item))
     if (dispatcher.active && unwanted(dispatcher.active)) await dispatcher.interrupt()
+    else reports.changed(dispatcher.active)
   }
 
   audience.onSave(() => waiting.keep((item) => !isScheduledChat(item)))
@@ -121,7 +127,7 @@ export function createSpeech(parts: SpeechParts): Speech {
     queueTavrinSpeech(text, profile, kind) {
       const own = { profile: { ...profile, chatCooldownSeconds: 0 }, kind, priority: 100, blocksListening: true }
       waiting.addFirst(...speechSegments(text).map((segment) => ({ text: segment, ...own })))
-      dispatcher.speakNext()
+      goOn()
     },
     queueWelcomeSpeech: (text, profile) => queueSpeech({ text, profile, kind: 'welcome', queuedAt: Date.now() }),
     queueChatSpeech: createChatSpeechIntake({
