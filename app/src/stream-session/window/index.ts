@@ -96,7 +96,8 @@ export function mountStreamSession(shell: Shell, bridge: SessionBridge): Mounted
 
   frame.topActions.append(button.root)
   frame.topActions.after(note.root)
-  followArrivals({ shell, bridge, activity, tiktok, report, retryReaders: readers.retryReaders })
+  const { retryReaders } = readers
+  followArrivals({ shell, bridge, activity, tiktok, report, retryReaders, clearNote: () => note.say('') })
   status.draw('header', button.refresh)
   session.onChange(button.refresh)
   navigation.onRoute(button.refresh)

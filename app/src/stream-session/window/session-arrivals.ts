@@ -12,15 +12,27 @@ export interface SessionArrivalParts {
   activity: StreamSessionActivity
   tiktok: AssistantTikTokStartup
   report(): StreamReport | undefined
+  /** Takes away what was said of the session. */
+  clearNote(): void
   /** Tries the readers again that could not start. */
   retryReaders(): Promise<void>
 }
 
 /** Brings the session in line with each snapshot that arrives, whoever started or stopped a reader. */
 export function followArrivals(parts: SessionArrivalParts): void {
-  const { shell, bridge, activity, tiktok, report, retryReaders } = parts
+  const { shell, bridge, activity, tiktok, report, clearNote, retryReaders } = parts
   const { status, session } = shell
   let online = true
+  let owner = ''
+
+  /** A session belongs to the creator who started it. The same one, connected anew, goes on with it. */
+  function leaveFormerCreator({ creatorId }: BridgeStatus): void {
+    if (owner && creatorId !== owner) {
+      session.requestStreamAssistant(false)
+      clearNote()
+    }
+    owner = creatorId
+  }
 
   function syncAssistantTikTok({ creatorId, paired, tiktokSource, directTikTok, activePlatforms }: BridgeStatus): void {
     void tiktok.sync({
@@ -56,6 +68,7 @@ export function followArrivals(parts: SessionArrivalParts): void {
     })
   }
 
+  status.arrive('assistant-tiktok', leaveFormerCreator)
   status.arrive('assistant-tiktok', syncAssistantTikTok)
   status.arrive('stream-report', resumeAfterOutage)
   status.arrive('stream-report', openReport)

@@ -120,6 +120,17 @@ test('a sign-out during the start starts nothing more', async () => {
   expect(bridge.startChat).toHaveBeenCalledTimes(1)
 })
 
+test('a session stays with its creator, also when the computer is connected anew', async () => {
+  const { shell, push, refused, note, press } = mount()
+  refused.set('kick', 'Reconnect Kick in Connection Center.')
+  await press()
+  push({ paired: false })
+  push({ paired: true })
+  expect([shell.session.streamAssistantRequested, note.hidden]).toEqual([true, false])
+  push({ creatorId: 'bob', activePlatforms: [] })
+  expect([shell.status.sessionActive, note.hidden]).toEqual([false, true])
+})
+
 test('a computer that isn’t connected is led to the Connection Center', () => {
   const { shell, push, button } = mount({ paired: false })
   shell.navigation.provide('live', { panel: 'localPanel' })
