@@ -94,7 +94,7 @@ test('a raid on one platform leaves the page small and the other chats in reach'
   for (let second = 0; second < 8; second += 1) {
     await say(...Array.from({ length: 100 }, (_, index) => ({ authorName: `Raider ${second * 100 + index}` })))
   }
-  expect(rows()).toHaveLength(80)
+  expect(rows().length).toBeLessThan(20)
   expect(textOf('#chatStatistics')).toBe('801 messages this session.')
   press('YouTube')
   expect(texts()).toEqual(['a quiet chat'])

@@ -95,8 +95,12 @@ export function openFakeChat(moderation: Partial<ModerationSettings> = { mode: '
       return messages
     },
     remove: (removal: ChatModerationEvent) => heard.removal(removal),
-    /** The newest row first. */
-    rows: () => [...document.querySelectorAll<HTMLElement>('.chatMessage')],
+    /** The newest row first, each with what somebody finds who points at it. */
+    rows() {
+      const rows = [...document.querySelectorAll<HTMLElement>('.chatMessage')]
+      for (const row of rows) row.dispatchEvent(new Event('pointerover', { bubbles: true }))
+      return rows
+    },
     texts: () => [...document.querySelectorAll('.chatText')].map(({ textContent }) => textContent),
   }
 }

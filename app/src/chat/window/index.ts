@@ -154,7 +154,6 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatNeig
     if (generation !== view.chatViewGeneration) return
     if (own) showOwnLine(message)
     else receiveChat(message)
-    chat.updateChatView()
   })
 
   async function arrive(message: TavrinChatMessage): Promise<void> {

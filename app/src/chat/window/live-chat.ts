@@ -1,7 +1,6 @@
 import type { Removal } from '@qiv/events/chat-moderation'
 import type { chatReadersBridge } from '../../chat-readers/bridge.ts'
 import type { BridgeOf } from '../../core/bridge-table.ts'
-import { spokenNameRulesText, withoutSpokenName } from '../../speech/spoken-name-rules.ts'
 import type { MountedSpeech } from '../../speech/window/index.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
 import { ChatBroadcast } from '../chat-broadcast.ts'
@@ -82,18 +81,15 @@ export function createLiveChat(parts: LiveChatParts): LiveChat {
     kept,
     perform,
     openViewerChannel: bridge.openViewerChannel,
-    omitSpokenName(name) {
-      speech.names.commitSpokenNameRules(spokenNameRulesText(withoutSpokenName(speech.names.rules, name)))
-    },
+    omitSpokenName: speech.names.omitSpokenName,
     tiktokControls: () => tiktok()?.appendControls,
   })
   const feed = createChatFeed({
-    addOptions(row, chat) {
-      flagged.addActions(row, chat)
-      options.add(row, chat)
-    },
+    addFlag: flagged.addActions,
+    addOptions: options.add,
     closeOptions: options.close,
     act: (chat, action) => perform({ chat, reasons: MANUAL_REVIEW, action, manual: true }),
+    grown: () => card.updateChatView(),
   })
 
   const broadcast = new ChatBroadcast((platform, message) =>

@@ -10,7 +10,7 @@ import {
   setText,
   show,
 } from '../../../page-tools/window/index.ts'
-import { bodyOf, createChatRow, createReplyLine, type QuickAction } from './chat-row.ts'
+import { bodyOf, createChatRow, createQuickActions, createReplyLine, type QuickAction } from './chat-row.ts'
 import { createFeedHold } from './feed-hold.ts'
 import { walkRowsByKey } from './row-keys.ts'
 import { newestOfEachPlatform, type ShownChat } from './shown-chat.ts'
@@ -19,8 +19,10 @@ import { newestOfEachPlatform, type ShownChat } from './shown-chat.ts'
 const MOST_KEPT = 200
 /** Then the waiting ones are cut to what can be kept. */
 const MOST_WAITING = 6 * MOST_KEPT
-/** More than any window shows at once. The older ones join when somebody scrolls back to them. */
-const NEAREST_ROWS = 80
+/** In pixels. */
+const LOWEST_ROW = 30
+/** Past the list's edge, for whoever begins to scroll. The older ones join then. */
+const SPARE_ROWS = 10
 const MORE_ROWS = 100
 /** Lines that come together are shown together. */
 const GATHERING = 60
@@ -28,11 +30,15 @@ const GATHERING = 60
 const BETWEEN_STEPS = 1000
 
 export interface ChatFeedParts {
-  /** Adds what can be done with a message to its row. */
+  /** Shows in a message's row that it was flagged. */
+  addFlag(row: HTMLElement, chat: ShownChat): void
+  /** Adds what can be done with a message to its row, when somebody first points at it. */
   addOptions(row: HTMLElement, chat: ShownChat): void
   /** Lets go of whatever keeps a row open. */
   closeOptions(): void
   act(chat: ShownChat, action: QuickAction): Promise<void>
+  /** Lines came in. Told with the feed's steps, so that everything around it stands still in between too. */
+  grown(): void
 }
 
 export interface ChatFeed {
@@ -50,7 +56,7 @@ export interface ChatFeed {
  * The newest messages, newest first in the page whatever end they are shown at. New ones join in steps, and wait while
  * somebody reads further back or points at a row.
  */
-export function createChatFeed({ addOptions, closeOptions, act }: ChatFeedParts): ChatFeed {
+export function createChatFeed({ addFlag, addOptions, closeOptions, act, grown }: ChatFeedParts): ChatFeed {
   // The page's own markup holds its place.
   const list = document.getElementById('chatFeed') ?? element('div', { id: 'chatFeed' })
   const news = createButton('', 'primary', follow, { id: 'chatNews', hidden: true })
@@ -58,6 +64,8 @@ export function createChatFeed({ addOptions, closeOptions, act }: ChatFeedParts)
   const hold = createFeedHold(root, list, { released: step, away: showOlder })
   const rows = new Map<ShownChat, HTMLElement>()
   const chatOf = new WeakMap<Element, ShownChat>()
+  /** Most rows are gone before anybody could act on them. */
+  const withActions = new WeakSet<Element>()
   /** Replies whose quoted message was taken away. */
   const unquoted = new WeakSet<ShownChat>()
   /** Removed messages whose place stays: the next row mustn't slide under a pointer that is about to press. */
@@ -67,25 +75,28 @@ export function createChatFeed({ addOptions, closeOptions, act }: ChatFeedParts)
   let waiting: ShownChat[] = []
   /** Some that waited were let go of. */
   let more = ''
-  let reach = NEAREST_ROWS
+  /** How many rows fill the list. In a page that nobody has open it has no height. */
+  let filling = 0
+  let older = 0
   let timer: ReturnType<typeof setTimeout> | undefined
   let lastStep = Number.NEGATIVE_INFINITY
   let filter: ChatFilter = 'all'
 
+  const reach = () => filling + SPARE_ROWS + older
   const isShown = ({ message }: ShownChat) => filter === 'all' || message.platform === filter
 
   function createRow(chat: ShownChat): HTMLElement {
     const row = createChatRow(chat)
     const reply = unquoted.has(chat) ? undefined : createReplyLine(chat.message)
     if (reply) bodyOf(row).prepend(reply)
-    addOptions(row, chat)
+    addFlag(row, chat)
     rows.set(chat, row)
     chatOf.set(row, chat)
     return row
   }
 
   function draw(): void {
-    const shown = chats.filter(isShown).slice(-reach).reverse()
+    const shown = chats.filter(isShown).slice(-reach()).reverse()
     const stays = new Set(shown)
     for (const chat of rows.keys()) if (!stays.has(chat)) rows.delete(chat)
     placeChildren(
@@ -114,14 +125,14 @@ export function createChatFeed({ addOptions, closeOptions, act }: ChatFeedParts)
     chats = newestOfEachPlatform([...chats, ...waiting], MOST_KEPT)
     waiting = []
     more = ''
-    reach = NEAREST_ROWS
+    older = 0
     draw()
   }
 
   /** Somebody goes back through the chat: the older rows join behind the others, some with every frame. */
   function showOlder(): void {
-    if (!hold.holds() || reach >= chats.length) return
-    reach += MORE_ROWS
+    if (!hold.holds() || reach() >= chats.length) return
+    older += MORE_ROWS
     draw()
     requestAnimationFrame(showOlder)
   }
@@ -131,6 +142,7 @@ export function createChatFeed({ addOptions, closeOptions, act }: ChatFeedParts)
     timer = undefined
     if (waiting.length === 0 && gaps.size === 0) return
     lastStep = performance.now()
+    grown()
     if (hold.holds()) {
       showNews()
       timer = setTimeout(step, BETWEEN_STEPS)
@@ -153,6 +165,15 @@ export function createChatFeed({ addOptions, closeOptions, act }: ChatFeedParts)
     show(news, count > 0 && hold.holds())
   }
 
+  function addActions({ target }: Event): void {
+    const row = (target as Element).closest<HTMLElement>('.chatMessage')
+    const chat = row && chatOf.get(row)
+    if (!chat || withActions.has(row)) return
+    withActions.add(row)
+    row.append(createQuickActions())
+    addOptions(row, chat)
+  }
+
   function actOnRow({ target }: Event): void {
     const button = (target as Element).closest<HTMLButtonElement>('.chatQuickActions button')
     const chat = chatOf.get(button?.closest('.chatMessage') ?? list)
@@ -170,7 +191,16 @@ export function createChatFeed({ addOptions, closeOptions, act }: ChatFeedParts)
     }
   }
 
+  function fill(height: number): void {
+    const rowsBefore = filling
+    filling = Math.ceil(height / LOWEST_ROW)
+    if (filling > rowsBefore) draw()
+  }
+
   containHistory(list, 'Unified chat history')
+  new ResizeObserver(([size]) => fill(size!.contentRect.height)).observe(list)
+  list.addEventListener('pointerover', addActions)
+  list.addEventListener('focusin', addActions)
   list.addEventListener('click', actOnRow)
   walkRowsByKey(list)
   return {

@@ -34,6 +34,16 @@ function quickButton(action: QuickAction, label: string): HTMLButtonElement {
   )
 }
 
+/** What is done with a message most often, within reach of whoever points at its row. */
+export function createQuickActions(): HTMLElement {
+  return element(
+    'div',
+    { class: 'chatQuickActions' },
+    quickButton('timeout', 'Time out this viewer'),
+    quickButton('delete', 'Delete message'),
+  )
+}
+
 /** Copied for every row, since a busy chat makes a hundred of them in one go. */
 const blank = element(
   'div',
@@ -43,12 +53,6 @@ const blank = element(
     'div',
     { class: 'chatBody' },
     element('p', { class: 'chatLine' }, element('bdi', { class: 'chatName' }), ' ', element('bdi')),
-  ),
-  element(
-    'div',
-    { class: 'chatQuickActions' },
-    quickButton('timeout', 'Time out this viewer'),
-    quickButton('delete', 'Delete message'),
   ),
 )
 
