@@ -14,6 +14,14 @@ export function chatsBeingRead({
   })
 }
 
+/** The creator turned chat access off: the readers run on, but hand no message to anybody. */
+export function chatAccessOff({
+  activePlatforms,
+  tavrinProfile,
+}: Pick<BridgeStatus, 'activePlatforms' | 'tavrinProfile'>): boolean {
+  return activePlatforms.length > 0 && tavrinProfile.chatReaderEnabled === false
+}
+
 /** "Twitch chat", "three chats". */
 export function chatsInWords(platforms: readonly PlatformId[]): string {
   if (platforms.length === 1) return `${platformNames[platforms[0]!]} chat`

@@ -15,6 +15,10 @@ test.each<[string, Partial<BridgeStatus>]>([
   ['Let’s connect this computer', { paired: false }],
   ['QIV can’t be reached right now', { serverOnline: false, activePlatforms: ['twitch'] }],
   ['Reading two chats', { activePlatforms: ['twitch', 'kick'], readerHealth: { twitch: reads, kick: reads } }],
+  [
+    'Chat is switched off',
+    { activePlatforms: ['twitch'], readerHealth: { twitch: reads }, tavrinProfile: { chatReaderEnabled: false } },
+  ],
   ['Waiting for your chats', { activePlatforms: ['twitch'], livePlatforms: ['twitch'] }],
   [
     'Waiting for your chats',

@@ -1,5 +1,5 @@
 import { platformsTurnedOn } from '../chat-readers/chat-platforms.ts'
-import { chatsBeingRead, chatsInWords } from '../chat-readers/chats-being-read.ts'
+import { chatAccessOff, chatsBeingRead, chatsInWords } from '../chat-readers/chats-being-read.ts'
 import { platformConnection } from '../connections/platform-connection.ts'
 import { type PlatformId, platformNames } from '../core/platforms.ts'
 import type { BridgeStatus } from '../core/status.ts'
@@ -40,6 +40,12 @@ export function homeHeadline(status: BridgeStatus): HomeHeadline {
     return {
       headline: 'QIV can’t be reached right now',
       copy: 'Your account is still connected and your platform links are kept. The app tries again by itself.',
+    }
+  }
+  if (chatAccessOff(status)) {
+    return {
+      headline: 'Chat is switched off',
+      copy: 'Messages stay away until you turn “Chat access” on in Audience & Chat.',
     }
   }
   if (read.length > 0) {
@@ -92,6 +98,9 @@ export function creatorSetupNeeds(status: BridgeStatus, usablePlatforms: number)
     route: 'connections',
     action: `Reconnect ${platformNames[platform]}`,
   }))
+  if (chatAccessOff(status)) {
+    needs.push({ label: 'Chat access is off', route: 'community', action: 'Open Audience & Chat' })
+  }
   if (usablePlatforms === 0) {
     needs.push({
       label: 'Review readiness for the platforms you use',

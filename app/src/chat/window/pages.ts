@@ -1,4 +1,4 @@
-import { chatsBeingRead, chatsInWords } from '../../chat-readers/chats-being-read.ts'
+import { chatAccessOff, chatsBeingRead, chatsInWords } from '../../chat-readers/chats-being-read.ts'
 import { waitsForStream } from '../../chat-readers/waits-for-stream.ts'
 import type { BridgeStatus } from '../../core/status.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
@@ -9,6 +9,7 @@ const chatPages = ['community', 'live']
 
 /** How chat stands, in the fewest words. */
 export function chatHeadline(status: BridgeStatus | undefined): string {
+  if (status && chatAccessOff(status)) return 'Chat is switched off'
   const { activePlatforms = [], readerHealth = {} } = status ?? {}
   const awake = activePlatforms.filter((platform) => !waitsForStream(readerHealth[platform]))
   const lost = awake.filter((platform) => readerHealth[platform]?.state === 'unavailable')
