@@ -36,6 +36,8 @@ function renderConnection({ paired, serverOnline, deviceName, directTikTok }: Br
   setText(byId('tiktokStatusHelp'), connected ? `Reading the LIVE page of ${handle}.` : 'Only needed for TikTok chat.')
 }
 
+const digitsOf = (text: string) => text.replace(/\D/g, '')
+
 function mountPairing({ status, navigation, frame }: Shell, bridge: ComputerBridge): void {
   const form = byId<HTMLFormElement>('pairingForm')
   const code = byId<HTMLInputElement>('code')
@@ -51,8 +53,16 @@ function mountPairing({ status, navigation, frame }: Shell, bridge: ComputerBrid
 
   /** The filled button appears once it can do something. */
   const complete = () => code.value.length === 8
+  code.addEventListener('paste', (event) => {
+    // The field would cut "1234 5678" short before the blank is taken out.
+    const digits = digitsOf(event.clipboardData?.getData('text') ?? '')
+    if (digits.length !== code.maxLength) return
+    event.preventDefault()
+    code.value = digits
+    code.dispatchEvent(new Event('input'))
+  })
   code.addEventListener('input', () => {
-    setValue(code, code.value.replace(/\D/g, ''))
+    setValue(code, digitsOf(code.value))
     setButtonKind(pair, complete() ? 'primary' : 'secondary')
   })
   form.addEventListener('submit', async (event) => {

@@ -58,6 +58,16 @@ test('connects the computer with the code', async () => {
   expect(byId('commandCenterHeadline').textContent).toBe('Ready for your next stream')
 })
 
+test('takes a code as pages show it', async () => {
+  await home()
+  const code = byId<HTMLInputElement>('code')
+  const clipboardData = new DataTransfer()
+  clipboardData.setData('text', ' 1234 5678 ')
+  const paste = new ClipboardEvent('paste', { clipboardData, cancelable: true })
+  code.dispatchEvent(paste)
+  expect([paste.defaultPrevented, code.value, byId('pair').className]).toEqual([true, '12345678', 'primary'])
+})
+
 test('a refused code keeps the card and says why', async () => {
   const { bridge } = await home()
   const refusal =
