@@ -50,9 +50,9 @@ function search(options: { controlsOnly?: () => boolean; selected?: () => void }
       field.value = query
       field.dispatchEvent(new Event('input'))
     },
-    press(key: string) {
+    press(key: string, isComposing = false) {
       const from = dialog.contains(document.activeElement) ? document.activeElement! : dialog
-      from.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }))
+      from.dispatchEvent(new KeyboardEvent('keydown', { key, isComposing, bubbles: true, cancelable: true }))
     },
   }
 }
@@ -82,6 +82,8 @@ test('opens a page through its sidebar button, and no page that is gone', () => 
   expect([dialog.open, clicked.mock.calls.length]).toEqual([true, 0])
   live.disabled = false
   type('live')
+  press('Enter', true)
+  expect(dialog.open).toBe(true)
   press('Enter')
   expect(dialog.open).toBe(false)
   expect(clicked).toHaveBeenCalledTimes(1)

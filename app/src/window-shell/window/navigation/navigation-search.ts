@@ -138,6 +138,8 @@ export function createNavigationSearch(sidebar: HTMLElement, options: Navigation
   }
 
   function onKey(event: KeyboardEvent): void {
+    // These keys choose among the words that a Japanese or Chinese keyboard offers.
+    if (event.isComposing) return
     if (event.key === 'Escape') {
       event.stopPropagation()
       dialog.close()
