@@ -11,11 +11,13 @@ import {
   setFlag,
   setText,
   show,
+  sparingly,
 } from '../../page-tools/window/index.ts'
 import { chatDisplayMessage } from '../chat-display-name.ts'
 import type { ChatScope } from './chat-view.ts'
 
 const MOST_QUESTIONS = 100
+const BETWEEN_QUESTIONS = 1000
 
 /** A viewer's question that waits for the creator. */
 export interface ViewerQuestion {
@@ -102,6 +104,8 @@ export function createViewerQuestions({ read, removed }: QuestionDeeds): ViewerQ
     renderQuestionQueue()
   }
 
+  const renderNewQuestions = sparingly(renderQuestionQueue, BETWEEN_QUESTIONS)
+
   renderQuestionQueue()
   return {
     root: createCard({ id: 'questionQueueCard', title: 'Viewer questions', aside: clearButton }, said, list, empty),
@@ -110,7 +114,7 @@ export function createViewerQuestions({ read, removed }: QuestionDeeds): ViewerQ
     },
     add(question) {
       questions = [...questions, question].slice(-MOST_QUESTIONS)
-      renderQuestionQueue()
+      renderNewQuestions()
     },
     moderate: (removal) => take(({ message }) => chatRemovedBy(removal, message)),
     clear: () => take(() => true),

@@ -1,6 +1,6 @@
 import './live-attention.css'
 import type { PageStorage } from '../../core/page-storage.ts'
-import { pageStorage } from '../../page-tools/window/index.ts'
+import { pageStorage, sparingly } from '../../page-tools/window/index.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
 import {
   type AttentionKind,
@@ -15,6 +15,9 @@ import {
 } from '../live-attention.ts'
 import { createAttentionCard } from './attention-card.ts'
 import { openAttentionSource } from './attention-source.ts'
+
+/** Reports may come in by the dozen; what the creator does themselves shows at once. */
+const BETWEEN_REPORTS = 1000
 
 /** The creator's inbox of what needs them while they stream. */
 export interface LiveAttention {
@@ -38,20 +41,27 @@ export function mountLiveAttention(shell: Shell, storage: PageStorage = pageStor
   const card = createAttentionCard({ open, done: ({ id }) => resolveAttentionWhere((item) => item.id === id) })
   const key = () => `qiv-live-attention:${encodeURIComponent(scope)}`
 
-  function keep(next: LiveAttentionItem[]): void {
-    items = pruneLiveAttention(next)
+  function save(): void {
     // Without room on disk the list still holds for as long as the window is open.
     if (scope) storage.write(key(), items)
+  }
+
+  function keep(): void {
+    save()
     card.render(items)
   }
+  const keepReports = sparingly(keep, BETWEEN_REPORTS)
 
   function resolveAttentionWhere(matches: AttentionMatcher): void {
     const next = pruneLiveAttention(resolveLiveAttention(items, matches))
-    if (!sameLiveAttention(next, items)) keep(next)
+    if (sameLiveAttention(next, items)) return
+    items = next
+    keep()
   }
 
   shell.status.draw('live-attention', (_status, { creator }) => {
     if (creator === scope) return
+    save()
     scope = creator
     items = scope ? parseLiveAttention(storage.read(key())) : []
     card.render(items)
@@ -63,7 +73,10 @@ export function mountLiveAttention(shell: Shell, storage: PageStorage = pageStor
     get liveAttentionItems() {
       return items
     },
-    addLiveAttention: (report) => keep(upsertLiveAttention(items, report)),
+    addLiveAttention(report) {
+      items = pruneLiveAttention(upsertLiveAttention(items, report))
+      keepReports()
+    },
     resolveAttentionWhere,
     openAttentionSource: open,
     handledIn: (kind, place) => void places.set(kind, place),

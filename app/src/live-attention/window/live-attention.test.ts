@@ -27,12 +27,17 @@ function mount(storage = memoryStorage()) {
   return { shell, push, inbox, storage }
 }
 
-beforeEach(() => sessionStorage.clear())
+beforeEach(() => {
+  sessionStorage.clear()
+  return () => void vi.useRealTimers()
+})
 
 test('an item leads to where it is mended, and goes to the handled ones when it is done', () => {
+  vi.useFakeTimers()
   const { shell, inbox } = mount()
   inbox.addLiveAttention(raid)
   inbox.addLiveAttention(lost)
+  vi.advanceTimersByTime(1000)
   expect(titles('Needs your attention')).toEqual([lost.title, raid.title])
   press('Repair')
   expect(shell.navigation.route).toBe('connections')
