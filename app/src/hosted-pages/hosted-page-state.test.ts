@@ -73,6 +73,19 @@ describe('HostedPageState', () => {
     expect(state.ready(account)).toBe(false)
   })
 
+  test('a page that finishes late does not pass for the one that was asked for meanwhile', () => {
+    const dashboard = `${origin}/dashboard/creators`
+    const state = new HostedPageState(origin)
+    state.start(account)
+    state.commit(account, 200)
+    state.start(dashboard)
+    state.finish(dashboard)
+    expect(state.ready(dashboard)).toBe(false)
+    state.commit(dashboard, 200)
+    state.finish(dashboard)
+    expect(state.ready(dashboard)).toBe(true)
+  })
+
   test('a page that changes its own address stays ready', () => {
     const state = shown(account)
     state.move(`${account}#devices`)

@@ -34,6 +34,11 @@ export class HostedPageState {
     return this.#previousReady
   }
 
+  /** The page that was asked for has neither come nor failed. Whatever finishes meanwhile is the one before it. */
+  get pending(): boolean {
+    return !this.#committed && !this.#failed
+  }
+
   start(url: string): void {
     this.#previousReady = this.ready(this.#url) ? this.#url : ''
     this.#revision += 1
@@ -68,20 +73,22 @@ export class HostedPageState {
     this.#previousReady = ''
     if (!before || url !== before || url === this.#url || this.#committed || this.#failed) return
     this.#url = before
+    this.#committed = true
     this.#ready = true
     this.#finished = true
     this.#authorizationOrigin = ''
   }
 
+  /** The view answers with an address as soon as it is asked to load it, so the address alone proves nothing here. */
   finish(url: string): void {
-    if (url !== this.#url) return
+    if (url !== this.#url || this.pending) return
     this.#finished = !this.#failed
     this.#ready = !this.#failed && onOrigin(url, this.#origin)
   }
 
   /** The page changed its own address without loading anything; some do so before they have finished loading. */
   move(url: string): void {
-    if (this.#committed || this.ready(this.#url)) this.#url = url
+    if (this.#committed) this.#url = url
   }
 
   ready(url: string): boolean {

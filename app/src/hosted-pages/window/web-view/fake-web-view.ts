@@ -66,6 +66,8 @@ export function createFakeWebview(origin: string): FakeWebview {
     isLoading: () => loading,
     loadURL(url: string) {
       loads.push(url.slice(origin.length))
+      // The shell names the page that it was asked for before it has it.
+      address = url
       return navigate(url)
     },
     async executeJavaScript(code: string) {

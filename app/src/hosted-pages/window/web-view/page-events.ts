@@ -36,7 +36,7 @@ export function watchHostedPage(options: PageEventOptions): void {
 
   listen(view, 'did-finish-load', () => {
     // Another navigation has begun meanwhile, and will say how it went.
-    if (page.address !== state.url) return
+    if (page.address !== state.url || state.pending) return
     if (state.authorizationReady(page.address)) return options.authorizing()
     if (page.remotePageReady) options.loaded()
     else failed(problems.unsuccessful)

@@ -84,14 +84,17 @@ describe('openRemotePath', () => {
   })
 
   test('puts a fresh guest in place of one that hangs', async () => {
-    const { openRemotePath, pages, page, view, panel } = open()
+    const { openRemotePath, pages, page, view, panel, fire } = open()
     pages['/account'] = 'silent'
     const opening = openRemotePath('/account')
+    await pass()
+    // The page before it has still been loading.
+    fire('did-finish-load')
     await pass(9999)
     pages['/account'] = 200
     await pass(1)
     await opening
-    expect(page.remotePageReady).toBe(true)
+    expect([view.getAttribute('src'), page.remotePageReady]).toEqual([`${origin}/account`, true])
     expect(panel.lastElementChild).toBe(view)
   })
 })
