@@ -14,12 +14,12 @@ const MOST_CREATORS = 8
 
 /** Remembers which viewers had their follow alert, in one small file a creator. */
 export class FollowSeenStore {
-  readonly #files: Pick<JsonFiles, 'read' | 'write'>
+  readonly #files: Pick<JsonFiles, 'read' | 'writeCompact'>
   /** By file; the creator who was read longest ago comes first. */
   readonly #seen = new Map<string, FollowSeen>()
   readonly #inTurn = inTurn()
 
-  constructor(files: Pick<JsonFiles, 'read' | 'write'>) {
+  constructor(files: Pick<JsonFiles, 'read' | 'writeCompact'>) {
     this.#files = files
   }
 
@@ -34,7 +34,7 @@ export class FollowSeenStore {
     this.#seen.set(file, filtered.seen)
     forgetOldest(this.#seen, MOST_CREATORS)
     // The browser source doesn't wait for the disk. A write that fails is made up for by the next one.
-    if (filtered.changed) void this.#files.write(file, filtered.seen).catch(() => {})
+    if (filtered.changed) void this.#files.writeCompact(file, filtered.seen).catch(() => {})
     return filtered.events
   }
 

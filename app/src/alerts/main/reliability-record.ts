@@ -77,7 +77,7 @@ export class ReliabilityRecord {
   async #write(open: OpenStore): Promise<void> {
     clearTimeout(this.#unsaved.get(open))
     this.#unsaved.delete(open)
-    await this.#core.files.write(open.file, open.store.snapshot()).catch(() => {})
+    await this.#core.files.writeCompact(open.file, open.store.snapshot()).catch(() => {})
   }
 
   async #flush(): Promise<void> {

@@ -29,6 +29,10 @@ export class MemoryFiles extends JsonFiles {
     this.writes += 1
     this.texts.set(path, body)
   }
+
+  override writeCompact(path: string, value: unknown): Promise<void> {
+    return this.write(path, value)
+  }
 }
 
 /** Answers one call to the control center; what it throws is the call's failure. */

@@ -29,6 +29,12 @@ test('writes in the order of the calls, each as the record was then', async () =
   if (process.platform !== 'win32') expect((await stat(path)).mode & 0o777).toBe(0o600)
 })
 
+test('keeps a record that is saved over and over in one line', async () => {
+  const files = new JsonFiles()
+  await Promise.all([files.write(path, { activity: [] }), files.writeCompact(path, { activity: [{ id: 'alert-5' }] })])
+  expect(await readFile(path, 'utf8')).toBe('{"activity":[{"id":"alert-5"}]}')
+})
+
 test('keeps the old file when a write is stopped at the last moment', async () => {
   const files = new JsonFiles()
   await files.write(path, 'old')

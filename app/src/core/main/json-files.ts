@@ -126,8 +126,15 @@ export class JsonFiles {
    * and again right before the file is replaced; it throws to stop the write.
    */
   write(path: string, value: unknown, check: () => void = () => {}): Promise<void> {
-    const file = resolve(path)
-    const body = JSON.stringify(value, undefined, 2)
+    return this.#replace(resolve(path), JSON.stringify(value, undefined, 2), check)
+  }
+
+  /** For long records that are saved over and over and read by nobody but the app. */
+  writeCompact(path: string, value: unknown): Promise<void> {
+    return this.#replace(resolve(path), JSON.stringify(value), () => {})
+  }
+
+  #replace(file: string, body: string, check: () => void): Promise<void> {
     const write = (this.#last.get(file) ?? Promise.resolve()).then(async () => {
       check()
       await this.#tidy(file)
