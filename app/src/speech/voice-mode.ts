@@ -12,7 +12,7 @@ const RUN_ON_MINIMUM = 80
 
 /** Ending marks with the quotes and brackets that they close. A point within a word or a number is followed by neither. */
 const SENTENCE_END = /[.!?…。！？]+["'”’)\]]*(?=\s)/g
-const ABBREVIATION = /(?:^|[\s(])(?:mr|mrs|ms|dr|st|jr|sr|vs|e\.g|i\.e)\.$/i
+const ABBREVIATIONS = /(?:^|[\s(])(?:mr|mrs|ms|dr|st|jr|sr|vs|e\.g|i\.e)\.$/i
 const LONGEST_ABBREVIATION = 8
 
 const JOINING_WORD = /\s(?:and|but|so|because|then|or)(?![A-Za-z0-9_])/gi
@@ -25,7 +25,7 @@ function sentencesOf(text: string): string[] {
   let start = 0
   for (const { 0: marks, index } of text.matchAll(SENTENCE_END)) {
     const end = index + marks.length
-    if (marks === '.' && ABBREVIATION.test(text.slice(Math.max(start, end - LONGEST_ABBREVIATION), end))) continue
+    if (marks === '.' && ABBREVIATIONS.test(text.slice(Math.max(start, end - LONGEST_ABBREVIATION), end))) continue
     sentences.push(text.slice(start, end).trim())
     start = end
   }

@@ -6,6 +6,7 @@ const NATURAL = 'natural:'
 
 /** The catalog's id of the voice that speaks until the creator chooses another. */
 export const DEFAULT_VOICE = 'af_heart'
+const DEFAULT_NATURAL_VOICE = `${NATURAL}${DEFAULT_VOICE}`
 
 export const VOICE_MOVED_NOTICE =
   'Your Tavrin now uses the natural Heart voice. The older Windows voice was retired because it sounded robotic. Choose another natural voice in Voice settings any time.'
@@ -18,7 +19,7 @@ export function isNaturalVoice(value: unknown): value is string {
 
 /** The voice that plays: the first natural one of the choices, which come in their order of precedence. */
 export function effectiveNaturalVoice(...choices: readonly unknown[]): string {
-  return choices.find(isNaturalVoice) ?? NATURAL + DEFAULT_VOICE
+  return choices.find(isNaturalVoice) ?? DEFAULT_NATURAL_VOICE
 }
 
 function savedSystemVoice(value: unknown): boolean {

@@ -103,6 +103,8 @@ export function createSpeech(parts: SpeechParts): Speech {
     else reports.changed(dispatcher.active)
   }
 
+  const stopChatSpeech = () => withdraw(isScheduledChat)
+
   audience.onSave(() => waiting.keep((item) => !isScheduledChat(item)))
   names.onCommit(() => void stopQueuedSpeech())
   output.onChange(() => {
@@ -165,7 +167,7 @@ export function createSpeech(parts: SpeechParts): Speech {
       speechPaused = paused
       if (!paused) return
       waiting.keep(rules.maySpeak)
-      void withdraw(isScheduledChat)
+      void stopChatSpeech()
     },
     get readSenderNames() {
       return namesAreRead()

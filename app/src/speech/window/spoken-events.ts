@@ -35,18 +35,18 @@ const LONGEST_DETAIL = 280
 export function createSpokenEvents(parts: SpokenEventsParts): SpokenEvents {
   const { speech, names, status, storage, attention } = parts
   /** The creator's switch for everything that is said to viewers of its own accord. */
-  let thanksEnabled = true
+  let directGiftShoutoutsEnabled = true
   const settings = usualInteractionSettings
   const profile = () => status.current?.tavrinProfile ?? {}
 
-  const shoutouts = new ShoutoutSpeech((events) => {
+  const creatorShoutoutSpeech = new ShoutoutSpeech((events) => {
     const text = names.safeAnnouncement(combinedShoutout(events), 'Go and see a fellow creator. The link is in chat.')
     speech.queueSpeech({ text, kind: 'shoutout', profile: profile() })
   })
   const pointDrop = createPointDropSpeech({
     storage,
     eligible: (creatorId) =>
-      creatorId === status.creator && status.sessionActive && thanksEnabled && !speech.speechPaused,
+      creatorId === status.creator && status.sessionActive && directGiftShoutoutsEnabled && !speech.speechPaused,
     enqueue: (text, announcement) =>
       speech.queueSpeech({ text, profile: profile(), canSpeak: () => pointDrop.canSpeak(announcement) }),
   })
@@ -94,7 +94,7 @@ export function createSpokenEvents(parts: SpokenEventsParts): SpokenEvents {
     // The assistant reads TikTok itself and thanks those viewers there.
     if (event.platform === ownRows || (platform === 'tiktok' && status.current?.tiktokSource === 'direct')) return
     if (event.eventType === 'Creator Shoutout') {
-      shoutouts.add(event)
+      creatorShoutoutSpeech.add(event)
       return
     }
     if (event.eventType === 'Channel Points') {
@@ -107,16 +107,16 @@ export function createSpokenEvents(parts: SpokenEventsParts): SpokenEvents {
   }
 
   status.arrive('speech-output', (_, { creatorChanged }) => {
-    if (creatorChanged) shoutouts.clear()
+    if (creatorChanged) creatorShoutoutSpeech.clear()
   })
   return {
     take({ creatorId, answer, ageMilliseconds }) {
-      thanksEnabled = answer.settings.tavrinShoutoutsEnabled !== false
+      directGiftShoutoutsEnabled = answer.settings.tavrinShoutoutsEnabled !== false
       pointDrop.receive(creatorId, answer.pointDropEntry, ageMilliseconds)
-      if (thanksEnabled) for (const event of answer.events) speakOf(event)
-      else shoutouts.clear()
+      if (directGiftShoutoutsEnabled) for (const event of answer.events) speakOf(event)
+      else creatorShoutoutSpeech.clear()
     },
     lost: () => pointDrop.invalidate(),
-    ended: () => shoutouts.clear(),
+    ended: () => creatorShoutoutSpeech.clear(),
   }
 }

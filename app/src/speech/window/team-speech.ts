@@ -16,29 +16,29 @@ export function createTeamSpeech(
   dispatcher: Pick<SpeechDispatcher, 'active' | 'interrupt' | 'waiting'>,
   say: (sentence: string) => void,
 ): TeamSpeech {
-  let skipping = false
-  let pending = 0
+  let teamSkipInFlight = false
+  let teamSkipsPending = 0
   let teamSpeechPauseShown = 0
 
   async function skipCurrentSpeechForTeam(): Promise<void> {
-    if (skipping) {
-      pending += 1
+    if (teamSkipInFlight) {
+      teamSkipsPending += 1
       return
     }
     if (!dispatcher.active) {
-      pending = 0
+      teamSkipsPending = 0
       return
     }
-    skipping = true
+    teamSkipInFlight = true
     say('Your team skipped that message.')
     await dispatcher.interrupt()
-    if (pending > 0) setTimeout(skipNext, BETWEEN_SKIPS)
-    else skipping = false
+    if (teamSkipsPending > 0) setTimeout(skipNext, BETWEEN_SKIPS)
+    else teamSkipInFlight = false
   }
 
   function skipNext(): void {
-    skipping = false
-    pending -= 1
+    teamSkipInFlight = false
+    teamSkipsPending -= 1
     void skipCurrentSpeechForTeam()
   }
 

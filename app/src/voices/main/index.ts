@@ -32,16 +32,17 @@ function startHost(core: Core, account: AccountSession): NaturalVoiceHost {
   const worker = join(core.appFolder, 'worker', 'natural-tts-worker.js')
   const testModule = testEngine(core.desktop)
   const specifier = testModule && pathToFileURL(testModule).href
+  const naturalTtsRuntime = {
+    specifier: specifier || 'kokoro-js',
+    transformersSpecifier: specifier || '@huggingface/transformers',
+    cacheDir,
+  }
   return new NaturalVoiceHost(core, account.profile, {
     startProcess() {
       const options = { serviceName: 'QIV Natural Voice', stdio: 'pipe' } as const
       return new NaturalVoiceProcess(core.desktop.utilityProcess.fork(worker, [], options))
     },
-    runtime: {
-      specifier: specifier || 'kokoro-js',
-      transformersSpecifier: specifier || '@huggingface/transformers',
-      cacheDir,
-    },
+    runtime: naturalTtsRuntime,
     prepareFolder: () => mkdir(cacheDir, { recursive: true }),
   })
 }
@@ -50,8 +51,8 @@ export function startVoices(core: Core, account: AccountSession): Voices {
   const { bridge, status } = core
   const host = startHost(core, account)
   const settings = new VoiceSettings(core, account, host)
-  const speaker = new SystemSpeaker()
-  const systemSpeech = new SystemSpeech(speaker)
+  const systemSpeaker = new SystemSpeaker()
+  const systemSpeech = new SystemSpeech(systemSpeaker)
 
   status.provide({
     naturalVoiceState: () => host.naturalVoiceState,
@@ -64,7 +65,7 @@ export function startVoices(core: Core, account: AccountSession): Voices {
   )
   bridge.handle(voicesBridge.stopSpeaking, () => {
     host.stopNaturalSpeech()
-    speaker.stop()
+    systemSpeaker.stop()
     return true
   })
   bridge.handle(voicesBridge.installNaturalVoices, async () => {
@@ -79,7 +80,7 @@ export function startVoices(core: Core, account: AccountSession): Voices {
 
   core.onQuit(() => {
     host.close()
-    speaker.stop()
+    systemSpeaker.stop()
   })
 
   const catalogProgram = join(core.appFolder, 'native', 'QIV-Voice-Catalog.exe')

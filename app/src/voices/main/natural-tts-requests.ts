@@ -4,12 +4,12 @@ import type { NaturalVoiceProcess } from './natural-voice-process.ts'
 
 const MOST_LINES = 4
 /** A line that waited so long is not worth hearing any more. */
-const QUEUE_LIMIT = 45_000
+const naturalTtsQueueMs = 45_000
 /** After so long nobody waits for a line any longer, but the engine may still come back. */
-const LINE_LIMIT = 30_000
-const STUCK_LIMIT = 120_000
+const naturalTtsLineMs = 30_000
+const naturalTtsStuckMs = 120_000
 /** Counts anew while the model's files arrive, however slowly. */
-const WARM_LIMIT = 120_000
+const naturalTtsWarmMs = 120_000
 
 const BUSY = 'Natural voice is busy.'
 
@@ -43,12 +43,12 @@ export interface NaturalTtsOptions {
 /** The one engine process and the requests that wait for it. It gets one at a time, in their order. */
 export class NaturalTtsRequests {
   readonly #options: NaturalTtsOptions
-  readonly #pending = new Map<number, PendingRequest>()
-  readonly #queue: number[] = []
-  #process: NaturalVoiceProcess | undefined
-  #active: number | undefined
-  #lastId = 0
-  #generation = 0
+  readonly #pendingNaturalTts = new Map<number, PendingRequest>()
+  readonly #naturalTtsQueue: number[] = []
+  #naturalTtsWorker: NaturalVoiceProcess | undefined
+  #naturalTtsActive: number | undefined
+  #naturalTtsRequestId = 0
+  #naturalTtsGeneration = 0
 
   constructor(options: NaturalTtsOptions) {
     this.#options = options
@@ -56,7 +56,7 @@ export class NaturalTtsRequests {
 
   /** Rises with every stop: a line that was asked for before it gives up. */
   get generation(): number {
-    return this.#generation
+    return this.#naturalTtsGeneration
   }
 
   /** Fails with one sentence for the creator. Only lines are refused when there are too many; warming up always waits. */
@@ -66,14 +66,14 @@ export class NaturalTtsRequests {
     await this.#options.prepareFolder()
     if (kind === 'speak' && generation !== this.generation) throw new Error(speechCancelled)
     this.#refuseWhenBusy(kind)
-    this.#lastId += 1
-    const id = this.#lastId
+    this.#naturalTtsRequestId += 1
+    const id = this.#naturalTtsRequestId
     return new Promise((succeed, fail) => {
       const message = { id, type: kind, ...this.#options.runtime, ...input }
       const request: PendingRequest = { kind, message, succeed, fail, abandoned: false }
-      this.#pending.set(id, request)
-      this.#queue.push(id)
-      if (kind === 'speak') request.timer = setTimeout(() => this.#dropWaiting(id, BUSY), QUEUE_LIMIT)
+      this.#pendingNaturalTts.set(id, request)
+      this.#naturalTtsQueue.push(id)
+      if (kind === 'speak') request.timer = setTimeout(() => this.#dropWaiting(id, BUSY), naturalTtsQueueMs)
       this.#pumpNaturalTts()
     })
   }
@@ -83,19 +83,19 @@ export class NaturalTtsRequests {
    * on: nothing of it is heard, and a model that is being fetched would have to be fetched from the start.
    */
   stopLines(): boolean {
-    this.#generation += 1
-    if (this.#active !== undefined && this.#pending.get(this.#active)?.kind === 'speak') {
+    this.#naturalTtsGeneration += 1
+    if (this.#naturalTtsActive !== undefined && this.#pendingNaturalTts.get(this.#naturalTtsActive)?.kind === 'speak') {
       this.end(speechCancelled)
       return true
     }
-    for (const [id, { kind }] of this.#pending) if (kind === 'speak') this.#dropWaiting(id, speechCancelled)
+    for (const [id, { kind }] of this.#pendingNaturalTts) if (kind === 'speak') this.#dropWaiting(id, speechCancelled)
     return false
   }
 
   /** Ends the engine and everything that was asked of it. The next request starts a new one. */
   end(sentence: string): void {
-    const process = this.#process
-    this.#process = undefined
+    const process = this.#naturalTtsWorker
+    this.#naturalTtsWorker = undefined
     this.#rejectNaturalTtsRequests(new Error(sentence))
     // An engine that can't be ended is ignored from here on, whatever it still says.
     process?.terminate().catch(() => {})
@@ -103,41 +103,43 @@ export class NaturalTtsRequests {
 
   #refuseWhenBusy(kind: RequestKind): void {
     if (kind === 'warm') return
-    const lines = [...this.#pending.values()].filter((request) => request.kind === 'speak' && !request.abandoned)
+    const lines = [...this.#pendingNaturalTts.values()].filter(
+      (request) => request.kind === 'speak' && !request.abandoned,
+    )
     if (lines.length >= MOST_LINES) throw new Error(BUSY)
   }
 
   #naturalVoiceWorker(): NaturalVoiceProcess {
-    if (this.#process) return this.#process
+    if (this.#naturalTtsWorker) return this.#naturalTtsWorker
     const process = this.#options.startProcess()
     // What a process says after it was replaced concerns nobody.
-    const current = () => this.#process === process
+    const current = () => this.#naturalTtsWorker === process
     process.on('message', (reply) => current() && this.#hear(reply))
     process.on('error', ({ message }) => current() && this.end(message))
     process.on('exit', (code) => current() && this.end(`Natural voice worker stopped unexpectedly (${code}).`))
-    this.#process = process
+    this.#naturalTtsWorker = process
     return process
   }
 
   #dropWaiting(id: number, sentence: string): void {
-    this.#queue.splice(this.#queue.indexOf(id), 1)
+    this.#naturalTtsQueue.splice(this.#naturalTtsQueue.indexOf(id), 1)
     this.#take(id)?.fail(new Error(sentence))
   }
 
   #pumpNaturalTts(): void {
-    while (this.#active === undefined) {
-      const id = this.#queue.shift()
+    while (this.#naturalTtsActive === undefined) {
+      const id = this.#naturalTtsQueue.shift()
       if (id === undefined) return
-      const request = this.#pending.get(id)
+      const request = this.#pendingNaturalTts.get(id)
       if (request) this.#run(id, request)
     }
   }
 
   #run(id: number, request: PendingRequest): void {
     clearTimeout(request.timer)
-    this.#active = id
+    this.#naturalTtsActive = id
     if (request.kind === 'warm') this.#limitWarmUp(request)
-    else request.timer = setTimeout(() => this.#abandon(request), LINE_LIMIT)
+    else request.timer = setTimeout(() => this.#abandon(request), naturalTtsLineMs)
     try {
       this.#naturalVoiceWorker().postMessage(request.message)
     } catch (error) {
@@ -149,7 +151,7 @@ export class NaturalTtsRequests {
     clearTimeout(request.timer)
     request.timer = setTimeout(
       () => this.#restartStuckNaturalVoice('Natural voice timed out while getting ready.'),
-      WARM_LIMIT,
+      naturalTtsWarmMs,
     )
   }
 
@@ -158,7 +160,7 @@ export class NaturalTtsRequests {
     request.fail(new Error('Natural voice took too long for this message.'))
     request.timer = setTimeout(
       () => this.#restartStuckNaturalVoice('Natural voice stopped responding.'),
-      STUCK_LIMIT - LINE_LIMIT,
+      naturalTtsStuckMs - naturalTtsLineMs,
     )
   }
 
@@ -173,7 +175,8 @@ export class NaturalTtsRequests {
   }
 
   #hearProgress(progress: number): void {
-    const active = this.#active === undefined ? undefined : this.#pending.get(this.#active)
+    const active =
+      this.#naturalTtsActive === undefined ? undefined : this.#pendingNaturalTts.get(this.#naturalTtsActive)
     if (active?.kind === 'warm') this.#limitWarmUp(active)
     this.#options.onProgress(progress)
   }
@@ -188,18 +191,18 @@ export class NaturalTtsRequests {
 
   /** Takes a request off the books. Settling the promise of an abandoned one again does nothing. */
   #take(id: number): PendingRequest | undefined {
-    const request = this.#pending.get(id)
+    const request = this.#pendingNaturalTts.get(id)
     clearTimeout(request?.timer)
-    this.#pending.delete(id)
-    if (this.#active === id) this.#active = undefined
+    this.#pendingNaturalTts.delete(id)
+    if (this.#naturalTtsActive === id) this.#naturalTtsActive = undefined
     return request
   }
 
   #rejectNaturalTtsRequests(error: Error): void {
-    const requests = [...this.#pending.values()]
-    this.#pending.clear()
-    this.#queue.length = 0
-    this.#active = undefined
+    const requests = [...this.#pendingNaturalTts.values()]
+    this.#pendingNaturalTts.clear()
+    this.#naturalTtsQueue.length = 0
+    this.#naturalTtsActive = undefined
     for (const request of requests) {
       clearTimeout(request.timer)
       request.fail(error)

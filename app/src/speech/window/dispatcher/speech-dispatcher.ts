@@ -67,12 +67,12 @@ const STOP_LIMIT = 2000
 export class SpeechDispatcher {
   readonly waiting: WaitingSpeech
   readonly #parts: DispatcherParts
-  readonly #continuity = new ChatSenderContinuity()
-  readonly #prefetch = new NextSpeechPrefetch<Sound>()
+  readonly #chatSenderContinuity = new ChatSenderContinuity()
+  readonly #speechPrefetch = new NextSpeechPrefetch<Sound>()
   #state: 'idle' | 'speaking' | 'stopping' = 'idle'
   #active: SpeechQueueItem | undefined
   /** The message's last piece is being heard, so the voice is free for the next message. */
-  #lastPieceHeard = false
+  #finalPiecePlaying = false
   #playback = new AbortController()
   /** When the last message began. */
   #lastSpokenAt = Number.NEGATIVE_INFINITY
@@ -91,11 +91,11 @@ export class SpeechDispatcher {
   /** Whoever changes what waits, or what may be said, calls this. */
   speakNext(): void {
     clearTimeout(this.#turn)
-    const skipped = this.waiting.bound(this.#prefetch.heldItem)
+    const skipped = this.waiting.bound(this.#speechPrefetch.heldItem)
     if (skipped) this.#parts.reports.skipped(skipped)
     if (this.#parts.blocked()) return
     if (this.#state !== 'idle') {
-      if (this.#lastPieceHeard) this.#prepareNext(this.#active!)
+      if (this.#finalPiecePlaying) this.#prefetchNextSpeech(this.#active!)
       return
     }
     const item = this.waiting.next()
@@ -106,7 +106,7 @@ export class SpeechDispatcher {
       return
     }
     this.#turn = setTimeout(() => this.speakNext(), pause)
-    this.#prepare(item, this.#continuity.continues(item.authorKey, Date.now() + pause))
+    this.#prepare(item, this.#chatSenderContinuity.continues(item.authorKey, Date.now() + pause))
   }
 
   /** Ends what is being said. What waits keeps its place and goes on once the engine has heard of it. */
@@ -115,10 +115,10 @@ export class SpeechDispatcher {
     this.#playback = new AbortController()
     const { signal } = this.#playback
     this.#state = 'stopping'
-    this.#lastPieceHeard = false
+    this.#finalPiecePlaying = false
     this.#lastSpokenAt = Number.NEGATIVE_INFINITY
-    this.#continuity.reset()
-    this.#prefetch.clear()
+    this.#chatSenderContinuity.reset()
+    this.#speechPrefetch.clear()
     this.waiting.restartTurns()
     this.#setActive(undefined)
     // The sound is off whether or not the engine hears of it, so its failure changes nothing.
@@ -141,9 +141,9 @@ export class SpeechDispatcher {
     this.#lastSpokenAt = Date.now()
     const ending = await this.#say(item, signal).catch((error): Ending => ({ how: 'unprepared', error }))
     if (signal.aborted) return
-    if (isScheduledChat(item)) this.#continuity.spoken(item.authorKey)
+    if (isScheduledChat(item)) this.#chatSenderContinuity.spoken(item.authorKey)
     this.#state = 'idle'
-    this.#lastPieceHeard = false
+    this.#finalPiecePlaying = false
     this.#setActive(undefined)
     this.#parts.reports.ended(item, ending)
     this.speakNext()
@@ -151,11 +151,11 @@ export class SpeechDispatcher {
 
   async #say(item: SpeechQueueItem, stop: AbortSignal): Promise<Ending> {
     const { rules, play } = this.#parts
-    const { text, pieces, key } = this.#wording(item, this.#continuity.continues(item.authorKey))
+    const { text, pieces, key } = this.#wording(item, this.#chatSenderContinuity.continues(item.authorKey))
     item.text = text
     this.#setActive(item)
-    if (isScheduledChat(item)) this.#continuity.spoken(item.authorKey, item.queuedAt)
-    const first = this.#prefetch.take(item, key, stop)
+    if (isScheduledChat(item)) this.#chatSenderContinuity.spoken(item.authorKey, item.queuedAt)
+    const first = this.#speechPrefetch.take(item, key, stop)
     if (pieces.length === 0) return { how: 'dropped' }
     return speakPieces({
       pieces,
@@ -164,8 +164,8 @@ export class SpeechDispatcher {
       play,
       wanted: () => rules.maySpeak(item),
       lastPlaying: () => {
-        this.#lastPieceHeard = true
-        this.#prepareNext(item)
+        this.#finalPiecePlaying = true
+        this.#prefetchNextSpeech(item)
       },
       stop,
     })
@@ -177,14 +177,14 @@ export class SpeechDispatcher {
     return { text, pieces, key: { ...this.#parts.rules.voice(item), text: pieces[0] ?? '' } }
   }
 
-  #prepareNext(active: SpeechQueueItem): void {
+  #prefetchNextSpeech(active: SpeechQueueItem): void {
     // Asked for with every message that arrives, and one is enough.
-    if (this.waiting.items.includes(this.#prefetch.heldItem!)) return
+    if (this.waiting.items.includes(this.#speechPrefetch.heldItem!)) return
     const next = this.waiting.next()
     if (!next) return
     const continues = isScheduledChat(active)
-      ? this.#continuity.continuesRightAfter(next.authorKey)
-      : this.#continuity.continues(next.authorKey)
+      ? this.#chatSenderContinuity.continuesRightAfter(next.authorKey)
+      : this.#chatSenderContinuity.continues(next.authorKey)
     this.#prepare(next, continues)
   }
 
@@ -194,7 +194,7 @@ export class SpeechDispatcher {
     const { pieces, key } = this.#wording(item, continuesSender)
     const { signal } = this.#playback
     if (!key.text) return
-    this.#prefetch.offer(
+    this.#speechPrefetch.offer(
       item,
       key,
       signal,

@@ -5,7 +5,7 @@ import { nextSpeechIndex, type SpeechQueueItem, speechBurstAfter } from '../../s
 export class WaitingSpeech {
   #items: SpeechQueueItem[] = []
   /** Chat messages spoken in a row, since the last welcome. */
-  #consecutiveChat = 0
+  #consecutiveChatSpeech = 0
   readonly #maySpeak: (item: SpeechQueueItem) => boolean
 
   constructor(maySpeak: (item: SpeechQueueItem) => boolean) {
@@ -38,16 +38,16 @@ export class WaitingSpeech {
   /** Whose turn it is. What may not be spoken now never will be. */
   next(): SpeechQueueItem | undefined {
     this.keep(this.#maySpeak)
-    return this.#items[nextSpeechIndex(this.#items, this.#consecutiveChat)]
+    return this.#items[nextSpeechIndex(this.#items, this.#consecutiveChatSpeech)]
   }
 
   take(item: SpeechQueueItem): void {
     this.keep((waiting) => waiting !== item)
-    this.#consecutiveChat = speechBurstAfter(item, this.#consecutiveChat)
+    this.#consecutiveChatSpeech = speechBurstAfter(item, this.#consecutiveChatSpeech)
   }
 
   /** After a stop, chat begins its turns anew. */
   restartTurns(): void {
-    this.#consecutiveChat = 0
+    this.#consecutiveChatSpeech = 0
   }
 }
