@@ -4,6 +4,8 @@ import { type Approval, type ApprovalRequest, normalizeApproval } from '../pairi
 
 const LIMIT = 10_000
 const PAUSE = 2000
+/** A clock that runs ahead must not end an approval before it began. One that is really over, the service refuses. */
+const LEAST_TIME = 10 * 60_000
 /** Lost answers in a row that an attempt survives: a short drop must not cost the creator the approval. */
 const MOST_LOST = 5
 
@@ -16,8 +18,9 @@ export async function awaitApproval(
   { requestId, secret, expiresAt }: ApprovalRequest,
   stopped: AbortSignal,
 ): Promise<Approval> {
+  const end = Math.max(expiresAt, Date.now() + LEAST_TIME)
   let lost = 0
-  while (Date.now() < expiresAt) {
+  while (Date.now() < end) {
     try {
       const answer = await core.api('/api/desktop-auth/status', { requestId, secret }, { limit: LIMIT, key: '' })
       const approval = normalizeApproval(answer)

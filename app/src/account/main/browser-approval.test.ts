@@ -89,6 +89,16 @@ test('outlives lost answers, but not a refusal', async () => {
   expect(refused.asked('logout')).toEqual([])
 })
 
+test("waits for the creator also when this computer's clock is an hour ahead", async () => {
+  const fake = await waiting([() => ({ status: 'pending' }), () => approved()])
+  const start = fake.service['/api/desktop-auth/start']!
+  fake.service['/api/desktop-auth/start'] = (...asked) => ({
+    ...(start(...asked) as object),
+    expiresAt: Date.now() - 50 * minutes,
+  })
+  expect(await connect(fake)).toMatchObject({ paired: true })
+})
+
 test.each<[string, (fake: FakeAccount) => void]>([
   ['nobody approves in time', () => {}],
   ['the service falls silent', (fake) => Object.assign(fake.service, { '/api/desktop-auth/status': silence })],
