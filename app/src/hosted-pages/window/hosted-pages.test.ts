@@ -233,6 +233,13 @@ describe('the setup guide', () => {
     await pass()
     expect(problem()).toMatch(sentence)
   })
+
+  test('says so when it leads to a tool that is not there', async () => {
+    const { open, act, problem } = await mount()
+    await open('connections')
+    act({ kind: 'tool', route: 'subathon' })
+    expect(problem()).toMatch(/^This version of QIV Tavrin does not have that tool yet/)
+  })
 })
 
 describe('coming back from the browser', () => {

@@ -19,6 +19,8 @@ const WRONG_CREATOR =
 const NO_VOICE = 'Choose your Tavrin voice in Voice & Audio before reading this step.'
 const BUSY = 'Your Tavrin is already speaking or has queued speech. Read this step after it finishes.'
 const UNREADABLE = 'This setup step could not be read. The written instructions remain available.'
+const MISSING_TOOL =
+  'This version of QIV Tavrin does not have that tool yet. The written instructions remain available.'
 
 export interface SetupGuide {
   /** Does what a link of the hosted guide asked for. */
@@ -45,10 +47,15 @@ export function createSetupGuide(shell: Shell, page: HostedPage, advise: (senten
     }
   }
 
+  function openTool(route: string): void {
+    if (shell.navigation.offers(route)) shell.navigation.openSidebarRoute(route)
+    else advise(MISSING_TOOL)
+  }
+
   return {
     follow(action) {
       if (action.kind === 'wrong-creator') advise(WRONG_CREATOR)
-      else if (action.kind === 'tool') shell.navigation.openSidebarRoute(action.route)
+      else if (action.kind === 'tool') openTool(action.route)
       else if (action.kind === 'stop') speech?.stopAll()
       else void readStep()
     },
