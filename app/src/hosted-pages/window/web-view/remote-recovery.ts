@@ -24,10 +24,14 @@ export function createRemoteRecovery(navigation: RemoteNavigation): RemoteRecove
     timer = undefined
   }
 
+  function forgetOldTrouble(): void {
+    if (Date.now() - loadedAt >= PROVEN) attempt = 0
+  }
+
   return {
     scheduleRemoteRecovery(path) {
       if (!path || timer || navigation.remoteNavigationInFlight || path !== navigation.requestedRemotePath) return
-      if (Date.now() - loadedAt >= PROVEN) attempt = 0
+      forgetOldTrouble()
       loadedAt = Number.POSITIVE_INFINITY
       const selection = navigation.remoteNavigationId
       const delay = RECOVERY_DELAYS[Math.min(attempt, RECOVERY_DELAYS.length - 1)]
@@ -41,6 +45,7 @@ export function createRemoteRecovery(navigation: RemoteNavigation): RemoteRecove
     cancelRemoteRecovery,
     recovered() {
       cancelRemoteRecovery()
+      forgetOldTrouble()
       loadedAt = Date.now()
     },
   }

@@ -164,9 +164,11 @@ describe('a page that fails', () => {
       expect(loads).toHaveLength(expected)
     }
     await pass(10_000)
+    // That page has lasted, and the next one begins without its past.
+    await openRemotePath('/dashboard/creators')
     fire('console-message', broken)
     await pass(2000)
-    expect(loads).toHaveLength(4)
+    expect(loads).toHaveLength(5)
   })
 
   test('is not loaded anew for a piece of advice', async () => {
