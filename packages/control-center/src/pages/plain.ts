@@ -11,6 +11,14 @@ export const termsPage = ({ creator }: Visit): Reply =>
 <p>This control center runs on your own computer and answers nobody else. It keeps creators, connected computers and settings in one file there; delete its data folder to forget them.</p>`,
   })
 
+export const communityPage = ({ creator }: Visit): Reply =>
+  pageOf({
+    title: 'Community',
+    creator,
+    content: html`<h1>QIV Discord</h1>
+<p>The hosted control center sends you on to the makers' Discord from here. This one only knows your own computer.</p>`,
+  })
+
 export const featuresPage = ({ creator }: SignedInVisit): Reply =>
   pageOf({
     title: 'Features',
