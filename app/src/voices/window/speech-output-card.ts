@@ -1,5 +1,6 @@
 import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import type { PageStorage } from '../../core/page-storage.ts'
+import { within } from '../../core/wait.ts'
 import {
   createButton,
   createCard,
@@ -22,6 +23,10 @@ export interface SpeechOutputParts {
 }
 
 const MISSING = 'Saved output unavailable — reconnect or choose another'
+const UNSAVED = 'Listening output could not be saved.'
+
+/** A wireless device may take a while to answer; one that never does must not keep the creator from choosing again. */
+const CHECK_LIMIT = 10_000
 
 function ttsOutputKey(creatorId: string): string {
   return `qiv-tts-output:${encodeURIComponent(creatorId)}`
@@ -123,14 +128,18 @@ export function createSpeechOutputCard(parts: SpeechOutputParts): HTMLElement {
     void refreshTtsOutputs()
   }
 
+  async function tryOut(wanted: TtsOutput, current: () => boolean): Promise<void> {
+    const present = wanted.mode === 'separate' ? await devices.enumerateDevices() : []
+    await prepareTtsOutput(new Audio(), wanted, present, current)
+  }
+
   async function keep(creator: string, wanted: TtsOutput): Promise<void> {
     const current = () => creator === ttsOutputCreator
-    const present = wanted.mode === 'separate' ? await devices.enumerateDevices() : []
+    await within(CHECK_LIMIT, tryOut(wanted, current), UNSAVED)
     if (!current()) return
-    await prepareTtsOutput(new Audio(), wanted, present, current)
     await speech.stopQueuedSpeech()
     if (!current()) return
-    if (!storage.write(ttsOutputKey(creator), wanted)) throw new Error('Listening output could not be saved.')
+    if (!storage.write(ttsOutputKey(creator), wanted)) throw new Error(UNSAVED)
     output.choose(wanted)
     const saved =
       wanted.mode === 'separate'
@@ -150,7 +159,7 @@ export function createSpeechOutputCard(parts: SpeechOutputParts): HTMLElement {
       await keep(creator, parseTtsOutput({ mode: ttsOutputMode.value, deviceId: ttsOutputDevice.value }))
     } catch (error) {
       if (creator === ttsOutputCreator) {
-        ttsOutputStatus.say(friendlyBridgeError(error, 'Listening output could not be saved.'), 'bad')
+        ttsOutputStatus.say(friendlyBridgeError(error, UNSAVED), 'bad')
       }
     } finally {
       saveTtsOutputButton.disabled = false

@@ -196,3 +196,17 @@ test('a separate output is kept for its creator, and only once it works', async 
   await press('Save output')
   expect([output.blocked, line('ttsOutputStatus')]).toEqual(['', 'Saved. TTS uses your usual system output.'])
 })
+
+test('a listening output that never answers can be chosen anew', async () => {
+  const { output } = await mount()
+  await pick('Speech plays', 'separate')
+  await pick('Listening output', 'headphones')
+  vi.spyOn(Audio.prototype, 'setSinkId').mockReturnValueOnce(new Promise(() => {}))
+  vi.useFakeTimers()
+  void press('Save output')
+  await vi.advanceTimersByTimeAsync(60_000)
+  vi.useRealTimers()
+  expect([output.ttsOutput.mode, line('ttsOutputStatus')]).toEqual(['default', 'Listening output could not be saved.'])
+  await press('Save output')
+  expect(output.ttsOutput.mode).toBe('separate')
+})
