@@ -1,3 +1,4 @@
+import { forgetOldest } from '../core/forget-oldest.ts'
 import { baitNames, embeddedWords, innocentWords, wholeWords } from './spoken-name-words.ts'
 
 /** What the creator wants said in place of a viewer's name. */
@@ -96,8 +97,22 @@ function prepared(customWords: readonly string[]): readonly string[] {
   return wanted
 }
 
+const MOST_JUDGED = 500
+const noWords: readonly string[] = []
+/** The same viewers write all evening, and each of their lines asks for their name several times. */
+const judged = new WeakMap<readonly string[], Map<string, boolean>>()
+
 /** Whether a name, or a sentence with names in it, must not be spoken. */
-export function unsafeSpokenName(text: string, customWords: readonly string[] = []): boolean {
+export function unsafeSpokenName(text: string, customWords = noWords): boolean {
+  const known = judged.get(customWords) ?? new Map<string, boolean>()
+  judged.set(customWords, known)
+  const unsafe = known.get(text) ?? holdsUnsafeWord(text, customWords)
+  known.set(text, unsafe)
+  forgetOldest(known, MOST_JUDGED)
+  return unsafe
+}
+
+function holdsUnsafeWord(text: string, customWords: readonly string[]): boolean {
   const custom = prepared(customWords)
   // A name without digits or signs reads the same in all its forms.
   return [...new Set(safetyForms(text))].some((form) => {

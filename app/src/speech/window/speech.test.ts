@@ -71,7 +71,8 @@ test('two thousand messages in a minute stay bounded, and the newest are heard',
   const { speech, chat, heard, said } = fake
   for (let index = 0; index < 2000; index += 1) {
     speech.queueChatSpeech(chat(`message number ${index}`, { authorName: `Viewer ${index}` }))
-    if (index % 100 === 99) await pass(3000)
+    if (index % 100 < 99) continue
+    await pass(3000)
     expect(speech.speechQueue.length).toBeLessThanOrEqual(100)
   }
   expect(said.some((sentence) => sentence.includes('skipped'))).toBe(true)

@@ -79,6 +79,7 @@ export function createSpeech(parts: SpeechParts): Speech {
   const { waiting } = dispatcher
   const namesAreRead = () => readSenderNames(storage, status.creator)
   let stops = 0
+  let chatCame = false
 
   function stopQueuedSpeech(): Promise<void> {
     stops += 1
@@ -94,6 +95,17 @@ export function createSpeech(parts: SpeechParts): Speech {
   function queueSpeech(...items: SpeechQueueItem[]): void {
     waiting.add(...items)
     goOn()
+  }
+
+  /** Lines of chat come by the dozen. Whose turn it is needs to be found only once for those that come together. */
+  function queueChat(item: SpeechQueueItem): void {
+    waiting.add(item)
+    if (chatCame) return
+    chatCame = true
+    queueMicrotask(() => {
+      chatCame = false
+      goOn()
+    })
   }
 
   /** Takes back what waits, and ends it where it is being said. Everything else stays. */
@@ -146,7 +158,7 @@ export function createSpeech(parts: SpeechParts): Speech {
       safeViewerName: names.safeViewerName,
       readSenderNames: namesAreRead,
       waiting: () => waiting.items,
-      add: queueSpeech,
+      add: queueChat,
       say,
     }),
 
