@@ -156,8 +156,11 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge): Hoste
   })
   onDesktopLogoutRequest(page, sessionStorage, () => void logout.completeDesktopLogout())
   let pagesOf = ''
+  let mayHoldReasons = true
   shell.status.draw('account', ({ paired }, { creator }) => {
-    syncUnpairedReasons(paired)
+    // Looks at the whole page, so not with every snapshot of a busy evening.
+    if (mayHoldReasons || !paired) syncUnpairedReasons(paired)
+    mayHoldReasons = !paired
     if (pagesOf && creator && creator !== pagesOf) reopen()
     pagesOf = creator || pagesOf
   })
