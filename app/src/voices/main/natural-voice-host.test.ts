@@ -180,6 +180,14 @@ describe('loading', () => {
     expect(host.naturalVoiceState).toBe('ready')
   })
 
+  test('is noted for a creator who connects after it', async () => {
+    const { host, core, engine } = await warmHost(nina)
+    await core.settings.replace({ deviceName: '', creatorId: 'omar', encryptedToken: '' })
+    await host.loadNaturalTts()
+    expect(core.settings.saved?.naturalVoicesInstalled).toBe(true)
+    expect(engine().asked).toEqual(['warm'])
+  })
+
   test('that failed is not tried again at every refresh, but for the next line', async () => {
     const { host, engine, say, core } = await startHost({ willing: false })
     host.warmInBackground()

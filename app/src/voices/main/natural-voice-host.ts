@@ -95,7 +95,9 @@ export class NaturalVoiceHost {
   /** Completes once the engine is loaded and, with a voice, that voice has been used once. */
   loadNaturalTts(voice?: string): Promise<void> {
     const known = this.#naturalTtsWarmup
-    if (known) return voice ? this.#prepareNaturalVoice(voice, known) : known
+    if (known && voice) return this.#prepareNaturalVoice(voice, known)
+    // The settings may be those of a creator who connected since.
+    if (known) return known.then(() => this.#rememberInstalled())
     const warmup: Promise<void> = this.#warmUp(voice, () => this.#naturalTtsWarmup === warmup)
     this.#naturalTtsWarmup = warmup
     if (voice) this.#naturalVoicePreparations.set(voice, warmup)
