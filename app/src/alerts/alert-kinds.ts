@@ -54,11 +54,14 @@ export function alertSummary(config: LocalAlertConfig, family: AlertFamily): str
   return family === 'gifted-sub' ? 'Uses your gift alerts' : 'Uses the default alert'
 }
 
-/** The default alert is tried with an event that falls back on it. */
+/** An event that has no alert of its own in any configuration. */
+const UNKNOWN_EVENT = 'event'
+
+/** The default alert is tried with an event that falls back on it. Gifted subs fall back on the gift alert first. */
 export function testOf(config: LocalAlertConfig | undefined, family: AlertFamily): TestAlertRequest {
   if (family !== 'all') return { platform: 'twitch', eventType: family }
   const borrowing = generalAlertKinds.find(
-    (kind) => kind.family !== 'all' && !(config && generalRule(config, kind.family)),
+    (kind) => !['all', 'gifted-sub'].includes(kind.family) && !(config && generalRule(config, kind.family)),
   )
-  return { platform: 'twitch', eventType: borrowing?.family ?? 'follow' }
+  return { platform: 'twitch', eventType: borrowing?.family ?? UNKNOWN_EVENT }
 }
