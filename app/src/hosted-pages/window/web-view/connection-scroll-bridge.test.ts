@@ -41,6 +41,18 @@ test('hears only the page that it was last installed in', async () => {
   expect(scroll.height).toBe(900)
 })
 
+test('goes on with a page that a link did not leave after all', async () => {
+  const { say, scroll, token, fire, panel } = await enabled()
+  const same = token()
+  say({ type: 'height', value: 1700 })
+  fire('did-start-navigation', { url: `${origin}/auth/twitch/start`, isMainFrame: true, isInPlace: false })
+  say({ type: 'wheel', value: 120, mode: 0 }, same)
+  expect([scroll.height, panel.scrollTop]).toEqual([1700, 0])
+  fire('did-stop-loading')
+  say({ type: 'wheel', value: 120, mode: 0 }, same)
+  expect([scroll.height, panel.scrollTop]).toEqual([1700, 120])
+})
+
 test('never installs itself in a foreign page', async () => {
   const { calls, follow, say, scroll } = await enabled()
   const before = calls.length

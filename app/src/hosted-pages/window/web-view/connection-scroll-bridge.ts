@@ -30,6 +30,8 @@ export function connectionScroll(
   let height: number | undefined
   /** New for every install: lines of an earlier document or install arrive late and must not count. */
   let token = ''
+  /** The token of the page from which the navigation under way began. */
+  let leaving = ''
 
   function setHeight(next: number | undefined): void {
     height = next
@@ -37,6 +39,7 @@ export function connectionScroll(
   }
 
   function install(): void {
+    leaving = ''
     token = enabled ? `${scrollMarker}${crypto.randomUUID()}:` : ''
     setHeight(undefined)
     if (!onOrigin(shownAddress(view), origin)) return
@@ -61,8 +64,13 @@ export function connectionScroll(
   listen(view, 'dom-ready', install)
   listen(view, 'did-start-navigation', ({ isMainFrame, isInPlace }) => {
     if (!isMainFrame || isInPlace) return
+    leaving ||= token
     token = ''
-    setHeight(undefined)
+  })
+  listen(view, 'did-stop-loading', () => {
+    // No other page came: the link opened in the browser, say, and this page scrolls on as tall as it was.
+    token ||= leaving
+    leaving = ''
   })
   listen(view, 'console-message', ({ message }) => {
     const said = readScrollMessage(message, token)
