@@ -35,6 +35,8 @@ export interface FakeSpeech {
   /** What sounds now. */
   sounding: Set<string>
   mostVoicesAtOnce: number
+  /** How many messages the creator sees waiting. */
+  shownWaiting: number
   stops: number
   faults: { voice: VoiceFault; sound: SoundFault; stopHangs: boolean }
   said: string[]
@@ -111,6 +113,7 @@ export function createFakeSpeech(): FakeSpeech {
     heard: [],
     sounding: new Set(),
     mostVoicesAtOnce: 0,
+    shownWaiting: 0,
     stops: 0,
     faults: { voice: 'none', sound: 'none', stopHangs: false },
     said: [],
@@ -133,7 +136,7 @@ export function createFakeSpeech(): FakeSpeech {
     },
   }
 
-  const speech = createSpeech({
+  const speech: Speech = createSpeech({
     status: view,
     storage,
     voice: {
@@ -151,7 +154,9 @@ export function createFakeSpeech(): FakeSpeech {
     reports: {
       skipped: (count) => fake.said.push(`${count} skipped`),
       preparingAgain() {},
-      changed() {},
+      changed() {
+        fake.shownWaiting = speech.speechQueue.length
+      },
       ended(_, ending) {
         fake.endings.push(ending.how)
         if (ending.how === 'unheard') output.blockTtsOutput('No output.')

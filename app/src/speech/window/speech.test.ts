@@ -182,6 +182,20 @@ test('a removed message falls silent in the middle of a word, and the rest goes 
   expect(heard).toEqual(['Viewer says, one.', 'Viewer says, three.'])
 })
 
+test('the creator sees how much waits, as it comes and goes', async () => {
+  const { speech, chat } = fake
+  speech.queueSpeech({ text: 'Busy.', profile })
+  await pass(200)
+  speech.queueTavrinSpeech('Question from Ada.', profile)
+  const message = chat('gone in a moment')
+  speech.queueChatSpeech(message)
+  await pass(0)
+  expect(fake.shownWaiting).toBe(2)
+  const occurredAt = new Date().toISOString()
+  speech.removeModeratedChat({ id: '1', platform: 'twitch', kind: 'message', messageId: message.id, occurredAt })
+  expect(fake.shownWaiting).toBe(1)
+})
+
 test('moderators skip one message a skip, and a skip without speech is forgotten', async () => {
   const { speech, heard, said } = fake
   for (const text of ['One.', 'Two.', 'Three.']) speech.queueSpeech({ text, profile })
