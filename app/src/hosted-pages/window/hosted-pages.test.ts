@@ -180,6 +180,20 @@ describe('the account button', () => {
     expect(loads).toEqual(['/dashboard/creators'])
   })
 
+  test('opens a page once more that was on its way before the approval', async () => {
+    const { bridge, shell, redirects, loads, hosted } = await mount(quietStatus())
+    const approval = Promise.withResolvers<BridgeStatus>()
+    bridge.syncBrowserAccount.mockReturnValueOnce(approval.promise)
+    await press()
+    redirects['/account'] = '/signin'
+    shell.navigation.openSidebarRoute('account-profile')
+    while (loads.length === 0) await Promise.resolve()
+    delete redirects['/account']
+    approval.resolve(paired)
+    await pass()
+    expect([loads, hosted.page.remotePath]).toEqual([['/account', '/account'], '/account'])
+  })
+
   test('asks once however often it is pressed, and can be pressed again after a failure', async () => {
     const { bridge, act, shell } = await mount({ ...quietStatus(), detail: 'An older sentence.' })
     let fail = (_error: Error) => {}

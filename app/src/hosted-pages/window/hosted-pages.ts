@@ -96,14 +96,20 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge): Hoste
   })
   const account = createAccountArea(shell, {
     syncBrowserAccount: bridge.syncBrowserAccount,
-    connected: reopen,
+    connected: () => void reopenSignedIn(),
   })
   const refreshAfterExternalAuthorization = createExternalAuthorization(shell, bridge, page)
 
   /** The pages belong to another sign-in now. */
-  function reopen(): void {
+  function reopen(): Promise<void> {
     const path = remote.navigation.requestedRemotePath || HOSTED_PAGES.dashboard
-    void openRemotePath(path, { force: true })
+    return openRemotePath(path, { force: true })
+  }
+
+  async function reopenSignedIn(): Promise<void> {
+    await reopen()
+    // A page that was on its way already had asked without the new sign-in.
+    if (page.remotePath === HOSTED_PAGES.signIn) await reopen()
   }
 
   /** A computer that is paired but whose pages are signed out needs the browser once, not another pairing. */
@@ -161,7 +167,7 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge): Hoste
     // Looks at the whole page, so not with every snapshot of a busy evening.
     if (mayHoldReasons || !paired) syncUnpairedReasons(paired)
     mayHoldReasons = !paired
-    if (pagesOf && creator && creator !== pagesOf) reopen()
+    if (pagesOf && creator && creator !== pagesOf) void reopen()
     pagesOf = creator || pagesOf
   })
   bridge.onHostedPageAction((action) => {
