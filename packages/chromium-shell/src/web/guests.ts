@@ -27,6 +27,9 @@ const EVENTS: Record<string, string[]> = {
   'render-process-gone': ['details'],
 }
 
+/** An embedded page without a ground of its own, or none yet, shows the one behind it. */
+const TRANSPARENT = { color: { r: 0, g: 0, b: 0, a: 0 } }
+
 /** What a page may call on its guest and waits for. */
 const METHODS = ['loadURL', 'executeJavaScript'] as const
 
@@ -100,6 +103,7 @@ export class Guests {
       page: partition.openPage({ visible: false }),
       mayOpenWindows: 'allowpopups' in attributes,
     })
+    guest.tell((page) => page.tell('Emulation.setDefaultBackgroundColorOverride', TRANSPARENT))
     this.#guests.set(key, guest)
     this.#forward(key, guest)
     this.#embedder.emit('did-attach-webview', shellEvent({}), guest)
