@@ -30,6 +30,9 @@ export interface FakeAlerts extends FakeAccount {
   dispose(): Promise<void>
 }
 
+/** No answer of the service holds more. */
+const PAGE_ROWS = 100
+
 /** Alerts on a computer that is paired with "ann", with real files in a folder of its own. */
 export async function createFakeAlerts(): Promise<FakeAlerts> {
   const fake = await createFakeAccount({ creatorId: 'ann' })
@@ -42,9 +45,10 @@ export async function createFakeAlerts(): Promise<FakeAlerts> {
   service.alerts = (asked) => {
     const request = asked as AlertFeedRequest
     questions.push(request)
-    const last = Number(rows.at(-1)?.id ?? 0)
-    const events = request.initialize ? [] : rows.filter(({ id }) => Number(id) > request.after)
-    return { events, cursor: Math.max(last, request.after), settings: {}, ...answer }
+    const later = rows.filter(({ id }) => Number(id) > request.after)
+    const events = request.initialize ? [] : later.slice(0, PAGE_ROWS)
+    const last = request.initialize ? rows.at(-1) : events.at(-1)
+    return { events, cursor: Number(last?.id ?? request.after), settings: {}, ...answer }
   }
   const modules = startWidgetModules(core, account)
   const alerts = startAlerts(core, account, modules)

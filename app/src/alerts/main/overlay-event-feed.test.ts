@@ -84,6 +84,17 @@ test('each browser source gets each alert once, from one question to the service
   expect(sources.map(({ nextAfter }) => nextAfter)).toEqual([7, 7, 7])
 })
 
+test('a source that opens after a long pause begins with the present', async () => {
+  const { rows } = fake
+  rows.push(follow(5))
+  await fake.events({ initialize: 1 })
+  rows.push(...Array.from({ length: 150 }, (_, place) => follow(6 + place, `Viewer ${place}`)))
+  vi.useFakeTimers({ now: Date.now() + 3_600_000, toFake: ['Date'] })
+  const { nextAfter } = await fake.events({ initialize: 1 })
+  vi.useRealTimers()
+  expect(nextAfter).toBe(155)
+})
+
 test('a source that was there before the assistant gets what it missed', async () => {
   const { rows } = fake
   rows.push(follow(5), follow(6, 'Ben'))

@@ -6,6 +6,8 @@ const LIMIT = 5000
 /** Browser sources that ask within this time of each other share one answer. */
 const SHARED_MS = 250
 const MOST_ROWS = 500
+/** After so long without a source, the next one begins with the present and not with what came in between. */
+const PAUSE_MS = 15_000
 
 /** The service's answer with its rows brought into form. */
 export interface ServiceAlerts extends UnknownRecord {
@@ -38,7 +40,7 @@ interface Question {
 export class ServiceAlertFeed {
   readonly #parts: ServiceAlertFeedParts
   #question: Question | undefined
-  #known: { scope: AccountScope; alerts: KnownAlerts } | undefined
+  #known: { scope: AccountScope; alerts: KnownAlerts; at: number } | undefined
 
   constructor(parts: ServiceAlertFeedParts) {
     this.#parts = parts
@@ -70,13 +72,14 @@ export class ServiceAlertFeed {
   }
 
   async #goOn(scope: AccountScope, after: number, initialize: boolean): Promise<KnownAlerts> {
-    const before = this.#known?.scope.current() ? this.#known.alerts : undefined
+    const before =
+      this.#known?.scope.current() && Date.now() - this.#known.at < PAUSE_MS ? this.#known.alerts : undefined
     const answer = await this.#ask(scope, before ? { after: before.cursor } : { after, initialize })
     const events = [...(before?.events ?? []), ...answer.events]
     const dropped = events.splice(0, Math.max(0, events.length - MOST_ROWS)).at(-1)
     const from = dropped ? Number(dropped.id) : (before?.from ?? (initialize ? answer.cursor : after))
     const alerts = { ...answer, events, from }
-    this.#known = { scope, alerts }
+    this.#known = { scope, alerts, at: Date.now() }
     return alerts
   }
 
