@@ -88,6 +88,20 @@ test('a pointer that only lies there holds up nothing, and presses nothing that 
   expect(bridge.moderationAction).toHaveBeenCalledTimes(1)
 })
 
+test.each([
+  ['its work is done', () => press('Keep in view')],
+  ['somebody turns to something else', () => document.body.dispatchEvent(new Event('pointerdown', { bubbles: true }))],
+])('an open menu holds the chat until %s', async (_, turnAway) => {
+  const { say, rows, texts } = openFakeChat()
+  await say({ message: 'first' })
+  press('Message options', rows()[0])
+  await say({ message: 'second' })
+  expect(texts()).toEqual(['first'])
+  turnAway()
+  vi.advanceTimersByTime(1000)
+  expect(texts()).toEqual(['second', 'first'])
+})
+
 test('a raid on one platform leaves the page small and the other chats in reach', async () => {
   const { say, rows, texts } = openFakeChat()
   await say({ platform: 'youtube', message: 'a quiet chat' })

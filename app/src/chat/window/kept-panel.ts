@@ -19,7 +19,8 @@ export interface ChatContextPanel {
   setFilter(filter: ChatFilter): void
   clear(): void
   moderate(removal: Removal): void
-  addMessageControls(menu: HTMLElement, message: KeptMessage): void
+  /** Tells once the message was kept. */
+  addMessageControls(menu: HTMLElement, message: KeptMessage, done?: () => void): void
 }
 
 /** Up to three messages that stay in view, and the ways into the platforms' own chats. */
@@ -76,15 +77,17 @@ export function createChatContextPanel(
     setFlag(originalChat, 'disabled', false)
   }
 
-  function addMessageControls(menu: HTMLElement, message: KeptMessage): void {
+  function addMessageControls(menu: HTMLElement, message: KeptMessage, done = () => {}): void {
     const owner = creator
     const status = createRowLine()
 
     function keep(): void {
       if (!owner || owner !== creator) return
       const full = 'Three messages are already kept. Remove one before keeping another.'
-      line.say(kept.keep(message) ? 'Message kept.' : full)
+      const isKept = kept.keep(message)
+      line.say(isKept ? 'Message kept.' : full)
       draw()
+      if (isKept) done()
     }
 
     async function open(): Promise<void> {

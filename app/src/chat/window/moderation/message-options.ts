@@ -47,6 +47,28 @@ export function createMessageOptions(parts: MessageOptionsParts): MessageOptions
   const { kept, perform, omitSpokenName, openViewerChannel } = parts
   let opened: OptionsMenu | undefined
 
+  /**
+   * An open menu holds the chat still, so it ends with what was chosen there. Answers what closes it then; whoever
+   * chose by keyboard goes on from there.
+   */
+  function choose(): () => void {
+    const menu = opened
+    const byKey = menu?.root.querySelector(':focus-visible')
+    return () => {
+      menu?.close()
+      if (byKey) menu?.button.focus()
+    }
+  }
+
+  /** It ends as well when somebody turns to something else. A question about a choice belongs to the menu. */
+  function leave({ target }: Event): void {
+    if (!opened?.isOpen || !(target instanceof Element) || target.closest('dialog')) return
+    if (!opened.root.closest('.containedHistory')?.contains(target)) opened.close()
+  }
+
+  for (const turn of ['pointerdown', 'focusin']) document.addEventListener(turn, leave)
+  window.addEventListener('blur', () => opened?.close())
+
   function fill(panel: HTMLElement, chat: ShownChat): void {
     const { message } = chat
     const { platform, authorName, authorId, authorUsername, channelSlug, publishedAt } = message
@@ -74,7 +96,7 @@ export function createMessageOptions(parts: MessageOptionsParts): MessageOptions
     )
 
     panel.append(element('p', { class: 'caption' }, element('bdi', { text: who })))
-    kept.addMessageControls(panel, shown)
+    kept.addMessageControls(panel, shown, () => choose()())
     panel.append(unsay, ...(viewerChannelUrl(message) ? [visit] : []))
     addModeration(panel, line.root, chat, line.say)
     panel.append(line.root)
@@ -90,9 +112,11 @@ export function createMessageOptions(parts: MessageOptionsParts): MessageOptions
     if (platform !== 'tiktok') {
       for (const action of manualActions) {
         const label = action === 'delete' ? 'Delete message' : actionNames[action]
-        const button = createButton(label, 'secondary', () =>
-          onceAtATime(button, () => perform({ chat, reasons: MANUAL_REVIEW, action, manual: true, say })),
-        )
+        const button = createButton(label, 'secondary', async () => {
+          const close = choose()
+          await onceAtATime(button, () => perform({ chat, reasons: MANUAL_REVIEW, action, manual: true, say }))
+          close()
+        })
         panel.append(button)
       }
       return
