@@ -3,7 +3,6 @@ import type { ComputerRole } from '../../core/saved-settings.ts'
 import type { BridgeStatus } from '../../core/status.ts'
 import {
   byId,
-  type StateName,
   setButtonKind,
   setFlag,
   setState,
@@ -45,12 +44,6 @@ function mountPairing({ status, navigation, frame }: Shell, bridge: ComputerBrid
   const pair = byId<HTMLButtonElement>('pair')
   const outcome = statusLineOn(byId('pairingStatus'))
 
-  function say(sentence: string, state?: StateName): void {
-    outcome.say(sentence, state)
-    // The card ends below the edge of a window of the usual size.
-    if (sentence) outcome.root.scrollIntoView({ block: 'nearest' })
-  }
-
   /** The filled button appears once it can do something. */
   const complete = () => code.value.length === 8
   code.addEventListener('paste', (event) => {
@@ -68,20 +61,23 @@ function mountPairing({ status, navigation, frame }: Shell, bridge: ComputerBrid
   form.addEventListener('submit', async (event) => {
     event.preventDefault()
     if (!complete()) {
-      say('Enter all eight digits of the pairing code.', 'bad')
+      outcome.say('Enter all eight digits of the pairing code.', 'bad')
       code.focus()
       return
     }
     setFlag(pair, 'disabled', true)
-    say('Connecting this computer…')
+    outcome.say('Connecting this computer…')
     try {
       status.applyStatusSnapshot(await bridge.pairComputer(code.value, deviceName.value))
       code.value = ''
-      say('')
+      outcome.say('')
       frame.announce('This computer is connected.')
       navigation.openSidebarRoute('command')
     } catch (error) {
-      say(friendlyBridgeError(error, 'This computer could not be connected. Check the code and try again.'), 'bad')
+      outcome.say(
+        friendlyBridgeError(error, 'This computer could not be connected. Check the code and try again.'),
+        'bad',
+      )
     } finally {
       setFlag(pair, 'disabled', false)
     }

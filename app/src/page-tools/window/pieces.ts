@@ -1,3 +1,4 @@
+import { bringAnswerIntoView } from './answer-in-view.ts'
 import { type Child, element, type Properties, type StateName, setClass, setState, setText, show } from './dom.ts'
 
 /** The pieces that every page is made of. Their looks are live-console.css's; nothing here knows a feature. */
@@ -135,6 +136,7 @@ export function statusLineOn(root: HTMLElement): StatusLine {
     say(sentence, state = 'quiet') {
       setState(root, state, sentence)
       show(root, sentence !== '')
+      if (sentence) bringAnswerIntoView(root)
     },
   }
 }
