@@ -1,9 +1,11 @@
-import { createStateWord, setState, show } from '../../page-tools/window/index.ts'
+import { createStateWord, type StateName, setState, show } from '../../page-tools/window/index.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
 import { AlertDeliveryStatus } from './alert-delivery-status.ts'
 
 const delayed = 'Alert updates are delayed. Tavrin is retrying automatically; keep your session open.'
 const reconnected = 'Alert updates reconnected. Tavrin is checking for new events.'
+/** That everything works again is soon old news. */
+const GOOD_NEWS = 10_000
 
 export interface AlertInteraction {
   title: 'Alert connection'
@@ -27,12 +29,20 @@ export function mountAlertUpdates({ frame, session, status }: Shell): AlertUpdat
   notice.classList.add('headerNotice')
   notice.setAttribute('role', 'status')
   show(notice, false)
-  frame.topActions.after(notice)
+  frame.headerLines.prepend(notice)
 
   const delivery = new AlertDeliveryStatus()
   const listeners: ((interaction: AlertInteraction) => void)[] = []
   let scope = ''
   let generation = 0
+  let fading: ReturnType<typeof setTimeout> | undefined
+
+  function tell(state: StateName, sentence: string): void {
+    clearTimeout(fading)
+    setState(notice, state, sentence)
+    show(notice, sentence !== '')
+    if (state === 'good') fading = setTimeout(() => tell('quiet', ''), GOOD_NEWS)
+  }
 
   function syncAlertDeliveryScope(): void {
     const next = status.sessionActive ? status.creator : ''
@@ -40,8 +50,7 @@ export function mountAlertUpdates({ frame, session, status }: Shell): AlertUpdat
     scope = next
     generation += 1
     delivery.reset(scope)
-    setState(notice, 'quiet', '')
-    show(notice, false)
+    tell('quiet', '')
   }
 
   session.onChange(syncAlertDeliveryScope)
@@ -58,8 +67,8 @@ export function mountAlertUpdates({ frame, session, status }: Shell): AlertUpdat
       syncAlertDeliveryScope()
       const news = started === generation ? delivery.result(polled, success) : undefined
       if (!news) return
-      setState(notice, success ? 'good' : 'waiting', success ? reconnected : delayed)
-      show(notice, true)
+      if (success) tell('good', reconnected)
+      else tell('waiting', delayed)
       const detail = success ? 'alert-poll-recovered' : 'alert-poll-unavailable'
       for (const listener of listeners) listener({ title: 'Alert connection', detail })
     },

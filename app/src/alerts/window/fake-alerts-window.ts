@@ -18,7 +18,7 @@ const NOTHING_YET = {
 export function mountFakeAlerts() {
   document.body.replaceChildren()
   const panel = document.body.appendChild(document.createElement('main'))
-  const topActions = document.body.appendChild(document.createElement('div'))
+  const headerLines = document.body.appendChild(document.createElement('div'))
   const pages = new Map<string, RoutePage>()
   const routes: ((route: string) => void)[] = []
   const drawings: Drawing[] = []
@@ -30,7 +30,7 @@ export function mountFakeAlerts() {
     settings: { overlayOrigin: 'http://127.0.0.1:17841' },
     status,
     session: { onChange() {} },
-    frame: { topActions, place: (card: HTMLElement) => panel.append(card), refreshHeadline() {} },
+    frame: { headerLines, place: (card: HTMLElement) => panel.append(card), refreshHeadline() {} },
     navigation: {
       provide: (route: string, page: RoutePage) => void pages.set(route, page),
       onRoute: (listener: (route: string) => void) => void routes.push(listener),

@@ -95,7 +95,7 @@ export function mountStreamSession(shell: Shell, bridge: SessionBridge): Mounted
   const button = createSessionButton(shell, toggle)
 
   frame.topActions.append(button.root)
-  frame.topActions.after(note.root)
+  frame.headerLines.prepend(note.root)
   const { retryReaders } = readers
   followArrivals({ shell, bridge, activity, tiktok, report, retryReaders, clearNote: () => note.say('') })
   status.draw('header', button.refresh)

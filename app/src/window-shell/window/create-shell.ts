@@ -28,7 +28,7 @@ export function createShell(settings: PageSettings, source: StatusSource): Start
   const session = createStreamSession()
   const header = createStatusHeader(document.querySelector<HTMLElement>('.brand')!, () => status, session)
   const status = createStatusView({ source, session, detail: header.detail })
-  const frame = createFrame(document.querySelector<HTMLElement>('.wrap')!, header.topActions)
+  const frame = createFrame(document.querySelector<HTMLElement>('.wrap')!, header)
 
   const creatorMark = createCreatorMark()
   const sidebar = createSidebar(byId('mainNav'), (route) => navigation.openSidebarRoute(route))

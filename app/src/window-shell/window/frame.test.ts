@@ -19,7 +19,11 @@ beforeEach(() => {
   document.body.innerHTML = '<main class="wrap"></main>'
 })
 
-const frame = () => createFrame(document.querySelector<HTMLElement>('.wrap')!, element('div'))
+const frame = () =>
+  createFrame(document.querySelector<HTMLElement>('.wrap')!, {
+    topActions: element('div'),
+    headerLines: element('div'),
+  })
 
 test('cards keep their order and show on their own routes only', () => {
   const { place, panel, showPage } = frame()

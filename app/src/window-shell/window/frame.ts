@@ -56,7 +56,10 @@ function pauseMotionWhileHidden(): void {
 }
 
 /** What surrounds every page: its panel, its heading, and the ways past them for keyboard and screen reader. */
-export function createFrame(wrap: HTMLElement, topActions: HTMLElement): StartedFrame {
+export function createFrame(
+  wrap: HTMLElement,
+  { topActions, headerLines }: Pick<Frame, 'topActions' | 'headerLines'>,
+): StartedFrame {
   const panels = createPanels(wrap)
   const order = new WeakMap<Element, number>()
   let opened: { route: string; page: RoutePage } | undefined
@@ -122,6 +125,7 @@ export function createFrame(wrap: HTMLElement, topActions: HTMLElement): Started
     panel,
     place,
     topActions,
+    headerLines,
     announce: createLiveRegion(),
     confirmInApp: createConfirmInApp(),
     setSections: (root) => {

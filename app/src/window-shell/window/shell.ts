@@ -98,6 +98,8 @@ export interface Frame {
   place(card: HTMLElement, place: CardPlace): void
   /** The header's buttons (`shellTopActions`), for the few actions that every page needs. */
   readonly topActions: HTMLElement
+  /** Holds the header's line; what just went wrong (`.headerNotice`) is put before it. */
+  readonly headerLines: HTMLElement
   /** Says a sentence to people who use a screen reader. */
   announce(sentence: string): void
   /** Writes the open page's headline anew. */

@@ -12,6 +12,7 @@ export interface HeaderDeeds {
 export interface StatusHeader {
   readonly detail: HTMLElement
   readonly topActions: HTMLElement
+  readonly headerLines: HTMLElement
   provide(deeds: HeaderDeeds): void
   renderPersistentStatus(status: BridgeStatus): void
 }
@@ -77,6 +78,7 @@ export function createStatusHeader(
     notesText,
   )
   const detail = element('span', { id: 'detail', text: 'Connect this computer to begin.' })
+  const headerLines = element('div', { class: 'headerLines' }, element('p', { id: 'persistentStatusDetail' }, detail))
 
   const facts: Child[] = [
     createItem('This computer', computer),
@@ -93,7 +95,7 @@ export function createStatusHeader(
     progress,
     failure,
     notes,
-    element('p', { id: 'persistentStatusDetail' }, detail),
+    headerLines,
   )
 
   function renderStream(): void {
@@ -147,6 +149,7 @@ export function createStatusHeader(
   return {
     detail,
     topActions,
+    headerLines,
     provide(more) {
       deeds = { ...deeds, ...more }
       const { current } = view()
