@@ -93,8 +93,8 @@ export function mountSpeech(
   const audienceCard = createChatAudienceCard(audience, audienceLine)
   const namesCard = createSpokenNamesCard(names)
   const choices = element('div', { class: 'cardRow' }, audienceCard.root, namesCard.root)
-  // Its button is hit in a hurry, so it comes before every setting.
-  frame.place(voiceCard.root, { panel: PANEL, routes: [ROUTE, 'live'], order: 55 })
+  // Its button is hit in a hurry, so it comes before everything else beside the chat.
+  frame.place(voiceCard.root, { panel: PANEL, routes: [ROUTE, 'live'], order: 45 })
   frame.place(choices, { panel: PANEL, routes: [ROUTE], order: 201 })
 
   output.onChange(voiceCard.update)
