@@ -8,6 +8,8 @@ export const readerSentences = {
   started: (platform: PlatformId) => `The desktop ${platformNames[platform]} chat reader is on.`,
   connecting: (platform: PlatformId) => `Connecting to ${platformNames[platform]} chat…`,
   waiting: (platform: PlatformId) => `Connected to ${platformNames[platform]} chat. Waiting for messages.`,
+  unread: (platform: PlatformId) =>
+    `Connected to ${platformNames[platform]} chat. Messages stay away until you turn “Chat access” on in Audience & Chat.`,
   receiving: (platform: PlatformId) => `Receiving ${platformNames[platform]} chat.`,
   standby: (platform: PlatformId) =>
     `${platformNames[platform]} chat is active on another reader. This computer takes over automatically when it stops.`,

@@ -89,13 +89,14 @@ test('keeps advertisers off the stream until another report opens', async () => 
 })
 
 test('lets viewers vote and play while the creator has chat reading off', async () => {
-  const { readers, service, shown } = await createFakeReaders()
+  const { readers, service, shown, health } = await createFakeReaders()
   const heard = hearing(readers)
   service['chat/kick/poll'] = inTurn(page([line('one')], { profile: normalizeProfile({ chatReaderEnabled: false }) }))
   await readers.startTavrinChat('kick')
   await pass()
   expect([shown(), readers.recentLines()]).toEqual([[], []])
   expect(heard).toContain('shared poll: one')
+  expect(health('kick')).toMatchObject({ state: 'waiting', detail: expect.stringContaining('Chat access') })
 })
 
 test('applies each removal once, also to a line that comes with it', async () => {

@@ -68,7 +68,7 @@ export class PollLoop {
       stage = 'checkpoint'
       await this.#saveProgress(run, page, progress, news.length > 0)
       check()
-      this.#succeeded(run, page.reading && news.length > 0)
+      this.#succeeded(run, page.reading, news.length > 0)
       pause = activeChatPollDelay(page.pollingIntervalMillis)
     } catch (error) {
       if (!inForce(run)) return
@@ -126,15 +126,15 @@ export class PollLoop {
     run.savedAt = now
   }
 
-  #succeeded(run: ReaderRun, received: boolean): void {
+  #succeeded(run: ReaderRun, reading: boolean, hasMessages: boolean): void {
     const { health, answered } = this.#parts
     const { platform } = run
     Object.assign(run, { failures: 0, standby: false })
     health.countPoll(platform)
-    if (received) {
+    if (reading && hasMessages) {
       health.set(platform, 'receiving', readerSentences.receiving(platform))
       health.messageArrived(platform)
-    } else health.set(platform, 'waiting', readerSentences.waiting(platform))
+    } else health.set(platform, 'waiting', readerSentences[reading ? 'waiting' : 'unread'](platform))
     answered()
   }
 

@@ -1,5 +1,6 @@
 import { creatorPlatformOrder, platformsTurnedOn } from '../../chat-readers/chat-platforms.ts'
 import { chatReaderReconnectFocus } from '../../chat-readers/chat-reader-reconnect.ts'
+import { chatAccessOff } from '../../chat-readers/chats-being-read.ts'
 import { waitsForStream } from '../../chat-readers/waits-for-stream.ts'
 import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import { type PlatformId, platformNames } from '../../core/platforms.ts'
@@ -40,8 +41,10 @@ const words: Record<ChatReaderState, [StateName, string]> = {
   unavailable: ['bad', 'Needs a look'],
 }
 
-function readerWord(health: ChatReaderHealth | undefined): [StateName, string] {
-  return waitsForStream(health) ? ['quiet', 'Waiting for stream'] : words[health?.state ?? 'connecting']
+function readerWord(health: ChatReaderHealth | undefined, accessOff: boolean): [StateName, string] {
+  if (waitsForStream(health)) return ['quiet', 'Waiting for stream']
+  const word = words[health?.state ?? 'connecting']
+  return accessOff && word[0] === 'good' ? ['quiet', 'Switched off'] : word
 }
 
 /** Each platform's chat reader with its switch. */
@@ -60,10 +63,11 @@ export function createReadersCard(parts: ReadersCardParts): ReadersCard {
     return {
       platform,
       root,
-      update({ activePlatforms, readerHealth }: BridgeStatus) {
+      update(snapshot: BridgeStatus) {
+        const { activePlatforms, readerHealth } = snapshot
         const active = activePlatforms.includes(platform)
         const health = readerHealth[platform]
-        const [tone, word] = active ? readerWord(health) : words.off
+        const [tone, word] = active ? readerWord(health, chatAccessOff(snapshot)) : words.off
         setState(state, tone, word)
         setAttribute(state, 'title', active ? health?.detail : undefined)
         const verb = active ? 'Stop' : 'Start'
