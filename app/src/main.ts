@@ -38,7 +38,7 @@ async function start(): Promise<void> {
   await account.loadSaved()
   await modules.restore()
   installApplicationMenu(core, unpublishedUpdates(core))
-  startHostedPages(core)
+  startHostedPages(core, chat)
   appWindow.open()
   account.startChecks()
   await startLocalOverlayServer(core)

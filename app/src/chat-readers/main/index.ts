@@ -30,6 +30,8 @@ export interface ChatReaders {
   /** Takes a feature's place among those that take part in chat; the order in which they hear of a line is fixed. */
   listen(name: ChatListenerName, listener: ChatListener): void
   readonly teamControl: Listeners<TeamControlNews>
+  /** The creator connected this platform anew. */
+  readonly granted: Listeners<PlatformId>
   /** Lets Direct TikTok read for the platform "tiktok". */
   seatTikTok(reader: TikTokReader): TikTokSeat
   /** Says which stream report is open: advertisers are remembered for one stream. */
@@ -49,6 +51,7 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
   const delivery = new ChatDelivery(core)
   const bots = new ChatBotAccounts(core)
   const teamControl = new Listeners<TeamControlNews>()
+  const granted = new Listeners<PlatformId>()
   const loop = new PollLoop({
     core,
     profile: account.profile,
@@ -78,6 +81,7 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
   watchNewGrants(core, account, (platform) => {
     const run = readers.runOf(platform)
     if (run) loop.askForAccess(run)
+    void granted.tell(platform)
   })
   // The old key still works while the creator leaves, so the service hears that this computer stopped reading.
   account.leaving.add(() => readers.leaveCreator())
@@ -109,6 +113,7 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
     },
     listen: (name, listener) => delivery.listeners.set(name, listener),
     teamControl,
+    granted,
     seatTikTok(reader) {
       readers.tiktok = reader
       return {

@@ -1,6 +1,8 @@
 import type { Session, WebContents } from 'electron'
 import { describe, expect, test, vi } from 'vitest'
+import { Listeners } from '../../core/listeners.ts'
 import { createFakeCore } from '../../core/main/fake-core.ts'
+import type { PlatformId } from '../../core/platforms.ts'
 import { hostedPagesBridge } from '../bridge.ts'
 import { hostedPageRules, startHostedPages } from './index.ts'
 
@@ -44,6 +46,17 @@ describe('a navigation of a hosted page', () => {
     expect(actions()).toEqual([])
   })
 
+  test('for platform permissions asks for them until the platform has them', async () => {
+    const { core, follow } = await start()
+    const granted = new Listeners<PlatformId>()
+    startHostedPages(core, { granted })
+    await follow(twitch)
+    await granted.tell('kick')
+    expect(core.status.detail).toMatch(/^Complete Twitch permissions/)
+    await granted.tell('twitch')
+    expect(core.status.detail).toBe('Twitch is connected.')
+  })
+
   test('for platform permissions connects the computer first', async () => {
     const { core, follow, actions } = await start({ paired: false })
     expect(await follow(twitch)).toBe(true)
@@ -77,7 +90,7 @@ test.each([
   ['', 'media', false],
 ])('%s may use "%s": %s', async (asking, permission, granted) => {
   const { core, permissions } = await start()
-  startHostedPages(core)
+  startHostedPages(core, { granted: new Listeners() })
   const answer = vi.fn()
   permissions.request(null, permission, answer, { requestingUrl: asking && `${asking}/page` })
   expect(permissions.check(null, permission, asking, {})).toBe(granted)

@@ -1,6 +1,9 @@
 import type { WebContents } from 'electron'
 import type { NavigationRule } from '../../app-window/main/index.ts'
+import type { ChatReaders } from '../../chat-readers/main/index.ts'
 import type { Core } from '../../core/main/index.ts'
+import { platformNames } from '../../core/platforms.ts'
+import { browserInstruction } from '../account-texts.ts'
 import { hostedPagesBridge } from '../bridge.ts'
 import { controlCenterPartition } from '../control-center-paths.ts'
 import { hostedPageAction } from '../hosted-navigation.ts'
@@ -8,8 +11,12 @@ import { createTwitchBrowserHandoff } from '../twitch-browser-handoff.ts'
 import { setupControlCenterSession } from './control-center-session.ts'
 
 /** Once the shell is ready, and before the window opens the first hosted page. */
-export function startHostedPages(core: Core): void {
+export function startHostedPages(core: Core, { granted }: Pick<ChatReaders, 'granted'>): void {
   setupControlCenterSession(core.desktop.session.fromPartition(controlCenterPartition), core.apiBase)
+  granted.add((platform) => {
+    const name = platformNames[platform]
+    if (browserInstruction(core.status.detail).includes(name)) core.status.say(`${name} is connected.`)
+  })
 }
 
 /**
