@@ -52,7 +52,7 @@ export function createSpeechOutputCard(parts: SpeechOutputParts): HTMLElement {
     ],
     () => showDevices(),
   )
-  const ttsOutputDevice = element('select')
+  const ttsOutputDevice = element('select', { id: 'ttsOutputDevice' })
   const refreshButton = createButton('Refresh outputs', 'quiet', () => void askAndRefresh())
   const saveTtsOutputButton = createButton('Save output', 'secondary', () => void save())
   const ttsOutputDeviceControls = createField(

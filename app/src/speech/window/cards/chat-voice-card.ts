@@ -46,7 +46,10 @@ export function createChatVoiceCard({ shell, speech, output, timing }: ChatVoice
   })
   pause.addEventListener('click', update)
 
-  const mend = createButton('Choose an output', 'primary', () => shell.navigation.openSidebarRoute('tavrin-voice'))
+  const mend = createButton('Choose an output', 'primary', () => {
+    shell.navigation.openSidebarRoute('tavrin-voice')
+    shell.navigation.focusFoundControl('#ttsOutputDevice')
+  })
   const trouble = createTroubleState('', mend)
   const saved = createStatusLine()
   const names = createSwitch('Read sender names', saveNames, example.named)
