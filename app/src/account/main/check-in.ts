@@ -1,5 +1,5 @@
 import { Listeners } from '../../core/listeners.ts'
-import { type AccountScope, ApiRequestError, type Core, type Said } from '../../core/main/index.ts'
+import { type AccountScope, ApiRequestError, type Core, type Said, saysNothing } from '../../core/main/index.ts'
 import { createScopedRefresh } from '../../core/scoped-refresh.ts'
 import type { CheckIn, ServiceRequest } from '../../core/service-contract.ts'
 import { normalizeObservations } from '../platform-observations.ts'
@@ -48,8 +48,7 @@ export class CheckIns {
     let answer: Said<CheckIn>
     try {
       answer = await this.#core.api('/api/bridge/heartbeat', this.confirmedLive(), { limit, key: scope.key })
-      // Some page between us and the service: it says nothing about the account.
-      if (Object.keys(answer).length === 0) throw new Error('The check-in was not answered by the service.')
+      if (saysNothing(answer)) throw new Error('The check-in was not answered by the service.')
     } catch (error) {
       await this.#unanswered(scope, error)
       return false

@@ -41,7 +41,7 @@ test('saves a chat length within its bounds and shows the new profile', async ()
 })
 
 test('saves the five reader settings and nothing else', async () => {
-  const { core, requests } = await listening('chat-reader-settings')
+  const { core, requests } = await listening('chat-reader-settings', { profile: {} })
   const settings: ChatReaderSettings = {
     chatReaderEnabled: true,
     readAllChat: 'yes' as never,
@@ -56,6 +56,11 @@ test('saves the five reader settings and nothing else', async () => {
   for (const chatCooldownSeconds of [0, 61, 2.5]) {
     await expect(ask({ chatCooldownSeconds })).rejects.toThrow(/^Choose a whole number from 1 to 60 seconds/)
   }
+})
+
+test('counts a setting as saved only when the service answers with the profile', async () => {
+  const { core } = await listening('chat-length')
+  await expect(core.ask(bridge.setChatLength, 300, 'ada')).rejects.toThrow(/^QIV Tavrin could not complete/)
 })
 
 test('drops a profile that arrives after the creator left', async () => {
@@ -124,6 +129,7 @@ test.each([
   ],
   ['other conflict', conflict('busy'), { reason: 'error', message: 'The service says why.' }],
   ['older service', refuse(404), { reason: 'unavailable' }],
+  ['a web page', () => ({}), { message: 'Could not confirm the save. Check Chat commands before trying again.' }],
   ['no answer', silence, { message: 'Could not confirm the save. Check Chat commands before trying again.' }],
 ])('fills a chat command: %s', async (_, answer, result) => {
   const { core, service } = await createFakeReaders()
@@ -173,8 +179,10 @@ test('opens the original chat by the service’s address alone, and never fails'
   expect(await open()).toEqual({ detail: 'Opened.' })
   service['GET chat/original'] = () => ({ url: `${channel}?x`, detail: 'Opened.' })
   expect((await open()).detail).toMatch(/^QIV could not verify/)
-  service['GET chat/original'] = silence
-  expect((await open()).detail).toMatch(/^Could not check this channel/)
+  for (const noAnswer of [silence, () => ({})]) {
+    service['GET chat/original'] = noAnswer
+    expect((await open()).detail).toMatch(/^Could not check this channel/)
+  }
   expect(core.opened).toEqual([channel])
   await expect(core.ask(bridge.openOriginalChat, 'rumble')).rejects.toThrow('Choose a supported chat platform.')
 })

@@ -13,6 +13,7 @@ import {
   type ModerationActionResult,
 } from '../bridge.ts'
 import { normalizeChatModerationEvent } from '../chat-message.ts'
+import { requestFailed } from '../reader-sentences.ts'
 import { openOriginalChat, openViewerChannel } from './chat-channels.ts'
 import { fillChatCommand } from './chat-command-fill.ts'
 import type { ChatDelivery } from './chat-delivery.ts'
@@ -109,7 +110,9 @@ export class ChatActions {
     if (core.account.creatorId !== creatorId) {
       throw new Error('The selected creator changed. Reload their settings before saving.')
     }
-    if (isRecord(profile)) await this.#parts.account.profile.take(profile)
+    // The service answers every save with the whole profile. Without one, nobody knows whether anything was saved.
+    if (!isRecord(profile)) throw new Error(requestFailed)
+    await this.#parts.account.profile.take(profile)
     core.status.emit()
     return core.status.status()
   }

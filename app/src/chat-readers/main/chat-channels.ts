@@ -1,5 +1,5 @@
 import { viewerChannelUrl } from '@qiv/events/viewer-channel'
-import { ApiRequestError, type Core, type Said } from '../../core/main/index.ts'
+import { ApiRequestError, type Core, type Said, saysNothing } from '../../core/main/index.ts'
 import { isRecord, text } from '../../core/normalize.ts'
 import { isPlatform, type PlatformId } from '../../core/platforms.ts'
 import type { ServiceAnswer } from '../../core/service-contract.ts'
@@ -33,6 +33,7 @@ export async function openOriginalChat(core: Core, platform: PlatformId): Promis
   let answer: Said<ServiceAnswer<'GET chat/original'>>
   try {
     answer = await core.api('GET chat/original', { platform }, { limit: ANSWER_LIMIT })
+    if (saysNothing(answer)) throw new Error('The service did not say where the chat is.')
   } catch (error) {
     const missing = error instanceof ApiRequestError && error.status === 404
     return {

@@ -1,9 +1,10 @@
-import { ApiRequestError, type Core } from '../../core/main/index.ts'
+import { ApiRequestError, type Core, saysNothing } from '../../core/main/index.ts'
 import { listed, text } from '../../core/normalize.ts'
 import type { ChatFillRequest, ChatFillResult } from '../bridge.ts'
 
 const ANSWER_LIMIT = 15_000
 const LONGEST_REPLY = 500
+const unconfirmed = 'Could not confirm the save. Check Chat commands before trying again.'
 
 type Refusal = Extract<ChatFillResult, { ok: false }>
 
@@ -13,9 +14,7 @@ function refused(message: string, reason: Refusal['reason'] = 'error'): Refusal 
 
 function whyNotFilled(error: unknown): Refusal {
   // Without an answer nobody knows whether the reply was saved, so it is never sent again by itself.
-  if (!(error instanceof ApiRequestError)) {
-    return refused('Could not confirm the save. Check Chat commands before trying again.')
-  }
+  if (!(error instanceof ApiRequestError)) return refused(unconfirmed)
   if (error.status === 404) {
     const notYet =
       'Filling chat commands is not available on the QIV service yet. Try again after the next service update.'
@@ -46,6 +45,7 @@ export async function fillChatCommand(core: Core, creator: string, fill: ChatFil
   try {
     const answer = await core.api('chat-commands/fill', request, { limit: ANSWER_LIMIT })
     if (!scope.current()) return changed
+    if (saysNothing(answer)) return refused(unconfirmed)
     return {
       ok: true,
       message: text(answer.message, 500) || 'Saved.',

@@ -64,6 +64,11 @@ export function isTransient(error: unknown): boolean {
   return !(error instanceof ApiRequestError) || TEMPORARILY_DOWN.has(error.status)
 }
 
+/** Whether an answer holds nothing at all: it came from some page between us and the service, not from the service. */
+export function saysNothing(answer: object): boolean {
+  return Object.keys(answer).length === 0
+}
+
 /** The contract names a call "PUT native-rewards" or, for a POST, just "account". */
 function addressOf(path: ServicePath, request: object): { method: string; address: string; body?: string } {
   const [method, named] = path.includes(' ') ? (path.split(' ') as [string, string]) : ['POST', path]

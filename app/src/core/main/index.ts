@@ -1,5 +1,11 @@
 export { type AccountScope, creatorChanged } from './account.ts'
-export { ApiRequestError, createControlCenterClient, isTransient, type Said } from './control-center-client.ts'
+export {
+  ApiRequestError,
+  createControlCenterClient,
+  isTransient,
+  type Said,
+  saysNothing,
+} from './control-center-client.ts'
 export { type Core, createCore, type Desktop } from './core.ts'
 export { creatorFileName } from './creator-file-name.ts'
 export { JsonFiles, type StoredJson } from './json-files.ts'
