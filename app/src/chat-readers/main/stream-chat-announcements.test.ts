@@ -13,7 +13,7 @@ const opening = { creator: 'ada', id: 'giveaway-open:1', message: 'Type hello to
 
 test('tries every chat and counts only what a platform took', async () => {
   const { readers, service, asked } = await createFakeReaders()
-  for (const platform of ['twitch', 'kick', 'youtube'] as const) await readers.startTavrinChat(platform)
+  for (const platform of ['twitch', 'kick', 'youtube', 'rumble'] as const) await readers.startTavrinChat(platform)
   service['chat/respond'] = (request) => {
     const { platform } = request as { platform: string }
     if (platform === 'twitch') return refuse(500)()
@@ -23,9 +23,10 @@ test('tries every chat and counts only what a platform took', async () => {
     { platform: 'twitch', status: 'unconfirmed' },
     { platform: 'kick', status: 'unconfirmed' },
     { platform: 'youtube', status: 'sent' },
+    { platform: 'rumble', status: 'unconfirmed' },
   ])
   expect(readers.announcements.status('giveaways')).toBe(
-    'Announced in chat on YouTube. Not confirmed on Twitch and Kick: look at that chat before posting it yourself.',
+    'Announced in chat on YouTube. Not confirmed on Twitch and Kick: look at that chat before posting it yourself. On Rumble only you can post it.',
   )
   await readers.stopTavrinChat()
   expect(asked('chat/respond')).toHaveLength(3)

@@ -31,12 +31,17 @@ function chatsOf(outcomes: readonly AnnouncementOutcome[], wanted: AnnouncementO
   return new Intl.ListFormat('en-GB').format(names)
 }
 
+/** Its chat can only be read. */
+const READ_ONLY: PlatformId = 'rumble'
+
 function deliverySentence(outcomes: readonly AnnouncementOutcome[]): string {
-  const sent = chatsOf(outcomes, 'sent')
-  const unconfirmed = chatsOf(outcomes, 'unconfirmed')
+  const writable = outcomes.filter(({ platform }) => platform !== READ_ONLY)
+  const sent = chatsOf(writable, 'sent')
+  const unconfirmed = chatsOf(writable, 'unconfirmed')
   const sentences = [
     sent && `Announced in chat on ${sent}.`,
     unconfirmed && `Not confirmed on ${unconfirmed}: look at that chat before posting it yourself.`,
+    writable.length < outcomes.length && `On ${platformNames[READ_ONLY]} only you can post it.`,
   ]
   return sentences.filter(Boolean).join(' ') || 'No chat is being read, so nothing was announced.'
 }
@@ -78,6 +83,7 @@ export class StreamChatAnnouncements {
   }
 
   async #post(platform: PlatformId, message: string, check: () => void): Promise<AnnouncementOutcome['status']> {
+    if (platform === READ_ONLY) return 'unconfirmed'
     try {
       check()
       const { sent } = await this.#parts.send({ platform, message, check })
