@@ -108,16 +108,20 @@ export function createSpeech(parts: SpeechParts): Speech {
     })
   }
 
+  function dropWaiting(unwanted: (item: SpeechQueueItem) => boolean): void {
+    waiting.keep((item) => !unwanted(item))
+    reports.changed(dispatcher.active)
+  }
+
   /** Takes back what waits, and ends it where it is being said. Everything else stays. */
   async function withdraw(unwanted: (item: SpeechQueueItem) => boolean): Promise<void> {
-    waiting.keep((item) => !unwanted(item))
+    dropWaiting(unwanted)
     if (dispatcher.active && unwanted(dispatcher.active)) await dispatcher.interrupt()
-    else reports.changed(dispatcher.active)
   }
 
   const stopChatSpeech = () => withdraw(isScheduledChat)
 
-  audience.onSave(() => waiting.keep((item) => !isScheduledChat(item)))
+  audience.onSave(() => dropWaiting(isScheduledChat))
   names.onCommit(() => void stopQueuedSpeech())
   output.onChange(() => {
     if (output.blocked && dispatcher.active) void dispatcher.interrupt()
@@ -170,7 +174,7 @@ export function createSpeech(parts: SpeechParts): Speech {
       void withdraw((item) => isRemoved(item, event))
     },
 
-    dropChat: (unwanted) => waiting.keep((item) => !isScheduledChat(item) || !unwanted(item)),
+    dropChat: (unwanted) => dropWaiting((item) => isScheduledChat(item) && unwanted(item)),
 
     get speechPaused() {
       return speechPaused
