@@ -39,6 +39,15 @@ test('a reader that was refused counts at once, whatever the service said before
   })
 })
 
+test('says that another computer reads a chat', () => {
+  const detail = readerSentences.standby('twitch')
+  const readerHealth = { twitch: { state: 'reconnecting', detail, lastMessageAt: '' } } as const
+  expect(of({ activePlatforms: ['twitch'], readerHealth }).sentence).toBe(detail)
+  expect(of({ activePlatforms: ['twitch'], readerHealth, serverOnline: false }).sentence).toMatch(
+    /^QIV cannot be reached/,
+  )
+})
+
 test.each<[string, ChatReaderState, string, PlatformId[]]>([
   ['Connected', 'waiting', 'Connected to Twitch chat.', ['twitch']],
   ['Waiting for stream', 'waiting', 'Connected to Twitch chat.', []],

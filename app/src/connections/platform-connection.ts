@@ -2,7 +2,8 @@ import { availableChatPlatforms } from '../chat-readers/chat-platforms.ts'
 import { chatReaderReconnectFocus } from '../chat-readers/chat-reader-reconnect.ts'
 import { waitsForStream } from '../chat-readers/waits-for-stream.ts'
 import { type PlatformId, platformNames } from '../core/platforms.ts'
-import type { BridgeStatus, ChatReaderState, PlatformReadings } from '../core/status.ts'
+import type { BridgeStatus, ChatReaderHealth, ChatReaderState, PlatformReadings } from '../core/status.ts'
+import { connectionFailureReason } from './connection-report.ts'
 import { type ConnectionSummary, connectionSummary } from './connection-summary.ts'
 import { type CapabilityGuidance, type PlatformFeature, platformCapability } from './platform-guidance.ts'
 
@@ -16,7 +17,7 @@ export const platformFeatures: readonly { feature: PlatformFeature; label: strin
 /** One platform as the Connection Center shows it. */
 export interface PlatformConnection {
   summary: ConnectionSummary
-  /** What the creator should know: the reader's own words while all is well, else the summary's. */
+  /** What the creator should know: the reader's own words where they say more, else the summary's. */
   sentence: string
   /** In the order of `platformFeatures`. */
   features: CapabilityGuidance[]
@@ -52,6 +53,13 @@ function readerState(platform: PlatformId, status: BridgeStatus): ChatReaderStat
   return reader?.state === 'waiting' && status.livePlatforms.includes(platform) ? 'receiving' : reader?.state
 }
 
+/** What the reader says itself while all is well, or while only another computer that reads keeps it from reading. */
+function ownWords(health: ChatReaderHealth | undefined, { ready, state }: ConnectionSummary): string {
+  const detail = health?.detail ?? ''
+  const onStandby = state === 'Status unavailable' && connectionFailureReason(detail) === 'another_reader'
+  return ready || onStandby ? detail : ''
+}
+
 export function platformConnection(platform: PlatformId, status: BridgeStatus): PlatformConnection {
   const { paired, serverOnline: online, tiktokSource, connectedPlatforms, activePlatforms } = status
   const readings = readingsOf(platform, status)
@@ -78,7 +86,7 @@ export function platformConnection(platform: PlatformId, status: BridgeStatus): 
   })
   return {
     summary,
-    sentence: (summary.ready && reading && status.readerHealth[platform]?.detail) || summary.help,
+    sentence: (reading && ownWords(status.readerHealth[platform], summary)) || summary.help,
     features,
     ...(mendable && { setup: setupLabel(platform, configured) }),
     lost: mendable && configured && platform !== 'tiktok',
