@@ -85,6 +85,9 @@ const texts = {
   notCopied: 'Could not copy automatically. Select and copy the browser-source URL above.',
 }
 
+const usage =
+  'Add a “Browser” source to your scene and paste the address, or drag it there. It stays empty until somebody writes.'
+
 const numberFields = {
   opacity: { label: 'Opacity %', id: 'chatWidgetOpacity', least: 0 },
   widthPercent: { label: 'Width %', id: 'chatWidgetWidth', least: 8 },
@@ -148,11 +151,20 @@ export function createChatWidgetUi(options: ChatWidgetUiOptions): ChatWidgetUi {
   })
 
   const root = createCard(
-    { id: 'chatWidgetCard', title: 'Chat on your stream' },
+    { id: 'chatWidgetCard', title: 'Chat on your stream', findBy: 'OBS, browser source, overlay, widget' },
     project,
     retryButton,
     format.root,
     enabled.root,
+    element(
+      'div',
+      { class: 'chatWidgetSource' },
+      element('strong', { text: 'In your streaming software' }),
+      address.root,
+      feedback.root,
+      dimensions,
+      element('p', { class: 'caption', text: usage }),
+    ),
     createField('Look', theme),
     sample.root,
     element(
@@ -162,14 +174,6 @@ export function createChatWidgetUi(options: ChatWidgetUiOptions): ChatWidgetUi {
       element('p', { class: 'caption', text: 'Left and top are measured to the middle of the chat box.' }),
     ),
     lock,
-    element(
-      'div',
-      { class: 'chatWidgetSource' },
-      element('strong', { text: 'Browser source' }),
-      address.root,
-      feedback.root,
-      dimensions,
-    ),
   )
 
   async function edit(changed: Partial<ChatWidgetChanges>): Promise<void> {
