@@ -69,6 +69,7 @@ const routeWords: Readonly<Record<string, readonly string[]>> = {
     'Meld',
     'source links',
   ],
+  'account-security': ['sign out', 'log out', 'login', 'password'],
   'advanced-overview': ['Reliability Center', 'support', 'help'],
 }
 

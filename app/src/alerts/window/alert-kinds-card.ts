@@ -78,6 +78,7 @@ export function createAlertKindsCard({
   const root = createCard(
     {
       title: 'What your stream plays',
+      findBy: 'sounds, pictures, videos, volume',
       aside: createButton('Find free sounds', 'quiet', () => browse('browse')),
     },
     unpairedNote,

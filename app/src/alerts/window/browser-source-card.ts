@@ -61,7 +61,7 @@ export function createBrowserSourceCard(
 
   const sources = browserSources(overlayOrigin).map((source) => ({ ...source, ...createSource(source) }))
   const root = createCard(
-    { title: 'In your streaming software' },
+    { title: 'In your streaming software', findBy: 'OBS, browser source, overlay' },
     element(
       'div',
       { class: 'alertSourceColumns' },

@@ -109,7 +109,7 @@ function createAppearanceCards(): HTMLElement[] {
     createField(label, element('input', { type: 'color', ...mark(value), value: style[value] })),
   )
   return [
-    createCard({ title: 'Theme' }, createThemeChoice()),
+    createCard({ title: 'Theme', findBy: 'dark, light' }, createThemeChoice()),
     createCard(
       { title: 'Colors' },
       custom.root,

@@ -91,6 +91,7 @@ export function createFeedCard(parts: FeedCardParts): FeedCard {
     {
       id: 'liveChatCard',
       title: 'Unified live chat',
+      findBy: 'ban, timeout, moderation, delete message, reply',
       aside: element('div', { class: 'chatFacts' }, feed.news, statistics, clearButton),
     },
     element('div', { class: 'chatToolbar' }, filterTabs, createChatDirectionControl(feed.list, localStorage)),

@@ -205,7 +205,11 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatNeig
     feed: chat.root,
     questions: questions.root,
     readers: readers.root,
-    settings: createCard({ id: 'chatSettingsCard', title: 'Chat settings' }, chatLength.root, botNames.root),
+    settings: createCard(
+      { id: 'chatSettingsCard', title: 'Chat settings', findBy: 'bots, message length' },
+      chatLength.root,
+      botNames.root,
+    ),
     welcomes: welcomeCard.root,
   })
 

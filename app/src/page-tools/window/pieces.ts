@@ -19,13 +19,18 @@ export interface CardOptions {
   aside?: Node
   /** 2 for the card that heads a page of its own. */
   level?: 2 | 3
+  /** Further names, separated by commas, by which a creator may search for what the card does. */
+  findBy?: string
 }
 
-export function createCard({ id, title, help, aside, level = 3 }: CardOptions, ...children: Child[]): HTMLElement {
+export function createCard(
+  { id, title, help, aside, level = 3, findBy }: CardOptions,
+  ...children: Child[]
+): HTMLElement {
   const heading = element(`h${level}`, { text: title, id: freshId('cardTitle') })
   return element(
     'section',
-    { class: 'card', 'aria-labelledby': heading.id, ...(id && { id }) },
+    { class: 'card', 'aria-labelledby': heading.id, 'data-find-by': findBy, ...(id && { id }) },
     element('header', { class: 'cardHead' }, heading, aside),
     help ? element('p', { class: 'help', text: help }) : undefined,
     ...children,

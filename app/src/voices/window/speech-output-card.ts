@@ -178,6 +178,7 @@ export function createSpeechOutputCard(parts: SpeechOutputParts): HTMLElement {
   return createCard(
     {
       title: 'Where you hear it',
+      findBy: 'headphones, speakers, audio device',
       help: 'Speech can go to headphones that your stream does not hear.',
     },
     createField('Speech plays', ttsOutputMode),

@@ -6,6 +6,7 @@ import { keepAccessibilityNames } from './accessibility-names.ts'
 import { createAppMessageBanner } from './app-messages.ts'
 import { createFrame } from './frame.ts'
 import { createCreatorMark } from './navigation/creator-mark.ts'
+import { findableCards } from './navigation/findable-cards.ts'
 import { createNavigation } from './navigation/navigation.ts'
 import { createNavigationSearch } from './navigation/navigation-search.ts'
 import { createPinnedTools } from './navigation/pinned-tools.ts'
@@ -41,6 +42,7 @@ export function createShell(settings: PageSettings, source: StatusSource): Start
   frame.setSections(sections.root)
   const navigation = createNavigation({ sidebar, search, showPage: frame.showPage })
   navigation.onRoute(sections.sync)
+  search.provideControls(() => findableCards(navigation))
   followShortcutButtons(document.body, navigation)
   const pins = createPinnedTools({
     shell: { status, navigation, frame },

@@ -103,7 +103,7 @@ export function createChatVoiceCard({ shell, speech, output, timing }: ChatVoice
 
   return {
     root: createCard(
-      { id: 'chatVoiceCard', title: 'Chat voice', aside: state },
+      { id: 'chatVoiceCard', title: 'Chat voice', findBy: 'mute, silence, TTS, read aloud', aside: state },
       element('div', { class: 'speechNowRow' }, now, pause),
       element('div', { class: 'speechNotes help' }, waiting, timing.root),
       trouble.root,

@@ -1,0 +1,34 @@
+import type { Navigation } from '../shell.ts'
+import type { NavigationControlEntry } from './navigation-search.ts'
+
+type Opening = Pick<Navigation, 'openSidebarRoute' | 'focusFoundControl'>
+
+const words = (element: Element | null) => element?.textContent.trim() ?? ''
+
+/**
+ * Every card of every page, read when somebody searches: creators look for what a card does ("mute", "OBS"), not for
+ * the page that holds it.
+ */
+export function findableCards(navigation: Opening): NavigationControlEntry[] {
+  return [...document.querySelectorAll<HTMLElement>('[data-local-sections] .card, .card[data-local-sections]')].flatMap(
+    (card) => {
+      const heading = card.querySelector<HTMLElement>(':scope > .cardHead > :is(h2, h3)')
+      const [route] = card.closest<HTMLElement>('[data-local-sections]')!.dataset.localSections!.split(' ')
+      if (!heading?.id || !route || card.closest('[hidden]:not(.panel)')) return []
+      return {
+        id: heading.id,
+        label: words(heading),
+        keywords: card.dataset.findBy?.split(', ') ?? [],
+        // What has a name of its own changes with the state of things.
+        description: words(card.querySelector(':scope > .cardHead + .help:not([id], [hidden])')),
+        route,
+        state: 'ready',
+        open() {
+          navigation.openSidebarRoute(route)
+          heading.tabIndex = -1
+          navigation.focusFoundControl(`#${heading.id}`)
+        },
+      }
+    },
+  )
+}
