@@ -18,6 +18,18 @@ export interface SetupNeed {
   action: string
 }
 
+/** A section of the stream's tools that is one press away on Home, once there is a page for it. */
+export interface HomeShortcut {
+  section: string
+  label: string
+}
+
+export const homeShortcuts: readonly HomeShortcut[] = [
+  { section: 'chat', label: 'Open chat' },
+  { section: 'overlays', label: 'Edit overlays' },
+  { section: 'giveaways', label: 'Run a giveaway' },
+]
+
 function named(platforms: readonly PlatformId[]): string {
   return new Intl.ListFormat('en').format(platforms.map((platform) => platformNames[platform]))
 }

@@ -78,6 +78,16 @@ test('a refused code keeps the card and says why', async () => {
   expect([byId('pairingCard').hidden, byId<HTMLButtonElement>('pair').disabled]).toEqual([false, false])
 })
 
+test('leads to the tools that are there', async () => {
+  const { shell } = await home()
+  shell.navigation.provide('community', { panel: 'localPanel' })
+  shell.status.applyStatusSnapshot(online)
+  const shortcuts = [...byId('commandHeroActions').querySelectorAll('button')]
+  expect(shortcuts.map(({ textContent }) => textContent)).toEqual(['Open chat'])
+  shortcuts[0]?.click()
+  expect(shell.navigation.route).toBe('community')
+})
+
 test('a role that could not be changed shows the one in force', async () => {
   const { bridge } = await home(online)
   bridge.setMode.mockRejectedValue(new Error('Choose a valid operating mode.'))

@@ -1,8 +1,9 @@
 import type { BridgeStatus } from '../../core/status.ts'
 import { createButton, element, replaceKeyedChildren, setClass, setText, show } from '../../page-tools/window/index.ts'
 import { homeSessionCaption } from '../../stream-session/session-texts.ts'
+import { streamSectionRoutes } from '../../window-shell/routes.ts'
 import { createMascotOrb, type Shell, tavrinBrandWelcome } from '../../window-shell/window/index.ts'
-import { creatorSetupNeeds, homeHeadline, type SetupNeed } from '../home-overview.ts'
+import { creatorSetupNeeds, type HomeShortcut, homeHeadline, homeShortcuts, type SetupNeed } from '../home-overview.ts'
 
 /** The first thing that Home says: how it stands, and what comes next. */
 export function createOverview({ navigation, session, status: view, pinnedTools }: Shell) {
@@ -36,6 +37,22 @@ export function createOverview({ navigation, session, status: view, pinnedTools 
     return element('li', { class: 'row' }, element('span', { text: need.label }), createAction(need, 'secondary'))
   }
 
+  /** The window follows what is written on the button. */
+  function createShortcut({ section, label }: HomeShortcut): HTMLElement {
+    return element('button', { class: 'secondary', text: label, 'data-go': 'stream', 'data-stream-section': section })
+  }
+
+  function createHeroAction(deed: SetupNeed | HomeShortcut): HTMLElement {
+    return 'section' in deed ? createShortcut(deed) : createAction(deed, 'primary')
+  }
+
+  function shortcutsBeside(need: SetupNeed | undefined): HomeShortcut[] {
+    return homeShortcuts.filter(({ section }) => {
+      const route = streamSectionRoutes[section] ?? section
+      return navigation.offers(route) && route !== need?.route
+    })
+  }
+
   function renderReadiness(status: BridgeStatus): void {
     const words = homeHeadline(status)
     show(welcome, !status.paired)
@@ -48,10 +65,11 @@ export function createOverview({ navigation, session, status: view, pinnedTools 
     const direct = status.directTikTok.handle ? 1 : 0
     const needs = creatorSetupNeeds(status, status.connectedPlatforms.length + direct)
     const [first, ...others] = needs.filter(({ route }) => navigation.offers(route))
-    const key = ({ label }: SetupNeed) => label
-    replaceKeyedChildren(heroActions, first ? [first] : [], key, (need) => createAction(need, 'primary'))
+    const deeds = [...(first ? [first] : []), ...(status.paired ? shortcutsBeside(first) : [])]
+    const key = ({ label }: SetupNeed | HomeShortcut) => label
+    replaceKeyedChildren(heroActions, deeds, key, createHeroAction)
     replaceKeyedChildren(needsList, others, key, createNeed)
-    show(heroActions, first !== undefined)
+    show(heroActions, deeds.length > 0)
     show(needsList, others.length > 0)
   }
 
