@@ -15,7 +15,8 @@ const LINE_HEIGHT = 1.35
 const FRAME = 1.8
 
 export interface ChatComposition {
-  /** The middle and the height of the room that chat may take, in percent of the canvas. */
+  /** The middle and the height of the room that chat may take, in percent of the canvas. It is never cut off. */
+  left: number
   top: number
   height: number
   letters: number
@@ -25,7 +26,7 @@ export interface ChatComposition {
 
 export function composeChat(
   { format, ...stage }: Pick<Stage, 'format' | 'width' | 'height'>,
-  { heightPercent, widthPercent, yPercent }: OverlayStudioWidgetPlacement,
+  { heightPercent, widthPercent, xPercent, yPercent }: OverlayStudioWidgetPlacement,
 ): ChatComposition {
   const { heightPercent: usual, lettersAcross, smallest, largest } = compositions[format]
   const height = heightPercent ?? usual
@@ -33,6 +34,7 @@ export function composeChat(
   const letters = Math.min(Math.max((stage.width * widthPercent) / 100 / lettersAcross, smallest), largest)
   const lines = Math.floor(((stage.height * height) / 100 / letters - FRAME) / LINE_HEIGHT)
   return {
+    left: Math.min(Math.max(xPercent, widthPercent / 2), 100 - widthPercent / 2),
     top: Math.min(Math.max(yPercent, farthest), 100 - farthest),
     height,
     letters,

@@ -39,8 +39,10 @@ export function createChatRows(): ChatRows {
   root.append(list)
   /** How far each row's foot stood above the bottom. */
   let feet = new Map<Element, number>()
+  let seen = new Set<Element>()
 
-  function move(rows: readonly HTMLElement[]): void {
+  /** A raid replaces all rows once a second. Those that nobody sees aren't moved: each would be a layer of its own. */
+  function move(rows: readonly HTMLElement[], shown: ReadonlySet<Element>): void {
     const height = list.offsetHeight
     const footOf = (row: HTMLElement) => height - row.offsetTop - row.offsetHeight
     const next = new Map(rows.map((row) => [row, footOf(row)]))
@@ -48,11 +50,14 @@ export function createChatRows(): ChatRows {
     // New rows come up from below as one.
     const risen = oldest ? height - oldest.offsetTop : 0
     for (const [row, foot] of feet.size > 0 ? next : []) {
+      const [before, now] = [seen, shown].map((rows) => Number(rows.has(row)))
+      if (!before && !now) continue
       const way = foot - (feet.get(row) ?? foot - risen)
       if (way !== 0) row.animate({ transform: [`translateY(${way}px)`, 'none'] }, MOVE)
-      if (!feet.has(row)) row.animate({ opacity: [0, 1] }, MOVE)
+      if (before !== now) row.animate({ opacity: [before!, now!] }, MOVE)
     }
     feet = next
+    seen = new Set(shown)
   }
 
   return {
@@ -69,11 +74,12 @@ export function createChatRows(): ChatRows {
       for (const row of rows) row.classList.toggle('past', !shown.includes(row))
       const taken = shown[0] ? height - shown[0].offsetTop : 0
       root.style.height = `${taken}px`
-      move(rows)
+      move(rows, new Set(shown))
       return taken
     },
     startAnew() {
       feet = new Map()
+      seen = new Set()
     },
   }
 }

@@ -36,7 +36,9 @@ export function createChatSteps(draw: (lines: readonly ChatWidgetLine[]) => void
     const left = steppedAt + BETWEEN_STEPS - Date.now()
     if (left <= 0) return step()
     timer ??= setTimeout(step, left)
-    shown = withoutRemoved(shown, next)
+    const rest = withoutRemoved(shown, next)
+    if (rest.length === shown.length) return
+    shown = rest
     draw(shown)
   }
 }

@@ -70,6 +70,7 @@ export function createChatWidget(stage: Stage): ChatWidget {
       enabled = settings.enabled && placement.opacity > 0
       const composition = composeChat(stage, placement)
       placeBox(place, placement)
+      place.style.left = `${composition.left}%`
       place.style.top = `${composition.top}%`
       place.style.height = `${composition.height}%`
       place.style.fontSize = `${composition.letters}px`
