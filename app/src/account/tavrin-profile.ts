@@ -42,6 +42,12 @@ function normalizeDialectRule(value: unknown): DialectRule | undefined {
   return rule.heardPhrase ? { ...rule, enabled: flag(enabled, true) } : undefined
 }
 
+/** Seconds that no creator can have chosen say nothing of what was meant. */
+function secondsBetweenMessages(value: unknown): number {
+  const seconds = Number(value)
+  return Number.isInteger(seconds) && seconds >= 1 && seconds <= 60 ? seconds : 5
+}
+
 /** The creator's assistant profile as the service or the local cache holds it. */
 export function normalizeProfile(value: unknown): Profile {
   const said = record(value)
@@ -51,8 +57,8 @@ export function normalizeProfile(value: unknown): Profile {
     chatReaderEnabled: flag(said.chatReaderEnabled),
     readAllChat: flag(said.readAllChat, true),
     rememberChat: flag(said.rememberChat),
-    chatRetentionDays: listed(said.chatRetentionDays, [1, 7, 30, 90], 7),
-    chatCooldownSeconds: wholeNumber(said.chatCooldownSeconds, 1, 60, 5),
+    chatRetentionDays: listed(Number(said.chatRetentionDays), [1, 7, 30, 90], 7),
+    chatCooldownSeconds: secondsBetweenMessages(said.chatCooldownSeconds),
     chatMaxLength: wholeNumber(said.chatMaxLength, 20, 500, 200),
     moderation: normalizeModeration(said.moderation),
     personality: text(said.personality, LONGEST_PERSONALITY),

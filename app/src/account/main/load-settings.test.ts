@@ -67,7 +67,7 @@ test('shows the profile of the last run at once, protects it and writes it only 
   expect(core.status.status()).toMatchObject({
     tavrinName: 'Robin',
     desktopVoiceName: 'natural:af_heart',
-    tavrinProfile: { personality: 'secret wit', chatCooldownSeconds: 60 },
+    tavrinProfile: { personality: 'secret wit', chatCooldownSeconds: 5 },
   })
 })
 
