@@ -13,6 +13,7 @@ test.each([
   ['a look-alike host', { level: 3, message: fault, sourceId: 'https://center.example.net/x.js' }, undefined],
   ['no address', { level: 3, message: fault, sourceId: 'data:text/javascript,x' }, undefined],
   ['the chat length marker', { level: 1, message: 'QIV_OPEN_CHAT_LENGTH', sourceId: '' }, 'open-chat-length'],
+  ['the search marker', { level: 1, message: 'QIV_OPEN_SEARCH', sourceId: '' }, 'open-search'],
   ['a foreign marker', { level: 1, message: 'QIV_OPEN_CHAT_LENGTH', sourceId: 'https://cdn.example' }, undefined],
 ])('%s', (_case, line, action) => {
   expect(consoleAction(line, `${origin}/account`, origin)).toBe(action)

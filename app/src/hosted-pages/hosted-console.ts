@@ -8,7 +8,14 @@ export interface ConsoleLine {
   sourceId: string
 }
 
-export type ConsoleAction = 'open-chat-length' | 'open-tiktok-setup' | 'broken-page'
+export type ConsoleAction = (typeof markers)[keyof typeof markers] | 'broken-page'
+
+/** What the page writes when it asks for something of the window. */
+const markers = {
+  QIV_OPEN_SEARCH: 'open-search',
+  QIV_OPEN_CHAT_LENGTH: 'open-chat-length',
+  QIV_OPEN_TIKTOK_COMPATIBILITY: 'open-tiktok-setup',
+} as const
 
 const WARNING = 2
 const FAULT = /uncaught|syntaxerror|referenceerror/i
@@ -19,7 +26,6 @@ const FAULT = /uncaught|syntaxerror|referenceerror/i
  */
 export function consoleAction(line: ConsoleLine, shown: string, origin: string): ConsoleAction | undefined {
   if (!onOrigin(shown, origin) || (line.sourceId && !onOrigin(line.sourceId, origin))) return undefined
-  if (line.message === 'QIV_OPEN_CHAT_LENGTH') return 'open-chat-length'
-  if (line.message === 'QIV_OPEN_TIKTOK_COMPATIBILITY') return 'open-tiktok-setup'
+  if (Object.hasOwn(markers, line.message)) return markers[line.message as keyof typeof markers]
   return line.level >= WARNING && FAULT.test(line.message) ? 'broken-page' : undefined
 }

@@ -74,7 +74,7 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge): Hoste
       void account.connectAccount()
     },
     home: () => navigation.openSidebarRoute('command'),
-    asked: (action) => (action === 'open-chat-length' ? openChatLength() : openTikTokSetup()),
+    asked: (action) => answers[action](),
   })
   const { page, showControlCenterProblem } = remote
   const { openRemotePath } = remote.navigation
@@ -142,6 +142,12 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge): Hoste
     if (!page.remotePageReady || !shell.status.creator) return
     navigation.openSidebarRoute('connections')
     void tiktokSetupAsked.tell()
+  }
+
+  const answers = {
+    'open-search': navigation.openSearch,
+    'open-chat-length': openChatLength,
+    'open-tiktok-setup': openTikTokSetup,
   }
 
   for (const { key, document } of hostedRoutes) {

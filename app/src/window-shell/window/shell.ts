@@ -81,6 +81,8 @@ export interface Navigation {
   onRoute(listener: (route: string) => void): void
   /** Scrolls to and focuses a control of the page that has just opened, once it is drawn. */
   focusFoundControl(selector: string, pattern?: RegExp, tries?: number): void
+  /** For what has the keyboard to itself, such as the hosted page. */
+  openSearch(): void
   /** Offers stream controls to the navigation search. */
   provideControls(controls: () => NavigationControlEntry[]): void
 }

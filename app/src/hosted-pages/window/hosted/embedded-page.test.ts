@@ -28,5 +28,6 @@ test('a page inside the app gets its changes once, however often they are made',
   expect(document.documentElement.dataset.appAppearance).toBe('midnight')
   expect(getComputedStyle(document.querySelector('.qivServiceMessages')!).display).toBe('none')
   document.querySelector('button')!.click()
-  expect(info).toHaveBeenCalledExactlyOnceWith('QIV_OPEN_CHAT_LENGTH')
+  document.dispatchEvent(new KeyboardEvent('keydown', { key: 'k', ctrlKey: true }))
+  expect(info.mock.calls).toEqual([['QIV_OPEN_CHAT_LENGTH'], ['QIV_OPEN_SEARCH']])
 })

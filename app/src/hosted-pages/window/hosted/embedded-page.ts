@@ -1,4 +1,5 @@
 import { installAppAppearance } from '@qiv/events/app-appearance'
+import { isSearchShortcut } from '../../../window-shell/search-shortcut.ts'
 
 /** Changes to every page of the control center that is shown inside the app. Each may run again on the same page. */
 
@@ -9,6 +10,12 @@ function markEmbedded(): void {
   // The window shows the same messages in a banner of its own.
   style.textContent = '.qiv-desktop-embedded .qivServiceMessages { display: none !important; }'
   document.head.append(style)
+  // The window hears no key while this page has the focus.
+  document.addEventListener('keydown', (event) => {
+    if (!isSearchShortcut(event)) return
+    event.preventDefault()
+    console.info('QIV_OPEN_SEARCH')
+  })
 }
 
 export function installTwitchBrowserNote(): void {

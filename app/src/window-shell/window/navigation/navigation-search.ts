@@ -1,5 +1,6 @@
 import './navigation-search.css'
 import { createButton, element, setText } from '../../../page-tools/window/index.ts'
+import { isSearchShortcut } from '../../search-shortcut.ts'
 import {
   findResults,
   type NavigationControlEntry,
@@ -61,10 +62,6 @@ function createTrigger(open: () => void): HTMLButtonElement {
     element('span', { text: 'Find a tool' }),
     element('kbd', { text: shortcut, 'aria-hidden': 'true' }),
   )
-}
-
-function isShortcut({ key, ctrlKey, metaKey, altKey, shiftKey }: KeyboardEvent): boolean {
-  return key.toLowerCase() === 'k' && (ctrlKey || metaKey) && !altKey && !shiftKey
 }
 
 /** The place of the row that a key leads to, round and round; the field keeps Home and End for its caret. */
@@ -155,7 +152,7 @@ export function createNavigationSearch(sidebar: HTMLElement, options: Navigation
   }
 
   function onShortcut(event: KeyboardEvent): void {
-    if (!isShortcut(event)) return
+    if (!isSearchShortcut(event)) return
     event.preventDefault()
     if (dialog.open) dialog.close()
     else if (!document.querySelector('dialog[open]')) open()

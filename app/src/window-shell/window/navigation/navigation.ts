@@ -60,6 +60,7 @@ export function createNavigation({ sidebar, search, showPage }: NavigationOption
     },
     onRoute: (listener) => void listeners.push(listener),
     focusFoundControl,
+    openSearch: () => search.open(),
     provideControls: (controls) => search.provideControls(controls),
   }
 }
