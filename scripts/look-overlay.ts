@@ -57,6 +57,13 @@ const scenes: Record<string, Partial<OverlayAlert>> = {
     title: 'Lumen cheered 5000 Bits!',
     message: `${word} What a round!`,
   },
+  'gift-two-words': {
+    platform: 'TikTok',
+    eventType: 'Gift',
+    giftName: 'Finger Heart',
+    senderName: 'Max',
+    title: 'Max sent 5 Finger Heart',
+  },
   kicks: { platform: 'Kick', eventType: 'KICKs', giftName: 'Kicks', senderName: 'Oda', title: 'Oda sent 100 KICKs' },
   superchat: {
     platform: 'YouTube',

@@ -8,12 +8,17 @@ test('a notice of a TikTok LIVE shows who it was', () => {
   expect(alertHeadline(alert)).toMatchObject({ name: 'Alice', after: ' followed the host' })
 })
 
+test('a gift of several words is shown as one', () => {
+  const gift = { eventType: 'Gift', giftName: 'Finger Heart', senderName: 'Max', title: 'Max sent 5 Finger Heart' }
+  expect(alertHeadline(normalizePageAlert(gift)!).amount).toBe('5 Finger Heart')
+})
+
 test.each([
   ['Follow', 'River', 'River followed', ['', 'River', '']],
   ['Follow', undefined, 'Night Owl followed the channel', ['', 'Night Owl', '']],
   ['follow', undefined, 'New follower!', ['', 'New follower!', '']],
   ['Creator Shoutout', 'nova', 'Go and see nova.', ['Go and see ', 'nova', '']],
-  ['Gift', 'Lumen', 'Lumen cheered 5,000 Bits!', ['', 'Lumen', '5,000 Bits']],
+  ['Gift', 'Lumen', 'Lumen cheered 5,000 Bits!', ['', 'Lumen', '5,000 Bits!']],
   ['Gift', '2fast', '2fast gifted 20 subscriptions', ['', '2fast', '20 subscriptions']],
   ['Super Chat', 'Jo', 'Jo sent a CA$50.00 Super Chat', ['', 'Jo', 'CA$50.00']],
   ['Raid', 'Max', 'Max is raiding with 1 viewer', ['', 'Max', '1 viewer']],

@@ -14,8 +14,8 @@ export interface AlertHeadline {
 
 const DEED =
   /^(.{1,100}?)\s(?:followed|subscribed|resubscribed|gifted|cheered|sent|redeemed|bought|donated|raided|became|is|just)\b/i
-/** "$5.00", "5,000 Bits", "25 viewers". */
-const AMOUNT = /(?:[A-Z]{0,3}[$€£¥₹₩]\s?)\d[\d.,]*\d|(?:[A-Z]{0,3}[$€£¥₹₩]\s?)\d|\d(?:[\d.,]*\d)?(?:\s\p{L}+)?/u
+/** "$5.00", "25 viewers", "5,000 Bits!": alone on the next line, the last sign would look like dirt. */
+const AMOUNT = /(?:[A-Z]{0,3}[$€£¥₹₩]\s?\d(?:[\d.,]*\d)?|\d(?:[\d.,]*\d)?(?:\s\p{L}+)?)[!.]*/u
 const counted = ['gift', 'raid', 'subscription', 'membership']
 
 /**
@@ -32,6 +32,12 @@ export function alertWords({
   return notice && message ? { title: message, message: '' } : { title, message }
 }
 
+function amountIn(words: string, giftName = ''): string {
+  // A gift's name may be several words, which stay together.
+  const found = AMOUNT.exec(words.replace(giftName, 'x'.repeat(giftName.length)))
+  return found ? words.slice(found.index, found.index + found[0].length) : ''
+}
+
 export function alertHeadline(alert: PageAlert): AlertHeadline {
   const { title } = alertWords(alert)
   const gift = alert.source === 'direct-tiktok' ? alert.giftName : ''
@@ -39,6 +45,6 @@ export function alertHeadline(alert: PageAlert): AlertHeadline {
   const name = known?.trim() || DEED.exec(title)?.[1] || title
   const at = title.indexOf(name)
   const after = title.slice(at + name.length)
-  const amount = counted.includes(localEventFamily(alert.eventType)) ? (AMOUNT.exec(after)?.[0] ?? '') : ''
+  const amount = counted.includes(localEventFamily(alert.eventType)) ? amountIn(after, alert.giftName) : ''
   return { before: title.slice(0, at), name, after, amount }
 }
