@@ -69,6 +69,8 @@ export async function startPictureStage(
     async takeSheet(sheet, across, format, pictures) {
       const { width, height } = canvasSizes[format]
       const page = await browser.newPage({ viewport: { width: 1920, height: 400 } })
+      // Fifty large pictures take a busy machine longer than the usual half minute.
+      page.setDefaultTimeout(0)
       const shown = await Promise.all(
         pictures.map(async (picture) => {
           const data = await readFile(fileOf(picture), 'base64')
