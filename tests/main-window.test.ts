@@ -90,6 +90,8 @@ test('every page fits a narrow window', async () => {
     // The hosted page's view follows its panel a frame later.
     const fits = app.window.waitForFunction(
       () =>
+        // Only panels scroll: the window itself must stay where it is when a control far down takes the focus.
+        document.documentElement.scrollHeight <= innerHeight &&
         [...document.querySelectorAll('.wrap, .brand, .nav, .panel, .card')].every(
           (part) => part.scrollWidth <= part.clientWidth,
         ),
