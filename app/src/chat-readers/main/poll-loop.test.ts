@@ -188,6 +188,20 @@ test('writes a quiet chat’s progress once in half a minute', async () => {
   expect(core.files.writes - writes).toBe(2)
 })
 
+test('a reader without access asks at once when the computer was connected again', async () => {
+  const { core, account, readers, service, health } = await createFakeReaders()
+  service['/api/bridge/heartbeat'] = () => ({ connectedPlatforms: ['kick'] })
+  service['chat/kick/poll'] = inTurn(notPaired, notPaired, notPaired)
+  await account.heartbeat()
+  await readers.startTavrinChat('kick')
+  await pass(10_000)
+  expect(health('kick')?.state).toBe('unavailable')
+  service['/api/bridge/pair'] = () => ({ creatorId: 'ada', deviceToken: 'qivd_new' })
+  await core.ask(accountBridge.pairComputer, '12345678', 'Desk')
+  await pass()
+  expect(health('kick')?.state).toBe('waiting')
+})
+
 test('a reader without access asks at once when the creator has reconnected its platform', async () => {
   const { account, readers, service, asked, health } = await createFakeReaders()
   let authorizationExpiresAt = '2027-01-01T00:00:00.000Z'
