@@ -1,7 +1,7 @@
 import type { TavrinChatMessage } from '../chat-readers/chat-message.ts'
 import type { ModerationSettings } from '../core/service-contract.ts'
 import { isPromotionalSpam } from './promotional-spam.ts'
-import { isSenderIn } from './sender-names.ts'
+import { isFromCreator, isSenderIn } from './sender-names.ts'
 
 export type ModerationReason =
   | 'link'
@@ -24,10 +24,10 @@ export function moderationReasons(
   message: TavrinChatMessage,
   settings: Partial<ModerationSettings> | undefined,
 ): ModerationReason[] {
-  const { message: text, roles = [] } = message
-  if (!settings || settings.mode === 'off' || roles.includes('broadcaster') || roles.includes('owner')) return []
-  if (isSenderIn(settings.trustedUsers, message)) return []
+  if (!settings || settings.mode === 'off') return []
+  if (isFromCreator(message) || isSenderIn(settings.trustedUsers, message)) return []
 
+  const { message: text } = message
   const { blockLinks = false, mode } = settings
   const found: [ModerationReason, boolean | undefined][] = [
     ['link', blockLinks && link.test(text)],

@@ -1,6 +1,6 @@
 import { forgetOldest } from '../core/forget-oldest.ts'
 import { record, type UnknownRecord } from '../core/normalize.ts'
-import { isSenderIn, type Sender } from './sender-names.ts'
+import { isFromCreator, isSenderIn, type Sender } from './sender-names.ts'
 
 const LONGEST_INSPECTED = 4000
 const MOST_PROMOTERS = 2000
@@ -80,8 +80,8 @@ export function createPromotionSessionFilter(): PromotionSessionFilter {
         current = scope
         promoters.clear()
       }
-      const owns = Array.isArray(roles) && (roles.includes('broadcaster') || roles.includes('owner'))
-      if (owns || !filtersPromotion(record(preferences), sender)) return { omit: false, followUp: false }
+      if (isFromCreator({ roles }) || !filtersPromotion(record(preferences), sender))
+        return { omit: false, followUp: false }
       const key = accountKey(platform, authorId)
       if (promoters.has(key)) return { omit: true, followUp: true }
       if (!isPromotionalSpam(message)) return { omit: false, followUp: false }

@@ -16,3 +16,8 @@ export function isSenderIn(names: unknown, { authorName, authorUsername }: Sende
   if (!sender || !Array.isArray(names)) return false
   return names.some((name) => typeof name === 'string' && senderKey(name) === sender)
 }
+
+/** Whether the creator wrote it themselves: they aren't judged, greeted or answered. */
+export function isFromCreator({ roles }: { roles?: readonly string[] }): boolean {
+  return Array.isArray(roles) && (roles.includes('broadcaster') || roles.includes('owner'))
+}

@@ -22,6 +22,7 @@ test.each<[string, Partial<TavrinChatMessage>, string]>([
   ['an ordinary line', {}, 'welcomed spoken'],
   ['a question', { responseWorthyQuestion: true }, 'question welcomed spoken'],
   ['a bot', { authorName: '@NightBot', responseWorthyQuestion: true }, ''],
+  ['the creator’s question', { roles: ['broadcaster'], responseWorthyQuestion: true }, 'spoken'],
   ['a line about a bot', { message: 'is Nightbot here' }, 'welcomed spoken'],
   ['a command', { message: '!tavrin dance', responseWorthyQuestion: true }, ''],
   ['an automation’s command', { automationCommand: true, responseWorthyQuestion: true }, ''],

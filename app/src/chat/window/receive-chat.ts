@@ -6,6 +6,7 @@ import { isKnownChatBot } from '../chat-bots.ts'
 import type { ChatCounts } from '../chat-feed-texts.ts'
 import type { ChatRemovals } from '../chat-removals.ts'
 import { moderationReasons } from '../moderation-reasons.ts'
+import { isFromCreator } from '../sender-names.ts'
 import type { ChatAttention } from './chat-attention.ts'
 import type { ChatView } from './chat-view.ts'
 import type { ShownChat } from './feed/shown-chat.ts'
@@ -77,8 +78,9 @@ export function createReceiveChat(parts: ReceiveChatParts): ReceiveChat {
       void parts.chat.flagged.moderate(chat, reasons)
       return
     }
-    const chat = showChat(message, message.responseWorthyQuestion ? 'question' : undefined)
-    if (message.responseWorthyQuestion) receiveQuestion(chat)
+    const asked = message.responseWorthyQuestion && !isFromCreator(message)
+    const chat = showChat(message, asked ? 'question' : undefined)
+    if (asked) receiveQuestion(chat)
     // Read late from TikTok's page: its moment is over.
     if (message.catchUp) return
     welcomes.welcomeViewer(message, 'chat')

@@ -7,6 +7,7 @@ import type { MountedSpeech } from '../../../speech/window/index.ts'
 import type { StatusView } from '../../../window-shell/window/index.ts'
 import { isKnownChatBot } from '../../chat-bots.ts'
 import { creatorChatPreferenceKey, readSpokenWelcomes } from '../../chat-preferences.ts'
+import { isFromCreator } from '../../sender-names.ts'
 import { groupWelcomeText, MOST_IN_GROUP, type WelcomeSettings, welcomeText } from '../../welcome-settings.ts'
 import type { ChatScope, ChatView } from '../chat-view.ts'
 
@@ -58,9 +59,9 @@ export function createWelcomes(parts: WelcomeParts): Welcomes {
   let flushTimer: { at: number; timer: ReturnType<typeof setTimeout> } | undefined
   let saveTimer: ReturnType<typeof setTimeout> | undefined
 
-  function isWanted({ platform }: TavrinChatMessage, source: 'arrival' | 'chat'): boolean {
+  function isWanted(message: TavrinChatMessage, source: 'arrival' | 'chat'): boolean {
     const { enabled, tiktokArrivals, firstChat } = settings()
-    if (!enabled || !interactsOn(usualInteractionSettings, platform)) return false
+    if (!enabled || isFromCreator(message) || !interactsOn(usualInteractionSettings, message.platform)) return false
     if (source === 'arrival' ? !tiktokArrivals : !firstChat) return false
     return status.sessionActive && view.scope().isCurrent() && !speech.speechPaused
   }
