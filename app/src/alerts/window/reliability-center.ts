@@ -70,7 +70,8 @@ function createTrail(event: LocalAlertReliabilityEvent): HTMLElement {
     element(
       'div',
       {},
-      element('h4', { text: readableLabel(type) }),
+      // "Incoming Raid" from the service is this computer's "incoming_raid".
+      element('h4', { text: readableLabel(type.toLowerCase()) }),
       element('p', { class: 'caption', text: `${readableLabel(platform)} · ${stepCount(event)}` }),
       deliveries.length > 0 && element('ul', { class: 'reliabilitySteps' }, ...deliveries.map(createStep)),
     ),
