@@ -156,6 +156,12 @@ const outcomes: [string, () => Promise<ModerationActionResult>, string, string][
     'waiting',
     'The moderation action could not be completed. Check the platform’s chat before you try again.',
   ],
+  [
+    'answered without a word',
+    async () => ({}),
+    'waiting',
+    'The moderation action could not be completed. Check the platform’s chat before you try again.',
+  ],
 ]
 
 test.each(outcomes)('a moderation action that was %s says so', async (_, answer, state, sentence) => {

@@ -59,6 +59,7 @@ export function createModeration({ moderationAction, confirm, ended }: Moderatio
         authorName: message.authorName,
         reason: reasons.join(', '),
       })
+      if (!acted && !answer) throw new Error(UNCONFIRMED)
       return acted ? { state: 'good' as const, sentence: `✓ ${answer}` } : { state: 'bad' as const, sentence: answer }
     } catch (error) {
       const sentence = friendlyBridgeError(error, UNCONFIRMED)
