@@ -22,7 +22,7 @@ export interface SessionArrivalParts {
 export function followArrivals(parts: SessionArrivalParts): void {
   const { shell, bridge, activity, tiktok, report, clearNote, retryReaders } = parts
   const { status, session } = shell
-  let online = true
+  let readable = true
   let owner = ''
 
   /** A session belongs to the creator who started it. The same one, connected anew, goes on with it. */
@@ -53,11 +53,11 @@ export function followArrivals(parts: SessionArrivalParts): void {
     if (wanted && joined && !joined.open) void joined.start().catch(() => {})
   }
 
-  /** A session that was started during an outage reads its chats as soon as the service is back. */
-  function resumeAfterOutage({ serverOnline }: BridgeStatus): void {
-    const back = serverOnline && !online
-    online = serverOnline
-    if (back && session.streamAssistantRequested && !session.change) void retryReaders()
+  /** A session that was started during an outage, or in a role without chats, reads them as soon as it can. */
+  function resumeReaders({ serverOnline, mode }: BridgeStatus): void {
+    const before = readable
+    readable = serverOnline && mode !== 'bridge'
+    if (readable && !before && session.streamAssistantRequested && !session.change) void retryReaders()
   }
 
   function reportStreamActivity(): void {
@@ -70,7 +70,7 @@ export function followArrivals(parts: SessionArrivalParts): void {
 
   status.arrive('assistant-tiktok', leaveFormerCreator)
   status.arrive('assistant-tiktok', syncAssistantTikTok)
-  status.arrive('stream-report', resumeAfterOutage)
+  status.arrive('stream-report', resumeReaders)
   status.arrive('stream-report', openReport)
   status.arrive('stream-activity', reportStreamActivity)
   session.onChange(reportStreamActivity)

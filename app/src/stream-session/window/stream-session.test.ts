@@ -79,15 +79,18 @@ test('a reader that can’t start says why until it runs, and the others start a
   expect(note.hidden).toBe(true)
 })
 
-test('a session that began in an outage reads its chats once the service is back', async () => {
+test.each<[string, Partial<BridgeStatus>, Partial<BridgeStatus>]>([
+  ['in an outage reads its chats once the service is back', { serverOnline: false }, { serverOnline: true }],
+  ['in a role without chats reads them in the next one', { mode: 'bridge' }, { mode: 'tavrin' }],
+])('a session that began %s', async (_case, hindrance, mended) => {
   const { push, refused, bridge, note, press } = mount()
   for (const platform of online.connectedPlatforms!)
     refused.set(platform, 'The QIV service is temporarily unavailable.')
   await press()
   expect(note.textContent).toBe('Twitch, Kick, and YouTube: The QIV service is temporarily unavailable.')
-  push({ serverOnline: false })
+  push(hindrance)
   refused.clear()
-  push({ serverOnline: true })
+  push(mended)
   await vi.waitFor(() => expect(bridge.startChat).toHaveBeenCalledTimes(6))
 })
 
