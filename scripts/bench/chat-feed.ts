@@ -40,24 +40,9 @@ async function raid(app: RunningApp, seconds: number): Promise<void> {
   }
 }
 
-/**
- * For a minute nothing is said: outside of Electron each sound crosses to the window as text, which costs more than
- * everything that is measured here.
- */
-async function quieten(app: RunningApp): Promise<void> {
-  await app.openPage('tavrin-automation')
-  await app.window.uncheck('#welcomeEnabled')
-  await app.window.getByRole('button', { name: 'Save welcomes' }).click()
-  // One line is said, and the next one's sound lies ready.
-  for (const name of ['First', 'Second']) await app.hand({ do: 'chat', platform: 'twitch', name, text: 'Hello there!' })
-  await app.window.waitForTimeout(8000)
-}
-
 async function openChat(app: RunningApp): Promise<void> {
   await app.pair()
-  await app.hand({ do: 'set', path: 'profile.chatCooldownSeconds', value: 60 })
   await app.readChats(...PLATFORMS)
-  await quieten(app)
   await app.openPage('community')
 }
 

@@ -9,12 +9,16 @@ interface TraceEvent {
   ts: number
   dur?: number
   tdur?: number
-  args?: { name?: string }
+  args?: { name?: string; chrome_mojo_event_info?: { data_num_bytes: number } }
 }
+
+/** In bytes, and far more than anything else that the app tells its window. */
+const SOUND = 20_000
 
 /**
  * The milliseconds for which the busiest page worked in one go, for each time that it did: nothing is drawn and no click
- * is heard meanwhile. Only the processor's own time counts, so other programs don't change the figures.
+ * is heard meanwhile. Only the processor's own time counts, so other programs don't change the figures. Nor does the
+ * arrival of a sound: outside of Electron it crosses as text, which costs more than everything that is measured here.
  */
 function busyTimes(events: readonly TraceEvent[]): number[] {
   const threadOf = ({ pid, tid }: TraceEvent) => `${pid} ${tid}`
@@ -25,11 +29,12 @@ function busyTimes(events: readonly TraceEvent[]): number[] {
 
   const times: number[] = []
   let end = Number.NEGATIVE_INFINITY
-  // What lies within another span is part of it.
-  for (const { ts, dur = 0, tdur = 0 } of busiest.sort((one, other) => one.ts - other.ts)) {
-    if (ts < end) continue
-    times.push(tdur / 1000)
-    end = ts + dur
+  for (const { ts, dur = 0, tdur = 0, args } of busiest.sort((one, other) => one.ts - other.ts)) {
+    // What lies within another span is part of it.
+    if (ts >= end) {
+      times.push(tdur / 1000)
+      end = ts + dur
+    } else if ((args?.chrome_mojo_event_info?.data_num_bytes ?? 0) > SOUND) times[times.length - 1] = 0
   }
   return times
 }
