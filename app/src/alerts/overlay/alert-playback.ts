@@ -47,7 +47,7 @@ export function createAlertPlayback(card: AlertCard, queue: AlertQueue, report: 
   function playVideo(alert: PageAlert, { element }: AlertPicture, lifecycle: AlertOutputLifecycle): void {
     if (!(element instanceof HTMLVideoElement)) return
     const current = generation
-    element.muted ||= sounds.muted
+    if (alert.videoSoundEnabled) sounds.addVideo(element)
     element.onended = lifecycle.videoEnded
     element.onerror = async () => {
       report(alert, visualFailed)

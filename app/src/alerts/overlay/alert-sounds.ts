@@ -3,9 +3,11 @@ import { builtInAlertVolume, createBuiltInAlertSounds } from './built-in-alert-s
 import type { PageAlert } from './page-alert.ts'
 
 export interface AlertSounds {
-  readonly muted: boolean
   /** Plays the one sound of a card and answers how to end it. `done` is only called for a sound file. */
   playAlertAudio(alert: PageAlert, done: SoundOutcome): () => void
+  /** Takes in a video that plays with its own sound. */
+  addVideo(video: HTMLVideoElement): void
+  /** Reaches what plays now, too. */
   mute(muted: boolean): void
 }
 
@@ -15,19 +17,26 @@ const GAME_RESULT = 'chime'
 export function createAlertSounds(): AlertSounds {
   const builtIn = createBuiltInAlertSounds()
   let alertMuted = false
+  let player: HTMLMediaElement | undefined
   return {
-    get muted() {
-      return alertMuted
-    },
     playAlertAudio(alert, done) {
-      if (alert.soundUrl) return boundedAlertAudio({ ...alert, muted: alertMuted }, done, () => {})
+      if (alert.soundUrl) {
+        player = new Audio()
+        return boundedAlertAudio({ ...alert, muted: alertMuted }, done, () => {}, player)
+      }
       const sound = alert.builtInSound ?? (alert.rewardGame && GAME_RESULT)
       if (!alertMuted) builtIn.playBuiltInAlertSound(sound, builtInAlertVolume(alert.volume))
       return builtIn.stop
     },
+    addVideo(video) {
+      player = video
+      video.muted ||= alertMuted
+    },
     mute(muted) {
       alertMuted = muted
-      if (muted) builtIn.stop()
+      if (!muted) return
+      builtIn.stop()
+      if (player) player.muted = true
     },
   }
 }

@@ -107,6 +107,17 @@ test('the control center’s mute silences the cards that follow, until it is ta
   expect(outcomes()).toEqual(expect.arrayContaining(['Mute: delivered', 'Unmute: delivered']))
 })
 
+test('the control center’s mute silences the sound that plays', async () => {
+  const widget = openWidget()
+  widget.update(project('live'))
+  widget.show([alert('Ada followed', { soundUrl: '/asset/song' })])
+  await vi.advanceTimersByTimeAsync(COLLECTING + 200)
+  const player = vi.mocked(boundedAlertAudio).mock.lastCall![3]!
+  expect(player.muted).toBe(false)
+  widget.show([alert('Mute', { platform: 'QIV Control', eventType: 'Mute' })])
+  expect([player.muted, onScreen()]).toEqual([true, 'Ada followed'])
+})
+
 test('viewers’ words stay words', async () => {
   const widget = openWidget()
   widget.update(project('live'))

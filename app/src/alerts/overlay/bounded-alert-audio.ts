@@ -22,8 +22,12 @@ const RETRY_STEP = 250
 const LATEST_START = 600
 
 /** Plays one sound. Either `done` is called, once, or the caller cancels with the function that it gets back. */
-export function boundedAlertAudio(alert: AlertSound, done: SoundOutcome, started: () => void): () => void {
-  const player = new Audio()
+export function boundedAlertAudio(
+  alert: AlertSound,
+  done: SoundOutcome,
+  started: () => void,
+  player = new Audio(),
+): () => void {
   let settled = false
   let attempting = false
   let attempt = 0
