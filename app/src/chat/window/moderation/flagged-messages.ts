@@ -83,7 +83,12 @@ export function createFlaggedMessages(parts: FlaggedMessagesParts): FlaggedMessa
       const why = createStateWord('waiting', `Held from speech: ${reasons.join(', ')}`)
       row.dataset.flagged = 'true'
       bodyOf(row).append(
-        element('div', { class: 'flaggedActions' }, why, ...(chat.message.platform === 'tiktok' ? [] : buttons)),
+        element(
+          'div',
+          { class: 'flaggedActions' },
+          why,
+          ...(chat.message.platform === 'tiktok' ? [] : [element('div', { class: 'actions' }, ...buttons)]),
+        ),
         line.root,
       )
     },
