@@ -5,6 +5,7 @@ import { taskRoutes } from '../task-navigation.ts'
 import { keepAccessibilityNames } from './accessibility-names.ts'
 import { createAppMessageBanner } from './app-messages.ts'
 import { createFrame } from './frame.ts'
+import { keepFocus } from './keep-focus.ts'
 import { createCreatorMark } from './navigation/creator-mark.ts'
 import { findableCards } from './navigation/findable-cards.ts'
 import { createNavigation } from './navigation/navigation.ts'
@@ -62,6 +63,7 @@ export function createShell(settings: PageSettings, source: StatusSource): Start
     provideHeaderDeeds: header.provide,
     start() {
       keepAccessibilityNames()
+      keepFocus()
       navigation.openSidebarRoute('command')
       setRendererReady('booted')
       void status.initializeDesktopStatus()

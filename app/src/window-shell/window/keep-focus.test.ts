@@ -1,0 +1,26 @@
+import { expect, test } from 'vitest'
+import { element } from '../../page-tools/window/index.ts'
+import { keepFocus } from './keep-focus.ts'
+
+const settled = () => new Promise((done) => setTimeout(done))
+
+test('a control that was disabled for its work has the focus again after it, unless somebody went on', async () => {
+  const [save, other] = [element('button', { text: 'Save' }), element('button', { text: 'Other' })]
+  document.body.append(save, other)
+  keepFocus()
+
+  async function work(meanwhile = () => {}) {
+    save.focus()
+    // The browser does it by itself; here, a disabled control would keep the focus.
+    save.blur()
+    save.disabled = true
+    await settled()
+    meanwhile()
+    save.disabled = false
+    await settled()
+    return document.activeElement
+  }
+  expect(await work()).toBe(save)
+  expect(await work(() => other.focus())).toBe(other)
+  expect(await work(() => document.body.dispatchEvent(new Event('pointerdown', { bubbles: true })))).toBe(document.body)
+})
