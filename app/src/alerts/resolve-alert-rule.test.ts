@@ -63,6 +63,15 @@ test.each<[string, LocalAlertRule[], AlertEvent, Fields | undefined]>([
     { soundAssetId: 'sound', visualAssetId: 'visual' },
   ],
   [
+    "another alert's song for as long as the alert lasts",
+    [
+      rule('all all', sound('song', { audioStartSeconds: 12, durationSeconds: 6, audioDurationSeconds: 6 })),
+      rule('all raid', { durationSeconds: 20, audioDurationSeconds: 20 }),
+    ],
+    event('Twitch', 'Raid'),
+    { soundAssetId: 'song', audioStartSeconds: 12, durationSeconds: 20, audioDurationSeconds: 20 },
+  ],
+  [
     "the family's own sound and its part",
     [rule('all all', sound('any')), rule('all shoutout', sound('song', { audioStartSeconds: 12 }))],
     event('Kick', 'Creator Shoutout'),

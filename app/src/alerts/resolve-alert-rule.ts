@@ -82,8 +82,9 @@ function withInheritedMedia(first: LocalAlertRule, lower: Rules): LocalAlertRule
       if (silent) rule.videoSoundEnabled = next.videoSoundEnabled
     }
     if (silent && next.soundAssetId) {
-      const { soundAssetId, audioStartSeconds, audioDurationSeconds } = next
-      Object.assign(rule, { soundAssetId, audioStartSeconds, audioDurationSeconds })
+      // Where a song starts belongs to the song; how long it plays, to the alert.
+      const { soundAssetId, audioStartSeconds } = next
+      Object.assign(rule, { soundAssetId, audioStartSeconds })
     }
   }
   return rule
