@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { AlertFamily } from './alert-family.ts'
-import { generalAlertKinds, testOf } from './alert-kinds.ts'
+import { generalAlertKinds, generalRuleInput, testOf } from './alert-kinds.ts'
 import { normalizeLocalAlertConfig } from './local-alert-config.ts'
 import { testAlertEvent } from './local-test-alerts.ts'
 import { resolveLocalAlertRule } from './resolve-alert-rule.ts'
@@ -16,4 +16,16 @@ test.each<[string, AlertFamily[]]>([
   const config = normalizeLocalAlertConfig({ rules })
   const event = testAlertEvent(testOf(config, 'all'), '1', 0)
   expect(resolveLocalAlertRule(event, config.rules)?.soundAssetId).toBe('all')
+})
+
+test('an alert that gets a setting of its own stays as loud and as long as before', () => {
+  const config = normalizeLocalAlertConfig({
+    rules: [
+      { id: 'general-all', volume: 0.2, durationSeconds: 9 },
+      { id: 'general-gift', volume: 0.5, durationSeconds: 4 },
+    ],
+  })
+  expect(generalRuleInput(config, 'raid')).toMatchObject({ volume: 0.2, durationSeconds: 9 })
+  expect(generalRuleInput(config, 'gifted-sub')).toMatchObject({ volume: 0.5, durationSeconds: 4 })
+  expect(generalRuleInput(config, 'gift')).toMatchObject({ volume: 0.5, durationSeconds: 4 })
 })

@@ -28,11 +28,17 @@ function generalRule({ rules }: LocalAlertConfig, family: AlertFamily): LocalAle
   return rules.find(({ id }) => id === ruleId(family))
 }
 
-/** The kind's general alert as it stands, or as it starts. */
+/** What plays for the kind until it has an alert of its own. */
+function borrowedRule(config: LocalAlertConfig, family: AlertFamily): LocalAlertRule | undefined {
+  return (family === 'gifted-sub' && generalRule(config, 'gift')) || generalRule(config, 'all')
+}
+
+/** The kind's general alert as it stands, or as it starts: as loud and as long as what played in its place. */
 export function generalRuleInput(config: LocalAlertConfig, family: AlertFamily): AlertRuleInput {
+  const { volume = DEFAULT_VOLUME, durationSeconds = DEFAULT_SECONDS } = borrowedRule(config, family) ?? {}
   return {
-    volume: DEFAULT_VOLUME,
-    durationSeconds: DEFAULT_SECONDS,
+    volume,
+    durationSeconds,
     ...generalRule(config, family),
     id: ruleId(family),
     platform: 'all',
