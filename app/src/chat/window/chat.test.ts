@@ -103,6 +103,21 @@ test.each([
   expect(texts()).toEqual(['second', 'first'])
 })
 
+test('the keyboard goes into the chat and out again', async () => {
+  const { say, rows } = openFakeChat()
+  await say({ message: 'first' }, { message: 'second' })
+  const list = document.querySelector<HTMLElement>('#chatFeed')!
+  const key = (name: string) =>
+    document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key: name, bubbles: true, cancelable: true }))
+  list.focus()
+  key('Enter')
+  key('ArrowDown')
+  expect(document.activeElement).toBe(rows()[1])
+  rows()[1]!.querySelector<HTMLElement>('.optionsToggle')!.focus()
+  key('Escape')
+  expect(document.activeElement).toBe(list)
+})
+
 test('a raid on one platform leaves the page small and the other chats in reach', async () => {
   const { say, rows, texts } = openFakeChat()
   await say({ platform: 'youtube', message: 'a quiet chat' })
@@ -232,6 +247,21 @@ test('one line goes to several chats, each says how it went, and the text is hel
   await settled()
   await say({ id: 'own', message: 'Welcome!' })
   expect([rows().length, speech.queueChatSpeech.mock.calls.length]).toEqual([1, 0])
+})
+
+test('a chat that answers late doesn’t take the focus from whoever types elsewhere', async () => {
+  const { bridge } = openFakeChat()
+  const { promise, resolve } = Promise.withResolvers<{ sent: boolean }>()
+  bridge.sendChatResponse.mockReturnValue(promise)
+  const field = document.querySelector<HTMLTextAreaElement>('#broadcastText')!
+  field.value = 'Hi!'
+  field.dispatchEvent(new Event('input'))
+  press('Send to all')
+  const elsewhere = document.querySelector<HTMLTextAreaElement>('#mutedBotNames')!
+  elsewhere.focus()
+  resolve({ sent: true })
+  await settled()
+  expect([field.value, document.activeElement]).toEqual(['', elsewhere])
 })
 
 test('viewers who come together are welcomed in groups, each once', async () => {

@@ -1,9 +1,10 @@
 /**
  * Leads the keyboard through the rows: Enter goes from the list to its newest message, the arrow keys to the others,
- * Enter again to what can be done with one. So many tab stops would cut everything behind the list off.
+ * Enter again to what can be done with one, Escape back, so that the chat goes on. So many tab stops would cut
+ * everything behind the list off.
  */
 export function walkRowsByKey(list: HTMLElement): void {
-  list.setAttribute('aria-description', 'Enter leads to the newest message, the arrow keys to the others.')
+  list.setAttribute('aria-description', 'Enter leads to the newest message, the arrow keys to the others, Escape back.')
 
   function focusRow(row: Element | null | undefined): void {
     if (!(row instanceof HTMLElement)) return
@@ -15,6 +16,7 @@ export function walkRowsByKey(list: HTMLElement): void {
     const { target, key } = event
     const row = target as HTMLElement
     const isRow = row.parentElement === list
+    if (key === 'Escape' && target !== list) list.focus({ preventScroll: true })
     if (target !== list && !isRow) return
     const older = list.dataset.newest === 'bottom' ? 'ArrowUp' : 'ArrowDown'
     if (key === 'Enter' && isRow) row.querySelector<HTMLElement>('.optionsToggle')?.click()
