@@ -156,6 +156,12 @@ export function createComposer({ status, view, broadcast, checkTikTokAccount }: 
     setText(result, friendlyBridgeError(error, 'Delivery could not be confirmed.') + refusalAdvice)
   }
 
+  /** A chat can take long to answer. What somebody types elsewhere meanwhile must not end up in the next line. */
+  function isBusyElsewhere(): boolean {
+    const { activeElement, body } = document
+    return activeElement !== null && activeElement !== body && !root.contains(activeElement)
+  }
+
   async function submit(): Promise<void> {
     const { creator } = status
     const isCurrent = () => status.creator === creator
@@ -176,7 +182,7 @@ export function createComposer({ status, view, broadcast, checkTikTokAccount }: 
     }
     sending = false
     syncChatComposer()
-    if (isCurrent()) text.focus()
+    if (isCurrent() && !isBusyElsewhere()) text.focus()
   }
 
   async function includeTikTok(): Promise<void> {
