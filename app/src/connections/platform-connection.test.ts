@@ -39,6 +39,16 @@ test('a reader that was refused counts at once, whatever the service said before
   })
 })
 
+test.each([
+  ['Connected', '2026-12-31T19:58:00.000Z'],
+  ['Waiting for stream', '2026-12-31T19:30:00.000Z'],
+  ['Waiting for stream', ''],
+])('%s: between two messages before a stream, the last at "%s"', (state, lastMessageAt) => {
+  const readerHealth = { twitch: { state: 'waiting', detail: 'Connected.', lastMessageAt } } as const
+  const lastHeartbeatAt = '2026-12-31T20:00:00.000Z'
+  expect(of({ activePlatforms: ['twitch'], readerHealth, lastHeartbeatAt }).summary.state).toBe(state)
+})
+
 test('says that another computer reads a chat', () => {
   const detail = readerSentences.standby('twitch')
   const readerHealth = { twitch: { state: 'reconnecting', detail, lastMessageAt: '' } } as const

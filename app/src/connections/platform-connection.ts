@@ -43,14 +43,22 @@ function readingsOf(platform: PlatformId, status: BridgeStatus): PlatformReading
   return { ...status.platformHealth[platform], ...(refused && { authorization: 'reconnect_needed' }) }
 }
 
+const LIVELY_CHAT = 5 * 60_000
+
+/** Viewers write before the stream begins, too. Measured by the last check-in, so that the answer is the snapshot's. */
+function writtenLately(health: ChatReaderHealth, { lastHeartbeatAt }: BridgeStatus): boolean {
+  return Date.parse(lastHeartbeatAt) - Date.parse(health.lastMessageAt) < LIVELY_CHAT
+}
+
 /**
- * The reader's state as far as it tells of the platform. A reader that finds no stream isn't broken, and one that waits for
- * messages on a running stream doesn't wait for the stream.
+ * The reader's state as far as it tells of the platform. A reader that finds no stream isn't broken, and one that waits
+ * for messages on a running stream, or between two messages, doesn't wait for the stream.
  */
 function readerState(platform: PlatformId, status: BridgeStatus): ChatReaderState | undefined {
   const reader = status.readerHealth[platform]
   if (waitsForStream(reader)) return 'waiting'
-  return reader?.state === 'waiting' && status.livePlatforms.includes(platform) ? 'receiving' : reader?.state
+  if (reader?.state !== 'waiting') return reader?.state
+  return status.livePlatforms.includes(platform) || writtenLately(reader, status) ? 'receiving' : 'waiting'
 }
 
 /** What the reader says itself while all is well, or while only another computer that reads keeps it from reading. */
