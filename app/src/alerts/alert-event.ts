@@ -1,6 +1,9 @@
 import { isRecord, type UnknownRecord, upright } from '../core/normalize.ts'
 import type { ArcadeGame, RewardGame, Support } from '../core/service-contract.ts'
 
+/** What a supporter paid for. */
+type AlertSupport = Partial<Support>
+
 /**
  * One thing that happened on a stream and can become an alert: a row of the service's feed, a channel point redemption,
  * a notice read from a TikTok LIVE page or a test. Every field may be missing; fields that aren't listed travel along.
@@ -26,7 +29,7 @@ export interface AlertEvent extends UnknownRecord {
   /** On a redemption the reward's id. */
   giftId?: string
   giftImageUrl?: string
-  support?: Partial<Support>
+  support?: AlertSupport
   /** "direct-tiktok" on a notice read from the page of a LIVE, which proves neither amounts nor who sent it. */
   source?: string
   senderName?: string

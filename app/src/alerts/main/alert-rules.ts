@@ -39,7 +39,7 @@ export class AlertRules {
       if (!answer || state !== 'intact') return config
       const listed = { ...config, rules: withRegistered(config.rules, answer.rules) }
       // The page opens also where nothing can be saved.
-      await this.#store.save(scope, listed).catch((error) => {
+      await this.#store.saveLocalAlertConfig(scope, listed).catch((error) => {
         if (!scope.current()) throw error
       })
       return listed

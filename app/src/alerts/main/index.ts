@@ -39,7 +39,7 @@ export function startAlerts(core: Core, account: AccountSession, modules: Widget
   let tiktok = noTikTokAlerts
   const teamControl = new Listeners<TeamControlNews>()
   const polled = alertPollNews()
-  const tests = new LocalTestAlertBuffer()
+  const localTestAlerts = new LocalTestAlertBuffer()
   const sources = new AlertSources()
   const store = new LocalAlertStore(core)
   const registry = new SharedAlertRegistry(core, () => account.paired)
@@ -57,7 +57,7 @@ export function startAlerts(core: Core, account: AccountSession, modules: Widget
     core,
     connected: () => account.paired,
     modules,
-    tests,
+    tests: localTestAlerts,
     service,
     tiktok: () => tiktok,
     follows: new FollowSeenStore(core.files),
@@ -75,7 +75,7 @@ export function startAlerts(core: Core, account: AccountSession, modules: Widget
   const { bridge } = core
   bridge.handle(alertsBridge.pollAlerts, (after, initialize) => poll.poll(after, initialize))
   bridge.handle(alertsBridge.testAlert, (test) => {
-    tests.publish(testAlertEvent(test, randomUUID(), Date.now()))
+    localTestAlerts.publish(testAlertEvent(test, randomUUID(), Date.now()))
     return { message: 'Test alert queued for your local Alerts & Giveaways browser sources.' }
   })
   bridge.handle(alertsBridge.localAlertConfig, () => answer(rules.list()))

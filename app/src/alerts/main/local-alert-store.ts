@@ -59,11 +59,11 @@ export class LocalAlertStore {
     return this.serializeLocalAlertRuleChange(async (scope) => {
       const { config, state } = await this.read(scope.creatorId)
       if (state === 'locked') throw new Error(lockedAlerts)
-      return this.save(scope, await edit(config))
+      return this.saveLocalAlertConfig(scope, await edit(config))
     })
   }
 
-  async save(scope: AccountScope, config: LocalAlertConfig): Promise<LocalAlertConfig> {
+  async saveLocalAlertConfig(scope: AccountScope, config: LocalAlertConfig): Promise<LocalAlertConfig> {
     await this.#core.files.write(this.folders(scope.creatorId).config, config, () => this.#check(scope))
     return config
   }

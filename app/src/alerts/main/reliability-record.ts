@@ -27,12 +27,12 @@ export class ReliabilityRecord {
   async receive(receipts: readonly AlertReceipt[]): Promise<void> {
     const open = await this.alertReliabilityStore()
     for (const receipt of receipts) open.store.receive(receipt)
-    this.#schedule(open)
+    this.#scheduleAlertReliabilityPersistence(open)
   }
 
   async report(report: Record<string, unknown>): Promise<void> {
     const open = await this.alertReliabilityStore()
-    if (open.store.report(report)) this.#schedule(open)
+    if (open.store.report(report)) this.#scheduleAlertReliabilityPersistence(open)
   }
 
   /** This computer's trails, with those of the service's own deliveries. */
@@ -64,7 +64,7 @@ export class ReliabilityRecord {
   }
 
   /** A burst of steps is written once, when it is over. */
-  #schedule(open: OpenStore): void {
+  #scheduleAlertReliabilityPersistence(open: OpenStore): void {
     if (!open.creatorId) return
     clearTimeout(this.#unsaved.get(open))
     this.#unsaved.set(
