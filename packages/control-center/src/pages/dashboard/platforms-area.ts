@@ -38,8 +38,8 @@ export const platformsArea: Area = {
 
   panels: ({ creator }) => [
     html`<section class="panel" data-area="platforms">
-<h2>Connect a computer</h2>
-<p>Make a code, then type it into QIV Tavrin on the computer that streams.</p>
+<h2>Devices</h2>
+<p>To connect a computer, make a code and type it into QIV Tavrin there, on its Home page.</p>
 <p class="code" id="pairingCode"></p>
 <button type="button" class="primary" data-do="new-code">Create Pairing Code</button>
 ${status}
