@@ -116,6 +116,12 @@ const scenes: Record<string, Partial<OverlayAlert>> = {
     visualUrl: '/icon',
   },
   purchase: { platform: 'shopify', eventType: 'purchase', senderName: 'Tomasz', title: 'Tomasz bought a mug' },
+  'purchase-long': {
+    platform: 'shopify',
+    eventType: 'purchase',
+    senderName: 'Tomasz',
+    title: `Tomasz bought ${'the winter hoodie with embroidered sleeves and a matching hat, '.repeat(5)}`,
+  },
   wheel: {
     platform: 'QIV Control',
     eventType: 'Points Wheel',
