@@ -121,6 +121,7 @@ test.each([
     status,
     error,
   })
+  expect(await say(platform, 'Ada', 'Hello?')).toMatchObject({ unread: error })
 })
 
 test('an event reaches the alert feed and the support counters once each', async () => {

@@ -29,13 +29,21 @@ function conflict(sentence: string, more?: Refusal['more']): never {
   throw new Refusal(409, sentence, more)
 }
 
-/** Refuses while the platform has no chat to read, in the words by which the reader knows what to do. */
-function requireChat({ creator, feeds }: Caller, platform: ObservedPlatform): void {
+/** Why the platform has no chat to read now, in the words by which the reader knows what to do. */
+export function whyUnread(
+  { creator, feeds }: Pick<Caller, 'creator' | 'feeds'>,
+  platform: ObservedPlatform,
+): Refusal | undefined {
   const name = PLATFORM_NAMES[platform]
   const link = creator.links[platform]
-  if (!link || link.revoked) throw new Refusal(401, `${name} authorization was revoked. Reconnect ${name}.`)
+  if (!link || link.revoked) return new Refusal(401, `${name} authorization was revoked. Reconnect ${name}.`)
   const sentence = silence(platform, feeds.streams[platform])
-  if (sentence) conflict(sentence)
+  return sentence ? new Refusal(409, sentence) : undefined
+}
+
+function requireChat(caller: Caller, platform: ObservedPlatform): void {
+  const refusal = whyUnread(caller, platform)
+  if (refusal) throw refusal
 }
 
 function silence(platform: ObservedPlatform, { live, chat }: Stream): string | undefined {

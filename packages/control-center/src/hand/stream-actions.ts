@@ -1,4 +1,4 @@
-import { removeFromChat } from '../api/chat.ts'
+import { removeFromChat, whyUnread } from '../api/chat.ts'
 import { askedChoice, askedText, askedWhole, askedWords } from '../asked.ts'
 import { type ChatRole, PLATFORMS, type Platform, type UnknownRecord } from '../contract.ts'
 import { Refusal } from '../refusal.ts'
@@ -43,13 +43,15 @@ function eventOf(asked: UnknownRecord): StreamEvent {
 /** What viewers do. */
 export const streamActions: Record<string, HandAction> = {
   chat(asked, scene) {
+    const platform = askedChoice(asked, 'platform', PLATFORMS)
     const message = viewerWrites(scene, {
-      platform: askedChoice(asked, 'platform', PLATFORMS),
+      platform,
       name: askedWords(asked, 'name', NAME, 'Say who writes.'),
       text: askedWords(asked, 'text', 500, 'Write something.'),
       roles: rolesOf(asked),
     })
-    return { id: message.id, message }
+    const unread = platform === 'tiktok' ? 'QIV Tavrin can’t read TikTok yet.' : whyUnread(scene, platform)?.message
+    return { id: message.id, message, ...(unread && { unread }) }
   },
 
   remove(asked, scene) {

@@ -32,10 +32,14 @@ async function order(content: UnknownRecord): Promise<UnknownRecord> {
   return answer
 }
 
+function outcomeOf({ code, unread }: UnknownRecord): string {
+  if (code) return `The code is ${code}.`
+  return unread ? `Written, but not read: ${unread}` : 'Done.'
+}
+
 async function orderFrom(place: Element, content: UnknownRecord): Promise<boolean> {
   try {
-    const { ok: _ok, message: _message, ...answer } = await order(content)
-    tell(place, answer.code ? `The code is ${answer.code}.` : 'Done.')
+    tell(place, outcomeOf(await order(content)))
     await look()
     return true
   } catch (error) {
