@@ -23,6 +23,11 @@ export function mountAlertsPage({ frame, navigation, settings, status }: Shell, 
   frame.place(sources.root, { panel: PANEL, routes: [ROUTE], order: 0 })
   frame.place(kinds.root, { panel: PANEL, routes: [ROUTE], order: 1 })
 
+  function headline(): string {
+    if (connected().length === 0) return 'Put your alerts on stream'
+    return status.creator ? 'Your stream shows your alerts' : 'Connect this computer to show alerts'
+  }
+
   async function look(): Promise<void> {
     // A failed look says nothing about the sources: the next one comes in a moment.
     seen = await bridge.alertSources().catch(() => seen)
@@ -32,7 +37,7 @@ export function mountAlertsPage({ frame, navigation, settings, status }: Shell, 
 
   navigation.provide(ROUTE, {
     panel: PANEL,
-    headline: () => (connected().length > 0 ? 'Your stream shows your alerts' : 'Put your alerts on stream'),
+    headline,
     opened() {
       void kinds.load(false)
       void look()
