@@ -16,4 +16,5 @@ test('no chat is called read while chat access is off', () => {
     return document.querySelector('#chatReadersCard .state')!.textContent
   }
   expect([word(true), word(false)]).toEqual(['Reading', 'Switched off'])
+  expect(document.querySelector('.chatEmpty')!.textContent).toMatch(/^Messages stay away/)
 })
