@@ -32,7 +32,7 @@ export interface HostedRoute {
   document: HostedDocument
   /** The section or area of the document, by the control center's own name. */
   part: string
-  /** Only the panel that belongs to the route stays on screen. */
+  /** Only what belongs to the route stays on screen. */
   alone?: boolean
   /** The window's panel scrolls, and the hosted page is as tall as its content. */
   panelScrolls?: boolean
@@ -46,6 +46,7 @@ function accountRoute(key: string, part: string): HostedRoute {
 export const hostedRoutes: readonly HostedRoute[] = [
   { key: 'connections', document: dashboardDocument, part: 'platforms', panelScrolls: true },
   { key: 'sharing', document: dashboardDocument, part: 'sharing' },
+  { key: 'chat-automation', document: dashboardDocument, part: 'tavrin', alone: true },
   { key: 'tavrin-personality', document: dashboardDocument, part: 'tavrin', alone: true },
   { key: 'tavrin-learning', document: dashboardDocument, part: 'tavrin', alone: true },
   { key: 'tavrin-recovery', document: dashboardDocument, part: 'tavrin', alone: true },

@@ -69,6 +69,7 @@ const routeWords: Readonly<Record<string, readonly string[]>> = {
     'Meld',
     'source links',
   ],
+  'chat-automation': ['moderation', 'filter', 'links', 'blocked words'],
   'account-security': ['sign out', 'log out', 'login', 'password'],
   'advanced-overview': ['Reliability Center', 'support', 'help'],
 }

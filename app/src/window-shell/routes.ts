@@ -51,7 +51,7 @@ export const routes: readonly Route[] = [
     label: 'Chat Automation',
     area: 'stream',
     parent: 'community',
-    description: 'Welcomes, commands and announcements that run by themselves.',
+    description: 'What happens to spam and bad words, and the answers to your commands.',
   },
   {
     key: 'alert-studio',

@@ -2,6 +2,7 @@
 export const STYLE = `
 :root {
   color-scheme: dark;
+  scrollbar-color: var(--line) transparent;
   --ground: #0e1016; --panel: #151822; --raised: #1d2130; --line: #2c3246;
   --text: #eceef5; --muted: #a5aec4; --faint: #7f89a3;
   --accent: #8b3dff; --accent-text: #fff; --accent-soft: #b98aff;

@@ -29,6 +29,11 @@ describe('focusHostedTask', () => {
     expect(document.querySelector('[data-control-area="giveaways"] h2')?.textContent).toBe('Giveaways')
   })
 
+  test('leaves out of the chat’s page what has a page of its own', () => {
+    expect(focusHostedTask('chat-automation')).toBe(true)
+    expect(shown()).toEqual(['giveaways', 'alerts'])
+  })
+
   test('edits the dialect with what the assistant learns, and takes it back', () => {
     focusHostedTask('tavrin-learning')
     expect(dialect()).toEqual(['memory', false])

@@ -22,6 +22,14 @@ const taskPanels = new Map([
   ['tavrin-recovery', recoveryPanel],
 ])
 
+/** Beside the panels that have pages of their own, the assistant's area holds what belongs to chat. */
+function showChatPanels(): void {
+  for (const [route, find] of taskPanels) {
+    const panel = route.startsWith('tavrin-') && find()
+    if (panel) panel.hidden = true
+  }
+}
+
 /** The dialect rules stand in the personality panel, but are edited with what the assistant learns. */
 function placeDialect(route: string, target: HTMLElement): void {
   const block = document.getElementById('saveDialect')?.parentElement
@@ -44,6 +52,7 @@ function nameGiveaways(target: HTMLElement): void {
 
 /** Answers false when the page has no panel for the route. */
 export function focusHostedTask(route: string): boolean {
+  if (route === 'chat-automation') showChatPanels()
   const find = taskPanels.get(route)
   if (!find) return true
   const target = find()

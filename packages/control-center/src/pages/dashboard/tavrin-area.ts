@@ -72,7 +72,7 @@ const moderationPanel = html`<section class="panel" data-area="tavrin">
 <h2>Chat moderation</h2>
 <form data-form="moderation">
 <label>What happens to bad messages<select name="mode"><option value="off">Nothing</option><option value="recommend">Tavrin recommends an action</option><option value="automatic">Tavrin acts by itself</option></select></label>
-<label class="check"><input type="checkbox" name="blockLinks">Links</label>
+<label class="check"><input type="checkbox" name="blockLinks">Links and advertisements</label>
 <label class="check"><input type="checkbox" name="filterRepeatedCharacters">Repeated characters</label>
 <label class="check"><input type="checkbox" name="filterExcessiveCaps">Mostly capitals</label>
 <label class="check"><input type="checkbox" name="filterBlockedWords">Blocked words</label>
@@ -110,7 +110,7 @@ function readerLine({ feeds }: Desk, platform: (typeof READ_HERE)[number]): Line
 export const tavrinArea: Area = {
   id: 'tavrin',
   title: 'Tavrin',
-  panels: () => [personalityPanel, chatPanel, memoryPanel, moderationPanel, repliesPanel, recoveryPanel],
+  panels: () => [personalityPanel, moderationPanel, chatPanel, memoryPanel, repliesPanel, recoveryPanel],
 
   forms: {
     chat: {
