@@ -86,7 +86,7 @@ export function createSessionChange({ shell, bridge, activity, note, report }: S
         ?.start()
         .catch((error) => note.say(friendlyBridgeError(error, REPORT_NOT_STARTED)))
       const platforms = readablePlatforms()
-      if (platforms.length === 0) note.say(NOTHING_TO_READ)
+      if (platforms.length === 0) note.say(NOTHING_TO_READ, () => readablePlatforms().length === 0)
       await startReaders(platforms)
     },
     async endSession() {

@@ -7,8 +7,8 @@ export interface SessionNote {
   readonly root: HTMLElement
   /** The readers that could not start and are still off. */
   readonly failedReaders: PlatformId[]
-  /** Replaces everything that was said before. */
-  say(sentence: string): void
+  /** Replaces everything that was said before, for as long as it is still true. */
+  say(sentence: string, stillTrue?: () => boolean): void
   /** Says why a reader didn't start, for as long as it is off. */
   readerFailed(platform: PlatformId, sentence: string): void
 }
@@ -23,8 +23,10 @@ export function createSessionNote(status: StatusView): SessionNote {
   })
   const failures = new Map<PlatformId, string>()
   let said = ''
+  let holds = () => true
 
   function render(): void {
+    if (!holds()) said = ''
     for (const platform of status.current?.activePlatforms ?? []) failures.delete(platform)
     setText(root, [said, readerFailureNote(failures)].filter(Boolean).join(' '))
     show(root, root.textContent !== '')
@@ -36,8 +38,9 @@ export function createSessionNote(status: StatusView): SessionNote {
     get failedReaders() {
       return [...failures.keys()]
     },
-    say(sentence) {
+    say(sentence, stillTrue = () => true) {
       said = sentence
+      holds = stillTrue
       failures.clear()
       render()
     },

@@ -94,6 +94,14 @@ test.each<[string, Partial<BridgeStatus>, Partial<BridgeStatus>]>([
   await vi.waitFor(() => expect(bridge.startChat).toHaveBeenCalledTimes(6))
 })
 
+test('a session without a chat says so until one is connected', async () => {
+  const { push, note, press } = mount({ ...online, connectedPlatforms: [] })
+  await press()
+  expect(note.textContent).toMatch(/^No chat is connected yet\./)
+  push({ connectedPlatforms: ['twitch'] })
+  expect(note.hidden).toBe(true)
+})
+
 test('a saved TikTok channel is read without a link', async () => {
   const { bridge, press } = mount({
     ...online,
