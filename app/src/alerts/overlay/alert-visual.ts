@@ -31,6 +31,20 @@ function createImage(address: string): HTMLImageElement {
   return image
 }
 
+/** More than are ever loaded at the same time. */
+const TURNS = 4
+let turn = 0
+
+/**
+ * Pictures with one address share one animation. The next card's picture is loaded while the same one may still move on
+ * screen, and would come in at its end.
+ */
+function ownAnimation(address: string): string {
+  if (!address.startsWith('/asset/')) return address
+  turn = (turn + 1) % TURNS
+  return `${address}?turn=${turn}`
+}
+
 function createVideo({ visualUrl, videoSoundEnabled, volume }: PageAlert): HTMLVideoElement {
   const video = document.createElement('video')
   video.muted = !videoSoundEnabled
@@ -89,7 +103,7 @@ export function createAlertVisual(alert: PageAlert): AlertVisual {
   const { visualUrl, profileImageUrl } = alert
   if (!visualUrl) return { loaded: Promise.resolve(undefined), failed: false, release() {} }
   const ofViewer = visualUrl === profileImageUrl
-  const element = isVideo(alert) ? createVideo(alert) : createImage(visualUrl)
+  const element = isVideo(alert) ? createVideo(alert) : createImage(ownAnimation(visualUrl))
   let released = false
   let failed = false
 
