@@ -78,7 +78,7 @@ export function createChatVoiceCard({ shell, speech, output, timing }: ChatVoice
     if (speech.speechPaused) return ['waiting', 'Paused']
     if (teamPause()) return ['waiting', `Paused until ${clockTime(teamPause())}`]
     if (speech.activeSpeech && status.current?.naturalVoiceState === 'preparing') return ['waiting', 'Getting ready']
-    return ['good', 'On']
+    return status.sessionActive ? ['good', 'On'] : ['quiet', 'Ready']
   }
 
   function update(): void {
