@@ -49,14 +49,16 @@ test.each([
   expect(of({ activePlatforms: ['twitch'], readerHealth, lastHeartbeatAt }).summary.state).toBe(state)
 })
 
-test('says that another computer reads a chat', () => {
-  const detail = readerSentences.standby('twitch')
-  const readerHealth = { twitch: { state: 'reconnecting', detail, lastMessageAt: '' } } as const
-  expect(of({ activePlatforms: ['twitch'], readerHealth }).sentence).toBe(detail)
-  expect(of({ activePlatforms: ['twitch'], readerHealth, serverOnline: false }).sentence).toMatch(
-    /^QIV cannot be reached/,
-  )
-})
+test.each([readerSentences.standby('twitch'), 'Twitch service quota is exhausted. Retrying in 60 minutes.'])(
+  'says what a reader waits for: %s',
+  (detail) => {
+    const readerHealth = { twitch: { state: 'reconnecting', detail, lastMessageAt: '' } } as const
+    expect(of({ activePlatforms: ['twitch'], readerHealth }).sentence).toBe(detail)
+    expect(of({ activePlatforms: ['twitch'], readerHealth, serverOnline: false }).sentence).toMatch(
+      /^QIV cannot be reached/,
+    )
+  },
+)
 
 test.each<[string, ChatReaderState, string, PlatformId[]]>([
   ['Connected', 'waiting', 'Connected to Twitch chat.', ['twitch']],

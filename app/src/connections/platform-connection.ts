@@ -61,11 +61,14 @@ function readerState(platform: PlatformId, status: BridgeStatus): ChatReaderStat
   return status.livePlatforms.includes(platform) || writtenLately(reader, status) ? 'receiving' : 'waiting'
 }
 
-/** What the reader says itself while all is well, or while only another computer that reads keeps it from reading. */
+/** Nothing is to be done about these but to wait, for an hour maybe, so the creator should know. */
+const knownWaits = ['another_reader', 'quota_wait', 'rate_limit_wait']
+
+/** What the reader says itself while all is well, or while it waits for a reason that it knows. */
 function ownWords(health: ChatReaderHealth | undefined, { ready, state }: ConnectionSummary): string {
   const detail = health?.detail ?? ''
-  const onStandby = state === 'Status unavailable' && connectionFailureReason(detail) === 'another_reader'
-  return ready || onStandby ? detail : ''
+  const waits = state === 'Status unavailable' && knownWaits.includes(connectionFailureReason(detail))
+  return ready || waits ? detail : ''
 }
 
 export function platformConnection(platform: PlatformId, status: BridgeStatus): PlatformConnection {
