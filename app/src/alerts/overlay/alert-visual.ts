@@ -12,7 +12,7 @@ export interface AlertPicture {
 export interface AlertVisual {
   /** Answers with nothing when neither the alert's picture nor the viewer's can be shown. */
   readonly loaded: Promise<AlertPicture | undefined>
-  /** The alert's own picture was given up. */
+  /** The picture that the creator chose was given up. */
   readonly failed: boolean
   release(): void
 }
@@ -113,7 +113,8 @@ export function createAlertVisual(alert: PageAlert): AlertVisual {
       return released ? undefined : { element, shape: ofViewer ? 'round' : 'wide' }
     } catch {
       if (released) return undefined
-      failed = true
+      // A viewer without a picture is nothing that the creator could mend.
+      failed = !ofViewer
       unload(element)
       return ofViewer ? undefined : viewerPicture(alert)
     }
