@@ -85,6 +85,16 @@ test('a chat page starts after its token, and the token only moves when somethin
   expect((await poll(key, 'here', 'from elsewhere')).messages).toHaveLength(2)
 })
 
+test('a reader that waited for the stream gets its chat from the first line', async () => {
+  const key = await pair()
+  const read = () => center.call(key, 'chat/youtube/poll', { readerId: 'here', pageToken: '' })
+  expect((await read()).status).toBe(409)
+  await say('youtube', 'Ada', 'nobody is here')
+  await center.hand({ do: 'platform', platform: 'youtube', live: true })
+  await say('youtube', 'Ada', 'first!')
+  expect((await read()).messages.map(({ message }) => message)).toEqual(['first!'])
+})
+
 test('one reader holds a platform until it stops or falls silent', async () => {
   const key = await pair()
   vi.useFakeTimers({ toFake: ['Date'] })

@@ -78,6 +78,8 @@ export function chatAnswers(service: Service): Answers<ReaderPath | ChatPath> {
       const feed = feeds.chat[platform]
       const reader = readerOf(asked)
       const token = askedText(asked, 'pageToken', 500)
+      // Whoever asks before the stream gets its chat from the first line.
+      if (!feed.starts.has(reader)) startReader(feed, reader, service.numbers.last())
       requireChat(caller, platform)
       if (!holdReader(feed, reader, Date.now()))
         conflict(`${PLATFORM_NAMES[platform]} chat is active on another reader.`)

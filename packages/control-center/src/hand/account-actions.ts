@@ -50,8 +50,12 @@ export const accountActions: Record<string, HandAction> = {
     const link = creator.links[platform]
     if (authorization === 'revoked' && link) link.revoked = true
     if (platform === 'tiktok') return { link: link ?? null }
-    feeds.streams[platform] = changeStream(asked, feeds.streams[platform])
-    return { link: link ?? null, stream: feeds.streams[platform] }
+    const stream = changeStream(asked, feeds.streams[platform])
+    // These two open a new chat with each stream.
+    const chatOpens = stream.live && !feeds.streams[platform].live && (platform === 'youtube' || platform === 'rumble')
+    if (chatOpens) feeds.chat[platform].lines = []
+    feeds.streams[platform] = stream
+    return { link: link ?? null, stream }
   },
 
   message(asked, { creator }) {
