@@ -57,6 +57,9 @@ const onNode: BuildOptions = {
   banner: { js: "import { createRequire as __cr } from 'node:module'; const require = __cr(import.meta.url);" },
 }
 
+/** Streaming software brings a browser of its own, which may be years behind the app's. */
+const OLDEST_SOURCE = 'chrome103'
+
 const inPage: BuildOptions = { ...shared, platform: 'browser', format: 'iife', target: 'chrome130' }
 
 async function entries(pattern: string): Promise<string[]> {
@@ -90,6 +93,7 @@ export async function appBundles(): Promise<BuildOptions[]> {
     { ...inPage, entryPoints: [join(root, 'app/src/renderer.ts')], outdir: out },
     {
       ...inPage,
+      target: OLDEST_SOURCE,
       minify: true,
       entryPoints: byName(await entries('app/src/*/overlay/*-page.ts')),
       outdir: join(out, 'overlay'),

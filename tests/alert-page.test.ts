@@ -18,9 +18,23 @@ afterAll(async () => {
   await app.close()
 })
 
+/** What the browsers of streaming software lack that are a few years old. */
+function forgetNewerWays(): void {
+  const lately: [object, string[]][] = [
+    [Array.prototype, ['toReversed', 'toSorted', 'toSpliced', 'with']],
+    [Object, ['groupBy']],
+    [Map, ['groupBy']],
+    [Promise, ['try', 'withResolvers']],
+    [Set.prototype, ['difference', 'intersection', 'isSubsetOf', 'union']],
+    [URL, ['canParse', 'parse']],
+  ]
+  for (const [holder, names] of lately) for (const name of names) Reflect.deleteProperty(holder, name)
+}
+
 /** Opens a browser source that writes down whose name came on its card. */
 async function openSource(format: string): Promise<Page> {
   const page = await browser.newPage()
+  await page.addInitScript(forgetNewerWays)
   const begun = page.waitForResponse(async (answer) => {
     return answer.url().includes('/events') && (await answer.json()).providerRead === true
   })

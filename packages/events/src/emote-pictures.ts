@@ -1,3 +1,5 @@
+import { parseAddress } from './parse-address.ts'
+
 /** Where the platforms keep the pictures of their emotes. No other address is ever loaded for a chat line. */
 const LONGEST_ADDRESS = 2000
 const twitchHost = 'static-cdn.jtvnw.net'
@@ -13,8 +15,8 @@ const trusted: Readonly<Record<string, (address: URL) => boolean>> = {
 /** The picture's address in its normal form when it lies on the platform's own host, else nothing. */
 export function emotePictureUrl(platform: string, raw: unknown): string | undefined {
   const isTrusted = Object.hasOwn(trusted, platform) ? trusted[platform] : undefined
-  if (!isTrusted || typeof raw !== 'string' || raw.length > LONGEST_ADDRESS || !URL.canParse(raw)) return undefined
-  const address = new URL(raw)
-  if (address.protocol !== 'https:' || address.username || address.password || address.hash) return undefined
+  if (!isTrusted || typeof raw !== 'string' || raw.length > LONGEST_ADDRESS) return undefined
+  const address = parseAddress(raw)
+  if (address?.protocol !== 'https:' || address.username || address.password || address.hash) return undefined
   return isTrusted(address) ? address.href : undefined
 }

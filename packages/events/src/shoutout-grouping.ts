@@ -1,3 +1,5 @@
+import { parseAddress } from './parse-address.ts'
+
 /** What tells which creator a shout-out card is for. */
 export interface ShoutoutCard {
   eventType?: string
@@ -8,10 +10,9 @@ const channelHosts = ['twitch.tv', 'www.twitch.tv', 'kick.com', 'www.kick.com']
 
 /** The same text for cards that send viewers to one creator; empty for a card that stands alone. */
 export function shoutoutKey({ eventType, channelUrl = '' }: ShoutoutCard): string {
-  if (eventType !== 'Creator Shoutout' || !URL.canParse(channelUrl)) return ''
-  const { protocol, host, pathname } = new URL(channelUrl)
-  if (protocol !== 'https:' || !channelHosts.includes(host)) return ''
-  const handle = pathname.replace(/^\/+|\/+$/g, '').toLowerCase()
+  const channel = eventType === 'Creator Shoutout' ? parseAddress(channelUrl) : undefined
+  if (channel?.protocol !== 'https:' || !channelHosts.includes(channel.host)) return ''
+  const handle = channel.pathname.replace(/^\/+|\/+$/g, '').toLowerCase()
   return /^[a-z0-9_-]+$/.test(handle) ? handle : ''
 }
 

@@ -62,8 +62,9 @@ export function createAlertWidget(page: Stage, report: ReportAlert): AlertWidget
   }
 
   function stage(alerts: readonly PageAlert[]): void {
-    const { shown = [], elsewhere = [] } = Object.groupBy(alerts, (alert) => (placed(alert) ? 'shown' : 'elsewhere'))
+    const elsewhere = alerts.filter((alert) => !placed(alert))
     reportSkipped(report, elsewhere, NOT_PLACED)
+    const shown = alerts.filter(placed)
     for (const alert of shown) {
       report(alert, { action: 'browser_source', status: 'pending', detail: 'Waiting for its turn.' })
     }
