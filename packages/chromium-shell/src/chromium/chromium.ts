@@ -148,14 +148,13 @@ export class Chromium {
    * Opens a window that looks like an app's, without tabs and address bar. Only the command line can: a second call with
    * the same profile hands its wish to the running process.
    */
-  async openAppWindow({ x, y, width, height }: WindowPlace): Promise<HeldPage> {
+  async openAppWindow(): Promise<HeldPage> {
     await this.browser.send('Browser.getVersion')
-    const address = `data:text/html,<!--${randomUUID()}-->`
-    const place = [`--window-position=${x},${y}`, `--window-size=${width},${height}`]
-    const words = [...asRoot(), `--user-data-dir=${this.#profile}`, ...place, `--app=${address}`]
+    const address = `data:text/html,<meta name=color-scheme content=dark><!--${randomUUID()}-->`
+    const words = [...asRoot(), `--user-data-dir=${this.#profile}`, `--app=${address}`]
     spawn(this.#program, words, { stdio: 'ignore' })
     const page = await new Promise<HeldPage>((resolve) => this.#awaited.set(address, resolve))
-    // The address was only to know the window by; the app never sees it load.
+    // The address was only to know the window by, and dark until the app draws; the app never sees it load.
     const shown = new Promise<void>((resolve) => page.session.on('Page.loadEventFired', () => resolve()))
     page.session.tell('Page.enable')
     page.begin()

@@ -1,9 +1,7 @@
+import type { Protocol } from 'devtools-protocol'
 import type Electron from 'electron'
 import type { HeldPage } from '../chromium/chromium.ts'
 import type { WebContents } from '../web/web-contents.ts'
-
-/** Where hidden windows wait: Chromium can minimise a window but not take it off the screen. */
-const AWAY = { x: -32_000, y: -32_000 }
 
 /** What stands behind a `BrowserWindow`: a window on the screen, or a page that only has a size. */
 export interface WindowBody {
@@ -14,21 +12,45 @@ export function drawnWindow(contents: WebContents): WindowBody {
   return { arrange: ({ width, height }) => contents.setRoom(width, height) }
 }
 
-/** `moved` hears the bounds that a person gave the window. */
+/** Orders to a window whose page went away meanwhile fail, and nobody misses them. */
+const gone = () => {}
+
+/**
+ * `moved` hears the bounds that a person gave the window. Chromium opens its windows in sight; one that is to show a
+ * moment later waits where it stands, since it would only flicker.
+ */
 export function screenWindow(page: Promise<HeldPage>, moved: (bounds: Electron.Rectangle) => void): WindowBody {
-  page.then(({ session }) => {
-    session.on('Page.frameResized', async () => {
-      const { bounds } = await session.send('Browser.getWindowForTarget')
-      const { left: x = 0, top: y = 0, width = 0, height = 0 } = bounds
-      if (x !== AWAY.x) moved({ x, y, width, height })
-    })
-  })
+  let shown = false
+  /** Before it is where the app wants it, a window passes through places of Chromium's choice. */
+  let inPlace = false
+
+  async function look({ session }: HeldPage): Promise<void> {
+    const { bounds } = await session.send('Browser.getWindowForTarget')
+    const { left: x = 0, top: y = 0, width = 0, height = 0, windowState } = bounds
+    if (inPlace && windowState !== 'minimized') moved({ x, y, width, height })
+  }
+
+  async function place({ x: left, y: top, width, height }: Electron.Rectangle, hides: boolean): Promise<void> {
+    inPlace = false
+    const { session } = await page
+    const { windowId, bounds } = await session.send('Browser.getWindowForTarget')
+    const change = (wished: Protocol.Browser.Bounds) =>
+      session.send('Browser.setWindowBounds', { windowId, bounds: wished })
+    if (hides) {
+      await change({ windowState: 'minimized' })
+      return
+    }
+    if (bounds.windowState !== 'normal') await change({ windowState: 'normal' })
+    await change({ left, top, width, height })
+    inPlace = shown
+  }
+
+  page.then((held) => held.session.on('Page.frameResized', () => look(held).catch(gone))).catch(gone)
   return {
-    async arrange(wished, visible) {
-      const { session } = await page
-      const { windowId } = await session.send('Browser.getWindowForTarget')
-      const { x: left, y: top, width, height } = { ...wished, ...(visible ? {} : AWAY) }
-      session.tell('Browser.setWindowBounds', { windowId, bounds: { left, top, width, height } })
+    arrange(bounds, visible) {
+      const hides = shown && !visible
+      shown ||= visible
+      place(bounds, hides).catch(gone)
     },
   }
 }

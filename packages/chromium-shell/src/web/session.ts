@@ -105,8 +105,7 @@ export class Session extends EventEmitter {
   async openPage(place: PagePlace): Promise<HeldPage> {
     const browser = this.start(place.visible)
     const { browserContextId } = await this.#place()
-    if (place.visible && place.window && !browser.headless && !browserContextId)
-      return browser.openAppWindow(place.window)
+    if (place.visible && place.window && !browser.headless && !browserContextId) return browser.openAppWindow()
     const { width, height } = place.window ?? {}
     return browser.openPage({ width, height, newWindow: true, browserContextId })
   }
