@@ -76,8 +76,11 @@ const FLAGS = [
   '--disable-prompt-on-repost',
 ]
 
-/** Chromium's sandbox refuses to run as root; `--test-type` spares the window a bar that says so. */
-const asRoot = () => (process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : [])
+/** Chromium's sandbox refuses to run as root. */
+const asRoot = () => (process.getuid?.() === 0 ? ['--no-sandbox'] : [])
+
+/** Spares a window the bar that warns of unusual flags. Chromium looks for it where the window is ordered. */
+const NO_WARNINGS = '--test-type'
 
 function flags({ profile, headless, scale, devtoolsPort }: ChromiumOptions): string[] {
   const trusted = process.env.QIV_TRUST_SPKI
@@ -90,6 +93,7 @@ function flags({ profile, headless, scale, devtoolsPort }: ChromiumOptions): str
     ...(devtoolsPort ? [`--remote-debugging-port=${devtoolsPort}`] : []),
     ...(trusted ? [`--ignore-certificate-errors-spki-list=${trusted}`] : []),
     ...asRoot(),
+    NO_WARNINGS,
     ...(process.env.QIV_CHROMIUM_FLAGS?.split(' ').filter(Boolean) ?? []),
   ]
 }
@@ -151,7 +155,7 @@ export class Chromium {
   async openAppWindow(): Promise<HeldPage> {
     await this.browser.send('Browser.getVersion')
     const address = `data:text/html,<meta name=color-scheme content=dark><!--${randomUUID()}-->`
-    const words = [...asRoot(), `--user-data-dir=${this.#profile}`, `--app=${address}`]
+    const words = [...asRoot(), NO_WARNINGS, `--user-data-dir=${this.#profile}`, `--app=${address}`]
     spawn(this.#program, words, { stdio: 'ignore' })
     const page = await new Promise<HeldPage>((resolve) => this.#awaited.set(address, resolve))
     // The address was only to know the window by, and dark until the app draws; the app never sees it load.
