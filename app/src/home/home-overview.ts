@@ -26,6 +26,7 @@ export interface HomeShortcut {
 
 export const homeShortcuts: readonly HomeShortcut[] = [
   { section: 'chat', label: 'Open chat' },
+  { section: 'alerts', label: 'Set up alerts' },
   { section: 'overlays', label: 'Edit overlays' },
   { section: 'giveaways', label: 'Run a giveaway' },
 ]
