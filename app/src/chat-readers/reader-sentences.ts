@@ -1,7 +1,5 @@
 import { type PlatformId, platformNames } from '../core/platforms.ts'
 
-export const requestFailed = 'QIV Tavrin could not complete that request. Please try again.'
-
 export const readerSentences = {
   off: 'Chat reader is off.',
   starting: (platform: PlatformId) => `Starting the desktop ${platform} chat reader…`,

@@ -1,6 +1,6 @@
 import type { AccountSession } from '../../account/main/index.ts'
 import type { Core } from '../../core/main/index.ts'
-import { isRecord, record, text } from '../../core/normalize.ts'
+import { record, text } from '../../core/normalize.ts'
 import { isPlatform, type PlatformId } from '../../core/platforms.ts'
 import type { ServiceRequest } from '../../core/service-contract.ts'
 import type { BridgeStatus } from '../../core/status.ts'
@@ -13,7 +13,6 @@ import {
   type ModerationActionResult,
 } from '../bridge.ts'
 import { normalizeChatModerationEvent } from '../chat-message.ts'
-import { requestFailed } from '../reader-sentences.ts'
 import { openOriginalChat, openViewerChannel } from './chat-channels.ts'
 import { fillChatCommand } from './chat-command-fill.ts'
 import type { ChatDelivery } from './chat-delivery.ts'
@@ -110,9 +109,7 @@ export class ChatActions {
     if (core.account.creatorId !== creatorId) {
       throw new Error('The selected creator changed. Reload their settings before saving.')
     }
-    // The service answers every save with the whole profile. Without one, nobody knows whether anything was saved.
-    if (!isRecord(profile)) throw new Error(requestFailed)
-    await this.#parts.account.profile.take(profile)
+    await this.#parts.account.profile.takeSaved(profile)
     core.status.emit()
     return core.status.status()
   }

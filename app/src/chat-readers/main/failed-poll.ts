@@ -1,7 +1,8 @@
 import { ApiRequestError } from '../../core/main/index.ts'
+import { REQUEST_FAILED } from '../../core/request-failed.ts'
 import type { ChatReaderFailure, ChatReaderState } from '../../core/status.ts'
 import { chatPollFailure, type PollStage } from '../chat-reader-diagnostics.ts'
-import { readerSentences, requestFailed } from '../reader-sentences.ts'
+import { readerSentences } from '../reader-sentences.ts'
 import { chatRetryDecision } from '../retry-policy.ts'
 import type { ReaderRun } from './reader-run.ts'
 
@@ -19,7 +20,7 @@ export interface PollFailure {
 export function noteFailedPoll(run: ReaderRun, stage: PollStage, error: unknown): PollFailure {
   const { platform } = run
   const refusal = error instanceof ApiRequestError ? error : undefined
-  const sentence = refusal?.message ?? requestFailed
+  const sentence = refusal?.message ?? REQUEST_FAILED
   run.failures += 1
   const { needsReconnect, unavailable, retrySeconds, authorizationFailures } = chatRetryDecision({
     message: sentence,

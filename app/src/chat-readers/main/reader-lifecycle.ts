@@ -2,8 +2,9 @@ import type { AccountSession } from '../../account/main/index.ts'
 import { ApiRequestError, type Core } from '../../core/main/index.ts'
 import { isRecord } from '../../core/normalize.ts'
 import type { PlatformId } from '../../core/platforms.ts'
+import { REQUEST_FAILED } from '../../core/request-failed.ts'
 import type { ObservedPlatform } from '../../core/service-contract.ts'
-import { readerSentences, requestFailed } from '../reader-sentences.ts'
+import { readerSentences } from '../reader-sentences.ts'
 import type { ChatDelivery } from './chat-delivery.ts'
 import { forgetProgress } from './delivery-progress.ts'
 import { ANSWER_LIMIT } from './poll-loop.ts'
@@ -84,7 +85,7 @@ export class ReaderLifecycle {
     if (this.#active.size === 0 && !delivery.openReport()) delivery.promotions.reset()
     core.status.say(this.#active.size > 0 ? 'Other chat readers remain active.' : 'Desktop chat readers are off.')
     await core.settings.saveSaved().catch((cause) => {
-      throw new Error(requestFailed, { cause })
+      throw new Error(REQUEST_FAILED, { cause })
     })
   }
 
@@ -112,7 +113,7 @@ export class ReaderLifecycle {
     const { settings } = this.#parts.core
     if (settings.saved && settings.saved.tiktokSource !== 'direct') {
       await settings.change({ tiktokSource: 'direct' }).catch((cause) => {
-        throw new Error(requestFailed, { cause })
+        throw new Error(REQUEST_FAILED, { cause })
       })
     }
     await this.tiktok.start()
@@ -136,7 +137,7 @@ export class ReaderLifecycle {
       check()
       health.set(platform, 'off', readerSentences.off)
       status.emit()
-      throw error instanceof ApiRequestError ? error : new Error(requestFailed, { cause: error })
+      throw error instanceof ApiRequestError ? error : new Error(REQUEST_FAILED, { cause: error })
     } finally {
       if (this.#starts.get(platform) === start) this.#starts.delete(platform)
     }

@@ -25,10 +25,10 @@ export class VoiceSettings {
     const { paired, profile } = this.#account
     const voiceName = text(voiceId, LONGEST_VOICE_ID)
     const scope = this.#core.account.scope()
-    const answer = paired ? await this.#core.api('voice', { voiceName }) : {}
+    const saved = paired && (await this.#core.api('voice', { voiceName }))
     if (!scope.current()) throw new Error("Creator account changed. Your new account's voice was kept.")
+    if (saved) await profile.takeSaved(saved.profile)
     await settings.change({ desktopVoiceName: voiceName })
-    if ('profile' in answer) await profile.take(answer.profile)
     if (isNaturalVoice(voiceName)) this.#host.prepareSelectedVoice()
     status.say(`${profile.tavrinName}'s voice was saved ${paired ? 'to the creator profile' : 'on this computer'}.`)
     return status.status()
@@ -41,7 +41,7 @@ export class VoiceSettings {
     const scope = this.#core.account.scope()
     const { profile } = await this.#core.api('platform-voices', { platformVoices })
     if (!scope.current()) throw new Error('Creator account changed.')
-    await this.#account.profile.take(profile)
+    await this.#account.profile.takeSaved(profile)
     status.say('Platform voice assignments were saved to the creator profile.')
     return status.status()
   }

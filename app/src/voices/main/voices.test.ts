@@ -56,6 +56,14 @@ test("a late answer never puts one creator's voices on another", async () => {
   expect(core.settings.saved).not.toHaveProperty('desktopVoiceName')
 })
 
+test('a voice counts as saved only when the service answers with the profile', async () => {
+  const { core, service } = await start()
+  service.voice = service['platform-voices'] = () => ({})
+  await expect(core.ask(voicesBridge.setDesktopVoice, 'natural:am_liam')).rejects.toThrow('Please try again.')
+  await expect(core.ask(voicesBridge.setPlatformVoices, {})).rejects.toThrow('Please try again.')
+  expect(core.settings.saved).not.toHaveProperty('desktopVoiceName')
+})
+
 test('a voice that the service refuses is not kept here either', async () => {
   const { core, service } = await start()
   service.voice = refuse(503)
