@@ -9,7 +9,7 @@ import { ChatBotAccounts } from './chat-bot-accounts.ts'
 import { ChatDelivery } from './chat-delivery.ts'
 import type { ChatListener, ChatListenerName } from './chat-listeners.ts'
 import { chatSender, type SendChat } from './chat-sender.ts'
-import { watchNewGrants } from './new-grants.ts'
+import { watchNewConnection, watchNewGrants } from './new-grants.ts'
 import { PollLoop, type TeamControlNews } from './poll-loop.ts'
 import { ReaderHealth } from './reader-health.ts'
 import { ReaderLifecycle } from './reader-lifecycle.ts'
@@ -30,7 +30,7 @@ export interface ChatReaders {
   /** Takes a feature's place among those that take part in chat; the order in which they hear of a line is fixed. */
   listen(name: ChatListenerName, listener: ChatListener): void
   readonly teamControl: Listeners<TeamControlNews>
-  /** The creator connected this platform anew. */
+  /** The creator connected this platform, for the first time or anew. */
   readonly granted: Listeners<PlatformId>
   /** Lets Direct TikTok read for the platform "tiktok". */
   seatTikTok(reader: TikTokReader): TikTokSeat
@@ -78,11 +78,14 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
     send,
   })
 
-  watchNewGrants(core, account, (platform) => {
+  // Readers that lost their access ask for it once a minute; a creator who has just mended it is looking.
+  function askForAccess(platform: PlatformId): void {
     const run = readers.runOf(platform)
     if (run) loop.askForAccess(run)
-    void granted.tell(platform)
-  })
+  }
+  granted.add(askForAccess)
+  watchNewGrants(core, account, granted)
+  watchNewConnection(account, () => readers.activePlatforms.forEach(askForAccess))
   // The old key still works while the creator leaves, so the service hears that this computer stopped reading.
   account.leaving.add(() => readers.leaveCreator())
   account.changed.add(() => readers.forgetCreator())

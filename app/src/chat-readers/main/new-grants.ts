@@ -1,24 +1,29 @@
 import type { AccountSession } from '../../account/main/index.ts'
+import type { Listeners } from '../../core/listeners.ts'
 import type { Core } from '../../core/main/index.ts'
 import { type PlatformId, supportedSourcePlatforms } from '../../core/platforms.ts'
 import type { SavedSettings } from '../../core/saved-settings.ts'
 
-/**
- * A reader that lost its access asks once a minute whether it has it back. When the service tells of a new grant, or
- * this computer was connected anew, the creator has just done that and is looking, so the platform is told at once.
- */
-export function watchNewGrants(core: Core, account: AccountSession, granted: (platform: PlatformId) => void): void {
+/** Tells of each platform for which the service has a grant that it didn't have before. */
+export function watchNewGrants(core: Core, account: AccountSession, granted: Listeners<PlatformId>): void {
   const grants = new Map<PlatformId, string>()
+  account.checkedIn.add(() => {
+    const { platformHealth } = core.status.status()
+    for (const platform of supportedSourcePlatforms) {
+      const grant = platformHealth[platform]?.authorizationExpiresAt
+      if (!grant || grant === grants.get(platform)) continue
+      grants.set(platform, grant)
+      void granted.tell(platform)
+    }
+  })
+}
+
+/** Tells when this computer has a new connection, also to the same creator. */
+export function watchNewConnection(account: AccountSession, connected: () => void): void {
   let connection: SavedSettings | undefined
   account.checkedIn.add(({ scope }) => {
-    const { platformHealth } = core.status.status()
-    const connectedAnew = connection !== undefined && connection !== scope.saved
+    if (scope.saved === connection) return
     connection = scope.saved
-    for (const platform of supportedSourcePlatforms) {
-      const before = grants.get(platform)
-      const grant = platformHealth[platform]?.authorizationExpiresAt ?? before
-      if (grant) grants.set(platform, grant)
-      if (connectedAnew || (before && grant !== before)) granted(platform)
-    }
+    connected()
   })
 }

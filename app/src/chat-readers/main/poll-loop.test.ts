@@ -202,6 +202,17 @@ test('a reader without access asks at once when the computer was connected again
   expect(health('kick')?.state).toBe('waiting')
 })
 
+test('tells of every platform that the creator connects, also for the first time, and of no other', async () => {
+  const { account, readers, service } = await createFakeReaders()
+  const connected: string[] = []
+  readers.granted.add((platform) => connected.push(platform))
+  for (const platformHealth of [{}, { kick: { authorizationExpiresAt: '2027-01-01T00:00:00.000Z' } }, {}]) {
+    service['/api/bridge/heartbeat'] = () => ({ connectedPlatforms: [], platformHealth })
+    await account.heartbeat()
+  }
+  expect(connected).toEqual(['kick'])
+})
+
 test('a reader without access asks at once when the creator has reconnected its platform', async () => {
   const { account, readers, service, asked, health } = await createFakeReaders()
   let authorizationExpiresAt = '2027-01-01T00:00:00.000Z'
