@@ -22,6 +22,9 @@ export function chatAccessOff({
   return activePlatforms.length > 0 && tavrinProfile.chatReaderEnabled === false
 }
 
+/** What the creator reads wherever chat would be while its access is off. */
+export const chatAccessAdvice = 'Messages stay away until you turn “Chat access” on in Audience & Chat.'
+
 /** "Twitch chat", "three chats". */
 export function chatsInWords(platforms: readonly PlatformId[]): string {
   if (platforms.length === 1) return `${platformNames[platforms[0]!]} chat`

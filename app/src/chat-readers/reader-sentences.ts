@@ -1,4 +1,5 @@
 import { type PlatformId, platformNames } from '../core/platforms.ts'
+import { chatAccessAdvice } from './chats-being-read.ts'
 
 export const readerSentences = {
   off: 'Chat reader is off.',
@@ -6,8 +7,7 @@ export const readerSentences = {
   started: (platform: PlatformId) => `The desktop ${platformNames[platform]} chat reader is on.`,
   connecting: (platform: PlatformId) => `Connecting to ${platformNames[platform]} chat…`,
   waiting: (platform: PlatformId) => `Connected to ${platformNames[platform]} chat. Waiting for messages.`,
-  unread: (platform: PlatformId) =>
-    `Connected to ${platformNames[platform]} chat. Messages stay away until you turn “Chat access” on in Audience & Chat.`,
+  unread: (platform: PlatformId) => `Connected to ${platformNames[platform]} chat. ${chatAccessAdvice}`,
   receiving: (platform: PlatformId) => `Receiving ${platformNames[platform]} chat.`,
   standby: (platform: PlatformId) =>
     `${platformNames[platform]} chat is active on another reader. This computer takes over automatically when it stops.`,

@@ -1,4 +1,4 @@
-import { chatAccessOff } from '../chat-readers/chats-being-read.ts'
+import { chatAccessAdvice, chatAccessOff } from '../chat-readers/chats-being-read.ts'
 import type { BridgeStatus } from '../core/status.ts'
 
 export interface ChatCounts {
@@ -26,7 +26,7 @@ export function emptyChatGuidance(status: BridgeStatus | undefined): string {
   if (!status) return 'Loading chat connection status…'
   if (!status.paired) return 'Connect this computer in Connection Center to load your chats.'
   if (!status.serverOnline) return 'QIV is unreachable. Review connection status; your platform links are preserved.'
-  if (chatAccessOff(status)) return 'Messages stay away until you turn “Chat access” on in Audience & Chat.'
+  if (chatAccessOff(status)) return chatAccessAdvice
   if (status.activePlatforms.length > 0) {
     return 'Chat readers are active. Waiting for incoming messages; a quiet chat does not require reconnecting.'
   }

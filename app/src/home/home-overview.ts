@@ -1,5 +1,5 @@
 import { platformsTurnedOn } from '../chat-readers/chat-platforms.ts'
-import { chatAccessOff, chatsBeingRead, chatsInWords } from '../chat-readers/chats-being-read.ts'
+import { chatAccessAdvice, chatAccessOff, chatsBeingRead, chatsInWords } from '../chat-readers/chats-being-read.ts'
 import { platformConnection } from '../connections/platform-connection.ts'
 import { type PlatformId, platformNames } from '../core/platforms.ts'
 import type { BridgeStatus } from '../core/status.ts'
@@ -55,12 +55,7 @@ export function homeHeadline(status: BridgeStatus): HomeHeadline {
       copy: 'Your account is still connected and your platform links are kept. The app tries again by itself.',
     }
   }
-  if (chatAccessOff(status)) {
-    return {
-      headline: 'Chat is switched off',
-      copy: 'Messages stay away until you turn “Chat access” on in Audience & Chat.',
-    }
-  }
+  if (chatAccessOff(status)) return { headline: 'Chat is switched off', copy: chatAccessAdvice }
   if (read.length > 0) {
     return {
       headline: `Reading ${chatsInWords(read)}`,

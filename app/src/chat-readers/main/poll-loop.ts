@@ -131,10 +131,12 @@ export class PollLoop {
     const { platform } = run
     Object.assign(run, { failures: 0, standby: false })
     health.countPoll(platform)
-    if (reading && hasMessages) {
+    if (!reading) health.set(platform, 'waiting', readerSentences.unread(platform))
+    else if (!hasMessages) health.set(platform, 'waiting', readerSentences.waiting(platform))
+    else {
       health.set(platform, 'receiving', readerSentences.receiving(platform))
       health.messageArrived(platform)
-    } else health.set(platform, 'waiting', readerSentences[reading ? 'waiting' : 'unread'](platform))
+    }
     answered()
   }
 
