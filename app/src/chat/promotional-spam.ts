@@ -80,8 +80,8 @@ export function createPromotionSessionFilter(): PromotionSessionFilter {
         current = scope
         promoters.clear()
       }
-      if (isFromCreator({ roles }) || !filtersPromotion(record(preferences), sender))
-        return { omit: false, followUp: false }
+      const isJudged = !isFromCreator({ roles }) && filtersPromotion(record(preferences), sender)
+      if (!isJudged) return { omit: false, followUp: false }
       const key = accountKey(platform, authorId)
       if (promoters.has(key)) return { omit: true, followUp: true }
       if (!isPromotionalSpam(message)) return { omit: false, followUp: false }

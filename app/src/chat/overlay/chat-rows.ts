@@ -39,7 +39,7 @@ export function createChatRows(): ChatRows {
   root.append(list)
   /** How far each row's foot stood above the bottom. */
   let feet = new Map<Element, number>()
-  let seen = new Set<Element>()
+  let seen: ReadonlySet<Element> = new Set()
 
   /** A raid replaces all rows once a second. Those that nobody sees aren't moved: each would be a layer of its own. */
   function move(rows: readonly HTMLElement[], shown: ReadonlySet<Element>): void {
@@ -50,14 +50,14 @@ export function createChatRows(): ChatRows {
     // New rows come up from below as one.
     const risen = oldest ? height - oldest.offsetTop : 0
     for (const [row, foot] of feet.size > 0 ? next : []) {
-      const [before, now] = [seen, shown].map((rows) => Number(rows.has(row)))
-      if (!before && !now) continue
+      const [wasSeen, isSeen] = [seen.has(row), shown.has(row)]
+      if (!wasSeen && !isSeen) continue
       const way = foot - (feet.get(row) ?? foot - risen)
       if (way !== 0) row.animate({ transform: [`translateY(${way}px)`, 'none'] }, MOVE)
-      if (before !== now) row.animate({ opacity: [before!, now!] }, MOVE)
+      if (wasSeen !== isSeen) row.animate({ opacity: isSeen ? [0, 1] : [1, 0] }, MOVE)
     }
     feet = next
-    seen = new Set(shown)
+    seen = shown
   }
 
   return {

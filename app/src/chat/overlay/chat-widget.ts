@@ -69,9 +69,7 @@ export function createChatWidget(stage: Stage): ChatWidget {
       drawnLook = look
       enabled = settings.enabled && placement.opacity > 0
       const composition = composeChat(stage, placement)
-      placeBox(place, placement)
-      place.style.left = `${composition.left}%`
-      place.style.top = `${composition.top}%`
+      placeBox(place, { ...placement, xPercent: composition.left, yPercent: composition.top })
       place.style.height = `${composition.height}%`
       place.style.fontSize = `${composition.letters}px`
       place.className = `chat ${theme}`
