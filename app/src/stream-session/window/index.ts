@@ -96,8 +96,7 @@ export function mountStreamSession(shell: Shell, bridge: SessionBridge): Mounted
 
   frame.topActions.append(button.root)
   frame.headerLines.prepend(note.root)
-  const { retryReaders } = readers
-  followArrivals({ shell, bridge, activity, tiktok, report, retryReaders, clearNote: () => note.say('') })
+  followArrivals({ shell, bridge, activity, tiktok, note, report, retryReaders: readers.retryReaders })
   status.draw('header', button.refresh)
   session.onChange(button.refresh)
   navigation.onRoute(button.refresh)

@@ -5,22 +5,22 @@ import type { AssistantTikTokStartup } from '../assistant-tiktok-startup.ts'
 import type { streamSessionBridge } from '../bridge.ts'
 import type { StreamReport } from '../stream-report.ts'
 import type { StreamSessionActivity } from '../stream-session-activity.ts'
+import type { SessionNote } from './session-note.ts'
 
 export interface SessionArrivalParts {
   shell: Pick<Shell, 'status' | 'session'>
   bridge: BridgeOf<typeof streamSessionBridge>
   activity: StreamSessionActivity
   tiktok: AssistantTikTokStartup
+  note: SessionNote
   report(): StreamReport | undefined
-  /** Takes away what was said of the session. */
-  clearNote(): void
   /** Tries the readers again that could not start. */
   retryReaders(): Promise<void>
 }
 
 /** Brings the session in line with each snapshot that arrives, whoever started or stopped a reader. */
 export function followArrivals(parts: SessionArrivalParts): void {
-  const { shell, bridge, activity, tiktok, report, clearNote, retryReaders } = parts
+  const { shell, bridge, activity, tiktok, note, report, retryReaders } = parts
   const { status, session } = shell
   let readable = true
   let owner = ''
@@ -29,7 +29,7 @@ export function followArrivals(parts: SessionArrivalParts): void {
   function leaveFormerCreator({ creatorId }: BridgeStatus): void {
     if (owner && creatorId !== owner) {
       session.requestStreamAssistant(false)
-      clearNote()
+      note.say('')
     }
     owner = creatorId
   }
