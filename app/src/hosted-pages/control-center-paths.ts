@@ -1,3 +1,4 @@
+import { parseAddress } from '@qiv/events/parse-address'
 import { HOSTED_PAGES } from '../core/service-contract.ts'
 
 /** Where the hosted pages keep their cookies and data, apart from everything else in the app. */
@@ -22,10 +23,6 @@ export function signInProvider(path: string): string {
 
 export function isDesktopSignInPath(path: string): boolean {
   return signInProviders.has(path)
-}
-
-export function parseAddress(address: string): URL | undefined {
-  return URL.canParse(address) ? new URL(address) : undefined
 }
 
 export function onOrigin(address: string, origin: string): boolean {

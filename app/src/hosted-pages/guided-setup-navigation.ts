@@ -1,6 +1,6 @@
+import { parseAddress } from '@qiv/events/parse-address'
 import { isRecord } from '../core/normalize.ts'
 import { HOSTED_PAGES } from '../core/service-contract.ts'
-import { parseAddress } from './control-center-paths.ts'
 
 /** The local tools that the setup guide and the hosted help may open, with their routes. */
 const taskRoutes = new Map([

@@ -1,5 +1,6 @@
+import { parseAddress } from '@qiv/events/parse-address'
 import { HOSTED_PAGES } from '../core/service-contract.ts'
-import { isDesktopSignInPath, parseAddress } from './control-center-paths.ts'
+import { isDesktopSignInPath } from './control-center-paths.ts'
 import { type GuidedSetupAction, guidedSetupNavigation } from './guided-setup-navigation.ts'
 
 export type HostedPageAction = GuidedSetupAction | { kind: 'connect-account' }

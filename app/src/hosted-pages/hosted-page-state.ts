@@ -1,4 +1,5 @@
-import { onOrigin, parseAddress, signInProvider } from './control-center-paths.ts'
+import { parseAddress } from '@qiv/events/parse-address'
+import { onOrigin, signInProvider } from './control-center-paths.ts'
 
 /**
  * Tells from a web view's main-frame events whether it shows a usable page of the control center. The address alone
@@ -7,10 +8,10 @@ import { onOrigin, parseAddress, signInProvider } from './control-center-paths.t
 export class HostedPageState {
   readonly #origin: string
   #url = ''
-  #ready = false
-  #failed = false
-  #finished = false
   #committed = false
+  /** Loaded to its end, and well. */
+  #finished = false
+  #failed = false
   #revision = 0
   #authorizationOrigin = ''
   #previousReady = ''
@@ -44,16 +45,14 @@ export class HostedPageState {
     this.#revision += 1
     this.#url = url
     this.#committed = false
-    this.#ready = false
-    this.#failed = false
     this.#finished = false
+    this.#failed = false
     this.#authorizationOrigin = this.#expectedProvider(url)
   }
 
   /** Without an address the failure counts whatever is shown: the page crashed. */
   fail(url: string): void {
     if (url && this.#url && url !== this.#url) return
-    this.#ready = false
     this.#failed = true
     this.#finished = false
   }
@@ -62,9 +61,7 @@ export class HostedPageState {
     if (!this.#url) this.start(url)
     if (url !== this.#url) return
     this.#committed = true
-    if (status < 400) return
-    this.#failed = true
-    this.#ready = false
+    if (status >= 400) this.fail(url)
   }
 
   /** A navigation that was handed to the system browser starts and stops, but never replaces the page. */
@@ -74,16 +71,13 @@ export class HostedPageState {
     if (!before || url !== before || url === this.#url || this.#committed || this.#failed) return
     this.#url = before
     this.#committed = true
-    this.#ready = true
     this.#finished = true
     this.#authorizationOrigin = ''
   }
 
   /** The view answers with an address as soon as it is asked to load it, so the address alone proves nothing here. */
   finish(url: string): void {
-    if (url !== this.#url || this.pending) return
-    this.#finished = !this.#failed
-    this.#ready = !this.#failed && onOrigin(url, this.#origin)
+    if (url === this.#url && this.#committed) this.#finished = !this.#failed
   }
 
   /** The page changed its own address without loading anything; some do so before they have finished loading. */
@@ -92,13 +86,12 @@ export class HostedPageState {
   }
 
   ready(url: string): boolean {
-    return this.#ready && !this.#failed && url === this.#url && onOrigin(url, this.#origin)
+    return this.#finished && url === this.#url && onOrigin(url, this.#origin)
   }
 
   /** Whether this is the provider's page that the creator was sent to. It may be shown, and nothing more. */
   authorizationReady(url: string): boolean {
-    if (!this.#finished || this.#failed || url !== this.#url || !this.#authorizationOrigin) return false
-    return onOrigin(url, this.#authorizationOrigin)
+    return this.#finished && url === this.#url && onOrigin(url, this.#authorizationOrigin)
   }
 
   #expectedProvider(url: string): string {

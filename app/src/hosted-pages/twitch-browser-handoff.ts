@@ -1,5 +1,6 @@
+import { parseAddress } from '@qiv/events/parse-address'
 import { HOSTED_PAGES } from '../core/service-contract.ts'
-import { onOrigin, parseAddress } from './control-center-paths.ts'
+import { onOrigin } from './control-center-paths.ts'
 
 /** Providers refuse to sign anybody in inside an embedded page, so these links open in the system browser instead. */
 const providers = new Map([

@@ -1,9 +1,10 @@
+import { parseAddress } from '@qiv/events/parse-address'
 import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import type { Listeners } from '../../core/listeners.ts'
 import { HOSTED_PAGES } from '../../core/service-contract.ts'
 import type { BridgeStatus } from '../../core/status.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
-import { asksForDesktopLogout, parseAddress } from '../control-center-paths.ts'
+import { asksForDesktopLogout } from '../control-center-paths.ts'
 import type { HostedPage } from './web-view/hosted-page.ts'
 import { listen } from './web-view/web-view.ts'
 

@@ -168,11 +168,11 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge): Hoste
   })
   onDesktopLogoutRequest(page, sessionStorage, () => void logout.completeDesktopLogout())
   let pagesOf = ''
-  let mayHoldReasons = true
+  let wasPaired = false
   shell.status.draw('account', ({ paired }, { creator }) => {
     // Looks at the whole page, so not with every snapshot of a busy evening.
-    if (mayHoldReasons || !paired) syncUnpairedReasons(paired)
-    mayHoldReasons = !paired
+    if (!paired || !wasPaired) syncUnpairedReasons(paired)
+    wasPaired = paired
     if (pagesOf && creator && creator !== pagesOf) void reopen()
     pagesOf = creator || pagesOf
   })

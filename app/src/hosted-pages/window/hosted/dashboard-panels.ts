@@ -22,8 +22,8 @@ const taskPanels = new Map([
   ['tavrin-recovery', recoveryPanel],
 ])
 
-/** Beside the panels that have pages of their own, the assistant's area holds what belongs to chat. */
-function showChatPanels(): void {
+/** What is left of the assistant's area belongs to chat. */
+function hideAssistantTasks(): void {
   for (const [route, find] of taskPanels) {
     const panel = route.startsWith('tavrin-') && find()
     if (panel) panel.hidden = true
@@ -52,7 +52,7 @@ function nameGiveaways(target: HTMLElement): void {
 
 /** Answers false when the page has no panel for the route. */
 export function focusHostedTask(route: string): boolean {
-  if (route === 'chat-automation') showChatPanels()
+  if (route === 'chat-automation') hideAssistantTasks()
   const find = taskPanels.get(route)
   if (!find) return true
   const target = find()

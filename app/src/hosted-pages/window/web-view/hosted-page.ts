@@ -1,4 +1,4 @@
-import { parseAddress } from '../../control-center-paths.ts'
+import { parseAddress } from '@qiv/events/parse-address'
 import { HostedPageState } from '../../hosted-page-state.ts'
 import { attached, type ControlWebview, listen, replacedByNewer, shownAddress } from './web-view.ts'
 

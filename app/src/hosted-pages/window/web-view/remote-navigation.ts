@@ -1,6 +1,6 @@
+import { parseAddress } from '@qiv/events/parse-address'
 import { HOSTED_PAGES } from '../../../core/service-contract.ts'
 import { wait } from '../../../core/wait.ts'
-import { parseAddress } from '../../control-center-paths.ts'
 import type { HostedPage } from './hosted-page.ts'
 import { loadRemoteWithTimeout, waitForRemoteLoad } from './remote-load.ts'
 import { awaitWebviewGuest } from './web-view.ts'
