@@ -2,6 +2,7 @@ import { alertPaint } from './bench/alert-paint.ts'
 import { chatDeliveryFigures } from './bench/chat-delivery.ts'
 import { chatFeedFigures } from './bench/chat-feed.ts'
 import { idleSources, idleSourcesText } from './bench/idle-sources.ts'
+import { idleWindow } from './bench/idle-window.ts'
 import { overlayServerRatio } from './bench/overlay-server.ts'
 import { settingsSaves } from './bench/settings-saves.ts'
 import { speechGap } from './bench/speech-gap.ts'
@@ -45,6 +46,14 @@ const measures: Measure[] = [
     async run() {
       const { slowFrames, longestFrame, growth } = await chatFeedFigures()
       return `${slowFrames} slow frames, the longest ${longestFrame.toFixed(0)} ms, memory × ${growth.toFixed(2)}`
+    },
+  },
+  {
+    what: 'Home while three chats are read and nobody writes',
+    wanted: 'drawn at most 20 times a second, never laid out',
+    async run() {
+      const { drawn, layouts } = await idleWindow()
+      return `drawn ${drawn.toFixed(0)} times a second, laid out ${layouts} times`
     },
   },
   {

@@ -39,17 +39,23 @@ function busyTimes(events: readonly TraceEvent[]): number[] {
   return times
 }
 
-/** Records the browser's pages until the answered function is called, which gives the busiest one's times. */
-export async function recordBusyTimes(browser: Browser): Promise<() => Promise<number[]>> {
+/** Records what the browser's pages do until the answered function is called. */
+export async function recordPages(browser: Browser, ...categories: string[]): Promise<() => Promise<TraceEvent[]>> {
   const devtools = await browser.newBrowserCDPSession()
   const events: TraceEvent[] = []
   devtools.on('Tracing.dataCollected', ({ value }) => events.push(...(value as unknown as TraceEvent[])))
-  const includedCategories = ['toplevel', '__metadata']
+  const includedCategories = ['__metadata', ...categories]
   await devtools.send('Tracing.start', { transferMode: 'ReportEvents', traceConfig: { includedCategories } })
   return async () => {
     const complete = new Promise<void>((resolve) => void devtools.once('Tracing.tracingComplete', () => resolve()))
     await devtools.send('Tracing.end')
     await complete
-    return busyTimes(events)
+    return events
   }
+}
+
+/** The same for the times for which the busiest page worked. */
+export async function recordBusyTimes(browser: Browser): Promise<() => Promise<number[]>> {
+  const eventsUntilNow = await recordPages(browser, 'toplevel')
+  return async () => busyTimes(await eventsUntilNow())
 }
