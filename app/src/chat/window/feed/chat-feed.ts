@@ -1,17 +1,9 @@
 import './feed.css'
 import { chatRemovedBy, type Removal } from '@qiv/events/chat-moderation'
 import type { ChatFilter } from '../../../chat-readers/chat-platforms.ts'
-import {
-  containHistory,
-  createButton,
-  element,
-  onceAtATime,
-  placeChildren,
-  setText,
-  show,
-} from '../../../page-tools/window/index.ts'
-import { bodyOf, createChatRow, createQuickActions, createReplyLine, type QuickAction } from './chat-row.ts'
+import { containHistory, createButton, element, setText, show } from '../../../page-tools/window/index.ts'
 import { createFeedHold } from './feed-hold.ts'
+import { createFeedRows, type FeedRowParts } from './feed-rows.ts'
 import { walkRowsByKey } from './row-keys.ts'
 import { newestOfEachPlatform, type ShownChat } from './shown-chat.ts'
 
@@ -29,14 +21,9 @@ const GATHERING = 60
 /** A busy chat moves once a second and stands still in between, so that it can be read. */
 const BETWEEN_STEPS = 1000
 
-export interface ChatFeedParts {
-  /** Shows in a message's row that it was flagged. */
-  addFlag(row: HTMLElement, chat: ShownChat): void
-  /** Adds what can be done with a message to its row, when somebody first points at it. */
-  addOptions(row: HTMLElement, chat: ShownChat): void
+export interface ChatFeedParts extends FeedRowParts {
   /** Lets go of whatever keeps a row open. */
   closeOptions(): void
-  act(chat: ShownChat, action: QuickAction): Promise<void>
   /** Lines came in. Told with the feed's steps, so that everything around it stands still in between too. */
   grown(): void
 }
@@ -56,18 +43,13 @@ export interface ChatFeed {
  * The newest messages, newest first in the page whatever end they are shown at. New ones join in steps, and wait while
  * somebody reads further back or points at a row.
  */
-export function createChatFeed({ addFlag, addOptions, closeOptions, act, grown }: ChatFeedParts): ChatFeed {
+export function createChatFeed({ closeOptions, grown, ...rowParts }: ChatFeedParts): ChatFeed {
   // The page's own markup holds its place.
   const list = document.getElementById('chatFeed') ?? element('div', { id: 'chatFeed' })
   const news = createButton('', 'primary', follow, { id: 'chatNews', hidden: true })
   const root = element('div', { id: 'feed', class: 'chatFrame' }, list)
   const hold = createFeedHold(root, list, { released: step, away: showOlder })
-  const rows = new Map<ShownChat, HTMLElement>()
-  const chatOf = new WeakMap<Element, ShownChat>()
-  /** Most rows are gone before anybody could act on them. */
-  const withActions = new WeakSet<Element>()
-  /** Replies whose quoted message was taken away. */
-  const unquoted = new WeakSet<ShownChat>()
+  const rows = createFeedRows(list, rowParts)
   /** Removed messages whose place stays: the next row mustn't slide under a pointer that is about to press. */
   const gaps = new Set<ShownChat>()
   /** The oldest first. */
@@ -85,24 +67,8 @@ export function createChatFeed({ addFlag, addOptions, closeOptions, act, grown }
   const reach = () => filling + SPARE_ROWS + older
   const isShown = ({ message }: ShownChat) => filter === 'all' || message.platform === filter
 
-  function createRow(chat: ShownChat): HTMLElement {
-    const row = createChatRow(chat)
-    const reply = unquoted.has(chat) ? undefined : createReplyLine(chat.message)
-    if (reply) bodyOf(row).prepend(reply)
-    addFlag(row, chat)
-    rows.set(chat, row)
-    chatOf.set(row, chat)
-    return row
-  }
-
   function draw(): void {
-    const shown = chats.filter(isShown).slice(-reach()).reverse()
-    const stays = new Set(shown)
-    for (const chat of rows.keys()) if (!stays.has(chat)) rows.delete(chat)
-    placeChildren(
-      list,
-      shown.map((chat) => rows.get(chat) ?? createRow(chat)),
-    )
+    rows.show(chats.filter(isShown).slice(-reach()).reverse())
     showNews()
   }
 
@@ -111,13 +77,8 @@ export function createChatFeed({ addFlag, addOptions, closeOptions, act, grown }
     gaps.clear()
   }
 
-  function leaveGap(chat: ShownChat): void {
-    const row = rows.get(chat)
-    if (!row) return
-    const gap = element('div', { class: 'chatGap', text: 'Removed' })
-    gap.style.height = `${row.getBoundingClientRect().height}px`
-    rows.set(chat, gap)
-    gaps.add(chat)
+  function leaveGaps(removed: readonly ShownChat[]): void {
+    for (const chat of removed) if (rows.leaveGap(chat)) gaps.add(chat)
   }
 
   function flush(): void {
@@ -165,29 +126,13 @@ export function createChatFeed({ addFlag, addOptions, closeOptions, act, grown }
     show(news, count > 0 && hold.holds())
   }
 
-  function addActions({ target }: Event): void {
-    const row = (target as Element).closest<HTMLElement>('.chatMessage')
-    const chat = row && chatOf.get(row)
-    if (!chat || withActions.has(row)) return
-    withActions.add(row)
-    row.append(createQuickActions())
-    addOptions(row, chat)
-  }
-
-  function actOnRow({ target }: Event): void {
-    const button = (target as Element).closest<HTMLButtonElement>('.chatQuickActions button')
-    const chat = chatOf.get(button?.closest('.chatMessage') ?? list)
-    if (button && chat) void onceAtATime(button, () => act(chat, button.dataset.action as QuickAction))
-  }
-
   /** What a removed message was quoted for isn't shown in its answers either. */
   function unquote(removal: Removal): void {
     for (const chat of [...chats, ...waiting]) {
       const { platform, reply } = chat.message
       if (!reply || platform !== removal.platform) continue
       if (removal.kind === 'message' && reply.messageId !== removal.messageId) continue
-      unquoted.add(chat)
-      rows.get(chat)?.querySelector('.chatReplyContext')?.remove()
+      rows.unquote(chat)
     }
   }
 
@@ -199,9 +144,6 @@ export function createChatFeed({ addFlag, addOptions, closeOptions, act, grown }
 
   containHistory(list, 'Unified chat history')
   new ResizeObserver(([size]) => fill(size!.contentRect.height)).observe(list)
-  list.addEventListener('pointerover', addActions)
-  list.addEventListener('focusin', addActions)
-  list.addEventListener('click', actOnRow)
   walkRowsByKey(list)
   return {
     root,
@@ -217,7 +159,7 @@ export function createChatFeed({ addFlag, addOptions, closeOptions, act, grown }
     },
     remove(removal) {
       const isRemoved = ({ message }: ShownChat) => chatRemovedBy(removal, message)
-      if (hold.holds()) chats.filter(isRemoved).forEach(leaveGap)
+      if (hold.holds()) leaveGaps(chats.filter(isRemoved))
       chats = chats.filter((chat) => gaps.has(chat) || !isRemoved(chat))
       waiting = waiting.filter((chat) => !isRemoved(chat))
       unquote(removal)
