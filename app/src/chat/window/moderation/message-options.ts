@@ -9,13 +9,14 @@ import {
   type OptionsMenu,
   onceAtATime,
   optionsOpenedEvent,
+  type StatusLine,
 } from '../../../page-tools/window/index.ts'
 import type { ModerationAction } from '../../automatic-moderation.ts'
 import { chatDisplayMessage } from '../../chat-display-name.ts'
 import { createRowLine } from '../feed/chat-row.ts'
 import type { ShownChat } from '../feed/shown-chat.ts'
 import type { ChatContextPanel } from '../kept-panel.ts'
-import { actionNames, type PerformModeration } from './moderation.ts'
+import { actionNames, type PerformModeration, type WantedAction } from './moderation.ts'
 
 export const NOT_ON_TIKTOK =
   'Use TikTok’s own controls to moderate. Tavrin does not send TikTok mute, ban or delete actions.'
@@ -42,25 +43,21 @@ export interface MessageOptions {
   close(): void
 }
 
+const usesKeyboard = ({ root }: OptionsMenu) => root.querySelector(':focus-visible') !== null
+
+/** An open menu holds the chat still, so it ends with what was chosen there. Whoever uses the keyboard goes on from it. */
+function endMenu(menu: OptionsMenu, byKeyboard = usesKeyboard(menu)): void {
+  // Before it closes: a button that nobody is at is out of sight then, and can't take the focus.
+  if (byKeyboard) menu.button.focus()
+  menu.close()
+}
+
 /** Everything that can be done with one message. */
 export function createMessageOptions(parts: MessageOptionsParts): MessageOptions {
   const { kept, perform, omitSpokenName, openViewerChannel } = parts
   let opened: OptionsMenu | undefined
 
-  /**
-   * An open menu holds the chat still, so it ends with what was chosen there. Answers what closes it then; whoever
-   * chose by keyboard goes on from there.
-   */
-  function choose(): () => void {
-    const menu = opened
-    const byKey = menu?.root.querySelector(':focus-visible')
-    return () => {
-      menu?.close()
-      if (byKey) menu?.button.focus()
-    }
-  }
-
-  /** It ends as well when somebody turns to something else. A question about a choice belongs to the menu. */
+  /** The menu ends as well when somebody turns to something else. A question about a choice belongs to it. */
   function leave({ target }: Event): void {
     if (!opened?.isOpen || !(target instanceof Element) || target.closest('dialog')) return
     if (!opened.root.closest('.containedHistory')?.contains(target)) opened.close()
@@ -69,7 +66,8 @@ export function createMessageOptions(parts: MessageOptionsParts): MessageOptions
   for (const turn of ['pointerdown', 'focusin']) document.addEventListener(turn, leave)
   window.addEventListener('blur', () => opened?.close())
 
-  function fill(panel: HTMLElement, chat: ShownChat): void {
+  function fill(menu: OptionsMenu, chat: ShownChat): void {
+    const { panel } = menu
     const { message } = chat
     const { platform, authorName, authorId, authorUsername, channelSlug, publishedAt } = message
     const shown = chatDisplayMessage(message)
@@ -96,34 +94,30 @@ export function createMessageOptions(parts: MessageOptionsParts): MessageOptions
     )
 
     panel.append(element('p', { class: 'caption' }, element('bdi', { text: who })))
-    kept.addMessageControls(panel, shown, () => choose()())
+    kept.addMessageControls(panel, shown, () => endMenu(menu))
     panel.append(unsay, ...(viewerChannelUrl(message) ? [visit] : []))
-    addModeration(panel, line.root, chat, line.say)
+    addModeration(menu, line, chat)
     panel.append(line.root)
   }
 
-  function addModeration(
-    panel: HTMLElement,
-    feedback: HTMLElement,
-    chat: ShownChat,
-    say: (sentence: string) => void,
-  ): void {
+  function addModeration(menu: OptionsMenu, { root: feedback, say }: StatusLine, chat: ShownChat): void {
     const { platform, source } = chat.message
-    if (platform !== 'tiktok') {
-      for (const action of manualActions) {
-        const label = action === 'delete' ? 'Delete message' : actionNames[action]
-        const button = createButton(label, 'secondary', async () => {
-          const close = choose()
-          await onceAtATime(button, () => perform({ chat, reasons: MANUAL_REVIEW, action, manual: true, say }))
-          close()
-        })
-        panel.append(button)
-      }
-      return
-    }
     const appendControls = source === 'direct-tiktok' ? parts.tiktokControls() : undefined
-    if (appendControls) appendControls(panel, feedback, chat)
+    if (platform !== 'tiktok') {
+      menu.panel.append(...manualActions.map((action) => createAction(menu, { chat, action, say })))
+    } else if (appendControls) appendControls(menu.panel, feedback, chat)
     else say(NOT_ON_TIKTOK)
+  }
+
+  function createAction(menu: OptionsMenu, wanted: Pick<WantedAction, 'chat' | 'action' | 'say'>): HTMLElement {
+    const label = wanted.action === 'delete' ? 'Delete message' : actionNames[wanted.action]
+    const button = createButton(label, 'secondary', async () => {
+      // While it works the button is disabled, and has no focus that would tell.
+      const byKeyboard = usesKeyboard(menu)
+      await onceAtATime(button, () => perform({ ...wanted, reasons: MANUAL_REVIEW, manual: true }))
+      endMenu(menu, byKeyboard)
+    })
+    return button
   }
 
   return {
@@ -133,7 +127,7 @@ export function createMessageOptions(parts: MessageOptionsParts): MessageOptions
         if (opened !== menu) opened?.close()
         opened = menu
         if (menu.panel.childElementCount > 0) return
-        fill(menu.panel, chat)
+        fill(menu, chat)
         // What was just put there may want to hear of the opening too.
         menu.panel.dispatchEvent(new Event(optionsOpenedEvent))
       })
