@@ -60,9 +60,9 @@ export class ServiceAlertFeed {
   /** Joins the question that is under way or was just answered, or asks the next one. */
   #newest(after: number, initialize: boolean): Promise<KnownAlerts> {
     const last = this.#question
-    if (last?.scope.current() && (last.pending || Date.now() - last.askedAt < SHARED_MS)) return last.known
+    if (last?.scope.current() && (last.pending || performance.now() - last.askedAt < SHARED_MS)) return last.known
     const scope = this.#parts.core.account.scope()
-    const question = { scope, askedAt: Date.now(), known: this.#goOn(scope, after, initialize), pending: true }
+    const question = { scope, askedAt: performance.now(), known: this.#goOn(scope, after, initialize), pending: true }
     this.#question = question
     const settled = () => {
       question.pending = false
@@ -73,13 +73,13 @@ export class ServiceAlertFeed {
 
   async #goOn(scope: AccountScope, after: number, initialize: boolean): Promise<KnownAlerts> {
     const before =
-      this.#known?.scope.current() && Date.now() - this.#known.at < PAUSE_MS ? this.#known.alerts : undefined
+      this.#known?.scope.current() && performance.now() - this.#known.at < PAUSE_MS ? this.#known.alerts : undefined
     const answer = await this.#ask(scope, before ? { after: before.cursor } : { after, initialize })
     const events = [...(before?.events ?? []), ...answer.events]
     const dropped = events.splice(0, Math.max(0, events.length - MOST_ROWS)).at(-1)
     const from = dropped ? Number(dropped.id) : (before?.from ?? (initialize ? answer.cursor : after))
     const alerts = { ...answer, events, from }
-    this.#known = { scope, alerts, at: Date.now() }
+    this.#known = { scope, alerts, at: performance.now() }
     return alerts
   }
 

@@ -36,7 +36,7 @@ export function alertSeconds(...chosen: (number | undefined)[]): number {
 export function createAlertOutputLifecycle(presentation: Presentation): AlertOutputLifecycle {
   const { durationSeconds, video, audio, finish } = presentation
   const length = alertSeconds(durationSeconds) * 1000
-  const shownAt = Date.now()
+  const shownAt = performance.now()
   let videoPlays = video
   let audioPlays = audio
   let heard = audio
@@ -76,7 +76,7 @@ export function createAlertOutputLifecycle(presentation: Presentation): AlertOut
       heard = false
       audioPlays = false
       clearTimeout(cap)
-      cap = setTimeout(end, shownAt + length - Date.now(), true)
+      cap = setTimeout(end, shownAt + length - performance.now(), true)
       tryToEnd()
     },
     stop,

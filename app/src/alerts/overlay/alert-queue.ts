@@ -30,31 +30,24 @@ interface QueueOptions {
 export function createAlertQueue({ collectFor, ready, stale }: QueueOptions): AlertQueue {
   let pendingAlerts: PageAlert[] = []
   let queue: PageAlert[] = []
-  let collecting: ReturnType<typeof setTimeout> | undefined
 
-  function collect(): void {
-    clearTimeout(collecting)
-    const [first] = pendingAlerts
-    if (first) collecting = setTimeout(move, first._queuedAt + collectFor - Date.now())
-  }
-
-  function move(): void {
-    const collected = Date.now() - collectFor
-    const moving = pendingAlerts.filter(({ _queuedAt }) => _queuedAt <= collected)
-    pendingAlerts = pendingAlerts.slice(moving.length)
-    queue = [...queue, ...moving].slice(-MOST_WAITING)
-    collect()
-    if (moving.length > 0) ready()
+  function move(alert: PageAlert): void {
+    if (!pendingAlerts.includes(alert)) return
+    pendingAlerts = pendingAlerts.filter((other) => other !== alert)
+    queue = [...queue, alert].slice(-MOST_WAITING)
+    ready()
   }
 
   return {
     stageAlerts(alerts) {
       for (const alert of alerts) {
         if (!alertIsFresh(alert)) stale(alert)
-        else if (!combineAlerts(pendingAlerts, alert)) pendingAlerts.push(alert)
+        else if (!combineAlerts(pendingAlerts, alert)) {
+          pendingAlerts.push(alert)
+          setTimeout(move, collectFor, alert)
+        }
       }
       pendingAlerts = pendingAlerts.slice(-MOST_WAITING)
-      collect()
     },
     upcoming: () => queue[0] ?? pendingAlerts[0],
     next() {
@@ -65,7 +58,6 @@ export function createAlertQueue({ collectFor, ready, stale }: QueueOptions): Al
       }
     },
     clear() {
-      clearTimeout(collecting)
       const dropped = [...queue, ...pendingAlerts]
       queue = []
       pendingAlerts = []

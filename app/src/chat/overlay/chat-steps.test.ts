@@ -39,3 +39,11 @@ test.each<[string, ChatWidgetLine[], ChatWidgetLine[], ChatWidgetLine[]]>([
   vi.advanceTimersByTime(1000)
   expect(shown()).toEqual(next)
 })
+
+test('new lines come also once the computer has set its clock back', () => {
+  const shown = shownAfter(lines(1))
+  vi.setSystemTime(Date.now() - 3_600_000)
+  const next = shownAfter(lines(1), lines(1, 2))
+  vi.advanceTimersByTime(1000)
+  expect([shown(), next()]).toEqual([lines(1), lines(1, 2)])
+})

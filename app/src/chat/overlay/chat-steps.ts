@@ -26,14 +26,14 @@ export function createChatSteps(draw: (lines: readonly ChatWidgetLine[]) => void
   function step(): void {
     clearTimeout(timer)
     timer = undefined
-    if (!latest.every(isIn(shown))) steppedAt = Date.now()
+    if (!latest.every(isIn(shown))) steppedAt = performance.now()
     shown = latest
     draw(shown)
   }
 
   return (next: readonly ChatWidgetLine[]) => {
     latest = next
-    const left = steppedAt + BETWEEN_STEPS - Date.now()
+    const left = steppedAt + BETWEEN_STEPS - performance.now()
     if (left <= 0) return step()
     timer ??= setTimeout(step, left)
     const rest = withoutRemoved(shown, next)

@@ -77,7 +77,7 @@ test('brings a record into form once, until its file changes', async () => {
   expect(form).toHaveBeenCalledTimes(2)
 
   await new JsonFiles().write(path, 'theirs')
-  vi.useFakeTimers({ now: Date.now() + 1000, toFake: ['Date'] })
+  const later = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 1000)
   expect(await show()).toBe('theirs')
-  vi.useRealTimers()
+  later.mockRestore()
 })

@@ -105,8 +105,8 @@ export class JsonFiles {
     const file = resolve(path)
     const known = this.#records.get(file)
     const same = known?.normalize === normalize
-    if (same && Date.now() - known.checkedAt < CHECKED_MS) return known.value as Value
-    const checkedAt = Date.now()
+    if (same && performance.now() - known.checkedAt < CHECKED_MS) return known.value as Value
+    const checkedAt = performance.now()
     const stamp = await stampOf(file)
     if (same && known.stamp === stamp) {
       known.checkedAt = checkedAt

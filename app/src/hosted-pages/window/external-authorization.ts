@@ -69,7 +69,7 @@ export function createExternalAuthorization(
   }
 
   return async () => {
-    const now = Date.now()
+    const now = performance.now()
     if (now - lastRefresh < FOCUS_PAUSE) return
     lastRefresh = now
     try {

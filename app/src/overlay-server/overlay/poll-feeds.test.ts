@@ -10,14 +10,16 @@ afterEach(() => {
   vi.restoreAllMocks()
 })
 
-test('reads each feed in its own time', async () => {
+test('reads each feed in its own time, also while the computer sets its clock back', async () => {
   const often = vi.fn(async () => {})
   const seldom = vi.fn(async () => {})
   const stop = pollFeeds([
     { everyMs: 1000, read: often },
     { everyMs: 2000, read: seldom },
   ])
-  await vi.advanceTimersByTimeAsync(10_500)
+  await vi.advanceTimersByTimeAsync(5500)
+  vi.setSystemTime(Date.now() - 3_600_000)
+  await vi.advanceTimersByTimeAsync(5000)
   stop()
   await vi.advanceTimersByTimeAsync(10_000)
   expect([often.mock.calls.length, seldom.mock.calls.length]).toEqual([11, 6])

@@ -23,9 +23,9 @@ export function pollFeeds(feeds: readonly Feed[]): () => void {
   let stopped = false
 
   async function readDue(): Promise<void> {
-    const now = Date.now()
+    const now = performance.now()
     // Half a round of leeway, so that a feed isn't a whole round late for a few milliseconds.
-    const due = feeds.filter((feed) => now - (readAt.get(feed) ?? 0) >= feed.everyMs - round / 2)
+    const due = feeds.filter((feed) => now - (readAt.get(feed) ?? Number.NEGATIVE_INFINITY) >= feed.everyMs - round / 2)
     for (const feed of due) readAt.set(feed, now)
     const reads = await Promise.allSettled(due.map((feed) => feed.read()))
     failures = reads.some(({ status }) => status === 'rejected') ? failures + 1 : 0

@@ -32,7 +32,7 @@ export function createChatSpeechIntake(parts: ChatSpeechIntakeParts): (message: 
   const recentSpokenChat = new Map<string, number>()
 
   function isRepeat(message: TavrinChatMessage): boolean {
-    const now = Date.now()
+    const now = performance.now()
     for (const [key, at] of recentSpokenChat) {
       if (now - at <= DUPLICATE_WINDOW) break
       recentSpokenChat.delete(key)

@@ -57,6 +57,8 @@ test('chat keeps the distance that the creator chose; everything else doesn’t 
   const slow = { profile: { chatCooldownSeconds: 5 } }
   speech.queueChatSpeech(chat('one', slow))
   speech.queueChatSpeech(chat('two', slow))
+  // The computer sets its clock: nobody waits any longer for that.
+  vi.setSystemTime(0)
   await pass(4900)
   expect(heard).toEqual(['Viewer says, one.'])
   await pass(100)

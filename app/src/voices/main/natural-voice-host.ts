@@ -80,7 +80,7 @@ export class NaturalVoiceHost {
 
   /** Gets the creator's voice ready for its first line, unless the engine has just made trouble. */
   warmInBackground(): void {
-    if (Date.now() >= this.#naturalTtsRewarmAfter) this.prepareSelectedVoice()
+    if (performance.now() >= this.#naturalTtsRewarmAfter) this.prepareSelectedVoice()
   }
 
   prepareSelectedVoice(): void {
@@ -135,7 +135,7 @@ export class NaturalVoiceHost {
   }
 
   #restInBackground(): void {
-    this.#naturalTtsRewarmAfter = Date.now() + REWARM_PAUSE
+    this.#naturalTtsRewarmAfter = performance.now() + REWARM_PAUSE
   }
 
   async #rememberInstalled(): Promise<void> {

@@ -55,7 +55,7 @@ export function createWelcomes(parts: WelcomeParts): Welcomes {
   let historyKey: string | undefined
   /** When the lines of the last minute were said, the oldest first. */
   let welcomeSpokenTimes: number[] = []
-  let lastWelcomeAt = 0
+  let lastWelcomeAt = Number.NEGATIVE_INFINITY
   let flushTimer: { at: number; timer: ReturnType<typeof setTimeout> } | undefined
   let saveTimer: ReturnType<typeof setTimeout> | undefined
 
@@ -72,14 +72,14 @@ export function createWelcomes(parts: WelcomeParts): Welcomes {
 
   /** The earlier moment stands, or a steady stream of arrivals would put the greeting off for ever. */
   function scheduleFlush(delay: number): void {
-    const at = Date.now() + delay
+    const at = performance.now() + delay
     if (flushTimer && flushTimer.at <= at) return
     clearTimeout(flushTimer?.timer)
     flushTimer = { at, timer: setTimeout(flush, delay) }
   }
 
   function waitingTime(): number {
-    const now = Date.now()
+    const now = performance.now()
     const { minimumSeconds, maximumPerMinute } = settings()
     welcomeSpokenTimes = welcomeSpokenTimes.filter((time) => time > now - MINUTE)
     if (welcomeSpokenTimes.length >= maximumPerMinute) return welcomeSpokenTimes[0]! + MINUTE - now
@@ -106,7 +106,7 @@ export function createWelcomes(parts: WelcomeParts): Welcomes {
     }
     const { text, profile } = takeNext()
     speech.queueWelcomeSpeech(text, profile)
-    lastWelcomeAt = Date.now()
+    lastWelcomeAt = performance.now()
     welcomeSpokenTimes.push(lastWelcomeAt)
     if (pending.size > 0) scheduleFlush(settings().minimumSeconds * 1000)
   }
@@ -129,7 +129,7 @@ export function createWelcomes(parts: WelcomeParts): Welcomes {
   function reset(): void {
     pending.clear()
     welcomeSpokenTimes = []
-    lastWelcomeAt = 0
+    lastWelcomeAt = Number.NEGATIVE_INFINITY
     clearTimeout(flushTimer?.timer)
     clearTimeout(saveTimer)
     flushTimer = undefined

@@ -138,7 +138,7 @@ export class SpeechDispatcher {
     const { signal } = this.#playback
     this.waiting.take(item)
     this.#state = 'speaking'
-    this.#lastSpokenAt = Date.now()
+    this.#lastSpokenAt = performance.now()
     const ending = await this.#say(item, signal).catch((error): Ending => ({ how: 'unprepared', error }))
     if (signal.aborted) return
     if (isScheduledChat(item)) this.#chatSenderContinuity.spoken(item.authorKey)
@@ -218,7 +218,7 @@ export class SpeechDispatcher {
   /** Chat keeps the distance that the creator chose, from the beginning of one message to the next. */
   #pauseBefore(item: SpeechQueueItem): number {
     if (!isScheduledChat(item)) return 0
-    return this.#lastSpokenAt + (item.profile.chatCooldownSeconds ?? 0) * 1000 - Date.now()
+    return this.#lastSpokenAt + (item.profile.chatCooldownSeconds ?? 0) * 1000 - performance.now()
   }
 
   #setActive(item: SpeechQueueItem | undefined): void {
