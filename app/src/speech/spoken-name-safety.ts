@@ -84,36 +84,41 @@ function holdsWord(text: string, word: string): boolean {
 const anywhere = [...embeddedWords, ...baitNames].map(withoutSpaces)
 const innocent = new RegExp(`(?<!\\S)(?:${innocentWords.join('|')})(?!\\S)`, 'g')
 
-/** A creator's list is long and asked about for every message, but rarely changes. */
-const preparedWords = new WeakMap<readonly string[], readonly string[]>()
-
 /** What to look for of a creator's words: the short ones of the fixed list are found already, as words of their own. */
 function prepared(customWords: readonly string[]): readonly string[] {
-  const known = preparedWords.get(customWords)
-  if (known) return known
   const keys = customWords.map((word) => safetyForms(word)[1].replace(/[^\p{L}\p{N}]/gu, ''))
-  const wanted = [...new Set(keys)].filter((key) => key && !wholeWords.includes(key))
-  preparedWords.set(customWords, wanted)
-  return wanted
+  return [...new Set(keys)].filter((key) => key && !wholeWords.includes(key))
+}
+
+interface Judge {
+  readonly custom: readonly string[]
+  readonly judged: Map<string, boolean>
 }
 
 const MOST_JUDGED = 500
 const noWords: readonly string[] = []
-/** The same viewers write all evening, and each of their lines asks for their name several times. */
-const judged = new WeakMap<readonly string[], Map<string, boolean>>()
+/**
+ * By the creator's list, which is long but rarely changes. The same viewers write all evening, and each of their lines
+ * asks for their name several times.
+ */
+const judges = new WeakMap<readonly string[], Judge>()
+
+function judgeWith(customWords: readonly string[]): Judge {
+  const judge = judges.get(customWords) ?? { custom: prepared(customWords), judged: new Map() }
+  judges.set(customWords, judge)
+  return judge
+}
 
 /** Whether a name, or a sentence with names in it, must not be spoken. */
 export function unsafeSpokenName(text: string, customWords = noWords): boolean {
-  const known = judged.get(customWords) ?? new Map<string, boolean>()
-  judged.set(customWords, known)
-  const unsafe = known.get(text) ?? holdsUnsafeWord(text, customWords)
-  known.set(text, unsafe)
-  forgetOldest(known, MOST_JUDGED)
+  const { custom, judged } = judgeWith(customWords)
+  const unsafe = judged.get(text) ?? holdsUnsafeWord(text, custom)
+  judged.set(text, unsafe)
+  forgetOldest(judged, MOST_JUDGED)
   return unsafe
 }
 
-function holdsUnsafeWord(text: string, customWords: readonly string[]): boolean {
-  const custom = prepared(customWords)
+function holdsUnsafeWord(text: string, custom: readonly string[]): boolean {
   // A name without digits or signs reads the same in all its forms.
   return [...new Set(safetyForms(text))].some((form) => {
     const spaced = form.replace(/[^\p{L}\p{N}]+/gu, ' ').trim()

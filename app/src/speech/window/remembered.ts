@@ -1,8 +1,13 @@
-/** Makes a value anew only when it is asked for another key than the last time. */
+/**
+ * Makes a value anew only when it is asked for another key than the last time. Every snapshot brings the same settings
+ * as new objects, so keys are told apart by what they hold.
+ */
 export function remembered<Key, Value>(make: (key: Key) => Value): (key: Key) => Value {
-  let last: { key: Key; value: Value } | undefined
+  let last: { key: Key; content: string; value: Value } | undefined
   return (key) => {
-    if (!last || last.key !== key) last = { key, value: make(key) }
+    if (last && last.key === key) return last.value
+    const content = JSON.stringify(key) ?? ''
+    last = { key, content, value: last?.content === content ? last.value : make(key) }
     return last.value
   }
 }
