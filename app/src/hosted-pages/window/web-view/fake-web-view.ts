@@ -13,6 +13,8 @@ export interface FakeWebview {
   readonly calls: { name: string; input: unknown[] }[]
   /** What the page answers, by the name of the script's function. */
   readonly answers: Record<string, (...input: unknown[]) => unknown>
+  /** Holds back the next loads that the window asks for: the view knows of them, but their events are yet to come. */
+  hold(until?: Promise<void>): void
   fire<Name extends keyof WebviewEvents>(name: Name, event?: Partial<WebviewEvents[Name]>): void
   /** Follows a link inside the page. */
   follow(address: string): Promise<void>
@@ -29,6 +31,7 @@ export function createFakeWebview(origin: string): FakeWebview {
   const answers: FakeWebview['answers'] = {}
   let address = 'about:blank'
   let loading = false
+  let held: Promise<void> | undefined
 
   const fire: FakeWebview['fire'] = (name, event = {}) => {
     view.dispatchEvent(Object.assign(new Event(name), event))
@@ -68,7 +71,9 @@ export function createFakeWebview(origin: string): FakeWebview {
       loads.push(url.slice(origin.length))
       // The shell names the page that it was asked for before it has it.
       address = url
-      return navigate(url)
+      if (!held) return navigate(url)
+      loading = true
+      return held.then(() => navigate(url))
     },
     async executeJavaScript(code: string) {
       const [, name = '', words = '""'] = CALL.exec(code) ?? []
@@ -82,5 +87,8 @@ export function createFakeWebview(origin: string): FakeWebview {
     if (view.isConnected) void navigate(view.getAttribute('src') ?? '').catch(() => {})
   }).observe(view, { attributeFilter: ['src'] })
 
-  return { view, pages, redirects, loads, calls, answers, fire, follow: navigate }
+  const hold: FakeWebview['hold'] = (until) => {
+    held = until
+  }
+  return { view, pages, redirects, loads, calls, answers, hold, fire, follow: navigate }
 }

@@ -20,7 +20,7 @@ export interface RemoteNavigation {
   readonly requestedRemotePath: string
   /** Rises with every selection, so that late results of an older one can be dropped. */
   readonly remoteNavigationId: number
-  /** How many navigations own the web view at this moment. */
+  /** How many navigations own the web view at this moment: a newer one takes it from the one before. */
   readonly remoteNavigationInFlight: number
   /**
    * Opens a path of the control center. Settles, and never fails, when the navigation has settled: ask `remotePath` and
@@ -46,7 +46,6 @@ export function createRemoteNavigation(options: NavigationOptions): RemoteNaviga
   const { page } = options
   let requested = ''
   let selection = 0
-  let inFlight = 0
   let owner: { destination: string; selection: number; completion: Promise<void> } | undefined
 
   /** A path that carries a query names one particular page; without one, any query will do. */
@@ -80,16 +79,18 @@ export function createRemoteNavigation(options: NavigationOptions): RemoteNaviga
   async function go(destination: URL, { force, recovery }: OpenOptions, current: () => boolean): Promise<void> {
     await awaitWebviewGuest(page.view)
     if (!current() || (!force && shows(destination))) return
-    if (page.loading && leadsTo(page.state.url, destination)) await waitForRemoteLoad(page.view).catch(() => {})
-    else await load(destination, recovery ? [0] : RETRY_DELAYS, current)
+    if (page.loading && leadsTo(page.state.url, destination)) {
+      await waitForRemoteLoad(page.view).catch(() => {})
+      // The page hears late of what the view was asked to load, so that may have been another one.
+      if (!current() || reached(destination)) return
+    }
+    await load(destination, recovery ? [0] : RETRY_DELAYS, current)
   }
 
   function own(destination: URL, open: OpenOptions): Promise<void> {
     const id = selection
     const current = () => id === selection
-    inFlight += 1
     const completion = go(destination, open, current).finally(() => {
-      inFlight -= 1
       if (owner?.completion === completion) owner = undefined
       if (!current()) return
       if (reached(destination)) options.reached()
@@ -107,7 +108,7 @@ export function createRemoteNavigation(options: NavigationOptions): RemoteNaviga
       return selection
     },
     get remoteNavigationInFlight() {
-      return inFlight
+      return owner ? 1 : 0
     },
     openRemotePath(path, open = {}) {
       const destination = new URL(path, page.origin)

@@ -52,6 +52,22 @@ describe('openRemotePath', () => {
     await loading
   })
 
+  test('comes back to the page that it has just left, whatever the view was asked for meanwhile', async () => {
+    const { openRemotePath, hold, page, problem } = open()
+    await openRemotePath('/dashboard/creators')
+    const events = Promise.withResolvers<void>()
+    hold(events.promise)
+    const left = openRemotePath('/account')
+    await pass()
+    const back = openRemotePath('/dashboard/creators')
+    await pass()
+    hold()
+    events.resolve()
+    await pass(2000)
+    await Promise.all([left, back])
+    expect([page.remotePath, page.remotePageReady, problem()]).toEqual(['/dashboard/creators', true, ''])
+  })
+
   test('tries again after a failure, and a second caller joins in', async () => {
     const { openRemotePath, loads, pages, page, problem } = open()
     pages['/account'] = 'refused'
@@ -131,6 +147,20 @@ describe('a page that fails', () => {
     const settled = loads.length
     await pass(600_000)
     expect(loads).toHaveLength(settled)
+  })
+
+  test('is opened again also while an older selection still hangs', async () => {
+    const { openRemotePath, pages, page, problem } = open()
+    pages['/account'] = 'silent'
+    void openRemotePath('/account')
+    await pass()
+    pages['/dashboard/creators'] = 'refused'
+    void openRemotePath('/dashboard/creators')
+    await pass(1500)
+    expect(problem()).not.toBe('')
+    pages['/dashboard/creators'] = 200
+    await pass(2000)
+    expect([page.remotePageReady, problem()]).toEqual([true, ''])
   })
 
   test('stays closed once the creator went Home', async () => {
