@@ -28,6 +28,8 @@ export interface ChatLine extends Partial<ChatMessage> {
   platform: PlatformId
   authorName: string
   message: string
+  /** Read late, after an outage, a night's sleep or a new start of TikTok's page. */
+  catchUp?: boolean | undefined
 
   // Only on lines from the TikTok page:
   source?: 'direct-tiktok'
@@ -35,8 +37,6 @@ export interface ChatLine extends Partial<ChatMessage> {
   authorDisplayName?: string
   identityVerified?: boolean
   automationAllowed?: boolean
-  /** Read late, after the page was loaded anew. */
-  catchUp?: boolean
 }
 
 /** A line as the main window gets it: with the assistant's profile in force and the readers' verdict. */

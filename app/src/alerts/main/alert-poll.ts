@@ -8,13 +8,13 @@ import { channelPointsActivityEvents } from '../../gifts/redemption-activity.ts'
 import type { WidgetModules } from '../../overlay-studio/main/index.ts'
 import { resolveTikTokGiftImage } from '../../tiktok/gift-pictures.ts'
 import { type AlertEvent, normalizeAlertEvent } from '../alert-event.ts'
+import { alertIsFresh } from '../alert-freshness.ts'
 import type { AlertPollResult } from '../alert-poll.ts'
 import { type HostRecapEvent, hostRecapEvent } from '../host-recap-event.ts'
+import { atOurTime } from './at-our-time.ts'
 import { type TikTokAlerts, visibleGifts } from './tiktok-alerts.ts'
 
 const MOST_EVENTS = 200
-/** Older redemptions of a session that only begins now are history. */
-const FRESH_MS = 60_000
 
 export interface RecentSupport {
   creatorId: string
@@ -78,8 +78,13 @@ export class AlertPoll {
     })
     scope.check()
     const redeemed = channelPointsActivityEvents(answer.channelPoints, seq)
-    const redemptions = first ? redeemed.events.filter(isFresh) : redeemed.events
-    const events = [...list(answer.events, MOST_EVENTS, normalizeAlertEvent), ...redemptions]
+    const ours = (event: AlertEvent) => atOurTime(event, core.serviceClock)
+    const redemptions = redeemed.events.map(ours)
+    const events = [
+      ...list(answer.events, MOST_EVENTS, normalizeAlertEvent).map(ours),
+      // Older redemptions of a session that only begins now are history.
+      ...(first ? redemptions.filter((event) => alertIsFresh(event)) : redemptions),
+    ]
     await teamControl.tell({ teamControl: answer.teamControl, creatorId })
     await modules.applyWidgetModules(creatorId, answer.modules)
     scope.check()
@@ -124,8 +129,4 @@ export class AlertPoll {
   get #tiktokDirect(): boolean {
     return this.#parts.core.settings.saved?.tiktokSource === 'direct'
   }
-}
-
-function isFresh({ createdAt = '' }: AlertEvent): boolean {
-  return Date.now() - Date.parse(createdAt) < FRESH_MS
 }

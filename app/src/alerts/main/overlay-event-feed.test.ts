@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
 import { refuse } from '../../account/main/fake-account.ts'
 import { MODULE_IDS } from '../../core/service-contract.ts'
+import { alertIsFresh } from '../alert-freshness.ts'
 import { alertsBridge } from '../bridge.ts'
 import type { LocalAlertConfig } from '../local-alert-config.ts'
 import { createFakeAlerts, type FakeAlerts } from './fake-alerts.ts'
@@ -82,6 +83,16 @@ test('each browser source gets each alert once, from one question to the service
   expect(questions).toHaveLength(asked + 1)
   expect(sources.map(({ events }) => events.map(({ id }) => id))).toEqual([[6, 7], [7], []])
   expect(sources.map(({ nextAfter }) => nextAfter)).toEqual([7, 7, 7])
+})
+
+test('an alert is news also on a computer whose clock is wrong', async () => {
+  const { core, rows } = fake
+  const behind = 600_000
+  core.serviceClock.hear(new Date(Date.now() - behind).toUTCString())
+  const happened = (ago: number) => ({ createdAt: new Date(Date.now() - behind - ago).toISOString() })
+  rows.push({ ...follow(5), ...happened(1000) }, { ...follow(6, 'Ben'), ...happened(120_000) })
+  const { events } = await fake.events({ after: 1 })
+  expect(events.map((event) => alertIsFresh(event))).toEqual([true, false])
 })
 
 test('a source that opens after a long pause begins with the present', async () => {

@@ -1,6 +1,7 @@
 import type { AccountScope, Core } from '../../core/main/index.ts'
 import { list, type UnknownRecord, wholeNumber } from '../../core/normalize.ts'
 import { type AlertEvent, normalizeAlertEvent } from '../alert-event.ts'
+import { atOurTime } from './at-our-time.ts'
 
 const LIMIT = 5000
 /** Browser sources that ask within this time of each other share one answer. */
@@ -92,10 +93,11 @@ export class ServiceAlertFeed {
 
   async #ask(scope: AccountScope, asked: { after: number; initialize?: boolean }): Promise<ServiceAlerts> {
     const { after, initialize = false } = asked
-    const answer = await this.#parts.core.api('alerts', { after, initialize }, { limit: LIMIT })
+    const { api, serviceClock } = this.#parts.core
+    const answer = await api('alerts', { after, initialize }, { limit: LIMIT })
     const alerts = {
       ...answer,
-      events: list(answer.events, MOST_ROWS, normalizeAlertEvent),
+      events: list(answer.events, MOST_ROWS, normalizeAlertEvent).map((event) => atOurTime(event, serviceClock)),
       cursor: wholeNumber(answer.cursor, after, Number.MAX_SAFE_INTEGER, after),
     }
     if (scope.current()) this.#parts.heard(scope, alerts)

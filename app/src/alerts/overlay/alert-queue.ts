@@ -1,5 +1,6 @@
+import { alertIsFresh } from '../alert-freshness.ts'
 import { combineAlerts } from './combine-alerts.ts'
-import { alertIsFresh, type PageAlert } from './page-alert.ts'
+import type { PageAlert } from './page-alert.ts'
 
 /**
  * How long an alert waits for others that belong on its card: the same shout-out from a second platform arrives with the

@@ -37,11 +37,3 @@ export function normalizePageAlert(value: unknown): PageAlert | undefined {
     _auditIds: alertAuditId ? [alertAuditId] : [],
   }
 }
-
-const FRESH = 60_000
-
-/** Nobody wants to be thanked for what they did a minute ago. */
-export function alertIsFresh(alert: { createdAt?: string; _queuedAt?: number }, now = Date.now()): boolean {
-  const created = Date.parse(alert.createdAt ?? '')
-  return now - (Number.isNaN(created) ? (alert._queuedAt ?? now) : created) < FRESH
-}

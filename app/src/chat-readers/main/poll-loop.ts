@@ -15,6 +15,8 @@ import type { ReaderHealth } from './reader-health.ts'
 import type { ReaderRun } from './reader-run.ts'
 
 export const ANSWER_LIMIT = 15_000
+/** What was written longer ago is shown, but nobody waits any more to hear it. */
+const LATE = 60_000
 
 /** The moderators' speech control as a chat page carried it, and the creator whose moderators sent it. */
 export interface TeamControlNews {
@@ -101,9 +103,10 @@ export class PollLoop {
 
   /** Each line is remembered at once, so that a failure further down the page brings none of them a second time. */
   #handOn(line: ChatLine, page: ChatPage, progress: DeliveryProgress): void {
-    const { delivery, profile } = this.#parts
+    const { core, delivery, profile } = this.#parts
     const inUse = page.profile ?? profile.inForce
-    if (page.reading) delivery.deliver(line, inUse)
+    const catchUp = core.serviceClock.now() - Date.parse(line.publishedAt ?? '') > LATE || undefined
+    if (page.reading) delivery.deliver({ ...line, catchUp }, inUse)
     else delivery.deliverUnread(line, inUse)
     progress.acknowledgedMessageIds = retainChatAcknowledgements(progress.acknowledgedMessageIds, [line])
   }

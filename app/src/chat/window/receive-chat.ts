@@ -81,7 +81,7 @@ export function createReceiveChat(parts: ReceiveChatParts): ReceiveChat {
     const asked = message.responseWorthyQuestion && !isFromCreator(message)
     const chat = showChat(message, asked ? 'question' : undefined)
     if (asked) receiveQuestion(chat)
-    // Read late from TikTok's page: its moment is over.
+    // Read late: its moment is over.
     if (message.catchUp) return
     welcomes.welcomeViewer(message, 'chat')
     speech.queueChatSpeech(message)

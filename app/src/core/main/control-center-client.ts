@@ -7,6 +7,7 @@ import {
   type ServiceRequest,
 } from '../service-contract.ts'
 import { wait } from '../wait.ts'
+import { ServiceClock } from './service-clock.ts'
 
 const DEFAULT_LIMIT = 60_000
 const TEMPORARILY_DOWN = new Set([502, 503, 504])
@@ -45,6 +46,7 @@ export interface ApiOptions {
 }
 
 export interface ControlCenterClient {
+  readonly serviceClock: ServiceClock
   /** Sends one request, once. */
   api<Path extends ServicePath>(
     path: Path,
@@ -89,6 +91,8 @@ function parse(text: string): unknown {
 }
 
 export function createControlCenterClient(base: string, token: () => string): ControlCenterClient {
+  const serviceClock = new ServiceClock()
+
   const api: ControlCenterClient['api'] = async (path, request, options = {}) => {
     const { method, address, body } = addressOf(path, request)
     const key = options.key ?? token()
@@ -99,6 +103,7 @@ export function createControlCenterClient(base: string, token: () => string): Co
       signal: AbortSignal.timeout(options.limit || DEFAULT_LIMIT),
       ...(body !== undefined && { body }),
     })
+    serviceClock.hear(response.headers.get('date'))
     const answer = parse(await response.text())
     if (!response.ok) throw new ApiRequestError(response.status, record(answer))
     return (answer === null && path === MAY_SAY_NOTHING ? null : record(answer)) as Said<ServiceAnswer<typeof path>>
@@ -117,5 +122,5 @@ export function createControlCenterClient(base: string, token: () => string): Co
     return api(path, request, options)
   }
 
-  return { api, apiRead }
+  return { serviceClock, api, apiRead }
 }

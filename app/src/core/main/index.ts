@@ -22,4 +22,5 @@ export {
   parseRecord,
   sourcePart,
 } from './overlay-router.ts'
+export type { ServiceClock } from './service-clock.ts'
 export type { StatusFields } from './status-board.ts'

@@ -38,6 +38,16 @@ test('supporters are thanked and redeemed messages are read like chat', async ()
   expect(await heardAfter(4000)).toEqual(['Thank you!', 'Ben cheered 100 Bits', 'Ben says, Drink!'])
 })
 
+test('what happened while the computer slept is noted, but nothing is said of it', async () => {
+  const createdAt = new Date(Date.now() - 7_200_000).toISOString()
+  happen([
+    { ...cheer, createdAt },
+    { ...redemption, createdAt },
+  ])
+  expect(await heardAfter(4000)).toEqual([])
+  expect(addLiveAttention).toHaveBeenCalledOnce()
+})
+
 test('the creator sees whom to greet, whatever viewers call themselves', () => {
   happen([
     cheer,

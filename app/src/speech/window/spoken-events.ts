@@ -1,4 +1,5 @@
 import type { AlertEvent } from '../../alerts/alert-event.ts'
+import { alertIsFresh } from '../../alerts/alert-freshness.ts'
 import { moderationReasons } from '../../chat/moderation-reasons.ts'
 import type { TavrinChatMessage } from '../../chat-readers/chat-message.ts'
 import { text as cutText } from '../../core/normalize.ts'
@@ -98,10 +99,12 @@ export function createSpokenEvents(parts: SpokenEventsParts): SpokenEvents {
       return
     }
     if (event.eventType === 'Channel Points') {
-      readRedemptionAloud(event)
+      if (alertIsFresh(event)) readRedemptionAloud(event)
       return
     }
     noteMoment(event)
+    // After a night's sleep or a long outage, everything since then arrives at once.
+    if (!alertIsFresh(event)) return
     const text = tavrinShoutoutText(event, settings, names.spokenNameOptions())
     if (text) speech.queueSpeech({ text, profile: profile(), priority: true, sourcePlatform: platform })
   }

@@ -1,0 +1,18 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { ServiceClock } from './service-clock.ts'
+
+const NOW = Date.parse('2026-03-01T20:00:00.400Z')
+beforeEach(() => void vi.useFakeTimers({ now: NOW }))
+afterEach(() => void vi.useRealTimers())
+
+test.each([
+  ['Sun, 01 Mar 2026 20:00:00 GMT', 0],
+  ['Sun, 01 Mar 2026 19:57:00 GMT', -180_400],
+  ['Sun, 01 Mar 2026 21:00:00 GMT', 3_599_600],
+  ['soon', 0],
+  [null, 0],
+])('a service that says %j is %i ms ahead', (date, ahead) => {
+  const clock = new ServiceClock()
+  clock.hear(date)
+  expect([clock.now(), clock.here(NOW)]).toEqual([NOW + ahead, NOW - ahead])
+})
