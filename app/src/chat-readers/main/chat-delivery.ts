@@ -1,6 +1,7 @@
-import { classifyChat, type PhraseTest, phraseTest } from '../../chat/chat-classifier.ts'
+import { classifyChat, phraseTest } from '../../chat/chat-classifier.ts'
 import { createPromotionSessionFilter } from '../../chat/promotional-spam.ts'
 import type { Core } from '../../core/main/index.ts'
+import { remembered } from '../../core/remembered.ts'
 import type { ModerationSettings, Profile } from '../../core/service-contract.ts'
 import { chatReadersBridge } from '../bridge.ts'
 import type { ChatLine, ChatModerationEvent } from '../chat-message.ts'
@@ -15,7 +16,9 @@ export class ChatDelivery {
   /** The id of the open stream report; a feature that comes later says it. */
   openReport: () => string = () => ''
   readonly #core: Core
-  #blocked = { list: '', test: phraseTest([]) }
+  readonly #blockedPhrases = remembered(({ blockedWords, customBlockedWords }: ModerationSettings) =>
+    phraseTest([...blockedWords, ...customBlockedWords]),
+  )
 
   constructor(core: Core) {
     this.#core = core
@@ -78,13 +81,5 @@ export class ChatDelivery {
       profile,
     }
     return { message, withheld: verdict.omit }
-  }
-
-  /** Every page of chat brings the list anew, though it hardly ever changes. */
-  #blockedPhrases({ blockedWords, customBlockedWords }: ModerationSettings): PhraseTest {
-    const phrases = [...blockedWords, ...customBlockedWords]
-    const list = phrases.join('\n')
-    if (this.#blocked.list !== list) this.#blocked = { list, test: phraseTest(phrases) }
-    return this.#blocked.test
   }
 }

@@ -1,5 +1,6 @@
 import { type PhraseTest, phraseTest } from '../../chat/chat-classifier.ts'
 import type { PageStorage } from '../../core/page-storage.ts'
+import { remembered } from '../../core/remembered.ts'
 import type { StatusView } from '../../window-shell/window/index.ts'
 import { chatSpeechTextForDispatch } from '../chat-sender-continuity.ts'
 import { readSenderNames } from '../chat-speech-preferences.ts'
@@ -8,7 +9,6 @@ import { isChatSpeech, isScheduledChat } from '../speech-queue.ts'
 import { readableSpeechText } from '../speech-text.ts'
 import { speechVoiceFor } from '../speech-voice.ts'
 import type { SpeechRules } from './dispatcher/speech-dispatcher.ts'
-import { remembered } from './remembered.ts'
 
 export interface SpeechRulesParts {
   status: StatusView

@@ -1,4 +1,5 @@
 import type { PageStorage } from '../../core/page-storage.ts'
+import { remembered } from '../../core/remembered.ts'
 import type { StatusView } from '../../window-shell/window/index.ts'
 import { blockedWordsOf } from '../speech-moderation.ts'
 import { spokenViewerName } from '../speech-text.ts'
@@ -9,7 +10,6 @@ import {
   withoutSpokenName,
 } from '../spoken-name-rules.ts'
 import { type SpokenNameOptions, type SpokenNameRule, safeAnnouncement } from '../spoken-name-safety.ts'
-import { remembered } from './remembered.ts'
 
 /** How viewers are named aloud, as the creator who is connected wants it. */
 export interface SpokenNames {

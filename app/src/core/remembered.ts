@@ -1,6 +1,6 @@
 /**
- * Makes a value anew only when it is asked for another key than the last time. Every snapshot brings the same settings
- * as new objects, so keys are told apart by what they hold.
+ * Makes a value anew only when it is asked for another key than the last time. The same settings come as new
+ * objects with every answer and every snapshot, so keys are told apart by what they hold.
  */
 export function remembered<Key, Value>(make: (key: Key) => Value): (key: Key) => Value {
   let last: { key: Key; content: string; value: Value } | undefined
