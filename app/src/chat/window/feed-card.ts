@@ -45,7 +45,7 @@ export function createFeedCard(parts: FeedCardParts): FeedCard {
   const empty = element('div', { class: 'chatEmpty' }, guidance, startButton)
   const statistics = element('p', { id: 'chatStatistics', class: 'caption' })
   const outcomeLine = createFadingLine('chatModerationOutcome')
-  const clearButton = createButton('Clear', 'quiet', clear, { id: 'clearChat' })
+  const clearButton = createButton('Clear', 'quiet', clear, { id: 'clearChat', 'aria-label': 'Clear chat' })
   let chatFilter: ChatFilter = 'all'
 
   const tabs = filters.map((filter) => ({

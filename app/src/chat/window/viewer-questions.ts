@@ -56,12 +56,16 @@ export function createViewerQuestions({ read, removed }: QuestionDeeds): ViewerQ
     'No viewer questions are waiting.',
     'What viewers ask in any of your chats is collected here until you dismiss it.',
   )
-  const clearButton = createButton('Clear', 'quiet', () => take(() => true), { id: 'clearQuestionsButton' })
+  const clearButton = createButton('Clear', 'quiet', () => take(() => true), {
+    id: 'clearQuestionsButton',
+    'aria-label': 'Clear viewer questions',
+  })
   let questions: ViewerQuestion[] = []
 
   function createQuestionRow(question: ViewerQuestion): HTMLElement {
     const { message } = question
     const { platform, authorName } = chatDisplayMessage(message)
+    const asked = `${authorName} on ${platformNames[platform]}`
     return element(
       'li',
       { class: 'row questionItem', 'data-platform': platform },
@@ -80,8 +84,10 @@ export function createViewerQuestions({ read, removed }: QuestionDeeds): ViewerQ
       element(
         'div',
         { class: 'rowActions questionActions' },
-        createButton('Read to Me', 'secondary', () => read(question)),
-        createButton('Dismiss', 'quiet', () => take((other) => other === question)),
+        createButton('Read to Me', 'secondary', () => read(question), { 'aria-label': `Read to Me: ${asked}` }),
+        createButton('Dismiss', 'quiet', () => take((other) => other === question), {
+          'aria-label': `Dismiss: ${asked}`,
+        }),
       ),
     )
   }

@@ -37,18 +37,20 @@ function detailLine({ detail, occurrences, updatedAt }: LiveAttentionItem): stri
 
 /** What needs the creator now, and what was handled lately. */
 export function createAttentionCard({ open, done }: AttentionDeeds): AttentionCard {
-  const summary = element('p', { class: 'help', role: 'status' })
+  // Not a status: in a busy chat every question would be announced, over everything else that is being read.
+  const summary = element('p', { class: 'help' })
   const openList = element('ul', { class: 'rows containedHistory', 'aria-label': 'Needs your attention' })
   const handledList = element('ul', { class: 'rows containedHistory', 'aria-label': 'Handled' })
   const history = element('div', { class: 'advancedSection' }, element('h4', { text: 'Handled lately' }), handledList)
 
   function attentionRow(item: LiveAttentionItem, handled: boolean): HTMLElement {
     const word = handled ? createStateWord('quiet', 'Handled') : createStateWord(tones[item.priority], item.priority)
+    const lead = item.kind === 'connection' ? 'Repair' : 'Open'
     const actions = element(
       'div',
       { class: 'rowActions' },
-      createButton(item.kind === 'connection' ? 'Repair' : 'Open', 'secondary', () => open(item)),
-      createButton('Done', 'quiet', () => done(item)),
+      createButton(lead, 'secondary', () => open(item), { 'aria-label': `${lead}: ${item.title}` }),
+      createButton('Done', 'quiet', () => done(item), { 'aria-label': `Done: ${item.title}` }),
     )
     return element(
       'li',
