@@ -71,8 +71,13 @@ export function createSwitch(label: string, change: (on: boolean) => void, help?
   const input = element('input', { type: 'checkbox', role: 'switch', id: freshId('switch') })
   input.addEventListener('change', () => change(input.checked))
   const note = help ? element('span', { class: 'help', text: help, id: `${input.id}Help` }) : undefined
-  if (note) input.setAttribute('aria-describedby', note.id)
-  const words = element('span', { class: 'switchWords' }, element('span', { text: label }), note)
+  const name = element('span', { text: label, id: `${input.id}Name` })
+  if (note) {
+    // Else the note would be part of the name and be read twice.
+    input.setAttribute('aria-labelledby', name.id)
+    input.setAttribute('aria-describedby', note.id)
+  }
+  const words = element('span', { class: 'switchWords' }, name, note)
   return { root: element('label', { class: 'switch' }, words, input), input }
 }
 
