@@ -7,7 +7,7 @@ afterEach(() => void vi.useRealTimers())
 function control() {
   const skip = vi.fn()
   const changed = vi.fn()
-  return { ...createTeamSpeechControl({ skip, changed }), skip, changed }
+  return { ...createTeamSpeechControl({ skip, changed, here: (moment) => moment }), skip, changed }
 }
 
 test('each rise of the counter skips once, in whatever order the answers arrive', () => {

@@ -8,6 +8,8 @@ export interface TeamSpeechControlOptions {
   skip(): void
   /** The pause began, ended or moved. */
   changed(): void
+  /** A moment that the service names, as this computer's clock has it. */
+  here(moment: number): number
 }
 
 export interface TeamSpeechControl {
@@ -31,7 +33,7 @@ interface Pause {
 const noPause: Pause = { creatorId: '', until: 0, version: 0 }
 
 /** What the creator's moderators do to speech: skip a message, or pause the reading of chat. */
-export function createTeamSpeechControl({ skip, changed }: TeamSpeechControlOptions): TeamSpeechControl {
+export function createTeamSpeechControl({ skip, changed, here }: TeamSpeechControlOptions): TeamSpeechControl {
   let seen: { creatorId: string; skips: number } | undefined
   let pause = noPause
 
@@ -46,7 +48,7 @@ export function createTeamSpeechControl({ skip, changed }: TeamSpeechControlOpti
   function applyPause(value: unknown, version: number, creatorId: string): void {
     const same = pause.creatorId === creatorId
     if (same && version < pause.version) return
-    const asked = typeof value === 'number' && Number.isFinite(value) ? value : 0
+    const asked = typeof value === 'number' && Number.isFinite(value) ? here(value) : 0
     const until = asked > Date.now() ? Math.min(asked, Date.now() + maxTeamSpeechPauseMs) : 0
     const moved = !same || until !== pause.until
     pause = { creatorId, until, version }

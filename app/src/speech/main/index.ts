@@ -2,7 +2,6 @@ import type { AccountSession } from '../../account/main/index.ts'
 import type { Alerts } from '../../alerts/main/index.ts'
 import type { ChatReaders, TeamControlNews } from '../../chat-readers/main/index.ts'
 import type { Core } from '../../core/main/index.ts'
-import { record } from '../../core/normalize.ts'
 import { speechBridge } from '../bridge.ts'
 import { createTeamSpeechControl } from '../team-speech-control.ts'
 
@@ -19,12 +18,9 @@ export function startSpeech(
   const teamSpeech = createTeamSpeechControl({
     skip: () => core.bridge.push(speechBridge.onTeamSkipSpeech, undefined),
     changed: () => core.status.emit(),
+    here: (moment) => core.serviceClock.here(moment),
   })
-  const apply = ({ teamControl, creatorId }: TeamControlNews) => {
-    const until = record(teamControl).speechPausedUntil
-    const ours = typeof until === 'number' && { speechPausedUntil: core.serviceClock.here(until) }
-    teamSpeech.apply(ours ? { ...record(teamControl), ...ours } : teamControl, creatorId)
-  }
+  const apply = ({ teamControl, creatorId }: TeamControlNews) => teamSpeech.apply(teamControl, creatorId)
 
   account.checkedIn.add(({ scope, answer }) => apply({ teamControl: answer.teamControl, creatorId: scope.creatorId }))
   chat.teamControl.add(apply)
