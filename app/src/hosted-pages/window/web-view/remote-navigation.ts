@@ -20,8 +20,8 @@ export interface RemoteNavigation {
   readonly requestedRemotePath: string
   /** Rises with every selection, so that late results of an older one can be dropped. */
   readonly remoteNavigationId: number
-  /** How many navigations own the web view at this moment: a newer one takes it from the one before. */
-  readonly remoteNavigationInFlight: number
+  /** A navigation owns the web view at this moment. */
+  readonly remoteNavigationInFlight: boolean
   /**
    * Opens a path of the control center. Settles, and never fails, when the navigation has settled: ask `remotePath` and
    * `remotePageReady` before touching the page.
@@ -108,7 +108,7 @@ export function createRemoteNavigation(options: NavigationOptions): RemoteNaviga
       return selection
     },
     get remoteNavigationInFlight() {
-      return owner ? 1 : 0
+      return owner !== undefined
     },
     openRemotePath(path, open = {}) {
       const destination = new URL(path, page.origin)
