@@ -156,12 +156,6 @@ export function createComposer({ status, view, broadcast, checkTikTokAccount }: 
     setText(result, friendlyBridgeError(error, 'Delivery could not be confirmed.') + refusalAdvice)
   }
 
-  /** A chat can take long to answer. What somebody types elsewhere meanwhile must not end up in the next line. */
-  function isBusyElsewhere(): boolean {
-    const { activeElement, body } = document
-    return activeElement !== null && activeElement !== body && !root.contains(activeElement)
-  }
-
   async function submit(): Promise<void> {
     const { creator } = status
     const isCurrent = () => status.creator === creator
@@ -171,6 +165,8 @@ export function createComposer({ status, view, broadcast, checkTikTokAccount }: 
     sender = { expectedCreatorId: creator, ...(account.name && { expectedTikTokAccount: account.name }) }
     sending = true
     explained = false
+    // The window gives it the focus back once it can be written in again, for the next line.
+    text.focus()
     syncChatComposer()
     setText(result, 'Sending to your connected chats…')
     try {
@@ -182,7 +178,6 @@ export function createComposer({ status, view, broadcast, checkTikTokAccount }: 
     }
     sending = false
     syncChatComposer()
-    if (isCurrent() && !isBusyElsewhere()) text.focus()
   }
 
   async function includeTikTok(): Promise<void> {
