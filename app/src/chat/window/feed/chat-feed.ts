@@ -14,7 +14,7 @@ const MOST_WAITING = 6 * MOST_KEPT
 /** In pixels. */
 const LOWEST_ROW = 30
 /** Past the list's edge, for whoever begins to scroll. The older ones join then. */
-const SPARE_ROWS = 10
+const SPARE_ROWS = 4
 const MORE_ROWS = 100
 /** Lines that come together are shown together. */
 const GATHERING = 60
