@@ -49,7 +49,7 @@ async function mount(first: BridgeStatus = paired) {
     shell.navigation.openSidebarRoute(route)
     await pass()
   }
-  return { ...fake, bridge, shell, hosted, calls, problem, open, act: (action: HostedPageAction) => act(action) }
+  return { ...fake, fake, bridge, shell, hosted, calls, problem, open, act: (action: HostedPageAction) => act(action) }
 }
 
 const text = (id: string) => document.getElementById(id)!.textContent
@@ -86,6 +86,18 @@ describe('the sidebar’s hosted pages', () => {
     answer(false)
     await pass()
     expect([problem(), hosted.page.remotePageReady]).toEqual(['', true])
+  })
+
+  test('leave the part alone that was chosen before the last one was there', async () => {
+    const { open, answers, fake } = await mount()
+    const first = Promise.withResolvers<boolean>()
+    answers.tellPage = () => first.promise
+    await open('private-tests')
+    answers.tellPage = () => true
+    await open('advanced-discord')
+    first.resolve(true)
+    await pass()
+    expect(fake.calls.filter(({ name }) => name === 'focusHostedTask')).toEqual([])
   })
 
   test('ask for one sign-in when the view is signed out, and keep the computer', async () => {

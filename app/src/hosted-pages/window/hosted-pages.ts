@@ -124,7 +124,8 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge): Hoste
     if (!route || explainSignedOut()) return
     if (route.document === accountDocument) return parts.applyAccountSection(route.part)
     await parts.applyRemoteArea(route.part)
-    if (route.alone) await parts.showTask(route.key)
+    // By now the page may show another part, of which this would leave nothing.
+    if (route.alone && route.key === navigation.route) await parts.showTask(route.key)
   }
 
   function dressPage(): void {
