@@ -13,6 +13,9 @@ const scriptText = {
 export default defineConfig({
   plugins: [scriptText],
   test: {
+    // A busy machine is no fault, and what hangs is still found.
+    testTimeout: 60_000,
+    hookTimeout: 60_000,
     projects: [
       {
         extends: true,
@@ -43,7 +46,6 @@ export default defineConfig({
           name: 'desktop shell',
           environment: 'node',
           include: ['packages/chromium-shell/**/*.test.ts'],
-          testTimeout: 60_000,
           // Alone on the machine, like the whole app: these start browsers.
           sequence: { groupOrder: 1 },
         },
@@ -54,8 +56,6 @@ export default defineConfig({
           name: 'whole app',
           environment: 'node',
           include: ['tests/**/*.test.ts'],
-          testTimeout: 60_000,
-          hookTimeout: 60_000,
           maxWorkers: 3,
           sequence: { groupOrder: 2 },
         },

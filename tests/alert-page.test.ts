@@ -54,7 +54,7 @@ async function openSource(format: string): Promise<Page> {
 const shownOn = (page: Page) => page.evaluate('shown') as Promise<string[]>
 const follow = (name: string) => app.hand({ do: 'event', platform: 'twitch', kind: 'follow', name })
 
-test('both formats show each viewer once, one after the other', { timeout: 60_000 }, async () => {
+test('both formats show each viewer once, one after the other', async () => {
   for (const name of ['Ada', 'Benedikta']) await follow(name)
   const both = ['Ada', 'Benedikta']
   await vi.waitFor(async () => expect(await Promise.all(sources.map(shownOn))).toEqual([both, both]), 20_000)

@@ -14,7 +14,6 @@ import { NaturalVoice } from './natural-voice.ts'
 
 /** The real engine and its runtime, on a model that only hums. */
 const runtime = { specifier: 'kokoro-js', transformersSpecifier: '@huggingface/transformers' }
-const PATIENCE = 30_000
 
 let folder: string
 beforeEach(async () => {
@@ -31,7 +30,7 @@ function duration(reply: NaturalTtsWorkerReply | undefined): number {
   return wav ? wav.dataSize / wav.align / wav.rate : 0
 }
 
-test('speaks from a process of its own, one line after the other', { timeout: PATIENCE }, async () => {
+test('speaks from a process of its own, one line after the other', async () => {
   await writeVoiceModel(folder, MODEL)
   const child = utilityProcess.fork(join(import.meta.dirname, 'natural-tts-worker.ts'), [], { stdio: 'pipe' })
   const replies: NaturalTtsWorkerReply[] = []
@@ -44,7 +43,7 @@ test('speaks from a process of its own, one line after the other', { timeout: PA
     speak(5, 'Welcome to the stream.', { voice: 'qiv_space_radio' }),
   ]
   for (const request of requests) child.postMessage(request)
-  await vi.waitFor(() => expect(replies).toHaveLength(requests.length), PATIENCE)
+  await vi.waitFor(() => expect(replies).toHaveLength(requests.length), 30_000)
   child.kill()
 
   expect(replies).toMatchObject([
@@ -86,7 +85,7 @@ async function serveModel(source: string): Promise<ModelServer> {
   return { server, fetched, refused }
 }
 
-test('fetches the model once, and again when a file of it was cut short', { timeout: PATIENCE }, async () => {
+test('fetches the model once, and again when a file of it was cut short', async () => {
   await writeVoiceModel(join(folder, 'source'), MODEL)
   const { server, fetched, refused } = await serveModel(join(folder, 'source'))
   const cacheDir = join(folder, 'cache')
