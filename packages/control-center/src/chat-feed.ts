@@ -79,9 +79,11 @@ export interface Page {
   token: string
 }
 
-/** What came after a token. The token stays as it was while nothing came, since the client writes each new one down. */
+/**
+ * What came after a token, or after the reader's start. The token stays as it was while nothing came, since the client
+ * writes each new one down.
+ */
 export function pageAfter(feed: ChatFeed, readerId: string, token: string, position: number): Page {
-  if (!token && !feed.starts.has(readerId)) startReader(feed, readerId, position)
   const after = token ? knownPosition(token, position) : feed.starts.get(readerId)!
   const lines = feed.lines.filter(({ number }) => number > after).slice(0, PAGE_LINES)
   const waiting = feed.lines.some(({ number }) => number > (lines.at(-1)?.number ?? after))
