@@ -2,7 +2,7 @@ import type { AccountSession } from '../../account/main/index.ts'
 import type { TeamControlNews } from '../../chat-readers/main/index.ts'
 import { Listeners } from '../../core/listeners.ts'
 import type { AccountScope, Core, Said } from '../../core/main/index.ts'
-import { boundedNumber, list, record, wholeNumber } from '../../core/normalize.ts'
+import { boundedNumber, list, record } from '../../core/normalize.ts'
 import type { AlertFeed } from '../../core/service-contract.ts'
 import { channelPointsActivityEvents } from '../../gifts/redemption-activity.ts'
 import type { WidgetModules } from '../../overlay-studio/main/index.ts'
@@ -12,6 +12,7 @@ import { alertIsFresh } from '../alert-freshness.ts'
 import type { AlertPollResult } from '../alert-poll.ts'
 import { type HostRecapEvent, hostRecapEvent } from '../host-recap-event.ts'
 import { atOurTime } from './at-our-time.ts'
+import { rowsAfter } from './rows-after.ts'
 import { type TikTokAlerts, visibleGifts } from './tiktok-alerts.ts'
 
 const MOST_EVENTS = 200
@@ -78,10 +79,10 @@ export class AlertPoll {
     })
     scope.check()
     const redeemed = channelPointsActivityEvents(answer.channelPoints, seq)
-    const ours = (event: AlertEvent) => atOurTime(event, core.serviceClock)
-    const redemptions = redeemed.events.map(ours)
+    const redemptions = redeemed.events.map((event) => atOurTime(event, core.serviceClock))
+    const { events: rows, cursor } = rowsAfter(from, answer, core.serviceClock)
     const events = [
-      ...list(answer.events, MOST_EVENTS, normalizeAlertEvent).map(ours),
+      ...rows,
       // Older redemptions of a session that only begins now are history.
       ...(first ? redemptions.filter((event) => alertIsFresh(event)) : redemptions),
     ]
@@ -101,7 +102,7 @@ export class AlertPoll {
         const giftImageUrl = resolveTikTokGiftImage(event, gifts)
         return giftImageUrl ? { ...event, giftImageUrl } : event
       }),
-      cursor: wholeNumber(answer.cursor, 0, Number.MAX_SAFE_INTEGER, from),
+      cursor,
       settings: record(answer.settings),
     }
   }

@@ -95,6 +95,29 @@ test('an alert is news also on a computer whose clock is wrong', async () => {
   expect(events.map((event) => alertIsFresh(event))).toEqual([true, false])
 })
 
+test('a service that says everything five times, and again with the next answer, plays it once', async () => {
+  const { core, service } = fake
+  const said = { events: Array.from({ length: 5 }, () => follow(6)), cursor: 3 }
+  service.alerts = () => said
+  const sourceReads: unknown[] = []
+  const windowReads: unknown[] = []
+  let [nextAfter, cursor] = [5, 5]
+  for (const turn of [1, 2, 3]) {
+    const later = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + turn * 1000)
+    const source = await fake.events({ after: nextAfter })
+    const window = await core.ask(alertsBridge.pollAlerts, cursor, false)
+    later.mockRestore()
+    nextAfter = source.nextAfter
+    cursor = window.cursor
+    sourceReads.push(source.events.length)
+    windowReads.push(window.events.length)
+  }
+  expect([sourceReads, windowReads]).toEqual([
+    [1, 0, 0],
+    [1, 0, 0],
+  ])
+})
+
 test('a source that opens after a long pause begins with the present', async () => {
   const { rows } = fake
   rows.push(follow(5))

@@ -1,7 +1,7 @@
 import type { AccountScope, Core } from '../../core/main/index.ts'
-import { list, type UnknownRecord, wholeNumber } from '../../core/normalize.ts'
-import { type AlertEvent, normalizeAlertEvent } from '../alert-event.ts'
-import { atOurTime } from './at-our-time.ts'
+import type { UnknownRecord } from '../../core/normalize.ts'
+import type { AlertEvent } from '../alert-event.ts'
+import { rowsAfter } from './rows-after.ts'
 
 const LIMIT = 5000
 /** Browser sources that ask within this time of each other share one answer. */
@@ -95,11 +95,7 @@ export class ServiceAlertFeed {
     const { after, initialize = false } = asked
     const { api, serviceClock } = this.#parts.core
     const answer = await api('alerts', { after, initialize }, { limit: LIMIT })
-    const alerts = {
-      ...answer,
-      events: list(answer.events, MOST_ROWS, normalizeAlertEvent).map((event) => atOurTime(event, serviceClock)),
-      cursor: wholeNumber(answer.cursor, after, Number.MAX_SAFE_INTEGER, after),
-    }
+    const alerts = { ...answer, ...rowsAfter(after, answer, serviceClock) }
     if (scope.current()) this.#parts.heard(scope, alerts)
     return alerts
   }

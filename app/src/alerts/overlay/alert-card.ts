@@ -1,5 +1,6 @@
 import { contrastTextColor } from '@qiv/events/colour-contrast'
 import { isPlatform, platformNames } from '@qiv/events/platforms'
+import { setAccent } from '../../overlay-server/overlay/accent-properties.ts'
 import { drawIcon } from '../../overlay-server/overlay/draw-icon.ts'
 import { placeBox, type Stage } from '../../overlay-server/overlay/stage.ts'
 import type { OverlayStudioWidgetPlacement } from '../../overlay-studio/widget-placement.ts'
@@ -111,8 +112,7 @@ export function createAlertCard(stage: Stage): AlertCard {
     place(placement, accentColor) {
       placeBox(place, placement)
       place.style.fontSize = `${(stage.width * placement.widthPercent) / 100 / PARTS_ACROSS[stage.format]}px`
-      place.style.setProperty('--accent', accentColor)
-      place.style.setProperty('--on-accent', contrastTextColor(accentColor))
+      setAccent(place, accentColor)
     },
     loadLetters: async ({ title, message }) => document.fonts?.load(TYPEFACE, `${title} ${message}`),
     enter(alert, picture) {
