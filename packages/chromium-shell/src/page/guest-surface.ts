@@ -10,6 +10,8 @@ export class GuestSurface extends HTMLElement {
   onRoom = (_width: number, _height: number) => {}
   readonly #canvas = document.createElement('canvas')
   readonly #size = new ResizeObserver(() => this.onRoom(this.clientWidth, this.clientHeight))
+  #received = 0
+  #drawn = 0
 
   constructor() {
     super()
@@ -26,11 +28,16 @@ export class GuestSurface extends HTMLElement {
   disconnectedCallback(): void {
     this.#size.disconnect()
     this.#canvas.width = 0
+    this.#drawn = ++this.#received
     this.onDetach()
   }
 
   async draw(png: string): Promise<void> {
+    const turn = ++this.#received
     const picture = await createImageBitmap(new Blob([fromBase64(png)], { type: 'image/png' }))
+    // A small picture is unpacked sooner than a large one that came before it.
+    if (turn < this.#drawn) return
+    this.#drawn = turn
     this.#canvas.width = picture.width
     this.#canvas.height = picture.height
     this.#canvas.getContext('bitmaprenderer')?.transferFromImageBitmap(picture)
