@@ -146,14 +146,15 @@ ${Object.entries(appThemes).map(themeRule).join('\n')}
   --accent-soft: oklch(from var(--qiv-custom-accent) max(l, 0.76) c h);
   --raised: color-mix(in oklab, var(--panel) 93%, var(--text));
   --line: color-mix(in oklab, var(--panel) 80%, var(--text));
-  --edge: color-mix(in oklab, var(--panel) 58%, var(--text));
+  --edge: color-mix(in oklab, var(--panel) 54%, var(--text));
   --muted: color-mix(in oklab, var(--panel) 28%, var(--text));
-  --faint: color-mix(in oklab, var(--panel) 38%, var(--text));
+  --faint: color-mix(in oklab, var(--panel) 33%, var(--text));
 }
 :root[data-app-custom-colors='on'][data-app-ground='light'] {
   color-scheme: light;
   --accent-soft: oklch(from var(--qiv-custom-accent) min(l, 0.45) c h);
-  --good: #08663f; --waiting: #7a5200; --bad: #b3261e; --info: #0b57a8;
+  --edge: color-mix(in oklab, var(--panel) 48%, var(--text));
+  --good: #075a38; --waiting: #6b4700; --bad: #a01f18; --info: #094f9a;
 }
 @property --ground { syntax: '<color>'; inherits: true; initial-value: #0e1016; }
 @property --panel { syntax: '<color>'; inherits: true; initial-value: #151822; }
