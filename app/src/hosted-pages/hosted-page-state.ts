@@ -15,6 +15,7 @@ export class HostedPageState {
   #revision = 0
   #authorizationOrigin = ''
   #previousReady = ''
+  #originPage = ''
 
   constructor(origin: string) {
     this.#origin = origin
@@ -30,9 +31,9 @@ export class HostedPageState {
     return this.#url
   }
 
-  /** The page from which the navigation under way began, if that was a ready one. */
-  get previousReady(): string {
-    return this.#previousReady
+  /** The page of ours from which the navigation under way began, complete or not; empty for any other page. */
+  get originPage(): string {
+    return this.#originPage
   }
 
   /** The page that was asked for has neither come nor failed. Whatever finishes meanwhile is the one before it. */
@@ -42,6 +43,8 @@ export class HostedPageState {
 
   start(url: string): void {
     this.#previousReady = this.ready(this.#url) ? this.#url : ''
+    const ours = this.#committed && !this.#failed && onOrigin(this.#url, this.#origin)
+    this.#originPage = ours ? this.#url : ''
     this.#revision += 1
     this.#url = url
     this.#committed = false

@@ -18,7 +18,7 @@ const REQUESTED = 'qiv-desktop-logout-requested'
 export function onDesktopLogoutRequest(page: HostedPage, memory: Storage, signOut: () => void): void {
   listen(page.view, 'did-start-navigation', ({ url, isMainFrame, isInPlace }) => {
     if (!isMainFrame || isInPlace) return
-    const began = parseAddress(page.state.previousReady)?.pathname
+    const began = parseAddress(page.state.originPage)?.pathname
     if (began === HOSTED_PAGES.account && asksForDesktopLogout(url, page.origin)) memory.setItem(REQUESTED, 'yes')
     else memory.removeItem(REQUESTED)
   })

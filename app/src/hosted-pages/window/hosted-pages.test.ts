@@ -160,6 +160,16 @@ describe('signing this computer out', () => {
     expect(shell.navigation.route).toBe('command')
   })
 
+  test('is done also when the account page was still loading its last pictures', async () => {
+    const { fire, follow, bridge } = await mount()
+    const url = `${origin}/account`
+    fire('did-start-navigation', { url, isMainFrame: true, isInPlace: false })
+    fire('did-frame-navigate', { url, isMainFrame: true, httpResponseCode: 200 })
+    await follow(request)
+    await pass()
+    expect(bridge.signOutDesktop).toHaveBeenCalledOnce()
+  })
+
   test.each([
     ['another page', '/dashboard/creators', request],
     ['another link', '/account', `${origin}/signin?desktopLogout=0`],
