@@ -1,5 +1,5 @@
 import './chat-themes.css'
-import { contrastTextColor } from '@qiv/events/colour-contrast'
+import { setAccent } from '../../overlay-server/overlay/accent-properties.ts'
 import { placeBox, type Stage } from '../../overlay-server/overlay/stage.ts'
 import type { StudioState } from '../../overlay-studio/studio-state.ts'
 import type { ChatWidgetLine } from '../chat-widget-line.ts'
@@ -73,8 +73,8 @@ export function createChatWidget(stage: Stage): ChatWidget {
       place.style.height = `${composition.height}%`
       place.style.fontSize = `${composition.letters}px`
       place.className = `chat ${theme}`
-      place.style.setProperty('--accent', state.accentColor)
-      place.style.setProperty('--on-accent', contrastTextColor(state.accentColor))
+      place.style.setProperty('--width', `${(stage.width * placement.widthPercent) / 100}px`)
+      setAccent(place, state.accentColor)
       place.style.setProperty('--most-lines', String(composition.mostLines))
       rows.startAnew()
       draw()
