@@ -28,7 +28,7 @@ test('takes from a line what it knows and leaves the rest', () => {
       platform: 'kick',
       authorName: `\u202e${'x'.repeat(150)}`,
       roles: ['Lead_Moderator', 'admin', 5, 'founder'],
-      message: 'Kappa hi',
+      message: 'Kappa hi \u202edab',
       speechText: '',
       action: 'yes',
       profile: { chatReaderEnabled: false },
@@ -46,7 +46,7 @@ test('takes from a line what it knows and leaves the rest', () => {
     platform: 'twitch',
     authorName: 'x'.repeat(100),
     roles: ['moderator', 'subscriber'],
-    message: 'Kappa hi',
+    message: 'Kappa hi \u200bdab',
     speechText: '',
     emotes: [{ start: 0, end: 5, name: 'Kappa', imageUrl: picture }],
   })

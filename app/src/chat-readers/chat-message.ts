@@ -1,6 +1,6 @@
 import { emotePictureUrl } from '@qiv/events/emote-pictures'
 import type { ChatClassification } from '../chat/chat-classifier.ts'
-import { isRecord, list, personName, text } from '../core/normalize.ts'
+import { asTyped, isRecord, list, personName, text } from '../core/normalize.ts'
 import { isPlatform, type PlatformId } from '../core/platforms.ts'
 import type { ChatMessage, ChatRemoval, ChatRole, Emote, Profile } from '../core/service-contract.ts'
 
@@ -84,7 +84,7 @@ function normalizeReply(value: unknown): ChatMessage['reply'] {
   return {
     messageId: text(value.messageId, LONGEST_ID),
     authorName: personName(value.authorName, LONGEST_NAME),
-    message: text(value.message, LONGEST_MESSAGE),
+    message: asTyped(text(value.message, LONGEST_MESSAGE)),
   }
 }
 
@@ -100,7 +100,7 @@ export function normalizeChatLine(value: unknown, platform: PlatformId): ChatLin
     authorUsername: optionalText(value.authorUsername, LONGEST_NAME),
     channelSlug: optionalText(value.channelSlug, LONGEST_NAME),
     roles: list(value.roles, chatRoles.length, chatRole),
-    message: text(value.message, LONGEST_MESSAGE),
+    message: asTyped(text(value.message, LONGEST_MESSAGE)),
     action: marked(value.action),
     speechText: optionalText(value.speechText, LONGEST_MESSAGE),
     messageShortened: marked(value.messageShortened),

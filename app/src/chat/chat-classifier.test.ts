@@ -34,6 +34,7 @@ test.each([
   ['That class was helpful', 'ass', false],
   ['Please shut...up now', 'shut up', true],
   ['ＳＨＵＴ　ＵＰ', 'shut up', true],
+  ['Please sh\u200but\u00ad up', 'shut up', true],
   ['I don’t care', "don't", true],
   ['anything', '', false],
   ['anything!', '!!', false],

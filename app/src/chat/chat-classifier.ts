@@ -15,10 +15,11 @@ const reaction =
 const questionWord =
   /^(?:who|what|when|where|why|how|can|could|would|should|do|does|did|is|are|am|will|may|have|has)\b/i
 
-/** The text as words in lower case with single spaces between them, so that punctuation can't hide a phrase. */
+/** The text as words in lower case with single spaces between them, so that neither punctuation nor invisible signs can hide a phrase. */
 function wordsOf(text: string): string {
   return text
     .normalize('NFKC')
+    .replace(/\p{Default_Ignorable_Code_Point}+/gu, '')
     .toLocaleLowerCase('en-US')
     .replaceAll('\u2019', "'")
     .replace(/[^\p{L}\p{N}']+/gu, ' ')

@@ -41,6 +41,14 @@ export function upright(words: string): string {
   return words.replace(/[\u202a-\u202e\u2066-\u2069]/g, '')
 }
 
+/**
+ * A message in the order in which it was typed: written backwards behind an override, a word would pass every filter and
+ * be read by everybody. Each sign keeps its place, by which emotes are found.
+ */
+export function asTyped(words: string): string {
+  return words.replace(/[\u202d\u202e]/g, '\u200b')
+}
+
 export function personName(value: unknown, most: number): string {
   return text(upright(text(value, Infinity)), most)
 }
