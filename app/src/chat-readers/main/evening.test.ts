@@ -1,6 +1,14 @@
 import { setFlagsFromString } from 'node:v8'
 import { runInNewContext } from 'node:vm'
-import { addLine, addRemoval, type ChatFeed, holdReader, newChatFeed, pageAfter } from '@qiv/control-center/chat-feed'
+import {
+  addLine,
+  addRemoval,
+  type ChatFeed,
+  holdReader,
+  newChatFeed,
+  pageAfter,
+  startReader,
+} from '@qiv/control-center/chat-feed'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { accountBridge } from '../../account/bridge.ts'
 import { startAccount } from '../../account/main/index.ts'
@@ -67,6 +75,7 @@ class LiveChat {
   }
 
   #page(readerId: string, pageToken: string): object {
+    if (!this.#feed.starts.has(readerId)) startReader(this.#feed, readerId, this.#position)
     const { messages, removals, token } = pageAfter(this.#feed, readerId, pageToken, this.#position)
     const { gapVersion } = this.#feed
     const page = {
