@@ -2,6 +2,7 @@ import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { openBrowser } from '../scripts/open-browser.ts'
 import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
+import { forgetNewerWays } from './older-browser.ts'
 
 let app: RunningApp
 let browser: Browser
@@ -17,19 +18,6 @@ afterAll(async () => {
   await browser.close()
   await app.close()
 })
-
-/** What the browsers of streaming software lack that are a few years old. */
-function forgetNewerWays(): void {
-  const lately: [object, string[]][] = [
-    [Array.prototype, ['toReversed', 'toSorted', 'toSpliced', 'with']],
-    [Object, ['groupBy']],
-    [Map, ['groupBy']],
-    [Promise, ['try', 'withResolvers']],
-    [Set.prototype, ['difference', 'intersection', 'isSubsetOf', 'union']],
-    [URL, ['canParse', 'parse']],
-  ]
-  for (const [holder, names] of lately) for (const name of names) Reflect.deleteProperty(holder, name)
-}
 
 /** Opens a browser source that writes down whose name came on its card. */
 async function openSource(format: string): Promise<Page> {

@@ -1,7 +1,11 @@
+import { glob, readFile } from 'node:fs/promises'
+import { join } from 'node:path'
 import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { out } from '../scripts/bundles.ts'
 import { openBrowser } from '../scripts/open-browser.ts'
 import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
+import { forgetNewerWays, newerStyles } from './older-browser.ts'
 
 let app: RunningApp
 let browser: Browser
@@ -16,6 +20,7 @@ beforeAll(async () => {
   await app.readChats('twitch')
   await app.openPage('community')
   source = await browser.newPage({ viewport: { width: 1920, height: 1080 } })
+  await source.addInitScript(forgetNewerWays)
   await source.goto(String(await app.window.locator('#chatWidgetUrl').getAttribute('href')))
 })
 afterAll(async () => {
@@ -55,4 +60,13 @@ test('the creator changes its look and takes it off the stream', async () => {
   await source.locator('.chat.neon').waitFor()
   await app.window.locator('#chatWidgetEnabled').click()
   await source.locator('.chat').waitFor({ state: 'hidden' })
+})
+
+test('the pages for the streaming software have no styles that an older browser drops', async () => {
+  const sheets: Record<string, string[]> = {}
+  for await (const name of glob('*.css', { cwd: join(out, 'overlay') })) {
+    sheets[name] = newerStyles(await readFile(join(out, 'overlay', name), 'utf8'))
+  }
+  expect(sheets).toMatchObject({ 'foreground-page.css': [] })
+  expect(Object.values(sheets).flat()).toEqual([])
 })
