@@ -39,6 +39,9 @@ const style = `
 .appMessage.warning { --tone: var(--waiting); }
 .appMessage p { margin: 4px 0 12px; }
 .appMessageActions { display: flex; flex-wrap: wrap; gap: 8px; }
+@media (height <= 600px) {
+  .appMessages { max-height: calc(100dvh - 28px); overflow: hidden auto; }
+}
 `
 
 /** The dismissed ids, the latest last. What storage refuses is remembered while the page runs. */
