@@ -45,6 +45,16 @@ test('offers a line to the features that take it, in a fixed order', async () =>
   expect(core.valuesOf(chatReadersBridge.onChatMessage).at(-1)?.automationCommand).toBe(true)
 })
 
+test('keeps lines off the stream of which nothing would be seen', async () => {
+  const { readers, service, shown } = await createFakeReaders()
+  const messages = ['\u200b\u3164', ' \u{e0000}', '\u2800', '?', '🔥']
+  service['chat/twitch/poll'] = inTurn(page(messages.map((message, place) => line(`${place}`, { message }))))
+  await readers.startTavrinChat('twitch')
+  await pass()
+  expect(shown()).toHaveLength(messages.length)
+  expect(readers.recentLines().map(({ message }) => message)).toEqual(['?', '🔥'])
+})
+
 test('marks what was written long ago, by the service’s clock', async () => {
   const { core, readers, service } = await createFakeReaders()
   const ahead = 3_600_000

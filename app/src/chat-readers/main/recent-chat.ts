@@ -5,6 +5,8 @@ import { forgetOldest } from '../../core/forget-oldest.ts'
 import type { ChatModerationEvent, TavrinChatMessage } from '../chat-message.ts'
 
 const MOST_REMOVALS = 2000
+/** Some signs are written because nothing is seen of them, and would push everybody else's words off the stream. */
+const seen = /[^\p{White_Space}\p{Default_Ignorable_Code_Point}\p{Cc}\u2800]/u
 
 function keyOf({ platform, id }: ChatModerationEvent): string {
   return `${platform}:${id}`
@@ -34,7 +36,8 @@ export class RecentChat {
   add(line: TavrinChatMessage): void {
     this.#keepToCreator()
     // A page of the service can hold a line and, beside it, its removal.
-    if (!this.#removals.has(line)) this.#lines = [...this.#lines, line].slice(-MOST_CHAT_LINES)
+    if (seen.test(line.message) && !this.#removals.has(line))
+      this.#lines = [...this.#lines, line].slice(-MOST_CHAT_LINES)
   }
 
   /** Answers false for a removal that was applied before. */

@@ -31,6 +31,8 @@ export interface SpokenEventsParts {
 
 const ownRows = 'QIV Control'
 const LONGEST_DETAIL = 280
+/** After a flood of support the voice goes back to what happens now, and to chat. */
+const LATEST_THANKS = 300_000
 
 /** Answers what happens on the stream: thanks, shout-outs, invitations, and redeemed messages that are read aloud. */
 export function createSpokenEvents(parts: SpokenEventsParts): SpokenEvents {
@@ -106,7 +108,10 @@ export function createSpokenEvents(parts: SpokenEventsParts): SpokenEvents {
     // After a night's sleep or a long outage, everything since then arrives at once.
     if (!alertIsFresh(event)) return
     const text = tavrinShoutoutText(event, settings, names.spokenNameOptions())
-    if (text) speech.queueSpeech({ text, profile: profile(), priority: true, sourcePlatform: platform })
+    if (!text) return
+    const queued = performance.now()
+    const canSpeak = () => performance.now() - queued < LATEST_THANKS
+    speech.queueSpeech({ text, profile: profile(), priority: true, sourcePlatform: platform, canSpeak })
   }
 
   status.arrive('speech-output', (_, { creatorChanged }) => {
