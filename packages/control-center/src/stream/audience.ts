@@ -54,6 +54,7 @@ export function viewerWrites(scene: Scene, line: ViewerLine): ChatMessage {
     ...(line.platform === 'kick' && { channelSlug: loginOf(line.name) }),
     roles: line.roles ?? [],
     message: written,
+    ...shortened(written, creator.profile.chatMaxLength),
     ...(acting && { action: true }),
     ...((command || dropped) && { automationCommand: true }),
     ...(entered && { giveawayEntry: true }),
@@ -62,6 +63,11 @@ export function viewerWrites(scene: Scene, line: ViewerLine): ChatMessage {
   const reply = command && creator.replies[command].response
   if (reply) creatorWrites(scene, line.platform, reply, message)
   return message
+}
+
+/** What is read aloud of a line that is longer than the creator wants to hear. */
+function shortened(text: string, most: number): Pick<ChatMessage, 'speechText' | 'messageShortened'> {
+  return text.length > most ? { speechText: text.slice(0, most), messageShortened: true } : {}
 }
 
 /** A line that the service sends in the creator's own name. */
