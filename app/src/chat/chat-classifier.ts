@@ -15,7 +15,7 @@ const reaction =
 const questionWord =
   /^(?:who|what|when|where|why|how|can|could|would|should|do|does|did|is|are|am|will|may|have|has)\b/i
 
-/** The text as words in lower case with single spaces between them, so that neither punctuation nor invisible signs can hide a phrase. */
+/** The text's words in lower case with one blank between them: neither marks nor invisible signs hide a phrase. */
 function wordsOf(text: string): string {
   return text
     .normalize('NFKC')

@@ -36,8 +36,8 @@ export class RecentChat {
   add(line: TavrinChatMessage): void {
     this.#keepToCreator()
     // A page of the service can hold a line and, beside it, its removal.
-    if (seen.test(line.message) && !this.#removals.has(line))
-      this.#lines = [...this.#lines, line].slice(-MOST_CHAT_LINES)
+    if (!seen.test(line.message) || this.#removals.has(line)) return
+    this.#lines = [...this.#lines, line].slice(-MOST_CHAT_LINES)
   }
 
   /** Answers false for a removal that was applied before. */
