@@ -45,7 +45,7 @@ export interface MessageOptions {
 
 const usesKeyboard = ({ root }: OptionsMenu) => root.querySelector(':focus-visible') !== null
 
-/** An open menu holds the chat still, so it ends with what was chosen there. Whoever uses the keyboard goes on from it. */
+/** An open menu holds the chat still, so it ends with what was chosen there. The keyboard goes on from its button. */
 function endMenu(menu: OptionsMenu, byKeyboard = usesKeyboard(menu)): void {
   // Before it closes: a button that nobody is at is out of sight then, and can't take the focus.
   if (byKeyboard) menu.button.focus()
