@@ -95,7 +95,7 @@ export class ChatBroadcast {
       const { sent, handedOff = false, messageId } = await this.#post(platform, message)
       if (!sent && !handedOff) throw new Error(unconfirmed)
       this.#dropOldEchoes()
-      if (messageId) this.#echoes.set(echoKey(platform, messageId), Date.now() + ECHO_TIME)
+      if (messageId) this.#echoes.set(echoKey(platform, messageId), performance.now() + ECHO_TIME)
       const detail = handedOff ? 'Legacy handoff; check original chat for delivery' : 'Sent'
       return { platform, sent: true, detail, unconfirmed: handedOff }
     } catch (error) {
@@ -105,6 +105,6 @@ export class ChatBroadcast {
   }
 
   #dropOldEchoes(): void {
-    for (const [key, until] of this.#echoes) if (until <= Date.now()) this.#echoes.delete(key)
+    for (const [key, until] of this.#echoes) if (until <= performance.now()) this.#echoes.delete(key)
   }
 }

@@ -45,7 +45,7 @@ export class ChatBotAccounts {
 
   /** Asks the service for its list when that is due, and doesn't wait for the answer. */
   refreshServiceChatBots(): void {
-    const now = Date.now()
+    const now = performance.now()
     if (now < this.#refreshAt || !this.#core.settings.token()) return
     this.#refreshAt = now + REFRESH_AFTER
     this.#core.apiRead('chat-bots', {}, { limit: ANSWER_LIMIT }).then(

@@ -32,14 +32,14 @@ export function startAlertFeedLoop({ pollAlerts, updates, answered, lost }: Aler
       alertCursor = { creatorId, at: 0 }
       alertPollInitialized = false
     }
-    const asked = Date.now()
+    const asked = performance.now()
     const answer = await pollAlerts(alertCursor.at, !alertPollInitialized)
     updates.syncAlertDeliveryScope()
     if (updates.generation !== generation) return
     updates.showAlertDeliveryResult(creatorId, generation, true)
     alertPollInitialized = true
     alertCursor.at = Math.max(alertCursor.at, answer.cursor)
-    answered({ creatorId, answer, ageMilliseconds: Date.now() - asked })
+    answered({ creatorId, answer, ageMilliseconds: performance.now() - asked })
   }
 
   async function pollTavrinShoutouts(): Promise<void> {

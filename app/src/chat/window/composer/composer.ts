@@ -78,7 +78,7 @@ export function createComposer({ status, view, broadcast, checkTikTokAccount }: 
   /** The result says already why the text is held. */
   let explained = false
 
-  const isHeld = () => text.value.trim() === held.text && Date.now() < held.until
+  const isHeld = () => text.value.trim() === held.text && performance.now() < held.until
   const isChanging = () => view.chatViewCreator !== status.creator
   const writableNow = () => writableChats(status.current?.connectedPlatforms ?? [], optionalChatSending())
 
@@ -159,7 +159,7 @@ export function createComposer({ status, view, broadcast, checkTikTokAccount }: 
   async function submit(): Promise<void> {
     const { creator } = status
     const isCurrent = () => status.creator === creator
-    held = { text: text.value.trim(), until: Date.now() + HOLD }
+    held = { text: text.value.trim(), until: performance.now() + HOLD }
     clearTimeout(holdEnds)
     holdEnds = setTimeout(syncChatComposer, HOLD + 1)
     sender = { expectedCreatorId: creator, ...(account.name && { expectedTikTokAccount: account.name }) }

@@ -25,7 +25,7 @@ export function createRemoteRecovery(navigation: RemoteNavigation): RemoteRecove
   }
 
   function forgetOldTrouble(): void {
-    if (Date.now() - loadedAt >= PROVEN) attempt = 0
+    if (performance.now() - loadedAt >= PROVEN) attempt = 0
   }
 
   return {
@@ -46,7 +46,7 @@ export function createRemoteRecovery(navigation: RemoteNavigation): RemoteRecove
     recovered() {
       cancelRemoteRecovery()
       forgetOldTrouble()
-      loadedAt = Date.now()
+      loadedAt = performance.now()
     },
   }
 }
