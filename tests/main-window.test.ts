@@ -102,3 +102,36 @@ test('every page fits a narrow window', async () => {
   })
   expect(cut).toEqual([])
 })
+
+test('a hosted page has most of the height on a small laptop', async () => {
+  await app.window.setViewportSize({ width: 911, height: 512 })
+  await app.openPage('connections')
+  await app.window.click('text="Sign in again in your browser"')
+  await expect.poll(async () => (await app.shell.handed()).at(-1)?.target).toContain('/approve')
+  await app.hand({ do: 'pair', approve: true })
+  await app.window.waitForSelector('#detail:text("connected as")')
+  await app.openPage('chat-automation')
+  const height = await app.window.locator('#controlWebview').evaluate((view) => view.getBoundingClientRect().height)
+  expect(height).toBeGreaterThan(512 / 2)
+})
+
+test('whoever goes back through a long page with the keyboard sees where they are', async () => {
+  await app.window.setViewportSize({ width: 1366, height: 768 })
+  await app.openPage('community')
+  await app.window.locator('#localPanel :is(button, textarea):enabled:visible').last().focus()
+  const seen: string[] = []
+  const covered: string[] = []
+  while (seen.at(-1) !== 'speechPauseButton' && seen.length < 100) {
+    await app.window.keyboard.press('Shift+Tab')
+    const { id, inView } = await app.window.evaluate(() => {
+      const focused = document.activeElement!
+      const { left, top, width, height } = focused.getBoundingClientRect()
+      const found = document.elementFromPoint(left + width / 2, top + height / 2)
+      return { id: focused.id, inView: focused.contains(found) || found?.closest('label')?.contains(focused) === true }
+    })
+    seen.push(id)
+    if (!inView) covered.push(id)
+  }
+  expect(seen.length).toBeGreaterThan(20)
+  expect(covered).toEqual([])
+})
