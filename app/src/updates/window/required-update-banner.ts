@@ -62,6 +62,9 @@ export function createRequiredUpdateBanner(options: RequiredUpdateBannerOptions)
     element('div', { class: 'actions' }, installButton, downloadButton, dismissButton),
   )
 
+  // It stands above the page's own heading.
+  root.querySelector('h3')?.setAttribute('aria-level', '2')
+
   function render(): void {
     show(root, view.visible)
     if (!view.visible) return
