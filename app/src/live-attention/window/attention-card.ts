@@ -18,6 +18,8 @@ import {
 } from '../live-attention.ts'
 
 const HANDLED_SHOWN = 15
+/** A pointer that has rested for so long points at nothing any more. */
+const POINTING_ENDS = 3000
 
 const tones: Record<AttentionPriority, StateName> = { urgent: 'bad', high: 'waiting', normal: 'info' }
 
@@ -28,6 +30,7 @@ export interface AttentionDeeds {
 
 export interface AttentionCard {
   readonly root: HTMLElement
+  /** Waits while somebody points into the list, so that no other row slides under their click. */
   render(items: readonly LiveAttentionItem[]): void
 }
 
@@ -42,6 +45,25 @@ export function createAttentionCard({ open, done }: AttentionDeeds): AttentionCa
   const openList = element('ul', { class: 'rows containedHistory', 'aria-label': 'Needs your attention' })
   const handledList = element('ul', { class: 'rows containedHistory', 'aria-label': 'Handled' })
   const history = element('div', { class: 'advancedSection' }, element('h4', { text: 'Handled lately' }), handledList)
+  let latest: readonly LiveAttentionItem[] = []
+  let pointing: ReturnType<typeof setTimeout> | undefined
+
+  function leave(): void {
+    clearTimeout(pointing)
+    pointing = undefined
+    draw()
+  }
+
+  openList.addEventListener('pointermove', () => {
+    clearTimeout(pointing)
+    pointing = setTimeout(leave, POINTING_ENDS)
+  })
+  openList.addEventListener('pointerleave', leave)
+
+  function finish(item: LiveAttentionItem): void {
+    done(item)
+    draw()
+  }
 
   function attentionRow(item: LiveAttentionItem, handled: boolean): HTMLElement {
     const word = handled ? createStateWord('quiet', 'Handled') : createStateWord(tones[item.priority], item.priority)
@@ -50,7 +72,7 @@ export function createAttentionCard({ open, done }: AttentionDeeds): AttentionCa
       'div',
       { class: 'rowActions' },
       createButton(lead, 'secondary', () => open(item), { 'aria-label': `${lead}: ${item.title}` }),
-      createButton('Done', 'quiet', () => done(item), { 'aria-label': `Done: ${item.title}` }),
+      createButton('Done', 'quiet', () => finish(item), { 'aria-label': `Done: ${item.title}` }),
     )
     return element(
       'li',
@@ -71,15 +93,20 @@ export function createAttentionCard({ open, done }: AttentionDeeds): AttentionCa
     show(list, items.length > 0)
   }
 
+  function draw(): void {
+    const waiting = latest.filter(isOpen)
+    const handled = latest.filter((item) => !isOpen(item)).slice(0, HANDLED_SHOWN)
+    setText(summary, attentionSummary(waiting.length))
+    renderList(openList, waiting, false)
+    renderList(handledList, handled, true)
+    show(history, handled.length > 0)
+  }
+
   return {
     root: createCard({ id: 'liveAttentionCard', title: 'Needs your attention' }, summary, openList, history),
     render(items) {
-      const waiting = items.filter(isOpen)
-      const handled = items.filter((item) => !isOpen(item)).slice(0, HANDLED_SHOWN)
-      setText(summary, attentionSummary(waiting.length))
-      renderList(openList, waiting, false)
-      renderList(handledList, handled, true)
-      show(history, handled.length > 0)
+      latest = items
+      if (pointing === undefined) draw()
     },
   }
 }

@@ -45,6 +45,23 @@ test('an item leads to where it is mended, and goes to the handled ones when it 
   expect([titles('Needs your attention'), titles('Handled')]).toEqual([[raid.title], [lost.title]])
 })
 
+test('a new item waits while somebody points into the list, and what they do shows at once', () => {
+  vi.useFakeTimers()
+  const { inbox } = mount()
+  inbox.addLiveAttention(raid)
+  const list = card().querySelector('ul')!
+  list.dispatchEvent(new Event('pointermove'))
+  inbox.addLiveAttention(lost)
+  vi.advanceTimersByTime(2000)
+  expect(titles('Needs your attention')).toEqual([raid.title])
+  press('Done')
+  expect(titles('Needs your attention')).toEqual([lost.title])
+
+  inbox.addLiveAttention(raid)
+  vi.advanceTimersByTime(3000)
+  expect(titles('Needs your attention')).toEqual([lost.title, raid.title])
+})
+
 test('each creator has an inbox of their own, which outlives the window', () => {
   const { push, inbox, storage } = mount()
   inbox.addLiveAttention(lost)
