@@ -8,6 +8,7 @@ import {
   type StateName,
   setText,
   show,
+  watchPointing,
 } from '../../page-tools/window/index.ts'
 import {
   type AttentionPriority,
@@ -18,8 +19,6 @@ import {
 } from '../live-attention.ts'
 
 const HANDLED_SHOWN = 15
-/** A pointer that has rested for so long points at nothing any more. */
-const POINTING_ENDS = 3000
 
 const tones: Record<AttentionPriority, StateName> = { urgent: 'bad', high: 'waiting', normal: 'info' }
 
@@ -46,19 +45,9 @@ export function createAttentionCard({ open, done }: AttentionDeeds): AttentionCa
   const handledList = element('ul', { class: 'rows containedHistory', 'aria-label': 'Handled' })
   const history = element('div', { class: 'advancedSection' }, element('h4', { text: 'Handled lately' }), handledList)
   let latest: readonly LiveAttentionItem[] = []
-  let pointing: ReturnType<typeof setTimeout> | undefined
-
-  function leave(): void {
-    clearTimeout(pointing)
-    pointing = undefined
-    draw()
-  }
-
-  openList.addEventListener('pointermove', () => {
-    clearTimeout(pointing)
-    pointing = setTimeout(leave, POINTING_ENDS)
+  const pointing = watchPointing(openList, (on) => {
+    if (!on) draw()
   })
-  openList.addEventListener('pointerleave', leave)
 
   function finish(item: LiveAttentionItem): void {
     done(item)
@@ -106,7 +95,7 @@ export function createAttentionCard({ open, done }: AttentionDeeds): AttentionCa
     root: createCard({ id: 'liveAttentionCard', title: 'Needs your attention' }, summary, openList, history),
     render(items) {
       latest = items
-      if (pointing === undefined) draw()
+      if (!pointing.on) draw()
     },
   }
 }

@@ -1,7 +1,5 @@
-import { setClass } from '../../../page-tools/window/index.ts'
+import { setClass, watchPointing } from '../../../page-tools/window/index.ts'
 
-/** A pointer that has rested for so long points at nothing any more. */
-const POINTING_ENDS = 3000
 /** Pixels from the newest line within which the reader still follows the chat. */
 const FOLLOWING = 24
 
@@ -28,25 +26,16 @@ export function createFeedHold(
   list: HTMLElement,
   { released, away: left }: FeedHoldNews,
 ): FeedHold {
-  let resting: ReturnType<typeof setTimeout> | undefined
-  let pointing = false
   let away = false
-
-  function point(on: boolean): void {
-    clearTimeout(resting)
-    if (on) resting = setTimeout(() => point(false), POINTING_ENDS)
-    if (pointing === on) return
-    pointing = on
+  const pointing = watchPointing(frame, (on) => {
     setClass(list, 'pointing', on)
     if (!on) released()
-  }
+  })
 
   /** By keyboard: a click leaves the focus behind when the pointer goes. */
   const actsInRow = () => list.querySelector(':focus-visible, [data-open]') !== null
-  const holds = () => pointing || away || actsInRow()
+  const holds = () => pointing.on || away || actsInRow()
 
-  frame.addEventListener('pointermove', () => point(true), { passive: true })
-  frame.addEventListener('pointerleave', () => point(false), { passive: true })
   // Pressed without a movement: whoever did that can't have meant what has slid under the pointer since.
   list.addEventListener(
     'click',
@@ -54,7 +43,7 @@ export function createFeedHold(
       if (holds() || event.detail === 0) return
       event.stopPropagation()
       event.preventDefault()
-      point(true)
+      pointing.set(true)
     },
     { capture: true },
   )
@@ -74,7 +63,7 @@ export function createFeedHold(
       list.scrollTop = 0
       away = false
       setClass(list, 'away', false)
-      point(false)
+      pointing.set(false)
     },
   }
 }
