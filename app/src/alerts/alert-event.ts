@@ -74,6 +74,14 @@ const textFields = [
 const numberFields = ['giftQuantity', 'giftCoins']
 const recordFields = ['support', 'rewardGame', 'arcadeGame']
 
+function normalizeSupport(value: UnknownRecord): UnknownRecord {
+  const support = { ...value }
+  for (const field of ['kind', 'currency']) if (typeof support[field] !== 'string') delete support[field]
+  for (const field of ['units', 'coins', 'tier', 'valueCents'])
+    if (!Number.isFinite(support[field])) delete support[field]
+  return support
+}
+
 /** Leaves out the fields that can't be what they should; nothing for what is no record. */
 export function normalizeAlertEvent(value: unknown): AlertEvent | undefined {
   if (!isRecord(value)) return undefined
@@ -90,5 +98,6 @@ export function normalizeAlertEvent(value: unknown): AlertEvent | undefined {
   }
   for (const field of numberFields) if (!Number.isFinite(event[field])) delete event[field]
   for (const field of recordFields) if (!isRecord(event[field])) delete event[field]
+  if (isRecord(event.support)) event.support = normalizeSupport(event.support)
   return event
 }

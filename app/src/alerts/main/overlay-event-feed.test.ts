@@ -118,6 +118,20 @@ test('a service that says everything five times, and again with the next answer,
   ])
 })
 
+test.each([1e300, Number.MAX_SAFE_INTEGER, -5, '900', null])(
+  'goes on after an answer that names %j as its place',
+  async (cursor) => {
+    const { rows, answer } = fake
+    answer.cursor = cursor
+    const { nextAfter } = await fake.events({ after: 5 })
+    delete answer.cursor
+    rows.push(follow(6))
+    const later = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 1000)
+    expect((await fake.events({ after: nextAfter })).events).toHaveLength(1)
+    later.mockRestore()
+  },
+)
+
 test('a source that opens after a long pause begins with the present', async () => {
   const { rows } = fake
   rows.push(follow(5))

@@ -1,10 +1,16 @@
 import type { Said, ServiceClock } from '../../core/main/index.ts'
-import { list, wholeNumber } from '../../core/normalize.ts'
+import { list } from '../../core/normalize.ts'
 import type { AlertFeed } from '../../core/service-contract.ts'
 import { type AlertEvent, normalizeAlertEvent } from '../alert-event.ts'
 import { atOurTime } from './at-our-time.ts'
 
 const MOST_ROWS = 500
+
+/** The later of two positions. Beyond the last number of all no alert would ever come, so that one is none. */
+function further(position: number, value: unknown): number {
+  const usable = Number.isSafeInteger(value) && value !== Number.MAX_SAFE_INTEGER
+  return usable ? Math.max(position, value as number) : position
+}
 
 /**
  * What an answer holds beyond the cursor that it was asked with, each row once, and the next question's cursor. An
@@ -17,9 +23,8 @@ export function rowsAfter(
 ): { events: AlertEvent[]; cursor: number } {
   const rows = list(answer.events, MOST_ROWS, normalizeAlertEvent).filter(({ id }) => !(Number(id) <= after))
   const events = [...new Map(rows.map((row) => [row.id ?? row, row])).values()]
-  const cursor = wholeNumber(answer.cursor, after, Number.MAX_SAFE_INTEGER, after)
   return {
     events: events.map((event) => atOurTime(event, clock)),
-    cursor: Math.max(cursor, ...events.map(({ id }) => (typeof id === 'number' ? id : after))),
+    cursor: [answer.cursor, ...events.map(({ id }) => id)].reduce(further, after),
   }
 }

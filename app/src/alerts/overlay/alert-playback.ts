@@ -29,6 +29,11 @@ const cardShown = {
   status: 'delivered',
   detail: 'The card was shown to its end.',
 } as const
+const cardFailed = {
+  action: 'browser_source',
+  status: 'failed',
+  detail: 'The card could not be drawn; the next one follows.',
+} as const
 
 /** What is ready within a moment; nothing when it takes longer. */
 async function soon<Result>(work: Promise<Result>): Promise<Result | undefined> {
@@ -113,11 +118,20 @@ export function createAlertPlayback(card: AlertCard, queue: AlertQueue, report: 
     play()
   }
 
+  /** One alert that can't be drawn must not keep all others from the stream. */
+  function giveUp(alert: PageAlert): void {
+    if (active !== alert) return
+    report(alert, cardFailed)
+    stop()
+    play()
+  }
+
   function play(): void {
     if (!active) {
-      active = queue.next()
+      const next = queue.next()
+      active = next
       generation += 1
-      if (active) void present(active)
+      if (next) present(next).catch(() => giveUp(next))
     }
     preparation.prepare(queue.upcoming())
   }

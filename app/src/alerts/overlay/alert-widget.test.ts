@@ -71,6 +71,16 @@ test('what arrives before the project is known is shown once it is, one card aft
   expect(vi.getTimerCount()).toBe(0)
 })
 
+test('an alert that can not be drawn gives way to the next', async () => {
+  const widget = openWidget()
+  widget.update(project('live'))
+  widget.show([Object.assign(alert('Odd'), { support: { kind: 5 } }), alert('Ada followed')])
+  await vi.advanceTimersByTimeAsync(COLLECTING + 500)
+  expect(onScreen()).toBe('Ada followed')
+  await vi.advanceTimersByTimeAsync(7000)
+  expect(outcomes().slice(-2)).toEqual(['Odd: failed', 'Ada followed: delivered'])
+})
+
 test('a project without an alert box shows neither alerts nor reward results', async () => {
   const widget = openWidget()
   widget.update(project('ending'))
