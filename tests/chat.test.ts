@@ -41,3 +41,21 @@ test('one answer reaches three platforms, and comes back as the creator’s own 
   await row('Thanks for being here!').nth(1).waitFor()
   expect(await row('Thanks for being here!').first().locator('[data-role="broadcaster"]').count()).toBe(1)
 })
+
+test('whoever uses the keyboard goes on where they were', async () => {
+  const { window } = app
+  await app.openPage('community')
+  await window.getByLabel('Message to your chats').fill('Is anybody new here?')
+  await window.keyboard.press('Enter')
+  await row('Is anybody new here?').first().waitFor()
+  // Disabled while the line was sent, it waits for the next one.
+  await window.waitForSelector('textarea:enabled:focus')
+
+  for (const name of ['Dora', 'Emil']) await write('twitch', name, 'which keyboard do you use for this game?')
+  await app.openPage('live')
+  await window.getByRole('button', { name: 'Read to Me: Emil' }).waitFor()
+  await window.getByRole('button', { name: 'Dismiss: Dora' }).press('Enter')
+  await window.getByRole('button', { name: 'Dismiss: Dora' }).waitFor({ state: 'detached' })
+  await window.keyboard.press('Tab')
+  expect(await window.locator(':focus').getAttribute('aria-label')).toBe('Read to Me: Emil on Twitch')
+})
