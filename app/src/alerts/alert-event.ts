@@ -1,4 +1,4 @@
-import { isRecord, type UnknownRecord, upright } from '../core/normalize.ts'
+import { isRecord, text, type UnknownRecord, upright } from '../core/normalize.ts'
 import type { ArcadeGame, RewardGame, Support } from '../core/service-contract.ts'
 
 /** What a supporter paid for. */
@@ -71,6 +71,8 @@ const textFields = [
   'rewardTitle',
   'alertModuleRevision',
 ]
+/** No platform lets anybody write more, and the voice would read it to its end. */
+const LONGEST_TEXT = 2000
 const numberFields = ['giftQuantity', 'giftCoins']
 const recordFields = ['support', 'rewardGame', 'arcadeGame']
 
@@ -93,7 +95,7 @@ export function normalizeAlertEvent(value: unknown): AlertEvent | undefined {
   for (const field of numberFields)
     if (typeof event[field] === 'string') event[field] = Number(event[field] || Number.NaN)
   for (const field of textFields) {
-    if (typeof event[field] === 'string') event[field] = upright(event[field])
+    if (typeof event[field] === 'string') event[field] = text(upright(event[field]), LONGEST_TEXT)
     else delete event[field]
   }
   for (const field of numberFields) if (!Number.isFinite(event[field])) delete event[field]
