@@ -74,6 +74,10 @@ export function createBrowserSourceCard(
           class: 'help',
           text: 'Or drag an address straight into your scene: name and size come with it.',
         }),
+        element('p', {
+          class: 'help',
+          text: 'Added, but not connected? Your streaming software was opened first: refresh the source there.',
+        }),
       ),
     ),
     outcome.root,
