@@ -5,7 +5,6 @@
 export const statusSteps = [
   'chat-scope',
   'chat-composer',
-  'authorization-recovery',
   'voices',
   'widget-inspector',
   'module-preferences',
