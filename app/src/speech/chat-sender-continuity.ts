@@ -7,7 +7,7 @@ const SENDER_NAME_REPEAT_PAUSE_MS = 20_000
 export class ChatSenderContinuity {
   #last: { authorKey?: string; at: number } | undefined
 
-  continues(authorKey: string | undefined, now = Date.now()): boolean {
+  continues(authorKey: string | undefined, now = performance.now()): boolean {
     const pause = now - (this.#last?.at ?? Number.NaN)
     return this.continuesRightAfter(authorKey) && pause >= 0 && pause < SENDER_NAME_REPEAT_PAUSE_MS
   }
@@ -17,7 +17,7 @@ export class ChatSenderContinuity {
     return Boolean(authorKey) && this.#last?.authorKey === authorKey
   }
 
-  spoken(authorKey: string | undefined, at = Date.now()): void {
+  spoken(authorKey: string | undefined, at = performance.now()): void {
     this.#last = { authorKey, at }
   }
 

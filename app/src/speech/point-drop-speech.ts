@@ -93,14 +93,14 @@ export function createPointDropSpeech({ storage, eligible, enqueue }: PointDropS
       }
       const { closesAt, serverNow } = window
       if (live?.creatorId === creatorId && live.window === closesAt && serverNow <= live.serverNow) return
-      const now = Date.now()
+      const now = performance.now()
       live = { creatorId, window: closesAt, deadline: now + remaining, lease: now + LEASE, serverNow }
       if (closesAt <= (seen.get(creatorId) ?? 0) || !takeFirst(creatorId, closesAt)) return
       if (eligible(creatorId)) enqueue(invitation(window), { creatorId, window: closesAt })
     },
     canSpeak({ creatorId, window }) {
       if (live?.creatorId !== creatorId || live.window !== window) return false
-      return Date.now() < Math.min(live.deadline, live.lease) && eligible(creatorId)
+      return performance.now() < Math.min(live.deadline, live.lease) && eligible(creatorId)
     },
     invalidate() {
       live = undefined

@@ -28,7 +28,7 @@ export interface BoundedSpeech {
  */
 export function boundSpeechBacklog(
   queue: readonly SpeechQueueItem[],
-  now = Date.now(),
+  now = performance.now(),
   prepared?: SpeechQueueItem,
 ): BoundedSpeech {
   const newestFirst = queue
@@ -45,7 +45,7 @@ export function boundSpeechBacklog(
 /** Takes away welcomes that waited too long, that `accept` refuses, or that are too many. Answers how many. */
 export function trimPendingWelcomes<Welcome extends { queuedAt: number }>(
   pending: Map<string, Welcome>,
-  now = Date.now(),
+  now = performance.now(),
   accept: (welcome: Welcome) => boolean = () => true,
 ): number {
   const before = pending.size

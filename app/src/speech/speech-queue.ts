@@ -19,7 +19,7 @@ export interface SpeechQueueItem {
   kind?: SpeechKind
   /** Goes before chat and welcomes, and never grows too old. */
   priority?: number | boolean
-  /** Epoch milliseconds. */
+  /** By `performance.now()`. */
   queuedAt?: number
   /** The creator's profile when it was queued: its voice, and the pause before chat. */
   profile: Partial<Profile>

@@ -86,7 +86,7 @@ export function createChatSpeechIntake(parts: ChatSpeechIntakeParts): (message: 
     parts.add({
       text: summary.speech,
       kind: summary.onlyEmotes ? 'emote' : 'chat',
-      queuedAt: Date.now(),
+      queuedAt: performance.now(),
       profile,
       chatSource: sourceOf(message),
       chatSpeechInput,

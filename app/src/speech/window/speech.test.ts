@@ -57,10 +57,11 @@ test('chat keeps the distance that the creator chose; everything else doesn’t 
   const slow = { profile: { chatCooldownSeconds: 5 } }
   speech.queueChatSpeech(chat('one', slow))
   speech.queueChatSpeech(chat('two', slow))
-  // The computer sets its clock: nobody waits any longer for that.
+  // The computer sets its clock: nobody waits any longer for that, and nothing that waits grows old.
   vi.setSystemTime(0)
   await pass(4900)
   expect(heard).toEqual(['Viewer says, one.'])
+  vi.setSystemTime(86_400_000)
   await pass(100)
   expect(heard[1]).toBe('two.')
   speech.queueChatSpeech(chat('three', slow))

@@ -147,7 +147,7 @@ export function createSpeech(parts: SpeechParts): Speech {
       waiting.addFirst(...speechSegments(text).map((segment) => ({ text: segment, ...own })))
       goOn()
     },
-    queueWelcomeSpeech: (text, profile) => queueSpeech({ text, profile, kind: 'welcome', queuedAt: Date.now() }),
+    queueWelcomeSpeech: (text, profile) => queueSpeech({ text, profile, kind: 'welcome', queuedAt: performance.now() }),
     queueChatSpeech: createChatSpeechIntake({
       speechPaused: () => speechPaused,
       removals,

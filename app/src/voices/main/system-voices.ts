@@ -49,7 +49,7 @@ export async function readWindowsVoiceCatalog(
 /** Shares one reading among all who ask within a minute. A failed one isn't kept. */
 export function createSystemVoiceCatalog(
   load: () => Promise<SystemVoice[]>,
-  now: () => number = Date.now,
+  now = () => performance.now(),
   lifetime = LIFETIME,
 ): () => Promise<SystemVoice[]> {
   let known: { voices: SystemVoice[]; expires: number } | undefined

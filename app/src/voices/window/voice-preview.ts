@@ -15,6 +15,6 @@ export function createVoicePreview(
   return (text = 'This is how your desktop Tavrin will sound.') => {
     if (isPreview(speech.activeSpeech) || speech.speechQueue.some(isPreview)) return
     const profile = { ...status.current?.tavrinProfile, chatCooldownSeconds: 0 }
-    speech.queueSpeech({ text, kind: 'preview', priority: true, queuedAt: Date.now(), profile })
+    speech.queueSpeech({ text, kind: 'preview', priority: true, queuedAt: performance.now(), profile })
   }
 }

@@ -67,7 +67,7 @@ export function createWelcomes(parts: WelcomeParts): Welcomes {
   }
 
   function trim(): void {
-    if (trimPendingWelcomes(pending, Date.now(), ({ scope }) => scope.isCurrent()) > 0) speech.say(skipped)
+    if (trimPendingWelcomes(pending, performance.now(), ({ scope }) => scope.isCurrent()) > 0) speech.say(skipped)
   }
 
   /** The earlier moment stands, or a steady stream of arrivals would put the greeting off for ever. */
@@ -155,7 +155,7 @@ export function createWelcomes(parts: WelcomeParts): Welcomes {
       spokenWelcomes.add(key)
       if (spokenWelcomes.size > MOST_REMEMBERED) spokenWelcomes.delete(spokenWelcomes.values().next().value!)
       scheduleSave()
-      pending.set(key, { name, profile, queuedAt: Date.now(), scope: view.scope() })
+      pending.set(key, { name, profile, queuedAt: performance.now(), scope: view.scope() })
       trim()
       parts.welcomed(name, platform, source)
       scheduleFlush(COLLECTING)

@@ -106,7 +106,7 @@ export class SpeechDispatcher {
       return
     }
     this.#turn = setTimeout(() => this.speakNext(), pause)
-    this.#prepare(item, this.#chatSenderContinuity.continues(item.authorKey, Date.now() + pause))
+    this.#prepare(item, this.#chatSenderContinuity.continues(item.authorKey, performance.now() + pause))
   }
 
   /** Ends what is being said. What waits keeps its place and goes on once the engine has heard of it. */

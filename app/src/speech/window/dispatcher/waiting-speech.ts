@@ -30,7 +30,7 @@ export class WaitingSpeech {
 
   /** Lets go of what is too old or too much, but not of the prepared one. Answers how many. */
   bound(prepared?: SpeechQueueItem): number {
-    const { items, dropped } = boundSpeechBacklog(this.#items, Date.now(), prepared)
+    const { items, dropped } = boundSpeechBacklog(this.#items, performance.now(), prepared)
     this.#items = items
     return dropped
   }
