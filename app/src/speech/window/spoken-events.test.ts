@@ -38,12 +38,9 @@ test('supporters are thanked and redeemed messages are read like chat', async ()
   expect(await heardAfter(4000)).toEqual(['Thank you!', 'Ben cheered 100 Bits', 'Ben says, Drink!'])
 })
 
-test('after a flood of support the voice has time for others again', async () => {
-  happen(Array.from({ length: 500 }, (_, index) => ({ ...cheer, title: `Viewer ${index} cheered 100 Bits` })))
-  await heardAfter(290_000)
-  expect(fake.speech.speechQueue.length).toBeGreaterThan(0)
-  await heardAfter(12_000)
-  expect(fake.speech.speechQueue).toEqual([])
+test('supporters of the last minutes are thanked after an outage, too', async () => {
+  happen([{ ...cheer, createdAt: new Date(Date.now() - 300_000).toISOString() }])
+  expect(await heardAfter(4000)).toEqual(['Thank you!', 'Ben cheered 100 Bits'])
 })
 
 test('what happened while the computer slept is noted, but nothing is said of it', async () => {

@@ -1,5 +1,4 @@
 import type { AlertEvent } from '../../alerts/alert-event.ts'
-import { alertIsFresh } from '../../alerts/alert-freshness.ts'
 import { moderationReasons } from '../../chat/moderation-reasons.ts'
 import type { TavrinChatMessage } from '../../chat-readers/chat-message.ts'
 import { text as cutText } from '../../core/normalize.ts'
@@ -31,8 +30,8 @@ export interface SpokenEventsParts {
 
 const ownRows = 'QIV Control'
 const LONGEST_DETAIL = 280
-/** After a flood of support the voice goes back to what happens now, and to chat. */
-const LATEST_THANKS = 300_000
+/** Supporters get their thanks also after an outage, but what came while the computer slept is over. */
+const LONGEST_OUTAGE = 600_000
 
 /** Answers what happens on the stream: thanks, shout-outs, invitations, and redeemed messages that are read aloud. */
 export function createSpokenEvents(parts: SpokenEventsParts): SpokenEvents {
@@ -100,18 +99,15 @@ export function createSpokenEvents(parts: SpokenEventsParts): SpokenEvents {
       creatorShoutoutSpeech.add(event)
       return
     }
+    const over = Date.now() - Date.parse(event.createdAt ?? '') > LONGEST_OUTAGE
     if (event.eventType === 'Channel Points') {
-      if (alertIsFresh(event)) readRedemptionAloud(event)
+      if (!over) readRedemptionAloud(event)
       return
     }
     noteMoment(event)
-    // After a night's sleep or a long outage, everything since then arrives at once.
-    if (!alertIsFresh(event)) return
+    if (over) return
     const text = tavrinShoutoutText(event, settings, names.spokenNameOptions())
-    if (!text) return
-    const queued = performance.now()
-    const canSpeak = () => performance.now() - queued < LATEST_THANKS
-    speech.queueSpeech({ text, profile: profile(), priority: true, sourcePlatform: platform, canSpeak })
+    if (text) speech.queueSpeech({ text, profile: profile(), priority: true, sourcePlatform: platform })
   }
 
   status.arrive('speech-output', (_, { creatorChanged }) => {
