@@ -5,6 +5,7 @@
 export const statusSteps = [
   'chat-scope',
   'chat-composer',
+  'authorization-recovery',
   'voices',
   'widget-inspector',
   'module-preferences',

@@ -23,6 +23,7 @@ async function mount(first: BridgeStatus = paired) {
   const bridge = {
     status: async () => first,
     refreshHealth: vi.fn(async () => first),
+    startChat: vi.fn(async () => first),
     syncBrowserAccount: vi.fn(async () => paired),
     signOutDesktop: vi.fn(async () => quietStatus()),
     localControlToken: vi.fn(async () => 'secret'),
@@ -288,6 +289,21 @@ describe('coming back from the browser', () => {
     expect(bridge.refreshHealth).toHaveBeenCalledOnce()
     expect(calls('loadTwitchConnection')).toHaveLength(1)
     expect(calls('loadSocialAnnouncement')).toHaveLength(1)
+  })
+
+  test('starts the YouTube reader again when its permission was renewed', async () => {
+    const { shell, bridge } = await mount()
+    const youtube = (authorizationExpiresAt: string): BridgeStatus => ({
+      ...paired,
+      readerHealth: { youtube: { state: 'reconnecting', detail: 'Reconnect YouTube.', lastMessageAt: '' } },
+      platformHealth: { youtube: { authorization: 'ready', authorizationExpiresAt } },
+    })
+    shell.session.requestStreamAssistant(true)
+    shell.status.applyStatusSnapshot(youtube('2020-01-01T00:00:00.000Z'))
+    bridge.refreshHealth.mockResolvedValueOnce(youtube('2999-01-01T00:00:00.000Z'))
+    window.dispatchEvent(new Event('focus'))
+    await pass()
+    expect(bridge.startChat).toHaveBeenCalledExactlyOnceWith('youtube')
   })
 })
 
