@@ -80,7 +80,11 @@ export class BrowserWindow extends EventEmitter {
       .on('unresponsive', () => this.emit('unresponsive'))
       .on('responsive', () => this.emit('responsive'))
       .on('destroyed', () => this.#lost())
-      .once('did-finish-load', () => this.emit('ready-to-show'))
+      .once('did-finish-load', () => {
+        // Behind the app's first page lies Chromium's empty one, and Alt+Left or a mouse would lead back there.
+        this.webContents.tell((page) => page.tell('Page.resetNavigationHistory'))
+        this.emit('ready-to-show')
+      })
     this.#body =
       visible && hasDisplay ? screenWindow(this.#page, (bounds) => this.#moved(bounds)) : drawnWindow(this.webContents)
     windows.push(this)

@@ -1,6 +1,8 @@
 import type Electron from 'electron'
 import type { MenuSight } from '../control-contract.ts'
+import { contentsNews, type WebContents } from '../web/web-contents.ts'
 import { BrowserWindow } from './browser-window.ts'
+import { showBox, watched } from './on-screen.ts'
 
 type Template = Electron.MenuItemConstructorOptions
 
@@ -73,7 +75,7 @@ class MenuItem {
   }
 }
 
-/** A menu that is kept as data: a person sees it on the terminal's side, a test through the control socket. */
+/** A menu that is kept as data: a person opens it with F10, a test reads it through the control socket. */
 export class Menu {
   static #application: Menu | null = null
   readonly items: MenuItem[]
@@ -101,9 +103,36 @@ export class Menu {
     else item.choose()
   }
 
+  /** The entries that only the app knows. The others are keys that Chromium's windows have anyway. */
+  own(): MenuItem[] {
+    return this.items.flatMap((item) => {
+      if (item.submenu) return item.submenu.own()
+      return item.label && !item.role && item.visible && item.enabled ? [item] : []
+    })
+  }
+
   look(): MenuSight[] {
     return this.items.map(({ label, role, accelerator, submenu }) => {
       return { label, role, accelerator, submenu: submenu?.look() ?? [] }
     })
   }
 }
+
+async function showMenu(contents: WebContents): Promise<void> {
+  const items = Menu.getApplicationMenu()?.own() ?? []
+  const buttons = [...items.map(({ label }) => label), 'Close']
+  const { button } = await showBox(contents, {
+    title: 'Menu',
+    message: '',
+    detail: '',
+    buttons,
+    cancelId: items.length,
+  })
+  items[button]?.choose()
+}
+
+contentsNews.on('created', (contents) => {
+  contents.on('menu-wished', () => {
+    if (watched()) showMenu(contents).catch(() => {})
+  })
+})

@@ -29,6 +29,10 @@ function key(type: string, event: KeyboardEvent): object {
 
 const isPaste = ({ key, ctrlKey, metaKey }: KeyboardEvent) => (ctrlKey || metaKey) && key.toLowerCase() === 'v'
 
+/** Zoom, reload, full screen and closing are the window's, whatever in it has the keyboard. */
+const isWindows = ({ key, ctrlKey, metaKey }: KeyboardEvent) =>
+  /^F(5|10|11)$/.test(key) || ((ctrlKey || metaKey) && /^[-+=0rw]$/i.test(key))
+
 interface GuestInput {
   send(kind: string, event: unknown): void
   /** Whether the guest has any use for the wheel at its pointer. */
@@ -63,7 +67,7 @@ export function sendInput(element: HTMLElement, { send, scrolls }: GuestInput): 
   })
   listen('keydown', (event) => {
     // The clipboard's text comes with the paste event, which a prevented key would not bring.
-    if (isPaste(event)) return
+    if (isPaste(event) || isWindows(event)) return
     event.preventDefault()
     send('key', key('keyDown', event))
   })

@@ -34,6 +34,11 @@ function lookUnder(pointed: Element): UnderPointer {
   return under
 }
 
+function copiedText({ clipboardData, defaultPrevented }: ClipboardEvent): string {
+  if (defaultPrevented) return clipboardData?.getData('text/plain') ?? ''
+  return String(getSelection())
+}
+
 /** What only an embedded page needs: it is seen through pictures and touched through messages. */
 export function prepareGuest(shell: Postbox): void {
   let pointed: Element | undefined
@@ -50,6 +55,10 @@ export function prepareGuest(shell: Postbox): void {
     tell()
   })
   addEventListener('scroll', tell, { capture: true, passive: true })
+  for (const name of ['copy', 'cut'] as const) {
+    // After the page's own listeners, which may have put something else there.
+    addEventListener(name, (event) => shell.send('copied', copiedText(event)))
+  }
   const style = new CSSStyleSheet()
   style.replaceSync(STYLE)
   document.adoptedStyleSheets.push(style)

@@ -17,6 +17,9 @@ interface ShellWorldOptions {
   guest: boolean
 }
 
+/** Here, the browser's menu has what a person looks for: cut, copy, paste, spelling. */
+const WRITES = 'input, textarea, [contenteditable]'
+
 const boxes = new Map<string, OpenPostbox>()
 
 function toBox(name: string, toMain: (text: string) => void): OpenPostbox['postbox'] {
@@ -54,6 +57,19 @@ function linkToPage(greeting: string): WorldLink {
   return link
 }
 
+/** Chromium's windows have no menu bar, and a browser's menu under the right button. */
+function tameWindow(shell: OpenPostbox['postbox']): void {
+  addEventListener('contextmenu', (event) => {
+    const writes = event.composedPath().some((place) => place instanceof Element && place.matches(WRITES))
+    if (!writes && !String(getSelection())) event.preventDefault()
+  })
+  addEventListener('keydown', (event) => {
+    if (event.key !== 'F10' || event.shiftKey || !event.isTrusted) return
+    event.preventDefault()
+    shell.send('menu')
+  })
+}
+
 let page: WorldLink
 let toMain: (text: string) => void
 
@@ -71,6 +87,7 @@ export function openShellWorld({ greeting, binding, question, webViews, guest }:
   }
   page.expose(SERVICES, services)
   if (guest) prepareGuest(shell)
+  else tameWindow(shell)
 }
 
 /** Runs the app's preload script with what a sandboxed one has. */

@@ -146,6 +146,20 @@ export class WebContents extends EventEmitter {
     return result.value
   }
 
+  /** Runs a script of the shell's own on the page, which notices nothing of it, as if a person had just clicked. */
+  async runBeside(
+    expression: string,
+    returnByValue: boolean,
+  ): Promise<{ result: Protocol.Runtime.RemoteObject; session: DevtoolsSession }> {
+    const { session, targetId } = await this.#page
+    const world = { frameId: targetId, worldName: 'qiv-on-screen' }
+    const { executionContextId: contextId } = await session.send('Page.createIsolatedWorld', world)
+    const evaluation = { expression, contextId, returnByValue, awaitPromise: true, userGesture: true }
+    const { result, exceptionDetails } = await session.send('Runtime.evaluate', evaluation)
+    if (exceptionDetails) throw scriptError(exceptionDetails)
+    return { result, session }
+  }
+
   /** What the page looks like now, as a PNG. */
   async picture(): Promise<Buffer> {
     const { session } = await this.#page
@@ -267,6 +281,8 @@ export class WebContents extends EventEmitter {
 
   #heard(letter: Letter, reply: (answer: Answer) => void): void {
     if (letter.box === 'app') this.#askMain(letter, reply)
+    else if (letter.channel === 'menu') this.emit('menu-wished')
+    else if (letter.channel === 'copied') this.emit('copied', letter.input[0])
     else if (letter.channel === 'under-pointer') this.emit('under-pointer', letter.input[0])
     else this.#guests?.take(letter, reply)
   }
