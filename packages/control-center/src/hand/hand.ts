@@ -52,7 +52,7 @@ export function createHand(reach: Reach): Hand {
       const { origin } = request.headers
       if (origin !== undefined && !isOwnOrigin(service, origin))
         throw new Refusal(403, 'Only this computer has a hand in here.')
-      if (request.method !== 'POST') return handPage(service.saved.creators)
+      if (request.method !== 'POST') return handPage(service.saved.creators, service.saved.devices.at(-1)?.creatorId)
       if (!request.headers['content-type']?.startsWith('application/json')) {
         throw new Refusal(400, 'Send JSON to the hand.')
       }

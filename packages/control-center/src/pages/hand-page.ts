@@ -151,13 +151,19 @@ ${status}
 <table><thead><tr><th>Time</th><th>Path</th><th>Request</th><th>Answer</th></tr></thead><tbody id="requests"></tbody></table>
 </section>`
 
-/** Where a person plays everybody else: viewers, platforms, moderators and the weather between the machines. */
-export function handPage(creators: readonly Creator[]): Reply {
+/**
+ * Where a person plays everybody else: viewers, platforms, moderators and the weather between the machines. It begins
+ * with the creator whose computer was connected last, who is most likely the one to write to.
+ */
+export function handPage(creators: readonly Creator[], connected: string | undefined): Reply {
+  const choices = creators.map(
+    ({ id, name }) => html`<option value="${id}"${id === connected ? html` selected` : ''}>${name}</option>`,
+  )
   return pageOf({
     title: 'Play the audience',
     script: 'hand',
     content: html`<div class="row"><h1>Play the audience</h1>
-<label class="check">of <select id="creator">${creators.map(({ id, name }) => html`<option value="${id}">${name}</option>`)}</select></label></div>
+<label class="check">of <select id="creator">${choices}</select></label></div>
 ${inColumns([
   chatPanel,
   streamsPanel,

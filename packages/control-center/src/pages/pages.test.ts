@@ -41,6 +41,14 @@ test('without a session, pages ask for a sign-in and then lead back', async () =
   for (const path of ['/terms', '/community']) expect((await open(path)).status).toBe(200)
 })
 
+test('viewers write to the creator whose computer was connected last', async () => {
+  cookie = ''
+  await act('sign-in', { name: 'Mara' })
+  const { code } = await center.hand({ do: 'pair', creator: 'Mara' })
+  await center.call('', '/api/bridge/pair', { code: code as string, deviceName: 'PC' })
+  expect((await open('/hand')).text).toMatch(/<option value="[^"]+" selected>Mara</)
+})
+
 test('a page of somebody else changes nothing here', async () => {
   const asked = { platform: 'twitch' }
   expect((await act('unlink', asked, { origin: 'https://elsewhere.example' })).status).toBe(403)
