@@ -11,7 +11,7 @@ const extrasTried = join(root, 'node_modules', '.qiv-extras-tried')
 
 const BROWSERS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome', 'microsoft-edge']
 /** Debian's names. Without these, names in some scripts and the spoken test voice are missing. */
-const EXTRAS = ['espeak-ng', 'fonts-noto-core', 'fonts-noto-color-emoji']
+const EXTRAS = ['espeak-ng', 'fonts-noto-core', 'fonts-noto-color-emoji', 'fonts-wqy-microhei']
 const INSTALL_BROWSER = 'Install the package "chromium", or name a browser in QIV_CHROMIUM.'
 
 function stop(sentence) {
