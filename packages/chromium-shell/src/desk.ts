@@ -14,15 +14,19 @@ function remember<Item>(list: Item[], item: Item): void {
   if (list.length > REMEMBERED) list.shift()
 }
 
-function describe({ title, message, detail, buttons, defaultPath }: Dialog): string {
-  const choices = buttons.map((button, index) => `[${index + 1}] ${button}`).join('  ')
-  const words = [title, message, detail.split('\n')[0], choices || `[file name] ${defaultPath}`]
-  return words.filter(Boolean).join(' | ')
+function describe({ title, message, detail }: Dialog): string {
+  return `\n${[title, message, detail].filter(Boolean).join('\n')}`
+}
+
+function howToAnswer({ buttons, defaultPath }: Dialog): string {
+  const choices = buttons.map((button, index) => `${index + 1} for "${button}"`).join(', ')
+  if (choices) return `Type here ${choices}, then press Enter.`
+  return `Type the path of ${defaultPath || 'the file'} here, then press Enter. Enter alone cancels.`
 }
 
 /**
- * Stands in for the person and the system around the app: dialogs, the system browser, folders. All of it is said on the
- * terminal, where a person can answer; a test answers through the control socket.
+ * Stands in for the person and the system around the app: dialogs that no window can show, the system browser, folders.
+ * All of it is said on the terminal, where a person can answer; a test answers through the control socket.
  */
 class Desk {
   readonly dialogs: Dialog[] = []
@@ -42,10 +46,11 @@ class Desk {
 
   ask(dialog: Dialog, dismissed: DialogAnswer): Promise<DialogAnswer> {
     remember(this.dialogs, dialog)
-    console.log(`[${dialog.kind}] ${describe(dialog)}`)
+    console.log(describe(dialog))
     const prepared = this.#prepared.shift()
     if (prepared) return Promise.resolve(prepared)
     if (!this.#attended && !this.controlled) return Promise.resolve(dismissed)
+    if (this.#attended) console.log(howToAnswer(dialog))
     return new Promise((answer) => this.#open.push({ dialog, answer }))
   }
 
@@ -53,6 +58,12 @@ class Desk {
     const open = this.#open.shift()
     if (open) open.answer(answer)
     else this.#prepared.push(answer)
+  }
+
+  /** Says what needs no answer. */
+  tell(dialog: Dialog): void {
+    remember(this.dialogs, dialog)
+    console.error(describe(dialog))
   }
 
   hand(kind: Handed['kind'], target: string): void {

@@ -58,7 +58,7 @@ export const dialog = {
     return { response: button, checkboxChecked }
   },
   showErrorBox(title: string, message: string): void {
-    desk.ask(asked('error', { title, message, buttons: ['OK'] }), {})
+    desk.tell(asked('error', { title, message, buttons: ['OK'] }))
   },
   async showOpenDialog(...call: Call<Electron.OpenDialogOptions>): Promise<Electron.OpenDialogReturnValue> {
     const filePaths = await choose('open', call)

@@ -89,6 +89,7 @@ export class Menu {
   }
 
   static setApplicationMenu(menu: Menu | null): void {
+    if (menu && !Menu.#application && watched()) console.log('In the window, F10 opens the menu.')
     Menu.#application = menu
   }
 

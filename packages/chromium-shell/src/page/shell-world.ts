@@ -57,11 +57,21 @@ function linkToPage(greeting: string): WorldLink {
   return link
 }
 
-/** Chromium's windows have no menu bar, and a browser's menu under the right button. */
+const writesIn = (event: Event) =>
+  event.composedPath().some((place) => place instanceof Element && place.matches(WRITES))
+
+/** A browser's window does what an app's must not, and it has no menu bar. */
 function tameWindow(shell: OpenPostbox['postbox']): void {
   addEventListener('contextmenu', (event) => {
-    const writes = event.composedPath().some((place) => place instanceof Element && place.matches(WRITES))
-    if (!writes && !String(getSelection())) event.preventDefault()
+    if (!writesIn(event) && !String(getSelection())) event.preventDefault()
+  })
+  // A file or an address that falls on the page would open as a page of its own.
+  addEventListener('dragover', (event) => {
+    const { dataTransfer, defaultPrevented } = event
+    if (defaultPrevented || !dataTransfer) return
+    if (writesIn(event) && !dataTransfer.types.includes('Files')) return
+    event.preventDefault()
+    dataTransfer.dropEffect = 'none'
   })
   addEventListener('keydown', (event) => {
     if (event.key !== 'F10' || event.shiftKey || !event.isTrusted) return
