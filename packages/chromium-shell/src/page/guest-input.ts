@@ -45,20 +45,16 @@ export function sendInput(element: HTMLElement, { send, scrolls }: GuestInput): 
     name: Name,
     listener: (event: HTMLElementEventMap[Name]) => void,
   ) => element.addEventListener(name, listener, { passive: false })
-  const press = (type: string) => (event: PointerEvent) => {
-    send('mouse', { ...mouse(type, event, element), button: BUTTONS[event.button], clickCount: Math.max(1, clicks) })
+  // The pointer's own events don't count clicks, and a double click chooses a word.
+  const press = (type: string) => (event: MouseEvent) => {
+    const clickCount = Math.max(1, event.detail)
+    send('mouse', { ...mouse(type, event, element), button: BUTTONS[event.button], clickCount })
   }
-  let clicks = 0
 
-  listen('mousedown', (event) => {
-    clicks = event.detail
-  })
+  listen('pointerdown', ({ pointerId }) => element.setPointerCapture(pointerId))
   listen('pointermove', (event) => send('mouse', mouse('mouseMoved', event, element)))
-  listen('pointerdown', (event) => {
-    element.setPointerCapture(event.pointerId)
-    press('mousePressed')(event)
-  })
-  listen('pointerup', press('mouseReleased'))
+  listen('mousedown', press('mousePressed'))
+  listen('mouseup', press('mouseReleased'))
   listen('contextmenu', (event) => event.preventDefault())
   listen('wheel', (event) => {
     if (event.deltaY && !scrolls(event.deltaY)) return

@@ -97,6 +97,25 @@ test('the wheel scrolls an embedded page, and the page around it once that is at
   expect(await told()).toBe(60)
 })
 
+test('a double click chooses a word of an embedded page, and the keyboard copies it for everybody', async () => {
+  const app = await createFixture({
+    main: `${SITE}
+      openWindow().then(async ({ run, inside, until, send, origin }) => {
+        await run('show("' + origin + '/")')
+        await inside('void (document.body.innerHTML = "<p style=\\'font-size: 60px\\'>One two</p>")')
+        for (const clickCount of [1, 2]) for (const type of ['mousePressed', 'mouseReleased'])
+          send('MouseEvent', { type, clickCount, button: 'left', x: 50, y: 30 })
+        await until(() => inside('String(getSelection()).length > 0'))
+        send('KeyEvent', { type: 'rawKeyDown', key: 'c', code: 'KeyC', windowsVirtualKeyCode: 67, modifiers: 2 })
+        await until(() => electron.clipboard.readText())
+        tell(await electron.clipboard.readText())
+      })`,
+    page: PAGE,
+  })
+  const { told } = app.runAlone()
+  expect(await told()).toBe('One')
+})
+
 test('the main process alone decides what an embedded page may be and where it goes', async () => {
   const app = await createFixture({
     main: `${SITE}
