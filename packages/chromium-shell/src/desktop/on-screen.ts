@@ -3,7 +3,7 @@ import { homedir } from 'node:os'
 import { resolve } from 'node:path'
 import { desk } from '../desk.ts'
 import { hasDisplay } from '../display.ts'
-import type { Box, BoxAnswer } from '../page/on-screen.ts'
+import type { Box, BoxAnswer } from '../page/box.ts'
 import script from '../page/on-screen.ts?script'
 import type { WebContents } from '../web/web-contents.ts'
 
