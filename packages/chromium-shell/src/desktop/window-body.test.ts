@@ -56,3 +56,11 @@ test('a hidden window is minimised, and comes back where it was', async () => {
   await settled()
   expect(chromium.bounds()).toMatchObject({ windowState: 'normal', left: 320 })
 })
+
+test('a window as tall as the screen leaves its title bar in sight', async () => {
+  const chromium = openedWindow()
+  const body = screenWindow(chromium.page, () => {})
+  body.arrange({ x: 0, y: 0, width: 1280, height: 1080 }, true)
+  await settled()
+  expect(chromium.bounds()).toMatchObject({ top: 40, height: 1040 })
+})

@@ -2,6 +2,7 @@ import type { Protocol } from 'devtools-protocol'
 import type Electron from 'electron'
 import type { HeldPage } from '../chromium/chromium.ts'
 import type { WebContents } from '../web/web-contents.ts'
+import { screen } from './screen.ts'
 
 /** What stands behind a `BrowserWindow`: a window on the screen, or a page that only has a size. */
 export interface WindowBody {
@@ -10,6 +11,16 @@ export interface WindowBody {
 
 export function drawnWindow(contents: WebContents): WindowBody {
   return { arrange: ({ width, height }) => contents.setRoom(width, height) }
+}
+
+/** The window manager puts its bar above what Chromium counts as the window. None is taller than this. */
+const TITLE_BAR = 40
+
+/** Keeps the bar on the screen, by which a person moves and closes the window. */
+function belowTitleBar({ x, y, width, height }: Electron.Rectangle): Protocol.Browser.Bounds {
+  const { workArea } = screen.getDisplayMatching({ x, y, width, height })
+  const top = Math.max(y, workArea.y + TITLE_BAR)
+  return { left: x, top, width, height: Math.min(height, workArea.y + workArea.height - top) }
 }
 
 /** Orders to a window whose page went away meanwhile fail, and nobody misses them. */
@@ -30,18 +41,18 @@ export function screenWindow(page: Promise<HeldPage>, moved: (bounds: Electron.R
     if (inPlace && windowState !== 'minimized') moved({ x, y, width, height })
   }
 
-  async function place({ x: left, y: top, width, height }: Electron.Rectangle, hides: boolean): Promise<void> {
+  async function place(wished: Electron.Rectangle, hides: boolean): Promise<void> {
     inPlace = false
     const { session } = await page
     const { windowId, bounds } = await session.send('Browser.getWindowForTarget')
-    const change = (wished: Protocol.Browser.Bounds) =>
-      session.send('Browser.setWindowBounds', { windowId, bounds: wished })
+    const change = (next: Protocol.Browser.Bounds) =>
+      session.send('Browser.setWindowBounds', { windowId, bounds: next })
     if (hides) {
       await change({ windowState: 'minimized' })
       return
     }
     if (bounds.windowState !== 'normal') await change({ windowState: 'normal' })
-    await change({ left, top, width, height })
+    await change(belowTitleBar(wished))
     inPlace = shown
   }
 
