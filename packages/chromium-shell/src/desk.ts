@@ -63,7 +63,7 @@ class Desk {
   /** Says what needs no answer. */
   tell(dialog: Dialog): void {
     remember(this.dialogs, dialog)
-    console.error(describe(dialog))
+    console.log(describe(dialog))
   }
 
   hand(kind: Handed['kind'], target: string): void {
