@@ -1,5 +1,5 @@
 import { emotePictureUrl } from '@qiv/events/emote-pictures'
-import type { ChatClassification } from '../chat/chat-classifier.ts'
+import type { ChatClassification } from '../chat-rules/chat-classifier.ts'
 import { asTyped, isRecord, list, personName, text } from '../core/normalize.ts'
 import { isPlatform, type PlatformId } from '../core/platforms.ts'
 import type { ChatMessage, ChatRemoval, ChatRole, Emote, Profile } from '../core/service-contract.ts'
@@ -48,6 +48,9 @@ export interface TavrinChatMessage extends ChatLine, ChatClassification {
   /** Verified on Twitch; the main window adds it after asking. */
   isFollower?: boolean
 }
+
+/** How many of the newest lines the app keeps for the stream. */
+export const MOST_STREAM_LINES = 12
 
 /** A removal that a platform confirmed: one message, one viewer's messages or the whole chat. */
 export type ChatModerationEvent = ChatRemoval

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import type { ModerationReason } from '../chat-rules/moderation-reasons.ts'
 import { AutomaticModeration } from './automatic-moderation.ts'
-import type { ModerationReason } from './moderation-reasons.ts'
 
 const message = (id: string, text = 'LOOK AT MY CHANNEL', authorName = 'Ada') => ({
   id,

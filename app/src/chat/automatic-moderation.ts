@@ -1,6 +1,6 @@
 import type { ModerationActionRequest } from '../chat-readers/bridge.ts'
+import type { ModerationReason } from '../chat-rules/moderation-reasons.ts'
 import { forgetOldest } from '../core/forget-oldest.ts'
-import type { ModerationReason } from './moderation-reasons.ts'
 
 export type ModerationAction = ModerationActionRequest['action']
 

@@ -1,4 +1,4 @@
-import { chatRoles, type TavrinChatMessage } from '../chat-readers/chat-message.ts'
+import { chatRoles, MOST_STREAM_LINES, type TavrinChatMessage } from '../chat-readers/chat-message.ts'
 import { isRecord, list, text } from '../core/normalize.ts'
 import { isPlatform, type PlatformId } from '../core/platforms.ts'
 import type { ChatRole } from '../core/service-contract.ts'
@@ -17,9 +17,6 @@ export interface ChatWidgetLine {
   /** Checked where they are drawn. */
   emotes?: unknown
 }
-
-/** As many as the app keeps for the stream. */
-export const MOST_CHAT_LINES = 12
 
 export function chatWidgetLine({
   id,
@@ -47,5 +44,5 @@ function normalizeLine(value: unknown): ChatWidgetLine | undefined {
 
 /** The lines in the state that the server tells an output page. */
 export function normalizeChatWidgetLines(value: unknown): ChatWidgetLine[] {
-  return list(value, MOST_CHAT_LINES, normalizeLine)
+  return list(value, MOST_STREAM_LINES, normalizeLine)
 }

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { phraseTest } from '../chat/chat-classifier.ts'
+import { phraseTest } from '../chat-rules/chat-classifier.ts'
 import { blockedWordsOf } from './speech-moderation.ts'
 
 const moderation = { mode: 'off', blockedWords: ['ass', 7, ''], customBlockedWords: ['Secret  phrase', 'don’t'] }

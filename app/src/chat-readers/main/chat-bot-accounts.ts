@@ -1,5 +1,5 @@
 import { normalizeBotAccount } from '@qiv/events/chat-bots'
-import { isKnownChatBot, parseBotAccounts } from '../../chat/chat-bots.ts'
+import { isKnownChatBot, parseBotAccounts } from '../../chat-rules/chat-bots.ts'
 import type { Core } from '../../core/main/index.ts'
 
 const HOUR = 3_600_000

@@ -1,5 +1,5 @@
-import { classifyChat, phraseTest } from '../../chat/chat-classifier.ts'
-import { createPromotionSessionFilter } from '../../chat/promotional-spam.ts'
+import { classifyChat, phraseTest } from '../../chat-rules/chat-classifier.ts'
+import { createPromotionSessionFilter } from '../../chat-rules/promotional-spam.ts'
 import type { Core } from '../../core/main/index.ts'
 import { remembered } from '../../core/remembered.ts'
 import type { ModerationSettings, Profile } from '../../core/service-contract.ts'

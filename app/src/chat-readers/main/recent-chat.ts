@@ -1,8 +1,7 @@
 import { chatRemovedBy } from '@qiv/events/chat-moderation'
-import { ChatRemovals } from '../../chat/chat-removals.ts'
-import { MOST_CHAT_LINES } from '../../chat/chat-widget-line.ts'
+import { ChatRemovals } from '../../chat-rules/chat-removals.ts'
 import { forgetOldest } from '../../core/forget-oldest.ts'
-import type { ChatModerationEvent, TavrinChatMessage } from '../chat-message.ts'
+import { type ChatModerationEvent, MOST_STREAM_LINES, type TavrinChatMessage } from '../chat-message.ts'
 
 const MOST_REMOVALS = 2000
 /** Some signs are written because nothing is seen of them, and would push everybody else's words off the stream. */
@@ -37,7 +36,7 @@ export class RecentChat {
     this.#keepToCreator()
     // A page of the service can hold a line and, beside it, its removal.
     if (!seen.test(line.message) || this.#removals.has(line)) return
-    this.#lines = [...this.#lines, line].slice(-MOST_CHAT_LINES)
+    this.#lines = [...this.#lines, line].slice(-MOST_STREAM_LINES)
   }
 
   /** Answers false for a removal that was applied before. */

@@ -1,4 +1,5 @@
-import { type ChatWidgetLine, MOST_CHAT_LINES } from '../chat-widget-line.ts'
+import { MOST_STREAM_LINES } from '../../chat-readers/chat-message.ts'
+import type { ChatWidgetLine } from '../chat-widget-line.ts'
 
 /** So a busy chat moves once a second and stands still in between, long enough to be read. */
 const BETWEEN_STEPS = 1000
@@ -12,7 +13,7 @@ function isIn(lines: readonly ChatWidgetLine[]): (line: ChatWidgetLine) => boole
 function withoutRemoved(shown: readonly ChatWidgetLine[], next: readonly ChatWidgetLine[]): ChatWidgetLine[] {
   const stays = isIn(next)
   const oldest = shown.findIndex(stays)
-  const leftBehind = next.length < MOST_CHAT_LINES ? 0 : oldest < 0 ? shown.length : oldest
+  const leftBehind = next.length < MOST_STREAM_LINES ? 0 : oldest < 0 ? shown.length : oldest
   return shown.filter((line, place) => place < leftBehind || stays(line))
 }
 

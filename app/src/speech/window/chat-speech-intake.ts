@@ -1,7 +1,7 @@
-import { type ChatAudience, chatAudienceAllows } from '../../chat/chat-audience.ts'
-import { isKnownChatBot } from '../../chat/chat-bots.ts'
-import type { ChatRemovals } from '../../chat/chat-removals.ts'
 import type { TavrinChatMessage } from '../../chat-readers/chat-message.ts'
+import { isKnownChatBot } from '../../chat-rules/chat-bots.ts'
+import type { ChatRemovals } from '../../chat-rules/chat-removals.ts'
+import { type ChatAudience, chatAudienceAllows } from '../chat-audience.ts'
 import { type ChatSpeechInput, chatSpeechDeliveryKey, summarizeChatSpeech } from '../chat-speech.ts'
 import type { ChatSource, SpeechQueueItem } from '../speech-queue.ts'
 

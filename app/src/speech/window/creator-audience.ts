@@ -1,6 +1,6 @@
-import { type ChatAudience, chatAudience, saveChatAudience } from '../../chat/chat-audience.ts'
 import { remembered } from '../../core/remembered.ts'
 import type { StatusView } from '../../window-shell/window/index.ts'
+import { type ChatAudience, chatAudience, saveChatAudience } from '../chat-audience.ts'
 
 /** Whose chat the creator who is connected has read aloud. */
 export interface CreatorAudience {

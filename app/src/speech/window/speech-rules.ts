@@ -1,4 +1,4 @@
-import { type PhraseTest, phraseTest } from '../../chat/chat-classifier.ts'
+import { type PhraseTest, phraseTest } from '../../chat-rules/chat-classifier.ts'
 import type { PageStorage } from '../../core/page-storage.ts'
 import { remembered } from '../../core/remembered.ts'
 import type { StatusView } from '../../window-shell/window/index.ts'

@@ -1,6 +1,6 @@
 import type { AlertEvent } from '../../alerts/alert-event.ts'
-import { moderationReasons } from '../../chat/moderation-reasons.ts'
 import type { TavrinChatMessage } from '../../chat-readers/chat-message.ts'
+import { moderationReasons } from '../../chat-rules/moderation-reasons.ts'
 import { text as cutText } from '../../core/normalize.ts'
 import type { PageStorage } from '../../core/page-storage.ts'
 import { isPlatform } from '../../core/platforms.ts'

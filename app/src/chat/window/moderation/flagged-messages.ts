@@ -1,3 +1,4 @@
+import type { ModerationReason } from '../../../chat-rules/moderation-reasons.ts'
 import type { ModerationSettings } from '../../../core/service-contract.ts'
 import {
   createButton,
@@ -8,7 +9,6 @@ import {
 } from '../../../page-tools/window/index.ts'
 import type { StreamSession } from '../../../window-shell/window/index.ts'
 import { AutomaticModeration, type ModerationAction } from '../../automatic-moderation.ts'
-import type { ModerationReason } from '../../moderation-reasons.ts'
 import { bodyOf, createRowLine } from '../feed/chat-row.ts'
 import type { ShownChat } from '../feed/shown-chat.ts'
 import { NOT_ON_TIKTOK } from './message-options.ts'

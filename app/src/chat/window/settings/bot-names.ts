@@ -1,8 +1,8 @@
+import { customBotAccounts, saveBotAccounts } from '../../../chat-rules/chat-bots.ts'
 import { friendlyBridgeError } from '../../../core/bridge-error.ts'
 import type { PageStorage } from '../../../core/page-storage.ts'
 import { createButton, createField, createStatusLine, element, setFlag } from '../../../page-tools/window/index.ts'
 import type { StatusView } from '../../../window-shell/window/index.ts'
-import { customBotAccounts, saveBotAccounts } from '../../chat-bots.ts'
 
 export interface BotNamesParts {
   status: StatusView

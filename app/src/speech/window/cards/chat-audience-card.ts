@@ -1,4 +1,3 @@
-import type { ChatAudienceMode } from '../../../chat/chat-audience.ts'
 import { friendlyBridgeError } from '../../../core/bridge-error.ts'
 import {
   type Choice,
@@ -12,6 +11,7 @@ import {
   setFlag,
   show,
 } from '../../../page-tools/window/index.ts'
+import type { ChatAudienceMode } from '../../chat-audience.ts'
 import type { CreatorAudience } from '../creator-audience.ts'
 
 const choices: readonly Choice<ChatAudienceMode>[] = [

@@ -1,7 +1,7 @@
-import type { TavrinChatMessage } from '../chat-readers/chat-message.ts'
 import type { ModerationSettings } from '../core/service-contract.ts'
+import type { ChatClassification } from './chat-classifier.ts'
 import { isPromotionalSpam } from './promotional-spam.ts'
-import { isFromCreator, isSenderIn } from './sender-names.ts'
+import { isFromCreator, isSenderIn, type Sender } from './sender-names.ts'
 
 export type ModerationReason =
   | 'link'
@@ -10,6 +10,14 @@ export type ModerationReason =
   | 'repeated characters'
   | 'excessive capitals'
   | 'blocked phrase'
+
+/** What is judged of a message. */
+interface JudgedMessage extends Sender, Pick<ChatClassification, 'blockedPhraseMatched'> {
+  message: string
+  roles?: readonly string[]
+  /** Its sender advertised earlier in this stream. */
+  promotionFollowUp?: boolean
+}
 
 const link = /https?:\/\/|www\.|(?<![a-z0-9-])[a-z0-9-]+\.(?:com|net|org|gg|io)(?![a-z0-9_])/i
 const FEWEST_CAPITALS = 12
@@ -21,7 +29,7 @@ function shouts(text: string): boolean {
 
 /** What the creator's moderation settings find against a message; nothing against the creator and trusted senders. */
 export function moderationReasons(
-  message: TavrinChatMessage,
+  message: JudgedMessage,
   settings: Partial<ModerationSettings> | undefined,
 ): ModerationReason[] {
   if (!settings || settings.mode === 'off') return []

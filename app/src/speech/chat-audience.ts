@@ -1,7 +1,7 @@
 import { chatRole } from '../chat-readers/chat-message.ts'
+import { isSenderIn, type Sender, senderKey } from '../chat-rules/sender-names.ts'
 import { isRecord } from '../core/normalize.ts'
 import type { ChatRole } from '../core/service-contract.ts'
-import { isSenderIn, type Sender, senderKey } from './sender-names.ts'
 
 const chatAudienceModes = ['everyone', 'followers', 'subscribers', 'moderators', 'vips', 'selected'] as const
 export type ChatAudienceMode = (typeof chatAudienceModes)[number]
