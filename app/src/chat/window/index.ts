@@ -14,7 +14,6 @@ import type { Shell } from '../../window-shell/window/index.ts'
 import type { ChatCounts } from '../chat-feed-texts.ts'
 import { type ApprovedAnswers, readCreatorApprovedAnswers } from '../chat-preferences.ts'
 import { createChatAttention } from './chat-attention.ts'
-import { type ChatView, createChatView } from './chat-view.ts'
 import { type ChatBridge, createLiveChat, type TikTokChat } from './live-chat.ts'
 import { placeChatPages } from './pages.ts'
 import { inPortions } from './portions.ts'
@@ -27,7 +26,6 @@ import { createViewerQuestions, type ViewerQuestion } from './viewer-questions.t
 import { createWelcomeCard } from './welcomes/welcome-card.ts'
 import { createWelcomes } from './welcomes/welcomes.ts'
 
-export type { ChatScope, ChatView } from './chat-view.ts'
 export type { TikTokChat } from './live-chat.ts'
 export { type ChatFillControl, type ChatFillOptions, createChatFillControl } from './settings/chat-fill-control.ts'
 export { mountChatWidget } from './widget/mount-chat-widget.ts'
@@ -64,8 +62,9 @@ interface Arrival {
 }
 
 export interface MountedChat extends Pick<ReceiveChat, 'receiveChat' | 'showReply'> {
-  readonly view: ChatView
   readonly viewerQuestions: readonly ViewerQuestion[]
+  /** Each viewer's question in the moment in which it is asked. */
+  readonly questionAsked: Listeners<ViewerQuestion>
   /** True once a platform confirmed that the message is gone. */
   chatWasRemoved(message: TavrinChatMessage): boolean
   /** The replies that the creator approved, by the question that they answer. */
@@ -76,13 +75,13 @@ export interface MountedChat extends Pick<ReceiveChat, 'receiveChat' | 'showRepl
 
 /** Shows every platform's chat in one feed, and lets the creator answer and moderate it. */
 export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatNeighbours): MountedChat {
-  const { status } = shell
+  const { status, chatView: view } = shell
   const { speech, stream, hosted, connections } = neighbours
   const storage = pageStorage()
-  const view = createChatView(status)
   const removals = new ChatRemovals()
   const attention = createChatAttention(neighbours.attention)
   const activity = new Listeners<ChatActivity>()
+  const questionAsked = new Listeners<ViewerQuestion>()
   const record = (kind: string, ...details: string[]) => void activity.tell({ kind, detail: details.join(' · ') })
   const counts: ChatCounts = { messages: 0, questions: 0, flagged: 0 }
   let tiktok: TikTokChat | undefined
@@ -143,7 +142,10 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatNeig
     counts,
     customBots: () => botNames.names,
     moderation: () => status.current?.tavrinProfile.moderation,
-    questions,
+    receiveQuestion(question) {
+      questions.add(question)
+      void questionAsked.tell(question)
+    },
     welcomes,
     attention,
     speech,
@@ -216,10 +218,10 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatNeig
   return {
     receiveChat,
     showReply,
-    view,
     get viewerQuestions() {
       return questions.viewerQuestions
     },
+    questionAsked,
     chatWasRemoved: (message) => removals.has(message),
     get approvedAnswers() {
       return approvedAnswers

@@ -6,12 +6,12 @@ import { moderationReasons } from '../../chat-rules/moderation-reasons.ts'
 import { isFromCreator } from '../../chat-rules/sender-names.ts'
 import type { ModerationSettings } from '../../core/service-contract.ts'
 import type { MountedSpeech } from '../../speech/window/index.ts'
+import type { ChatView } from '../../window-shell/window/index.ts'
 import type { ChatCounts } from '../chat-feed-texts.ts'
 import type { ChatAttention } from './chat-attention.ts'
-import type { ChatView } from './chat-view.ts'
 import type { ShownChat } from './feed/shown-chat.ts'
 import type { LiveChat } from './live-chat.ts'
-import type { ViewerQuestions } from './viewer-questions.ts'
+import type { ViewerQuestion } from './viewer-questions.ts'
 import type { Welcomes } from './welcomes/welcomes.ts'
 
 const UNSAFE = 'Please check the on-screen message.'
@@ -23,7 +23,7 @@ export interface ReceiveChatParts {
   counts: ChatCounts
   customBots(): readonly string[]
   moderation(): Partial<ModerationSettings> | undefined
-  questions: Pick<ViewerQuestions, 'add'>
+  receiveQuestion(question: ViewerQuestion): void
   welcomes: Pick<Welcomes, 'welcomeViewer'>
   attention: Pick<ChatAttention, 'raise'>
   speech: Pick<MountedSpeech, 'queueChatSpeech' | 'queueTavrinSpeech' | 'names'>
@@ -39,7 +39,7 @@ export interface ReceiveChat {
 }
 
 export function createReceiveChat(parts: ReceiveChatParts): ReceiveChat {
-  const { view, removals, counts, questions, welcomes, attention, speech } = parts
+  const { view, removals, counts, welcomes, attention, speech } = parts
 
   function showChat(message: TavrinChatMessage, mark?: ShownChat['mark']): ShownChat {
     const chat = { message, scope: view.scope(), mark }
@@ -55,7 +55,7 @@ export function createReceiveChat(parts: ReceiveChatParts): ReceiveChat {
   function receiveQuestion(chat: ShownChat): void {
     const { message } = chat
     counts.questions += 1
-    questions.add(chat)
+    parts.receiveQuestion(chat)
     attention.raise('question', message, message.message)
   }
 

@@ -13,8 +13,8 @@ import {
   show,
   sparingly,
 } from '../../page-tools/window/index.ts'
+import type { ChatScope } from '../../window-shell/window/index.ts'
 import { chatDisplayMessage } from '../chat-display-name.ts'
-import type { ChatScope } from './chat-view.ts'
 
 const MOST_QUESTIONS = 100
 const BETWEEN_QUESTIONS = 1000

@@ -4,6 +4,7 @@ import { routeOf } from '../routes.ts'
 import { taskRoutes } from '../task-navigation.ts'
 import { keepAccessibilityNames } from './accessibility-names.ts'
 import { createAppMessageBanner } from './app-messages.ts'
+import { createChatView } from './chat-view.ts'
 import { createFrame } from './frame.ts'
 import { keepFocus } from './keep-focus.ts'
 import { createCreatorMark } from './navigation/creator-mark.ts'
@@ -56,6 +57,7 @@ export function createShell(settings: PageSettings, source: StatusSource): Start
     settings,
     status,
     session,
+    chatView: createChatView(status),
     navigation,
     frame,
     creatorMark,

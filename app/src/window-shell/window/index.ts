@@ -1,3 +1,4 @@
+export type { ChatScope, ChatView } from './chat-view.ts'
 export { createShell } from './create-shell.ts'
 export { focusWorkspaceHeading } from './navigation/workspace-heading-focus.ts'
 export type {

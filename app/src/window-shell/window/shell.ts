@@ -3,6 +3,7 @@ import type { BridgeStatus } from '../../core/status.ts'
 import type { ConfirmInApp } from '../../page-tools/window/index.ts'
 import type { Area } from '../routes.ts'
 import type { ArrivalStep, StatusChange, StatusStep } from '../status-steps.ts'
+import type { ChatView } from './chat-view.ts'
 import type { CreatorMark } from './navigation/creator-mark.ts'
 import type { NavigationControlEntry } from './navigation/navigation-search.ts'
 import type { HeaderDeeds } from './status-header.ts'
@@ -114,6 +115,7 @@ export interface Shell {
   readonly settings: PageSettings
   readonly status: StatusView
   readonly session: StreamSession
+  readonly chatView: ChatView
   readonly navigation: Navigation
   readonly frame: Frame
   readonly creatorMark: CreatorMark

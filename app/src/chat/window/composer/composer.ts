@@ -4,9 +4,8 @@ import { optionalDestinationsShown } from '../../../chat-readers/chat-platforms.
 import { friendlyBridgeError } from '../../../core/bridge-error.ts'
 import { platformNames } from '../../../core/platforms.ts'
 import { createButton, element, setFlag, setState, setText, show } from '../../../page-tools/window/index.ts'
-import type { StatusView } from '../../../window-shell/window/index.ts'
+import type { ChatView, StatusView } from '../../../window-shell/window/index.ts'
 import { type ChatBroadcast, type ChatOutcome, type OptionalChatSending, writableChats } from '../../chat-broadcast.ts'
-import type { ChatView } from '../chat-view.ts'
 import { composerHelp, destinationsText, obstacles, refusalAdvice, resendAdvice } from './composer-texts.ts'
 import { type CheckTikTokAccount, createTikTokAccount } from './tiktok-account.ts'
 

@@ -1,5 +1,5 @@
 import type { TavrinChatMessage } from '../../../chat-readers/chat-message.ts'
-import type { ChatScope } from '../chat-view.ts'
+import type { ChatScope } from '../../../window-shell/window/index.ts'
 
 /** A message as the feed got it. Whoever judges or answers it looks at the message, never at what is shown of it. */
 export interface ShownChat {

@@ -6,10 +6,9 @@ import { trimPendingWelcomes } from '../../../speech/speech-backlog.ts'
 import { unnamedViewer } from '../../../speech/speech-text.ts'
 import { interactsOn, usualInteractionSettings } from '../../../speech/supporter-thanks.ts'
 import type { MountedSpeech } from '../../../speech/window/index.ts'
-import type { StatusView } from '../../../window-shell/window/index.ts'
+import type { ChatScope, ChatView, StatusView } from '../../../window-shell/window/index.ts'
 import { creatorChatPreferenceKey, readSpokenWelcomes } from '../../chat-preferences.ts'
 import { groupWelcomeText, MOST_IN_GROUP, type WelcomeSettings, welcomeText } from '../../welcome-settings.ts'
-import type { ChatScope, ChatView } from '../chat-view.ts'
 
 const MINUTE = 60_000
 /** Viewers who come together are greeted together. */

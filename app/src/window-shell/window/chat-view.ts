@@ -1,4 +1,4 @@
-import type { StatusView } from '../../window-shell/window/index.ts'
+import type { StatusView } from './shell.ts'
 
 /** What the window showed when some work began. */
 export interface ChatScope {
