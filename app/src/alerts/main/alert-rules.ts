@@ -35,7 +35,7 @@ export class AlertRules {
       const answer = await this.#registry.sharedAlertOperation({ operation: 'list' }).catch((error) => {
         if (!scope.current()) throw error
       })
-      const { config, state } = await this.#store.read(scope.creatorId)
+      const { value: config, state } = await this.#store.read(scope.creatorId)
       if (!answer || state !== 'intact') return config
       const listed = { ...config, rules: withRegistered(config.rules, answer.rules) }
       // The page opens also where nothing can be saved.

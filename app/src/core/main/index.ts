@@ -8,6 +8,7 @@ export {
 } from './control-center-client.ts'
 export { type Core, createCore, type Desktop } from './core.ts'
 export { creatorFileName } from './creator-file-name.ts'
+export { CreatorRecord, type CreatorRecordOptions, type StoredRecord } from './creator-record.ts'
 export { JsonFiles, type StoredJson } from './json-files.ts'
 export { endWith, prepareLaunch } from './launch.ts'
 export type { LaunchProfile } from './launch-profile.ts'
