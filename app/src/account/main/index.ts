@@ -36,6 +36,8 @@ export interface AccountSession {
   readonly arriving: Listeners<CreatorChange>
   /** The creator who is in force changed; `to` is empty after a sign-out. */
   readonly changed: Listeners<CreatorChange>
+  /** The same creator connected this computer again: another key is in force, and older work has no scope any more. */
+  readonly sessionChanged: Listeners<void>
   readonly roleChanged: Listeners<ComputerRole>
   readonly checkedIn: Listeners<AnsweredCheckIn>
   /** The creator asked for a connection check. */
@@ -107,7 +109,7 @@ export function startAccount(core: Core): AccountSession {
   bridge.handle(accountBridge.copyDiagnostics, (report) => checks.copy(report))
 
   status.provide(accountFields(core, state, profile, accountStatus))
-  core.onQuit(() => regularChecks.stop())
+  core.quit.onQuit('check-ins', () => regularChecks.stop())
 
   return {
     get paired() {
@@ -123,6 +125,7 @@ export function startAccount(core: Core): AccountSession {
     leaving: changes.leaving,
     arriving: changes.arriving,
     changed: changes.changed,
+    sessionChanged: changes.sessionChanged,
     roleChanged,
     checkedIn: checkIns.answered,
     checking: checks.checking,

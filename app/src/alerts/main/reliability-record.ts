@@ -21,7 +21,7 @@ export class ReliabilityRecord {
 
   constructor(core: Core) {
     this.#core = core
-    core.quit.beforeQuitSave({ needed: () => this.#unsaved.size > 0, save: () => this.#flush() })
+    core.quit.beforeQuitSave('alert trails', { needed: () => this.#unsaved.size > 0, save: () => this.#flush() })
   }
 
   async receive(receipts: readonly AlertReceipt[]): Promise<void> {

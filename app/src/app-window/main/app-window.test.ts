@@ -73,7 +73,7 @@ test('a tool window goes nowhere: its links open in the browser', () => {
 test('closing the window keeps it on screen until the stream is saved, then ends the app', async () => {
   const saved = Promise.withResolvers<void>()
   let needed = true
-  shell.core.quit.beforeQuitSave({ needed: () => needed, save: () => saved.promise })
+  shell.core.quit.beforeQuitSave('reports', { needed: () => needed, save: () => saved.promise })
   mainWindow().close()
   mainWindow().close()
   await vi.advanceTimersByTimeAsync(0)
@@ -86,7 +86,10 @@ test('closing the window keeps it on screen until the stream is saved, then ends
 })
 
 test('a quit that was called off brings the window to the front, or back', async () => {
-  shell.core.quit.beforeQuitClose({ needed: () => true, close: () => Promise.reject(new Error('Still encoding.')) })
+  shell.core.quit.beforeQuitClose('recording', {
+    needed: () => true,
+    close: () => Promise.reject(new Error('Still encoding.')),
+  })
   shell.app.quit()
   await vi.advanceTimersByTimeAsync(0)
   expect(shell.dialogs).toMatchObject([{ title: 'Broadcast is still closing' }])

@@ -81,7 +81,7 @@ test('shows the licence as it is, and says so when it is missing', async () => {
 })
 
 test('quitting stands the features down at once', () => {
-  shell.core.quit.beforeQuitClose({ needed: () => true, close: () => new Promise(() => {}) })
+  shell.core.quit.beforeQuitClose('recording', { needed: () => true, close: () => new Promise(() => {}) })
   press('Quit QIV Tavrin')
   expect(shell.core.quit.quitting).toBe(true)
 })

@@ -90,7 +90,7 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
   account.leaving.add(() => readers.leaveCreator())
   account.changed.add(() => readers.forgetCreator())
   account.roleChanged.add((role) => (role === 'bridge' ? readers.stopTavrinChat() : undefined))
-  core.onQuit(() => readers.release())
+  core.quit.onQuit('chat', () => readers.release())
   core.status.provide({
     activePlatforms: () => readers.activePlatforms,
     chatReaderRunning: () => readers.activePlatforms.includes('tiktok'),

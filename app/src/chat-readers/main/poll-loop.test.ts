@@ -119,7 +119,7 @@ test('drops the answer to a replaced session, and reads on in the new one', asyn
 test('reads on after a quit that was called off', async () => {
   const { core, readers, service, shown } = await createFakeReaders()
   await readers.startTavrinChat('twitch')
-  core.quit.beforeQuitSave({
+  core.quit.beforeQuitSave('reports', {
     needed: () => true,
     save: () => new Promise((_, fail) => setTimeout(() => fail(new Error('The disk is full.')), 2000)),
   })

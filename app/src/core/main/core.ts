@@ -20,8 +20,10 @@ export type Desktop = Pick<
   | 'app'
   | 'BrowserWindow'
   | 'Menu'
+  | 'MessageChannelMain'
   | 'Tray'
   | 'clipboard'
+  | 'desktopCapturer'
   | 'dialog'
   | 'globalShortcut'
   | 'ipcMain'
@@ -64,8 +66,6 @@ export interface Core extends ControlCenterClient {
   /** The main window: set by whoever opens it, read through `usableWindow`. */
   readonly window: { current: BrowserWindow | undefined }
   usableWindow(): BrowserWindow | undefined
-  /** Runs once the app really closes. */
-  onQuit(release: () => void): void
   /** One modal question over the main window. Answers the index of the pressed button; dismissing it cancels. */
   showDialog(box: MessageBox): Promise<number>
   /** One file that the creator chooses; nothing when they choose none. */
@@ -122,7 +122,7 @@ export function createCore(options: CoreOptions): Core {
   const bridge = new BridgeHost({
     ipcMain: desktop.ipcMain,
     usableWindow,
-    isAppPage: (address) => isAppPage(address, appPageUrl),
+    isItsPage: (address) => isAppPage(address, appPageUrl),
   })
 
   const core: Core = {
@@ -143,7 +143,6 @@ export function createCore(options: CoreOptions): Core {
     quit,
     window,
     usableWindow,
-    onQuit: (release) => quit.onQuit(release),
     showDialog,
     chooseFile,
     async openInBrowser(address) {

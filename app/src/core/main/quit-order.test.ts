@@ -9,7 +9,7 @@ function quitting() {
     explain: ({ title }) => log.push(title),
     stayOpen: () => log.push(`stayed, quitting: ${order.quitting}`),
   })
-  order.onQuit(() => log.push('released'))
+  order.onQuit('chat', () => log.push('released'))
   return { log, order }
 }
 
@@ -33,8 +33,8 @@ test('an idle app quits at once', () => {
 
 test('closes, saves and releases in turn, however often it is asked', async () => {
   const { log, order } = quitting()
-  order.beforeQuitSave(task(log, 'report'))
-  order.beforeQuitClose(task(log, 'recording'))
+  order.beforeQuitSave('reports', task(log, 'report'))
+  order.beforeQuitClose('recording', task(log, 'recording'))
   expect([order.request(), order.request()]).toEqual(['wait', 'wait'])
   expect(order.released).toBe(false)
   await vi.waitFor(() => expect(order.released).toBe(true))
@@ -43,7 +43,7 @@ test('closes, saves and releases in turn, however often it is asked', async () =
 
 test('a recording that does not close keeps the app open, and the next quit tries again', async () => {
   const { log, order } = quitting()
-  order.beforeQuitClose(task(log, 'recording', 1))
+  order.beforeQuitClose('recording', task(log, 'recording', 1))
   order.announce()
   order.request()
   await vi.waitFor(() => expect(log).toHaveLength(3))
@@ -56,9 +56,9 @@ test('a state that can not be saved resumes what was paused, and the next quit b
   const { log, order } = quitting()
   const live = task(log, 'new recording')
   let recording = false
-  order.beforeQuitClose({ needed: () => recording && live.needed(), close: live.close })
-  order.beforeQuitSave(task(log, 'timer'))
-  order.beforeQuitSave(task(log, 'report', 1))
+  order.beforeQuitClose('recording', { needed: () => recording && live.needed(), close: live.close })
+  order.beforeQuitSave('reports', task(log, 'report', 1))
+  order.beforeQuitSave('subathon', task(log, 'timer'))
   order.request()
   await vi.waitFor(() => expect(order.quitting).toBe(false))
   expect(log).toEqual([

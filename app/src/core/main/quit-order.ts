@@ -1,3 +1,5 @@
+import { type QuitPlace, QuitTasks } from './quit-places.ts'
+
 /** Something that must be confirmed closed before the app may end: an encoder, a preview, a recording. */
 export interface ClosingTask {
   needed(): boolean
@@ -42,18 +44,18 @@ const NOT_SAVED: QuitQuestion = {
 type Step = 'open' | 'closing' | 'closed' | 'saving' | 'saved'
 
 /**
- * Ends the app in three steps: close what broadcasts, save what the stream left, release everything. A quit request
- * that a step still needs is cancelled and made again when the step is done; a step that fails keeps the app open, and
- * the next quit begins anew.
+ * Ends the app in three steps: close what broadcasts, save what the stream left, release everything. `quitPlaces` is the
+ * order within each. A quit request that a step still needs is cancelled and made again when the step is done; a step that
+ * fails keeps the app open, and the next quit begins anew.
  */
 export class QuitOrder {
   #step: Step = 'open'
   #quitting = false
   #released = false
-  readonly #closing: ClosingTask[] = []
-  readonly #saving: SavingTask[] = []
-  readonly #releases: (() => void)[] = []
-  readonly #endings: (() => void)[] = []
+  readonly #closing = new QuitTasks<'close', ClosingTask>('close')
+  readonly #saving = new QuitTasks<'save', SavingTask>('save')
+  readonly #releases = new QuitTasks<'release', () => void>('release')
+  readonly #endings = new QuitTasks<'end', () => void>('end')
   readonly #options: QuitOptions
 
   constructor(options: QuitOptions) {
@@ -70,22 +72,21 @@ export class QuitOrder {
     return this.#released
   }
 
-  beforeQuitClose(task: ClosingTask): void {
-    this.#closing.push(task)
+  beforeQuitClose(place: QuitPlace<'close'>, task: ClosingTask): void {
+    this.#closing.add(place, task)
   }
 
-  beforeQuitSave(task: SavingTask): void {
-    this.#saving.push(task)
+  beforeQuitSave(place: QuitPlace<'save'>, task: SavingTask): void {
+    this.#saving.add(place, task)
   }
 
-  /** Runs when nothing can keep the app open any more; in the order of registration. */
-  onQuit(release: () => void): void {
-    this.#releases.push(release)
+  /** Runs when nothing can keep the app open any more. */
+  onQuit(place: QuitPlace<'release'>, release: () => void): void {
+    this.#releases.add(place, release)
   }
 
-  /** The very last, synchronous writes. */
-  onEnd(ending: () => void): void {
-    this.#endings.push(ending)
+  onEnd(place: QuitPlace<'end'>, ending: () => void): void {
+    this.#endings.add(place, ending)
   }
 
   /** The creator chose to quit: features stand down while the steps run. */
@@ -97,10 +98,11 @@ export class QuitOrder {
   request(): 'wait' | 'quit' {
     if (this.#step === 'closing' || this.#step === 'saving') return 'wait'
     if (this.#step === 'open') {
-      if (this.#closing.some((task) => task.needed())) return this.#run('closing', this.#close, STILL_BROADCASTING)
+      if (this.#closing.inOrder().some((task) => task.needed()))
+        return this.#run('closing', this.#close, STILL_BROADCASTING)
       this.#step = 'closed'
     }
-    if (this.#step === 'closed' && this.#saving.some((task) => task.needed())) {
+    if (this.#step === 'closed' && this.#saving.inOrder().some((task) => task.needed())) {
       this.#quitting = true
       return this.#run('saving', this.#save, NOT_SAVED)
     }
@@ -109,7 +111,7 @@ export class QuitOrder {
   }
 
   end(): void {
-    runAll(this.#endings)
+    runAll(this.#endings.inOrder())
   }
 
   #run(step: 'closing' | 'saving', work: () => Promise<void>, question: QuitQuestion): 'wait' {
@@ -131,13 +133,13 @@ export class QuitOrder {
   }
 
   async #close(): Promise<void> {
-    for (const task of this.#closing) if (task.needed()) await task.close()
+    for (const task of this.#closing.inOrder()) if (task.needed()) await task.close()
   }
 
   async #save(): Promise<void> {
     const begun: SavingTask[] = []
     try {
-      for (const task of this.#saving) {
+      for (const task of this.#saving.inOrder()) {
         if (!task.needed()) continue
         begun.push(task)
         await task.save()
@@ -150,8 +152,9 @@ export class QuitOrder {
 
   #release(): void {
     this.#quitting = true
+    if (this.#released) return
     this.#released = true
-    runAll(this.#releases.splice(0))
+    runAll(this.#releases.inOrder())
   }
 }
 

@@ -20,7 +20,7 @@ export async function startLocalOverlayServer(core: Core, options: OverlayServer
   const server = new LocalOverlayServer(
     createRequestHandler(createDispatch(core.server, options), localServerTrustedOrigins(core.apiBase)),
   )
-  core.onQuit(() => server.close())
+  core.quit.onQuit('overlay server', () => server.close())
   const port = core.profile.overlayPort
   await server.start(port).catch((error: NodeJS.ErrnoException) => core.status.warn(cannotListen(error, port)))
 }

@@ -238,7 +238,7 @@ test('a port that another program holds is told to the creator, and the app goes
     apiBase: service,
     profile: { overlayPort: port },
     status: { warn: (sentence: string) => said.push(sentence) },
-    onQuit() {},
+    quit: { onQuit() {} },
   }
   await startLocalOverlayServer(core as unknown as Core)
   other.close()

@@ -78,7 +78,7 @@ export function startVoices(core: Core, account: AccountSession): Voices {
   bridge.handle(voicesBridge.speakSystem, (words, voiceId, rate) => systemSpeech.speakSystem(words, voiceId, rate))
   bridge.handle(voicesBridge.speakSystemAudio, (...input) => systemSpeech.speakSystemAudio(...input))
 
-  core.onQuit(() => {
+  core.quit.onQuit('voices', () => {
     host.close()
     systemSpeaker.stop()
   })
