@@ -74,7 +74,8 @@ function byName(files: string[]): Record<string, string> {
 
 /**
  * The app's bundles. A module whose name ends in "-page" and lies in an `overlay/` folder becomes the script of a
- * browser-source page; one that ends in "-worker" and lies in a `worker/` folder becomes a child process.
+ * browser-source page; one that ends in "-worker" and lies in a `worker/` folder becomes a child process; one that ends in
+ * "-preload" and lies in a `preload/` folder becomes the preload script of a window of its own.
  */
 export async function appBundles(): Promise<BuildOptions[]> {
   const bundles: BuildOptions[] = [
@@ -86,7 +87,7 @@ export async function appBundles(): Promise<BuildOptions[]> {
       platform: 'browser',
       format: 'cjs',
       external: ['electron'],
-      entryPoints: byName([join(root, 'app/src/bridge.ts'), join(root, 'app/src/app-window/tool-window-script.ts')]),
+      entryPoints: byName([join(root, 'app/src/bridge.ts'), ...(await entries('app/src/*/preload/*-preload.ts'))]),
       outExtension: { '.js': '.cjs' },
       outdir: out,
     },

@@ -6,7 +6,7 @@ const source = join(root, 'app', 'src')
 const IMPORT =
   /^\s*(?:import\s*|(?:import|export)\b[^'"]*?\bfrom\s*)['"]([^'"]+)['"]|\bimport\(\s*['"]([^'"]+)['"]\s*\)/gm
 
-type Side = 'root' | 'main' | 'worker' | 'window' | 'overlay' | 'entry'
+type Side = 'root' | 'main' | 'worker' | 'preload' | 'window' | 'overlay' | 'entry'
 
 interface Place {
   feature: string
@@ -25,6 +25,7 @@ const SIDES: Record<Exclude<Side, 'entry'>, Side[]> = {
   root: ['root'],
   main: ['root', 'main'],
   worker: ['root', 'main', 'worker'],
+  preload: ['root', 'preload'],
   window: ['root', 'window'],
   overlay: ['root', 'overlay'],
 }
@@ -35,8 +36,8 @@ function importFault(from: string, wanted: string): string | undefined {
   if (importer.side === 'entry') return undefined
   if (!wanted.startsWith('.')) {
     const onNode = importer.side === 'main' || importer.side === 'worker'
-    if (!onNode && (wanted.startsWith('node:') || wanted === 'electron'))
-      return `${importer.side} code runs without "${wanted}"`
+    const shell = wanted === 'electron' && importer.side !== 'preload'
+    if (!onNode && (wanted.startsWith('node:') || shell)) return `${importer.side} code runs without "${wanted}"`
     return undefined
   }
   const target = placeOf(join(dirname(from), wanted.replace(/\?script$/, '')))

@@ -4,9 +4,9 @@ import { ApiRequestError } from './control-center-client.ts'
 
 export interface BridgeHostOptions {
   ipcMain: Pick<IpcMain, 'handle' | 'on'>
-  /** The main window, unless there is none or it was destroyed. */
+  /** The window, unless there is none or it was destroyed. */
   usableWindow(): BrowserWindow | undefined
-  isAppPage(address: string): boolean
+  isItsPage(address: string): boolean
 }
 
 const FOREIGN = 'This request did not come from the QIV Tavrin window.'
@@ -24,12 +24,24 @@ function forThePage(error: unknown): unknown {
   return full ? new Error(noRoom, { cause: error }) : error
 }
 
-/** The only way for the main window to reach the main process, and back. */
+/** The only way for a window to reach the main process, and back. `core.bridge` is the main window's. */
 export class BridgeHost {
   readonly #options: BridgeHostOptions
 
   constructor(options: BridgeHostOptions) {
     this.#options = options
+  }
+
+  /**
+   * The bridge of another window, such as a hidden one. Its preload script exposes a table of its own; nothing of the
+   * main window's table answers there. `isItsPage` says which addresses may ask, however the window got there.
+   */
+  forWindow(window: BrowserWindow, isItsPage: (address: string) => boolean): BridgeHost {
+    return new BridgeHost({
+      ipcMain: window.webContents.ipc,
+      usableWindow: () => (window.isDestroyed() ? undefined : window),
+      isItsPage: isItsPage,
+    })
   }
 
   /** `foreignAnswer`: what any other sender hears, for the few requests that answer it instead of refusing. */
@@ -39,7 +51,7 @@ export class BridgeHost {
     foreignAnswer?: Answer,
   ): void {
     this.#options.ipcMain.handle(entry.channel, async (event, ...input) => {
-      if (!this.#fromMainPage(event)) {
+      if (!this.#fromItsPage(event)) {
         if (foreignAnswer !== undefined) return foreignAnswer
         throw new Error(FOREIGN)
       }
@@ -54,7 +66,7 @@ export class BridgeHost {
   /** A message that nobody waits for; one that fails is dropped with a line on the console. */
   on<Input extends unknown[]>(entry: NoticeEntry<Input>, handler: (...input: Input) => void): void {
     this.#options.ipcMain.on(entry.channel, (event, ...input) => {
-      if (!this.#fromMainPage(event)) return
+      if (!this.#fromItsPage(event)) return
       try {
         handler(...(input as Input))
       } catch (error) {
@@ -72,9 +84,9 @@ export class BridgeHost {
     this.#options.usableWindow()?.webContents.send(entry.channel, value)
   }
 
-  #fromMainPage(event: IpcMainEvent | IpcMainInvokeEvent): boolean {
+  #fromItsPage(event: IpcMainEvent | IpcMainInvokeEvent): boolean {
     const page = this.#options.usableWindow()?.webContents
     if (!page || event.sender !== page || !event.senderFrame) return false
-    return event.senderFrame === page.mainFrame && this.#options.isAppPage(event.senderFrame.url)
+    return event.senderFrame === page.mainFrame && this.#options.isItsPage(event.senderFrame.url)
   }
 }

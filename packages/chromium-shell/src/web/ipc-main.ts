@@ -3,7 +3,7 @@ import type Electron from 'electron'
 
 type Handler = (event: Electron.IpcMainInvokeEvent, ...input: unknown[]) => unknown
 
-class IpcMain extends EventEmitter implements Pick<Electron.IpcMain, 'handle' | 'removeHandler'> {
+export class IpcMain extends EventEmitter implements Pick<Electron.IpcMain, 'handle' | 'removeHandler'> {
   readonly #handlers = new Map<string, Handler>()
 
   handle(channel: string, handler: Handler): void {
@@ -13,6 +13,10 @@ class IpcMain extends EventEmitter implements Pick<Electron.IpcMain, 'handle' | 
 
   removeHandler(channel: string): void {
     this.#handlers.delete(channel)
+  }
+
+  has(channel: string): boolean {
+    return this.#handlers.has(channel)
   }
 
   async invoke(event: Electron.IpcMainInvokeEvent, channel: string, input: unknown[]): Promise<unknown> {

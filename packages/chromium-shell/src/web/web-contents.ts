@@ -8,7 +8,7 @@ import { NativeImage } from '../native-image.ts'
 import type { Letter } from '../page/postbox.ts'
 import { shellEvent } from '../shell-event.ts'
 import { Guests } from './guests.ts'
-import { ipcMain } from './ipc-main.ts'
+import { IpcMain, ipcMain } from './ipc-main.ts'
 import { Navigations } from './navigations.ts'
 import { type ConsoleLine, watchConsole } from './page-console.ts'
 import { type Answer, PageLink } from './page-link.ts'
@@ -52,6 +52,7 @@ export const contentsNews = new EventEmitter<{ created: [WebContents]; popup: [P
 export class WebContents extends EventEmitter {
   readonly id = ++lastId
   readonly session: Session
+  readonly ipc = new IpcMain()
   readonly #type: ContentsType
   readonly #navigations = new Navigations((event, ...input) => this.emit(event, ...input))
   readonly #link: PageLink
@@ -290,10 +291,12 @@ export class WebContents extends EventEmitter {
   #askMain({ id, channel, input }: Letter, reply: (answer: Answer) => void): void {
     const event = shellEvent({ sender: this, senderFrame: this.mainFrame, frameId: 1, processId: 1 })
     if (id === undefined) {
-      ipcMain.emit(channel, Object.assign(event, { reply: this.send.bind(this) }), ...input)
+      const message = Object.assign(event, { reply: this.send.bind(this) })
+      for (const hearing of [this.ipc, ipcMain]) hearing.emit(channel, message, ...input)
       return
     }
-    ipcMain
+    const asked = this.ipc.has(channel) ? this.ipc : ipcMain
+    asked
       .invoke(event as unknown as Electron.IpcMainInvokeEvent, channel, input)
       .then((answer) => reply({ input: [answer] }))
       .catch((error: unknown) => {
