@@ -1,11 +1,11 @@
 import { isRecord } from './normalize.ts'
 
-/** Poll counters change with every poll and show nowhere by themselves, so they never cause a push. */
+/** What changes with every poll or line of a chat shows nowhere by itself, so it never causes a push. */
 function withoutReaderDiagnostics(snapshot: unknown): unknown {
   if (!isRecord(snapshot) || !isRecord(snapshot.readerHealth)) return snapshot
   const readers = Object.entries(snapshot.readerHealth).map(([platform, health]) => {
     if (!isRecord(health)) return [platform, health]
-    const { diagnostics: _, ...shown } = health
+    const { diagnostics: _, lastMessageAt: __, ...shown } = health
     return [platform, shown]
   })
   return { ...snapshot, readerHealth: Object.fromEntries(readers) }

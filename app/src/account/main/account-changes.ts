@@ -34,6 +34,8 @@ export class AccountChanges {
   readonly arriving = new Listeners<CreatorChange>()
   /** The change is saved and in force. */
   readonly changed = new Listeners<CreatorChange>()
+  /** The same creator connected this computer again: another key is in force. */
+  readonly sessionChanged = new Listeners<void>()
   readonly #core: Core
   readonly #state: ConnectionState
   readonly #profile: AssistantProfile
@@ -72,7 +74,8 @@ export class AccountChanges {
       if (session) await this.#webSession.open(session)
       // A pairing code brings no sign-in of its own, and the pages must not go on showing who was here before.
       else if (change.from && change.from !== creatorId) await this.#webSession.close()
-      if (change.from !== creatorId) await this.changed.tell(change)
+      if (change.from === creatorId) await this.sessionChanged.tell()
+      else await this.changed.tell(change)
     })
   }
 

@@ -16,6 +16,8 @@ test('pushes what changed to the window, but no mere counters', async () => {
   diagnostics.successfulPolls = 2
   expect(pushed()).toBe(1)
   expect(core.status.status().readerHealth.kick?.diagnostics?.successfulPolls).toBe(2)
+  kick.lastMessageAt = '2026-05-01T20:00:00.000Z'
+  expect(pushed()).toBe(1)
   kick.state = 'receiving'
   expect(pushed()).toBe(2)
   core.status.startOver()
@@ -24,6 +26,18 @@ test('pushes what changed to the window, but no mere counters', async () => {
   core.quit.announce()
   kick.state = 'off'
   expect(pushed()).toBe(3)
+})
+
+test('features hear of every change, also without a window and while the app quits', async () => {
+  const core = await createFakeCore()
+  const heard: string[] = []
+  core.status.changed.add(({ detail }) => heard.push(detail))
+  core.window.current = undefined
+  core.status.say('One.')
+  core.status.emit()
+  core.quit.announce()
+  core.status.say('Two.')
+  await vi.waitFor(() => expect(heard).toEqual(['One.', 'Two.']))
 })
 
 test('tells a window that missed the last snapshot with the next word', async () => {

@@ -1,4 +1,5 @@
 import { coreBridge } from '../bridge.ts'
+import { Listeners } from '../listeners.ts'
 import { type BridgeStatus, quietStatus } from '../status.ts'
 import { StatusEmissionGate } from '../status-emission-gate.ts'
 import type { BridgeHost } from './bridge-host.ts'
@@ -10,8 +11,11 @@ export type StatusFields = { [Field in keyof BridgeStatus]?: () => BridgeStatus[
 export class StatusBoard {
   /** The status line: the last sentence that a feature wrote for the creator. */
   detail = quietStatus().detail
+  /** Told with every change, also while there is no window and while the app quits. The window has heard of it then. */
+  readonly changed = new Listeners<BridgeStatus>()
   readonly #fields: StatusFields = {}
   readonly #gate = new StatusEmissionGate()
+  readonly #changes = new StatusEmissionGate()
   readonly #bridge: BridgeHost
   readonly #quitting: () => boolean
   #failing = false
@@ -42,9 +46,13 @@ export class StatusBoard {
 
   /** Never fails: a window that can't be told now costs nobody else anything, and hears it the next time. */
   emit(): void {
-    if (this.#quitting() || !this.#bridge.open) return
     const snapshot = this.status()
-    if (!this.#gate.shouldEmit(snapshot)) return
+    this.#push(snapshot)
+    if (this.#changes.shouldEmit(snapshot)) void this.changed.tell(snapshot)
+  }
+
+  #push(snapshot: BridgeStatus): void {
+    if (this.#quitting() || !this.#bridge.open || !this.#gate.shouldEmit(snapshot)) return
     try {
       this.#bridge.push(coreBridge.onStatus, snapshot)
       this.#failing = false

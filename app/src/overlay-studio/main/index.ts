@@ -1,3 +1,3 @@
 export { outputPage } from './output-pages.ts'
 export { type OverlayStudio, startOverlayStudio } from './overlay-studio.ts'
-export { startWidgetModules, type WidgetModules } from './widget-modules.ts'
+export { type ModulesChange, startWidgetModules, type WidgetModules } from './widget-modules.ts'

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { checkIn, createFakeAccount } from '../../account/main/fake-account.ts'
 import { MODULE_IDS, type Module } from '../../core/service-contract.ts'
 import { startWidgetModules } from './widget-modules.ts'
@@ -45,6 +45,26 @@ test('belongs to the creator in force', async () => {
   expect(modules.list).toEqual([])
   await modules.applyWidgetModules('ben', allOn)
   expect(modules.moduleEnabledLocal('rewards')).toBe(true)
+})
+
+test('a feature pauses what it counts before it is switched off, and a failing one holds up no switch', async () => {
+  const { modules } = await paired()
+  await modules.applyWidgetModules('ann', allOn)
+  const told: string[] = []
+  modules.changing.add(async ({ to }) => {
+    await Promise.resolve()
+    const wanted = to.find(({ id }) => id === 'subathon')
+    told.push(`${modules.moduleEnabledLocal('subathon')} to ${wanted?.enabled}`)
+    throw new Error('The timer could not be saved.')
+  })
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  // The second list arrives while the first is being told.
+  await Promise.all([
+    modules.applyWidgetModules('ann', switched('subathon', false)),
+    modules.applyWidgetModules('ann', allOn),
+  ])
+  expect(told).toEqual(['true to false', 'false to true'])
+  expect(modules.moduleEnabledLocal('subathon')).toBe(true)
 })
 
 test('fills in what an older service does not name and drops what a newer one adds', async () => {

@@ -1,11 +1,26 @@
 import { join } from 'node:path'
 import type { AccountSession } from '../../account/main/index.ts'
+import { inTurn } from '../../core/in-turn.ts'
+import { Listeners } from '../../core/listeners.ts'
 import type { Core } from '../../core/main/index.ts'
 import type { Module, ModuleId } from '../../core/service-contract.ts'
 import { acceptedWidgetModules, happenedSinceSwitch } from '../widget-modules.ts'
 
+export interface ModulesChange {
+  creatorId: string
+  /** The list in force; empty before this creator's first one. */
+  from: readonly Module[]
+  to: readonly Module[]
+}
+
 /** Which features the creator has switched on. The service holds the switches; this computer keeps the last list. */
 export class WidgetModules {
+  /**
+   * Another list is about to be put in force, once everybody who listens has finished: what a feature counts must be
+   * paused before it is off. One that fails holds up no switch.
+   */
+  readonly changing = new Listeners<ModulesChange>()
+  readonly #inTurn = inTurn()
   #creatorId = ''
   #modules: readonly Module[] = []
   readonly #core: Core
@@ -36,9 +51,15 @@ export class WidgetModules {
 
   /** Takes the list of any answer that carries one. A list that isn't complete, or isn't this creator's, changes nothing. */
   async applyWidgetModules(creatorId: string, value: unknown): Promise<void> {
+    const modules = acceptedWidgetModules(value)
+    if (modules) await this.#inTurn(() => this.#apply(creatorId, modules))
+  }
+
+  async #apply(creatorId: string, modules: readonly Module[]): Promise<void> {
     const { account, files, status } = this.#core
-    const modules = creatorId && creatorId === account.creatorId ? acceptedWidgetModules(value) : undefined
-    if (!modules || JSON.stringify(modules) === JSON.stringify(this.list)) return
+    if (!this.#isNew(creatorId, modules)) return
+    await this.changing.tell({ creatorId, from: this.list, to: modules })
+    if (creatorId !== account.creatorId) return
     this.#hold(creatorId, modules)
     status.emit()
     const scope = account.scope()
@@ -54,6 +75,11 @@ export class WidgetModules {
     const { value } = await files.read(this.#file(creatorId))
     const modules = acceptedWidgetModules(value)
     if (modules && creatorId === account.creatorId && this.#creatorId !== creatorId) this.#hold(creatorId, modules)
+  }
+
+  #isNew(creatorId: string, modules: readonly Module[]): boolean {
+    const current = creatorId !== '' && creatorId === this.#core.account.creatorId
+    return current && JSON.stringify(modules) !== JSON.stringify(this.list)
   }
 
   #hold(creatorId: string, modules: readonly Module[]): void {
