@@ -26,11 +26,11 @@ const account = startAccount(core)
 const modules = startWidgetModules(core, account)
 const studio = startOverlayStudio(core, account)
 const chat = startChatReaders(core, account)
+startStreamSession(core, account, chat)
 startChatWidget(core, studio, chat, modules)
 startVoices(core, account)
 const alerts = startAlerts(core, account, modules)
 startSpeech(core, account, chat, alerts)
-startStreamSession(core, chat)
 startUpdates(core)
 
 async function start(): Promise<void> {

@@ -1,3 +1,6 @@
+/** For a part of a start or an end that failed without a sentence of its own. */
+export const PART_FAILED = 'One of your stream tools could not follow. Everything else goes on.'
+
 export interface SessionStanding {
   /** The stream session is on. */
   active: boolean

@@ -57,7 +57,7 @@ export function openFakeChat(moderation: Partial<ModerationSettings> = { mode: '
   const chat = mountChat(shell, bridge, {
     speech,
     attention,
-    stream: { ended: new Listeners(), toggle: vi.fn(), read: vi.fn() },
+    stream: { atEnd: vi.fn(), toggle: vi.fn(), read: vi.fn() },
     hosted: { signedOut, page: { view: document.createElement('div') } },
     connections: { openConnectionControl: vi.fn() },
   } as unknown as ChatNeighbours)

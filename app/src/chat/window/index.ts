@@ -43,7 +43,7 @@ export interface ChatNeighbours {
     | 'say'
   >
   attention: Pick<LiveAttention, 'addLiveAttention' | 'resolveAttentionWhere' | 'handledIn'>
-  stream: Pick<MountedStreamSession, 'ended' | 'toggle' | 'read'>
+  stream: Pick<MountedStreamSession, 'atEnd' | 'toggle' | 'read'>
   hosted: Pick<HostedPages, 'page' | 'signedOut'>
   connections: Pick<Connections, 'openConnectionControl'>
 }
@@ -186,7 +186,7 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatNeig
     approvedAnswers = readCreatorApprovedAnswers(localStorage, creator)
   })
   speech.names.onCommit(() => welcomes.dropPending(() => true))
-  stream.ended.add(forgetViewers)
+  stream.atEnd('chat', forgetViewers)
   hosted.signedOut.add(forgetViewers)
   neighbours.attention.handledIn('question', questions.root)
   neighbours.attention.handledIn('moderation', chat.root)

@@ -44,6 +44,7 @@ function mount() {
     saveDiagnostics: vi.fn(async () => true),
     copyDiagnostics: vi.fn(async (_report: string): Promise<true> => true),
     reportAssistantActivity() {},
+    changeStreamSession: async () => [],
   }
   const attention = mountLiveAttention(shell, memoryStorage())
   const stream = mountStreamSession(shell, bridge)

@@ -109,7 +109,7 @@ export function mountSpeech(
     speech.syncTeamSpeechPause(teamSpeechPausedUntil)
     voiceCard.update()
   })
-  stream.ended.add(() => {
+  stream.atEnd('speech', () => {
     events.ended()
     void speech.stopQueuedSpeech()
   })

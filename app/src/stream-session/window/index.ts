@@ -1,21 +1,30 @@
 import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import type { BridgeOf } from '../../core/bridge-table.ts'
-import { Listeners } from '../../core/listeners.ts'
+import { NamedSteps } from '../../core/named-steps.ts'
 import type { PlatformId } from '../../core/platforms.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
 import { AssistantTikTokStartup } from '../assistant-tiktok-startup.ts'
 import type { streamSessionBridge } from '../bridge.ts'
+import { type EndStep, endSteps, type StartStep, startSteps } from '../session-steps.ts'
+import { PART_FAILED } from '../session-texts.ts'
 import { StreamAssistantTransition } from '../stream-assistant-transition.ts'
 import type { StreamNote, StreamReport } from '../stream-report.ts'
 import { StreamSessionActivity } from '../stream-session-activity.ts'
 import { followArrivals } from './session-arrivals.ts'
 import { createSessionButton } from './session-button.ts'
-import { createSessionChange, type ReaderBridge } from './session-change.ts'
 import { createSessionNote } from './session-note.ts'
+import { createSessionReaders, type ReaderBridge } from './session-readers.ts'
 
 const INDICATOR_PAUSE = 1000
+const REPORT_NOT_STARTED = 'Your stream report could not be started. Everything else runs.'
+const REPORT_KEPT = 'Your active report was kept. Retry End Dazivo Dirududov.'
 
 export interface SessionBridge extends BridgeOf<typeof streamSessionBridge>, ReaderBridge {}
+
+export interface SessionStart {
+  /** The window may turn to the compact Live mode. */
+  compact: boolean
+}
 
 /** The stream session as other features take part in it. */
 export interface MountedStreamSession {
@@ -23,10 +32,13 @@ export interface MountedStreamSession {
   readonly transition: StreamAssistantTransition
   /** Readers are being started one after another, so one that is still off isn't missing. */
   readonly starting: boolean
-  /** The session is on. `compact`: the window may turn to the compact Live mode. */
-  readonly started: Listeners<{ compact: boolean }>
-  /** The session is over: what ran for it stops. */
-  readonly ended: Listeners<void>
+  /**
+   * Adds a part to every start; `session-steps.ts` says when its turn is. An error's plain sentence reaches the creator,
+   * and the other parts run all the same.
+   */
+  atStart(step: StartStep, part: (start: SessionStart) => unknown): void
+  /** The same for the end. */
+  atEnd(step: EndStep, part: () => unknown): void
   joinReport(report: StreamReport): void
   /** Starts the session or ends it, as the header's button does, which also says what goes wrong. */
   toggle(): void
@@ -39,30 +51,51 @@ export interface MountedStreamSession {
 /** Starts and ends the Dazivo Dirududov: the one switch that reads every chat. */
 export function mountStreamSession(shell: Shell, bridge: SessionBridge): MountedStreamSession {
   const { status, session, navigation, frame } = shell
-  const started = new Listeners<{ compact: boolean }>()
-  const ended = new Listeners<void>()
+  const starting = new NamedSteps<StartStep, SessionStart>(startSteps)
+  const ending = new NamedSteps<EndStep>(endSteps)
   const activity = new StreamSessionActivity()
   const note = createSessionNote(status)
-  let joined: StreamReport | undefined
+  let report: StreamReport | undefined
 
-  const report = () => joined
-  const readers = createSessionChange({ shell, bridge, activity, note, report })
+  const readers = createSessionReaders({ shell, bridge, note })
   const tiktok = new AssistantTikTokStartup({
     start: () => readers.read('tiktok', true),
     failed: (_owner, error) => readers.readerFailed('tiktok', error),
   })
 
+  function tellFailures(failures: readonly unknown[]): void {
+    for (const failure of failures) note.add(friendlyBridgeError(failure, PART_FAILED))
+  }
+
+  async function changeMainProcess(change: 'start' | 'end'): Promise<void> {
+    for (const sentence of await bridge.changeStreamSession(change, status.creator)) note.add(sentence)
+  }
+
   async function start(compact: boolean): Promise<void> {
-    await readers.startSession()
-    await started.tell({ compact: compact && navigation.route !== 'broadcast' })
+    activity.started()
+    note.clear()
+    session.requestStreamAssistant(true)
+    tellFailures(await starting.run({ compact: compact && navigation.route !== 'broadcast' }))
   }
 
   async function end(): Promise<void> {
+    // Before anything is awaited: snapshots list these readers until each has stopped.
+    activity.ended(status.current?.activePlatforms ?? [])
     tiktok.suppress()
-    await readers.endSession()
-    await ended.tell()
-    if (navigation.route !== 'broadcast') navigation.openSidebarRoute('after-stream')
+    note.clear()
+    session.requestStreamAssistant(false)
+    tellFailures(await ending.run())
   }
+
+  starting.add('main-process', () => changeMainProcess('start'))
+  starting.add('stream-report', () => report?.start().catch(said(REPORT_NOT_STARTED)))
+  starting.add('chat-readers', readers.startAll)
+  ending.add('chat-readers', readers.stopAll)
+  ending.add('main-process', () => changeMainProcess('end'))
+  ending.add('stream-report', () => report?.end().catch(said(REPORT_KEPT)))
+  ending.add('after-stream', () => {
+    if (navigation.route !== 'broadcast') navigation.openSidebarRoute('after-stream')
+  })
 
   const transition = new StreamAssistantTransition({
     owner: () => status.creator,
@@ -89,14 +122,14 @@ export function mountStreamSession(shell: Shell, bridge: SessionBridge): Mounted
     const failed = 'Dazivo Dirududov could not be changed. Try again.'
     transition
       .request(status.creator, !status.sessionActive)
-      .catch((error) => note.say(friendlyBridgeError(error, failed)))
+      .catch((error) => note.add(friendlyBridgeError(error, failed)))
   }
 
   const button = createSessionButton(shell, toggle)
 
   frame.topActions.append(button.root)
   frame.headerLines.prepend(note.root)
-  followArrivals({ shell, bridge, activity, tiktok, note, report, retryReaders: readers.retryReaders })
+  followArrivals({ shell, bridge, activity, tiktok, note, report: () => report, retryReaders: readers.retry })
   status.draw('header', button.refresh)
   session.onChange(button.refresh)
   navigation.onRoute(button.refresh)
@@ -108,16 +141,23 @@ export function mountStreamSession(shell: Shell, bridge: SessionBridge): Mounted
     get starting() {
       return session.change === 'start'
     },
-    started,
-    ended,
+    atStart: (step, part) => starting.add(step, part),
+    atEnd: (step, part) => ending.add(step, part),
     joinReport(stream) {
-      joined = stream
+      report = stream
     },
     toggle,
     read(platform, wanted) {
       if (platform === 'tiktok' && !wanted) tiktok.suppress()
       return readers.read(platform, wanted)
     },
-    record: (event) => joined?.record(event),
+    record: (event) => report?.record(event),
+  }
+}
+
+/** Turns a failure into its own sentence when it has a plain one, else into this. */
+function said(otherwise: string): (error: unknown) => never {
+  return (error) => {
+    throw new Error(friendlyBridgeError(error, otherwise))
   }
 }

@@ -29,7 +29,7 @@ export function followArrivals(parts: SessionArrivalParts): void {
   function leaveFormerCreator({ creatorId }: BridgeStatus): void {
     if (owner && creatorId !== owner) {
       session.requestStreamAssistant(false)
-      note.say('')
+      note.clear()
     }
     owner = creatorId
   }

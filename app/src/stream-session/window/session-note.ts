@@ -7,10 +7,11 @@ export interface SessionNote {
   readonly root: HTMLElement
   /** The readers that could not start and are still off. */
   readonly failedReaders: PlatformId[]
-  /** Replaces everything that was said before, for as long as it is still true. */
-  say(sentence: string, stillTrue?: () => boolean): void
+  /** Says one more thing that went wrong, for as long as it is true. */
+  add(sentence: string, stillTrue?: () => boolean): void
   /** Says why a reader didn't start, for as long as it is off. */
   readerFailed(platform: PlatformId, sentence: string): void
+  clear(): void
 }
 
 /** The line beside the session's button that says what went wrong. While all is well it isn't there. */
@@ -22,13 +23,12 @@ export function createSessionNote(status: StatusView): SessionNote {
     hidden: true,
   })
   const failures = new Map<PlatformId, string>()
-  let said = ''
-  let holds = () => true
+  const said = new Map<string, () => boolean>()
 
   function render(): void {
-    if (!holds()) said = ''
+    for (const [sentence, stillTrue] of said) if (!stillTrue()) said.delete(sentence)
     for (const platform of status.current?.activePlatforms ?? []) failures.delete(platform)
-    setText(root, [said, readerFailureNote(failures)].filter(Boolean).join(' '))
+    setText(root, [...said.keys(), readerFailureNote(failures)].filter(Boolean).join(' '))
     show(root, root.textContent !== '')
   }
 
@@ -38,14 +38,17 @@ export function createSessionNote(status: StatusView): SessionNote {
     get failedReaders() {
       return [...failures.keys()]
     },
-    say(sentence, stillTrue = () => true) {
-      said = sentence
-      holds = stillTrue
-      failures.clear()
+    add(sentence, stillTrue = () => true) {
+      said.set(sentence, stillTrue)
       render()
     },
     readerFailed(platform, sentence) {
       failures.set(platform, sentence)
+      render()
+    },
+    clear() {
+      said.clear()
+      failures.clear()
       render()
     },
   }

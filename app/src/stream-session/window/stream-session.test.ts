@@ -29,6 +29,7 @@ function mount(first: Partial<BridgeStatus> = online) {
       return push({ activePlatforms: reading().filter((other) => other !== platform) })
     }),
     reportAssistantActivity: vi.fn(),
+    changeStreamSession: vi.fn(async (_change: 'start' | 'end', _creator: string): Promise<string[]> => []),
   }
   const report = {
     open: false,
@@ -67,6 +68,30 @@ test('one press starts every reader in turn, the next one ends them all with one
   expect([report.start.mock.calls.length, report.end.mock.calls.length]).toEqual([1, 1])
   expect([shell.status.sessionActive, sessionStorage.length]).toEqual([false, 0])
   expect(bridge.reportAssistantActivity.mock.calls.map(([{ assistant }]) => assistant)).toEqual([false, true, false])
+})
+
+test('features take part in both changes at their written place, and say what they could not do', async () => {
+  const { bridge, report, stream, note, press } = mount()
+  const done: string[] = []
+  stream.atEnd('speech', () => void done.push('speech'))
+  stream.atStart('microphone', () => {
+    throw new Error('Your microphone is not plugged in.')
+  })
+  bridge.changeStreamSession.mockImplementation(async (change, creator) => {
+    done.push(`${change} for ${creator}, reading ${bridge.stopChat.mock.calls.length} less`)
+    return change === 'end' ? ['The timer could not be stopped.'] : []
+  })
+  report.end.mockImplementation(async () => {
+    done.push('report')
+    throw new TypeError('x is undefined')
+  })
+  await press()
+  expect(note.textContent).toBe('Your microphone is not plugged in.')
+  await press()
+  expect(done).toEqual(['start for nina, reading 0 less', 'end for nina, reading 3 less', 'report', 'speech'])
+  expect(note.textContent).toBe(
+    'The timer could not be stopped. Your active report was kept. Retry End Dazivo Dirududov.',
+  )
 })
 
 test('a reader that can’t start says why until it runs, and the others start all the same', async () => {

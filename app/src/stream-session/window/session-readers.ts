@@ -4,39 +4,34 @@ import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import { type PlatformId, platformNames } from '../../core/platforms.ts'
 import type { BridgeStatus } from '../../core/status.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
-import type { StreamReport } from '../stream-report.ts'
-import type { StreamSessionActivity } from '../stream-session-activity.ts'
 import type { SessionNote } from './session-note.ts'
 
 const NOTHING_TO_READ = 'No chat is connected yet. Connect your platforms in Connection Center.'
-const REPORT_NOT_STARTED = 'Your stream report could not be started. Everything else runs.'
-const REPORT_KEPT = 'Your active report was kept. Retry End Dazivo Dirududov.'
 
 export interface ReaderBridge {
   startChat(platform: PlatformId): Promise<BridgeStatus>
   stopChat(platform: PlatformId): Promise<BridgeStatus>
 }
 
-export interface SessionChangeParts {
+export interface SessionReadersParts {
   shell: Pick<Shell, 'status' | 'session'>
   bridge: ReaderBridge
-  activity: StreamSessionActivity
   note: SessionNote
-  report(): StreamReport | undefined
 }
 
-export interface SessionChange {
-  startSession(): Promise<void>
-  endSession(): Promise<void>
+export interface SessionReaders {
+  /** Starts the reader of every platform that this computer can read. */
+  startAll(): Promise<void>
+  stopAll(): Promise<void>
   /** Tries the readers again that could not start. */
-  retryReaders(): Promise<void>
+  retry(): Promise<void>
   /** Starts one platform's reader, or stops it. */
   read(platform: PlatformId, wanted: boolean): Promise<void>
   readerFailed(platform: PlatformId, error: unknown): void
 }
 
-/** What happens when a session starts and ends. A part that fails is told and never keeps the others from running. */
-export function createSessionChange({ shell, bridge, activity, note, report }: SessionChangeParts): SessionChange {
+/** The chat readers of a session. One that fails is told and keeps no other from running. */
+export function createSessionReaders({ shell, bridge, note }: SessionReadersParts): SessionReaders {
   const { status, session } = shell
 
   async function read(platform: PlatformId, wanted: boolean): Promise<void> {
@@ -51,7 +46,7 @@ export function createSessionChange({ shell, bridge, activity, note, report }: S
     note.readerFailed(platform, friendlyBridgeError(error, `${name} chat could not start. Try again in a moment.`))
   }
 
-  async function startReaders(platforms: readonly PlatformId[]): Promise<void> {
+  async function start(platforms: readonly PlatformId[]): Promise<void> {
     const { creator } = status
     for (const platform of platforms) {
       // A sign-out in the meantime ends the session.
@@ -61,11 +56,11 @@ export function createSessionChange({ shell, bridge, activity, note, report }: S
     }
   }
 
-  async function stopReader(platform: PlatformId): Promise<void> {
+  async function stop(platform: PlatformId): Promise<void> {
     try {
       await read(platform, false)
     } catch (error) {
-      note.say(friendlyBridgeError(error, `${platformNames[platform]} chat could not be stopped. Try again.`))
+      note.add(friendlyBridgeError(error, `${platformNames[platform]} chat could not be stopped. Try again.`))
     }
   }
 
@@ -77,28 +72,14 @@ export function createSessionChange({ shell, bridge, activity, note, report }: S
   return {
     read,
     readerFailed,
-    retryReaders: () => startReaders(note.failedReaders),
-    async startSession() {
-      activity.started()
-      note.say('')
-      session.requestStreamAssistant(true)
-      await report()
-        ?.start()
-        .catch((error) => note.say(friendlyBridgeError(error, REPORT_NOT_STARTED)))
+    retry: () => start(note.failedReaders),
+    async startAll() {
       const platforms = readablePlatforms()
-      if (platforms.length === 0) note.say(NOTHING_TO_READ, () => readablePlatforms().length === 0)
-      await startReaders(platforms)
+      if (platforms.length === 0) note.add(NOTHING_TO_READ, () => readablePlatforms().length === 0)
+      await start(platforms)
     },
-    async endSession() {
-      const reading = status.current?.activePlatforms ?? []
-      // Before anything is awaited: snapshots list these readers until each has stopped.
-      activity.ended(reading)
-      note.say('')
-      session.requestStreamAssistant(false)
-      await Promise.all(reading.map(stopReader))
-      await report()
-        ?.end()
-        .catch((error) => note.say(friendlyBridgeError(error, REPORT_KEPT)))
+    async stopAll() {
+      await Promise.all((status.current?.activePlatforms ?? []).map(stop))
     },
   }
 }

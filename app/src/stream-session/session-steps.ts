@@ -1,0 +1,31 @@
+/**
+ * What belongs to the start and the end of a stream session, in the order in which it happens. A feature adds its part
+ * from its own folder, with `atStart` and `atEnd` of the session in the main window or in the main process.
+ */
+
+/** The main window; "main-process" stands for the lists of the main process below. */
+export const startSteps = ['main-process', 'stream-report', 'chat-readers', 'microphone', 'compact-live'] as const
+
+export const endSteps = [
+  'chat-readers',
+  'main-process',
+  'stream-report',
+  'speech',
+  'microphone',
+  'goals',
+  'games',
+  'chat',
+  'compact-live',
+  'after-stream',
+] as const
+
+export type StartStep = (typeof startSteps)[number]
+export type EndStep = (typeof endSteps)[number]
+
+export const mainStartSteps = ['stream-report', 'sponsors', 'games', 'check-in'] as const
+
+/** The subathon's timer stops first, since the report tells whether it did. */
+export const mainEndSteps = ['subathon', 'stream-report', 'sponsors', 'games', 'check-in'] as const
+
+export type MainStartStep = (typeof mainStartSteps)[number]
+export type MainEndStep = (typeof mainEndSteps)[number]
