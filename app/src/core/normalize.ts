@@ -14,6 +14,11 @@ export function record(value: unknown): UnknownRecord {
   return isRecord(value) ? value : {}
 }
 
+/** Leaves out the fields without a value, as a record looks after it was written and read again. */
+export function withoutAbsent<Fields extends object>(fields: Fields): Fields {
+  return Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined)) as Fields
+}
+
 export function flag(value: unknown, fallback = false): boolean {
   return typeof value === 'boolean' ? value : fallback
 }
@@ -72,6 +77,11 @@ export function list<T>(value: unknown, most: number, each: (entry: unknown) => 
     if (normal !== undefined) kept.push(normal)
   }
   return kept
+}
+
+/** One line of what a person typed: no control characters, nothing around it. */
+export function label(value: unknown, most: number, fallback = ''): string {
+  return text(typeof value === 'string' ? value.replace(/[\u0000-\u001f\u007f]/g, '').trim() : fallback, most)
 }
 
 export function texts(value: unknown, most: number, longest: number): string[] {

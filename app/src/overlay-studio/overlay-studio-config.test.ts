@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { normalizeOverlayStudioConfig } from './overlay-studio-config.ts'
+import { activateOverlayStudioScene, normalizeOverlayStudioConfig } from './overlay-studio-config.ts'
 
 const picture = {
   id: '6f0c1c8e-0000-4000-8000-000000000001',
@@ -60,4 +60,107 @@ test('damaged and hostile values are replaced, everything else stays', () => {
     visible: false,
   })
   expect(normalizeOverlayStudioConfig(JSON.parse(JSON.stringify(config)))).toEqual(config)
+})
+
+/** Any value at all in any field, as a damaged file or a hostile one would have it. */
+function anything(random: () => number, names: readonly string[], depth = 3): unknown {
+  const pick = <Value>(values: readonly Value[]) => values[Math.floor(random() * values.length)]!
+  const some = (count: number) => Array.from({ length: Math.floor(random() * count) })
+  if (depth === 0 || random() < 0.4)
+    return pick([null, true, false, '', 'live', 'portrait', 'chat', '#00FFaa', picture.id, -5, 0.5, 1e12, '2030-01-01'])
+  if (random() < 0.3) return some(4).map(() => anything(random, names, depth - 1))
+  return Object.fromEntries(some(12).map(() => [pick(names), anything(random, names, depth - 1)]))
+}
+
+test('whatever comes in, what was brought into form once stays as it is', () => {
+  const usual = normalizeOverlayStudioConfig({ assets: [picture] })
+  const names = Object.keys({ ...usual, ...usual.scenes[0], ...usual.scenes[0]!.widgets[0], ...usual.assets[0] })
+  for (let seed = 1; seed <= 400; seed += 1) {
+    let state = seed
+    const random = () => {
+      state = (state * 48_271) % 2_147_483_647
+      return state / 2_147_483_647
+    }
+    const once = normalizeOverlayStudioConfig({ assets: [picture], ...(anything(random, names) as object) })
+    expect(normalizeOverlayStudioConfig(JSON.parse(JSON.stringify(once)))).toEqual(once)
+    const open = activateOverlayStudioScene(once, 'live', 'portrait')
+    expect(normalizeOverlayStudioConfig(open)).toEqual(open)
+    expect(open.scenes).toEqual(once.scenes)
+  }
+})
+
+test('projects keep their own values, and both formats theirs', () => {
+  const kit = { pieces: [1] }
+  const config = normalizeOverlayStudioConfig({
+    creatorBannerEnabled: false,
+    creatorLabel: ' My live\u0000 show ',
+    scenes: [
+      {
+        id: 'starting',
+        creatorBannerEnabled: true,
+        countdownStartedAt: '2030-01-01T00:00:00Z',
+        countdownEndsAt: '2030-01-01T00:05:00Z',
+        formatLayouts: {
+          portrait: {
+            countdownEnabled: false,
+            sceneKit: kit,
+            countdownStartedAt: '2030-01-02T00:00:00Z',
+            countdownEndsAt: '2030-01-02T00:05:00Z',
+            countdownStartOnMeldScene: true,
+          },
+        },
+      },
+    ],
+  })
+  const [starting, live] = config.scenes
+  expect(live).toMatchObject({ id: 'live', creatorBannerEnabled: false, creatorLabel: 'My live show' })
+  expect(starting).toMatchObject({ creatorBannerEnabled: true, countdownEnabled: true })
+  // One countdown and one scene kit a project: the run that started last goes on.
+  const shared = { countdownEndsAt: '2030-01-02T00:05:00Z', countdownStartOnScene: true, sceneKit: kit }
+  expect(starting!.formatLayouts).toMatchObject({ landscape: shared, portrait: { ...shared, countdownEnabled: false } })
+})
+
+test('a 21st project never displaces a saved one', () => {
+  const scenes = Array.from({ length: 21 }, (_, place) => ({ id: `custom-${place}` }))
+  const ids = normalizeOverlayStudioConfig({ scenes }).scenes.map(({ id }) => id)
+  expect(ids).toHaveLength(20)
+  expect(ids).toEqual([...scenes.slice(0, 16).map(({ id }) => id), 'live', 'starting', 'brb', 'ending'])
+})
+
+test.each([
+  [
+    { id: 'queue', heightPercent: 200, aspectRatioLocked: false },
+    { heightPercent: 100, aspectRatioLocked: false },
+  ],
+  [{ id: 'queue', heightPercent: 22, aspectRatioLocked: true }, {}],
+  [{ id: 'wheel', heightPercent: 22, aspectRatioLocked: false }, {}],
+  [{ id: 'chat', heightPercent: 90 }, { heightPercent: 60 }],
+  [
+    {
+      id: 'chat',
+      xPercent: 130,
+      yPercent: -10,
+      widthPercent: 4,
+      locked: true,
+      fontPreset: 'url(bad)',
+      textColor: '#ABCDEF',
+    },
+    { xPercent: 100, yPercent: 0, widthPercent: 8, locked: true, textColor: '#abcdef' },
+  ],
+  [
+    { id: 'goal', borderStyle: 'pulse', borderColor: 'red;display:none', borderWidth: 900 },
+    { borderStyle: 'pulse', borderWidth: 16 },
+  ],
+])('a box %j is kept as %j', (stored, kept) => {
+  const { widgets } = normalizeOverlayStudioConfig({ widgets: [stored], livePlacementDefaults: 1 })
+  const usual = {
+    ...{ id: stored.id, xPercent: 50, yPercent: 50, widthPercent: 30, opacity: 1, locked: false },
+    ...{ borderStyle: 'off', borderUseAccent: true, borderColor: '#a855f7', borderWidth: 4 },
+  }
+  expect(widgets).toEqual([{ ...usual, ...kept }])
+})
+
+test('wheel colours are distinct, valid and in order', () => {
+  const wheelColors = ['#00B4D8', ' #ff006e ', 'red', '#ff006e', '#123', 7, '#ffd166']
+  expect(normalizeOverlayStudioConfig({ wheelColors }).wheelColors).toEqual(['#00b4d8', '#ff006e', '#ffd166'])
 })

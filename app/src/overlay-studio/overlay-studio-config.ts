@@ -1,85 +1,113 @@
-import { colour, flag, list, listed, record, text, type UnknownRecord } from '../core/normalize.ts'
+import { colour, flag, list, listed, record, withoutAbsent } from '../core/normalize.ts'
+import { layoutFieldsOf, normalizeProjectLayout, type ProjectLayout } from './layout-record.ts'
+import { addMissingLivePlacements } from './live-placement-defaults.ts'
+import {
+  type Assets,
+  builtInProjects,
+  normalizeScene,
+  type OverlayStudioScene,
+  projectId,
+  sceneFromCurrent,
+} from './overlay-project.ts'
 import { normalizeOverlayStudioAsset, type OverlayStudioAsset } from './overlay-studio-asset.ts'
 import { defaultAccent } from './suggested-accent.ts'
-
-export const overlayStudioThemes = [
-  'brand-match',
-  'qiv-purple',
-  'clean-dark',
-  'neon',
-  'glass',
-  'bold-broadcast',
-  'soft-gradient',
-] as const
-export type OverlayStudioTheme = (typeof overlayStudioThemes)[number]
-
-/** One of the creator's overlay projects. */
-export interface OverlayStudioScene extends UnknownRecord {
-  id: string
-  name: string
-  theme: OverlayStudioTheme
-}
+import type { CanvasFormat } from './widget-placement.ts'
 
 /**
- * Everything that one creator's overlays are made of. The fields of the layout that is open stand at the top level,
- * beside the projects. Fields that this release doesn't know stay and are written back.
+ * Everything that one creator's overlays are made of. The layout that is open stands at the top level, beside the
+ * projects. Fields that this release doesn't know stay and are written back.
  */
-export interface OverlayStudioConfig extends UnknownRecord {
+export interface OverlayStudioConfig extends ProjectLayout {
   accentColor: string
   /** The accent follows the creator picture. */
   autoAccentColor: boolean
   creatorImageAssetId: string
   wheelCenterImageAssetId: string
   winnerCardImageAssetId: string
+  winnerCardNamePosition: 'top' | 'middle' | 'bottom'
+  /** The winner's card says how to claim while that is possible. */
+  winnerCardClaimLine: boolean
   wheelTopImageAssetId: string
-  theme: OverlayStudioTheme
+  /** Of the wheel's slices; none means that they follow the accent. */
+  wheelColors: string[]
   activeScene: string
   scenes: OverlayStudioScene[]
   assets: OverlayStudioAsset[]
+  /** 1 once the Live project was given what it shows of its own accord. */
+  livePlacementDefaults?: number
 }
 
-const builtInScenes = { live: 'Live', starting: 'Starting Soon', brb: 'Be Right Back', ending: 'Ending' } as const
-const MOST_SCENES = 20
+export const MOST_PROJECTS = 20
 export const MOST_ASSETS = 1000
-const LONGEST_ID = 80
-const LONGEST_NAME = 120
+const MOST_WHEEL_COLOURS = 12
 
-function normalizeScene(value: unknown, theme: OverlayStudioTheme): OverlayStudioScene | undefined {
-  const saved = record(value)
-  const id = text(saved.id, LONGEST_ID)
-  if (!id) return undefined
-  const builtInName = (builtInScenes as Record<string, string>)[id]
-  return {
-    ...saved,
-    id,
-    name: text(saved.name, LONGEST_NAME) || builtInName || 'Custom Scene',
-    theme: listed(saved.theme, overlayStudioThemes, theme),
-  }
+export function normalizeWheelColors(value: unknown): string[] {
+  const colours = list(value, Infinity, (entry) => colour(String(entry).trim(), '') || undefined)
+  return [...new Set(colours)].slice(0, MOST_WHEEL_COLOURS)
 }
 
-function normalizeScenes(value: unknown, theme: OverlayStudioTheme): OverlayStudioScene[] {
-  const saved = list(value, MOST_SCENES, (scene) => normalizeScene(scene, theme))
-  const missing = Object.keys(builtInScenes).filter((id) => saved.every((scene) => scene.id !== id))
-  return [...saved, ...missing.map((id) => normalizeScene({ id }, theme)!)]
+/** The stored projects in their order, then the built-in ones that are missing, which always have a place. */
+function normalizeScenes(value: unknown, current: ProjectLayout, assets: Assets): OverlayStudioScene[] {
+  const known = new Set<string>()
+  const usual = (id: string) => sceneFromCurrent(id, current, assets.values())
+  const stored = list(value, Infinity, (entry) => {
+    const id = projectId(record(entry).id)
+    if (known.has(id)) return undefined
+    known.add(id)
+    return normalizeScene(entry, usual, assets)
+  })
+  const missing = Object.keys(builtInProjects).filter((id) => !known.has(id))
+  const kept = stored.filter((scene, place) => scene.id in builtInProjects || place < MOST_PROJECTS - missing.length)
+  return [...kept, ...missing.map((id) => normalizeScene(usual(id), usual, assets)!)].slice(0, MOST_PROJECTS)
 }
 
 /** Any stored or received value as a usable configuration; an empty one gives the default. */
 export function normalizeOverlayStudioConfig(value: unknown): OverlayStudioConfig {
   const saved = record(value)
-  const theme = listed(saved.theme, overlayStudioThemes, 'qiv-purple')
   const assets = list(saved.assets, MOST_ASSETS, normalizeOverlayStudioAsset)
-  const assetId = (id: unknown) => assets.find((asset) => asset.id === id)?.id ?? ''
-  return {
-    ...saved,
+  const byId = new Map(assets.map((asset) => [asset.id, asset]))
+  const assetId = (id: unknown) => byId.get(String(id))?.id ?? ''
+  const current = normalizeProjectLayout(saved)
+  const config: OverlayStudioConfig = {
+    ...current,
     accentColor: colour(saved.accentColor, defaultAccent),
     autoAccentColor: flag(saved.autoAccentColor, true),
     creatorImageAssetId: assetId(saved.creatorImageAssetId),
     wheelCenterImageAssetId: assetId(saved.wheelCenterImageAssetId),
     winnerCardImageAssetId: assetId(saved.winnerCardImageAssetId),
+    winnerCardNamePosition: listed(saved.winnerCardNamePosition, ['top', 'middle', 'bottom'], 'bottom'),
+    winnerCardClaimLine: flag(saved.winnerCardClaimLine, true),
     wheelTopImageAssetId: assetId(saved.wheelTopImageAssetId),
-    theme,
-    activeScene: text(saved.activeScene, LONGEST_ID) || 'live',
-    scenes: normalizeScenes(saved.scenes, theme),
+    wheelColors: normalizeWheelColors(saved.wheelColors),
+    activeScene: projectId(saved.activeScene) || 'live',
+    scenes: normalizeScenes(saved.scenes, current, byId),
     assets,
   }
+  return addMissingLivePlacements(config, Array.isArray(saved.scenes))
 }
+
+/** Opens a project, in the format that it was left in or in the given one. An unknown project changes nothing. */
+export function activateOverlayStudioScene(value: unknown, id: string, format?: CanvasFormat): OverlayStudioConfig {
+  const config = normalizeOverlayStudioConfig(value)
+  const scene = config.scenes.find((project) => project.id === id)
+  if (!scene) return config
+  const layout = format ? scene.formatLayouts[format] : scene
+  return withoutAbsent({
+    ...config,
+    ...structuredClone(layoutFieldsOf(layout)),
+    activeScene: id,
+    assets: assetsIn(layout.layers, config.assets),
+  })
+}
+
+/** The creator's pictures and videos as a layout shows them: what it doesn't place is invisible. */
+export function assetsIn(
+  layers: OverlayStudioScene['layers'],
+  assets: readonly OverlayStudioAsset[],
+): OverlayStudioAsset[] {
+  const placed = new Map(layers.map((layer) => [layer.id, layer]))
+  return assets.map((asset) => ({ ...asset, ...(placed.get(asset.id) ?? { visible: false }) }))
+}
+
+export { type OverlayStudioTheme, overlayStudioThemes } from './layout-record.ts'
+export type { OverlayStudioScene } from './overlay-project.ts'

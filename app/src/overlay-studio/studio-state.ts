@@ -1,26 +1,31 @@
-import { colour, listed, record } from '../core/normalize.ts'
-import type { OverlayStudioConfig } from './overlay-studio-config.ts'
-import { normalizeProjectLayout, type ProjectLayout, projectLayout } from './project-layout.ts'
+import { colour, list, record } from '../core/normalize.ts'
+import { normalizeProjectLayout, type ProjectLayout } from './layout-record.ts'
+import { normalizeOverlayStudioAsset, type OverlayStudioAsset } from './overlay-studio-asset.ts'
+import { assetsIn, MOST_ASSETS, type OverlayStudioConfig } from './overlay-studio-config.ts'
+import { projectOf } from './project-layout.ts'
 import { defaultAccent } from './suggested-accent.ts'
-import { type CanvasFormat, canvasFormats } from './widget-placement.ts'
+import type { CanvasFormat } from './widget-placement.ts'
 
 /** Where an output page reads how its project looks, in the format that it draws. */
 export const STUDIO_STATE = '/studio-state'
 
-/** One project in one format. */
+/** One project in one format, with the pictures and videos that it shows. */
 export interface StudioState extends ProjectLayout {
   activeScene: string
-  canvasFormat: CanvasFormat
   accentColor: string
+  assets: OverlayStudioAsset[]
 }
 
+/** A page hears of what it may draw now; everything else of the creator's media stays in the app. */
 export function studioState(config: OverlayStudioConfig, project: string, format: CanvasFormat): StudioState {
-  const known = config.scenes.some(({ id }) => id === project)
+  const scene = projectOf(config, project)
+  const { layers, ...layout } = scene.formatLayouts[format]
+  const shows = format === 'portrait' ? 'showPortrait' : 'showLandscape'
   return {
-    activeScene: known ? project : config.activeScene,
-    canvasFormat: format,
+    ...layout,
+    activeScene: scene.id,
     accentColor: config.accentColor,
-    ...projectLayout(config, project, format),
+    assets: assetsIn(layers, config.assets).filter((asset) => asset.visible && asset[shows]),
   }
 }
 
@@ -28,9 +33,9 @@ export function studioState(config: OverlayStudioConfig, project: string, format
 export function normalizeStudioState(answer: unknown): StudioState {
   const config = record(record(answer).config)
   return {
-    activeScene: String(config.activeScene ?? ''),
-    canvasFormat: listed(config.canvasFormat, canvasFormats, 'landscape'),
-    accentColor: colour(config.accentColor, defaultAccent),
     ...normalizeProjectLayout(config),
+    activeScene: String(config.activeScene ?? ''),
+    accentColor: colour(config.accentColor, defaultAccent),
+    assets: list(config.assets, MOST_ASSETS, normalizeOverlayStudioAsset),
   }
 }

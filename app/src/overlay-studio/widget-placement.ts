@@ -1,4 +1,10 @@
-import { boundedNumber, isRecord } from '../core/normalize.ts'
+import { boundedNumber, record, type UnknownRecord } from '../core/normalize.ts'
+import {
+  normalizeOverlayBorder,
+  normalizeOverlayTypography,
+  type OverlayBorder,
+  type OverlayTypography,
+} from './overlay-item-style.ts'
 
 export const canvasFormats = ['landscape', 'portrait'] as const
 export type CanvasFormat = (typeof canvasFormats)[number]
@@ -40,14 +46,32 @@ export type OverlayStudioWidgetId = keyof typeof defaultBoxes
 /** Every walk over all widgets goes in this order. */
 export const overlayWidgetIds = Object.keys(defaultBoxes) as OverlayStudioWidgetId[]
 
+/** Their boxes may be given any proportions. All others follow what they show. */
+export const aspectUnlockWidgetIds: readonly OverlayStudioWidgetId[] = [
+  'queue',
+  'poll',
+  'donor-scroller',
+  'creator',
+  'goal',
+  'countdown',
+  'watermark',
+  'monthly',
+  'ticker',
+  'charity',
+  'subathon',
+  'credits',
+]
+
 /** One widget's box in a layout: its centre and width, in percent of the canvas. */
-export interface OverlayStudioWidgetPlacement {
+export interface OverlayStudioWidgetPlacement extends OverlayBorder, OverlayTypography {
   id: OverlayStudioWidgetId
   xPercent: number
   yPercent: number
   widthPercent: number
-  /** Chat and events only; without one, the height is the widget's own affair. */
+  /** Of chat, events and boxes with proportions of their own; else the height is the widget's own affair. */
   heightPercent?: number
+  /** The box has proportions of its own. */
+  aspectRatioLocked?: false
   /** 0 keeps the box but draws nothing. */
   opacity: number
   /** It can't be dragged in the editor. */
@@ -59,25 +83,33 @@ export function defaultOverlayWidgetPlacement(
   format: CanvasFormat,
 ): OverlayStudioWidgetPlacement {
   const [xPercent, yPercent, widthPercent] = defaultBoxes[id][format]
-  return { id, xPercent, yPercent, widthPercent, opacity: 1, locked: false }
+  return { id, xPercent, yPercent, widthPercent, opacity: 1, locked: false, ...normalizeOverlayBorder() }
+}
+
+function boxHeight(
+  id: OverlayStudioWidgetId,
+  { heightPercent, aspectRatioLocked }: UnknownRecord,
+): Pick<OverlayStudioWidgetPlacement, 'heightPercent' | 'aspectRatioLocked'> {
+  if (aspectRatioLocked === false && aspectUnlockWidgetIds.includes(id)) {
+    return { aspectRatioLocked, heightPercent: boundedNumber(heightPercent, 4, 100, 30) }
+  }
+  const high = (id === 'chat' || id === 'events') && Number.isFinite(heightPercent)
+  return high ? { heightPercent: boundedNumber(heightPercent, 4, 60, 12) } : {}
 }
 
 export function normalizeWidgetPlacement(value: unknown): OverlayStudioWidgetPlacement | undefined {
-  if (!isRecord(value)) return undefined
-  const id = overlayWidgetIds.find((known) => known === value.id)
+  const saved = record(value)
+  const id = overlayWidgetIds.find((known) => known === saved.id)
   if (!id) return undefined
-  const { heightPercent } = value
-  const high = id === 'chat' || id === 'events'
   return {
-    ...value,
-    ...(high && {
-      heightPercent: Number.isFinite(heightPercent) ? boundedNumber(heightPercent, 4, 60, 12) : undefined,
-    }),
     id,
-    xPercent: boundedNumber(value.xPercent, 0, 100, 50),
-    yPercent: boundedNumber(value.yPercent, 0, 100, 50),
-    widthPercent: boundedNumber(value.widthPercent, 8, 100, 30),
-    opacity: boundedNumber(value.opacity, 0, 1, 1),
-    locked: value.locked === true,
+    xPercent: boundedNumber(saved.xPercent, 0, 100, 50),
+    yPercent: boundedNumber(saved.yPercent, 0, 100, 50),
+    widthPercent: boundedNumber(saved.widthPercent, 8, 100, 30),
+    ...boxHeight(id, saved),
+    opacity: boundedNumber(saved.opacity, 0, 1, 1),
+    locked: saved.locked === true,
+    ...normalizeOverlayBorder(saved),
+    ...normalizeOverlayTypography(saved),
   }
 }

@@ -1,0 +1,19 @@
+import type { OverlayStudioConfig } from './overlay-studio-config.ts'
+
+/** Keeps a picture off every project. To hide only the asset wouldn't do: each layout has a say of its own. */
+export function hideOverlayAssetEverywhere(config: OverlayStudioConfig, assetId: string): OverlayStudioConfig {
+  const hide = <Item extends { id: string; visible: boolean }>(items: readonly Item[]) =>
+    items.map((item) => (item.id === assetId ? { ...item, visible: false } : item))
+  const scenes = config.scenes.map((scene) => {
+    const { landscape, portrait } = scene.formatLayouts
+    return {
+      ...scene,
+      layers: hide(scene.layers),
+      formatLayouts: {
+        landscape: { ...landscape, layers: hide(landscape.layers) },
+        portrait: { ...portrait, layers: hide(portrait.layers) },
+      },
+    }
+  })
+  return { ...config, assets: hide(config.assets), scenes }
+}

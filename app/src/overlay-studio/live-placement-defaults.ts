@@ -1,0 +1,44 @@
+import type { OverlayStudioConfig } from './overlay-studio-config.ts'
+import {
+  canvasFormats,
+  defaultOverlayWidgetPlacement,
+  type OverlayStudioWidgetId,
+  type OverlayStudioWidgetPlacement,
+} from './widget-placement.ts'
+
+export const LIVE_PLACEMENT_DEFAULTS_VERSION = 1
+
+/** What the Live project shows until the creator takes it out. */
+export const liveDefaultBuiltInWidgetIds: readonly OverlayStudioWidgetId[] = ['alert', 'wheel', 'entry']
+
+/** Older releases drew these in every project, placed or not. */
+export const liveDefaultLegacyWidgetIds: readonly OverlayStudioWidgetId[] = ['poll', 'subathon']
+
+/**
+ * Gives the Live project what it shows of its own accord. This happens once: what the creator takes out afterwards stays
+ * out. Changes the configuration that it is given.
+ */
+export function addMissingLivePlacements(config: OverlayStudioConfig, fromOlderRelease: boolean): OverlayStudioConfig {
+  if (config.livePlacementDefaults === LIVE_PLACEMENT_DEFAULTS_VERSION) return config
+  const live = config.scenes.find(({ id }) => id === 'live')
+  const wanted = [...liveDefaultBuiltInWidgetIds, ...(fromOlderRelease ? liveDefaultLegacyWidgetIds : [])]
+  for (const format of canvasFormats) {
+    const layouts = config.scenes.map((scene) => scene.formatLayouts[format])
+    const missing = wanted.filter((id) => layouts.every(({ widgets }) => widgets.every((widget) => widget.id !== id)))
+    const open = config.activeScene === 'live' ? [config] : []
+    const targets = [live, ...open].filter((layout) => layout?.canvasFormat === format)
+    for (const layout of new Set([live?.formatLayouts[format], ...targets]))
+      if (layout) addWidgets(layout, missing, format)
+  }
+  config.livePlacementDefaults = LIVE_PLACEMENT_DEFAULTS_VERSION
+  return config
+}
+
+function addWidgets(
+  layout: { widgets: OverlayStudioWidgetPlacement[] },
+  ids: readonly OverlayStudioWidgetId[],
+  format: (typeof canvasFormats)[number],
+): void {
+  const added = ids.filter((id) => layout.widgets.every((widget) => widget.id !== id))
+  layout.widgets = [...layout.widgets, ...added.map((id) => defaultOverlayWidgetPlacement(id, format))]
+}

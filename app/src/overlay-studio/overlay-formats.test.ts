@@ -1,0 +1,67 @@
+import { expect, test } from 'vitest'
+import { addMediaToOverlayFormats, addOtherFormatItems, selectOverlayFormat } from './overlay-formats.ts'
+import type { OverlayStudioScene } from './overlay-project.ts'
+import { layerOf } from './overlay-studio-asset.ts'
+import { activateOverlayStudioScene, normalizeOverlayStudioConfig } from './overlay-studio-config.ts'
+
+const id = '6f0c1c8e-0000-4000-8000-000000000001'
+const assets = [{ id, fileName: `${id}.png`, mimeType: 'image/png' }]
+const project = (fields: object): OverlayStudioScene =>
+  normalizeOverlayStudioConfig({ assets, scenes: [{ id: 'brb', ...fields }], livePlacementDefaults: 1 }).scenes[0]!
+
+test('turning a project over and over keeps both sides apart', () => {
+  let scene = project({ creatorLabel: 'Wide' })
+  scene = selectOverlayFormat(scene, 'portrait')
+  scene = { ...scene, creatorLabel: 'Tall', formatLayouts: { ...scene.formatLayouts } }
+  scene.formatLayouts.portrait = { ...scene.formatLayouts.portrait, creatorLabel: 'Tall' }
+  for (let turn = 0; turn < 30; turn += 1) scene = selectOverlayFormat(scene, turn % 2 ? 'portrait' : 'landscape')
+  expect(scene.creatorLabel).toBe('Tall')
+  expect(selectOverlayFormat(scene, 'landscape').creatorLabel).toBe('Wide')
+  expect(JSON.stringify(scene).match(/formatLayouts/g)).toHaveLength(1)
+})
+
+test('new media stand in each format that they are meant for', () => {
+  const { assets: known } = normalizeOverlayStudioConfig({ assets })
+  const empty = project({ layers: [] })
+  const both = addMediaToOverlayFormats(empty, layerOf(known[0]!))
+  expect([both.layers, both.formatLayouts.landscape.layers, both.formatLayouts.portrait.layers]).toMatchObject(
+    Array(3).fill([{ id, visible: true }]),
+  )
+  const wide = addMediaToOverlayFormats(empty, { ...layerOf(known[0]!), showPortrait: false })
+  expect(wide.formatLayouts.portrait.layers).toEqual([])
+  const config = normalizeOverlayStudioConfig({ assets, scenes: [wide] })
+  expect(activateOverlayStudioScene(config, 'brb', 'portrait').assets[0]?.visible).toBe(false)
+})
+
+test('what only the other format shows comes over once, and nothing that was arranged here moves', () => {
+  const scene = project({
+    canvasFormat: 'portrait',
+    goalEnabled: false,
+    widgets: [{ id: 'subathon', xPercent: 35, yPercent: 75, widthPercent: 60, opacity: 0, locked: true }],
+    layers: [],
+    formatLayouts: {
+      landscape: {
+        design: { collection: 'fire-ice', primary: '#ff852b' },
+        goalEnabled: true,
+        goalCurrent: 42,
+        chatEnabled: false,
+        hiddenWidgetIds: ['wheel'],
+        widgets: [{ id: 'subathon', xPercent: 75, yPercent: 65, widthPercent: 24 }, { id: 'wheel' }, { id: 'alert' }],
+        layers: [{ id }],
+      },
+    },
+  })
+  const before = structuredClone(scene)
+  const { scene: filled, added, otherFormat } = addOtherFormatItems(scene)
+  expect(scene).toEqual(before)
+  // The design, the subathon, the goal, the alert and the picture.
+  expect([added, otherFormat]).toEqual([5, 'landscape'])
+  expect(filled).toMatchObject({ design: { primary: '#ff852b' }, goalEnabled: true, goalCurrent: 42 })
+  expect(filled.layers).toMatchObject([{ id, visible: true }])
+  expect(filled.widgets).toMatchObject([
+    { id: 'subathon', xPercent: 35, yPercent: 75, widthPercent: 60, opacity: 1, locked: true },
+    { id: 'goal', xPercent: 50, yPercent: 84 },
+    { id: 'alert', xPercent: 50, yPercent: 23 },
+  ])
+  expect(addOtherFormatItems(filled).added).toBe(0)
+})

@@ -1,0 +1,120 @@
+import { type ProjectLayout, widgetSwitch } from './layout-record.ts'
+import type { OverlayStudioFormatLayout, OverlayStudioScene } from './overlay-project.ts'
+import type { OverlayStudioSceneLayer } from './overlay-studio-asset.ts'
+import { withFields } from './project-layout.ts'
+import {
+  type CanvasFormat,
+  canvasFormats,
+  defaultOverlayWidgetPlacement,
+  type OverlayStudioWidgetId,
+  overlayWidgetIds,
+} from './widget-placement.ts'
+
+export function otherFormat(format: CanvasFormat): CanvasFormat {
+  return format === 'landscape' ? 'portrait' : 'landscape'
+}
+
+const showFlag = { landscape: 'showLandscape', portrait: 'showPortrait' } as const satisfies Record<
+  CanvasFormat,
+  string
+>
+
+/** The same project with its other side open. */
+export function selectOverlayFormat(scene: OverlayStudioScene, format: CanvasFormat): OverlayStudioScene {
+  const { id, name, formatLayouts } = scene
+  return structuredClone({ ...formatLayouts[format], id, name, formatLayouts })
+}
+
+/** Puts a new picture or video into the formats that it is meant for. Each gets a layer of its own. */
+export function addMediaToOverlayFormats(
+  project: OverlayStudioScene,
+  layer: OverlayStudioSceneLayer,
+): OverlayStudioScene {
+  const wanted = canvasFormats.filter((format) => format === project.canvasFormat || layer[showFlag[format]])
+  return wanted.reduce((scene, format) => {
+    const layers = [...scene.formatLayouts[format].layers, { ...layer }]
+    return withFields(scene, format, { layers })
+  }, project)
+}
+
+/** What a widget says, beside where it stands: it comes along to the other format. */
+const travelling: Partial<Record<OverlayStudioWidgetId, readonly string[]>> = {
+  creator: ['creatorLabel'],
+  goal: ['goalMetric', 'goalLabel', 'goalCurrent', 'goalTarget'],
+  charity: ['charityDesign', 'charityGoal', 'charityLabel', 'charityCurrent', 'charityTarget'],
+  countdown: ['countdownEndsAt', 'countdownDesign'],
+  credits: ['credits'],
+}
+
+function showsWidget(layout: ProjectLayout, id: OverlayStudioWidgetId): boolean {
+  const placed = layout.widgets.find((widget) => widget.id === id)
+  if (layout.hiddenWidgetIds.includes(id) || placed?.opacity === 0) return false
+  const name = widgetSwitch(id)
+  return name ? layout[name] : placed !== undefined
+}
+
+function withWidget(
+  here: OverlayStudioFormatLayout,
+  there: OverlayStudioFormatLayout,
+  id: OverlayStudioWidgetId,
+): OverlayStudioFormatLayout {
+  const placed = here.widgets.find((widget) => widget.id === id)
+  const others = here.widgets.filter((widget) => widget.id !== id)
+  const { xPercent, yPercent, widthPercent, locked, ...look } = defaultOverlayWidgetPlacement(id, here.canvasFormat)
+  const model = there.widgets.find((widget) => widget.id === id)
+  const widget = placed
+    ? { ...placed, opacity: placed.opacity || 1 }
+    : { ...look, ...model, xPercent, yPercent, widthPercent, locked }
+  const name = widgetSwitch(id)
+  const carried = (travelling[id] ?? []).filter((field) => there[field] !== undefined)
+  return {
+    ...here,
+    ...Object.fromEntries(carried.map((field) => [field, structuredClone(there[field])])),
+    ...(name && { [name]: true }),
+    hiddenWidgetIds: here.hiddenWidgetIds.filter((hidden) => hidden !== id),
+    widgets: placed ? here.widgets.map((known) => (known.id === id ? widget : known)) : [...others, widget],
+  }
+}
+
+/** The layers of `here` with those that only the other format shows, and how many these are. */
+function withMissingMedia(here: OverlayStudioFormatLayout, there: OverlayStudioFormatLayout) {
+  const flag = showFlag[here.canvasFormat]
+  const shown = there.layers.filter((layer) => layer.visible && layer[showFlag[there.canvasFormat]])
+  const missing = shown.filter(({ id }) => !here.layers.some((own) => own.id === id && own.visible && own[flag]))
+  const back = here.layers.map((own) =>
+    missing.some(({ id }) => id === own.id) ? { ...own, visible: true, [flag]: true } : own,
+  )
+  const added = missing.filter(({ id }) => here.layers.every((own) => own.id !== id))
+  return {
+    layers: [...back, ...added.map((layer) => ({ ...layer, [flag]: true, locked: false }))],
+    count: missing.length,
+  }
+}
+
+export interface OtherFormatItems {
+  scene: OverlayStudioScene
+  /** 0 when nothing is missing here. */
+  added: number
+  otherFormat: CanvasFormat
+}
+
+/** Brings into the open format what only the other one shows. What the creator has arranged here stays where it is. */
+export function addOtherFormatItems(input: OverlayStudioScene): OtherFormatItems {
+  const format = input.canvasFormat
+  const other = otherFormat(format)
+  const there = input.formatLayouts[other]
+  let here = input.formatLayouts[format]
+  let added = 0
+  if (!here.design && there.design) {
+    here = { ...here, design: structuredClone(there.design) }
+    added += 1
+  }
+  for (const id of overlayWidgetIds) {
+    if (!showsWidget(there, id) || showsWidget(here, id)) continue
+    here = withWidget(here, there, id)
+    added += 1
+  }
+  const media = withMissingMedia(here, there)
+  const scene = withFields(input, format, { ...here, layers: media.layers })
+  return { scene: structuredClone(scene), added: added + media.count, otherFormat: other }
+}

@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest'
+import {
+  clearOverlayProjectCanvas,
+  completeOverlayWidgets,
+  createBlankOverlayProject,
+  createOverlayStarterProject,
+  overlayStarters,
+} from './overlay-starters.ts'
+import { activateOverlayStudioScene, normalizeOverlayStudioConfig } from './overlay-studio-config.ts'
+import { canvasSizes, overlayWidgetIds } from './widget-placement.ts'
+
+const saved = (config: object, scene: object) => {
+  const { scenes } = normalizeOverlayStudioConfig(config)
+  return normalizeOverlayStudioConfig(JSON.parse(JSON.stringify({ ...config, scenes: [...scenes, scene] })))
+}
+
+test.each(overlayStarters)('$id opens as it was designed, inside the canvas', (starter) => {
+  const config = saved({ creatorLabel: 'Existing creator' }, createOverlayStarterProject(starter, 'custom-1'))
+  const open = activateOverlayStudioScene(config, 'custom-1')
+  expect(open).toMatchObject({ canvasFormat: starter.format, creatorLabel: starter.blank ? '' : 'Your stream' })
+  expect(activateOverlayStudioScene(config, 'live').creatorLabel).toBe('Existing creator')
+
+  const { width, height } = canvasSizes[starter.format]
+  const shapes: Record<string, number> = { gameplay: 16 / 9, camera: 4 / 3, sponsor: 8 }
+  for (const [id, x, y, wide] of starter.positions) {
+    if (!shapes[id]) continue
+    const high = (wide * width) / height / shapes[id]
+    const edges = [x - wide / 2, y - high / 2, 100 - x - wide / 2, 100 - y - high / 2]
+    expect(Math.min(...edges)).toBeGreaterThanOrEqual(-1e-9)
+  }
+})
+
+test('a blank project shows nothing in either format', () => {
+  const config = saved({}, createBlankOverlayProject('custom-1', 'Mine', 'landscape'))
+  for (const format of ['landscape', 'portrait'] as const) {
+    const open = activateOverlayStudioScene(config, 'custom-1', format)
+    expect(open.hiddenWidgetIds).toEqual(overlayWidgetIds)
+    expect(open.widgets.every(({ opacity }) => opacity === 0)).toBe(true)
+    expect(open).toMatchObject({ chatEnabled: false, goalEnabled: false })
+  }
+})
+
+test('clearing one format hides it, and keeps places, numbers and the other format', () => {
+  const widgets = [{ id: 'creator', xPercent: 22, yPercent: 20, widthPercent: 24 }]
+  const goal = { goalEnabled: true, goalMetric: 'subscriptions', goalCurrent: 42, goalTarget: 80 }
+  const config = normalizeOverlayStudioConfig({ scenes: [{ id: 'live', widgets, ...goal }] })
+  const live = config.scenes[0]!
+  const before = structuredClone(live)
+  const cleared = clearOverlayProjectCanvas(live, 'landscape')
+  expect(live).toEqual(before)
+  expect(cleared).toMatchObject({ ...goal, goalEnabled: false, hiddenWidgetIds: overlayWidgetIds })
+  expect(cleared.widgets.find(({ id }) => id === 'creator')).toMatchObject({ xPercent: 22, opacity: 0 })
+  const again = normalizeOverlayStudioConfig({ ...config, scenes: [cleared] }).scenes[0]!
+  expect(again.formatLayouts.landscape).toMatchObject({ goalCurrent: 42, goalEnabled: false })
+  expect(again.formatLayouts.portrait).toEqual(live.formatLayouts.portrait)
+})
+
+test('the editor has a box for each guide and each widget that is on', () => {
+  const { scenes } = normalizeOverlayStudioConfig({ eventFeedEnabled: false, creatorBannerEnabled: false })
+  const ids = completeOverlayWidgets(scenes[1]!).widgets.map(({ id }) => id)
+  expect(ids).toEqual(['gameplay', 'camera', 'sponsor', 'chat', 'countdown'])
+})
