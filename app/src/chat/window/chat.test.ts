@@ -16,6 +16,7 @@ const press = (label: string, within: ParentNode = document) => {
   const buttons = [...within.querySelectorAll('button')]
   buttons.find((button) => (button.getAttribute('aria-label') ?? button.textContent) === label)!.click()
 }
+const keyDown = (key: string) => new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true })
 const textOf = (selector: string) => document.querySelector(selector)?.textContent
 
 test.each<[string, Partial<TavrinChatMessage>, string]>([
@@ -92,6 +93,7 @@ test('a pointer that only lies there holds up nothing, and presses nothing that 
 test.each([
   ['its work is done', () => press('Keep in view')],
   ['somebody turns to something else', () => document.body.dispatchEvent(new Event('pointerdown', { bubbles: true }))],
+  ['Escape', () => document.querySelector('.optionsToggle')!.dispatchEvent(keyDown('Escape'))],
 ])('an open menu holds the chat until %s', async (_, turnAway) => {
   const { say, rows, texts } = openFakeChat()
   await say({ message: 'first' })
@@ -107,8 +109,7 @@ test('the keyboard goes into the chat and out again', async () => {
   const { say, rows } = openFakeChat()
   await say({ message: 'first' }, { message: 'second' })
   const list = document.querySelector<HTMLElement>('#chatFeed')!
-  const key = (name: string) =>
-    document.activeElement!.dispatchEvent(new KeyboardEvent('keydown', { key: name, bubbles: true, cancelable: true }))
+  const key = (name: string) => document.activeElement!.dispatchEvent(keyDown(name))
   list.focus()
   key('Enter')
   key('ArrowDown')

@@ -32,8 +32,15 @@ export function createFeedHold(
     if (!on) released()
   })
 
-  /** By keyboard: a click leaves the focus behind when the pointer goes. */
-  const actsInRow = () => list.querySelector(':focus-visible, [data-open]') !== null
+  /**
+   * How the focus came into the list. A click leaves it on its button, and the next key that is pressed, for whatever
+   * reason, makes that button look like one that was reached by keyboard.
+   */
+  let byKeyboard = false
+  list.addEventListener('focusin', ({ target }) => {
+    byKeyboard = (target as Element).matches(':focus-visible')
+  })
+  const actsInRow = () => list.querySelector(byKeyboard ? ':focus-visible, [data-open]' : '[data-open]') !== null
   const holds = () => pointing.on || away || actsInRow()
 
   // Pressed without a movement: whoever did that can't have meant what has slid under the pointer since.

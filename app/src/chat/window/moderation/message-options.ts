@@ -131,6 +131,10 @@ export function createMessageOptions(parts: MessageOptionsParts): MessageOptions
         // What was just put there may want to hear of the opening too.
         menu.panel.dispatchEvent(new Event(optionsOpenedEvent))
       })
+      // The menu's button would hold the chat for as long as it has the focus.
+      menu.root.addEventListener('keydown', ({ key }) => {
+        if (key === 'Escape') menu.root.closest<HTMLElement>('.containedHistory')?.focus({ preventScroll: true })
+      })
       row.append(menu.root)
     },
     close: () => opened?.close(),
