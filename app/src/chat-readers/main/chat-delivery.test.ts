@@ -45,6 +45,23 @@ test('offers a line to the features that take it, in a fixed order', async () =>
   expect(core.valuesOf(chatReadersBridge.onChatMessage).at(-1)?.automationCommand).toBe(true)
 })
 
+test('asks whose command a line is before the window shows it', async () => {
+  const { core, readers, service } = await createFakeReaders()
+  const shown = () => core.valuesOf(chatReadersBridge.onChatMessage)
+  const before: number[] = []
+  readers.listen('viewer crowd', {
+    owns({ message }) {
+      before.push(shown().length)
+      return message === 'dance'
+    },
+  })
+  service['chat/twitch/poll'] = inTurn(page([line('1', { message: 'dance' }), line('2', { message: 'hello' })]))
+  await readers.startTavrinChat('twitch')
+  await pass()
+  expect(before).toEqual([0, 1])
+  expect(shown().map(({ automationCommand }) => automationCommand)).toEqual([true, undefined])
+})
+
 test('keeps lines off the stream of which nothing would be seen', async () => {
   const { readers, service, shown } = await createFakeReaders()
   const messages = ['\u200b\u3164', ' \u{e0000}', '\u2800', '?', '🔥']

@@ -80,6 +80,8 @@ export class ChatDelivery {
       promotionFollowUp: verdict.followUp || undefined,
       profile,
     }
-    return { message, withheld: verdict.omit }
+    const judged = { message, withheld: verdict.omit }
+    message.automationCommand ||= this.listeners.own(judged) || undefined
+    return judged
   }
 }

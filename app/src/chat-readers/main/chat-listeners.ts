@@ -28,6 +28,12 @@ const audience = {
 export type ChatListenerName = keyof typeof audience
 
 export interface ChatListener {
+  /**
+   * Whether a line is a command of this feature. It is asked before the main window gets the line, which then shows it
+   * but neither speaks nor answers it. A line that doesn't reach the window comes once more.
+   */
+  owns?(message: TavrinChatMessage): boolean
+  /** Called after the main window got the line. */
   line?(message: TavrinChatMessage): unknown
   removal?(event: ChatModerationEvent): unknown
 }
@@ -41,6 +47,12 @@ export class ChatListeners {
 
   set(name: ChatListenerName, listener: ChatListener): void {
     this.#listeners.set(name, listener)
+  }
+
+  /** Whether some feature takes the line as its command. All are asked, since a line may matter to several. */
+  own(line: JudgedLine): boolean {
+    const owners = this.#names().filter((name) => audience[name](line) && this.#owns(name, line.message))
+    return owners.length > 0
   }
 
   tellLine(line: JudgedLine): void {
@@ -57,6 +69,15 @@ export class ChatListeners {
     return Object.keys(audience) as ChatListenerName[]
   }
 
+  #owns(name: ChatListenerName, message: TavrinChatMessage): boolean {
+    try {
+      return this.#listeners.get(name)?.owns?.(message) === true
+    } catch (error) {
+      this.#complain(name, error)
+      return false
+    }
+  }
+
   async #tell(name: ChatListenerName, news: (listener: ChatListener) => unknown): Promise<void> {
     const listener = this.#listeners.get(name)
     if (!listener) return
@@ -64,9 +85,13 @@ export class ChatListeners {
       await news(listener)
       this.#failing.delete(name)
     } catch (error) {
-      // Once until it works again: a busy chat would fill the console otherwise.
-      if (!this.#failing.has(name)) console.error(`"${name}" failed on a line of chat.`, error)
-      this.#failing.add(name)
+      this.#complain(name, error)
     }
+  }
+
+  /** Once until it works again: a busy chat would fill the console otherwise. */
+  #complain(name: ChatListenerName, error: unknown): void {
+    if (!this.#failing.has(name)) console.error(`"${name}" failed on a line of chat.`, error)
+    this.#failing.add(name)
   }
 }

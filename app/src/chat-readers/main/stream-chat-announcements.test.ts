@@ -9,7 +9,7 @@ import {
 } from '../announcement-messages.ts'
 import { createFakeReaders } from './fake-chat-readers.ts'
 
-const opening = { creator: 'ada', id: 'giveaway-open:1', message: 'Type hello to enter!' }
+const opening = { creator: 'ada', id: 'giveaway-open:1', feature: 'giveaways', message: 'Type hello to enter!' }
 
 test('tries every chat and counts only what a platform took', async () => {
   const { readers, service, asked } = await createFakeReaders()

@@ -6,6 +6,10 @@ export interface Announcement {
   creator: string
   /** Names what is announced, such as "giveaway-open:" and the giveaway's id. */
   id: string
+  /** The feature that gets a sentence on how it went, for its `status`. Without one, only the answer tells. */
+  feature?: string
+  /** Writes that sentence, for a feature that has more to say than where the line was posted. */
+  sentence?: (outcomes: readonly AnnouncementOutcome[]) => string
   /** Whether the line is still wanted; asked right before each chat gets it. */
   allowed?: () => boolean
   message: string
@@ -34,7 +38,8 @@ function chatsOf(outcomes: readonly AnnouncementOutcome[], wanted: AnnouncementO
 /** Its chat can only be read. */
 const READ_ONLY: PlatformId = 'rumble'
 
-function deliverySentence(outcomes: readonly AnnouncementOutcome[]): string {
+/** Where a line was posted, and where the creator should look. */
+export function deliverySentence(outcomes: readonly AnnouncementOutcome[]): string {
   const writable = outcomes.filter(({ platform }) => platform !== READ_ONLY)
   const sent = chatsOf(writable, 'sent')
   const unconfirmed = chatsOf(writable, 'unconfirmed')
@@ -57,7 +62,7 @@ export class StreamChatAnnouncements {
 
   /** One chat after the other. One that fails is an outcome and keeps the line from no other. */
   async publish(announcement: Announcement): Promise<AnnouncementOutcome[]> {
-    const { creator, id, allowed = () => true, message } = announcement
+    const { creator, feature, sentence = deliverySentence, allowed = () => true, message } = announcement
     const platforms = announcement.platforms ?? this.#parts.activePlatforms()
     const check = () => {
       if (!creator || creator !== this.#parts.creator() || !allowed()) throw new Error('The line is no longer wanted.')
@@ -66,9 +71,7 @@ export class StreamChatAnnouncements {
     for (const platform of [...platforms]) {
       outcomes.push({ platform, status: await this.#post(platform, message, check) })
     }
-    if (id.startsWith('giveaway-') && creator === this.#parts.creator()) {
-      this.note('giveaways', deliverySentence(outcomes))
-    }
+    if (feature && creator === this.#parts.creator()) this.note(feature, sentence(outcomes))
     return outcomes
   }
 
