@@ -12,7 +12,7 @@ import { readPageSettings } from './core/page-settings.ts'
 import { mountHome } from './home/window/index.ts'
 import { mountHostedPages } from './hosted-pages/window/index.ts'
 import { mountLiveAttention } from './live-attention/window/index.ts'
-import { mountCreatorBrand } from './overlay-studio/window/index.ts'
+import { createOpenProject, mountCreatorBrand } from './overlay-studio/window/index.ts'
 import { mountSpeech } from './speech/window/index.ts'
 import { mountStreamSession } from './stream-session/window/index.ts'
 import { mountUpdates } from './updates/window/index.ts'
@@ -35,11 +35,12 @@ const attention = mountLiveAttention(shell)
 const streamSession = mountStreamSession(shell, bridge)
 const connections = mountConnections(shell, bridge, { hosted: hostedPages, attention, stream: streamSession })
 mountReaderSettings(shell, bridge)
-const brand = mountCreatorBrand(shell, bridge, hostedPages)
+const project = createOpenProject(shell, bridge)
+mountCreatorBrand(shell, bridge, { project, hostedPages })
 const alertUpdates = mountAlerts(shell, bridge)
 const speech = mountSpeech(shell, bridge, { updates: alertUpdates, stream: streamSession, attention })
 mountChat(shell, bridge, { speech, attention, stream: streamSession, hosted: hostedPages, connections })
-mountChatWidget(shell, bridge, brand)
+mountChatWidget(shell, bridge, project)
 mountVoices(shell, bridge, { speech, attention, hostedPages })
 mountAppearance(shell)
 mountUpdates(shell, bridge)

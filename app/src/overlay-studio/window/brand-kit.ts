@@ -1,11 +1,11 @@
 import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import { createButton, createField, createStatusLine, createSwitch, element } from '../../page-tools/window/index.ts'
 import { withAutomaticColours, withoutCreatorPicture } from '../creator-brand.ts'
-import type { OverlayStudioConfig } from '../overlay-studio-config.ts'
 import { type CreatorBrand, paintAccent } from './creator-brand.ts'
+import type { OpenProject, ProjectEdit } from './open-project.ts'
 
 /** The creator's picture and colours, as one row of controls. */
-export function createBrandKit(brand: CreatorBrand): HTMLElement {
+export function createBrandKit(brand: CreatorBrand, project: OpenProject): HTMLElement {
   const status = createStatusLine('creatorAppearanceStatus')
   const preview = element('img', {
     id: 'studioCreatorImagePreview',
@@ -14,9 +14,9 @@ export function createBrandKit(brand: CreatorBrand): HTMLElement {
   })
   const accent = element('input', { type: 'color', id: 'studioOverlayAccent', onchange: () => void chooseAccent() })
 
-  async function change(edit: Partial<OverlayStudioConfig>, saved: string, fallback: string): Promise<void> {
+  async function change(edit: ProjectEdit, saved: string, fallback: string): Promise<void> {
     try {
-      await brand.save(edit)
+      await project.save(edit)
       status.say(saved, 'good')
     } catch (error) {
       status.say(friendlyBridgeError(error, fallback), 'bad')
@@ -36,31 +36,26 @@ export function createBrandKit(brand: CreatorBrand): HTMLElement {
   }
 
   async function removePicture(): Promise<void> {
-    if (!brand.config) return
     const saved = '✓ Creator picture removed from your local profile.'
-    await change(
-      withoutCreatorPicture(brand.config),
-      saved,
-      'The creator picture could not be removed. It is unchanged.',
-    )
+    await change(withoutCreatorPicture, saved, 'The creator picture could not be removed. It is unchanged.')
   }
 
   async function followPicture(on: boolean): Promise<void> {
-    if (!brand.config) return
-    const edit = withAutomaticColours(brand.config, on)
     accent.disabled = on
-    paintAccent(edit.accentColor ?? accent.value)
+    if (project.config) paintAccent(withAutomaticColours(project.config, on).accentColor ?? accent.value)
     const saved = on
       ? '✓ Automatic creator colors are active.'
       : '✓ Automatic creator colors are off. Your project controls the accent color.'
-    await change(edit, saved, 'The creator color setting could not be saved.')
+    await change((config) => withAutomaticColours(config, on), saved, 'The creator color setting could not be saved.')
   }
 
   async function chooseAccent(): Promise<void> {
     await change({ accentColor: accent.value }, '✓ Accent color saved.', 'The accent color could not be saved.')
   }
 
-  brand.onApplied((config) => {
+  project.onChange(() => {
+    const { config } = project
+    if (!config) return
     accent.value = config.accentColor
     accent.disabled = config.autoAccentColor
     automatic.input.checked = config.autoAccentColor

@@ -1,8 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { openFakeWindow } from '../../window-shell/window/fake-window.ts'
 import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from '../overlay-studio-config.ts'
-import type { OverlayStudioBridge } from './creator-brand.ts'
-import { mountCreatorBrand } from './index.ts'
+import { createOpenProject, mountCreatorBrand } from './index.ts'
 
 const ID = '6f0c1c8e-0000-4000-8000-000000000001'
 const ADDRESS = `http://127.0.0.1:17843/studio-asset/${ID}`
@@ -27,11 +26,13 @@ async function mounted(fields: Partial<OverlayStudioConfig> = {}) {
   }
   const { shell, push } = openFakeWindow()
   push({ paired: true, creatorId: 'ann' })
+  const project = createOpenProject(shell, bridge)
   const brand = mountCreatorBrand(shell, bridge, {
-    fillContextBar: (_, { controls }) => document.body.append(controls),
+    project,
+    hostedPages: { fillContextBar: (_, { controls }) => document.body.append(controls) },
   })
   await settled()
-  return { brand, bridge, push, saved: () => saved }
+  return { brand, bridge, saved: () => saved }
 }
 
 test('a chosen picture colours the window', async () => {
@@ -52,8 +53,10 @@ test('a chosen picture colours the window', async () => {
 test('the next start has the last colour from its first moment', async () => {
   await mounted({ accentColor: '#00b4d8' })
   root.style.removeProperty('--creator-accent')
-  const slow = { overlayStudioConfig: () => new Promise<never>(() => {}) } as unknown as OverlayStudioBridge
-  mountCreatorBrand(openFakeWindow().shell, slow, { fillContextBar() {} })
+  const { shell } = openFakeWindow()
+  const silent = { overlayStudioConfig: () => new Promise<never>(() => {}), saveOverlayStudio: vi.fn() }
+  const project = createOpenProject(shell, silent)
+  mountCreatorBrand(shell, { chooseOverlayStudioAsset: vi.fn() }, { project, hostedPages: { fillContextBar() {} } })
   expect(root.style.getPropertyValue('--creator-accent')).toBe('#00b4d8')
 })
 
@@ -80,36 +83,6 @@ test('a switch that could not be saved goes back', async () => {
   expect(status()).toBe('The creator color setting could not be saved.')
   expect([automatic.checked, root.style.getPropertyValue('--creator-accent')]).toEqual([false, '#00b4d8'])
 })
-
-test('an answer that a newer one overtook is dropped', async () => {
-  const { brand, bridge } = await mounted()
-  const late = Promise.withResolvers<OverlayStudioConfig>()
-  bridge.overlayStudioConfig.mockReturnValueOnce(late.promise)
-  const loading = brand.loadOverlayStudio()
-  await brand.save({ accentColor: '#00b4d8' })
-  late.resolve(normalizeOverlayStudioConfig({ accentColor: '#111111' }))
-  expect(await loading).toBe(false)
-  expect(root.style.getPropertyValue('--creator-accent')).toBe('#00b4d8')
-})
-
-test.each(['saved', 'refused'])(
-  'an edit that is %s once its creator has left is nothing to the next one',
-  async (how) => {
-    const { brand, bridge, push } = await mounted()
-    const edited = Promise.withResolvers<OverlayStudioConfig>()
-    const loaded = Promise.withResolvers<OverlayStudioConfig>()
-    bridge.saveOverlayStudio.mockReturnValueOnce(edited.promise)
-    bridge.overlayStudioConfig.mockReturnValueOnce(loaded.promise)
-    const saving = brand.save({ accentColor: '#111111' }).catch(() => {})
-    push({ creatorId: 'ben' })
-    if (how === 'saved') edited.resolve(normalizeOverlayStudioConfig({ accentColor: '#111111' }))
-    else edited.reject(new Error('Creator changed.'))
-    await saving
-    loaded.resolve(normalizeOverlayStudioConfig({ accentColor: '#ffd166' }))
-    await settled()
-    expect([brand.config?.accentColor, brand.configCreator]).toEqual(['#ffd166', 'ben'])
-  },
-)
 
 test('a wheel picture leaves the creator picture', async () => {
   const { brand, saved } = await mounted()

@@ -1,30 +1,16 @@
 import './creator-brand.css'
 import { contrastTextColor } from '@qiv/events/colour-contrast'
 import { friendlyBridgeError } from '../../core/bridge-error.ts'
-import type { BridgeOf } from '../../core/bridge-table.ts'
 import { colour } from '../../core/normalize.ts'
 import type { PageStorage } from '../../core/page-storage.ts'
 import { pageStorage, type StatusLine } from '../../page-tools/window/index.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
-import type { overlayStudioBridge } from '../bridge.ts'
 import { type BrandPicture, withBrandPicture } from '../creator-brand.ts'
 import type { OverlayStudioConfig } from '../overlay-studio-config.ts'
-
-export type OverlayStudioBridge = BridgeOf<typeof overlayStudioBridge>
+import type { OpenProject, OverlayStudioBridge } from './open-project.ts'
 
 export interface CreatorBrand {
-  /** The configuration that the window shows; absent until the first one came. */
-  readonly config: OverlayStudioConfig | undefined
-  /** Whose it is; an empty id stands for a computer that is nobody's. */
-  readonly configCreator: string | undefined
-  /** The last attempt to load it got no answer. */
-  readonly loadFailed: boolean
-  loadOverlayStudio(): Promise<boolean>
-  /** Saves the edited fields and shows the result. When that fails, the window shows again what is saved. */
-  save(edit: Partial<OverlayStudioConfig>): Promise<void>
   chooseCreatorBrandImage(kind: BrandPicture, status: StatusLine): Promise<void>
-  onApplied(listener: (config: OverlayStudioConfig) => void): void
-  onLoadFailed(listener: () => void): void
 }
 
 const texts = {
@@ -74,79 +60,33 @@ function applyCreatorBrand(config: OverlayStudioConfig, { settings, creatorMark 
 }
 
 /** The creator's brand is kept on this computer, with their overlays, and colours the window too. */
-export function createCreatorBrand(shell: Shell, bridge: OverlayStudioBridge): CreatorBrand {
+export function createCreatorBrand(
+  shell: Shell,
+  bridge: Pick<OverlayStudioBridge, 'chooseOverlayStudioAsset'>,
+  project: OpenProject,
+): CreatorBrand {
   const storage = pageStorage()
-  const listeners: ((config: OverlayStudioConfig) => void)[] = []
-  const failing: (() => void)[] = []
-  let config: OverlayStudioConfig | undefined
-  let configCreator: string | undefined
-  let loadFailed = false
-  let revision = 0
-
-  function apply(next: OverlayStudioConfig): void {
-    revision += 1
-    config = next
-    configCreator = shell.status.creator
-    loadFailed = false
-    applyCreatorBrand(next, shell)
-    storage.write(LAST_ACCENT, next.accentColor)
-    for (const listener of listeners) listener(next)
-  }
-
-  async function loadOverlayStudio(): Promise<boolean> {
-    revision += 1
-    const asked = revision
-    try {
-      const loaded = await bridge.overlayStudioConfig()
-      if (asked !== revision) return false
-      apply(loaded)
-      return true
-    } catch (error) {
-      if (asked !== revision) return false
-      loadFailed = true
-      for (const listener of failing) listener()
-      throw error
-    }
-  }
-
-  /** Whatever comes of an edit after its creator has left is nothing to the next one. */
-  async function save(edit: Partial<OverlayStudioConfig>, creatorId = shell.status.current?.creatorId): Promise<void> {
-    const isCurrent = () => shell.status.current?.creatorId === creatorId
-    try {
-      const saved = await bridge.saveOverlayStudio(edit, creatorId)
-      if (isCurrent()) apply(saved)
-    } catch (error) {
-      if (config && isCurrent()) apply(config)
-      throw error
-    }
-  }
-
   paintLastAccent(storage)
+  project.onChange(() => {
+    if (!project.config) return
+    applyCreatorBrand(project.config, shell)
+    storage.write(LAST_ACCENT, project.config.accentColor)
+  })
   return {
-    get config() {
-      return config
-    },
-    get configCreator() {
-      return configCreator
-    },
-    get loadFailed() {
-      return loadFailed
-    },
-    loadOverlayStudio,
-    save: (edit) => save(edit),
     async chooseCreatorBrandImage(kind, status) {
-      const creatorId = shell.status.current?.creatorId
+      const { creator } = shell.status
       status.say(texts[kind].choosing)
       try {
         const picture = await bridge.chooseOverlayStudioAsset({ imageOnly: true, reserved: true })
         if (!picture) return status.say('No file selected.')
-        await save(withBrandPicture(await bridge.overlayStudioConfig(), picture, kind), creatorId)
+        if (creator !== shell.status.creator) return status.say('')
+        // The configuration lists the new picture by now.
+        await project.loadOverlayStudio()
+        await project.save((config) => withBrandPicture(config, picture, kind))
         status.say(texts[kind].saved, 'good')
       } catch (error) {
         status.say(friendlyBridgeError(error, 'The creator image could not be saved.'), 'bad')
       }
     },
-    onApplied: (listener) => void listeners.push(listener),
-    onLoadFailed: (listener) => void failing.push(listener),
   }
 }

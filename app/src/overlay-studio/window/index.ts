@@ -1,23 +1,28 @@
 import type { HostedPages } from '../../hosted-pages/window/index.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
 import { createBrandKit } from './brand-kit.ts'
-import { type CreatorBrand, createCreatorBrand, type OverlayStudioBridge } from './creator-brand.ts'
+import { type CreatorBrand, createCreatorBrand } from './creator-brand.ts'
+import type { OpenProject, OverlayStudioBridge } from './open-project.ts'
 
+export { createOpenProject, type OpenProject, type ProjectEdit } from './open-project.ts'
 export { createSourceAddress } from './source-address.ts'
 export type { CreatorBrand }
 
+export interface CreatorBrandParts {
+  project: OpenProject
+  hostedPages: Pick<HostedPages, 'fillContextBar'>
+}
+
 export function mountCreatorBrand(
   shell: Shell,
-  bridge: OverlayStudioBridge,
-  hostedPages: Pick<HostedPages, 'fillContextBar'>,
+  bridge: Pick<OverlayStudioBridge, 'chooseOverlayStudioAsset'>,
+  { project, hostedPages }: CreatorBrandParts,
 ): CreatorBrand {
-  const brand = createCreatorBrand(shell, bridge)
-  // A brand that didn't load leaves the window in its usual colours; the next visit asks again.
-  const load = () => void brand.loadOverlayStudio().catch(() => {})
-  hostedPages.fillContextBar('creatorAppearanceBar', { controls: createBrandKit(brand), shown: load })
-  shell.status.arrive('overlay-projects', (_, { creatorChanged }) => {
-    if (creatorChanged) load()
+  const brand = createCreatorBrand(shell, bridge, project)
+  hostedPages.fillContextBar('creatorAppearanceBar', {
+    controls: createBrandKit(brand, project),
+    // Without an answer the window keeps its colours.
+    shown: () => void project.loadOverlayStudio().catch(() => {}),
   })
-  load()
   return brand
 }

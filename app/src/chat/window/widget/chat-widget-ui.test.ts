@@ -3,7 +3,7 @@ import {
   normalizeOverlayStudioConfig,
   type OverlayStudioConfig,
 } from '../../../overlay-studio/overlay-studio-config.ts'
-import { mountCreatorBrand } from '../../../overlay-studio/window/index.ts'
+import { createOpenProject } from '../../../overlay-studio/window/index.ts'
 import { openFakeWindow } from '../../../window-shell/window/fake-window.ts'
 import { mountChatWidget } from './mount-chat-widget.ts'
 
@@ -29,8 +29,8 @@ async function opened(creatorId = 'ann') {
     chooseOverlayStudioAsset: vi.fn(),
     copyDiagnostics: vi.fn(async (_text: string) => true as const),
   }
-  const brand = mountCreatorBrand(shell, bridge, { fillContextBar() {} })
-  mountChatWidget(shell, bridge, brand)
+  const project = createOpenProject(shell, bridge)
+  mountChatWidget(shell, bridge, project)
   await settled()
   push({ paired: creatorId !== '', creatorId })
   await settled()

@@ -1,6 +1,6 @@
 import type { accountBridge } from '../../../account/bridge.ts'
 import type { BridgeOf } from '../../../core/bridge-table.ts'
-import type { CreatorBrand } from '../../../overlay-studio/window/index.ts'
+import type { OpenProject } from '../../../overlay-studio/window/index.ts'
 import type { Shell } from '../../../window-shell/window/index.ts'
 import { createChatWidgetUi } from './chat-widget-ui.ts'
 import { createOpenLayout } from './open-layout.ts'
@@ -9,9 +9,9 @@ import { createOpenLayout } from './open-layout.ts'
 export function mountChatWidget(
   shell: Shell,
   bridge: Pick<BridgeOf<typeof accountBridge>, 'copyDiagnostics'>,
-  brand: CreatorBrand,
+  project: OpenProject,
 ): void {
-  const layout = createOpenLayout(shell, brand)
+  const layout = createOpenLayout(shell, project)
   const card = createChatWidgetUi({
     ...layout,
     overlayOrigin: shell.settings.overlayOrigin,
@@ -21,10 +21,9 @@ export function mountChatWidget(
       card.refresh()
     },
     // A second failure shows in the same place as the first.
-    retry: () => void brand.loadOverlayStudio().catch(() => {}),
+    retry: () => void project.loadOverlayStudio().catch(() => {}),
   })
   shell.frame.place(card.root, { panel: 'localPanel', routes: ['community'], order: 250 })
-  brand.onApplied(card.refresh)
-  brand.onLoadFailed(card.refresh)
+  project.onChange(card.refresh)
   shell.status.draw('chat-widget', card.refresh)
 }

@@ -2,7 +2,7 @@ import { browserSource, FOREGROUND_PAGE } from '../../../overlay-studio/browser-
 import { normalizeOverlayStudioConfig } from '../../../overlay-studio/overlay-studio-config.ts'
 import { projectLayout } from '../../../overlay-studio/project-layout.ts'
 import type { CanvasFormat } from '../../../overlay-studio/widget-placement.ts'
-import type { CreatorBrand } from '../../../overlay-studio/window/index.ts'
+import type { OpenProject } from '../../../overlay-studio/window/index.ts'
 import type { Shell } from '../../../window-shell/window/index.ts'
 import { type ChatWidgetChanges, chatWidgetSettings, withChatWidget } from '../../chat-widget-settings.ts'
 import type { ChatWidgetContext } from './chat-widget-ui.ts'
@@ -14,21 +14,21 @@ export interface OpenLayout {
 }
 
 /** The open project in one of its two formats, as far as its chat goes. */
-export function createOpenLayout({ settings, status }: Pick<Shell, 'settings' | 'status'>, brand: CreatorBrand) {
+export function createOpenLayout({ settings, status }: Pick<Shell, 'settings' | 'status'>, project: OpenProject) {
   const none = normalizeOverlayStudioConfig(undefined)
   let format: CanvasFormat = 'landscape'
 
   const layout: OpenLayout = {
     context() {
-      const config = brand.config ?? none
+      const config = project.config ?? none
       const projectId = config.activeScene
       const page = `${settings.overlayOrigin}${FOREGROUND_PAGE}`
       return {
         ...chatWidgetSettings(projectLayout(config, projectId, format), format),
         creatorId: status.creator,
         paired: status.creator !== '',
-        ready: brand.config !== undefined && brand.configCreator === status.creator,
-        loadFailed: brand.loadFailed,
+        ready: project.ready,
+        loadFailed: project.loadFailed,
         project: config.scenes.find(({ id }) => id === projectId)?.name ?? '',
         projectId,
         format,
@@ -37,7 +37,8 @@ export function createOpenLayout({ settings, status }: Pick<Shell, 'settings' | 
       }
     },
     async change(change) {
-      if (brand.config) await brand.save(withChatWidget(brand.config, brand.config.activeScene, format, change))
+      const edited = { project: project.config?.activeScene ?? '', format }
+      await project.save((config) => withChatWidget(config, edited.project, edited.format, change))
     },
     chooseFormat(chosen) {
       format = chosen
