@@ -2,7 +2,7 @@ import { accountBridge } from './account/bridge.ts'
 import { alertsBridge } from './alerts/bridge.ts'
 import { chatReadersBridge } from './chat-readers/bridge.ts'
 import { coreBridge } from './core/bridge.ts'
-import type { BridgeOf } from './core/bridge-table.ts'
+import { type BridgeOf, joinTables } from './core/bridge-table.ts'
 import { hostedPagesBridge } from './hosted-pages/bridge.ts'
 import { overlayStudioBridge } from './overlay-studio/bridge.ts'
 import { speechBridge } from './speech/bridge.ts'
@@ -11,17 +11,17 @@ import { updatesBridge } from './updates/bridge.ts'
 import { voicesBridge } from './voices/bridge.ts'
 
 /** Everything that the main window may ask of the main process. */
-export const bridgeTable = {
-  ...coreBridge,
-  ...accountBridge,
-  ...hostedPagesBridge,
-  ...overlayStudioBridge,
-  ...chatReadersBridge,
-  ...voicesBridge,
-  ...alertsBridge,
-  ...speechBridge,
-  ...streamSessionBridge,
-  ...updatesBridge,
-}
+export const bridgeTable = joinTables(
+  coreBridge,
+  accountBridge,
+  hostedPagesBridge,
+  overlayStudioBridge,
+  chatReadersBridge,
+  voicesBridge,
+  alertsBridge,
+  speechBridge,
+  streamSessionBridge,
+  updatesBridge,
+)
 
 export type QivBridge = BridgeOf<typeof bridgeTable>

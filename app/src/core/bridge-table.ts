@@ -50,3 +50,18 @@ type Method<Entry> =
 
 /** What the page may call, for one table or for several merged ones. */
 export type BridgeOf<Table extends BridgeTable> = { readonly [Name in keyof Table]: Method<Table[Name]> }
+
+type Joined<Tables> = Tables extends readonly [infer First, ...infer Rest] ? First & Joined<Rest> : unknown
+
+/** Puts several features' tables together. Two that take one name, or one channel, would silently answer for each other. */
+export function joinTables<Tables extends readonly BridgeTable[]>(...tables: Tables): Joined<Tables> {
+  const entries = tables.flatMap((table) => Object.entries(table))
+  const taken = new Set<string>()
+  for (const [name, { channel }] of entries) {
+    for (const word of [name, channel]) {
+      if (taken.has(word)) throw new Error(`Two entries of the bridge are called "${word}".`)
+      taken.add(word)
+    }
+  }
+  return Object.fromEntries(entries) as Joined<Tables>
+}

@@ -1,6 +1,9 @@
 import { isRecord, type UnknownRecord } from './normalize.ts'
 import type { PlatformId } from './platforms.ts'
 
+/** The fields that a record names, without those that it merely lets pass. */
+type Known<Fields> = { [Name in keyof Fields as string extends Name ? never : Name]: Fields[Name] }
+
 export type ComputerRole = 'tavrin' | 'bridge' | 'combined'
 
 export const computerRoles: readonly ComputerRole[] = ['tavrin', 'bridge', 'combined']
@@ -54,38 +57,41 @@ export function unpairedSettings(): SavedSettings {
   return { deviceName: 'My streaming computer', creatorId: '', encryptedToken: '' }
 }
 
-const textFields = [
-  'deviceName',
-  'creatorId',
-  'encryptedToken',
-  'tiktokSource',
-  'tiktokDirectHandle',
-  'desktopReaderId',
-  'cachedTavrinName',
-  'cachedProfileEncrypted',
-  'cachedProfileHash',
-  'accountDisplayName',
-  'previousCreatorId',
-  'desktopVoiceName',
-  'obsHost',
-  'obsPasswordEncrypted',
-  'studioClipProgram',
-  'studioClipHotkey',
-]
-const flagFields = [
-  'tiktokChatAutoStart',
-  'naturalVoicesInstalled',
-  'tikfinityCompatibilityEnabled',
-  'tikfinityChatEnabled',
-]
+type Reader = (value: unknown) => boolean
+
+const isText: Reader = (value) => typeof value === 'string'
+const isFlag: Reader = (value) => typeof value === 'boolean'
+
+/** What each field must hold. The type checker misses none here: a new field of `SavedSettings` has to name its own. */
+const readers: { [Field in keyof Known<SavedSettings>]-?: Reader } = {
+  deviceName: isText,
+  creatorId: isText,
+  encryptedToken: isText,
+  mode: (value) => computerRoles.includes(value as ComputerRole),
+  tiktokSource: isText,
+  tiktokDirectHandle: isText,
+  tiktokChatAutoStart: isFlag,
+  desktopReaderId: isText,
+  chatDeliveryCheckpoints: isRecord,
+  cachedTavrinName: isText,
+  cachedProfileEncrypted: isText,
+  cachedProfileHash: isText,
+  accountDisplayName: isText,
+  previousCreatorId: isText,
+  desktopVoiceName: isText,
+  naturalVoicesInstalled: isFlag,
+  obsHost: isText,
+  obsPort: (value) => typeof value === 'number',
+  obsPasswordEncrypted: isText,
+  studioClipProgram: isText,
+  studioClipHotkey: isText,
+  tikfinityCompatibilityEnabled: isFlag,
+  tikfinityChatEnabled: isFlag,
+}
 
 /** Leaves out what has another type than this release reads; everything that it doesn't know stays. */
 export function normalizeSavedSettings(value: UnknownRecord): SavedSettings {
-  const saved = { ...value }
-  for (const field of textFields) if (typeof saved[field] !== 'string') delete saved[field]
-  for (const field of flagFields) if (typeof saved[field] !== 'boolean') delete saved[field]
-  if (typeof saved.obsPort !== 'number') delete saved.obsPort
-  if (!isRecord(saved.chatDeliveryCheckpoints)) delete saved.chatDeliveryCheckpoints
-  if (!computerRoles.includes(saved.mode as ComputerRole)) delete saved.mode
-  return { ...unpairedSettings(), ...saved }
+  const fits = ([field, held]: [string, unknown]) =>
+    !Object.hasOwn(readers, field) || readers[field as keyof typeof readers](held)
+  return { ...unpairedSettings(), ...Object.fromEntries(Object.entries(value).filter(fits)) }
 }
