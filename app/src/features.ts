@@ -1,0 +1,54 @@
+import { type AccountSession, startAccount } from './account/main/index.ts'
+import { startAlerts } from './alerts/main/index.ts'
+import { installApplicationMenu, startAppWindow, unpublishedUpdates } from './app-window/main/index.ts'
+import { startChatWidget } from './chat/main/index.ts'
+import { startChatReaders } from './chat-readers/main/index.ts'
+import type { Core } from './core/main/index.ts'
+import { hostedPageRules, startHostedPages } from './hosted-pages/main/index.ts'
+import { startLocalOverlayServer } from './overlay-server/main/index.ts'
+import { startOverlayStudio, startWidgetModules } from './overlay-studio/main/index.ts'
+import { startSpeech } from './speech/main/index.ts'
+import { startStreamSession } from './stream-session/main/index.ts'
+import { startUpdates } from './updates/main/index.ts'
+import { startVoices } from './voices/main/index.ts'
+
+export interface Features {
+  readonly account: AccountSession
+  /** Reads what the last run left, once the shell is ready. */
+  load(): Promise<void>
+  /** The one road on which the app opens, however late. Later calls bring its window back. */
+  open(): Promise<void>
+}
+
+/** Every feature's main side, in order: each is given the earlier ones that it needs. */
+export function startFeatures(core: Core): Features {
+  const appWindow = startAppWindow(core, { navigationRules: hostedPageRules(core) })
+  const account = startAccount(core)
+  const modules = startWidgetModules(core, account)
+  const studio = startOverlayStudio(core, account)
+  const chat = startChatReaders(core, account)
+  startStreamSession(core, account, chat)
+  startChatWidget(core, studio, chat, modules)
+  startVoices(core, account)
+  const alerts = startAlerts(core, account, modules)
+  startSpeech(core, account, chat, alerts)
+  startUpdates(core)
+
+  let opened = false
+  return {
+    account,
+    async load() {
+      await account.loadSaved()
+      await modules.restore()
+    },
+    async open() {
+      if (opened) return appWindow.reopenWindowAfterCancelledQuit()
+      opened = true
+      installApplicationMenu(core, unpublishedUpdates(core))
+      startHostedPages(core, chat)
+      appWindow.open()
+      account.startChecks()
+      await startLocalOverlayServer(core)
+    },
+  }
+}
