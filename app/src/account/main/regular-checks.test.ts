@@ -15,7 +15,7 @@ test('checks in at once and every 20 seconds, until the app quits', async () => 
   await vi.advanceTimersByTimeAsync(45_000)
   expect(asked('/api/bridge/heartbeat')).toHaveLength(3)
   expect(asked('account')).toHaveLength(3)
-  core.quit.request()
+  core.quit.end()
   await vi.advanceTimersByTimeAsync(45_000)
   expect(asked('/api/bridge/heartbeat')).toHaveLength(3)
   expect(asked('account')).toHaveLength(3)

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { createFakeShell, FakeWindow } from './fake-shell.ts'
+import { cancellable, createFakeShell, FakePage, FakeWindow } from './fake-shell.ts'
 import { type AppWindow, startAppWindow } from './index.ts'
 
 let shell: ReturnType<typeof createFakeShell>
@@ -83,6 +83,19 @@ test('closing the window keeps it on screen until the stream is saved, then ends
   saved.resolve()
   await vi.advanceTimersByTimeAsync(0)
   expect(shell.state.ended).toBe(true)
+})
+
+test('a page with something unsaved keeps its window, but not the app that quits', () => {
+  const page = new FakePage('webview')
+  shell.app.emit('web-contents-created', {}, page)
+  const refuses = () => {
+    const event = cancellable()
+    page.emit('will-prevent-unload', event)
+    return event.cancelled === 0
+  }
+  expect(refuses()).toBe(true)
+  shell.app.quit()
+  expect(refuses()).toBe(false)
 })
 
 test('a quit that was called off brings the window to the front, or back', async () => {

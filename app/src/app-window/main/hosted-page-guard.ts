@@ -16,6 +16,10 @@ export function guardWebContents(core: Core, rulesFor: NavigationRules): void {
     contents.on('will-attach-webview', (event, preferences, parameters) => {
       if (!hardenWebviewAttach(preferences, parameters, core.apiBase)) event.preventDefault()
     })
+    // A page with something unsaved may refuse to close; a quit that got this far would leave the app half closed.
+    contents.on('will-prevent-unload', (event) => {
+      if (core.quit.allowed) event.preventDefault()
+    })
     if (contents.getType() === 'webview') guardHostedPage(core, contents, rulesFor)
   })
 }

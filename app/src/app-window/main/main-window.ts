@@ -51,7 +51,7 @@ export class MainWindow {
 
   /** Closing the window ends the app. It stays on screen until everything is closed and saved, or for good. */
   #quitFirst(event: { preventDefault(): void }): void {
-    if (this.#core.quit.released) return
+    if (this.#core.quit.allowed) return
     event.preventDefault()
     // Within this event, the shell would take the refused closing for a refused quit.
     setImmediate(() => this.#core.desktop.app.quit())

@@ -5,12 +5,17 @@ import { QuitOrder } from './quit-order.ts'
 function quitting() {
   const log: string[] = []
   const order: QuitOrder = new QuitOrder({
-    quit: () => void order.request(),
+    quit: () => ask(),
     explain: ({ title }) => log.push(title),
     stayOpen: () => log.push(`stayed, quitting: ${order.quitting}`),
   })
   order.onQuit('chat', () => log.push('released'))
-  return { log, order }
+  const ask = () => {
+    const answer = order.request()
+    if (answer === 'quit') order.end()
+    return answer
+  }
+  return { log, order, ask }
 }
 
 /** A task that is needed until it succeeded, and fails as often as told. */
@@ -26,40 +31,40 @@ function task(log: string[], name: string, failures = 0) {
 }
 
 test('an idle app quits at once', () => {
-  const { log, order } = quitting()
-  expect(order.request()).toBe('quit')
+  const { log, ask } = quitting()
+  expect(ask()).toBe('quit')
   expect(log).toEqual(['released'])
 })
 
 test('closes, saves and releases in turn, however often it is asked', async () => {
-  const { log, order } = quitting()
+  const { log, order, ask } = quitting()
   order.beforeQuitSave('reports', task(log, 'report'))
   order.beforeQuitClose('recording', task(log, 'recording'))
-  expect([order.request(), order.request()]).toEqual(['wait', 'wait'])
-  expect(order.released).toBe(false)
-  await vi.waitFor(() => expect(order.released).toBe(true))
+  expect([ask(), ask()]).toEqual(['wait', 'wait'])
+  expect(order.allowed).toBe(false)
+  await vi.waitFor(() => expect(order.allowed).toBe(true))
   expect(log).toEqual(['recording', 'report', 'released'])
 })
 
 test('a recording that does not close keeps the app open, and the next quit tries again', async () => {
-  const { log, order } = quitting()
+  const { log, order, ask } = quitting()
   order.beforeQuitClose('recording', task(log, 'recording', 1))
   order.announce()
-  order.request()
+  ask()
   await vi.waitFor(() => expect(log).toHaveLength(3))
   expect(log).toEqual(['recording', 'Broadcast is still closing', 'stayed, quitting: false'])
-  order.request()
+  ask()
   await vi.waitFor(() => expect(log.slice(3)).toEqual(['recording', 'released']))
 })
 
 test('a state that can not be saved resumes what was paused, and the next quit begins with the broadcast again', async () => {
-  const { log, order } = quitting()
+  const { log, order, ask } = quitting()
   const live = task(log, 'new recording')
   let recording = false
   order.beforeQuitClose('recording', { needed: () => recording && live.needed(), close: live.close })
   order.beforeQuitSave('reports', task(log, 'report', 1))
   order.beforeQuitSave('subathon', task(log, 'timer'))
-  order.request()
+  ask()
   await vi.waitFor(() => expect(order.quitting).toBe(false))
   expect(log).toEqual([
     'timer',
@@ -70,7 +75,7 @@ test('a state that can not be saved resumes what was paused, and the next quit b
     'stayed, quitting: false',
   ])
   recording = true
-  order.request()
-  await vi.waitFor(() => expect(order.released).toBe(true))
+  ask()
+  await vi.waitFor(() => expect(order.allowed).toBe(true))
   expect(log.slice(6)).toEqual(['new recording', 'report', 'released'])
 })

@@ -51,7 +51,7 @@ type Step = 'open' | 'closing' | 'closed' | 'saving' | 'saved'
 export class QuitOrder {
   #step: Step = 'open'
   #quitting = false
-  #released = false
+  #allowed = false
   readonly #closing = new QuitTasks<'close', ClosingTask>('close')
   readonly #saving = new QuitTasks<'save', SavingTask>('save')
   readonly #releases = new QuitTasks<'release', () => void>('release')
@@ -67,9 +67,9 @@ export class QuitOrder {
     return this.#quitting
   }
 
-  /** True once nothing can keep the app open any more. Until then its window stays. */
-  get released(): boolean {
-    return this.#released
+  /** True once nothing needs the app any more. Until then its window stays. */
+  get allowed(): boolean {
+    return this.#allowed
   }
 
   beforeQuitClose(place: QuitPlace<'close'>, task: ClosingTask): void {
@@ -80,7 +80,7 @@ export class QuitOrder {
     this.#saving.add(place, task)
   }
 
-  /** Runs when nothing can keep the app open any more. */
+  /** Runs once the windows are closed, so nothing can keep the app open any more. */
   onQuit(place: QuitPlace<'release'>, release: () => void): void {
     this.#releases.add(place, release)
   }
@@ -106,11 +106,14 @@ export class QuitOrder {
       this.#quitting = true
       return this.#run('saving', this.#save, NOT_SAVED)
     }
-    this.#release()
+    this.#quitting = true
+    this.#allowed = true
     return 'quit'
   }
 
+  /** The windows are closed, and the process ends after this. */
   end(): void {
+    runAll(this.#releases.inOrder())
     runAll(this.#endings.inOrder())
   }
 
@@ -148,13 +151,6 @@ export class QuitOrder {
       runAll(begun.map((task) => () => task.resume?.()))
       throw error
     }
-  }
-
-  #release(): void {
-    this.#quitting = true
-    if (this.#released) return
-    this.#released = true
-    runAll(this.#releases.inOrder())
   }
 }
 

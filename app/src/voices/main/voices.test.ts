@@ -76,7 +76,7 @@ test('speaks, stops, and takes the engine along when the app closes', async () =
   expect(await core.ask(voicesBridge.speakNatural, 'Hello', 'natural:af_heart', 1)).toEqual(Uint8Array.of(2))
   expect(await core.ask(voicesBridge.stopSpeaking)).toBe(true)
   expect(engine.kills).toBe(0)
-  core.quit.request()
+  core.quit.end()
   expect(engine.kills).toBe(1)
   engine.emit('exit', 0)
 })
