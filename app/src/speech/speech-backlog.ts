@@ -6,6 +6,18 @@ const MOST_ORDINARY = 100
 const MOST_IN_ALL = 200
 const MOST_WELCOMES = 100
 
+/** Keeps of each kind that has a bound of its own the newest. */
+export function boundSpeechKinds(queue: readonly SpeechQueueItem[]): SpeechQueueItem[] {
+  const waiting = new Map<string, number>()
+  const newestFirst = queue.toReversed().filter(({ kind = '', mostWaiting }) => {
+    if (!mostWaiting) return true
+    const count = (waiting.get(kind) ?? 0) + 1
+    waiting.set(kind, count)
+    return count <= mostWaiting
+  })
+  return newestFirst.reverse()
+}
+
 /** When an entry without a time of its own was seen first. Entries are never written to. */
 const firstSeen = new WeakMap<object, number>()
 

@@ -2,8 +2,6 @@ import type { Profile } from '../core/service-contract.ts'
 import type { ChatSpeechInput } from './chat-speech.ts'
 import { readableSpeechText } from './speech-text.ts'
 
-export type SpeechKind = 'chat' | 'emote' | 'busy-summary' | 'welcome' | 'guide' | 'preview' | 'reply' | 'shoutout'
-
 /** What tells a chat message from others, as far as removals ask for it. */
 export interface ChatSource {
   id: string
@@ -15,8 +13,10 @@ export interface ChatSource {
 /** One thing to say. */
 export interface SpeechQueueItem {
   text: string
-  /** Thanks and other announcements have none. */
-  kind?: SpeechKind
+  /** "chat", "emote" and "busy-summary" are chat. Features name their own lines: "welcome", "guide", "preview". */
+  kind?: string
+  /** So many of its kind wait at most. The oldest give way, so 1 lets the newest take the place of the one before. */
+  mostWaiting?: number
   /** Goes before chat and welcomes, and never grows too old. */
   priority?: number | boolean
   /** By `performance.now()`. */
@@ -30,6 +30,8 @@ export interface SpeechQueueItem {
   chatSource?: ChatSource
   /** Further messages that were taken into it. */
   chatSources?: ChatSource[]
+  /** The viewers' messages that it answers or greets. It is taken back when a platform removes one of them. */
+  about?: readonly ChatSource[]
   /** From what `text` is made anew when its turn comes. */
   chatSpeechInput?: ChatSpeechInput
   /** Tells senders apart: the platform and the account name. */
@@ -58,6 +60,11 @@ export function isScheduledChat({ kind }: Pick<SpeechQueueItem, 'kind'>): boolea
 /** Whether it reads viewers' own words, which the creator's team can pause. */
 export function isChatSpeech({ chatSource, chatSources }: SpeechQueueItem): boolean {
   return Boolean(chatSource ?? chatSources?.length)
+}
+
+/** All messages without which it has no reason to be said. */
+export function sourcesOf({ chatSource, chatSources = [], about = [] }: SpeechQueueItem): readonly ChatSource[] {
+  return [...(chatSource ? [chatSource] : []), ...chatSources, ...about]
 }
 
 /** Whose turn it is; -1 when nobody waits. `consecutiveChat` counts the chat messages spoken in a row. */

@@ -34,6 +34,10 @@ export interface MountedSpeech extends Speech {
   readonly names: SpokenNames
   /** The voice settings choose the output, and say why it can't be used. */
   readonly output: SpeechOutput
+  /**
+   * Whether the creator wants viewers told things now. Announcements that end with it ask so in their `canSpeak`.
+   */
+  mayAnnounce(): boolean
   /** Writes the speech status line. */
   say(sentence: string): void
   /** Hears how the natural voice does, for the line beside its settings. */
@@ -119,6 +123,7 @@ export function mountSpeech(
   return Object.assign(speech, {
     names,
     output,
+    mayAnnounce: events.mayAnnounce,
     say: timing.say,
     onVoiceNotice: (listener: (sentence: string) => void) => void voiceNotices.push(listener),
   })

@@ -248,6 +248,46 @@ test('the creator’s pause ends chat at once, keeps announcements and brings no
   expect(heard).toEqual(['Viewer says, one.', 'Thank you!'])
 })
 
+test('features announce in their own way: the newest of a kind stay, before chat, until they are withdrawn', async () => {
+  const { speech, chat, heard } = fake
+  speech.queueChatSpeech(chat('one'))
+  speech.queueChatSpeech(chat('two'))
+  await pass(0)
+  for (const count of [1, 2, 3]) speech.announce({ text: `${count} of 10.`, kind: 'goal', mostWaiting: 1 })
+  for (const name of ['Ada', 'Ben']) speech.announce({ text: `Thank you, ${name}!`, kind: 'thanks' })
+  speech.announce({ text: 'Never mind.', kind: 'sponsor' })
+  void speech.withdraw(({ kind }) => kind === 'sponsor')
+  await pass(6000)
+  expect(heard).toEqual(['Viewer says, one.', '3 of 10.', 'Thank you, Ada!', 'Thank you, Ben!', 'two.'])
+})
+
+test('nothing is begun while the creator is listened to', async () => {
+  const { speech, heard } = fake
+  const [one, other] = [speech.hold(), speech.hold()]
+  speech.announce({ text: 'Thank you!', kind: 'thanks' })
+  one()
+  one()
+  await pass(1000)
+  expect(heard).toEqual([])
+  other()
+  await pass(200)
+  expect(heard).toEqual(['Thank you!'])
+})
+
+test('later features hear what was said, and when chat is paused', async () => {
+  const { speech, faults } = fake
+  const news: unknown[] = []
+  speech.said.add(({ text }) => news.push(text))
+  speech.pauseChanged.add((paused) => news.push(paused))
+  speech.announce({ text: 'Heard.', kind: 'thanks' })
+  await pass(1200)
+  faults.sound = 'breaks off'
+  speech.announce({ text: 'Broken.', kind: 'thanks' })
+  await pass(1200)
+  for (const paused of [true, true, false]) speech.pauseSpeech(paused)
+  expect(news).toEqual(['Heard.', true, false])
+})
+
 test('the guide ends without taking chat along', async () => {
   const { speech, chat, heard } = fake
   speech.queueTavrinSpeech('First, press start.', profile, 'guide')

@@ -2,12 +2,13 @@ import { chatRemovedBy } from '@qiv/events/chat-moderation'
 import type { ChatModerationEvent, TavrinChatMessage } from '../../chat-readers/chat-message.ts'
 import { customBotAccounts } from '../../chat-rules/chat-bots.ts'
 import { ChatRemovals } from '../../chat-rules/chat-removals.ts'
+import { Listeners } from '../../core/listeners.ts'
 import type { PageStorage } from '../../core/page-storage.ts'
 import type { Profile, ServiceAnswer } from '../../core/service-contract.ts'
 import type { StatusView } from '../../window-shell/window/index.ts'
 import { summarizeChatSpeech } from '../chat-speech.ts'
 import { readSenderNames, saveReadSenderNames } from '../chat-speech-preferences.ts'
-import { isScheduledChat, type SpeechKind, type SpeechQueueItem, speechSegments } from '../speech-queue.ts'
+import { type ChatSource, isScheduledChat, type SpeechQueueItem, sourcesOf, speechSegments } from '../speech-queue.ts'
 import { createChatFollowers } from './chat-followers.ts'
 import { createChatSpeechIntake } from './chat-speech-intake.ts'
 import type { CreatorAudience } from './creator-audience.ts'
@@ -18,6 +19,13 @@ import { createSpeechRules } from './speech-rules.ts'
 import type { SpokenNames } from './spoken-names.ts'
 import { createTeamSpeech, type TeamSpeech } from './team-speech.ts'
 
+/** Something that the viewers are told in the creator's voice, before chat and welcomes. */
+export interface Announcement
+  extends Pick<SpeechQueueItem, 'text' | 'mostWaiting' | 'about' | 'canSpeak' | 'sourcePlatform'> {
+  /** What it is about, such as "thanks". */
+  kind: string
+}
+
 /** Everything that the assistant says, for every feature that has something to say. */
 export interface Speech extends TeamSpeech {
   readonly speechQueue: readonly SpeechQueueItem[]
@@ -25,9 +33,10 @@ export interface Speech extends TeamSpeech {
   readonly activeSpeech: SpeechQueueItem | undefined
   /** Puts something at the end of the queue. */
   queueSpeech(...items: SpeechQueueItem[]): void
-  /** The assistant's own words, which come before everything else. */
-  queueTavrinSpeech(text: string, profile: Partial<Profile>, kind?: SpeechKind): void
-  queueWelcomeSpeech(text: string, profile: Partial<Profile>): void
+  announce(announcement: Announcement): void
+  /** The assistant's own words, which come before everything else. `about`: the message that they answer or read. */
+  queueTavrinSpeech(text: string, profile: Partial<Profile>, kind?: string, about?: ChatSource): void
+  queueWelcomeSpeech(text: string, profile: Partial<Profile>, about?: readonly ChatSource[]): void
   queueChatSpeech(message: TavrinChatMessage): void
 
   /** Ends all speech, also what waits. */
@@ -35,6 +44,12 @@ export interface Speech extends TeamSpeech {
   stopGuideSpeech(): Promise<void>
   /** Ends what is being said; the rest goes on. */
   skipSpeech(): Promise<void>
+  /** Takes back what waits, and ends it where it is being said. Everything else stays. */
+  withdraw(unwanted: (item: SpeechQueueItem) => boolean): Promise<void>
+  /** Nothing is begun until the answer is called: the creator is being listened to, for example. */
+  hold(): () => void
+  /** What was heard to its end. */
+  readonly said: Listeners<SpeechQueueItem>
   /** Takes back what a platform removed, even in the middle of a word. */
   removeModeratedChat(event: ChatModerationEvent): void
 
@@ -44,6 +59,8 @@ export interface Speech extends TeamSpeech {
   /** The creator's own pause of chat, which lasts until it is ended or the window is loaded anew. */
   readonly speechPaused: boolean
   pauseSpeech(paused: boolean): void
+  /** True when the creator pauses chat, false when they resume it. */
+  readonly pauseChanged: Listeners<boolean>
   readonly readSenderNames: boolean
   /** Throws when the choice can't be kept. */
   setReadSenderNames(enabled: boolean): void
@@ -66,16 +83,27 @@ export interface SpeechParts {
   sayOfAudience(sentence: string): void
 }
 
-function isRemoved({ chatSource, chatSources = [] }: SpeechQueueItem, event: ChatModerationEvent): boolean {
-  return [chatSource, ...chatSources].some((source) => source && chatRemovedBy(event, source))
-}
-
 export function createSpeech(parts: SpeechParts): Speech {
   const { status, storage, voice, names, audience, output, play, reports, say } = parts
   const removals = new ChatRemovals()
   let speechPaused = false
   const rules = createSpeechRules({ status, storage, speechPaused: () => speechPaused })
-  const dispatcher = new SpeechDispatcher({ voice, rules, play, reports, blocked: () => output.blocked !== '' })
+  const said = new Listeners<SpeechQueueItem>()
+  const pauseChanged = new Listeners<boolean>()
+  const holds = new Set<symbol>()
+  const dispatcher = new SpeechDispatcher({
+    voice,
+    rules,
+    play,
+    reports: {
+      ...reports,
+      ended(item, ending) {
+        reports.ended(item, ending)
+        if (ending.how === 'spoken') void said.tell(item)
+      },
+    },
+    blocked: () => output.blocked !== '' || holds.size > 0,
+  })
   const { waiting } = dispatcher
   const namesAreRead = () => readSenderNames(storage, status.creator)
   let stops = 0
@@ -92,8 +120,10 @@ export function createSpeech(parts: SpeechParts): Speech {
     reports.changed(dispatcher.active)
   }
 
+  const stands = (item: SpeechQueueItem) => !sourcesOf(item).some((source) => removals.has(source))
+
   function queueSpeech(...items: SpeechQueueItem[]): void {
-    waiting.add(...items)
+    waiting.add(...items.filter(stands))
     goOn()
   }
 
@@ -113,7 +143,6 @@ export function createSpeech(parts: SpeechParts): Speech {
     reports.changed(dispatcher.active)
   }
 
-  /** Takes back what waits, and ends it where it is being said. Everything else stays. */
   async function withdraw(unwanted: (item: SpeechQueueItem) => boolean): Promise<void> {
     dropWaiting(unwanted)
     if (dispatcher.active && unwanted(dispatcher.active)) await dispatcher.interrupt()
@@ -142,12 +171,27 @@ export function createSpeech(parts: SpeechParts): Speech {
       return dispatcher.active
     },
     queueSpeech,
-    queueTavrinSpeech(text, profile, kind) {
-      const own = { profile: { ...profile, chatCooldownSeconds: 0 }, kind, priority: 100, blocksListening: true }
-      waiting.addFirst(...speechSegments(text).map((segment) => ({ text: segment, ...own })))
+    announce(announcement) {
+      queueSpeech({ ...announcement, profile: status.current?.tavrinProfile ?? {}, priority: true })
+    },
+    queueTavrinSpeech(text, profile, kind, about) {
+      const own = {
+        profile: { ...profile, chatCooldownSeconds: 0 },
+        kind,
+        priority: 100,
+        blocksListening: true,
+        about: about ? [about] : [],
+      }
+      waiting.addFirst(
+        ...speechSegments(text)
+          .map((segment) => ({ text: segment, ...own }))
+          .filter(stands),
+      )
       goOn()
     },
-    queueWelcomeSpeech: (text, profile) => queueSpeech({ text, profile, kind: 'welcome', queuedAt: performance.now() }),
+    queueWelcomeSpeech(text, profile, about) {
+      queueSpeech({ text, profile, about, kind: 'welcome', queuedAt: performance.now() })
+    },
     queueChatSpeech: createChatSpeechIntake({
       speechPaused: () => speechPaused,
       removals,
@@ -169,9 +213,18 @@ export function createSpeech(parts: SpeechParts): Speech {
     stopQueuedSpeech,
     stopGuideSpeech: () => withdraw(({ kind }) => kind === 'guide'),
     skipSpeech: () => dispatcher.interrupt(),
+    withdraw,
+    hold() {
+      const reason = Symbol()
+      holds.add(reason)
+      return () => {
+        if (holds.delete(reason)) goOn()
+      }
+    },
+    said,
     removeModeratedChat(event) {
       removals.remember(event)
-      void withdraw((item) => isRemoved(item, event))
+      void withdraw((item) => sourcesOf(item).some((source) => chatRemovedBy(event, source)))
     },
 
     dropChat: (unwanted) => dropWaiting((item) => isScheduledChat(item) && unwanted(item)),
@@ -180,11 +233,15 @@ export function createSpeech(parts: SpeechParts): Speech {
       return speechPaused
     },
     pauseSpeech(paused) {
+      if (paused === speechPaused) return
       speechPaused = paused
-      if (!paused) return
-      waiting.keep(rules.maySpeak)
-      void stopChatSpeech()
+      if (paused) {
+        waiting.keep(rules.maySpeak)
+        void stopChatSpeech()
+      }
+      void pauseChanged.tell(paused)
     },
+    pauseChanged,
     get readSenderNames() {
       return namesAreRead()
     },

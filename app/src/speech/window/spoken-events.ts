@@ -1,4 +1,5 @@
 import type { AlertEvent } from '../../alerts/alert-event.ts'
+import { localEventFamily } from '../../alerts/alert-family.ts'
 import type { TavrinChatMessage } from '../../chat-readers/chat-message.ts'
 import { moderationReasons } from '../../chat-rules/moderation-reasons.ts'
 import { text as cutText } from '../../core/normalize.ts'
@@ -16,6 +17,8 @@ import type { SpokenNames } from './spoken-names.ts'
 export interface SpokenEvents {
   take(answer: AlertFeedAnswer): void
   lost(): void
+  /** Whether the creator wants viewers told things now: a session runs, thanks are on and speech isn't paused. */
+  mayAnnounce(): boolean
   /** The stream is over: what was still being gathered is never said. */
   ended(): void
 }
@@ -32,25 +35,34 @@ const ownRows = 'QIV Control'
 const LONGEST_DETAIL = 280
 /** Supporters get their thanks also after an outage, but what came while the computer slept is over. */
 const LONGEST_OUTAGE = 600_000
+/** Follows come by the dozen, and cost nothing. */
+const MOST_FOLLOWS_WAITING = 3
 
 /** Answers what happens on the stream: thanks, shout-outs, invitations, and redeemed messages that are read aloud. */
 export function createSpokenEvents(parts: SpokenEventsParts): SpokenEvents {
   const { speech, names, status, storage, attention } = parts
-  /** The creator's switch for everything that is said to viewers of its own accord. */
-  let directGiftShoutoutsEnabled = true
+  /** The creator who, by the latest answer, has viewers told things. */
+  let announcingFor = ''
   const settings = usualInteractionSettings
   const profile = () => status.current?.tavrinProfile ?? {}
 
+  const mayAnnounce = () =>
+    status.creator !== '' && announcingFor === status.creator && status.sessionActive && !speech.speechPaused
+
   const creatorShoutoutSpeech = new ShoutoutSpeech((events) => {
     const text = names.safeAnnouncement(combinedShoutout(events), 'Go and see a fellow creator. The link is in chat.')
-    speech.queueSpeech({ text, kind: 'shoutout', profile: profile() })
+    speech.announce({ text, kind: 'shoutout' })
   })
   const pointDrop = createPointDropSpeech({
     storage,
-    eligible: (creatorId) =>
-      creatorId === status.creator && status.sessionActive && directGiftShoutoutsEnabled && !speech.speechPaused,
+    eligible: (creatorId) => creatorId === status.creator && mayAnnounce(),
     enqueue: (text, announcement) =>
-      speech.queueSpeech({ text, profile: profile(), canSpeak: () => pointDrop.canSpeak(announcement) }),
+      speech.announce({
+        text,
+        kind: 'points-drop',
+        mostWaiting: 1,
+        canSpeak: () => pointDrop.canSpeak(announcement),
+      }),
   })
 
   function readRedemptionAloud(event: AlertEvent): void {
@@ -107,7 +119,11 @@ export function createSpokenEvents(parts: SpokenEventsParts): SpokenEvents {
     noteMoment(event)
     if (over) return
     const text = tavrinShoutoutText(event, settings, names.spokenNameOptions())
-    if (text) speech.queueSpeech({ text, profile: profile(), priority: true, sourcePlatform: platform })
+    if (!text) return
+    const thanks = { text, sourcePlatform: platform }
+    if (localEventFamily(event.eventType) === 'follow')
+      speech.announce({ ...thanks, kind: 'follow-thanks', mostWaiting: MOST_FOLLOWS_WAITING })
+    else speech.announce({ ...thanks, kind: 'thanks' })
   }
 
   status.arrive('speech-output', (_, { creatorChanged }) => {
@@ -115,11 +131,12 @@ export function createSpokenEvents(parts: SpokenEventsParts): SpokenEvents {
   })
   return {
     take({ creatorId, answer, ageMilliseconds }) {
-      directGiftShoutoutsEnabled = answer.settings.tavrinShoutoutsEnabled !== false
+      announcingFor = answer.settings.tavrinShoutoutsEnabled === false ? '' : creatorId
       pointDrop.receive(creatorId, answer.pointDropEntry, ageMilliseconds)
-      if (directGiftShoutoutsEnabled) for (const event of answer.events) speakOf(event)
+      if (announcingFor) for (const event of answer.events) speakOf(event)
       else creatorShoutoutSpeech.clear()
     },
+    mayAnnounce,
     lost: () => pointDrop.invalidate(),
     ended: () => creatorShoutoutSpeech.clear(),
   }

@@ -1,4 +1,4 @@
-import { boundSpeechBacklog } from '../../speech-backlog.ts'
+import { boundSpeechBacklog, boundSpeechKinds } from '../../speech-backlog.ts'
 import { nextSpeechIndex, type SpeechQueueItem, speechBurstAfter } from '../../speech-queue.ts'
 
 /** Everything that waits to be said, and whose turn it is. */
@@ -18,6 +18,7 @@ export class WaitingSpeech {
 
   add(...items: SpeechQueueItem[]): void {
     this.#items.push(...items)
+    if (items.some(({ mostWaiting }) => mostWaiting)) this.#items = boundSpeechKinds(this.#items)
   }
 
   addFirst(...items: SpeechQueueItem[]): void {
