@@ -116,6 +116,20 @@ test('applies a removal only when the platform did it', async () => {
   expect(core.valuesOf(bridge.onChatModeration)).toEqual([moderation])
 })
 
+test.each([
+  ['moderation/action', 502, { acted: false, message: '' }],
+  ['moderation/action', 504, { acted: false, message: '' }],
+  ['chat/respond', 504, {}],
+] as const)('%s that ends with %i may have been done, and isn’t called refused', async (path, status, answer) => {
+  const { core, service } = await createFakeReaders()
+  service[path] = refuse(status)
+  const asked = { platform: 'kick', message: 'Hi', action: 'ban', expectedCreatorId: 'ada' }
+  const request = path === 'chat/respond' ? bridge.sendChatResponse : bridge.moderationAction
+  expect(await core.ask(request, asked as never)).toEqual(answer)
+  service[path] = refuse(503)
+  await expect(core.ask(request, asked as never)).rejects.toThrow()
+})
+
 const conflict = (code: string) => () => {
   throw new ApiRequestError(409, { error: 'The service says why.', code, current: 'Mine' })
 }

@@ -1,5 +1,5 @@
 import type { AccountSession } from '../../account/main/index.ts'
-import type { Core } from '../../core/main/index.ts'
+import { type Core, mayBeDone } from '../../core/main/index.ts'
 import { record, text } from '../../core/normalize.ts'
 import { isPlatform, type PlatformId } from '../../core/platforms.ts'
 import type { ServiceRequest } from '../../core/service-contract.ts'
@@ -32,6 +32,12 @@ export function chosenPlatform(value: unknown): PlatformId {
   const platform = text(value, 20).toLowerCase()
   if (!isPlatform(platform)) throw new Error('Choose a supported chat platform.')
   return platform
+}
+
+/** An empty answer tells the window that nobody knows whether the platform did it. */
+function nobodyKnows(error: unknown): Record<string, never> {
+  if (mayBeDone(error)) return {}
+  throw error
 }
 
 /** What the creator does in chat from the main window. Each action belongs to the creator whom the window showed. */
@@ -117,12 +123,13 @@ export class ChatActions {
   async #sendChatResponse(response: ChatResponseRequest): Promise<ChatResponseResult> {
     const { platform, message, replyToMessageId, expectedCreatorId, expectedTikTokAccount } = record(response)
     this.#mustBeExpected(expectedCreatorId, 'sending')
-    return this.#parts.send({
+    const line = {
       platform: chosenPlatform(platform),
       message: text(message, 500),
       replyToMessageId: text(replyToMessageId, 200),
       tiktokAccount: text(expectedTikTokAccount, 100),
-    })
+    }
+    return this.#parts.send(line).catch(nobodyKnows)
   }
 
   async #moderationAction(wanted: ModerationActionRequest): Promise<ModerationActionResult> {
@@ -130,16 +137,17 @@ export class ChatActions {
     const action = record(wanted)
     this.#mustBeExpected(action.expectedCreatorId, 'moderating')
     const { creatorId } = core.account
-    const answer = await core.api('moderation/action', {
+    const request: ServiceRequest<'moderation/action'> = {
       platform: chosenPlatform(action.platform),
       // The service refuses an action that it doesn't know.
-      action: text(action.action, 20).toLowerCase() as ServiceRequest<'moderation/action'>['action'],
+      action: text(action.action, 20).toLowerCase() as ModerationActionRequest['action'],
       messageId: text(action.messageId, 200),
       authorId: text(action.authorId, 100),
       authorName: text(action.authorName, 100),
       reason: text(action.reason, 200),
       manual: action.manual === true,
-    })
+    }
+    const answer = await core.api('moderation/action', request).catch(nobodyKnows)
     const acted = answer.acted === true
     const moderation = normalizeChatModerationEvent(answer.moderation)
     if (acted && moderation && core.account.creatorId === creatorId) delivery.applyChatModeration([moderation])

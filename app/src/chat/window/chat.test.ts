@@ -155,6 +155,7 @@ test('what a platform removes is gone from everywhere, also when it comes late',
 
 const outcomes: [string, () => Promise<ModerationActionResult>, string, string][] = [
   ['done', async () => ({ acted: true, message: 'Deleted.' }), 'good', '✓ Deleted.'],
+  ['done without a word', async () => ({ acted: true, message: '' }), 'good', '✓ Done.'],
   ['refused', async () => ({ acted: false, message: 'Kick says no.' }), 'bad', 'Kick says no.'],
   [
     'refused by the app',
@@ -192,6 +193,42 @@ test.each(outcomes)('a moderation action that was %s says so', async (_, answer,
   )
   const line = document.querySelector('#chatModerationOutcome')!
   expect([line.classList.contains(state), line.textContent]).toEqual([true, `Delete · Ada · Kick: ${sentence}`])
+})
+
+test.each([
+  ['after the answer got lost', false],
+  ['while its answer is still awaited', true],
+])('a platform’s own word settles an action %s', async (_, early) => {
+  const { say, rows, remove, bridge } = openFakeChat({ mode: 'recommend', blockLinks: true })
+  const { promise, resolve } = Promise.withResolvers<ModerationActionResult>()
+  bridge.moderationAction.mockReturnValue(promise)
+  await say({ platform: 'kick', message: 'www.example.com' })
+  press('Timeout', rows()[0])
+  if (!early) resolve({})
+  await settled()
+  const event = { id: 'r', platform: 'kick', occurredAt: new Date().toISOString() } as const
+  remove({ ...event, kind: 'user', authorId: 'ada' })
+  resolve({})
+  await settled()
+  expect(textOf('#chatModerationOutcome')).toBe('Timeout · Ada · Kick: ✓ Kick confirmed it.')
+})
+
+test.each([
+  ['Cancel', []],
+  ['Continue', ['ban']],
+])('a ban is asked about first, and "%s" is heeded', async (answer, done) => {
+  const { say, rows, bridge } = openFakeChat({ mode: 'recommend', blockLinks: true })
+  bridge.moderationAction.mockResolvedValue({ acted: true, message: 'Banned.' })
+  await say({ message: 'www.example.com' })
+  const row = rows()[0]!
+  press('Message options', row)
+  for (const place of ['.flaggedActions', '.optionsPanel']) {
+    press('Ban', row.querySelector(place)!)
+    expect(textOf('#desktopConfirmationMessage')).toBe('Ban Ada on Twitch?')
+    press(answer)
+    await settled()
+  }
+  expect(bridge.moderationAction.mock.calls.map(([{ action }]) => action)).toEqual([...done, ...done])
 })
 
 test('an answer for the creator before is heard by nobody, and their chat is gone', async () => {

@@ -64,7 +64,7 @@ export function createLiveChat(parts: LiveChatParts): LiveChat {
     } else record('Moderation needs attention', platform, authorName, sentence)
   }
 
-  const perform = createModeration({
+  const { perform, removed } = createModeration({
     moderationAction: bridge.moderationAction,
     confirm: frame.confirmInApp,
     ended: actionEnded,
@@ -124,6 +124,7 @@ export function createLiveChat(parts: LiveChatParts): LiveChat {
     add: feed.add,
     updateChatView: card.updateChatView,
     moderate(removal) {
+      removed(removal)
       feed.remove(removal)
       kept.moderate(removal)
     },

@@ -66,6 +66,11 @@ export function isTransient(error: unknown): boolean {
   return !(error instanceof ApiRequestError) || TEMPORARILY_DOWN.has(error.status)
 }
 
+/** Whether a request may have been done all the same: something on the way gave up waiting for the service's answer. */
+export function mayBeDone(error: unknown): boolean {
+  return error instanceof ApiRequestError && (error.status === 502 || error.status === 504)
+}
+
 /** Whether an answer holds nothing at all: it came from some page between us and the service, not from the service. */
 export function saysNothing(answer: object): boolean {
   return Object.keys(answer).length === 0

@@ -3,6 +3,7 @@ export {
   ApiRequestError,
   createControlCenterClient,
   isTransient,
+  mayBeDone,
   type Said,
   saysNothing,
 } from './control-center-client.ts'

@@ -1,5 +1,7 @@
+import { chatRemovedBy, type Removal } from '@qiv/events/chat-moderation'
 import type { ModerationActionRequest, ModerationActionResult } from '../../../chat-readers/bridge.ts'
 import { friendlyBridgeError } from '../../../core/bridge-error.ts'
+import { forgetOldest } from '../../../core/forget-oldest.ts'
 import { platformNames } from '../../../core/platforms.ts'
 import type { ConfirmInApp, StateName } from '../../../page-tools/window/index.ts'
 import type { ModerationAction } from '../../automatic-moderation.ts'
@@ -42,12 +44,38 @@ export interface WantedAction {
 
 export type PerformModeration = (wanted: WantedAction) => Promise<void>
 
-/**
- * Sends one action and tells how it went. The row stays: only the platform's own word that a message is gone takes it
- * away.
- */
-export function createModeration({ moderationAction, confirm, ended }: ModerationParts): PerformModeration {
-  async function ask({ chat: { message, scope }, reasons, action, manual }: WantedAction) {
+/** An action that was sent. It stays for as long as the platform's word would still say something new. */
+interface Attempt {
+  readonly wanted: WantedAction
+  /** The platform told that the message is gone, or all of the viewer's. */
+  confirmed: boolean
+  /** The service has answered, without a word that tells how it went. */
+  unsure: boolean
+}
+
+type Answer = Pick<ModerationOutcome, 'state' | 'sentence'>
+
+const MOST_ATTEMPTS = 100
+
+function confirms(removal: Removal, { action, chat }: WantedAction): boolean {
+  if (!chatRemovedBy(removal, chat.message)) return false
+  return action === 'delete' || (action !== 'warn' && removal.kind === 'user')
+}
+
+export interface Moderation {
+  /**
+   * Sends one action and tells how it went. The row stays: only the platform's own word that a message is gone takes it
+   * away.
+   */
+  perform: PerformModeration
+  /** Hears what platforms removed, since that settles an action whose answer got lost. */
+  removed(removal: Removal): void
+}
+
+export function createModeration({ moderationAction, confirm, ended }: ModerationParts): Moderation {
+  const attempts = new Set<Attempt>()
+
+  async function ask({ chat: { message, scope }, reasons, action, manual }: WantedAction): Promise<Answer> {
     try {
       const { acted = false, message: answer = '' } = await moderationAction({
         expectedCreatorId: scope.creator,
@@ -60,27 +88,47 @@ export function createModeration({ moderationAction, confirm, ended }: Moderatio
         reason: reasons.join(', '),
       })
       if (!acted && !answer) throw new Error(UNCONFIRMED)
-      return acted ? { state: 'good' as const, sentence: `✓ ${answer}` } : { state: 'bad' as const, sentence: answer }
+      return acted ? { state: 'good', sentence: `✓ ${answer || 'Done.'}` } : { state: 'bad', sentence: answer }
     } catch (error) {
       const sentence = friendlyBridgeError(error, UNCONFIRMED)
       // Without a sentence from the service nobody knows whether the platform did it.
-      if (sentence !== UNCONFIRMED) return { state: 'bad' as const, sentence }
-      return { state: 'waiting' as const, sentence: `${UNCONFIRMED} Check the platform’s chat before you try again.` }
+      if (sentence !== UNCONFIRMED) return { state: 'bad', sentence }
+      return { state: 'waiting', sentence: `${UNCONFIRMED} Check the platform’s chat before you try again.` }
     }
   }
 
-  return async function performModerationAction(wanted) {
-    const { chat, action, manual, reasons, say = () => {} } = wanted
-    const { scope, message } = chat
-    if (!scope.isCurrent()) return
-    if (action === 'ban' && manual) {
-      const sure = await confirm(`Ban ${message.authorName} on ${platformNames[message.platform]}?`)
-      if (!sure || !scope.isCurrent()) return
-    }
-    say(`${actionNames[action]} in progress…`)
-    const { state, sentence } = await ask(wanted)
-    if (!scope.isCurrent()) return
-    say(sentence, state)
+  function tell({ wanted, confirmed }: Attempt, answer?: Answer): void {
+    const { chat, action, reasons, say } = wanted
+    if (!chat.scope.isCurrent()) return
+    const done: Answer = { state: 'good', sentence: `✓ ${platformNames[chat.message.platform]} confirmed it.` }
+    const { state, sentence } = answer && !(confirmed && answer.state === 'waiting') ? answer : done
+    say?.(sentence, state)
     ended({ chat, action, state, sentence }, reasons)
+  }
+
+  return {
+    async perform(wanted) {
+      const { scope, message } = wanted.chat
+      if (!scope.isCurrent()) return
+      if (wanted.action === 'ban' && wanted.manual) {
+        const sure = await confirm(`Ban ${message.authorName} on ${platformNames[message.platform]}?`)
+        if (!sure || !scope.isCurrent()) return
+      }
+      wanted.say?.(`${actionNames[wanted.action]} in progress…`)
+      const attempt: Attempt = { wanted, confirmed: false, unsure: false }
+      attempts.add(attempt)
+      forgetOldest(attempts, MOST_ATTEMPTS)
+      const answer = await ask(wanted)
+      attempt.unsure = answer.state === 'waiting' && !attempt.confirmed
+      if (!attempt.unsure) attempts.delete(attempt)
+      tell(attempt, answer)
+    },
+    removed(removal) {
+      for (const attempt of attempts) {
+        if (!confirms(removal, attempt.wanted)) continue
+        attempt.confirmed = true
+        if (attempt.unsure && attempts.delete(attempt)) tell(attempt)
+      }
+    },
   }
 }
