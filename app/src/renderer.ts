@@ -11,6 +11,7 @@ import { mountConnections } from './connections/window/index.ts'
 import { readPageSettings } from './core/page-settings.ts'
 import { mountHome } from './home/window/index.ts'
 import { mountHostedPages } from './hosted-pages/window/index.ts'
+import { createInteractions } from './interactions/window/index.ts'
 import { mountLiveAttention } from './live-attention/window/index.ts'
 import { createOpenProject, mountCreatorBrand } from './overlay-studio/window/index.ts'
 import { mountSpeech } from './speech/window/index.ts'
@@ -37,9 +38,17 @@ const connections = mountConnections(shell, bridge, { hosted: hostedPages, atten
 mountReaderSettings(shell, bridge)
 const project = createOpenProject(shell, bridge)
 mountCreatorBrand(shell, bridge, { project, hostedPages })
+const interactions = createInteractions()
 const alertUpdates = mountAlerts(shell, bridge)
-const speech = mountSpeech(shell, bridge, { updates: alertUpdates, stream: streamSession, attention })
-mountChat(shell, bridge, { speech, attention, stream: streamSession, hosted: hostedPages, connections })
+const speech = mountSpeech(shell, bridge, { updates: alertUpdates, stream: streamSession, attention, interactions })
+mountChat(shell, bridge, {
+  speech,
+  attention,
+  stream: streamSession,
+  hosted: hostedPages,
+  connections,
+  interactions,
+})
 mountChatWidget(shell, bridge, project)
 mountVoices(shell, bridge, { speech, attention, hostedPages })
 mountAppearance(shell)

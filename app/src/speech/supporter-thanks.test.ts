@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest'
 import type { AlertEvent } from '../alerts/alert-event.ts'
+import { normalizeInteractionSettings } from '../interactions/interaction-settings.ts'
 import { type SpokenNameOptions, safeAnnouncement } from './spoken-name-safety.ts'
-import { tavrinShoutoutText, usualInteractionSettings } from './supporter-thanks.ts'
+import { tavrinShoutoutText } from './supporter-thanks.ts'
 
 const say = (event: AlertEvent, settings = {}, names: SpokenNameOptions = {}) =>
-  tavrinShoutoutText({ platform: 'Twitch', ...event }, { ...usualInteractionSettings, ...settings }, names)
+  tavrinShoutoutText({ platform: 'Twitch', ...event }, normalizeInteractionSettings(settings), names)
 
 test.each<[AlertEvent, string]>([
   [{ eventType: 'Bits', title: 'Ada cheered 100 bits', message: 'Go!' }, 'Thank you! Ada cheered 100 bits Go!'],
@@ -23,7 +24,7 @@ test('the creator decides which support is thanked for aloud', () => {
   expect(say(cheer('Ada cheered'), { minimumSupportValue: 10 })).not.toBe('')
   expect(say(cheer('Ada cheered'), { supporterThanks: false })).toBe('')
   expect(say({ eventType: 'New Follower', title: 'Ada' }, { supporterThanks: false })).not.toBe('')
-  expect(say(cheer('Ada'), { platforms: { ...usualInteractionSettings.platforms, twitch: false } })).toBe('')
+  expect(say(cheer('Ada'), { platforms: { twitch: false } })).toBe('')
 })
 
 test('senders are named as the creator wants, also by their login and in TikTok’s titles', () => {

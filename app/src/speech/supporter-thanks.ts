@@ -1,26 +1,8 @@
 import type { AlertEvent } from '../alerts/alert-event.ts'
 import { type AlertFamily, localEventFamily } from '../alerts/alert-family.ts'
-import { isPlatform, type PlatformId } from '../core/platforms.ts'
+import { type InteractionSettings, interactsOn } from '../interactions/interaction-settings.ts'
 import { spokenViewerName, unnamedViewer } from './speech-text.ts'
 import { type SpokenNameOptions, safeAnnouncement } from './spoken-name-safety.ts'
-
-/** What the creator lets the assistant say to viewers. */
-export interface InteractionSettings {
-  supporterThanks: boolean
-  /** Support that shows a smaller number isn't thanked for aloud. */
-  minimumSupportValue: number
-  platforms: Record<PlatformId, boolean>
-}
-
-export const usualInteractionSettings: InteractionSettings = {
-  supporterThanks: true,
-  minimumSupportValue: 0,
-  platforms: { tiktok: true, twitch: true, kick: true, youtube: true, rumble: true },
-}
-
-export function interactsOn({ platforms }: InteractionSettings, platform: string): boolean {
-  return !isPlatform(platform) || platforms[platform]
-}
 
 export type StreamMoment = 'raid' | 'supporter'
 

@@ -4,6 +4,7 @@ import { memoryStorage } from '../../core/fake-page-storage.ts'
 import { Listeners } from '../../core/listeners.ts'
 import type { ModerationSettings } from '../../core/service-contract.ts'
 import type { BridgeStatus } from '../../core/status.ts'
+import { createInteractions } from '../../interactions/window/index.ts'
 import { createSpokenNames } from '../../speech/window/spoken-names.ts'
 import { openFakeWindow } from '../../window-shell/window/fake-window.ts'
 import { type ChatNeighbours, mountChat } from './index.ts'
@@ -60,6 +61,7 @@ export function openFakeChat(moderation: Partial<ModerationSettings> = { mode: '
     stream: { atEnd: vi.fn(), toggle: vi.fn(), read: vi.fn() },
     hosted: { signedOut, page: { view: document.createElement('div') } },
     connections: { openConnectionControl: vi.fn() },
+    interactions: createInteractions(memoryStorage()),
   } as unknown as ChatNeighbours)
   const profile = { moderation } as Partial<BridgeStatus['tavrinProfile']>
   push({ ...online, tavrinProfile: profile as BridgeStatus['tavrinProfile'] })

@@ -6,6 +6,7 @@ import { ChatRemovals } from '../../chat-rules/chat-removals.ts'
 import type { Connections } from '../../connections/window/index.ts'
 import { Listeners } from '../../core/listeners.ts'
 import type { HostedPages } from '../../hosted-pages/window/index.ts'
+import type { Interactions } from '../../interactions/window/index.ts'
 import type { LiveAttention } from '../../live-attention/window/index.ts'
 import { createCard, pageStorage } from '../../page-tools/window/index.ts'
 import type { MountedSpeech } from '../../speech/window/index.ts'
@@ -46,6 +47,7 @@ export interface ChatNeighbours {
   stream: Pick<MountedStreamSession, 'atEnd' | 'toggle' | 'read'>
   hosted: Pick<HostedPages, 'page' | 'signedOut'>
   connections: Pick<Connections, 'openConnectionControl'>
+  interactions: Pick<Interactions, 'settings'>
 }
 
 /** Something that the assistant did with a viewer. */
@@ -116,6 +118,7 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatNeig
     view,
     speech,
     settings: () => welcomeCard.settings,
+    interactions: neighbours.interactions,
     customBots: () => botNames.names,
     welcomed: (name, platform, source) => record('Welcome', name, platform, source),
   })

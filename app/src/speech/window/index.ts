@@ -3,6 +3,7 @@ import type { alertsBridge } from '../../alerts/bridge.ts'
 import type { AlertUpdates } from '../../alerts/window/index.ts'
 import type { chatReadersBridge } from '../../chat-readers/bridge.ts'
 import type { BridgeOf } from '../../core/bridge-table.ts'
+import type { Interactions } from '../../interactions/window/index.ts'
 import type { LiveAttention } from '../../live-attention/window/index.ts'
 import { createStatusLine, element, pageStorage } from '../../page-tools/window/index.ts'
 import type { MountedStreamSession } from '../../stream-session/window/index.ts'
@@ -49,6 +50,7 @@ export interface SpeechNeighbours {
   updates: AlertUpdates
   stream: MountedStreamSession
   attention: LiveAttention
+  interactions: Interactions
 }
 
 const ROUTE = 'community'
@@ -58,7 +60,7 @@ const PANEL = 'localPanel'
 export function mountSpeech(
   shell: Shell,
   bridge: SpeechBridge,
-  { updates, stream, attention }: SpeechNeighbours,
+  { updates, stream, attention, interactions }: SpeechNeighbours,
 ): MountedSpeech {
   const { status, frame, session } = shell
   const storage = pageStorage()
@@ -90,7 +92,7 @@ export function mountSpeech(
     say: timing.say,
     sayOfAudience: audienceLine.say,
   })
-  const events = createSpokenEvents({ speech, names, status, storage, attention })
+  const events = createSpokenEvents({ speech, names, status, storage, attention, interactions })
   startAlertFeedLoop({ pollAlerts: bridge.pollAlerts, updates, answered: events.take, lost: events.lost })
 
   const voiceCard = createChatVoiceCard({ shell, speech, output, timing })

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { AlertEvent } from '../../alerts/alert-event.ts'
 import { memoryStorage } from '../../core/fake-page-storage.ts'
+import { createInteractions } from '../../interactions/window/index.ts'
 import { createFakeSpeech, type FakeSpeech } from './fake-speech.ts'
 import { createSpokenEvents, type SpokenEvents } from './spoken-events.ts'
 
@@ -12,7 +13,9 @@ beforeEach(() => {
   localStorage.clear()
   addLiveAttention.mockClear()
   fake = createFakeSpeech()
-  events = createSpokenEvents({ ...fake, status: fake.view, storage: memoryStorage(), attention: { addLiveAttention } })
+  const storage = memoryStorage()
+  const interactions = createInteractions(storage)
+  events = createSpokenEvents({ ...fake, status: fake.view, storage, attention: { addLiveAttention }, interactions })
 })
 afterEach(() => void vi.useRealTimers())
 

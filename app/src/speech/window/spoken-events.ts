@@ -5,11 +5,13 @@ import { moderationReasons } from '../../chat-rules/moderation-reasons.ts'
 import { text as cutText } from '../../core/normalize.ts'
 import type { PageStorage } from '../../core/page-storage.ts'
 import { isPlatform } from '../../core/platforms.ts'
+import { interactsOn } from '../../interactions/interaction-settings.ts'
+import type { Interactions } from '../../interactions/window/index.ts'
 import type { LiveAttention } from '../../live-attention/window/index.ts'
 import type { StatusView } from '../../window-shell/window/index.ts'
 import { createPointDropSpeech } from '../point-drop-speech.ts'
 import { combinedShoutout, ShoutoutSpeech } from '../shoutout-speech.ts'
-import { interactsOn, momentOf, tavrinShoutoutText, usualInteractionSettings } from '../supporter-thanks.ts'
+import { momentOf, tavrinShoutoutText } from '../supporter-thanks.ts'
 import type { AlertFeedAnswer } from './alert-feed-loop.ts'
 import type { Speech } from './speech.ts'
 import type { SpokenNames } from './spoken-names.ts'
@@ -29,6 +31,7 @@ export interface SpokenEventsParts {
   status: StatusView
   storage: PageStorage
   attention: Pick<LiveAttention, 'addLiveAttention'>
+  interactions: Pick<Interactions, 'settings'>
 }
 
 const ownRows = 'QIV Control'
@@ -40,10 +43,16 @@ const MOST_FOLLOWS_WAITING = 3
 
 /** Answers what happens on the stream: thanks, shout-outs, invitations, and redeemed messages that are read aloud. */
 export function createSpokenEvents(parts: SpokenEventsParts): SpokenEvents {
+<<<<<<< HEAD
   const { speech, names, status, storage, attention } = parts
   /** The creator who, by the latest answer, has viewers told things. */
   let announcingFor = ''
   const settings = usualInteractionSettings
+=======
+  const { speech, names, status, storage, attention, interactions } = parts
+  /** The creator's switch for everything that is said to viewers of its own accord. */
+  let directGiftShoutoutsEnabled = true
+>>>>>>> 1705d16 (Let thanks and welcomes follow one record of how the assistant deals with viewers)
   const profile = () => status.current?.tavrinProfile ?? {}
 
   const mayAnnounce = () =>
@@ -68,7 +77,7 @@ export function createSpokenEvents(parts: SpokenEventsParts): SpokenEvents {
   function readRedemptionAloud(event: AlertEvent): void {
     const platform = event.platform?.toLowerCase()
     const { message: text, viewerName, viewerLogin, viewerId, createdAt } = event
-    if (!event.readAloud || !text || !isPlatform(platform) || !interactsOn(settings, platform)) return
+    if (!event.readAloud || !text || !isPlatform(platform) || !interactsOn(interactions.settings, platform)) return
     if (platform !== 'twitch' && platform !== 'kick') return
     const message: TavrinChatMessage = {
       id: `redemption:${event.id}`,
@@ -118,12 +127,17 @@ export function createSpokenEvents(parts: SpokenEventsParts): SpokenEvents {
     }
     noteMoment(event)
     if (over) return
+<<<<<<< HEAD
     const text = tavrinShoutoutText(event, settings, names.spokenNameOptions())
     if (!text) return
     const thanks = { text, sourcePlatform: platform }
     if (localEventFamily(event.eventType) === 'follow')
       speech.announce({ ...thanks, kind: 'follow-thanks', mostWaiting: MOST_FOLLOWS_WAITING })
     else speech.announce({ ...thanks, kind: 'thanks' })
+=======
+    const text = tavrinShoutoutText(event, interactions.settings, names.spokenNameOptions())
+    if (text) speech.queueSpeech({ text, profile: profile(), priority: true, sourcePlatform: platform })
+>>>>>>> 1705d16 (Let thanks and welcomes follow one record of how the assistant deals with viewers)
   }
 
   status.arrive('speech-output', (_, { creatorChanged }) => {

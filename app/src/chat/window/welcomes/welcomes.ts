@@ -2,9 +2,10 @@ import type { TavrinChatMessage } from '../../../chat-readers/chat-message.ts'
 import { isKnownChatBot } from '../../../chat-rules/chat-bots.ts'
 import { isFromCreator } from '../../../chat-rules/sender-names.ts'
 import type { Profile } from '../../../core/service-contract.ts'
+import { interactsOn } from '../../../interactions/interaction-settings.ts'
+import type { Interactions } from '../../../interactions/window/index.ts'
 import { trimPendingWelcomes } from '../../../speech/speech-backlog.ts'
 import { unnamedViewer } from '../../../speech/speech-text.ts'
-import { interactsOn, usualInteractionSettings } from '../../../speech/supporter-thanks.ts'
 import type { MountedSpeech } from '../../../speech/window/index.ts'
 import type { ChatScope, ChatView, StatusView } from '../../../window-shell/window/index.ts'
 import { creatorChatPreferenceKey, readSpokenWelcomes } from '../../chat-preferences.ts'
@@ -31,6 +32,7 @@ export interface WelcomeParts {
   view: ChatView
   speech: Pick<MountedSpeech, 'speechPaused' | 'queueWelcomeSpeech' | 'names' | 'say'>
   settings(): WelcomeSettings
+  interactions: Pick<Interactions, 'settings'>
   customBots(): readonly string[]
   welcomed(name: string, platform: string, source: string): void
   storage?: Storage
@@ -60,7 +62,7 @@ export function createWelcomes(parts: WelcomeParts): Welcomes {
 
   function isWanted(message: TavrinChatMessage, source: 'arrival' | 'chat'): boolean {
     const { enabled, tiktokArrivals, firstChat } = settings()
-    if (!enabled || isFromCreator(message) || !interactsOn(usualInteractionSettings, message.platform)) return false
+    if (!enabled || isFromCreator(message) || !interactsOn(parts.interactions.settings, message.platform)) return false
     if (source === 'arrival' ? !tiktokArrivals : !firstChat) return false
     return status.sessionActive && view.scope().isCurrent() && !speech.speechPaused
   }
