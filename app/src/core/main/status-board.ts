@@ -76,6 +76,11 @@ export class StatusBoard {
     this.say(sentence)
   }
 
+  /** Asks the creator to go on elsewhere, such as in the browser. It stays as trouble does. */
+  ask(sentence: string): void {
+    this.warn(sentence)
+  }
+
   /** Tells what the app does by itself, unless trouble stands in the line. */
   mention(sentence: string): void {
     if (this.detail !== this.#trouble) this.detail = sentence

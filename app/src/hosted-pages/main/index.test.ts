@@ -51,6 +51,7 @@ describe('a navigation of a hosted page', () => {
     const granted = new Listeners<PlatformId>()
     startHostedPages(core, { granted })
     await follow(twitch)
+    core.status.mention('The voice is ready.')
     await granted.tell('kick')
     expect(core.status.detail).toMatch(/^Complete Twitch permissions/)
     await granted.tell('twitch')

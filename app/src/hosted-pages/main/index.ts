@@ -61,6 +61,6 @@ function handOff(core: Core, page: WebContents): NavigationRule {
     async open(address) {
       await core.openInBrowser(address)
     },
-    status: (sentence) => core.status.say(sentence),
+    status: (sentence) => core.status.ask(sentence),
   })
 }
