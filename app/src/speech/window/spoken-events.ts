@@ -43,16 +43,9 @@ const MOST_FOLLOWS_WAITING = 3
 
 /** Answers what happens on the stream: thanks, shout-outs, invitations, and redeemed messages that are read aloud. */
 export function createSpokenEvents(parts: SpokenEventsParts): SpokenEvents {
-<<<<<<< HEAD
-  const { speech, names, status, storage, attention } = parts
+  const { speech, names, status, storage, attention, interactions } = parts
   /** The creator who, by the latest answer, has viewers told things. */
   let announcingFor = ''
-  const settings = usualInteractionSettings
-=======
-  const { speech, names, status, storage, attention, interactions } = parts
-  /** The creator's switch for everything that is said to viewers of its own accord. */
-  let directGiftShoutoutsEnabled = true
->>>>>>> 1705d16 (Let thanks and welcomes follow one record of how the assistant deals with viewers)
   const profile = () => status.current?.tavrinProfile ?? {}
 
   const mayAnnounce = () =>
@@ -127,17 +120,12 @@ export function createSpokenEvents(parts: SpokenEventsParts): SpokenEvents {
     }
     noteMoment(event)
     if (over) return
-<<<<<<< HEAD
-    const text = tavrinShoutoutText(event, settings, names.spokenNameOptions())
+    const text = tavrinShoutoutText(event, interactions.settings, names.spokenNameOptions())
     if (!text) return
     const thanks = { text, sourcePlatform: platform }
     if (localEventFamily(event.eventType) === 'follow')
       speech.announce({ ...thanks, kind: 'follow-thanks', mostWaiting: MOST_FOLLOWS_WAITING })
     else speech.announce({ ...thanks, kind: 'thanks' })
-=======
-    const text = tavrinShoutoutText(event, interactions.settings, names.spokenNameOptions())
-    if (text) speech.queueSpeech({ text, profile: profile(), priority: true, sourcePlatform: platform })
->>>>>>> 1705d16 (Let thanks and welcomes follow one record of how the assistant deals with viewers)
   }
 
   status.arrive('speech-output', (_, { creatorChanged }) => {
