@@ -14,6 +14,18 @@ export function chatsBeingRead({
   })
 }
 
+/** Chats that the creator started but whose reader could not start, or has to rest. It is tried again by itself. */
+export function chatsMissing({
+  wantedPlatforms,
+  activePlatforms,
+  readerHealth,
+}: Pick<BridgeStatus, 'wantedPlatforms' | 'activePlatforms' | 'readerHealth'>): PlatformId[] {
+  return wantedPlatforms.filter((platform) => {
+    const state = readerHealth[platform]?.state
+    return !activePlatforms.includes(platform) && state !== undefined && state !== 'connecting'
+  })
+}
+
 /** The creator turned chat access off: the readers run on, but hand no message to anybody. */
 export function chatAccessOff({
   activePlatforms,

@@ -3,6 +3,7 @@ import { chatAccessAdvice } from './chats-being-read.ts'
 
 export const readerSentences = {
   off: 'Chat reader is off.',
+  resting: 'This computer reads no chat in Bridge mode. Switch it to Tavrin or Combined mode.',
   starting: (platform: PlatformId) => `Starting the desktop ${platform} chat reader…`,
   started: (platform: PlatformId) => `The desktop ${platformNames[platform]} chat reader is on.`,
   connecting: (platform: PlatformId) => `Connecting to ${platformNames[platform]} chat…`,

@@ -71,7 +71,10 @@ export interface BridgeStatus {
   tiktokSource: 'direct'
   directTikTok: DirectTikTokStatus
   chatReaderRunning: boolean
+  /** The chat readers that run. */
   activePlatforms: PlatformId[]
+  /** Those and the ones that the creator started but that can't run now. */
+  wantedPlatforms: PlatformId[]
   connectedPlatforms: PlatformId[]
   livePlatforms: PlatformId[]
   platformHealth: Partial<Record<PlatformId, PlatformReadings>>
@@ -121,6 +124,7 @@ export function quietStatus(): BridgeStatus {
     directTikTok: { connected: false, state: '', handle: '' },
     chatReaderRunning: false,
     activePlatforms: [],
+    wantedPlatforms: [],
     connectedPlatforms: [],
     livePlatforms: [],
     platformHealth: {},

@@ -26,6 +26,8 @@ export interface ChatReaders {
   stopTavrinChat(platform?: PlatformId): Promise<void>
   /** The running readers in the order in which they started. */
   readonly activePlatforms: PlatformId[]
+  /** The readers that the creator started and didn't stop, whether they run now or not. */
+  readonly wantedPlatforms: PlatformId[]
 
   /** Takes a feature's place among those that take part in chat; the order in which they hear of a line is fixed. */
   listen(name: ChatListenerName, listener: ChatListener): void
@@ -82,17 +84,19 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
   function askForAccess(platform: PlatformId): void {
     const run = readers.runOf(platform)
     if (run) loop.askForAccess(run)
+    else readers.startMissing([platform])
   }
   granted.add(askForAccess)
   watchNewGrants(core, account, granted)
-  watchNewConnection(account, () => readers.activePlatforms.forEach(askForAccess))
+  watchNewConnection(account, () => readers.wantedPlatforms.forEach(askForAccess))
   // The old key still works while the creator leaves, so the service hears that this computer stopped reading.
   account.leaving.add(() => readers.leaveCreator())
   account.changed.add(() => readers.forgetCreator())
-  account.roleChanged.add((role) => (role === 'bridge' ? readers.stopTavrinChat() : undefined))
+  account.roleChanged.add((role) => (role === 'bridge' ? readers.rest() : readers.startMissing()))
   core.quit.onQuit('chat', () => readers.release())
   core.status.provide({
     activePlatforms: () => readers.activePlatforms,
+    wantedPlatforms: () => readers.wantedPlatforms,
     chatReaderRunning: () => readers.activePlatforms.includes('tiktok'),
     readerHealth: () => health.snapshot(),
   })
@@ -113,6 +117,9 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
     stopTavrinChat: (platform) => readers.stopTavrinChat(platform),
     get activePlatforms() {
       return readers.activePlatforms
+    },
+    get wantedPlatforms() {
+      return readers.wantedPlatforms
     },
     listen: (name, listener) => delivery.listeners.set(name, listener),
     teamControl,

@@ -49,8 +49,8 @@ test.each([
 
 type Fake = Awaited<ReturnType<typeof createFakeReaders>>
 
-test('says why a reader did not start, and leaves it off', async () => {
-  const { readers, service, health } = await createFakeReaders()
+test('says why a reader did not start, and goes on trying until it is stopped', async () => {
+  const { readers, service, health, asked } = await createFakeReaders()
   service['chat/twitch/start'] = refuse(403, 'Twitch chat is not part of this account.')
   await expect(readers.startTavrinChat('twitch')).rejects.toThrow('Twitch chat is not part of this account.')
   service['chat/enable'] = () => {
@@ -59,7 +59,58 @@ test('says why a reader did not start, and leaves it off', async () => {
   await expect(readers.startTavrinChat('kick')).rejects.toThrow(
     'QIV Tavrin could not complete that request. Please try again.',
   )
-  expect([health('twitch')?.state, readers.activePlatforms]).toEqual(['off', []])
+  expect([health('twitch')?.state, readers.activePlatforms, readers.wantedPlatforms]).toEqual([
+    'reconnecting',
+    [],
+    ['twitch', 'kick'],
+  ])
+  await readers.stopTavrinChat('kick')
+  service['chat/twitch/start'] = () => ({})
+  await pass(3000)
+  expect([health('twitch')?.state, readers.wantedPlatforms]).toEqual(['waiting', ['twitch']])
+  // The creator's chat access was switched on once, and is theirs to switch off.
+  expect(asked('chat/enable')).toHaveLength(2)
+})
+
+test('a hiccup of the service at the start costs no chat', async () => {
+  const { core, readers, service, asked, health } = await createFakeReaders()
+  const platforms = ['twitch', 'kick', 'youtube', 'rumble'] as const
+  let refusals = 4
+  service['chat/enable'] = () => (refusals-- > 0 ? refuse(503)() : {})
+  await Promise.allSettled(platforms.map((platform) => readers.startTavrinChat(platform)))
+  expect(readers.activePlatforms).toEqual([])
+  await pass(3000)
+  expect(core.status.status()).toMatchObject({ activePlatforms: platforms, wantedPlatforms: platforms })
+  expect(platforms.map((platform) => health(platform)?.state)).toEqual(Array(4).fill('waiting'))
+  expect(asked('chat/enable')).toHaveLength(8)
+})
+
+test('reads again after a visit to a role without chats', async () => {
+  const { core, readers, asked, health } = await createFakeReaders()
+  await readers.startTavrinChat('twitch')
+  await core.ask(accountBridge.setMode, 'bridge')
+  await expect(readers.startTavrinChat('kick')).rejects.toThrow(
+    'Switch this computer to Tavrin or Combined mode first.',
+  )
+  await pass(60_000)
+  expect([readers.activePlatforms, readers.wantedPlatforms]).toEqual([[], ['twitch', 'kick']])
+  expect(health('twitch')).toMatchObject({ state: 'off', detail: expect.stringContaining('Bridge mode') })
+  await core.ask(accountBridge.setMode, 'combined')
+  await pass()
+  expect(readers.activePlatforms.toSorted()).toEqual(['kick', 'twitch'])
+  expect(asked('chat/enable')).toHaveLength(2)
+})
+
+test('starts at once when the creator connects this computer anew', async () => {
+  const { core, readers, service } = await createFakeReaders()
+  service['chat/enable'] = refuse(401, 'QIV Tavrin is not paired.')
+  await readers.startTavrinChat('twitch').catch(() => {})
+  await pass(120_000)
+  service['chat/enable'] = () => ({})
+  service['/api/bridge/pair'] = () => ({ creatorId: 'ada', deviceToken: 'qivd_new' })
+  await core.ask(accountBridge.pairComputer, '12345678', 'Desk')
+  await pass()
+  expect(readers.activePlatforms).toEqual(['twitch'])
 })
 
 test('runs one loop after a stop and a new start during an open poll', async () => {

@@ -3,10 +3,10 @@ import { ApiRequestError, type Core } from '../../core/main/index.ts'
 import { isRecord } from '../../core/normalize.ts'
 import type { PlatformId } from '../../core/platforms.ts'
 import { REQUEST_FAILED } from '../../core/request-failed.ts'
-import type { ObservedPlatform } from '../../core/service-contract.ts'
 import { readerSentences } from '../reader-sentences.ts'
 import type { ChatDelivery } from './chat-delivery.ts'
 import { forgetProgress } from './delivery-progress.ts'
+import { noteFailedPoll } from './failed-poll.ts'
 import { ANSWER_LIMIT } from './poll-loop.ts'
 import type { ReaderHealth } from './reader-health.ts'
 import { newReaderRun, type ReaderRun } from './reader-run.ts'
@@ -27,10 +27,15 @@ interface Start {
   done: Promise<void>
 }
 
-/** Starts and stops the readers, at most one a platform. */
+/**
+ * Starts and stops the readers, at most one a platform. A reader that the creator started is wanted until they stop it:
+ * when it can't start, or has to rest, it is tried again by itself.
+ */
 export class ReaderLifecycle {
   tiktok: TikTokReader = noTikTokReader
-  /** The running readers in the order in which they started. TikTok has no run here: its reader has its own loop. */
+  /** The wanted readers, running or not. TikTok has no run here: its reader has its own loop, and starts itself again. */
+  readonly #wanted = new Map<PlatformId, ReaderRun | undefined>()
+  /** The running readers in the order in which they started. */
   readonly #active = new Map<PlatformId, ReaderRun | undefined>()
   readonly #starts = new Map<PlatformId, Start>()
   readonly #parts: ReaderLifecycleParts
@@ -43,6 +48,11 @@ export class ReaderLifecycle {
     return [...this.#active.keys()]
   }
 
+  /** Those that run, and those that should. */
+  get wantedPlatforms(): PlatformId[] {
+    return [...new Set([...this.#wanted.keys(), ...this.#active.keys()])]
+  }
+
   runOf(platform: PlatformId): ReaderRun | undefined {
     return this.#active.get(platform)
   }
@@ -52,8 +62,11 @@ export class ReaderLifecycle {
   }
 
   setTikTokRunning(running: boolean): void {
-    if (running) this.#active.set('tiktok', undefined)
-    else this.#active.delete('tiktok')
+    if (!running) this.#active.delete('tiktok')
+    else {
+      this.#active.set('tiktok', undefined)
+      this.#wanted.set('tiktok', undefined)
+    }
   }
 
   async startTavrinChat(platform: PlatformId): Promise<void> {
@@ -62,7 +75,11 @@ export class ReaderLifecycle {
     if (platform === 'tiktok' && this.tiktok.switching()) {
       throw new Error('Wait for the TikTok source switch to finish.')
     }
-    if (settings.saved?.mode === 'bridge') throw new Error('Switch this computer to Tavrin or Combined mode first.')
+    if (!this.#wanted.has(platform)) this.#want(platform)
+    if (settings.saved?.mode === 'bridge') {
+      this.#rest(platform)
+      throw new Error('Switch this computer to Tavrin or Combined mode first.')
+    }
     if (this.#active.has(platform)) return
     if (platform === 'tiktok') return this.#startTikTok()
 
@@ -70,23 +87,41 @@ export class ReaderLifecycle {
     if (pending) return pending.done
     const start: Start = { done: Promise.resolve() }
     this.#starts.set(platform, start)
-    start.done = this.#start(platform, start)
+    start.done = this.#start(this.#wanted.get(platform)!, start)
     return start.done
   }
 
   /** Stops one reader, or all of them and every start that is still under way. */
   async stopTavrinChat(platform?: PlatformId): Promise<void> {
-    const { core, delivery } = this.#parts
-    const targets = platform ? [platform] : new Set([...this.#active.keys(), ...this.#starts.keys()])
+    const targets = platform ? [platform] : [...new Set([...this.wantedPlatforms, ...this.#starts.keys()])]
     // Before anything is awaited, so that no start slips through.
-    for (const target of targets) this.#starts.delete(target)
-    await Promise.all([...targets].map((target) => this.#stop(target)))
+    for (const target of targets) {
+      clearTimeout(this.#wanted.get(target)?.timer)
+      this.#wanted.delete(target)
+    }
+    await this.#stopAll(targets)
+  }
 
-    if (this.#active.size === 0 && !delivery.openReport()) delivery.promotions.reset()
-    core.status.say(this.#active.size > 0 ? 'Other chat readers remain active.' : 'Desktop chat readers are off.')
-    await core.settings.saveSaved().catch((cause) => {
-      throw new Error(REQUEST_FAILED, { cause })
+  /** This computer may not read now. What is wanted stays wanted. */
+  async rest(): Promise<void> {
+    const before = new Map(this.#wanted)
+    for (const [platform, run] of before) {
+      clearTimeout(run?.timer)
+      this.#want(platform, run?.enabled)
+    }
+    await this.#stopAll([...before.keys()]).finally(() => {
+      for (const platform of before.keys()) if (this.#wanted.has(platform)) this.#rest(platform)
+      this.#parts.core.status.emit()
     })
+  }
+
+  /** Starts what is wanted and doesn't run, without waiting for its next try. */
+  startMissing(platforms: readonly PlatformId[] = this.wantedPlatforms): void {
+    for (const platform of platforms) {
+      if (!this.#wanted.has(platform) || this.#active.has(platform)) continue
+      // The reader's health tells how it went.
+      this.startTavrinChat(platform).catch(() => {})
+    }
   }
 
   /** The creator is about to lose this computer: nothing of their chat is kept for whoever comes next. */
@@ -98,14 +133,15 @@ export class ReaderLifecycle {
 
   /** Another creator is in force, or nobody. A reader that was started while the old one left ends here. */
   async forgetCreator(): Promise<void> {
-    if (this.#active.size > 0) await this.stopTavrinChat().catch(() => {})
+    if (this.wantedPlatforms.length > 0) await this.stopTavrinChat().catch(() => {})
     this.#parts.health.clear()
   }
 
   /** The app closes: nothing is told to anybody any more. */
   release(): void {
-    for (const run of this.#active.values()) clearTimeout(run?.timer)
+    for (const run of [...this.#active.values(), ...this.#wanted.values()]) clearTimeout(run?.timer)
     this.#active.clear()
+    this.#wanted.clear()
     this.#starts.clear()
   }
 
@@ -119,23 +155,34 @@ export class ReaderLifecycle {
     await this.tiktok.start()
   }
 
-  async #start(platform: ObservedPlatform, start: Start): Promise<void> {
+  async #start(run: ReaderRun, start: Start): Promise<void> {
     const { core, health, begin } = this.#parts
     const { account, quit, settings, status } = core
+    const { platform, creatorId } = run
     const scope = account.scope()
+    const wanted = () =>
+      this.#starts.get(platform) === start &&
+      creatorId === account.creatorId &&
+      !quit.quitting &&
+      settings.token() !== ''
     const check = () => {
-      const wanted = this.#starts.get(platform) === start && scope.current() && !quit.quitting
-      if (!wanted || settings.saved?.mode === 'bridge') throw new Error(readerSentences.cancelled(platform))
+      if (!wanted() || !scope.current()) throw new Error(readerSentences.cancelled(platform))
     }
+    clearTimeout(run.timer)
     try {
-      await this.#announce(platform, check)
-      const run = newReaderRun(platform, scope.creatorId)
+      await this.#announce(run, check)
+      // What the creator did may be said at once; a later try doesn't talk over trouble elsewhere.
+      const first = run.failures === 0
+      Object.assign(run, { failures: 0, authorizationFailures: 0 })
       this.#active.set(platform, run)
-      status.say(readerSentences.starting(platform))
+      if (first) status.say(readerSentences.starting(platform))
+      else status.mention(readerSentences.starting(platform))
       begin(run)
     } catch (error) {
-      check()
-      health.set(platform, 'off', readerSentences.off)
+      if (!wanted()) throw new Error(readerSentences.cancelled(platform))
+      const { state, detail, pause } = noteFailedPoll(run, 'request', error)
+      health.set(platform, state, detail)
+      run.timer = setTimeout(() => this.startMissing([platform]), pause)
       status.emit()
       throw error instanceof ApiRequestError ? error : new Error(REQUEST_FAILED, { cause: error })
     } finally {
@@ -143,17 +190,43 @@ export class ReaderLifecycle {
     }
   }
 
-  /** Tells the service that this computer reads now. A reader that the creator had switched off is on again. */
-  async #announce(platform: ObservedPlatform, check: () => void): Promise<void> {
+  /** Tells the service that this computer reads now. */
+  async #announce(run: ReaderRun, check: () => void): Promise<void> {
     const { core, health, profile } = this.#parts
-    const enabled = await core.api('chat/enable', {}, { limit: ANSWER_LIMIT })
-    check()
-    if (isRecord(enabled.profile)) await profile.take(enabled.profile)
-    check()
+    const { platform } = run
+    if (!run.enabled) {
+      const answer = await core.api('chat/enable', {}, { limit: ANSWER_LIMIT })
+      run.enabled = true
+      check()
+      if (isRecord(answer.profile)) await profile.take(answer.profile)
+      check()
+    }
     health.set(platform, 'connecting', readerSentences.connecting(platform))
     if (platform !== 'twitch' && platform !== 'kick') return
     await core.api(`chat/${platform}/start`, { readerId: this.#readerId }, { limit: ANSWER_LIMIT })
     check()
+  }
+
+  /** Each time with a run of its own, so that nothing of an earlier one can take it for itself. */
+  #want(platform: PlatformId, enabled = false): void {
+    const { creatorId } = this.#parts.core.account
+    this.#wanted.set(platform, platform === 'tiktok' ? undefined : newReaderRun(platform, creatorId, enabled))
+  }
+
+  #rest(platform: PlatformId): void {
+    this.#parts.health.set(platform, 'off', readerSentences.resting)
+  }
+
+  async #stopAll(targets: readonly PlatformId[]): Promise<void> {
+    const { core, delivery } = this.#parts
+    for (const target of targets) this.#starts.delete(target)
+    await Promise.all(targets.map((target) => this.#stop(target)))
+
+    if (this.#active.size === 0 && !delivery.openReport()) delivery.promotions.reset()
+    core.status.say(this.#active.size > 0 ? 'Other chat readers remain active.' : 'Desktop chat readers are off.')
+    await core.settings.saveSaved().catch((cause) => {
+      throw new Error(REQUEST_FAILED, { cause })
+    })
   }
 
   async #stop(platform: PlatformId): Promise<void> {

@@ -1,10 +1,15 @@
 import type { ObservedPlatform } from '../../core/service-contract.ts'
 
-/** One start of one reader. A stop takes it out of force, a new start puts another one in its place. */
+/** One reader from its start to its stop, with every try that the start took. A new start makes another one. */
 export interface ReaderRun {
   readonly platform: ObservedPlatform
   readonly creatorId: string
-  /** Failed polls in a row. */
+  /**
+   * The start has switched the creator's chat access on. Whoever switches it off afterwards means it, so no later try
+   * does that again.
+   */
+  enabled: boolean
+  /** Failed starts or polls in a row. */
   failures: number
   /** Those of them, up to the last one, that look like lost access. */
   authorizationFailures: number
@@ -15,6 +20,6 @@ export interface ReaderRun {
   timer?: NodeJS.Timeout
 }
 
-export function newReaderRun(platform: ObservedPlatform, creatorId: string): ReaderRun {
-  return { platform, creatorId, failures: 0, authorizationFailures: 0, standby: false, savedAt: 0 }
+export function newReaderRun(platform: ObservedPlatform, creatorId: string, enabled = false): ReaderRun {
+  return { platform, creatorId, enabled, failures: 0, authorizationFailures: 0, standby: false, savedAt: 0 }
 }

@@ -48,7 +48,7 @@ export function startStreamSession(core: Core, account: AccountSession, chat: Ch
         ...outside,
         activity,
         creatorId: core.account.creatorId,
-        readers: chat.activePlatforms.length,
+        readers: chat.wantedPlatforms.length,
       }),
     atStart: (step, part) => changes.start.add(step, part),
     atEnd: (step, part) => changes.end.add(step, part),

@@ -80,7 +80,7 @@ export function mountStreamSession(shell: Shell, bridge: SessionBridge): Mounted
 
   async function end(): Promise<void> {
     // Before anything is awaited: snapshots list these readers until each has stopped.
-    activity.ended(status.current?.activePlatforms ?? [])
+    activity.ended(status.current?.wantedPlatforms ?? [])
     tiktok.suppress()
     note.clear()
     session.requestStreamAssistant(false)
@@ -129,7 +129,7 @@ export function mountStreamSession(shell: Shell, bridge: SessionBridge): Mounted
 
   frame.topActions.append(button.root)
   frame.headerLines.prepend(note.root)
-  followArrivals({ shell, bridge, activity, tiktok, note, report: () => report, retryReaders: readers.retry })
+  followArrivals({ shell, bridge, activity, tiktok, note, report: () => report })
   status.draw('header', button.refresh)
   session.onChange(button.refresh)
   navigation.onRoute(button.refresh)

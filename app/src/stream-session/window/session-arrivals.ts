@@ -14,15 +14,12 @@ export interface SessionArrivalParts {
   tiktok: AssistantTikTokStartup
   note: SessionNote
   report(): StreamReport | undefined
-  /** Tries the readers again that could not start. */
-  retryReaders(): Promise<void>
 }
 
 /** Brings the session in line with each snapshot that arrives, whoever started or stopped a reader. */
 export function followArrivals(parts: SessionArrivalParts): void {
-  const { shell, bridge, activity, tiktok, note, report, retryReaders } = parts
+  const { shell, bridge, activity, tiktok, note, report } = parts
   const { status, session } = shell
-  let readable = true
   let owner = ''
 
   /** A session belongs to the creator who started it. The same one, connected anew, goes on with it. */
@@ -53,13 +50,6 @@ export function followArrivals(parts: SessionArrivalParts): void {
     if (wanted && joined && !joined.open) void joined.start().catch(() => {})
   }
 
-  /** A session that was started during an outage, or in a role without chats, reads them as soon as it can. */
-  function resumeReaders({ serverOnline, mode }: BridgeStatus): void {
-    const before = readable
-    readable = serverOnline && mode !== 'bridge'
-    if (readable && !before && session.streamAssistantRequested && !session.change) void retryReaders()
-  }
-
   function reportStreamActivity(): void {
     activity.report(bridge.reportAssistantActivity, {
       creatorId: status.current?.creatorId ?? '',
@@ -70,7 +60,6 @@ export function followArrivals(parts: SessionArrivalParts): void {
 
   status.arrive('assistant-tiktok', leaveFormerCreator)
   status.arrive('assistant-tiktok', syncAssistantTikTok)
-  status.arrive('stream-report', resumeReaders)
   status.arrive('stream-report', openReport)
   status.arrive('stream-activity', reportStreamActivity)
   session.onChange(reportStreamActivity)

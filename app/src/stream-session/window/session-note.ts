@@ -1,12 +1,13 @@
+import { chatsMissing } from '../../chat-readers/chats-being-read.ts'
 import type { PlatformId } from '../../core/platforms.ts'
 import { element, setText, show } from '../../page-tools/window/index.ts'
 import type { StatusView } from '../../window-shell/window/index.ts'
 import { readerFailureNote } from '../reader-failures.ts'
 
+const NOT_STARTED = 'This chat could not be started yet. The app tries again by itself.'
+
 export interface SessionNote {
   readonly root: HTMLElement
-  /** The readers that could not start and are still off. */
-  readonly failedReaders: PlatformId[]
   /** Says one more thing that went wrong, for as long as it is true. */
   add(sentence: string, stillTrue?: () => boolean): void
   /** Says why a reader didn't start, for as long as it is off. */
@@ -25,19 +26,23 @@ export function createSessionNote(status: StatusView): SessionNote {
   const failures = new Map<PlatformId, string>()
   const said = new Map<string, () => boolean>()
 
+  /** The main process tries these again, and knows of them also after the window was loaded anew. */
+  function stillMissing(): Map<PlatformId, string> {
+    const { current } = status
+    for (const platform of current?.activePlatforms ?? []) failures.delete(platform)
+    const missing = current ? chatsMissing(current) : []
+    return new Map([...missing.map((platform): [PlatformId, string] => [platform, NOT_STARTED]), ...failures])
+  }
+
   function render(): void {
     for (const [sentence, stillTrue] of said) if (!stillTrue()) said.delete(sentence)
-    for (const platform of status.current?.activePlatforms ?? []) failures.delete(platform)
-    setText(root, [...said.keys(), readerFailureNote(failures)].filter(Boolean).join(' '))
+    setText(root, [...said.keys(), readerFailureNote(stillMissing())].filter(Boolean).join(' '))
     show(root, root.textContent !== '')
   }
 
   status.draw('header', render)
   return {
     root,
-    get failedReaders() {
-      return [...failures.keys()]
-    },
     add(sentence, stillTrue = () => true) {
       said.set(sentence, stillTrue)
       render()

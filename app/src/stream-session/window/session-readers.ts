@@ -23,14 +23,12 @@ export interface SessionReaders {
   /** Starts the reader of every platform that this computer can read. */
   startAll(): Promise<void>
   stopAll(): Promise<void>
-  /** Tries the readers again that could not start. */
-  retry(): Promise<void>
   /** Starts one platform's reader, or stops it. */
   read(platform: PlatformId, wanted: boolean): Promise<void>
   readerFailed(platform: PlatformId, error: unknown): void
 }
 
-/** The chat readers of a session. One that fails is told and keeps no other from running. */
+/** The chat readers of a session. One that can't start is told, and the main process tries it again. */
 export function createSessionReaders({ shell, bridge, note }: SessionReadersParts): SessionReaders {
   const { status, session } = shell
 
@@ -44,16 +42,6 @@ export function createSessionReaders({ shell, bridge, note }: SessionReadersPart
     if (isCancelledStart(error)) return
     const name = platformNames[platform]
     note.readerFailed(platform, friendlyBridgeError(error, `${name} chat could not start. Try again in a moment.`))
-  }
-
-  async function start(platforms: readonly PlatformId[]): Promise<void> {
-    const { creator } = status
-    for (const platform of platforms) {
-      // A sign-out in the meantime ends the session.
-      if (status.creator !== creator || !session.streamAssistantRequested) return
-      if (status.current?.activePlatforms.includes(platform)) continue
-      await read(platform, true).catch((error) => readerFailed(platform, error))
-    }
   }
 
   async function stop(platform: PlatformId): Promise<void> {
@@ -72,14 +60,19 @@ export function createSessionReaders({ shell, bridge, note }: SessionReadersPart
   return {
     read,
     readerFailed,
-    retry: () => start(note.failedReaders),
     async startAll() {
       const platforms = readablePlatforms()
       if (platforms.length === 0) note.add(NOTHING_TO_READ, () => readablePlatforms().length === 0)
-      await start(platforms)
+      const { creator } = status
+      for (const platform of platforms) {
+        // A sign-out in the meantime ends the session.
+        if (status.creator !== creator || !session.streamAssistantRequested) return
+        if (status.current?.activePlatforms.includes(platform)) continue
+        await read(platform, true).catch((error) => readerFailed(platform, error))
+      }
     },
     async stopAll() {
-      await Promise.all((status.current?.activePlatforms ?? []).map(stop))
+      await Promise.all((status.current?.wantedPlatforms ?? []).map(stop))
     },
   }
 }

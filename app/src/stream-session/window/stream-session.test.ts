@@ -20,13 +20,19 @@ function mount(first: Partial<BridgeStatus> = online) {
   const bridge = {
     startChat: vi.fn(async (platform: PlatformId) => {
       const refusal = refused.get(platform)
+      const wantedPlatforms = [...(shell.status.current?.wantedPlatforms ?? []), platform]
+      push({ wantedPlatforms })
       if (refusal) throw new Error(`Error invoking remote method 'tavrin:start-chat': Error: ${refusal}`)
       return push({ activePlatforms: [...reading(), platform] })
     }),
     stopChat: vi.fn(async (platform: PlatformId) => {
       // The main process still lists a reader that it is stopping.
       push()
-      return push({ activePlatforms: reading().filter((other) => other !== platform) })
+      const others = (platforms: readonly PlatformId[] = []) => platforms.filter((other) => other !== platform)
+      return push({
+        activePlatforms: others(reading()),
+        wantedPlatforms: others(shell.status.current?.wantedPlatforms),
+      })
     }),
     reportAssistantActivity: vi.fn(),
     changeStreamSession: vi.fn(async (_change: 'start' | 'end', _creator: string): Promise<string[]> => []),
@@ -104,19 +110,19 @@ test('a reader that can’t start says why until it runs, and the others start a
   expect(note.hidden).toBe(true)
 })
 
-test.each<[string, Partial<BridgeStatus>, Partial<BridgeStatus>]>([
-  ['in an outage reads its chats once the service is back', { serverOnline: false }, { serverOnline: true }],
-  ['in a role without chats reads them in the next one', { mode: 'bridge' }, { mode: 'tavrin' }],
-])('a session that began %s', async (_case, hindrance, mended) => {
-  const { push, refused, bridge, note, press } = mount()
-  for (const platform of online.connectedPlatforms!)
-    refused.set(platform, 'The QIV service is temporarily unavailable.')
+test('the end also ends the tries of a reader that never started', async () => {
+  const { refused, bridge, press } = mount()
+  refused.set('kick', 'The QIV service is temporarily unavailable.')
   await press()
-  expect(note.textContent).toBe('Twitch, Kick, and YouTube: The QIV service is temporarily unavailable.')
-  push(hindrance)
-  refused.clear()
-  push(mended)
-  await vi.waitFor(() => expect(bridge.startChat).toHaveBeenCalledTimes(6))
+  await press()
+  expect(bridge.stopChat.mock.calls.flat().toSorted()).toEqual(['kick', 'twitch', 'youtube'])
+})
+
+test('a window that was loaded anew still says which chat is missing', () => {
+  const { push, note } = mount()
+  const unavailable = { state: 'reconnecting', detail: 'Retrying in 3 seconds.', lastMessageAt: '' } as const
+  push({ wantedPlatforms: ['twitch', 'kick'], activePlatforms: ['twitch'], readerHealth: { kick: unavailable } })
+  expect(note.textContent).toBe('Kick: This chat could not be started yet. The app tries again by itself.')
 })
 
 test('a session without a chat says so until one is connected', async () => {
