@@ -19,6 +19,8 @@ export interface AttentionReport {
   platform?: string
   /** The chat message, question or alert that it is about. */
   referenceId?: string
+  /** Who wrote that message, as the platform counts its viewers. */
+  authorId?: string
   createdAt?: string
 }
 
@@ -117,6 +119,7 @@ function normalizeItem(value: unknown): LiveAttentionItem | undefined {
     occurrences: wholeNumber(value.occurrences, 1, Number.MAX_SAFE_INTEGER, 1),
     ...(typeof value.platform === 'string' && { platform: said('platform') }),
     ...(typeof value.referenceId === 'string' && { referenceId: said('referenceId') }),
+    ...(typeof value.authorId === 'string' && { authorId: said('authorId') }),
     ...(value.resolvedAt !== undefined && { resolvedAt: said('resolvedAt') }),
   }
 }

@@ -1,11 +1,9 @@
 import { chatRemovedBy, type Removal } from '@qiv/events/chat-moderation'
 import type { TavrinChatMessage } from '../../chat-readers/chat-message.ts'
 import { platformNames } from '../../core/platforms.ts'
+import type { LiveAttentionItem } from '../../live-attention/live-attention.ts'
 import type { LiveAttention } from '../../live-attention/window/index.ts'
 import { chatDisplayMessage } from '../chat-display-name.ts'
-
-/** As many as the creator's inbox holds. */
-const MOST_RAISED = 100
 
 type ChatMatter = 'question' | 'moderation'
 
@@ -14,6 +12,17 @@ export interface ChatAttention {
   /** The creator, or the platform, has dealt with it. */
   resolve(kind: ChatMatter, message: TavrinChatMessage): void
   moderate(removal: Removal): void
+  /** The creator has put all of this chat behind them. */
+  clear(): void
+}
+
+const openings: Readonly<Record<ChatMatter, string>> = {
+  question: 'Question from',
+  moderation: 'Check a message from',
+}
+
+function isFromChat({ kind }: LiveAttentionItem): boolean {
+  return kind in openings
 }
 
 /** Puts what chat asks of the creator into their inbox, and takes it out when its message is gone. */
@@ -21,13 +30,9 @@ export function createChatAttention({
   addLiveAttention,
   resolveAttentionWhere,
 }: Pick<LiveAttention, 'addLiveAttention' | 'resolveAttentionWhere'>): ChatAttention {
-  const openings = { question: 'Question from', moderation: 'Check a message from' }
-  let raised: TavrinChatMessage[] = []
-
   return {
     raise(kind, message, detail) {
-      const { platform, id } = message
-      raised = [...raised, message].slice(-MOST_RAISED)
+      const { platform, id, authorId, publishedAt } = message
       addLiveAttention({
         dedupeKey: `${kind}:${platform}:${id}`,
         kind,
@@ -36,19 +41,20 @@ export function createChatAttention({
         detail,
         platform,
         referenceId: id,
+        ...(authorId && { authorId }),
+        ...(publishedAt && { createdAt: publishedAt }),
       })
     },
     resolve(kind, { platform, id }) {
       resolveAttentionWhere((item) => item.kind === kind && item.platform === platform && item.referenceId === id)
     },
     moderate(removal) {
-      const gone = new Set(raised.filter((message) => chatRemovedBy(removal, message)).map(({ id }) => id))
-      if (gone.size === 0) return
-      raised = raised.filter(({ id }) => !gone.has(id))
-      resolveAttentionWhere(
-        ({ kind, platform, referenceId = '' }) =>
-          (kind === 'question' || kind === 'moderation') && platform === removal.platform && gone.has(referenceId),
-      )
+      // By what the inbox itself holds: it outlives the window, and the message may have come before it.
+      resolveAttentionWhere((item) => {
+        const { platform = '', referenceId: id = '', authorId, createdAt: publishedAt } = item
+        return isFromChat(item) && chatRemovedBy(removal, { id, platform, publishedAt, ...(authorId && { authorId }) })
+      })
     },
+    clear: () => resolveAttentionWhere(isFromChat),
   }
 }

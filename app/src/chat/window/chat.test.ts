@@ -64,6 +64,17 @@ test('new lines wait while somebody points at a row, and the button leads to the
   ])
 })
 
+test('the count of new lines only rises, however many wait', async () => {
+  const { say, rows } = openFakeChat()
+  await say({})
+  press('Message options', rows()[0])
+  const batch = Array.from({ length: 500 }, (_, index) => ({ platform: index % 5 ? 'twitch' : 'kick' }) as const)
+  for (let second = 0; second < 3; second += 1) await say(...batch)
+  expect(textOf('#chatNews')).toBe('1500 new')
+  press('Kick')
+  expect(textOf('#chatNews')).toBe('300 new')
+})
+
 test('no row slides under a pointer when one above it is removed', async () => {
   const { say, remove, texts } = openFakeChat()
   const places = () => [...document.querySelector('#chatFeed')!.children].map(({ className }) => className)
@@ -295,6 +306,8 @@ test('a chat that answers late doesn’t take the focus from whoever types elsew
   field.value = 'Hi!'
   field.dispatchEvent(new Event('input'))
   press('Send to all')
+  const warnings = [...document.querySelectorAll<HTMLElement>('#chatComposer [role="status"]:not([hidden])')]
+  expect(warnings.map(({ textContent }) => textContent)).toEqual(['Sending to your connected chats…'])
   const elsewhere = document.querySelector<HTMLTextAreaElement>('#mutedBotNames')!
   elsewhere.focus()
   resolve({ sent: true })

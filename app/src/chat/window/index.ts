@@ -181,6 +181,7 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatNeig
   view.onClear(() => {
     Object.assign(counts, { messages: 0, questions: 0, flagged: 0 })
     void speech.stopQueuedSpeech()
+    attention.clear()
     questions.clear()
     chat.updateChatView()
   })

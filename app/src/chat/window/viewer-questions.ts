@@ -119,7 +119,8 @@ export function createViewerQuestions({ read, removed }: QuestionDeeds): ViewerQ
       return questions
     },
     add(question) {
-      questions = [...questions, question].slice(-MOST_QUESTIONS)
+      questions = [...questions, question]
+      if (questions.length > MOST_QUESTIONS) removed(questions.shift()!)
       renderNewQuestions()
     },
     moderate: (removal) => take(({ message }) => chatRemovedBy(removal, message)),

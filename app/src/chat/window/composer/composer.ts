@@ -113,7 +113,8 @@ export function createComposer({ status, view, broadcast, checkTikTokAccount }: 
     if (!serverOnline) return obstacles.offline
     if (account.checking) return obstacles.checking
     if (nowhere) return obstacles.nowhere
-    return isHeld() ? obstacles.held : ''
+    // While it is on its way, the text is held as well; that is no news to whoever has just sent it.
+    return isHeld() && !sending ? obstacles.held : ''
   }
 
   function syncChatComposer(): void {

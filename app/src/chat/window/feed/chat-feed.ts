@@ -1,6 +1,7 @@
 import './feed.css'
 import { chatRemovedBy, type Removal } from '@qiv/events/chat-moderation'
 import type { ChatFilter } from '../../../chat-readers/chat-platforms.ts'
+import type { PlatformId } from '../../../core/platforms.ts'
 import { containHistory, createButton, element, setText, show } from '../../../page-tools/window/index.ts'
 import { createFeedHold } from './feed-hold.ts'
 import { createFeedRows, type FeedRowParts } from './feed-rows.ts'
@@ -55,8 +56,8 @@ export function createChatFeed({ closeOptions, grown, ...rowParts }: ChatFeedPar
   /** The oldest first. */
   let chats: ShownChat[] = []
   let waiting: ShownChat[] = []
-  /** Some that waited were let go of. */
-  let more = ''
+  /** The platforms of those that waited and were let go of. */
+  let skipped: PlatformId[] = []
   /** How many rows fill the list. In a page that nobody has open it has no height. */
   let filling = 0
   let older = 0
@@ -85,7 +86,7 @@ export function createChatFeed({ closeOptions, grown, ...rowParts }: ChatFeedPar
     closeGaps()
     chats = newestOfEachPlatform([...chats, ...waiting], MOST_KEPT)
     waiting = []
-    more = ''
+    skipped = []
     older = 0
     draw()
   }
@@ -121,8 +122,9 @@ export function createChatFeed({ closeOptions, grown, ...rowParts }: ChatFeedPar
   }
 
   function showNews(): void {
-    const count = waiting.filter(isShown).length
-    setText(news, `${count}${more} new`)
+    const unseen = skipped.filter((platform) => filter === 'all' || platform === filter)
+    const count = waiting.filter(isShown).length + unseen.length
+    setText(news, `${count} new`)
     show(news, count > 0 && hold.holds())
   }
 
@@ -152,8 +154,9 @@ export function createChatFeed({ closeOptions, grown, ...rowParts }: ChatFeedPar
     add(chat) {
       waiting.push(chat)
       if (waiting.length > MOST_WAITING) {
-        waiting = newestOfEachPlatform(waiting, MOST_KEPT)
-        more = '+'
+        const kept = new Set(newestOfEachPlatform(waiting, MOST_KEPT))
+        for (const chat of waiting) if (!kept.has(chat)) skipped.push(chat.message.platform)
+        waiting = [...kept]
       }
       timer ??= setTimeout(step, Math.max(GATHERING, lastStep + BETWEEN_STEPS - performance.now()))
     },
@@ -170,6 +173,7 @@ export function createChatFeed({ closeOptions, grown, ...rowParts }: ChatFeedPar
       gaps.clear()
       chats = []
       waiting = []
+      skipped = []
       draw()
     },
     filter(chosen) {
