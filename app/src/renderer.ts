@@ -39,8 +39,8 @@ mountReaderSettings(shell, bridge)
 const project = createOpenProject(shell, bridge)
 mountCreatorBrand(shell, bridge, { project, hostedPages })
 const interactions = createInteractions()
-const alertUpdates = mountAlerts(shell, bridge)
-const speech = mountSpeech(shell, bridge, { updates: alertUpdates, stream: streamSession, attention, interactions })
+const alerts = mountAlerts(shell, bridge)
+const speech = mountSpeech(shell, bridge, { alerts, stream: streamSession, attention, interactions })
 mountChat(shell, bridge, {
   speech,
   attention,

@@ -1,3 +1,4 @@
+import { Listeners } from '../../core/listeners.ts'
 import { createStateWord, type StateName, setState, show } from '../../page-tools/window/index.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
 import { AlertDeliveryStatus } from './alert-delivery-status.ts'
@@ -20,8 +21,7 @@ export interface AlertUpdates {
   readonly generation: number
   syncAlertDeliveryScope(): void
   showAlertDeliveryResult(scope: string, generation: number, success: boolean): void
-  /** For the creator's list of interactions. */
-  onInteraction(listener: (interaction: AlertInteraction) => void): void
+  readonly interaction: Listeners<AlertInteraction>
 }
 
 export function mountAlertUpdates({ frame, session, status }: Shell): AlertUpdates {
@@ -32,7 +32,7 @@ export function mountAlertUpdates({ frame, session, status }: Shell): AlertUpdat
   frame.headerLines.prepend(notice)
 
   const delivery = new AlertDeliveryStatus()
-  const listeners: ((interaction: AlertInteraction) => void)[] = []
+  const interaction = new Listeners<AlertInteraction>()
   let scope = ''
   let generation = 0
   let fading: ReturnType<typeof setTimeout> | undefined
@@ -70,8 +70,8 @@ export function mountAlertUpdates({ frame, session, status }: Shell): AlertUpdat
       if (success) tell('good', reconnected)
       else tell('waiting', delayed)
       const detail = success ? 'alert-poll-recovered' : 'alert-poll-unavailable'
-      for (const listener of listeners) listener({ title: 'Alert connection', detail })
+      void interaction.tell({ title: 'Alert connection', detail })
     },
-    onInteraction: (listener) => void listeners.push(listener),
+    interaction,
   }
 }

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { LocalAlertReliabilityEvent } from '../alert-delivery.ts'
 import { mountFakeAlerts, settled } from './fake-alerts-window.ts'
 
@@ -51,25 +51,26 @@ test('a test says whether a browser source is there to show it', async () => {
   expect(text('.alertOutcome')).toContain('Test alert queued.')
 })
 
-test('the alert feed’s trouble is said once, and its end once', () => {
-  const { updates, view, draw } = mountFakeAlerts()
+test('the alert feed’s trouble is said once, and its end once', async () => {
+  vi.useFakeTimers()
+  const { alerts, bridge, view } = mountFakeAlerts()
   const interactions: string[] = []
-  updates.onInteraction(({ detail }) => interactions.push(detail))
-  draw({ paired: true })
-  const { scope, generation } = updates
-  const notice = () => text('#alertDeliveryNotice')
-  const results = [true, false, false, true, true].map((success) => {
-    updates.showAlertDeliveryResult(scope, generation, success)
-    return notice().split('.')[0]
-  })
+  alerts.interaction.add(({ detail }) => interactions.push(detail))
+  const noticeAfter = async (success: boolean) => {
+    if (!success) bridge.pollAlerts.mockRejectedValueOnce(new Error('offline'))
+    await vi.advanceTimersByTimeAsync(2000)
+    return text('#alertDeliveryNotice').split('.')[0]
+  }
+  const notices: unknown[] = []
+  for (const success of [true, false, false, true, true]) notices.push(await noticeAfter(success))
   const delayed = 'Alert updates are delayed'
   const back = 'Alert updates reconnected'
-  expect(results).toEqual(['', delayed, delayed, back, back])
+  expect(notices).toEqual(['', delayed, delayed, back, back])
   expect(interactions).toEqual(['alert-poll-unavailable', 'alert-poll-recovered'])
 
   view.creator = 'ben'
-  updates.showAlertDeliveryResult(scope, generation, false)
-  expect([notice(), find('#alertDeliveryNotice').hidden]).toEqual(['', true])
+  expect([await noticeAfter(true), find('#alertDeliveryNotice').hidden]).toEqual(['', true])
+  vi.useRealTimers()
 })
 
 const trail = (state: LocalAlertReliabilityEvent['state'], detail: string): LocalAlertReliabilityEvent => ({

@@ -45,15 +45,16 @@ export function mountFakeAlerts() {
       saved = { ...saved, rules: [...saved.rules.filter(({ id }) => id !== rule.id), rule as LocalAlertRule] }
       return saved
     }),
+    pollAlerts: vi.fn(async () => ({ events: [], cursor: 0, settings: {} })),
     alertSources: vi.fn(async () => ({ landscape: 0, portrait: 0 })),
     testAlert: vi.fn(async () => ({ message: 'Test alert queued.' })),
     reliabilityActivity: vi.fn(async () => NOTHING_YET),
     copyDiagnostics: vi.fn(async (_text: string) => true as const),
   }
-  const updates = mountAlerts(shell, bridge as unknown as AlertsBridge)
+  const alerts = mountAlerts(shell, bridge as unknown as AlertsBridge)
   return {
     bridge,
-    updates,
+    alerts,
     view,
     draw(snapshot: Partial<BridgeStatus>) {
       const change = { creator: view.creator, creatorChanged: view.creator !== drawn }

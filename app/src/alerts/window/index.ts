@@ -1,15 +1,22 @@
 import './alerts.css'
+import type { Listeners } from '../../core/listeners.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
-import { type AlertUpdates, mountAlertUpdates } from './alert-updates.ts'
+import { type AlertFeedNews, startAlertFeedLoop } from './alert-feed-loop.ts'
+import { type AlertInteraction, mountAlertUpdates } from './alert-updates.ts'
 import type { AlertsBridge } from './alerts-bridge.ts'
 import { mountAlertsPage } from './alerts-page.ts'
 import { mountReliabilityCenter } from './reliability-center.ts'
 
-export type { AlertInteraction, AlertUpdates } from './alert-updates.ts'
+export type { AlertFeedAnswer } from './alert-feed-loop.ts'
 
-/** Answers how the loop that asks for new events says whether it gets any answer. */
-export function mountAlerts(shell: Shell, bridge: AlertsBridge): AlertUpdates {
+export interface MountedAlerts extends AlertFeedNews {
+  /** For the creator's list of interactions. */
+  readonly interaction: Listeners<AlertInteraction>
+}
+
+export function mountAlerts(shell: Shell, bridge: AlertsBridge): MountedAlerts {
   mountAlertsPage(shell, bridge)
   mountReliabilityCenter(shell, bridge)
-  return mountAlertUpdates(shell)
+  const updates = mountAlertUpdates(shell)
+  return { ...startAlertFeedLoop(bridge.pollAlerts, updates), interaction: updates.interaction }
 }

@@ -1,6 +1,5 @@
 import './speech.css'
-import type { alertsBridge } from '../../alerts/bridge.ts'
-import type { AlertUpdates } from '../../alerts/window/index.ts'
+import type { MountedAlerts } from '../../alerts/window/index.ts'
 import type { chatReadersBridge } from '../../chat-readers/bridge.ts'
 import type { BridgeOf } from '../../core/bridge-table.ts'
 import type { Interactions } from '../../interactions/window/index.ts'
@@ -10,7 +9,6 @@ import type { MountedStreamSession } from '../../stream-session/window/index.ts'
 import type { voicesBridge } from '../../voices/bridge.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
 import type { speechBridge } from '../bridge.ts'
-import { startAlertFeedLoop } from './alert-feed-loop.ts'
 import { createChatAudienceCard } from './cards/chat-audience-card.ts'
 import { createChatVoiceCard } from './cards/chat-voice-card.ts'
 import { createSpokenNamesCard } from './cards/spoken-names-card.ts'
@@ -28,7 +26,6 @@ export type { SpokenNames } from './spoken-names.ts'
 
 export type SpeechBridge = BridgeOf<typeof speechBridge> &
   Pick<BridgeOf<typeof voicesBridge>, 'speakNatural' | 'stopSpeaking'> &
-  Pick<BridgeOf<typeof alertsBridge>, 'pollAlerts'> &
   Pick<BridgeOf<typeof chatReadersBridge>, 'chatFollower' | 'onChatModeration'>
 
 export interface MountedSpeech extends Speech {
@@ -46,8 +43,7 @@ export interface MountedSpeech extends Speech {
 }
 
 export interface SpeechNeighbours {
-  /** Says whether the feed of stream events answers. */
-  updates: AlertUpdates
+  alerts: MountedAlerts
   stream: MountedStreamSession
   attention: LiveAttention
   interactions: Interactions
@@ -60,7 +56,7 @@ const PANEL = 'localPanel'
 export function mountSpeech(
   shell: Shell,
   bridge: SpeechBridge,
-  { updates, stream, attention, interactions }: SpeechNeighbours,
+  { alerts, stream, attention, interactions }: SpeechNeighbours,
 ): MountedSpeech {
   const { status, frame, session } = shell
   const storage = pageStorage()
@@ -93,7 +89,8 @@ export function mountSpeech(
     sayOfAudience: audienceLine.say,
   })
   const events = createSpokenEvents({ speech, names, status, storage, attention, interactions })
-  startAlertFeedLoop({ pollAlerts: bridge.pollAlerts, updates, answered: events.take, lost: events.lost })
+  alerts.answered.add(events.take)
+  alerts.lost.add(events.lost)
 
   const voiceCard = createChatVoiceCard({ shell, speech, output, timing })
   const audienceCard = createChatAudienceCard(audience, audienceLine)

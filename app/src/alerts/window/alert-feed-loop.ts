@@ -1,5 +1,6 @@
-import type { AlertPollResult } from '../../alerts/alert-poll.ts'
-import type { AlertUpdates } from '../../alerts/window/index.ts'
+import { Listeners } from '../../core/listeners.ts'
+import type { AlertPollResult } from '../alert-poll.ts'
+import type { AlertUpdates } from './alert-updates.ts'
 
 /** A points drop's invitation is vouched for by the latest answers, so they must not come much later. */
 const BETWEEN_POLLS = 2000
@@ -12,16 +13,20 @@ export interface AlertFeedAnswer {
   ageMilliseconds: number
 }
 
-export interface AlertFeedLoopParts {
-  pollAlerts(after: number, initialize: boolean): Promise<AlertPollResult>
-  updates: AlertUpdates
-  answered(answer: AlertFeedAnswer): void
+/** What the main window hears of the stream while a session runs. */
+export interface AlertFeedNews {
+  readonly answered: Listeners<AlertFeedAnswer>
   /** Nobody knows any more what happens on the stream: no session runs, or the feed doesn't answer. */
-  lost(): void
+  readonly lost: Listeners<void>
 }
 
 /** Asks for new stream events while a session runs, one question at a time. */
-export function startAlertFeedLoop({ pollAlerts, updates, answered, lost }: AlertFeedLoopParts): void {
+export function startAlertFeedLoop(
+  pollAlerts: (after: number, initialize: boolean) => Promise<AlertPollResult>,
+  updates: AlertUpdates,
+): AlertFeedNews {
+  const answered = new Listeners<AlertFeedAnswer>()
+  const lost = new Listeners<void>()
   let alertCursor = { creatorId: '', at: 0 }
   let alertPollInitialized = false
   let alertPollBusy = false
@@ -39,7 +44,7 @@ export function startAlertFeedLoop({ pollAlerts, updates, answered, lost }: Aler
     updates.showAlertDeliveryResult(creatorId, generation, true)
     alertPollInitialized = true
     alertCursor.at = Math.max(alertCursor.at, answer.cursor)
-    answered({ creatorId, answer, ageMilliseconds: performance.now() - asked })
+    void answered.tell({ creatorId, answer, ageMilliseconds: performance.now() - asked })
   }
 
   async function pollTavrinShoutouts(): Promise<void> {
@@ -48,7 +53,7 @@ export function startAlertFeedLoop({ pollAlerts, updates, answered, lost }: Aler
     const { scope, generation } = updates
     if (!scope) {
       alertPollInitialized = false
-      lost()
+      void lost.tell()
       return
     }
     alertPollBusy = true
@@ -56,7 +61,7 @@ export function startAlertFeedLoop({ pollAlerts, updates, answered, lost }: Aler
       await ask(scope, generation)
     } catch {
       // The notice tells the creator, and the next question begins where this one did.
-      lost()
+      void lost.tell()
       updates.showAlertDeliveryResult(scope, generation, false)
     } finally {
       alertPollBusy = false
@@ -64,4 +69,5 @@ export function startAlertFeedLoop({ pollAlerts, updates, answered, lost }: Aler
   }
 
   setInterval(() => void pollTavrinShoutouts(), BETWEEN_POLLS)
+  return { answered, lost }
 }

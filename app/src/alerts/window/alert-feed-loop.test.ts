@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { AlertPollResult } from '../../alerts/alert-poll.ts'
-import type { AlertUpdates } from '../../alerts/window/index.ts'
+import { Listeners } from '../../core/listeners.ts'
+import type { AlertPollResult } from '../alert-poll.ts'
 import { startAlertFeedLoop } from './alert-feed-loop.ts'
+import type { AlertInteraction, AlertUpdates } from './alert-updates.ts'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
@@ -18,7 +19,7 @@ function start() {
     },
     syncAlertDeliveryScope() {},
     showAlertDeliveryResult: (_scope: string, _generation: number, success: boolean) => results.push(success),
-    onInteraction() {},
+    interaction: new Listeners<AlertInteraction>(),
   } as AlertUpdates
   const pollAlerts = vi.fn(async (_after: number, _initialize: boolean) => {
     const { failing, cursor } = feed
@@ -28,7 +29,9 @@ function start() {
   })
   const answered = vi.fn()
   const lost = vi.fn()
-  startAlertFeedLoop({ pollAlerts, updates, answered, lost })
+  const news = startAlertFeedLoop(pollAlerts, updates)
+  news.answered.add(answered)
+  news.lost.add(lost)
   const ticks = (count: number) => vi.advanceTimersByTimeAsync(2000 * count + 500)
   return { feed, results, pollAlerts, answered, lost, ticks }
 }
