@@ -1,8 +1,9 @@
 import { contrastTextColor } from '@qiv/events/colour-contrast'
+import { element } from '@qiv/events/element'
 import { isPlatform, platformNames } from '@qiv/events/platforms'
 import { setAccent } from '../../overlay-server/overlay/accent-properties.ts'
 import { drawIcon } from '../../overlay-server/overlay/draw-icon.ts'
-import { placeBox, type Stage } from '../../overlay-server/overlay/stage.ts'
+import { placeBox, type Stage } from '../../overlay-studio/overlay/stage.ts'
 import type { OverlayStudioWidgetPlacement } from '../../overlay-studio/widget-placement.ts'
 import { alertHeadline, alertWords } from './alert-headline.ts'
 import { type AlertKind, alertKind } from './alert-kind.ts'
@@ -33,19 +34,9 @@ export interface AlertCard {
   remove(): void
 }
 
-function part<Tag extends keyof HTMLElementTagNameMap>(tag: Tag, id: string): HTMLElementTagNameMap[Tag] {
-  const element = document.createElement(tag)
-  element.id = id
-  return element
-}
-
+/** A name in another direction must not turn the words around it. */
 function span(className: string, text: string): HTMLSpanElement {
-  const element = document.createElement('span')
-  element.className = className
-  element.textContent = text
-  // A name in another direction must not turn the words around it.
-  element.dir = 'auto'
-  return element
+  return element('span', { class: className, dir: 'auto', text })
 }
 
 /** "twitch.tv/nova": short enough to be typed from a television. */
@@ -59,27 +50,21 @@ function sourceLine({ platform = '', eventType }: PageAlert): string {
 }
 
 export function createAlertCard(stage: Stage): AlertCard {
-  const place = document.createElement('div')
-  const box = part('section', 'box')
-  const visual = part('div', 'visual')
-  const platform = part('p', 'platform')
-  const title = part('h1', 'title')
-  const message = part('p', 'message')
-  const channelLink = part('p', 'channelLink')
-  channelLink.className = 'channelLink'
-  message.dir = 'auto'
-  box.append(visual, platform, title, message, channelLink)
-  place.append(box)
-  place.hidden = true
+  const visual = element('div', { id: 'visual' })
+  const platform = element('p', { id: 'platform' })
+  const title = element('h1', { id: 'title' })
+  const message = element('p', { id: 'message', dir: 'auto' })
+  const channelLink = element('p', { id: 'channelLink', class: 'channelLink' })
+  const box = element('section', { id: 'box' }, visual, platform, title, message, channelLink)
+  const place = element('div', { hidden: true }, box)
   stage.canvas.append(place)
   let kind: AlertKind = { name: '', icon: '' }
 
   function fillTitle(alert: PageAlert): void {
     const { before, name, after, amount } = alertHeadline(alert)
     const at = amount ? after.indexOf(amount) : after.length
-    const deed = document.createElement('span')
-    deed.className = 'deed'
-    deed.append(after.slice(0, at), ...(amount ? [span('amount', amount)] : []), after.slice(at + amount.length))
+    const said = [after.slice(0, at), amount && span('amount', amount), after.slice(at + amount.length)]
+    const deed = element('span', { class: 'deed' }, ...said)
     // A full stop alone on a plate looks like dirt.
     deed.hidden = !/[\p{L}\p{N}]/u.test(after)
     title.replaceChildren(...(before ? [span('before', before)] : []), span('name', name), deed)
@@ -97,9 +82,7 @@ export function createAlertCard(stage: Stage): AlertCard {
 
   function showPicture(picture: AlertPicture | undefined): void {
     visual.dataset.shows = picture?.shape ?? 'emblem'
-    const emblem = document.createElement('span')
-    emblem.className = 'emblem'
-    emblem.append(drawIcon(kind.icon))
+    const emblem = element('span', { class: 'emblem' }, drawIcon(kind.icon))
     visual.replaceChildren(...(picture ? [picture.element] : []), ...(picture?.shape === 'wide' ? [] : [emblem]))
   }
 

@@ -1,11 +1,11 @@
+import { element } from '@qiv/events/element'
 import { drawIcon } from '../../overlay-server/overlay/draw-icon.ts'
 
 const SPARKS = 16
 
 /** What flies off when a card comes in. The style sheet moves each spark by its own numbers. */
 export function createSparks(icon: string): HTMLElement {
-  const sparks = document.createElement('span')
-  sparks.className = 'sparks'
+  const sparks = element('span', { class: 'sparks' })
   for (let place = 0; place < SPARKS; place += 1) {
     const spark = drawIcon(icon)
     // Every other one flies less far, so that they don't form a ring.

@@ -1,11 +1,10 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { Stage } from '../../overlay-server/overlay/stage.ts'
+import type { Stage } from '../../overlay-studio/overlay/stage.ts'
 import { normalizeOverlayStudioConfig } from '../../overlay-studio/overlay-studio-config.ts'
 import { studioState } from '../../overlay-studio/studio-state.ts'
 import { COLLECTING } from './alert-queue.ts'
 import { createAlertWidget } from './alert-widget.ts'
 import { boundedAlertAudio } from './bounded-alert-audio.ts'
-import { normalizePageAlert } from './page-alert.ts'
 
 vi.mock('./bounded-alert-audio.ts', () => ({ boundedAlertAudio: vi.fn(() => () => {}) }))
 
@@ -26,11 +25,12 @@ const project = (id: string) => studioState(normalizeOverlayStudioConfig({}), id
 
 function openWidget() {
   const stage: Stage = { format: 'landscape', width: 1920, height: 1080, canvas: document.body, preview: false }
-  return createAlertWidget(stage, report)
+  const widget = createAlertWidget(stage, report)
+  return { ...widget, show: (events: object[]) => widget.show({ events }) }
 }
 
 function alert(title: string, fields: object = {}) {
-  return normalizePageAlert({ alertAuditId: title, platform: 'Twitch', eventType: 'Follow', title, ...fields })!
+  return { alertAuditId: title, platform: 'Twitch', eventType: 'Follow', title, ...fields }
 }
 
 /** The title on screen, or nothing. */
@@ -74,7 +74,7 @@ test('what arrives before the project is known is shown once it is, one card aft
 test('an alert that can not be drawn gives way to the next', async () => {
   const widget = openWidget()
   widget.update(project('live'))
-  widget.show([Object.assign(alert('Odd'), { support: { kind: 5 } }), alert('Ada followed')])
+  widget.show([alert('Odd', { _channels: 5 }), alert('Ada followed')])
   await vi.advanceTimersByTimeAsync(COLLECTING + 500)
   expect(onScreen()).toBe('Ada followed')
   await vi.advanceTimersByTimeAsync(7000)
@@ -90,8 +90,9 @@ test('a project without an alert box shows neither alerts nor reward results', a
   expect(outcomes()).toEqual(['Ada followed: skipped', 'A card: skipped'])
 })
 
-test('a source that leaves the screen drops its cards, and makes nothing up when it comes back', async () => {
+test('a source that leaves the screen drops its cards, and only shows what happens after it came back', async () => {
   const widget = openWidget()
+  const happened = (title: string, ago: number) => alert(title, { createdAt: new Date(Date.now() - ago).toISOString() })
   widget.update(project('live'))
   widget.show([alert('Ada followed'), alert('Ben followed')])
   await vi.advanceTimersByTimeAsync(COLLECTING + 200)
@@ -99,10 +100,14 @@ test('a source that leaves the screen drops its cards, and makes nothing up when
   expect(onScreen()).toBe('')
   widget.show([alert('Cem followed')])
   hide(false)
+  await vi.advanceTimersByTimeAsync(1000)
+  widget.show([happened('Dora followed', 5000), happened('Eve followed', 500)])
+  await vi.advanceTimersByTimeAsync(COLLECTING + 200)
+  expect(onScreen()).toBe('Eve followed')
   await vi.advanceTimersByTimeAsync(10_000)
   expect(onScreen()).toBe('')
   expect(vi.getTimerCount()).toBe(0)
-  expect(outcomes().filter((outcome) => outcome.endsWith('skipped'))).toHaveLength(3)
+  expect(outcomes().filter((outcome) => outcome.endsWith('skipped'))).toHaveLength(4)
 })
 
 test('the control center’s mute silences the cards that follow, until it is taken back', async () => {

@@ -1,31 +1,30 @@
-import type { Stage } from '../../overlay-server/overlay/stage.ts'
+import './alert-card.css'
+import './reward-looks.css'
+import { list } from '../../core/normalize.ts'
 import { createStartupDeliveryHold } from '../../overlay-server/startup-delivery-hold.ts'
+import type { Stage } from '../../overlay-studio/overlay/stage.ts'
+import type { Widget, WidgetEntry } from '../../overlay-studio/overlay/widget.ts'
 import type { StudioState } from '../../overlay-studio/studio-state.ts'
 import { defaultOverlayWidgetPlacement } from '../../overlay-studio/widget-placement.ts'
 import { sharedOutputPlaced } from '../../overlay-studio/widget-visibility.ts'
 import { createAlertCard } from './alert-card.ts'
 import { createAlertPlayback } from './alert-playback.ts'
 import { COLLECTING, createAlertQueue } from './alert-queue.ts'
-import { type ReportAlert, reportSkipped } from './alert-reports.ts'
-import type { PageAlert } from './page-alert.ts'
+import { type ReportAlert, reportAlert, reportSkipped } from './alert-reports.ts'
+import { normalizePageAlert, type PageAlert } from './page-alert.ts'
+import { onPrivateTest } from './private-test.ts'
 
-export interface AlertWidget {
-  /** Takes the project as it is placed now. */
-  update(state: StudioState): void
-  show(alerts: readonly PageAlert[]): void
-  /** Takes what happened while the source was off the screen: it is never made up for. */
-  miss(alerts: readonly PageAlert[]): void
-  dispose(): void
-}
-
+const MOST_ALERTS = 500
 const NOT_PLACED = 'This project does not show the alert box in this format.'
 const STALE = 'The alert was older than a minute.'
 const SOURCE_HIDDEN = 'The browser source was not on screen.'
+/** Two clocks never agree to the second. One alert too many is better than one too few. */
+const CLOCK_LEEWAY = 1000
 
 const CONTROL = 'QIV Control'
 const switchTaken = { action: 'browser_source', status: 'delivered', detail: 'The page took it in.' } as const
 
-export function createAlertWidget(page: Stage, report: ReportAlert): AlertWidget {
+export function createAlertWidget(page: Stage, report: ReportAlert): Widget {
   const card = createAlertCard(page)
   const queue = createAlertQueue({
     // Whoever tries an alert out wants to see it now.
@@ -36,6 +35,8 @@ export function createAlertWidget(page: Stage, report: ReportAlert): AlertWidget
   const playback = createAlertPlayback(card, queue, report)
   const early = createStartupDeliveryHold<PageAlert>()
   let state: StudioState | undefined
+  /** When the source came back on screen, until the first answer after it. */
+  let backSince = 0
 
   function clear(why: string): void {
     const waiting = queue.clear()
@@ -57,8 +58,16 @@ export function createAlertWidget(page: Stage, report: ReportAlert): AlertWidget
     return alerts.filter((alert) => !isSwitch(alert))
   }
 
-  function miss(alerts: readonly PageAlert[]): void {
-    reportSkipped(report, takeSwitches(alerts), SOURCE_HIDDEN)
+  /** Nobody saw what happened while the source was off the screen, and it is never made up for. */
+  function withoutMissed(alerts: readonly PageAlert[]): readonly PageAlert[] {
+    const seen = ({ createdAt = '' }: PageAlert) =>
+      !document.hidden && !(Date.parse(createdAt) < backSince - CLOCK_LEEWAY)
+    reportSkipped(
+      report,
+      alerts.filter((alert) => !seen(alert)),
+      SOURCE_HIDDEN,
+    )
+    return alerts.filter(seen)
   }
 
   function stage(alerts: readonly PageAlert[]): void {
@@ -72,17 +81,11 @@ export function createAlertWidget(page: Stage, report: ReportAlert): AlertWidget
     playback.play()
   }
 
-  function show(alerts: readonly PageAlert[]): void {
-    const cards = takeSwitches(alerts)
-    if (cards.length === 0 || early.hold(cards)) return
-    if (document.hidden) miss(cards)
-    else stage(cards)
-  }
-
-  function leaveScreen(): void {
+  function turn(): void {
     if (document.hidden) clear(SOURCE_HIDDEN)
+    else backSince = Date.now()
   }
-  document.addEventListener('visibilitychange', leaveScreen)
+  document.addEventListener('visibilitychange', turn)
 
   return {
     update(next) {
@@ -90,14 +93,29 @@ export function createAlertWidget(page: Stage, report: ReportAlert): AlertWidget
       const placement = next.widgets.find(({ id }) => id === 'alert')
       card.place(placement ?? defaultOverlayWidgetPlacement('alert', page.format), next.accentColor)
       if (!placed({})) clear(NOT_PLACED)
-      show(early.release())
+      stage(withoutMissed(early.release()))
     },
-    show,
-    miss,
+    show({ events }) {
+      const alerts = withoutMissed(takeSwitches(list(events, MOST_ALERTS, normalizePageAlert)))
+      backSince = 0
+      if (alerts.length > 0 && !early.hold(alerts)) stage(alerts)
+    },
+    // What waits was handed over for good.
+    lost() {},
     dispose() {
-      document.removeEventListener('visibilitychange', leaveScreen)
+      document.removeEventListener('visibilitychange', turn)
       clear(SOURCE_HIDDEN)
       card.remove()
     },
   }
+}
+
+/** On a preview the creator plays alerts for themselves, and nobody hears what became of them. */
+export const alertWidget: WidgetEntry = {
+  events: ['events'],
+  create(page) {
+    const widget = createAlertWidget(page, page.preview ? () => {} : reportAlert)
+    if (page.preview) onPrivateTest('alert', (alert) => widget.show({ events: [alert] }))
+    return widget
+  },
 }

@@ -1,4 +1,4 @@
-import type { Stage } from '../../overlay-server/overlay/stage.ts'
+import type { Stage } from '../../overlay-studio/overlay/stage.ts'
 import type { CanvasFormat, OverlayStudioWidgetPlacement } from '../../overlay-studio/widget-placement.ts'
 
 /** Letters grow with the box, within what reads well on a screen of that format. */

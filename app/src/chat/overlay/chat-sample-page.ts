@@ -1,10 +1,11 @@
 import './chat-sample.css'
 import { listed, record } from '../../core/normalize.ts'
 import { supportedSourcePlatforms } from '../../core/platforms.ts'
-import type { Stage } from '../../overlay-server/overlay/stage.ts'
+import type { Stage } from '../../overlay-studio/overlay/stage.ts'
 import { normalizeStudioState } from '../../overlay-studio/studio-state.ts'
 import { canvasFormats, canvasSizes } from '../../overlay-studio/widget-placement.ts'
 import { CHAT_SAMPLE_MESSAGE, chatSamples } from '../chat-samples.ts'
+import { CHAT_WIDGET_LINES } from '../chat-widget-line.ts'
 import { chatWidgetSettings } from '../chat-widget-settings.ts'
 import { createChatWidget } from './chat-widget.ts'
 
@@ -37,6 +38,7 @@ addEventListener('message', ({ source, data }) => {
   const { placement } = chatWidgetSettings(state, format)
   boxWidth = (stage.width * placement.widthPercent) / 100
   chat.update({ ...state, widgets: [{ ...placement, xPercent: 50, yPercent: 50 }] })
-  chat.show(chatSamples(listed(message.platform, supportedSourcePlatforms, 'twitch')))
+  const samples = chatSamples(listed(message.platform, supportedSourcePlatforms, 'twitch'))
+  chat.show({ [CHAT_WIDGET_LINES]: samples })
   closeUp()
 })

@@ -1,31 +1,19 @@
 import './chat-themes.css'
+import { element } from '@qiv/events/element'
 import { setAccent } from '../../overlay-server/overlay/accent-properties.ts'
-import { placeBox, type Stage } from '../../overlay-server/overlay/stage.ts'
-import type { StudioState } from '../../overlay-studio/studio-state.ts'
-import type { ChatWidgetLine } from '../chat-widget-line.ts'
+import { placeBox, type Stage } from '../../overlay-studio/overlay/stage.ts'
+import type { Widget, WidgetEntry } from '../../overlay-studio/overlay/widget.ts'
+import { chatSamples } from '../chat-samples.ts'
+import { CHAT_WIDGET_LINES, type ChatWidgetLine, normalizeChatWidgetLines } from '../chat-widget-line.ts'
 import { chatWidgetSettings } from '../chat-widget-settings.ts'
 import { composeChat } from './chat-composition.ts'
 import { createChatRows, MOVE } from './chat-rows.ts'
 import { createChatSteps } from './chat-steps.ts'
 
-export interface ChatWidget {
-  /** Takes the project as it looks now. */
-  update(state: StudioState): void
-  /** Takes the lines that may be seen, the oldest first. */
-  show(lines: readonly ChatWidgetLine[]): void
-  dispose(): void
-}
-
-function element(className: string): HTMLElement {
-  const made = document.createElement('div')
-  made.className = className
-  return made
-}
-
-export function createChatWidget(stage: Stage): ChatWidget {
-  const place = element('chat')
-  const box = element('chatBox')
-  const plate = element('plate')
+export function createChatWidget(stage: Stage): Widget {
+  const place = element('div', { class: 'chat' })
+  const box = element('div', { class: 'chatBox' })
+  const plate = element('div', { class: 'plate' })
   const rows = createChatRows()
   box.append(plate, rows.root)
   place.append(box)
@@ -60,6 +48,11 @@ export function createChatWidget(stage: Stage): ChatWidget {
     fit()
   }
 
+  const step = createChatSteps((next) => {
+    lines = next
+    draw()
+  })
+
   return {
     update(state) {
       const settings = chatWidgetSettings(state, stage.format)
@@ -79,13 +72,20 @@ export function createChatWidget(stage: Stage): ChatWidget {
       rows.startAnew()
       draw()
     },
-    show: createChatSteps((next) => {
-      lines = next
-      draw()
-    }),
+    show: (parts) => step(normalizeChatWidgetLines(parts[CHAT_WIDGET_LINES])),
+    lost: () => step([]),
     dispose() {
       observer.disconnect()
       place.remove()
     },
   }
+}
+
+export const chatWidget: WidgetEntry = {
+  live: [CHAT_WIDGET_LINES],
+  create(stage) {
+    const widget = createChatWidget(stage)
+    if (stage.preview) widget.show({ [CHAT_WIDGET_LINES]: chatSamples('twitch') })
+    return widget
+  },
 }

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { Stage } from '../../overlay-server/overlay/stage.ts'
-import { createLiveStateFeed } from './studio-state-feed.ts'
+import type { Stage } from './stage.ts'
+import { createStudioStateFeed } from './studio-state-feed.ts'
 
 const stage = { format: 'portrait', preview: false } as Stage
 const answer = vi.fn(async (_address: string) => new Response('{"config":{"theme":"neon"},"chat":[1]}'))
@@ -16,16 +16,15 @@ afterEach(() => {
 
 test('hands on what changed, and says when nobody answers any more', async () => {
   const changed = vi.fn()
+  const heard = vi.fn()
   const lost = vi.fn()
-  const feed = createLiveStateFeed('brb', stage, ['chat'], { changed, lost })
+  const feed = createStudioStateFeed('brb', stage, ['chat'], { changed, heard, lost })
   await feed.read()
   await feed.read()
   expect(answer.mock.lastCall?.[0]).toBe('/studio-state?project=brb&format=portrait&live=chat')
   expect(changed).toHaveBeenCalledOnce()
-  expect(changed).toHaveBeenCalledWith(
-    expect.objectContaining({ theme: 'neon' }),
-    expect.objectContaining({ chat: [1] }),
-  )
+  expect(changed).toHaveBeenCalledWith(expect.objectContaining({ theme: 'neon' }))
+  expect(heard).toHaveBeenCalledExactlyOnceWith(expect.objectContaining({ chat: [1] }))
 
   answer.mockRejectedValue(new Error('The app has gone.'))
   vi.advanceTimersByTime(9000)

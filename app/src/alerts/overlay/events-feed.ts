@@ -1,20 +1,13 @@
-import { list, record, wholeNumber } from '../../core/normalize.ts'
+import { record, type UnknownRecord, wholeNumber } from '../../core/normalize.ts'
 import { type Feed, readText } from '../../overlay-server/overlay/poll-feeds.ts'
 import { ALERT_SOURCE_HEADER, type AlertSourceFormat } from '../overlay-alert.ts'
-import type { AlertWidget } from './alert-widget.ts'
-import { normalizePageAlert } from './page-alert.ts'
 
 const EVERY = 1000
-const MOST_ALERTS = 500
 
-/** Reads the alerts that are new for this source, which keeps its own place in each of the three lists. */
-export function createAlertFeed(format: AlertSourceFormat, { show, miss }: Pick<AlertWidget, 'show' | 'miss'>): Feed {
+/** Reads what is new for this source, which keeps its own place in each of the three lists. */
+export function createEventsFeed(format: AlertSourceFormat, heard: (answer: UnknownRecord) => void): Feed {
   let cursors = { after: 0, testAfter: 0, directAfter: -1 }
   let initialized = false
-  let wasHidden = document.hidden
-  document.addEventListener('visibilitychange', () => {
-    wasHidden ||= document.hidden
-  })
 
   return {
     everyMs: EVERY,
@@ -33,11 +26,7 @@ export function createAlertFeed(format: AlertSourceFormat, { show, miss }: Pick<
       }
       // Before the service has named a place to start from, reading on would bring its whole past.
       initialized ||= answer.providerRead === true
-      const alerts = list(answer.events, MOST_ALERTS, normalizePageAlert)
-      const missed = wasHidden
-      wasHidden = document.hidden
-      if (missed) miss(alerts)
-      else show(alerts)
+      heard(answer)
     },
   }
 }

@@ -4,7 +4,7 @@ import {
   canvasFormats,
   canvasSizes,
   type OverlayStudioWidgetPlacement,
-} from '../../overlay-studio/widget-placement.ts'
+} from '../widget-placement.ts'
 
 /** For hosts that resize a page without telling it. */
 const FIT_EVERY = 1000

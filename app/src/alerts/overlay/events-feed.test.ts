@@ -1,0 +1,29 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { createEventsFeed } from './events-feed.ts'
+
+const asked: string[] = []
+let answer: object
+
+beforeEach(() => {
+  asked.length = 0
+  vi.stubGlobal('fetch', async (address: string) => {
+    asked.push(address)
+    return new Response(JSON.stringify({ events: [], nextAfter: 0, testAfter: 0, directAfter: 0, ...answer }))
+  })
+})
+afterEach(() => vi.unstubAllGlobals())
+
+test('asks for a place to start from until the service has named one, and goes on from there', async () => {
+  const feed = createEventsFeed('portrait', () => {})
+  answer = { testAfter: 2, directAfter: 5, providerRead: false }
+  await feed.read()
+  answer = { nextAfter: 40, testAfter: 2, directAfter: 5, providerRead: true }
+  await feed.read()
+  answer = { nextAfter: 41, providerRead: false }
+  await feed.read()
+  expect(asked).toEqual([
+    '/events?after=0&testAfter=0&directAfter=-1&initialize=1',
+    '/events?after=0&testAfter=2&directAfter=5&initialize=1',
+    '/events?after=40&testAfter=2&directAfter=5',
+  ])
+})

@@ -1,0 +1,24 @@
+import type { UnknownRecord } from '../../core/normalize.ts'
+import type { StudioState } from '../studio-state.ts'
+import type { Stage } from './stage.ts'
+
+/** What a page for the streaming software does with each of its widgets. */
+export interface Widget {
+  /** Takes how the project looks, at first and after every change. */
+  update(state: StudioState): void
+  /** Takes what is going on now: those of the widget's parts that an answer holds. */
+  show(parts: UnknownRecord): void
+  /** The app has gone: what it could no longer take back has to leave the stream. */
+  lost(): void
+  dispose(): void
+}
+
+/** How a widget stands in the list of its page, in `overlay-pages`. */
+export interface WidgetEntry {
+  /** The parts of `/studio-state` that it shows, by the names under which features `provideLive` them. */
+  live?: readonly string[]
+  /** The fields of `/events` that it shows. Only the "Alerts & Giveaways" page reads them. */
+  events?: readonly string[]
+  /** On a page that is a `stage.preview` nothing live arrives, and the widget shows a sample of its own. */
+  create(stage: Stage): Widget
+}

@@ -1,0 +1,26 @@
+export type Child = Node | string | undefined | false
+
+type Marks = { [name: `data-${string}` | `aria-${string}`]: string | undefined }
+
+/** The element's own properties, and beside them `class`, `text`, `role` and any data or aria attribute. */
+export type Properties<Tag extends keyof HTMLElementTagNameMap> = Partial<Omit<HTMLElementTagNameMap[Tag], 'role'>> &
+  Marks & { class?: string; text?: string; role?: string }
+
+const ATTRIBUTE = /^(?:data-|aria-|role$|class$)/
+
+export function element<Tag extends keyof HTMLElementTagNameMap>(
+  tag: Tag,
+  properties: Properties<Tag> = {},
+  ...children: Child[]
+): HTMLElementTagNameMap[Tag] {
+  const made = document.createElement(tag)
+  if (made instanceof HTMLButtonElement) made.type = 'button'
+  for (const [name, value] of Object.entries(properties)) {
+    if (value === undefined) continue
+    if (name === 'text') made.textContent = value as string
+    else if (ATTRIBUTE.test(name)) made.setAttribute(name, value as string)
+    else Object.assign(made, { [name]: value })
+  }
+  made.append(...children.filter((child): child is Node | string => Boolean(child)))
+  return made
+}
