@@ -21,8 +21,8 @@ export interface Route {
 export const administration = 'administration'
 
 /**
- * Everything that the sidebar can show, in its order. An entry appears once a feature provides its page
- * (`navigation.provide`), a workspace's head once one of its pages is there.
+ * The sidebar's entries, in their order. One appears once a feature provides its page (`navigation.provide`), a
+ * workspace's head once one of its pages is there. A feature can bring a route of its own as well.
  */
 export const routes: readonly Route[] = [
   {
@@ -307,24 +307,8 @@ export const routes: readonly Route[] = [
   },
 ]
 
-const byKey = new Map(routes.map((route) => [route.key, route]))
-
-export function routeOf(key: string): Route | undefined {
-  return byKey.get(key)
-}
-
 export function routeTitle({ title, label }: Route): string {
   return title ?? label.toUpperCase()
-}
-
-/** The route's place in the sidebar. */
-export function routeOrder(key: string): number {
-  return routes.findIndex((route) => route.key === key)
-}
-
-/** The pages under a workspace's head. */
-export function pagesUnder(key: string): Route[] {
-  return routes.filter((route) => route.parent === key)
 }
 
 export const defaultSidebarRouteByArea: Readonly<Partial<Record<Area, string>>> = {

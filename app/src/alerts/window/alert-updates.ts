@@ -54,7 +54,7 @@ export function mountAlertUpdates({ frame, session, status }: Shell): AlertUpdat
   }
 
   session.onChange(syncAlertDeliveryScope)
-  status.draw('alert-delivery-scope', syncAlertDeliveryScope)
+  status.draw(syncAlertDeliveryScope)
   return {
     get scope() {
       return scope

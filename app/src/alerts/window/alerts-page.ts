@@ -48,7 +48,7 @@ export function mountAlertsPage({ frame, navigation, settings, status }: Shell, 
       looking = undefined
     },
   })
-  status.draw('alert-delivery-scope', ({ paired }, { creatorChanged }) => {
+  status.draw(({ paired }, { creatorChanged }) => {
     kinds.setPaired(paired)
     if (creatorChanged) void kinds.load(true)
   })

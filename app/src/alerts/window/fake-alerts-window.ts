@@ -6,7 +6,7 @@ import { type LocalAlertRule, normalizeLocalAlertConfig } from '../local-alert-c
 import type { AlertsBridge } from './alerts-bridge.ts'
 import { mountAlerts } from './index.ts'
 
-type Drawing = Parameters<StatusView['draw']>[1]
+type Drawing = Parameters<StatusView['draw']>[0]
 
 const NOTHING_YET = {
   checkedAt: '',
@@ -25,12 +25,16 @@ export function mountFakeAlerts() {
   const view = { creator: 'ann', sessionActive: true }
   let drawn = 'ann'
 
-  const status = Object.assign(view, { draw: (_: string, drawing: Drawing) => void drawings.push(drawing) })
+  const status = Object.assign(view, { draw: (drawing: Drawing) => void drawings.push(drawing) })
   const shell = {
     settings: { overlayOrigin: 'http://127.0.0.1:17841' },
     status,
     session: { onChange() {} },
-    frame: { headerLines, place: (card: HTMLElement) => panel.append(card), refreshHeadline() {} },
+    frame: {
+      headerLines,
+      place: (card: HTMLElement | (() => HTMLElement)) => panel.append(card instanceof HTMLElement ? card : card()),
+      refreshHeadline() {},
+    },
     navigation: {
       provide: (route: string, page: RoutePage) => void pages.set(route, page),
       onRoute: (listener: (route: string) => void) => void routes.push(listener),
@@ -64,7 +68,7 @@ export function mountFakeAlerts() {
     /** Opens a page and waits for what it asks. */
     async open(route: string) {
       for (const listener of routes) listener(route)
-      pages.get(route)?.opened?.()
+      pages.get(route)?.opened?.(route)
       await settled()
       pages.get(route)?.left?.()
     },

@@ -180,7 +180,7 @@ export function mountReliabilityCenter({ frame, navigation, status }: Shell, bri
   navigation.onRoute((route) => {
     if (route === ROUTE) void loadReliabilityActivity()
   })
-  status.draw('alert-delivery-scope', (_, { creatorChanged }) => {
+  status.draw((_, { creatorChanged }) => {
     if (creatorChanged) forget()
   })
   renderReliabilityActivity()

@@ -10,7 +10,7 @@ export function mountReaderSettings(
 ): void {
   const panel = createChatReaderSettings(bridge.setChatReaderSettings)
   frame.place(panel.root, { panel: 'localPanel', routes: ['community'], order: 210 })
-  status.draw('chat-audience', ({ serverOnline, tavrinProfile }, { creator }) =>
+  status.draw(({ serverOnline, tavrinProfile }, { creator }) =>
     panel.update({ creator, online: serverOnline, profile: tavrinProfile }),
   )
 }

@@ -194,9 +194,9 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatNeig
   hosted.signedOut.add(forgetViewers)
   neighbours.attention.handledIn('question', questions.root)
   neighbours.attention.handledIn('moderation', chat.root)
-  status.draw('voices', botNames.sync)
-  status.draw('voices', chatLength.syncChatLengthSettings)
-  status.draw('connection-cards', readers.update)
+  status.draw(botNames.sync)
+  status.draw(chatLength.syncChatLengthSettings)
+  status.draw(readers.update)
   followRemoteChatControls(shell, hosted)
 
   bridge.onChatMessage((message) => void arrive(message))

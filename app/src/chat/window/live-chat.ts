@@ -114,8 +114,8 @@ export function createLiveChat(parts: LiveChatParts): LiveChat {
     kept.setContext(creator)
     flagged.forget()
   })
-  status.draw('chat-composer', composer.syncChatComposer)
-  status.draw('chat-composer', card.updateChatView)
+  status.draw(composer.syncChatComposer)
+  status.draw(card.updateChatView)
 
   return {
     root: card.root,

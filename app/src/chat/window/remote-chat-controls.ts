@@ -26,5 +26,5 @@ export function followRemoteChatControls({ status, session }: Shell, { page }: P
 
   page.view.addEventListener('did-finish-load', syncRemoteChatControls)
   session.onChange(syncRemoteChatControls)
-  status.draw('header', syncRemoteChatControls)
+  status.draw(syncRemoteChatControls)
 }

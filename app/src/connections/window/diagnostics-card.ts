@@ -151,7 +151,7 @@ export function createDiagnosticsCard(
     }
   }
 
-  view.draw('connection-cards', (_, { creatorChanged }) => {
+  view.draw((_, { creatorChanged }) => {
     if (creatorChanged) forget()
   })
   return {

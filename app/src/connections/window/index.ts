@@ -54,11 +54,9 @@ export function mountConnections(shell: Shell, bridge: ConnectionsBridge, parts:
       frame.place(diagnostics.root, { panel: 'customizePanel', routes: [route], order: 200 })
     }
   })
-  status.draw('connection-cards', platforms.render)
-  status.draw('connection-cards', ({ directTikTok }) =>
-    setFlag(document.documentElement, 'data-direct-tiktok', directTikTok.state !== ''),
-  )
-  status.draw('live-attention', (snapshot) => {
+  status.draw(platforms.render)
+  status.draw(({ directTikTok }) => setFlag(document.documentElement, 'data-direct-tiktok', directTikTok.state !== ''))
+  status.draw((snapshot) => {
     if (!stream.starting) syncConnectionAttention(snapshot)
   })
 

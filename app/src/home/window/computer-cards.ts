@@ -110,7 +110,7 @@ export function mountComputerCards(shell: Shell, bridge: ComputerBridge): void {
   byId('openControlCenter').addEventListener('click', () => navigation.openSidebarRoute('connections'))
   byId('manageProfile').addEventListener('click', () => navigation.openSidebarRoute('account-profile'))
 
-  status.draw('connection-cards', (snapshot) => {
+  status.draw((snapshot) => {
     renderConnection(snapshot)
     show(byId('pairingCard'), !snapshot.paired)
     show(byId('pairedCard'), snapshot.paired)

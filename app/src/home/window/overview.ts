@@ -80,9 +80,9 @@ export function createOverview({ navigation, session, status: view, pinnedTools 
   }
 
   session.onChange(showSession)
-  view.draw('home', (status) => {
+  view.draw((status) => {
     renderReadiness(status)
     showSession()
-  })
+  }, 'home')
   return root
 }

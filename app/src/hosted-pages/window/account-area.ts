@@ -112,7 +112,7 @@ export function createAccountArea(shell: Shell, options: AccountAreaOptions): Ac
     setText(button, paired ? 'Change QIV Account' : 'Sign In and Connect This Computer')
   }
 
-  shell.status.draw('account', renderAccount)
+  shell.status.draw(renderAccount)
   shell.navigation.onRoute((route) => {
     // How the last connection went is no news on the next visit.
     if (route !== 'connections' && !button.disabled && !instruction) progress.say('')

@@ -36,7 +36,7 @@ export function createExternalAuthorization(
   const requested = () =>
     shell.session.streamAssistantRequested || Boolean(shell.status.current?.activePlatforms.length)
 
-  shell.status.draw('authorization-recovery', (status) => recovery.observe(status, requested()))
+  shell.status.draw((status) => recovery.observe(status, requested()))
 
   async function resumeYouTube(before: BridgeStatus | undefined, status: BridgeStatus): Promise<void> {
     if (resuming || shell.session.change || shell.status.current?.creatorId !== status.creatorId) return

@@ -4,7 +4,6 @@ import { Listeners } from '../../core/listeners.ts'
 import { HOSTED_PAGES } from '../../core/service-contract.ts'
 import type { BridgeStatus } from '../../core/status.ts'
 import { byId } from '../../page-tools/window/index.ts'
-import { routeOf } from '../../window-shell/routes.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
 import type { hostedPagesBridge } from '../bridge.ts'
 import { accountDocument, dashboardDocument, hostedRouteOf, hostedRoutes } from '../hosted-routes.ts'
@@ -66,7 +65,7 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge): Hoste
     view,
     panel,
     origin,
-    label: () => routeOf(navigation.route)?.label ?? 'the page',
+    label: () => navigation.label,
     reached: showPart,
     loaded: dressPage,
     signIn() {
@@ -170,7 +169,7 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge): Hoste
   onDesktopLogoutRequest(page, sessionStorage, () => void logout.completeDesktopLogout())
   let pagesOf = ''
   let wasPaired = false
-  shell.status.draw('account', ({ paired }, { creator }) => {
+  shell.status.draw(({ paired }, { creator }) => {
     // Looks at the whole page, so not with every snapshot of a busy evening.
     if (!paired || !wasPaired) syncUnpairedReasons(paired)
     wasPaired = paired

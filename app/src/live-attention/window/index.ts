@@ -59,7 +59,7 @@ export function mountLiveAttention(shell: Shell, storage: PageStorage = pageStor
     keep()
   }
 
-  shell.status.draw('live-attention', (_status, { creator }) => {
+  shell.status.draw((_status, { creator }) => {
     if (creator === scope) return
     save()
     scope = creator

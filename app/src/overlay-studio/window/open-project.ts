@@ -98,7 +98,7 @@ export function createOpenProject(
 
   // A failure is kept in `loadFailed`, for whoever offers to try again.
   const loadQuietly = () => void loadOverlayStudio().catch(() => {})
-  status.arrive('overlay-projects', (_, { creatorChanged }) => {
+  status.arrive((_, { creatorChanged }) => {
     if (!creatorChanged) return
     saving = undefined
     loadQuietly()

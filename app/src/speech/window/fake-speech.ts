@@ -46,7 +46,7 @@ export interface FakeSpeech {
 }
 
 export function createFakeSpeech(): FakeSpeech {
-  const arrivals: Parameters<StatusView['arrive']>[1][] = []
+  const arrivals: Parameters<StatusView['arrive']>[0][] = []
   const storage = memoryStorage()
   let messages = 0
 
@@ -91,7 +91,7 @@ export function createFakeSpeech(): FakeSpeech {
     },
     sessionActive: true,
     draw() {},
-    arrive: (_, drawing) => void arrivals.push(drawing),
+    arrive: (arrival) => void arrivals.push(arrival),
     applyStatusSnapshot() {},
     say() {},
     reportStatusRenderingFailure() {},

@@ -102,13 +102,13 @@ export function mountSpeech(
 
   output.onChange(voiceCard.update)
   session.onChange(voiceCard.update)
-  status.draw('chat-audience', (_, { creator, creatorChanged }) => {
+  status.draw((_, { creator, creatorChanged }) => {
     if (creatorChanged || !status.creator) audienceCard.showCreator(creator)
   })
-  status.draw('spoken-names', (_, { creator, creatorChanged }) => {
+  status.draw((_, { creator, creatorChanged }) => {
     if (creatorChanged || !status.creator) namesCard.showCreator(creator)
   })
-  status.draw('team-speech-pause', ({ teamSpeechPausedUntil }) => {
+  status.draw(({ teamSpeechPausedUntil }) => {
     speech.syncTeamSpeechPause(teamSpeechPausedUntil)
     voiceCard.update()
   })

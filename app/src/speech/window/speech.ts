@@ -156,7 +156,7 @@ export function createSpeech(parts: SpeechParts): Speech {
     if (output.blocked && dispatcher.active) void dispatcher.interrupt()
     else dispatcher.speakNext()
   })
-  status.arrive('speech-output', (_, { creatorChanged }) => {
+  status.arrive((_, { creatorChanged }) => {
     if (!creatorChanged) return
     removals.forget()
     void stopQueuedSpeech()

@@ -128,7 +128,7 @@ export function createSpokenEvents(parts: SpokenEventsParts): SpokenEvents {
     else speech.announce({ ...thanks, kind: 'thanks' })
   }
 
-  status.arrive('speech-output', (_, { creatorChanged }) => {
+  status.arrive((_, { creatorChanged }) => {
     if (creatorChanged) creatorShoutoutSpeech.clear()
   })
   return {

@@ -130,7 +130,7 @@ export function mountStreamSession(shell: Shell, bridge: SessionBridge): Mounted
   frame.topActions.append(button.root)
   frame.headerLines.prepend(note.root)
   followArrivals({ shell, bridge, activity, tiktok, note, report: () => report })
-  status.draw('header', button.refresh)
+  status.draw(button.refresh)
   session.onChange(button.refresh)
   navigation.onRoute(button.refresh)
   // What covers the page, such as an open guide, changes the button without a snapshot.

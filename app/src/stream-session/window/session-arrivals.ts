@@ -58,9 +58,9 @@ export function followArrivals(parts: SessionArrivalParts): void {
     })
   }
 
-  status.arrive('assistant-tiktok', leaveFormerCreator)
-  status.arrive('assistant-tiktok', syncAssistantTikTok)
-  status.arrive('stream-report', openReport)
-  status.arrive('stream-activity', reportStreamActivity)
+  status.arrive(leaveFormerCreator)
+  status.arrive(syncAssistantTikTok)
+  status.arrive(openReport, 'stream-report')
+  status.arrive(reportStreamActivity, 'stream-activity')
   session.onChange(reportStreamActivity)
 }

@@ -40,7 +40,7 @@ export function createSessionNote(status: StatusView): SessionNote {
     show(root, root.textContent !== '')
   }
 
-  status.draw('header', render)
+  status.draw(render)
   return {
     root,
     add(sentence, stillTrue = () => true) {

@@ -17,6 +17,6 @@ export function mountUpdates({ frame, session, status }: Shell, bridge: BridgeOf
   function sync(): void {
     if (status.current) banner.sync(status.current, status.sessionActive)
   }
-  status.draw('required-update', sync)
+  status.draw(sync)
   session.onChange(sync)
 }

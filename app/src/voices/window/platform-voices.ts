@@ -79,7 +79,7 @@ export function createPlatformVoicesCard(shell: Shell, bridge: VoicesBridge, cho
   })
 
   let shown = ''
-  shell.status.draw('voices', (_, { creatorChanged }) => {
+  shell.status.draw((_, { creatorChanged }) => {
     // What one creator began to choose is nothing to the next.
     if (creatorChanged) platformVoiceDraftDirty = false
     const now = JSON.stringify(savedPlatformVoices())

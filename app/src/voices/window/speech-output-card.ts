@@ -172,7 +172,7 @@ export function createSpeechOutputCard(parts: SpeechOutputParts): HTMLElement {
     void refreshTtsOutputs()
   })
   devices.addEventListener('devicechange', () => void refreshTtsOutputs())
-  shell.status.draw('speech-output', (_, { creator }) => loadTtsOutputCreator(creator))
+  shell.status.draw((_, { creator }) => loadTtsOutputCreator(creator))
   showDevices()
 
   return createCard(

@@ -28,7 +28,7 @@ export function createVoiceBar(
   choice.addPicker(voiceSelect)
   choice.onLoad(describe)
   voiceSelect.addEventListener('change', describe)
-  shell.status.draw('voices', (status) => {
+  shell.status.draw((status) => {
     describe()
     readiness.say(naturalVoiceReadinessText(status), states[status.naturalVoiceState] ?? 'quiet')
     const engine = status.naturalVoiceTestEngine

@@ -115,7 +115,7 @@ export function createVoiceChoice({ shell, bridge, say, moved }: VoiceChoiceOpti
     }
   }
 
-  shell.status.draw('voices', (_, { creatorChanged }) => {
+  shell.status.draw((_, { creatorChanged }) => {
     if (creatorChanged || voiceLoadRevision === 0) void loadVoices()
     else showEffectiveVoice()
   })

@@ -47,8 +47,8 @@ export function createChatView(status: StatusView): ChatView {
     chatViewCreator = next
   }
 
-  status.arrive('chat-scope', synchronizeChatViewScope)
-  status.draw('chat-scope', synchronizeChatViewScope)
+  status.arrive(synchronizeChatViewScope, 'chat-scope')
+  status.draw(synchronizeChatViewScope, 'chat-scope')
 
   return {
     get chatViewCreator() {

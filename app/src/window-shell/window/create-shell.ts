@@ -1,6 +1,6 @@
 import type { PageSettings } from '../../core/page-settings.ts'
 import { byId, element } from '../../page-tools/window/index.ts'
-import { routeOf } from '../routes.ts'
+import { createRouteTable } from '../route-table.ts'
 import { taskRoutes } from '../task-navigation.ts'
 import { keepAccessibilityNames } from './accessibility-names.ts'
 import { createAppMessageBanner } from './app-messages.ts'
@@ -31,20 +31,21 @@ export function createShell(settings: PageSettings, source: StatusSource): Start
   const session = createStreamSession()
   const header = createStatusHeader(document.querySelector<HTMLElement>('.brand')!, () => status, session)
   const status = createStatusView({ source, session, detail: header.detail })
-  const frame = createFrame(document.querySelector<HTMLElement>('.wrap')!, header)
+  const table = createRouteTable()
+  const frame = createFrame(document.querySelector<HTMLElement>('.wrap')!, header, table)
 
   const creatorMark = createCreatorMark()
-  const sidebar = createSidebar(byId('mainNav'), (route) => navigation.openSidebarRoute(route))
+  const sidebar = createSidebar(byId('mainNav'), table, (route) => navigation.openSidebarRoute(route))
   sidebar.root.append(creatorMark.root)
   const search = createNavigationSearch(sidebar.root, {
     canonical: (key) => navigation.destinationOf(key) ?? key,
-    describe: (route) => routeOf(route)?.description ?? '',
+    describe: (route) => table.routeOf(route)?.description ?? '',
   })
   const sections = createWorkspaceSections(sidebar.root)
   frame.setSections(sections.root)
-  const navigation = createNavigation({ sidebar, search, showPage: frame.showPage })
+  const navigation = createNavigation({ table, sidebar, search, showPage: frame.showPage })
   navigation.onRoute(sections.sync)
-  search.provideControls(() => findableCards(navigation))
+  search.provideControls(() => findableCards(navigation, frame))
   followShortcutButtons(document.body, navigation)
   const pins = createPinnedTools({
     shell: { status, navigation, frame },
@@ -73,19 +74,19 @@ export function createShell(settings: PageSettings, source: StatusSource): Start
   }
 
   const about = { panel: 'customizePanel', routes: ['advanced-overview'], order: 1000 } as const
-  frame.place(element('section', { class: 'card' }, tavrinBrandWelcome()), about)
+  frame.place(() => element('section', { class: 'card' }, tavrinBrandWelcome()), about)
   const messages = createAppMessageBanner({
     open: (action) => navigation.openSidebarRoute(action === 'account' ? 'account-settings' : action),
   })
 
-  status.draw('header', header.renderPersistentStatus)
-  status.draw('service-messages', ({ appMessages }) => messages.sync(appMessages))
-  status.draw('account', ({ accountEntitlement }) => {
+  status.draw(header.renderPersistentStatus)
+  status.draw(({ appMessages }) => messages.sync(appMessages))
+  status.draw(({ accountEntitlement }) => {
     const allowed = accountEntitlement.serviceAdministrator === true
     sidebar.showAdministration(allowed)
     if (!allowed && navigation.route.startsWith('admin-')) navigation.openSidebarRoute('command')
   })
-  status.draw('feature-library', pins.renderPinnedTools)
-  status.draw('feature-library', frame.refreshHeadline)
+  status.draw(pins.renderPinnedTools, 'menu')
+  status.draw(frame.refreshHeadline, 'menu')
   return shell
 }

@@ -1,5 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { element } from '../../page-tools/window/dom.ts'
+import { createRouteTable } from '../route-table.ts'
 import { createFrame } from './frame.ts'
 
 /** Every element that isn't hidden counts as drawn; this page has no layout. */
@@ -20,10 +21,11 @@ beforeEach(() => {
 })
 
 const frame = () =>
-  createFrame(document.querySelector<HTMLElement>('.wrap')!, {
-    topActions: element('div'),
-    headerLines: element('div'),
-  })
+  createFrame(
+    document.querySelector<HTMLElement>('.wrap')!,
+    { topActions: element('div'), headerLines: element('div') },
+    createRouteTable(),
+  )
 
 test('cards keep their order and show on their own routes only', () => {
   const { place, panel, showPage } = frame()
@@ -39,6 +41,23 @@ test('cards keep their order and show on their own routes only', () => {
     'usual false',
     'last false',
   ])
+})
+
+test('a card is made when its page is first opened, and one that fails takes no other away', () => {
+  const reported = vi.spyOn(console, 'error').mockImplementation(() => {})
+  const { place, panel, showPage, makeCards } = frame()
+  const make = vi.fn(() => element('section', { id: 'late' }))
+  const broken = () => {
+    throw new Error('Not this one.')
+  }
+  for (const card of [broken, make]) place(card, { panel: 'localPanel', routes: ['live'] })
+  showPage('command', { panel: 'localPanel' })
+  expect(make).not.toHaveBeenCalled()
+  showPage('live', { panel: 'localPanel' })
+  showPage('live', { panel: 'localPanel' })
+  makeCards()
+  expect([make.mock.calls.length, reported.mock.calls.length]).toEqual([1, 1])
+  expect(panel('localPanel').querySelector<HTMLElement>('#late')!.dataset.taskExcluded).toBe('false')
 })
 
 test('a navigation moves the focus to the heading of the page, the first page does not', () => {

@@ -1,5 +1,6 @@
 import { createConfirmInApp, element, setText, show } from '../../page-tools/window/index.ts'
-import { routeOf, routeTitle } from '../routes.ts'
+import type { RouteTable } from '../route-table.ts'
+import { routeTitle } from '../routes.ts'
 import { focusWorkspaceHeading } from './navigation/workspace-heading-focus.ts'
 import type { CardPlace, Frame, PanelName, RoutePage } from './shell.ts'
 
@@ -12,31 +13,16 @@ export interface StartedFrame extends Frame {
    */
   setHeadingAction(action: HTMLElement): void
   showPage(route: string, page: RoutePage): void
+  /** Makes the cards that still wait for their page to be opened, or only those of one route. */
+  makeCards(route?: string): void
 }
 
-const panelNames: readonly PanelName[] = [
-  'localPanel',
-  'controlPanel',
-  'localAlertPanel',
-  'overlayStudioPanel',
-  'studioControlsPanel',
-  'tavrinVoicePanel',
-  'tavrinAutomationPanel',
-  'charityPanel',
-  'customizePanel',
-]
+interface WaitingCard {
+  make(): HTMLElement
+  place: CardPlace
+}
 
 const USUAL_ORDER = 100
-
-function createPanels(wrap: HTMLElement): Map<PanelName, HTMLElement> {
-  return new Map(
-    panelNames.map((id) => {
-      const panel = document.getElementById(id) ?? element('section', { id, class: 'panel', hidden: true })
-      if (!panel.isConnected) wrap.append(panel)
-      return [id, panel]
-    }),
-  )
-}
 
 function createLiveRegion(): (sentence: string) => void {
   const region = element('p', { class: 'srOnly', role: 'status', 'aria-live': 'polite', 'aria-atomic': 'true' })
@@ -59,8 +45,10 @@ function pauseMotionWhileHidden(): void {
 export function createFrame(
   wrap: HTMLElement,
   { topActions, headerLines }: Pick<Frame, 'topActions' | 'headerLines'>,
+  { routeOf }: Pick<RouteTable, 'routeOf'>,
 ): StartedFrame {
-  const panels = createPanels(wrap)
+  const panels = new Map<PanelName, HTMLElement>()
+  let waiting: WaitingCard[] = []
   const order = new WeakMap<Element, number>()
   let opened: { route: string; page: RoutePage } | undefined
 
@@ -75,11 +63,38 @@ export function createFrame(
   let sections: HTMLElement | undefined
   let headingAction: HTMLElement | undefined
 
-  function panel(name: PanelName): HTMLElement {
-    return panels.get(name)!
+  function panel(id: PanelName): HTMLElement {
+    const known = panels.get(id)
+    if (known) return known
+    const found = document.getElementById(id) ?? element('section', { id, class: 'panel', hidden: true })
+    if (!found.isConnected) wrap.append(found)
+    panels.set(id, found)
+    return found
   }
 
-  function place(card: HTMLElement, { panel: name, routes, order: wanted = USUAL_ORDER }: CardPlace): void {
+  function makeCards(route?: string): void {
+    const due = waiting.filter(({ place: { routes } }) => route === undefined || routes.includes(route))
+    waiting = waiting.filter((card) => !due.includes(card))
+    for (const { make, place } of due) {
+      try {
+        put(make(), place)
+      } catch (error) {
+        // The page's other cards are there all the same.
+        console.error('A card could not be made:', error)
+      }
+    }
+  }
+
+  function place(card: HTMLElement | (() => HTMLElement), where: CardPlace): void {
+    if (card instanceof HTMLElement) {
+      put(card, where)
+      return
+    }
+    waiting.push({ make: card, place: where })
+    if (opened) makeCards(opened.route)
+  }
+
+  function put(card: HTMLElement, { panel: name, routes, order: wanted = USUAL_ORDER }: CardPlace): void {
     card.dataset.localSections = routes.join(' ')
     order.set(card, wanted)
     const cards = [...panel(name).children].filter((other) => other !== card && other.matches('[data-local-sections]'))
@@ -107,6 +122,7 @@ export function createFrame(
   function showPage(route: string, page: RoutePage): void {
     const first = opened === undefined
     opened = { route, page }
+    makeCards(route)
     const shown = panel(page.panel)
     for (const each of panels.values()) show(each, each === shown)
     skipLink.hash = shown.id
@@ -135,6 +151,7 @@ export function createFrame(
       headingAction = action
     },
     showPage,
+    makeCards,
     refreshHeadline,
   }
 }

@@ -1,14 +1,14 @@
 import type { PageSettings } from '../../core/page-settings.ts'
 import type { BridgeStatus } from '../../core/status.ts'
 import type { ConfirmInApp } from '../../page-tools/window/index.ts'
-import type { Area } from '../routes.ts'
-import type { ArrivalStep, StatusChange, StatusStep } from '../status-steps.ts'
+import type { Area, Route } from '../routes.ts'
+import type { ArrivalStep, DrawingStep, StatusChange } from '../status-steps.ts'
 import type { ChatView } from './chat-view.ts'
 import type { CreatorMark } from './navigation/creator-mark.ts'
 import type { NavigationControlEntry } from './navigation/navigation-search.ts'
 import type { HeaderDeeds } from './status-header.ts'
 
-export type { Area } from '../routes.ts'
+export type { Area, Route } from '../routes.ts'
 
 export type StatusDrawing = (status: BridgeStatus, change: StatusChange) => void
 
@@ -20,9 +20,11 @@ export interface StatusView {
   readonly creator: string
   /** Whether a stream session runs: the assistant was asked for, it listens, or a platform is read. */
   readonly sessionActive: boolean
-  draw(step: StatusStep, drawing: StatusDrawing): void
-  arrive(step: ArrivalStep, drawing: StatusDrawing): void
-  /** Draws a snapshot that an action got as its answer. Throws what a step throws. */
+  /** Draws every snapshot from now on, and at once the one that is there. */
+  draw(drawing: StatusDrawing, step?: DrawingStep): void
+  /** Hears of every snapshot that the main process sent, before it is drawn. */
+  arrive(arrival: StatusDrawing, step?: ArrivalStep): void
+  /** Draws a snapshot that an action got as its answer. Throws what a drawing throws, once all had their turn. */
   applyStatusSnapshot(status: BridgeStatus): void
   /** Writes the header's line, until a snapshot brings another sentence. */
   say(sentence: string): void
@@ -42,18 +44,13 @@ export interface StreamSession {
   onChange(listener: () => void): void
 }
 
-export type PanelName =
-  | 'localPanel'
-  | 'localAlertPanel'
-  | 'overlayStudioPanel'
-  | 'studioControlsPanel'
-  | 'tavrinVoicePanel'
-  | 'tavrinAutomationPanel'
-  | 'charityPanel'
-  | 'customizePanel'
-  | 'controlPanel'
+/** A panel holds the pages of one or more features. A new name makes a new panel. */
+export type PanelName = `${string}Panel`
 
-/** What a feature brings for one route of the sidebar. A route without a page is not shown anywhere. */
+/** Where a page is offered; links and buttons lead to it in any case. */
+export type PageEntry = 'sidebar' | 'search' | 'nowhere'
+
+/** What a feature brings for one route. A route without a page is not shown anywhere. */
 export interface RoutePage {
   /** The panel that is shown while the route is open. */
   panel: PanelName
@@ -61,8 +58,13 @@ export interface RoutePage {
   headline?(): string
   /** The page brings its own level-2 heading; else the shell heads it with headline and description. */
   ownHeading?: boolean
-  /** Runs each time the route was opened, after its panel is on screen. */
-  opened?(): void
+  /** The sidebar, which the search reads too, when left out. */
+  entry?: PageEntry
+  /**
+   * Runs each time the route was opened, after its panel is on screen. The key that was asked for may be another one
+   * that leads here, such as "widget-chat".
+   */
+  opened?(asked: string): void
   left?(): void
 }
 
@@ -71,14 +73,18 @@ export interface Navigation {
   readonly route: string
   /** The area of that route. */
   readonly area: Area
+  /** What that route is called. */
+  readonly label: string
   /** Takes old keys and aliases too. A key that leads to no page leaves the open one. */
   openSidebarRoute(route: string): void
   /** Whether the key leads to a page now, for buttons that would otherwise be dead. */
   offers(route: string): boolean
   showArea(area: Area): void
   showStreamSection(section: string): void
-  /** Fills a route of the sidebar's table (routes.ts). */
-  provide(route: string, page: RoutePage): void
+  /** Fills a route of the sidebar's table (routes.ts), or brings one of the feature's own. */
+  provide(route: string | Route, page: RoutePage): void
+  /** Changes where a provided page is offered. */
+  offer(route: string, entry: PageEntry): void
   onRoute(listener: (route: string) => void): void
   /** Scrolls to and focuses a control of the page that has just opened, once it is drawn. */
   focusFoundControl(selector: string, pattern?: RegExp, tries?: number): void
@@ -86,6 +92,8 @@ export interface Navigation {
   openSearch(): void
   /** Offers stream controls to the navigation search. */
   provideControls(controls: () => NavigationControlEntry[]): void
+  /** Leaves the pages out of the search, or takes them in again. */
+  searchControlsOnly(only: boolean): void
 }
 
 export interface CardPlace {
@@ -98,7 +106,8 @@ export interface CardPlace {
 
 export interface Frame {
   panel(name: PanelName): HTMLElement
-  place(card: HTMLElement, place: CardPlace): void
+  /** A card given as a function is made when its page is first opened, or when somebody searches. */
+  place(card: HTMLElement | (() => HTMLElement), place: CardPlace): void
   /** The header's buttons (`shellTopActions`), for the few actions that every page needs. */
   readonly topActions: HTMLElement
   /** Holds the header's line; what just went wrong (`.headerNotice`) is put before it. */

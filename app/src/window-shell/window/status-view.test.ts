@@ -47,27 +47,27 @@ test('gives up after three tries and still draws the next snapshot', async () =>
   expect(ready()).toBe('true')
 })
 
-test('a panel that fails leaves Home drawn, and the next snapshot mends it', () => {
+test('a panel that fails leaves the others drawn, and the next snapshot mends it', () => {
   const { shown, push } = view()
   const drawn: string[] = []
   let broken = true
-  shown.draw('header', () => {
+  shown.draw(() => {
     if (broken) throw new TypeError('undefined is not a function')
     drawn.push('header')
   })
-  shown.draw('home', (_, { creatorChanged }) => drawn.push(`home ${creatorChanged}`))
+  shown.draw((_, { creatorChanged }) => drawn.push(`home ${creatorChanged}`), 'home')
   push(paired('nina'))
   expect([ready(), drawn]).toEqual(['error', ['home true']])
   broken = false
   push(paired('nina'))
   push(paired('nina'))
-  expect([ready(), drawn.slice(1)]).toEqual(['true', ['home true', 'header', 'home false', 'header']])
+  expect([ready(), drawn.slice(1)]).toEqual(['true', ['home false', 'header', 'home false', 'header']])
 })
 
 test('another creator arrives once, also when an answer showed them first', () => {
   const { shown, push } = view()
   const arrived: boolean[] = []
-  shown.arrive('speech-output', (_, { creatorChanged }) => arrived.push(creatorChanged))
+  shown.arrive((_, { creatorChanged }) => arrived.push(creatorChanged))
   shown.applyStatusSnapshot(paired('nina'))
   push(paired('nina'))
   push(paired('nina'))

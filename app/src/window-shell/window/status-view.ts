@@ -1,7 +1,7 @@
 import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import type { BridgeStatus } from '../../core/status.ts'
 import { setAttribute, setText } from '../../page-tools/window/index.ts'
-import { arrivalSteps, type StatusChange, statusSteps } from '../status-steps.ts'
+import { arrivalSteps, type DrawingStep, drawingSteps } from '../status-steps.ts'
 import type { StatusDrawing, StatusView, StreamSession } from './shell.ts'
 
 export interface StatusSource {
@@ -22,6 +22,13 @@ export interface StartedStatusView extends StatusView {
   initializeDesktopStatus(attempt?: number): Promise<void>
 }
 
+interface Listed {
+  readonly step: string
+  readonly run: StatusDrawing
+  /** Whose snapshot it has taken in. An action's answer is only drawn, and may come before the push. */
+  seen: string
+}
+
 const MOST_ATTEMPTS = 3
 const RETRY_PAUSE = 1000
 
@@ -32,37 +39,58 @@ export function setRendererReady(state: 'booted' | 'true' | 'error'): void {
 
 /** The one way in which a snapshot of the main process reaches the screen. */
 export function createStatusView({ source, session, detail }: StatusViewOptions): StartedStatusView {
-  const drawings = new Map<string, StatusDrawing[]>()
+  const drawings: Listed[] = []
+  const arrivals: Listed[] = []
   let current: BridgeStatus | undefined
-  /** Whose snapshot each kind of step has seen: an action's answer is only drawn, and may come before the push. */
-  const seen = { draw: '', arrive: '' }
-
-  function add(step: string, drawing: StatusDrawing): void {
-    drawings.set(step, [...(drawings.get(step) ?? []), drawing])
-  }
 
   function creatorOf(status: BridgeStatus | undefined): string {
     return status?.paired ? status.creatorId : ''
   }
 
-  /** A drawing that throws ends the round: what came before it stands, and the next snapshot draws everything anew. */
-  function run(steps: readonly string[], group: keyof typeof seen, status: BridgeStatus): void {
+  function takeTurn(listed: Listed, status: BridgeStatus): void {
     const creator = creatorOf(status)
-    const change: StatusChange = { creator, creatorChanged: creator !== seen[group] }
-    for (const step of steps) for (const draw of drawings.get(`${group}:${step}`) ?? []) draw(status, change)
-    seen[group] = creator
+    listed.run(status, { creator, creatorChanged: creator !== listed.seen })
+    listed.seen = creator
   }
+
+  /** One that throws keeps none of the others from their turn; its error is thrown after the last. */
+  function run(steps: readonly (readonly [Listed[], string])[], status: BridgeStatus): void {
+    const errors: unknown[] = []
+    for (const [list, step] of steps) {
+      for (const listed of list.filter((one) => one.step === step)) {
+        try {
+          takeTurn(listed, status)
+        } catch (error) {
+          errors.push(error)
+        }
+      }
+    }
+    if (errors.length > 0) throw errors[0]
+    setRendererReady('true')
+  }
+
+  const everyDrawing = drawingSteps.map((step) => [drawings, step] as const)
+  const everyArrival = arrivalSteps.map((step) => [arrivals, step] as const)
 
   function applyStatusSnapshot(status: BridgeStatus): void {
     current = status
-    run(statusSteps, 'draw', status)
-    setRendererReady('true')
+    run(everyDrawing, status)
   }
 
   function takeIn(status: BridgeStatus): void {
     current = status
-    run(arrivalSteps, 'arrive', status)
-    applyStatusSnapshot(status)
+    run([...everyArrival, ...everyDrawing], status)
+  }
+
+  function draw(drawing: StatusDrawing, step: DrawingStep = 'panels'): void {
+    const listed = { step, run: drawing, seen: '' }
+    drawings.push(listed)
+    if (!current) return
+    try {
+      takeTurn(listed, current)
+    } catch (error) {
+      reportStatusRenderingFailure(error)
+    }
   }
 
   const say = (sentence: string) => setText(detail, sentence)
@@ -104,8 +132,8 @@ export function createStatusView({ source, session, detail }: StatusViewOptions)
       const reading = (current?.activePlatforms.length ?? 0) > 0
       return session.streamAssistantRequested || session.voiceListeningActive || reading
     },
-    draw: (step, drawing) => add(`draw:${step}`, drawing),
-    arrive: (step, drawing) => add(`arrive:${step}`, drawing),
+    draw,
+    arrive: (arrival, step = 'features') => void arrivals.push({ step, run: arrival, seen: '' }),
     applyStatusSnapshot,
     say,
     reportStatusRenderingFailure,

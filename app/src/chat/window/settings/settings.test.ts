@@ -15,7 +15,7 @@ function chatLength() {
   const { shell, push } = openFakeWindow()
   const save = vi.fn(async (chatMaxLength: number) => ({ ...shell.status.current!, tavrinProfile: { chatMaxLength } }))
   const length = createChatLength(shell.status, save)
-  shell.status.draw('voices', length.syncChatLengthSettings)
+  shell.status.draw(length.syncChatLengthSettings)
   const [field, button, line] = ['input', 'button', '.statusLine'].map((kind) => length.root.querySelector(kind)!)
   const show = (chatMaxLength: number | undefined, more: Partial<BridgeStatus> = {}) =>
     push({ paired: true, serverOnline: true, creatorId: 'nina', tavrinProfile: { chatMaxLength }, ...more })

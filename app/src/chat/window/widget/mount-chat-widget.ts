@@ -25,5 +25,5 @@ export function mountChatWidget(
   })
   shell.frame.place(card.root, { panel: 'localPanel', routes: ['community'], order: 250 })
   project.onChange(card.refresh)
-  shell.status.draw('chat-widget', card.refresh)
+  shell.status.draw(card.refresh)
 }

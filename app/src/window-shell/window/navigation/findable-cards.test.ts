@@ -11,7 +11,7 @@ test('finds each card that its page would show, and leads to it', () => {
   document.body.append(element('section', { class: 'panel', hidden: true }, voice, update, row))
 
   const navigation = { openSidebarRoute: vi.fn(), focusFoundControl: vi.fn() }
-  const found = findableCards(navigation)
+  const found = findableCards(navigation, { makeCards() {} })
   expect(found.map(({ label, route, keywords }) => [label, route, ...keywords])).toEqual([
     ['Chat voice', 'community', 'mute', 'TTS'],
     ['Sounds', 'alert-studio'],

@@ -9,7 +9,8 @@ const words = (element: Element | null) => element?.textContent.trim() ?? ''
  * Every card of every page, read when somebody searches: creators look for what a card does ("mute", "OBS"), not for
  * the page that holds it.
  */
-export function findableCards(navigation: Opening): NavigationControlEntry[] {
+export function findableCards(navigation: Opening, { makeCards }: { makeCards(): void }): NavigationControlEntry[] {
+  makeCards()
   return [...document.querySelectorAll<HTMLElement>('[data-local-sections] .card, .card[data-local-sections]')].flatMap(
     (card) => {
       const heading = card.querySelector<HTMLElement>(':scope > .cardHead > :is(h2, h3)')

@@ -30,7 +30,7 @@ const wheel: NavigationControlEntry = {
   open: vi.fn(),
 }
 
-function search(options: { controlsOnly?: () => boolean; selected?: () => void } = {}) {
+function search(options: { selected?: () => void } = {}) {
   const created = createNavigationSearch(sidebar, {
     canonical: (key) => (key === 'studio' ? 'live' : key),
     describe: (route) => (route === 'live' ? 'What runs now.' : ''),
@@ -91,7 +91,8 @@ test('opens a page through its sidebar button, and no page that is gone', () => 
 })
 
 test('offers stream controls above pages, and alone in Live Mode', () => {
-  const { open, type, names, rows, status, provideControls } = search({ controlsOnly: () => true })
+  const { open, type, names, rows, status, provideControls, controlsOnly } = search()
+  controlsOnly(true)
   provideControls(() => {
     throw new Error('not ready')
   })

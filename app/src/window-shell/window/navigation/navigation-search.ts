@@ -11,16 +11,14 @@ import {
 
 export type { NavigationControlEntry }
 
-export interface NavigationSearchOptions extends Pick<SearchScope, 'canonical' | 'describe' | 'selected'> {
-  /** Whether the page runs as the narrow Live Mode window, which has stream controls only. */
-  controlsOnly?(): boolean
-}
+export type NavigationSearchOptions = Pick<SearchScope, 'canonical' | 'describe' | 'selected'>
 
 export interface NavigationSearch {
   /** Opens the search; stands at the top of the sidebar. */
   readonly trigger: HTMLButtonElement
   open(): void
   provideControls(provider: () => NavigationControlEntry[]): void
+  controlsOnly(only: boolean): void
   dispose(): void
 }
 
@@ -79,6 +77,7 @@ export function createNavigationSearch(sidebar: HTMLElement, options: Navigation
   const { dialog, field, status, list } = createDialog()
   const trigger = createTrigger(open)
   const providers: (() => NavigationControlEntry[])[] = []
+  let controlsOnly = false
   let results: SearchResult[] = []
   let drawn: unknown[] = []
   document.body.append(dialog)
@@ -102,8 +101,12 @@ export function createNavigationSearch(sidebar: HTMLElement, options: Navigation
 
   function draw(): void {
     if (!dialog.open) return
-    const controlsOnly = options.controlsOnly?.() ?? false
-    results = findResults(field.value, { ...options, sidebar, controls: controls(), controlsOnly })
+    results = findResults(field.value, {
+      ...options,
+      sidebar,
+      controls: field.value.trim() ? controls() : [],
+      controlsOnly,
+    })
     const signature = [field.value.trim() === '', ...results.flatMap(({ identity }) => identity)]
     if (signature.length === drawn.length && signature.every((part, place) => part === drawn[place])) return
     drawn = signature
@@ -172,6 +175,10 @@ export function createNavigationSearch(sidebar: HTMLElement, options: Navigation
     trigger,
     open,
     provideControls: (provider) => void providers.push(provider),
+    controlsOnly(only) {
+      controlsOnly = only
+      draw()
+    },
     dispose() {
       changes.disconnect()
       document.removeEventListener('keydown', onShortcut)

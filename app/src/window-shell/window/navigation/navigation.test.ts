@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { createRouteTable } from '../../route-table.ts'
 import { createNavigation } from './navigation.ts'
 import type { NavigationSearch } from './navigation-search.ts'
 import { createSidebar } from './sidebar.ts'
@@ -10,8 +11,9 @@ beforeEach(() => {
 function navigation(...provided: string[]) {
   const showPage = vi.fn()
   const root = document.querySelector('nav')!
-  const sidebar = createSidebar(root, (route) => made.openSidebarRoute(route))
-  const made = createNavigation({ sidebar, search: {} as NavigationSearch, showPage })
+  const table = createRouteTable()
+  const sidebar = createSidebar(root, table, (route) => made.openSidebarRoute(route))
+  const made = createNavigation({ table, sidebar, search: {} as NavigationSearch, showPage })
   for (const route of provided) made.provide(route, { panel: 'localPanel' })
   const entries = () => [...root.querySelectorAll<HTMLButtonElement>('[data-nav-key]')]
   return { made, sidebar, root, showPage, entries, keys: () => entries().map(({ dataset }) => dataset.navKey) }
@@ -46,6 +48,34 @@ test('a workspace opens the first page that is there; a key without a page leave
     false,
     0,
   ])
+})
+
+test('a feature brings a page that no table knows, and hears which key led there', () => {
+  const { made, keys, entries } = navigation('command', 'live', 'connections', 'overlay-editor')
+  const opened = vi.fn()
+  made.openSidebarRoute('charity')
+  expect(made.route).toBe('overlay-editor')
+  const route = { key: 'charity', label: 'Charity', area: 'home', description: 'Raise money.' } as const
+  made.provide(route, { panel: 'charityPanel', opened })
+  made.provide('after-stream', { panel: 'localPanel', opened })
+  expect(keys()).toEqual(['command', 'live', 'charity', 'studio', 'overlay-editor', 'connections'])
+  for (const key of ['charity', 'after-stream']) made.openSidebarRoute(key)
+  expect(opened.mock.calls.flat()).toEqual(['charity', 'after-stream'])
+  made.provide('overlay-editor', { panel: 'localPanel', opened })
+  made.openSidebarRoute('widget-chat')
+  expect([made.route, opened.mock.lastCall]).toEqual(['overlay-editor', ['widget-chat']])
+  made.offer('charity', 'nowhere')
+  expect(entries()[2]!.dataset.featureHidden).toBe('true')
+})
+
+test('a page hears when it is left', () => {
+  const { made } = navigation('command')
+  const left = vi.fn()
+  made.provide('live', { panel: 'localPanel', left })
+  for (const key of ['live', 'live']) made.openSidebarRoute(key)
+  expect(left).not.toHaveBeenCalled()
+  made.openSidebarRoute('command')
+  expect(left).toHaveBeenCalledTimes(1)
 })
 
 test('marks the open page and its workspace', () => {

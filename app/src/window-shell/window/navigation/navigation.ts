@@ -1,4 +1,5 @@
-import { type Area, defaultSidebarRouteByArea, pagesUnder, routeOf, streamSectionRoutes } from '../../routes.ts'
+import type { RouteTable } from '../../route-table.ts'
+import { type Area, defaultSidebarRouteByArea, type Route, streamSectionRoutes } from '../../routes.ts'
 import { canonicalRoute } from '../../task-navigation.ts'
 import type { Navigation, RoutePage } from '../shell.ts'
 import { focusFoundControl } from './found-control.ts'
@@ -6,6 +7,7 @@ import type { NavigationSearch } from './navigation-search.ts'
 import type { Sidebar } from './sidebar.ts'
 
 export interface NavigationOptions {
+  table: RouteTable
   sidebar: Sidebar
   search: NavigationSearch
   /** Puts the route's page on screen. */
@@ -18,16 +20,24 @@ export interface StartedNavigation extends Navigation {
 }
 
 /** Turns every route key, old or new, into the one page that handles it, and puts that page on screen. */
-export function createNavigation({ sidebar, search, showPage }: NavigationOptions): StartedNavigation {
+export function createNavigation({ table, sidebar, search, showPage }: NavigationOptions): StartedNavigation {
   const pages = new Map<string, RoutePage>()
   const listeners: ((route: string) => void)[] = []
   let activeSidebarRoute = ''
 
-  /** A workspace whose own page isn't there opens its first one that is. */
+  /** An older key leads elsewhere only until a feature brings its page. A workspace without a page opens its first. */
   function destinationOf(key: string): string | undefined {
-    const route = canonicalRoute(key)
-    if (pages.has(route)) return route
-    return pagesUnder(key).find((page) => pages.has(page.key))?.key
+    const route = [key, canonicalRoute(key)].find((candidate) => pages.has(candidate))
+    return route ?? table.pagesUnder(key).find((page) => pages.has(page.key))?.key
+  }
+
+  function provide(route: string | Route, page: RoutePage): void {
+    const key = typeof route === 'string' ? route : route.key
+    if (typeof route !== 'string') table.add(route)
+    pages.set(key, page)
+    if (!table.routeOf(key)) return
+    sidebar.add(key)
+    if (page.entry) sidebar.offer(key, page.entry)
   }
 
   function openSidebarRoute(key: string): void {
@@ -39,7 +49,7 @@ export function createNavigation({ sidebar, search, showPage }: NavigationOption
     sidebar.mark(route)
     showPage(route, page)
     for (const listener of listeners) listener(route)
-    page.opened?.()
+    page.opened?.(key)
   }
 
   return {
@@ -47,20 +57,22 @@ export function createNavigation({ sidebar, search, showPage }: NavigationOption
       return activeSidebarRoute
     },
     get area(): Area {
-      return routeOf(activeSidebarRoute)?.area ?? 'home'
+      return table.routeOf(activeSidebarRoute)?.area ?? 'home'
+    },
+    get label() {
+      return table.routeOf(activeSidebarRoute)?.label ?? activeSidebarRoute
     },
     openSidebarRoute,
     destinationOf,
     offers: (key) => destinationOf(key) !== undefined,
     showArea: (area) => openSidebarRoute(defaultSidebarRouteByArea[area] ?? 'advanced'),
     showStreamSection: (section) => openSidebarRoute(streamSectionRoutes[section] ?? 'studio'),
-    provide(route, page) {
-      pages.set(route, page)
-      sidebar.add(route)
-    },
+    provide,
+    offer: sidebar.offer,
     onRoute: (listener) => void listeners.push(listener),
     focusFoundControl,
     openSearch: () => search.open(),
     provideControls: (controls) => search.provideControls(controls),
+    searchControlsOnly: (only) => search.controlsOnly(only),
   }
 }

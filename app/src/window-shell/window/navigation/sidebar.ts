@@ -1,20 +1,24 @@
 import { createIcon, element, setAttribute, show } from '../../../page-tools/window/index.ts'
-import { administration, pagesUnder, type Route, routeOf, routeOrder, routes } from '../../routes.ts'
+import type { RouteTable } from '../../route-table.ts'
+import { administration, type Route } from '../../routes.ts'
+import type { PageEntry } from '../shell.ts'
 import { itemByKey } from './arrow-keys.ts'
 
 export interface Sidebar {
   readonly root: HTMLElement
   /** Gives a route its entry, and the workspace above it one too. */
   add(route: string): void
+  /** Says where the route's entry is offered. */
+  offer(route: string, entry: PageEntry): void
   /** Marks the open page and the workspace that holds it. */
   mark(route: string): void
   showAdministration(shown: boolean): void
 }
 
 /** The navigation's buttons. Search, section row and pinned tools read what exists from them alone. */
-export function createSidebar(root: HTMLElement, open: (route: string) => void): Sidebar {
+export function createSidebar(root: HTMLElement, table: RouteTable, open: (route: string) => void): Sidebar {
   const entries = new Map<string, HTMLButtonElement>()
-  const order = new WeakMap<Element, number>()
+  const places = new WeakMap<Element, string>()
 
   function createEntry({ key, label, parent, area, icon }: Route): HTMLButtonElement {
     return element(
@@ -34,7 +38,7 @@ export function createSidebar(root: HTMLElement, open: (route: string) => void):
 
   /** A workspace's entry stands in a group with the list of its pages. */
   function createPlace(route: Route, entry: HTMLButtonElement): HTMLElement {
-    if (pagesUnder(route.key).length === 0) return entry
+    if (table.pagesUnder(route.key).length === 0) return entry
     const pages = element('div', { class: 'navChildren', role: 'group', 'aria-label': route.label })
     const group = element('div', { class: 'navGroup', 'data-sidebar-group': route.key }, entry, pages)
     if (route.key === administration) group.hidden = true
@@ -49,14 +53,14 @@ export function createSidebar(root: HTMLElement, open: (route: string) => void):
   function entryOf(key: string): HTMLButtonElement {
     const known = entries.get(key)
     if (known) return known
-    const route = routeOf(key)
+    const route = table.routeOf(key)
     if (!route) throw new Error(`The sidebar has no route "${key}".`)
     const entry = createEntry(route)
     const place = createPlace(route, entry)
     entries.set(key, entry)
-    order.set(place, routeOrder(key))
+    places.set(place, key)
     const list = listAbove(route)
-    const next = [...list.children].find((other) => (order.get(other) ?? -1) > routeOrder(key))
+    const next = [...list.children].find((other) => table.orderOf(places.get(other) ?? '') > table.orderOf(key))
     list.insertBefore(place, next ?? null)
     return entry
   }
@@ -79,14 +83,18 @@ export function createSidebar(root: HTMLElement, open: (route: string) => void):
       // Tells the section row that the entry is a page and not only a workspace's name.
       entryOf(key).dataset.navPage = 'true'
     },
+    offer(key, where) {
+      const entry = entryOf(key)
+      show(entry, where !== 'search')
+      entry.dataset.searchOnly = String(where === 'search')
+      entry.dataset.featureHidden = String(where === 'nowhere')
+    },
     mark(key) {
-      const route = routeOf(key)
-      let workspace = route
-      while (workspace?.parent) workspace = routeOf(workspace.parent)
-      for (const { key: other } of routes) {
-        const entry = entries.get(other)
+      let workspace = table.routeOf(key)
+      while (workspace?.parent) workspace = table.routeOf(workspace.parent)
+      for (const [other, entry] of entries) {
         const current = other === workspace?.key ? 'location' : other === key ? 'page' : undefined
-        if (entry) setAttribute(entry, 'aria-current', current)
+        setAttribute(entry, 'aria-current', current)
       }
     },
     showAdministration(shown) {
