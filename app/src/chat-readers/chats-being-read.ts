@@ -37,6 +37,14 @@ export function chatAccessOff({
 /** What the creator reads wherever chat would be while its access is off. */
 export const chatAccessAdvice = 'Messages stay away until you turn “Chat access” on in Audience & Chat.'
 
+/** "Kick chat is not being read", "Three chats are not being read"; nothing while all of them are. */
+export function missingChatsHeadline(status: Parameters<typeof chatsMissing>[0]): string | undefined {
+  const missing = chatsMissing(status)
+  if (missing.length === 0) return undefined
+  const words = `${chatsInWords(missing)} ${missing.length === 1 ? 'is' : 'are'} not being read`
+  return words.charAt(0).toUpperCase() + words.slice(1)
+}
+
 /** "Twitch chat", "three chats". */
 export function chatsInWords(platforms: readonly PlatformId[]): string {
   if (platforms.length === 1) return `${platformNames[platforms[0]!]} chat`

@@ -13,7 +13,7 @@ const online: BridgeStatus = {
 
 test.each<[string, Partial<BridgeStatus>, string]>([
   ['Everything is in order.', {}, 'platforms=good'],
-  ['Nothing is broken, but not everything is ready.', { connectedPlatforms: ['kick'] }, 'platforms=waiting'],
+  ['Not everything is ready yet.', { connectedPlatforms: ['kick'] }, 'platforms=waiting'],
   ['One thing needs you.', { platformHealth: { twitch: { chat: 'reconnect_needed' } } }, 'platforms=bad'],
   ['One thing needs you.', { serverOnline: false }, 'service=bad'],
   ['One thing needs you.', { paired: false }, 'computer=bad'],

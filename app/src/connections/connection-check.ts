@@ -86,7 +86,7 @@ export function checkItems({ status, remote, microphoneReady }: CheckInput): Che
 export function checkHeadline(items: readonly CheckItem[]): string {
   const count = (wanted: CheckOutcome) => items.filter(({ outcome }) => outcome === wanted).length
   if (count('bad') > 0) return count('bad') === 1 ? 'One thing needs you.' : `${count('bad')} things need you.`
-  return count('waiting') > 0 ? 'Nothing is broken, but not everything is ready.' : 'Everything is in order.'
+  return count('waiting') > 0 ? 'Not everything is ready yet.' : 'Everything is in order.'
 }
 
 /** The connection report with the check's findings, in words of our own alone. */

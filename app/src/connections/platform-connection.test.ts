@@ -49,6 +49,13 @@ test.each([
   expect(of({ activePlatforms: ['twitch'], readerHealth, lastHeartbeatAt }).summary.state).toBe(state)
 })
 
+test('a reader that can’t start is trouble, whatever the platform’s access', () => {
+  const detail = 'The QIV service is temporarily unavailable. Retrying in 3 seconds.'
+  const readerHealth = { twitch: { state: 'reconnecting', detail, lastMessageAt: '' } } as const
+  const missing = of({ wantedPlatforms: ['twitch'], readerHealth })
+  expect(missing).toMatchObject({ summary: { ready: false }, sentence: detail, reading: true, startable: false })
+})
+
 test.each([readerSentences.standby('twitch'), 'Twitch service quota is exhausted. Retrying in 60 minutes.'])(
   'says what a reader waits for: %s',
   (detail) => {

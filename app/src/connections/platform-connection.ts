@@ -1,5 +1,6 @@
 import { availableChatPlatforms } from '../chat-readers/chat-platforms.ts'
 import { chatReaderReconnectFocus } from '../chat-readers/chat-reader-reconnect.ts'
+import { chatsMissing } from '../chat-readers/chats-being-read.ts'
 import { waitsForStream } from '../chat-readers/waits-for-stream.ts'
 import { type PlatformId, platformNames } from '../core/platforms.ts'
 import type { BridgeStatus, ChatReaderHealth, ChatReaderState, PlatformReadings } from '../core/status.ts'
@@ -25,6 +26,7 @@ export interface PlatformConnection {
   setup?: string
   /** Access that once worked is gone, so nothing but that button helps. */
   lost: boolean
+  /** The creator started its reader, and didn't stop it. */
   reading: boolean
   startable: boolean
 }
@@ -56,6 +58,7 @@ function writtenLately(health: ChatReaderHealth, { lastHeartbeatAt }: BridgeStat
  */
 function readerState(platform: PlatformId, status: BridgeStatus): ChatReaderState | undefined {
   const reader = status.readerHealth[platform]
+  if (chatsMissing(status).includes(platform)) return 'unavailable'
   if (waitsForStream(reader)) return 'waiting'
   if (reader?.state !== 'waiting') return reader?.state
   return status.livePlatforms.includes(platform) || writtenLately(reader, status) ? 'receiving' : 'waiting'
@@ -64,18 +67,19 @@ function readerState(platform: PlatformId, status: BridgeStatus): ChatReaderStat
 /** Nothing is to be done about these but to wait, for an hour maybe, so the creator should know. */
 const knownWaits = ['another_reader', 'quota_wait', 'rate_limit_wait']
 
-/** What the reader says itself while all is well, or while it waits for a reason that it knows. */
-function ownWords(health: ChatReaderHealth | undefined, { ready, state }: ConnectionSummary): string {
-  const detail = health?.detail ?? ''
-  const waits = state === 'Status unavailable' && knownWaits.includes(connectionFailureReason(detail))
-  return ready || waits ? detail : ''
+/** What the reader says itself while all is well, while it waits for a reason that it knows, or when it can't start. */
+function ownWords(platform: PlatformId, status: BridgeStatus, { ready, state }: ConnectionSummary): string {
+  const detail = status.readerHealth[platform]?.detail ?? ''
+  const missing = chatsMissing(status).includes(platform)
+  const explained = missing || knownWaits.includes(connectionFailureReason(detail))
+  return ready || (state === 'Status unavailable' && explained) ? detail : ''
 }
 
 export function platformConnection(platform: PlatformId, status: BridgeStatus): PlatformConnection {
-  const { paired, serverOnline: online, tiktokSource, connectedPlatforms, activePlatforms } = status
+  const { paired, serverOnline: online, tiktokSource, connectedPlatforms, activePlatforms, wantedPlatforms } = status
   const readings = readingsOf(platform, status)
   const configured = connectedPlatforms.includes(platform)
-  const reading = activePlatforms.includes(platform)
+  const reading = activePlatforms.includes(platform) || wantedPlatforms.includes(platform)
   const known = {
     platform,
     paired,
@@ -97,7 +101,7 @@ export function platformConnection(platform: PlatformId, status: BridgeStatus): 
   })
   return {
     summary,
-    sentence: (reading && ownWords(status.readerHealth[platform], summary)) || summary.help,
+    sentence: (reading && ownWords(platform, status, summary)) || summary.help,
     features,
     ...(mendable && { setup: setupLabel(platform, configured) }),
     lost: mendable && configured && platform !== 'tiktok',

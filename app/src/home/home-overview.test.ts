@@ -19,6 +19,14 @@ test.each<[string, Partial<BridgeStatus>]>([
     'Chat is switched off',
     { activePlatforms: ['twitch'], readerHealth: { twitch: reads }, tavrinProfile: { chatReaderEnabled: false } },
   ],
+  [
+    'Kick chat is not being read',
+    {
+      wantedPlatforms: ['twitch', 'kick'],
+      activePlatforms: ['twitch'],
+      readerHealth: { twitch: reads, kick: { ...reads, state: 'reconnecting' } },
+    },
+  ],
   ['Waiting for your chats', { activePlatforms: ['twitch'], livePlatforms: ['twitch'] }],
   [
     'Waiting for your chats',

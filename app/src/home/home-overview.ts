@@ -1,5 +1,12 @@
 import { platformsTurnedOn } from '../chat-readers/chat-platforms.ts'
-import { chatAccessAdvice, chatAccessOff, chatsBeingRead, chatsInWords } from '../chat-readers/chats-being-read.ts'
+import {
+  chatAccessAdvice,
+  chatAccessOff,
+  chatsBeingRead,
+  chatsInWords,
+  chatsMissing,
+  missingChatsHeadline,
+} from '../chat-readers/chats-being-read.ts'
 import { platformConnection } from '../connections/platform-connection.ts'
 import { type PlatformId, platformNames } from '../core/platforms.ts'
 import type { BridgeStatus } from '../core/status.ts'
@@ -56,6 +63,11 @@ export function homeHeadline(status: BridgeStatus): HomeHeadline {
     }
   }
   if (chatAccessOff(status)) return { headline: 'Chat is switched off', copy: chatAccessAdvice }
+  const headline = missingChatsHeadline(status)
+  if (headline) {
+    const missing = chatsMissing(status)
+    return { headline, copy: `${named(missing)}: ${status.readerHealth[missing[0]!]?.detail}` }
+  }
   if (read.length > 0) {
     return {
       headline: `Reading ${chatsInWords(read)}`,

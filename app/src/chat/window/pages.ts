@@ -1,4 +1,9 @@
-import { chatAccessOff, chatsBeingRead, chatsInWords } from '../../chat-readers/chats-being-read.ts'
+import {
+  chatAccessOff,
+  chatsBeingRead,
+  chatsInWords,
+  missingChatsHeadline,
+} from '../../chat-readers/chats-being-read.ts'
 import { waitsForStream } from '../../chat-readers/waits-for-stream.ts'
 import type { BridgeStatus } from '../../core/status.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
@@ -10,6 +15,8 @@ const chatPages = ['community', 'live']
 /** How chat stands, in the fewest words. */
 export function chatHeadline(status: BridgeStatus | undefined): string {
   if (status && chatAccessOff(status)) return 'Chat is switched off'
+  const missing = status && missingChatsHeadline(status)
+  if (missing) return missing
   const { activePlatforms = [], readerHealth = {} } = status ?? {}
   const awake = activePlatforms.filter((platform) => !waitsForStream(readerHealth[platform]))
   const lost = awake.filter((platform) => readerHealth[platform]?.state === 'unavailable')

@@ -41,6 +41,11 @@ const words: Record<ChatReaderState, [StateName, string]> = {
   unavailable: ['bad', 'Needs a look'],
 }
 
+/** A reader that can't run now is stopped, not started a second time. */
+function isStarted(platform: PlatformId, { activePlatforms, wantedPlatforms }: BridgeStatus): boolean {
+  return activePlatforms.includes(platform) || wantedPlatforms.includes(platform)
+}
+
 function readerWord(health: ChatReaderHealth | undefined, accessOff: boolean): [StateName, string] {
   if (waitsForStream(health)) return ['quiet', 'Waiting for stream']
   const word = words[health?.state ?? 'connecting']
@@ -64,8 +69,8 @@ export function createReadersCard(parts: ReadersCardParts): ReadersCard {
       platform,
       root,
       update(snapshot: BridgeStatus) {
-        const { activePlatforms, readerHealth } = snapshot
-        const active = activePlatforms.includes(platform)
+        const { readerHealth } = snapshot
+        const active = isStarted(platform, snapshot)
         const health = readerHealth[platform]
         const [tone, word] = active ? readerWord(health, chatAccessOff(snapshot)) : words.off
         setState(state, tone, word)
@@ -99,7 +104,7 @@ export function createReadersCard(parts: ReadersCardParts): ReadersCard {
       parts.openConnectionControl(platform)
       return
     }
-    const active = status.current?.activePlatforms.includes(platform) ?? false
+    const active = status.current !== undefined && isStarted(platform, status.current)
     line.say('')
     try {
       await parts.read(platform, !active)

@@ -119,7 +119,7 @@ test('the inbox hears of trouble during a session, but not of readers that are j
 test('the check says what it found and prepares the report, for the creator who asked', async () => {
   const { bridge, push } = mount()
   await press('Check connections')
-  expect(summary()).toBe('Nothing is broken, but not everything is ready.')
+  expect(summary()).toBe('Not everything is ready yet.')
   expect(document.getElementById('diagnosticsCard')!.textContent).toContain('Come back at nine.')
   await press('Copy safe support report')
   expect(bridge.copyDiagnostics.mock.lastCall?.[0]).toMatch(/^QIV connection snapshot\n.*service=waiting/s)
