@@ -65,7 +65,7 @@ test('tells everybody who takes part what happened', async () => {
 test('adds each redemption once, and asks again for those of a poll that failed', async () => {
   const { answer, questions, alerts } = fake
   answer.channelPoints = { cursor: 20, items: [redemption(10), redemption(20)] }
-  alerts.seatTikTok({
+  alerts.provideTikTok({
     notices: () => ({ events: [], cursor: 0 }),
     gifts: () => Promise.reject(new Error('The gift list is locked.')),
   })
@@ -85,7 +85,7 @@ test('gives TikTok gifts their pictures', async () => {
   const imageUrl = 'https://p16-webcast.tiktokcdn.com/rose.png'
   const rose = { giftId: '5655', name: 'Rose', imageUrl, coinValue: 1, eventCount: 1 }
   const seen = { firstSeenAt: now(), lastSeenAt: now(), catalogSource: 'observed' as const }
-  alerts.seatTikTok({ notices: () => ({ events: [], cursor: 0 }), gifts: async () => [{ ...rose, ...seen }] })
+  alerts.provideTikTok({ notices: () => ({ events: [], cursor: 0 }), gifts: async () => [{ ...rose, ...seen }] })
   rows.push(
     event(1, 'TikTok', 'Gift', { giftId: '5655', giftName: 'Роза' }),
     event(2, 'TikTok', 'Gift', { giftId: '1', giftName: 'Rose' }),

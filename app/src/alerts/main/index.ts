@@ -13,6 +13,7 @@ import { chooseLocalAlertAsset, type MediaChoice } from './alert-media.ts'
 import { AlertPoll, type AlertPollNews, alertPollNews } from './alert-poll.ts'
 import { AlertRules } from './alert-rules.ts'
 import { AlertSources } from './alert-sources.ts'
+import { EventAdditions } from './event-additions.ts'
 import { FollowSeenStore } from './follow-seen-store.ts'
 import { LocalAlertStore } from './local-alert-store.ts'
 import { OverlayEventReader } from './overlay-event-feed.ts'
@@ -31,8 +32,10 @@ export interface Alerts {
   /** Who takes part in what the main window hears. */
   readonly polled: AlertPollNews
   chooseLocalAlertAsset(choice: MediaChoice): Promise<LocalAlertAsset | undefined>
-  /** Lets Direct TikTok add its notices and gift pictures. */
-  seatTikTok(tiktok: TikTokAlerts): void
+  /** What later features add to the stream's "Alerts & Giveaways" page. */
+  readonly onStream: EventAdditions
+  /** Direct TikTok adds its notices and gift pictures. */
+  provideTikTok(tiktok: TikTokAlerts): void
 }
 
 export function startAlerts(core: Core, account: AccountSession, modules: WidgetModules): Alerts {
@@ -40,6 +43,8 @@ export function startAlerts(core: Core, account: AccountSession, modules: Widget
   const teamControl = new Listeners<TeamControlNews>()
   const polled = alertPollNews()
   const localTestAlerts = new LocalTestAlertBuffer()
+  const onStream = new EventAdditions((event) => localTestAlerts.publish(event))
+  onStream.provideField('modules', () => modules.list)
   const sources = new AlertSources()
   const store = new LocalAlertStore(core)
   const registry = new SharedAlertRegistry(core, () => account.paired)
@@ -58,6 +63,7 @@ export function startAlerts(core: Core, account: AccountSession, modules: Widget
     connected: () => account.paired,
     modules,
     tests: localTestAlerts,
+    additions: onStream,
     service,
     tiktok: () => tiktok,
     follows: new FollowSeenStore(core.files),
@@ -101,7 +107,8 @@ export function startAlerts(core: Core, account: AccountSession, modules: Widget
     teamControl,
     polled,
     chooseLocalAlertAsset: (choice) => chooseLocalAlertAsset(core, store, choice),
-    seatTikTok(reader) {
+    onStream,
+    provideTikTok(reader) {
       tiktok = reader
     },
   }

@@ -15,8 +15,8 @@ import type { OverlayAlert } from '../overlay-alert.ts'
 import { resolveLocalAlertRule } from '../resolve-alert-rule.ts'
 import { canOpen } from './alert-media.ts'
 
-/** What alerts are dressed with. */
-export interface AlertWardrobe {
+/** What decides how an event looks and sounds: the creator's choices, and the pictures of gifts. */
+export interface AlertChoices {
   rules: readonly LocalAlertRule[]
   assets: readonly LocalAlertAsset[]
   assetFolder: string
@@ -24,7 +24,7 @@ export interface AlertWardrobe {
   rewardLooks: readonly UnknownRecord[]
 }
 
-export interface DressedAlert {
+export interface PlayableAlert {
   alert: OverlayAlert
   receipt: AlertReceipt
 }
@@ -37,14 +37,14 @@ interface Media {
 const isGeneral = ({ id }: LocalAlertRule) => id.startsWith('general-')
 
 /** Gives an event everything that a browser source needs to play it, and says what was found of it. */
-export async function overlayAlertOf(event: AlertEvent, wardrobe: AlertWardrobe): Promise<DressedAlert> {
-  const rule = resolveLocalAlertRule(event, wardrobe.rules, wardrobe.gifts)
+export async function overlayAlertOf(event: AlertEvent, choices: AlertChoices): Promise<PlayableAlert> {
+  const rule = resolveLocalAlertRule(event, choices.rules, choices.gifts)
   // A general gift alert says so too, and plays for the gifts of every platform.
   const showsGift = rule?.useTikTokGiftImage === true && isTikTokGift(event)
-  const giftPicture = showsGift ? giftPictureOf(event, wardrobe.gifts) : ''
-  const media = await availableMedia(rule, wardrobe)
+  const giftPicture = showsGift ? giftPictureOf(event, choices.gifts) : ''
+  const media = await availableMedia(rule, choices)
   const alertAuditId = auditIdOf(event)
-  const presentation = await rewardPresentation(event, rule, wardrobe)
+  const presentation = await rewardPresentation(event, rule, choices)
   return {
     alert: {
       ...event,
@@ -80,10 +80,7 @@ function giftPictureOf(event: AlertEvent, gifts: readonly TikTokGiftCatalogEntry
   return observed || resolveTikTokGiftImage(event, gifts)
 }
 
-async function availableMedia(
-  rule: LocalAlertRule | undefined,
-  { assets, assetFolder }: AlertWardrobe,
-): Promise<Media> {
+async function availableMedia(rule: LocalAlertRule | undefined, { assets, assetFolder }: AlertChoices): Promise<Media> {
   const find = async (id: string | undefined) => {
     const asset = id ? assets.find((known) => known.id === id) : undefined
     return asset && (await canOpen(join(assetFolder, asset.fileName))) ? asset : undefined
@@ -109,19 +106,19 @@ function mediaFields(event: AlertEvent, { sound, visual }: Media, giftPicture: s
 async function rewardPresentation(
   event: AlertEvent,
   rule: LocalAlertRule | undefined,
-  wardrobe: AlertWardrobe,
+  choices: AlertChoices,
 ): Promise<RewardPresentation> {
   if (event.eventType !== 'Channel Points') return {}
   const specific =
     rule && !isGeneral(rule)
       ? resolveLocalAlertRule(
           event,
-          wardrobe.rules.filter((known) => !isGeneral(known)),
-          wardrobe.gifts,
+          choices.rules.filter((known) => !isGeneral(known)),
+          choices.gifts,
         )
       : undefined
-  const { sound, visual } = await availableMedia(specific, wardrobe)
-  return channelPointLocalPresentation(event, wardrobe.rewardLooks, {
+  const { sound, visual } = await availableMedia(specific, choices)
+  return channelPointLocalPresentation(event, choices.rewardLooks, {
     specificRule: specific !== undefined,
     soundAvailable: sound !== undefined,
     visualAvailable: visual !== undefined,

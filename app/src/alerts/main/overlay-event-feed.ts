@@ -6,6 +6,7 @@ import { accountChanged, readBroadcastAlertFeed } from '../broadcast-alert-feed.
 import type { LocalAlertConfig } from '../local-alert-config.ts'
 import type { LocalTestAlertBuffer } from '../local-test-alerts.ts'
 import type { OverlayAlert, OverlayEventFeed } from '../overlay-alert.ts'
+import type { EventAdditions } from './event-additions.ts'
 import type { FollowSeenStore } from './follow-seen-store.ts'
 import type { LocalAlertStore } from './local-alert-store.ts'
 import { overlayAlertOf } from './overlay-alerts.ts'
@@ -25,6 +26,7 @@ export interface OverlayEventFeedParts {
   connected(): boolean
   modules: Pick<WidgetModules, 'isSwitchedOff'>
   tests: LocalTestAlertBuffer
+  additions: EventAdditions
   service: ServiceAlertFeed
   tiktok(): TikTokAlerts
   follows: FollowSeenStore
@@ -49,7 +51,7 @@ export class OverlayEventReader {
   }
 
   async read({ query, source }: Pick<OverlayRequest, 'query' | 'source'>): Promise<OverlayEventFeed> {
-    const { core, connected, modules, service, tests, tiktok } = this.#parts
+    const { additions, core, connected, modules, service, tests, tiktok } = this.#parts
     const after = cursorOf(query, 'after', 0)
     const testAfter = cursorOf(query, 'testAfter', 0)
     const scope = core.account.scope()
@@ -66,10 +68,12 @@ export class OverlayEventReader {
     const notices = tiktok().notices(scope.creatorId, cursorOf(query, 'directAfter', -1))
     const happened = [...testBatch.events, ...notices.events, ...(events ?? [])]
     // What a switched-off feature missed is never made up for, so the cursors go on.
-    const shown = modules.isSwitchedOff('alerts') ? [] : happened
+    const alertsOn = !modules.isSwitchedOff('alerts')
+    const shown = happened.filter((event) => additions.allows(event) ?? alertsOn)
     return {
       ...fields,
-      events: shown.length > 0 ? await this.#dress(scope, source, shown, fields.settings) : [],
+      ...additions.fields(fields),
+      events: shown.length > 0 ? await this.#playable(scope, source, shown, fields.settings) : [],
       nextAfter: cursor ?? after,
       testAfter: testBatch.cursor,
       directAfter: notices.cursor,
@@ -82,7 +86,8 @@ export class OverlayEventReader {
     return Date.now() - this.#testsSince >= PROBE_MS
   }
 
-  async #dress(
+  /** The events with their sounds and pictures. Each begins its trail here. */
+  async #playable(
     scope: AccountScope,
     source: OverlayRequest['source'],
     happened: AlertEvent[],
@@ -91,16 +96,16 @@ export class OverlayEventReader {
     const { follows, registry, reliability, store, tiktok } = this.#parts
     const { config, assetFolder } = await source.read(alertGraphics)
     const events = await follows.filter(store.folders(scope.creatorId).seenFollows, config.followRepeatWindow, happened)
-    const wardrobe = {
+    const choices = {
       rules: registry.activeRules(config.rules),
       assets: config.assets,
       assetFolder,
       gifts: await visibleGifts(tiktok()),
       rewardLooks: channelPointLooks(settings),
     }
-    const dressed = await Promise.all(events.map((event) => overlayAlertOf(event, wardrobe)))
+    const alerts = await Promise.all(events.map((event) => overlayAlertOf(event, choices)))
     if (!scope.current()) throw new Error(accountChanged)
-    await reliability.receive(dressed.map(({ receipt }) => receipt))
-    return dressed.map(({ alert }) => alert)
+    await reliability.receive(alerts.map(({ receipt }) => receipt))
+    return alerts.map(({ alert }) => alert)
   }
 }
