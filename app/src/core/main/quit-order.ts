@@ -1,4 +1,5 @@
-import { type QuitPlace, QuitTasks } from './quit-places.ts'
+import { NamedPlaces } from '../named-steps.ts'
+import { type QuitPlace, quitPlaces } from './quit-places.ts'
 
 /** Something that must be confirmed closed before the app may end: an encoder, a preview, a recording. */
 export interface ClosingTask {
@@ -52,10 +53,10 @@ export class QuitOrder {
   #step: Step = 'open'
   #quitting = false
   #allowed = false
-  readonly #closing = new QuitTasks<'close', ClosingTask>('close')
-  readonly #saving = new QuitTasks<'save', SavingTask>('save')
-  readonly #releases = new QuitTasks<'release', () => void>('release')
-  readonly #endings = new QuitTasks<'end', () => void>('end')
+  readonly #closing = new NamedPlaces<QuitPlace<'close'>, ClosingTask>(quitPlaces.close)
+  readonly #saving = new NamedPlaces<QuitPlace<'save'>, SavingTask>(quitPlaces.save)
+  readonly #releases = new NamedPlaces<QuitPlace<'release'>, () => void>(quitPlaces.release)
+  readonly #endings = new NamedPlaces<QuitPlace<'end'>, () => void>(quitPlaces.end)
   readonly #options: QuitOptions
 
   constructor(options: QuitOptions) {

@@ -13,24 +13,4 @@ export const quitPlaces = {
   end: ['shared polls', 'crowd', 'shortcuts', 'tray'],
 } as const
 
-type Step = keyof typeof quitPlaces
-
-export type QuitPlace<Name extends Step> = (typeof quitPlaces)[Name][number]
-
-/** What features do at the places of one step. */
-export class QuitTasks<Name extends Step, Task> {
-  readonly #step: Name
-  readonly #tasks: { place: number; task: Task }[] = []
-
-  constructor(step: Name) {
-    this.#step = step
-  }
-
-  add(place: QuitPlace<Name>, task: Task): void {
-    this.#tasks.push({ place: (quitPlaces[this.#step] as readonly string[]).indexOf(place), task })
-  }
-
-  inOrder(): Task[] {
-    return this.#tasks.toSorted((one, other) => one.place - other.place).map(({ task }) => task)
-  }
-}
+export type QuitPlace<Step extends keyof typeof quitPlaces> = (typeof quitPlaces)[Step][number]
