@@ -61,6 +61,12 @@ export function createFakeWebview(origin: string): FakeWebview {
     fire('did-navigate', { url })
     fire('dom-ready')
     fire('did-finish-load')
+    void stopSoon()
+  }
+
+  /** Whoever waits for the load goes on before the view says that it has stopped. */
+  async function stopSoon(): Promise<void> {
+    for (let turn = 0; turn < 10; turn += 1) await Promise.resolve()
     stop()
   }
 

@@ -31,8 +31,20 @@ export function loadRemoteWithTimeout(view: ControlWebview, destination: string)
     limit: LOAD_LIMIT,
     late: 'The page did not respond in time.',
     begin(done, fail) {
-      view.loadURL(destination).then(done, fail)
-      return () => {}
+      // The outcome is known a moment before the view has stopped loading, and only then can it load again.
+      let settle: (() => void) | undefined
+      const look = () => {
+        if (!view.isLoading()) settle?.()
+      }
+      const settled = (outcome: () => void) => {
+        settle = outcome
+        look()
+      }
+      view.loadURL(destination).then(
+        () => settled(done),
+        (error) => settled(() => fail(error)),
+      )
+      return listen(view, 'did-stop-loading', look)
     },
   })
 }

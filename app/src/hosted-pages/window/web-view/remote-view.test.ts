@@ -68,6 +68,18 @@ describe('openRemotePath', () => {
     expect([page.remotePath, page.remotePageReady, problem()]).toEqual(['/dashboard/creators', true, ''])
   })
 
+  test('asks a page that answers with a failure again after 500 and 1,000 ms', async () => {
+    const { openRemotePath, loads, pages, page } = open()
+    pages['/account'] = 503
+    const opened = openRemotePath('/account')
+    await pass(500)
+    expect(loads).toHaveLength(2)
+    pages['/account'] = 200
+    await pass(1000)
+    await opened
+    expect([loads.length, page.remotePageReady]).toEqual([3, true])
+  })
+
   test('tries again after a failure, and a second caller joins in', async () => {
     const { openRemotePath, loads, pages, page, problem } = open()
     pages['/account'] = 'refused'
