@@ -1,6 +1,7 @@
 import { join } from 'node:path'
 import { isRecord } from '../normalize.ts'
 import { normalizeSavedSettings, type SavedSettings, unpairedSettings } from '../saved-settings.ts'
+import { creatorChanged } from './account.ts'
 import type { JsonFiles, StoredJson } from './json-files.ts'
 import type { ProtectedStorage } from './protected-storage.ts'
 
@@ -43,8 +44,14 @@ export class Settings {
     return this.#revealed.key
   }
 
-  /** Changes the record in place and saves it; a computer that has no record yet gets one. */
+  /**
+   * Changes the record in place and saves it; a computer that has no record yet gets one. What is asked for while another
+   * record is put in force changes that one, unless it is another creator's.
+   */
   async change(fields: Partial<SavedSettings>): Promise<void> {
+    const creatorId = this.#saved?.creatorId
+    while (this.#replacement) await this.#replacement.catch(() => {})
+    if (creatorId && this.#saved?.creatorId !== creatorId) throw new Error(creatorChanged)
     this.#saved ??= unpairedSettings()
     Object.assign(this.#saved, fields)
     await this.saveSaved()
