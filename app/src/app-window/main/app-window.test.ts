@@ -46,9 +46,11 @@ test('a page that is loaded twice in a row is checked once', async () => {
 
 test('a crashed page comes back, a fourth crash is told, and nothing else is touched', async () => {
   const { webContents } = mainWindow()
+  webContents.startFlag = undefined
   for (let crash = 0; crash < 4; crash += 1) webContents.emit('render-process-gone', {}, { reason: 'crashed' })
   expect(mainWindow().loads).toBe(4)
   expect(shell.core.status.detail).toContain('was reloaded')
+  await vi.advanceTimersByTimeAsync(10_000)
   expect(shell.dialogs).toMatchObject([{ message: "Tavrin's window keeps stopping." }])
 })
 

@@ -36,7 +36,7 @@ export function runMainPage(core: Core, window: BrowserWindow): void {
 
 function recoverPage(core: Core, window: BrowserWindow, load: () => void): void {
   const recovery = createRendererRecovery({
-    now: Date.now,
+    now: () => performance.now(),
     reload() {
       if (core.quit.quitting || window.isDestroyed()) return
       core.status.say(
@@ -69,6 +69,8 @@ function checkEachStart(core: Core, window: BrowserWindow): void {
   window.webContents.on('did-fail-load', (_event, code, _description, _address, isMainFrame) => {
     if (isMainFrame && code !== REPLACED) loaded()
   })
+  // A page that crashed is brought back and checked again, or given up with a message of its own.
+  window.webContents.on('render-process-gone', () => clearTimeout(check))
   window.on('closed', () => clearTimeout(check))
 }
 
