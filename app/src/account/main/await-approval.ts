@@ -18,9 +18,9 @@ export async function awaitApproval(
   { requestId, secret, expiresAt }: ApprovalRequest,
   stopped: AbortSignal,
 ): Promise<Approval> {
-  const end = Math.max(expiresAt, Date.now() + LEAST_TIME)
+  const end = performance.now() + Math.max(expiresAt - Date.now(), LEAST_TIME)
   let lost = 0
-  while (Date.now() < end) {
+  while (performance.now() < end) {
     try {
       const answer = await core.api('/api/desktop-auth/status', { requestId, secret }, { limit: LIMIT, key: '' })
       const approval = normalizeApproval(answer)

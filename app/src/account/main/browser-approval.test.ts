@@ -89,8 +89,12 @@ test('outlives lost answers, but not a refusal', async () => {
   expect(refused.asked('logout')).toEqual([])
 })
 
-test("waits for the creator also when this computer's clock is an hour ahead", async () => {
-  const fake = await waiting([() => ({ status: 'pending' }), () => approved()])
+test("waits for the creator also when this computer's clock is an hour ahead, and is set meanwhile", async () => {
+  const setsClock = () => {
+    vi.setSystemTime(Date.now() + 60 * minutes)
+    return { status: 'pending' }
+  }
+  const fake = await waiting([setsClock, () => approved()])
   const start = fake.service['/api/desktop-auth/start']!
   fake.service['/api/desktop-auth/start'] = (...asked) => ({
     ...(start(...asked) as object),

@@ -52,7 +52,7 @@ export function createStudioStateFeed(
       try {
         take(await readText(address))
       } catch (error) {
-        if (Date.now() - redraw.studioStateAnsweredAt > LOST_AFTER) lost()
+        if (performance.now() - redraw.studioStateAnsweredAt > LOST_AFTER) lost()
         throw error
       }
     },
