@@ -10,5 +10,7 @@ export { createOptionsMenu, type OptionsMenu, optionsOpenedEvent } from './optio
 export { type PageStorage, pageStorage } from './page-storage.ts'
 export * from './pieces.ts'
 export { watchPointing } from './pointing.ts'
+export * from './settings-fields.ts'
+export * from './settings-form.ts'
 export { sparingly } from './sparingly.ts'
 export { markStatusRegion } from './status-region.ts'

@@ -1,0 +1,259 @@
+import { element, type Properties, setFlag, setText, setValue } from './dom.ts'
+import { createButton, createField, createSelect, createSwitch } from './pieces.ts'
+
+/**
+ * One setting with its control, for `createSettingsForm`. It tells of an edit by a "change" event anywhere within its
+ * root.
+ */
+export interface SettingsField<Value> {
+  readonly root: HTMLElement
+  /** Gets the focus when its value is refused. */
+  readonly control: HTMLElement
+  read(): Value
+  write(value: Value): void
+  enable(enabled: boolean): void
+  /** Why the value can't be saved, in a sentence. */
+  fault?(): string | undefined
+}
+
+export type SettingsFields<Settings> = { [Key in keyof Settings]: SettingsField<Settings[Key]> }
+
+type Input = HTMLInputElement | HTMLTextAreaElement
+
+export function createToggleField(label: string, help?: string): SettingsField<boolean> {
+  const { root, input } = createSwitch(label, () => {}, help)
+  return {
+    root,
+    control: input,
+    read: () => input.checked,
+    write(on) {
+      input.checked = on
+    },
+    enable: (enabled) => setFlag(input, 'disabled', !enabled),
+  }
+}
+
+/** Also for numbers and for yes and no, where words say it better than a switch. */
+export function createChoiceField<Value extends string | number | boolean>(
+  label: string,
+  choices: readonly { value: Value; label: string }[],
+  help?: string,
+): SettingsField<Value> {
+  const select = createSelect(
+    choices.map((choice) => ({ value: String(choice.value), label: choice.label })),
+    () => {},
+  )
+  return {
+    root: createField(label, select, help),
+    control: select,
+    read: () => (choices.find(({ value }) => String(value) === select.value) ?? choices[0]!).value,
+    write: (value) => setValue(select, String(value)),
+    enable: (enabled) => setFlag(select, 'disabled', !enabled),
+  }
+}
+
+export interface NumberFieldOptions {
+  least: number
+  most: number
+  /** Whole numbers when left out. */
+  step?: number | 'any'
+  help?: string
+  /** The sentence for a number that is none, or out of bounds. */
+  fault?: string
+}
+
+export function createNumberField(label: string, options: NumberFieldOptions): SettingsField<number> {
+  const { least, most, step = 1, help } = options
+  const kind = step === 1 ? 'whole number' : 'number'
+  const { fault = `${label}: choose a ${kind} from ${least} to ${most}.` } = options
+  const input = element('input', {
+    type: 'number',
+    min: String(least),
+    max: String(most),
+    step: String(step),
+    required: true,
+  })
+  return {
+    root: createField(label, input, help),
+    control: input,
+    read: () => (input.value === '' ? Number.NaN : Number(input.value)),
+    write: (value) => setValue(input, String(value)),
+    enable: (enabled) => setFlag(input, 'disabled', !enabled),
+    fault: () => (input.value === '' || !input.checkValidity() ? fault : undefined),
+  }
+}
+
+export interface SliderFieldOptions {
+  least: number
+  most: number
+  step: number
+  /** Stands behind the number: "%", "s". */
+  unit: string
+  help?: string
+}
+
+export function createSliderField(label: string, options: SliderFieldOptions): SettingsField<number> {
+  const { least, most, step, unit, help } = options
+  const input = element('input', { type: 'range', min: String(least), max: String(most), step: String(step) })
+  const shown = element('output')
+  const root = createField(label, input, help)
+  root.classList.add('slider')
+  root.append(shown)
+  function tell(): void {
+    setText(shown, `${input.value} ${unit}`)
+    input.setAttribute('aria-valuetext', shown.textContent)
+  }
+  input.addEventListener('input', tell)
+  return {
+    root,
+    control: input,
+    read: () => Number(input.value),
+    write(value) {
+      setValue(input, String(value))
+      tell()
+    },
+    enable: (enabled) => setFlag(input, 'disabled', !enabled),
+  }
+}
+
+function writtenField<Value>(
+  label: string,
+  input: Input,
+  { help, read, write }: { help?: string; read(text: string): Value; write(value: Value): string },
+): SettingsField<Value> {
+  return {
+    root: createField(label, input, help),
+    control: input,
+    read: () => read(input.value),
+    write: (value) => setValue(input, write(value)),
+    enable: (enabled) => setFlag(input, 'disabled', !enabled),
+  }
+}
+
+const asWritten = { read: (text: string) => text, write: (text: string) => text }
+
+export function createTextField(
+  label: string,
+  { help, ...properties }: Properties<'input'> & { help?: string } = {},
+): SettingsField<string> {
+  return writtenField(label, element('input', { type: 'text', ...properties }), { help, ...asWritten })
+}
+
+export function createColourField(label: string, help?: string): SettingsField<string> {
+  return writtenField(label, element('input', { type: 'color' }), { help, ...asWritten })
+}
+
+/** One entry a line. Empty lines and what surrounds an entry are left out. */
+export function createLinesField(
+  label: string,
+  { help, ...properties }: Properties<'textarea'> & { help?: string } = {},
+): SettingsField<readonly string[]> {
+  const trimmed = (text: string) => text.split(/[\r\n]+/).map((line) => line.trim())
+  return writtenField(label, element('textarea', { rows: 4, spellcheck: false, ...properties }), {
+    help,
+    read: (text) => trimmed(text).filter(Boolean),
+    write: (lines) => lines.join('\n'),
+  })
+}
+
+export interface ListFieldOptions<Entry extends object> {
+  /** The fields of one entry, made anew for each. */
+  fields(): SettingsFields<Entry>
+  /** What "Add" adds. */
+  fresh(): Entry
+  most: number
+  /** "Add a reward" */
+  add: string
+  /** "Remove this reward" */
+  remove: string
+}
+
+interface ListRow<Entry> {
+  fields: SettingsFields<Entry>
+  root: HTMLElement
+  removeButton: HTMLButtonElement
+}
+
+/** A list of entries with the same fields, one row each. */
+export function createListField<Entry extends object>(
+  label: string,
+  { fields: createFields, fresh, most, add, remove }: ListFieldOptions<Entry>,
+): SettingsField<readonly Entry[]> {
+  const rows: ListRow<Entry>[] = []
+  let enabled = true
+  const list = element('ul', { class: 'rows', 'aria-label': label })
+  const addButton = createButton(add, 'secondary', () => {
+    write([...read(), fresh()])
+    fieldsOf(rows.at(-1)!)[0]?.control.focus()
+    tellOfEdit()
+  })
+  const root = element('div', { class: 'listField' }, list, addButton)
+
+  const fieldsOf = ({ fields }: ListRow<Entry>) => Object.values(fields) as SettingsField<unknown>[]
+  const tellOfEdit = () => root.dispatchEvent(new Event('change', { bubbles: true }))
+
+  function read(): readonly Entry[] {
+    return rows.map(({ fields }) => {
+      const values = Object.entries(fields) as [string, SettingsField<unknown>][]
+      return Object.fromEntries(values.map(([key, field]) => [key, field.read()])) as Entry
+    })
+  }
+
+  function createRow(): ListRow<Entry> {
+    const fields = createFields()
+    const removeButton = createButton('Remove', 'quiet', () => removeRow(row), { 'aria-label': remove })
+    const roots = (Object.values(fields) as SettingsField<unknown>[]).map((field) => field.root)
+    const row: ListRow<Entry> = {
+      fields,
+      removeButton,
+      root: element('li', { class: 'row' }, element('div', { class: 'fieldRow' }, ...roots), removeButton),
+    }
+    return row
+  }
+
+  function removeRow(row: ListRow<Entry>): void {
+    const index = rows.indexOf(row)
+    rows.splice(index, 1)
+    row.root.remove()
+    const next = rows[index] ?? rows.at(-1)
+    ;(next?.removeButton ?? addButton).focus()
+    enable(enabled)
+    tellOfEdit()
+  }
+
+  /** Rows stay where they can, and with them the caret. */
+  function write(entries: readonly Entry[]): void {
+    while (rows.length > entries.length) rows.pop()!.root.remove()
+    while (rows.length < entries.length) {
+      const row = createRow()
+      rows.push(row)
+      list.append(row.root)
+    }
+    for (const [index, entry] of entries.entries()) {
+      const { fields } = rows[index]!
+      for (const key of Object.keys(fields) as (keyof Entry)[]) fields[key].write(entry[key])
+    }
+    enable(enabled)
+  }
+
+  function enable(on: boolean): void {
+    enabled = on
+    for (const row of rows) {
+      for (const field of fieldsOf(row)) field.enable(on)
+      setFlag(row.removeButton, 'disabled', !on)
+    }
+    setFlag(addButton, 'disabled', !on || rows.length >= most)
+  }
+
+  const faulty = () => rows.flatMap(fieldsOf).find((field) => field.fault?.())
+  return {
+    root,
+    get control() {
+      return faulty()?.control ?? addButton
+    },
+    read,
+    write,
+    enable,
+    fault: () => faulty()?.fault?.(),
+  }
+}

@@ -1,0 +1,107 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { createListField, createNumberField, createTextField, createToggleField } from './settings-fields.ts'
+import { createSettingsForm } from './settings-form.ts'
+
+interface Goal {
+  title: string
+  target: number
+  shown: boolean
+  steps: readonly { name: string }[]
+}
+
+const goal: Goal = { title: 'New chair', target: 50, shown: true, steps: [{ name: 'Half' }] }
+const ann = { creator: 'ann', settings: goal }
+
+beforeEach(() => document.body.replaceChildren())
+const settled = () => new Promise((done) => setTimeout(done))
+
+function opened(button?: { label: string }) {
+  const fields = {
+    title: createTextField('Title'),
+    target: createNumberField('Target', { least: 1, most: 100 }),
+    shown: createToggleField('Show it'),
+    steps: createListField<{ name: string }>('Steps', {
+      fields: () => ({ name: createTextField('Step') }),
+      fresh: () => ({ name: '' }),
+      most: 2,
+      add: 'Add a step',
+      remove: 'Remove this step',
+    }),
+  }
+  const save = vi.fn(async (_settings: Goal, _creator: string, _edits: Partial<Goal>): Promise<unknown> => undefined)
+  const texts = { unpaired: 'Connect first.', offline: 'Offline.', saved: 'Saved.', notSaved: 'Not saved.' }
+  const form = createSettingsForm<Goal>({ fields, texts, save, ...(button && { button }) })
+  document.body.append(...Object.values(fields).map(({ root }) => root), form.foot)
+  const enter = (key: 'title' | 'target', value: string | number) => {
+    const control = fields[key].control as HTMLInputElement
+    control.value = String(value)
+    control.dispatchEvent(new Event('change'))
+  }
+  const press = async (label: string) => {
+    ;[...document.querySelectorAll('button')].find(({ textContent }) => textContent === label)!.click()
+    await settled()
+  }
+  const said = () => document.querySelector('.statusLine')!.textContent
+  return { form, fields, save, enter, press, said }
+}
+
+test('an edit is saved by itself, and taken back when it is refused', async () => {
+  const { form, fields, save, enter, said } = opened()
+  form.update(ann)
+  enter('title', 'New desk')
+  await settled()
+  expect(save).toHaveBeenLastCalledWith({ ...goal, title: 'New desk' }, 'ann', { title: 'New desk' })
+  save.mockRejectedValueOnce(new Error('Too many goals.'))
+  enter('title', 'Third')
+  enter('target', 60)
+  await settled()
+  expect([fields.title.read(), fields.target.read(), said()]).toEqual(['New desk', 60, 'Too many goals.'])
+  enter('target', 500)
+  expect([save.mock.calls.length, said()]).toEqual([3, 'Target: choose a whole number from 1 to 100.'])
+})
+
+test('what comes meanwhile fills the fields that nobody edits', () => {
+  const { form, fields, enter, said } = opened({ label: 'Save' })
+  form.update({ creator: 'ann', settings: undefined })
+  expect(said()).toBe('Loading…')
+  form.update(ann)
+  enter('title', 'New desk')
+  form.update({ ...ann, settings: { ...goal, title: 'Chair', target: 70 } })
+  expect([fields.title.read(), fields.target.read(), said()]).toEqual(['New desk', 70, 'You have unsaved changes.'])
+  form.update({ ...ann, subject: 'another goal', settings: { ...goal, title: 'Chair' } })
+  expect([fields.title.read(), said()]).toEqual(['Chair', ''])
+})
+
+test('a value that the service brought within its bounds shows as it was saved', async () => {
+  const { form, fields, save, enter, press, said } = opened({ label: 'Save' })
+  form.update(ann)
+  enter('title', '  New desk ')
+  save.mockImplementationOnce(async () => form.update({ ...ann, settings: { ...goal, title: 'New desk' } }))
+  await press('Save')
+  expect([fields.title.read(), said()]).toEqual(['New desk', 'Saved.'])
+})
+
+test('an unanswered save holds up nobody but its creator', async () => {
+  const { form, save, enter, press } = opened({ label: 'Save' })
+  form.update(ann)
+  enter('title', 'New desk')
+  save.mockReturnValueOnce(new Promise(() => {}))
+  await press('Save')
+  await press('Save')
+  expect(save).toHaveBeenCalledTimes(1)
+  form.update({ ...ann, creator: 'ben' })
+  await press('Save')
+  expect(save).toHaveBeenLastCalledWith(goal, 'ben', {})
+})
+
+test('rows are added and removed within their bounds, and saved with the rest', async () => {
+  const { form, save, press } = opened({ label: 'Save' })
+  form.update(ann)
+  await press('Add a step')
+  await press('Add a step')
+  const second = [...document.querySelectorAll('li input')][1] as HTMLInputElement
+  second.value = 'Done'
+  await press('Remove')
+  await press('Save')
+  expect(save).toHaveBeenLastCalledWith(expect.anything(), 'ann', { steps: [{ name: 'Done' }] })
+})

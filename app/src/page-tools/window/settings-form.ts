@@ -1,0 +1,227 @@
+import { friendlyBridgeError } from '../../core/bridge-error.ts'
+import { element, type StateName, setAttribute, setFlag, setState, show } from './dom.ts'
+import { type ButtonKind, createButton, createStatusLine } from './pieces.ts'
+import type { SettingsFields } from './settings-fields.ts'
+
+export interface SettingsFormTexts<Settings> {
+  /** Without this sentence the settings need no creator: they belong to the computer. */
+  unpaired?: string
+  /** Without it they can be saved while the service is away. */
+  offline?: string
+  loading?: string
+  saving?: string
+  /** An empty sentence leaves the word to `standing`. */
+  saved: string | ((settings: Settings) => string)
+  /** For a failure that has no sentence of its own. */
+  notSaved: string
+  unsaved?: string
+  /** What the line says of the saved settings while there is no other news. */
+  standing?(settings: Settings): string
+}
+
+export interface SettingsFormOptions<Settings extends object> {
+  fields: SettingsFields<Settings>
+  texts: SettingsFormTexts<Settings>
+  /** Without a button each edit is saved by itself, and taken back when it is refused. */
+  button?: { label: string; id?: string; kind?: ButtonKind }
+  statusId?: string
+  /** Settles once they are saved. `edits` holds what differs from the settings that were saved before. */
+  save(settings: Settings, creator: string, edits: Partial<Settings>): unknown
+  /** Shows and hides what depends on the choices; runs with every edit. */
+  adapt?(settings: Settings): void
+}
+
+export interface SettingsShown<Settings> {
+  /** Whose settings they are; empty while the computer isn't paired. */
+  creator: string
+  /** Which of the creator's things they belong to, where one form serves several: a project, a goal. */
+  subject?: string
+  online?: boolean
+  /** Absent until they have loaded. */
+  settings: Settings | undefined
+  /** Fields that can't be changed now. */
+  locked?: readonly (keyof Settings)[]
+}
+
+export interface SettingsForm<Settings> {
+  /** The button, and the line that says how things stand. The fields are placed by whoever made them. */
+  readonly foot: HTMLElement
+  /** The edited settings, saved or not. */
+  readonly draft: Settings | undefined
+  /** Takes in what is saved now, as often as it comes. What the creator is editing stays, unless the creator changes. */
+  update(shown: SettingsShown<Settings>): void
+  /** Says how something beside the form went, until the next news. */
+  say(sentence: string, state?: StateName): void
+}
+
+const same = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
+
+/** The one way in which a page edits settings. */
+export function createSettingsForm<Settings extends object>(
+  options: SettingsFormOptions<Settings>,
+): SettingsForm<Settings> {
+  const { fields, texts, save, adapt } = options
+  const { saving = 'Saving…', unsaved = 'You have unsaved changes.', loading = 'Loading…' } = texts
+  const keys = Object.keys(fields) as (keyof Settings)[]
+  const line = createStatusLine(options.statusId)
+  const button =
+    options.button &&
+    createButton(options.button.label, options.button.kind ?? 'secondary', () => void saveAll(), {
+      ...(options.button.id && { id: options.button.id }),
+    })
+
+  let shown: SettingsShown<Settings> = { creator: '', settings: undefined }
+  /** Made anew for another creator or subject, so that a late answer knows that nobody waits for it. */
+  let visit = { subject: '', saves: 0 }
+  /** What came last, and what holds: the same, until the form saves something. */
+  let arrived: Settings | undefined
+  let saved: Settings | undefined
+  /** What each field held when it was last in line with the saved settings. */
+  const untouched: { [Key in keyof Settings]?: unknown } = {}
+  /** How the last action went. */
+  let news: { sentence: string; state: StateName } | undefined
+
+  const isEdited = (key: keyof Settings) => !same(fields[key].read(), untouched[key])
+  const agree = (one: Settings | undefined, other: Settings) => keys.every((key) => same(one?.[key], other[key]))
+
+  function write(key: keyof Settings, settings: Settings): void {
+    fields[key].write(settings[key])
+    untouched[key] = fields[key].read()
+  }
+
+  function editsOf(edited: readonly (keyof Settings)[]): Partial<Settings> {
+    return Object.fromEntries(edited.map((key) => [key, fields[key].read()])) as Partial<Settings>
+  }
+
+  function draft(): Settings | undefined {
+    return saved && { ...saved, ...editsOf(keys.filter(isEdited)) }
+  }
+
+  /** Why nothing can be saved now. */
+  function obstacle(): string | undefined {
+    if (texts.unpaired !== undefined && !shown.creator) return texts.unpaired
+    if (!saved) return loading
+    return shown.online === false ? texts.offline : undefined
+  }
+
+  function sentenceNow(): [sentence: string, state: StateName] {
+    if (visit.saves > 0) return [saving, 'quiet']
+    const reason = obstacle()
+    if (reason !== undefined) return [reason, 'quiet']
+    if (news) return [news.sentence, news.state]
+    if (button && keys.some(isEdited)) return [unsaved, 'waiting']
+    return [(saved && texts.standing?.(saved)) ?? '', 'quiet']
+  }
+
+  function draw(): void {
+    const reason = obstacle()
+    // Whoever saves with a button can go on writing while the service is away.
+    const editable = reason === undefined || (button !== undefined && reason === texts.offline)
+    for (const key of keys) fields[key].enable(editable && !shown.locked?.includes(key))
+    if (button) {
+      setFlag(button, 'disabled', visit.saves > 0 || reason !== undefined)
+      setAttribute(button, 'title', (visit.saves > 0 ? saving : reason) || undefined)
+    }
+    const [sentence, state] = sentenceNow()
+    setState(line.root, state, sentence)
+    show(line.root, sentence !== '')
+    const settings = draft()
+    if (settings) adapt?.(settings)
+  }
+
+  function say(sentence: string, state: StateName = 'quiet'): void {
+    news = sentence ? { sentence, state } : undefined
+    // An answer is brought into view; what stands there anyway isn't.
+    if (sentence) line.say(sentence, state)
+    draw()
+  }
+
+  async function send(edits: Partial<Settings>): Promise<void> {
+    if (!saved) return
+    const asked = visit
+    const settings = { ...saved, ...edits }
+    const before = arrived
+    // Of quick edits that are saved side by side, a refused one has the last word.
+    if (asked.saves === 0) news = undefined
+    asked.saves += 1
+    draw()
+    let failure: string | undefined
+    try {
+      await save(settings, shown.creator, edits)
+    } catch (error) {
+      failure = friendlyBridgeError(error, texts.notSaved)
+    }
+    asked.saves -= 1
+    if (asked !== visit) return
+    for (const key of Object.keys(edits) as (keyof Settings)[]) {
+      // The service may have brought the value within its bounds, and told so before its answer.
+      const toldAnew = !same(before?.[key], arrived?.[key])
+      if (failure === undefined && !toldAnew) saved = { ...saved, [key]: edits[key] }
+      const taken = failure === undefined || !button
+      if (taken && same(fields[key].read(), edits[key])) write(key, saved)
+    }
+    if (failure !== undefined) return say(failure, 'bad')
+    const sentence = typeof texts.saved === 'string' ? texts.saved : texts.saved(settings)
+    if (news) draw()
+    else say(sentence, 'good')
+  }
+
+  function take(settings: Settings): void {
+    const first = saved === undefined
+    if (visit.saves === 0 && !agree(saved, settings)) news = undefined
+    arrived = settings
+    saved = settings
+    for (const key of keys) {
+      if (first || !isEdited(key) || same(fields[key].read(), settings[key])) write(key, settings)
+    }
+  }
+
+  /** Answers whether the values may be saved; says why not, at the first that may not. */
+  function check(edited: readonly (keyof Settings)[]): boolean {
+    const key = edited.find((one) => !fields[one].root.hidden && fields[one].fault?.())
+    if (key === undefined) return true
+    say(fields[key].fault?.() ?? '', 'bad')
+    if (button) fields[key].control.focus()
+    return false
+  }
+
+  async function saveAll(): Promise<void> {
+    if (obstacle() === undefined && visit.saves === 0 && check(keys)) await send(editsOf(keys.filter(isEdited)))
+  }
+
+  async function edited(key: keyof Settings): Promise<void> {
+    news = undefined
+    if (!button && isEdited(key) && check([key])) await send(editsOf([key]))
+    else if (!news) draw()
+  }
+
+  for (const key of keys) {
+    const { root } = fields[key]
+    if (texts.unpaired !== undefined) root.dataset.needsPairing = ''
+    // Taken on the way down, since not every control's event comes up again.
+    root.addEventListener('change', () => void edited(key), { capture: true })
+    if (button) root.addEventListener('input', draw, { capture: true })
+  }
+
+  return {
+    foot: element('div', { class: 'formFoot' }, button, line.root),
+    get draft() {
+      return draft()
+    },
+    update(next) {
+      const subject = JSON.stringify([next.creator, next.subject])
+      const moved = subject !== visit.subject
+      shown = next
+      if (moved) {
+        visit = { subject, saves: 0 }
+        arrived = undefined
+        saved = undefined
+        news = undefined
+      }
+      const { settings } = next
+      if (settings && !agree(arrived, settings)) take(settings)
+      draw()
+    },
+    say,
+  }
+}
