@@ -26,7 +26,7 @@ function sentenceFor(error: unknown): string {
   return isUnanswered(error) ? approvalTimedOut : friendlyBridgeError(error, notFinished)
 }
 
-export interface BrowserApprovalParts {
+export interface BrowserApprovalOptions {
   core: Core
   state: ConnectionState
   changes: AccountChanges
@@ -41,10 +41,10 @@ interface Attempt {
 
 /** Connects this computer through a page in the creator's own browser. All who ask meanwhile share the one attempt. */
 export class BrowserApproval {
-  readonly #parts: BrowserApprovalParts
+  readonly #parts: BrowserApprovalOptions
   #attempt: Attempt | undefined
 
-  constructor(parts: BrowserApprovalParts) {
+  constructor(parts: BrowserApprovalOptions) {
     this.#parts = parts
   }
 

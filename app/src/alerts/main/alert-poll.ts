@@ -43,7 +43,7 @@ export function alertPollNews(): AlertPollNews {
   return { recentSupport: new Listeners(), recap: new Listeners(), moments: new Listeners() }
 }
 
-export interface AlertPollParts {
+export interface AlertPollOptions {
   core: Core
   account: Pick<AccountSession, 'creator'>
   modules: WidgetModules
@@ -54,11 +54,11 @@ export interface AlertPollParts {
 
 /** Answers the main window's question for new events, and tells everybody else who takes part in them. */
 export class AlertPoll {
-  readonly #parts: AlertPollParts
+  readonly #parts: AlertPollOptions
   /** How far each creator's redemptions were read; only the last creator is remembered. */
   #channelPointsCursor = { creatorId: '', seq: 0 }
 
-  constructor(parts: AlertPollParts) {
+  constructor(parts: AlertPollOptions) {
     this.#parts = parts
   }
 

@@ -21,7 +21,7 @@ const PROBE_MS = 5000
 /** The creator's alert rules and media as browser sources are drawn from them. */
 export const alertGraphics = sourcePart<{ config: LocalAlertConfig; assetFolder: string }>('alert graphics')
 
-export interface OverlayEventFeedParts {
+export interface OverlayEventFeedOptions {
   core: Core
   connected(): boolean
   modules: Pick<WidgetModules, 'isSwitchedOff'>
@@ -42,11 +42,11 @@ function cursorOf(query: URLSearchParams, name: string, fallback: number): numbe
 
 /** What every "Alerts & Giveaways" browser source asks for, over and over: tests, TikTok notices and the service's rows. */
 export class OverlayEventReader {
-  readonly #parts: OverlayEventFeedParts
+  readonly #parts: OverlayEventFeedOptions
   /** Since when every read found tests, so that the service wasn't asked. */
   #testsSince = 0
 
-  constructor(parts: OverlayEventFeedParts) {
+  constructor(parts: OverlayEventFeedOptions) {
     this.#parts = parts
   }
 

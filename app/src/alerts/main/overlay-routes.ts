@@ -8,7 +8,7 @@ import type { ReliabilityRecord } from './reliability-record.ts'
 
 const LONGEST_REPORT = 16 * 1024
 
-export interface AlertRoutesParts {
+export interface AlertRoutesOptions {
   store: LocalAlertStore
   events: OverlayEventReader
   reliability: ReliabilityRecord
@@ -16,7 +16,7 @@ export interface AlertRoutesParts {
 }
 
 /** The "Alerts & Giveaways" page, what it asks for, and what it reports. */
-export function serveAlerts({ server }: Core, { store, events, reliability, sources }: AlertRoutesParts): void {
+export function serveAlerts({ server }: Core, { store, events, reliability, sources }: AlertRoutesOptions): void {
   server.provide(alertGraphics, async () => ({
     config: await store.loadLocalAlertConfig(),
     assetFolder: store.folders().assets,

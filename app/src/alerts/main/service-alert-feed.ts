@@ -16,7 +16,7 @@ export interface ServiceAlerts extends UnknownRecord {
   cursor: number
 }
 
-export interface ServiceAlertFeedParts {
+export interface ServiceAlertFeedOptions {
   core: Core
   /** An answer that just came, while its creator is in force. */
   heard(scope: AccountScope, answer: ServiceAlerts): void
@@ -39,11 +39,11 @@ interface Question {
  * for all of them together, so that fifty sources cost it and this computer little more than one.
  */
 export class ServiceAlertFeed {
-  readonly #parts: ServiceAlertFeedParts
+  readonly #parts: ServiceAlertFeedOptions
   #question: Question | undefined
   #known: { scope: AccountScope; alerts: KnownAlerts; at: number } | undefined
 
-  constructor(parts: ServiceAlertFeedParts) {
+  constructor(parts: ServiceAlertFeedOptions) {
     this.#parts = parts
   }
 

@@ -20,7 +20,7 @@ import type { SendChat } from './chat-sender.ts'
 
 const FOLLOWER_LIMIT = 6000
 
-export interface ChatActionParts {
+export interface ChatActionOptions {
   core: Core
   account: Pick<AccountSession, 'creator' | 'profile'>
   delivery: ChatDelivery
@@ -42,9 +42,9 @@ function nobodyKnows(error: unknown): Record<string, never> {
 
 /** What the creator does in chat from the main window. Each action belongs to the creator whom the window showed. */
 export class ChatActions {
-  readonly #parts: ChatActionParts
+  readonly #parts: ChatActionOptions
 
-  constructor(parts: ChatActionParts) {
+  constructor(parts: ChatActionOptions) {
     this.#parts = parts
   }
 

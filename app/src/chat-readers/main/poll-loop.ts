@@ -24,7 +24,7 @@ export interface TeamControlNews {
   creatorId: string
 }
 
-export interface PollLoopParts {
+export interface PollLoopOptions {
   core: Core
   profile: Pick<AssistantProfile, 'inForce'>
   delivery: ChatDelivery
@@ -38,9 +38,9 @@ export interface PollLoopParts {
 
 /** The loop of every reader. Readers share nothing but what they hand their lines to, so none slows another. */
 export class PollLoop {
-  readonly #parts: PollLoopParts
+  readonly #parts: PollLoopOptions
 
-  constructor(parts: PollLoopParts) {
+  constructor(parts: PollLoopOptions) {
     this.#parts = parts
   }
 

@@ -14,7 +14,7 @@ import { noTikTokReader, type TikTokReader } from './tiktok-reader.ts'
 
 const STOP_LIMIT = 5000
 
-export interface ReaderLifecycleParts {
+export interface ReaderLifecycleOptions {
   core: Core
   profile: AccountSession['profile']
   delivery: ChatDelivery
@@ -38,9 +38,9 @@ export class ReaderLifecycle {
   /** The running readers in the order in which they started. */
   readonly #active = new Map<PlatformId, ReaderRun | undefined>()
   readonly #starts = new Map<PlatformId, Start>()
-  readonly #parts: ReaderLifecycleParts
+  readonly #parts: ReaderLifecycleOptions
 
-  constructor(parts: ReaderLifecycleParts) {
+  constructor(parts: ReaderLifecycleOptions) {
     this.#parts = parts
   }
 

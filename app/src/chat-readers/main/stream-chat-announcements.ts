@@ -23,7 +23,7 @@ export interface AnnouncementOutcome {
   status: 'sent' | 'unconfirmed'
 }
 
-export interface AnnouncementParts {
+export interface AnnouncementOptions {
   creator(): string
   activePlatforms(): readonly PlatformId[]
   send: SendChat
@@ -54,9 +54,9 @@ export function deliverySentence(outcomes: readonly AnnouncementOutcome[]): stri
 /** Posts short lines of other features into the creator's live chats, and keeps one sentence a feature on how it went. */
 export class StreamChatAnnouncements {
   readonly #notes = new Map<string, { creator: string; sentence: string }>()
-  readonly #parts: AnnouncementParts
+  readonly #parts: AnnouncementOptions
 
-  constructor(parts: AnnouncementParts) {
+  constructor(parts: AnnouncementOptions) {
     this.#parts = parts
   }
 

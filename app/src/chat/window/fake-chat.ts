@@ -7,7 +7,7 @@ import type { BridgeStatus } from '../../core/status.ts'
 import { createInteractions } from '../../interactions/window/index.ts'
 import { createSpokenNames } from '../../speech/window/spoken-names.ts'
 import { openFakeWindow } from '../../window-shell/window/fake-window.ts'
-import { type ChatNeighbours, mountChat } from './index.ts'
+import { type ChatOptions, mountChat } from './index.ts'
 import type { ChatBridge } from './live-chat.ts'
 
 const online: Partial<BridgeStatus> = {
@@ -54,7 +54,7 @@ export function openFakeChat(moderation: Partial<ModerationSettings> = { mode: '
     say: vi.fn(),
   }
   const signedOut = new Listeners<BridgeStatus>()
-  const attention = { addLiveAttention: vi.fn(), resolveAttentionWhere: vi.fn(), handledIn() {} }
+  const attention = { addLiveAttention: vi.fn(), resolveAttentionWhere: vi.fn(), providePlace() {} }
   const chat = mountChat(shell, bridge, {
     speech,
     attention,
@@ -62,7 +62,7 @@ export function openFakeChat(moderation: Partial<ModerationSettings> = { mode: '
     hosted: { signedOut, page: { view: document.createElement('div') } },
     connections: { openConnectionControl: vi.fn() },
     interactions: createInteractions(memoryStorage()),
-  } as unknown as ChatNeighbours)
+  } as unknown as ChatOptions)
   const profile = { moderation } as Partial<BridgeStatus['tavrinProfile']>
   push({ ...online, tavrinProfile: profile as BridgeStatus['tavrinProfile'] })
 

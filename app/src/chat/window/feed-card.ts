@@ -19,7 +19,7 @@ import { actionNames, type ModerationOutcome } from './moderation/moderation.ts'
 
 const filters: readonly ChatFilter[] = ['all', ...creatorPlatformOrder]
 
-export interface FeedCardParts {
+export interface FeedCardOptions {
   feed: ChatFeed
   kept: ChatContextPanel
   composer: ChatComposer
@@ -38,7 +38,7 @@ export interface FeedCard {
 }
 
 /** The chat of every platform: what to show of it, the feed itself and the creator's own line. */
-export function createFeedCard(parts: FeedCardParts): FeedCard {
+export function createFeedCard(parts: FeedCardOptions): FeedCard {
   const { feed, kept, composer, counts, status, clear } = parts
   const guidance = element('p')
   const startButton = createButton('', 'secondary', parts.start)

@@ -31,7 +31,7 @@ export type { TikTokChat } from './live-chat.ts'
 export { type ChatFillControl, type ChatFillOptions, createChatFillControl } from './settings/chat-fill-control.ts'
 export { mountChatWidget } from './widget/mount-chat-widget.ts'
 
-export interface ChatNeighbours {
+export interface ChatOptions {
   speech: Pick<
     MountedSpeech,
     | 'queueChatSpeech'
@@ -43,7 +43,7 @@ export interface ChatNeighbours {
     | 'names'
     | 'say'
   >
-  attention: Pick<LiveAttention, 'addLiveAttention' | 'resolveAttentionWhere' | 'handledIn'>
+  attention: Pick<LiveAttention, 'addLiveAttention' | 'resolveAttentionWhere' | 'providePlace'>
   stream: Pick<MountedStreamSession, 'atEnd' | 'toggle' | 'read'>
   hosted: Pick<HostedPages, 'page' | 'signedOut'>
   connections: Pick<Connections, 'openConnectionControl'>
@@ -72,11 +72,11 @@ export interface MountedChat extends Pick<ReceiveChat, 'receiveChat' | 'showRepl
   /** The replies that the creator approved, by the question that they answer. */
   readonly approvedAnswers: ApprovedAnswers
   readonly activity: Listeners<ChatActivity>
-  lendTikTok(chat: TikTokChat): void
+  provideTikTok(chat: TikTokChat): void
 }
 
 /** Shows every platform's chat in one feed, and lets the creator answer and moderate it. */
-export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatNeighbours): MountedChat {
+export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatOptions): MountedChat {
   const { status, chatView: view } = shell
   const { speech, stream, hosted, connections } = neighbours
   const storage = pageStorage()
@@ -192,8 +192,8 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatNeig
   speech.names.onCommit(() => welcomes.dropPending(() => true))
   stream.atEnd('chat', forgetViewers)
   hosted.signedOut.add(forgetViewers)
-  neighbours.attention.handledIn('question', questions.root)
-  neighbours.attention.handledIn('moderation', chat.root)
+  neighbours.attention.providePlace('question', questions.root)
+  neighbours.attention.providePlace('moderation', chat.root)
   status.draw(botNames.sync)
   status.draw(chatLength.syncChatLengthSettings)
   status.draw(readers.update)
@@ -231,8 +231,8 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatNeig
       return approvedAnswers
     },
     activity,
-    lendTikTok(lent) {
-      tiktok = lent
+    provideTikTok(given) {
+      tiktok = given
     },
   }
 }

@@ -24,7 +24,7 @@ export interface TikTokChat {
   checkAccount: CheckTikTokAccount
 }
 
-export interface LiveChatParts {
+export interface LiveChatOptions {
   shell: Shell
   bridge: ChatBridge
   view: ChatView
@@ -49,7 +49,7 @@ export interface LiveChat {
 }
 
 /** The card with every platform's chat, and all that the creator can do in it. */
-export function createLiveChat(parts: LiveChatParts): LiveChat {
+export function createLiveChat(parts: LiveChatOptions): LiveChat {
   const { shell, bridge, view, speech, attention, counts, record, tiktok } = parts
   const { status, frame } = shell
   const kept = createChatContextPanel(bridge.openOriginalChat)

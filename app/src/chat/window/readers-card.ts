@@ -20,7 +20,7 @@ import {
 } from '../../page-tools/window/index.ts'
 import type { StatusView } from '../../window-shell/window/index.ts'
 
-export interface ReadersCardParts {
+export interface ReadersCardOptions {
   status: StatusView
   /** Starts the platform's reader, or stops it. */
   read(platform: PlatformId, wanted: boolean): Promise<void>
@@ -53,7 +53,7 @@ function readerWord(health: ChatReaderHealth | undefined, accessOff: boolean): [
 }
 
 /** Each platform's chat reader with its switch. */
-export function createReadersCard(parts: ReadersCardParts): ReadersCard {
+export function createReadersCard(parts: ReadersCardOptions): ReadersCard {
   const { status } = parts
   const line = createStatusLine()
   const rows = creatorPlatformOrder.map(createReaderRow)

@@ -16,7 +16,7 @@ import type { Welcomes } from './welcomes/welcomes.ts'
 
 const UNSAFE = 'Please check the on-screen message.'
 
-export interface ReceiveChatParts {
+export interface ReceiveChatOptions {
   view: ChatView
   removals: ChatRemovals
   chat: Pick<LiveChat, 'add' | 'flagged'>
@@ -38,7 +38,7 @@ export interface ReceiveChat {
   showOwnLine(message: TavrinChatMessage): void
 }
 
-export function createReceiveChat(parts: ReceiveChatParts): ReceiveChat {
+export function createReceiveChat(parts: ReceiveChatOptions): ReceiveChat {
   const { view, removals, counts, welcomes, attention, speech } = parts
 
   function showChat(message: TavrinChatMessage, mark?: ShownChat['mark']): ShownChat {

@@ -154,7 +154,7 @@ test('a cancelled save and a failed copy are no success', async () => {
 test('the microphone is tested once it can listen', async () => {
   const { connections } = mount()
   const listen = vi.fn(async () => 'Hello <b>Tavrin</b>')
-  connections.lendMicrophone(listen)
+  connections.provideMicrophone(listen)
   await press('Check connections')
   await press('Test microphone')
   expect([summary(), localStorage.getItem('qiv-microphone-ready')]).toEqual([

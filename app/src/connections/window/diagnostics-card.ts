@@ -40,7 +40,7 @@ export type ListenSystem = () => Promise<string>
 export interface DiagnosticsCard {
   readonly root: HTMLElement
   /** From now on the microphone can be tested. */
-  lendMicrophone(listen: ListenSystem): void
+  provideMicrophone(listen: ListenSystem): void
 }
 
 /** The connection check with what it found, and the report that the creator may hand to support. */
@@ -166,7 +166,7 @@ export function createDiagnosticsCard(
       found,
       element('div', { class: 'actions' }, copy, save, copyConnection),
     ),
-    lendMicrophone(listen) {
+    provideMicrophone(listen) {
       listenSystem = listen
     },
   }

@@ -15,19 +15,19 @@ export interface ConnectionsBridge extends DiagnosticsBridge {
   refreshHealth(): Promise<BridgeStatus>
 }
 
-export interface ConnectionsParts {
+export interface ConnectionsOptions {
   hosted: HostedPages
   attention: LiveAttention
   stream: MountedStreamSession
 }
 
-export interface Connections extends Pick<DiagnosticsCard, 'lendMicrophone'> {
+export interface Connections extends Pick<DiagnosticsCard, 'provideMicrophone'> {
   /** Leads to the control that connects this platform. */
   openConnectionControl(platform: PlatformId): void
 }
 
 /** What is connected, what isn't and what to press. */
-export function mountConnections(shell: Shell, bridge: ConnectionsBridge, parts: ConnectionsParts): Connections {
+export function mountConnections(shell: Shell, bridge: ConnectionsBridge, parts: ConnectionsOptions): Connections {
   const { status, session, frame, navigation } = shell
   const { hosted, attention, stream } = parts
   const setUp = (platform: PlatformId) => void openConnectionControl(shell, hosted, platform)
@@ -60,5 +60,5 @@ export function mountConnections(shell: Shell, bridge: ConnectionsBridge, parts:
     if (!stream.starting) syncConnectionAttention(snapshot)
   })
 
-  return { openConnectionControl: setUp, lendMicrophone: diagnostics.lendMicrophone }
+  return { openConnectionControl: setUp, provideMicrophone: diagnostics.provideMicrophone }
 }

@@ -51,7 +51,7 @@ export interface ContextBarContent {
 
 export interface ContextBars {
   /** A bar is on screen only once the feature that owns its controls has brought them. */
-  fillContextBar(name: ContextBarName, content: ContextBarContent): void
+  provideContextBar(name: ContextBarName, content: ContextBarContent): void
   updateContextTools(): void
 }
 
@@ -72,7 +72,7 @@ export function createContextBars(shell: Shell, layoutChanged: () => void): Cont
 
   return {
     updateContextTools,
-    fillContextBar(name, content) {
+    provideContextBar(name, content) {
       const bar = bars.find((one) => one.name === name)!
       const reveal =
         name === 'giveawayAppearanceBar' &&

@@ -125,7 +125,7 @@ test('another creator’s pages replace the ones that are open', async () => {
 test('a context bar is there once a feature filled it, on its own page', async () => {
   const { open, hosted } = await mount()
   const shown = vi.fn()
-  hosted.fillContextBar('creatorAppearanceBar', { controls: document.createElement('button'), shown })
+  hosted.provideContextBar('creatorAppearanceBar', { controls: document.createElement('button'), shown })
   const visible = () => !document.getElementById('creatorAppearanceBar')!.hidden
   await open('account-security')
   expect([visible(), shown.mock.calls.length]).toEqual([false, 0])
@@ -248,7 +248,7 @@ describe('the setup guide', () => {
   test('is read aloud in the creator’s voice', async () => {
     const { hosted, answers, act } = await mount({ ...paired, desktopVoiceName: 'natural:af_heart' })
     const speech = { busy: vi.fn(() => false), read: vi.fn(), stopAll: vi.fn() }
-    hosted.lendSpeech(speech)
+    hosted.provideSpeech(speech)
     await hosted.openRemotePath('/workspace/setup')
     answers.askPage = () => spoken
     act({ kind: 'read' })
@@ -263,7 +263,7 @@ describe('the setup guide', () => {
     ['while something is spoken', 'natural:af_heart', true, /^Your Tavrin is already speaking/],
   ])('explains why it is not read %s', async (_case, desktopVoiceName, busy, sentence) => {
     const { hosted, open, act, problem } = await mount({ ...paired, desktopVoiceName })
-    hosted.lendSpeech({ busy: () => busy, read: vi.fn(), stopAll: vi.fn() })
+    hosted.provideSpeech({ busy: () => busy, read: vi.fn(), stopAll: vi.fn() })
     await open('connections')
     act({ kind: 'read' })
     await pass()

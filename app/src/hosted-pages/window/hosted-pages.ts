@@ -41,7 +41,7 @@ export interface HostedPages
     ContextBars,
     Pick<RemoteNavigation, 'openRemotePath'>,
     Pick<RemoteView, 'showControlCenterProblem' | 'focusProblem'>,
-    Pick<SetupGuide, 'lendSpeech'> {
+    Pick<SetupGuide, 'provideSpeech'> {
   readonly page: HostedPage
   readonly scroll: ConnectionScroll
   syncControlWebviewSize(): void
@@ -200,6 +200,6 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge): Hoste
       await parts.applyRemoteArea('stream')
       await executeRemoteControlScript(view, dashboardPanels, 'showHostedStreamWorkspace', existingWebAlerts)
     },
-    lendSpeech: guide.lendSpeech,
+    provideSpeech: guide.provideSpeech,
   }
 }

@@ -5,7 +5,7 @@ import pageFunctions from './hosted/page-functions.ts?script'
 import type { HostedPage } from './web-view/hosted-page.ts'
 import { runInPage } from './web-view/run-in-page.ts'
 
-/** What the speech features lend to the hosted guide, so that a creator can hear a step read aloud. */
+/** What the speech features bring to the hosted guide, so that a creator can hear a step read aloud. */
 export interface GuideSpeech {
   /** Whether something is being spoken or waits to be. */
   busy(): boolean
@@ -25,8 +25,8 @@ const MISSING_TOOL =
 export interface SetupGuide {
   /** Does what a link of the hosted guide asked for. */
   follow(action: GuidedSetupAction): void
-  /** Once it is lent, a step of the guide can be read aloud. */
-  lendSpeech(speech: GuideSpeech): void
+  /** Once it is there, a step of the guide can be read aloud. */
+  provideSpeech(speech: GuideSpeech): void
 }
 
 /** The window's part of the hosted guide. `advise` says why something can't be done. */
@@ -59,8 +59,8 @@ export function createSetupGuide(shell: Shell, page: HostedPage, advise: (senten
       else if (action.kind === 'stop') speech?.stopAll()
       else void readStep()
     },
-    lendSpeech(lent) {
-      speech = lent
+    provideSpeech(given) {
+      speech = given
     },
   }
 }

@@ -28,7 +28,7 @@ export interface LiveAttention {
   resolveAttentionWhere(matches: AttentionMatcher): void
   openAttentionSource(item: LiveAttentionItem): void
   /** Names what deals with items of a kind on the Live page; the inbox itself, where nothing was named. */
-  handledIn(kind: AttentionKind, place: HTMLElement): void
+  providePlace(kind: AttentionKind, place: HTMLElement): void
 }
 
 /** Shows the inbox on the Live page and keeps it for each creator. */
@@ -79,6 +79,6 @@ export function mountLiveAttention(shell: Shell, storage: PageStorage = pageStor
     },
     resolveAttentionWhere,
     openAttentionSource: open,
-    handledIn: (kind, place) => void places.set(kind, place),
+    providePlace: (kind, place) => void places.set(kind, place),
   }
 }

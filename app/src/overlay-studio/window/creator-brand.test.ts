@@ -29,7 +29,7 @@ async function mounted(fields: Partial<OverlayStudioConfig> = {}) {
   const project = createOpenProject(shell, bridge)
   const brand = mountCreatorBrand(shell, bridge, {
     project,
-    hostedPages: { fillContextBar: (_, { controls }) => document.body.append(controls) },
+    hostedPages: { provideContextBar: (_, { controls }) => document.body.append(controls) },
   })
   await settled()
   return { brand, bridge, saved: () => saved }
@@ -56,7 +56,7 @@ test('the next start has the last colour from its first moment', async () => {
   const { shell } = openFakeWindow()
   const silent = { overlayStudioConfig: () => new Promise<never>(() => {}), saveOverlayStudio: vi.fn() }
   const project = createOpenProject(shell, silent)
-  mountCreatorBrand(shell, { chooseOverlayStudioAsset: vi.fn() }, { project, hostedPages: { fillContextBar() {} } })
+  mountCreatorBrand(shell, { chooseOverlayStudioAsset: vi.fn() }, { project, hostedPages: { provideContextBar() {} } })
   expect(root.style.getPropertyValue('--creator-accent')).toBe('#00b4d8')
 })
 

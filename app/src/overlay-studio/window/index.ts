@@ -8,18 +8,18 @@ export { createOpenProject, type OpenProject, type ProjectEdit } from './open-pr
 export { createSourceAddress } from './source-address.ts'
 export type { CreatorBrand }
 
-export interface CreatorBrandParts {
+export interface CreatorBrandOptions {
   project: OpenProject
-  hostedPages: Pick<HostedPages, 'fillContextBar'>
+  hostedPages: Pick<HostedPages, 'provideContextBar'>
 }
 
 export function mountCreatorBrand(
   shell: Shell,
   bridge: Pick<OverlayStudioBridge, 'chooseOverlayStudioAsset'>,
-  { project, hostedPages }: CreatorBrandParts,
+  { project, hostedPages }: CreatorBrandOptions,
 ): CreatorBrand {
   const brand = createCreatorBrand(shell, bridge, project)
-  hostedPages.fillContextBar('creatorAppearanceBar', {
+  hostedPages.provideContextBar('creatorAppearanceBar', {
     controls: createBrandKit(brand, project),
     // Without an answer the window keeps its colours.
     shown: () => void project.loadOverlayStudio().catch(() => {}),

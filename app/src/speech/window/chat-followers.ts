@@ -7,7 +7,7 @@ const unknown =
   'Follower status could not be verified. Unverified messages stay visible and are skipped for speech. Check Twitch follower permission and the lookup limit.'
 const unavailable = 'Follower verification is unavailable. Unverified messages stay visible and are skipped for speech.'
 
-export interface ChatFollowersParts {
+export interface ChatFollowersOptions {
   chatFollower(authorId: string, creatorId: string): Promise<{ follower?: boolean | null }>
   /** The creator, the audience as it was last chosen, and the stops of all speech: an older answer counts no more. */
   scope(): { creatorId: string; audience: unknown; stops: number }
@@ -15,7 +15,7 @@ export interface ChatFollowersParts {
 }
 
 /** Asks Twitch whether a message's author follows the creator, and hands the message on when they do. */
-export function createChatFollowers({ chatFollower, scope, say }: ChatFollowersParts) {
+export function createChatFollowers({ chatFollower, scope, say }: ChatFollowersOptions) {
   let lookups = 0
 
   return async (message: TavrinChatMessage, verified: (message: TavrinChatMessage) => void): Promise<void> => {

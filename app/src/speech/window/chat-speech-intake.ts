@@ -8,7 +8,7 @@ import type { ChatSource, SpeechQueueItem } from '../speech-queue.ts'
 const DUPLICATE_WINDOW = 15_000
 const MOST_SOURCES = 100
 
-export interface ChatSpeechIntakeParts {
+export interface ChatSpeechIntakeOptions {
   speechPaused(): boolean
   removals: ChatRemovals
   audience(): ChatAudience
@@ -27,7 +27,7 @@ function sourceOf({ id, platform, authorId, publishedAt }: TavrinChatMessage): C
 }
 
 /** Decides which chat is read aloud. Whatever it turns away stays visible in the chat. */
-export function createChatSpeechIntake(parts: ChatSpeechIntakeParts): (message: TavrinChatMessage) => void {
+export function createChatSpeechIntake(parts: ChatSpeechIntakeOptions): (message: TavrinChatMessage) => void {
   /** When each message came, so that one that is delivered twice is spoken once. */
   const recentSpokenChat = new Map<string, number>()
 

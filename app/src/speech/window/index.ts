@@ -42,7 +42,7 @@ export interface MountedSpeech extends Speech {
   onVoiceNotice(listener: (sentence: string) => void): void
 }
 
-export interface SpeechNeighbours {
+export interface MountSpeechOptions {
   alerts: MountedAlerts
   stream: MountedStreamSession
   attention: LiveAttention
@@ -56,7 +56,7 @@ const PANEL = 'localPanel'
 export function mountSpeech(
   shell: Shell,
   bridge: SpeechBridge,
-  { alerts, stream, attention, interactions }: SpeechNeighbours,
+  { alerts, stream, attention, interactions }: MountSpeechOptions,
 ): MountedSpeech {
   const { status, frame, session } = shell
   const storage = pageStorage()

@@ -6,7 +6,7 @@ import type { SpeechQueueItem } from '../speech-queue.ts'
 import type { SpeechReports } from './dispatcher/speech-dispatcher.ts'
 import type { SpeechOutput } from './dispatcher/speech-output.ts'
 
-export interface SpeechReportsParts {
+export interface SpeechReportsOptions {
   timing: StatusLine
   output: SpeechOutput
   attention: Pick<LiveAttention, 'addLiveAttention' | 'resolveAttentionWhere'>
@@ -20,7 +20,7 @@ const failed = 'Voice playback failed.'
 const attentionKey = 'natural-voice-fallback'
 
 /** Tells the creator what becomes of speech. */
-export function createSpeechReports(parts: SpeechReportsParts): SpeechReports {
+export function createSpeechReports(parts: SpeechReportsOptions): SpeechReports {
   const { timing, output, attention, sayInHeader, sayOfVoice, changed } = parts
 
   /** The header has news of its own soon; the line beside what is being said keeps this until the voice is heard. */

@@ -10,7 +10,7 @@ import { readableSpeechText } from '../speech-text.ts'
 import { speechVoiceFor } from '../speech-voice.ts'
 import type { SpeechRules } from './dispatcher/speech-dispatcher.ts'
 
-export interface SpeechRulesParts {
+export interface SpeechRulesOptions {
   status: StatusView
   storage: PageStorage
   /** The creator paused the reading of chat. */
@@ -23,7 +23,7 @@ export interface CreatorSpeechRules extends SpeechRules {
 }
 
 /** The rules of the creator who is connected, as the latest snapshot has them. */
-export function createSpeechRules({ status, storage, speechPaused }: SpeechRulesParts): CreatorSpeechRules {
+export function createSpeechRules({ status, storage, speechPaused }: SpeechRulesOptions): CreatorSpeechRules {
   const phrasesOf = remembered((moderation: unknown) => phraseTest(blockedWordsOf(moderation)))
   const muted: PhraseTest = (text) => phrasesOf(status.current?.tavrinProfile.moderation)(text)
   const teamPaused = () => (status.current?.teamSpeechPausedUntil ?? 0) > Date.now()

@@ -66,7 +66,7 @@ export interface Speech extends TeamSpeech {
   setReadSenderNames(enabled: boolean): void
 }
 
-export interface SpeechParts {
+export interface SpeechOptions {
   status: StatusView
   storage: PageStorage
   voice: SpeechVoice & {
@@ -83,7 +83,7 @@ export interface SpeechParts {
   sayOfAudience(sentence: string): void
 }
 
-export function createSpeech(parts: SpeechParts): Speech {
+export function createSpeech(parts: SpeechOptions): Speech {
   const { status, storage, voice, names, audience, output, play, reports, say } = parts
   const removals = new ChatRemovals()
   let speechPaused = false

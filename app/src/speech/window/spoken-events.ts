@@ -25,7 +25,7 @@ export interface SpokenEvents {
   ended(): void
 }
 
-export interface SpokenEventsParts {
+export interface SpokenEventsOptions {
   speech: Speech
   names: SpokenNames
   status: StatusView
@@ -42,7 +42,7 @@ const LONGEST_OUTAGE = 600_000
 const MOST_FOLLOWS_WAITING = 3
 
 /** Answers what happens on the stream: thanks, shout-outs, invitations, and redeemed messages that are read aloud. */
-export function createSpokenEvents(parts: SpokenEventsParts): SpokenEvents {
+export function createSpokenEvents(parts: SpokenEventsOptions): SpokenEvents {
   const { speech, names, status, storage, attention, interactions } = parts
   /** The creator who, by the latest answer, has viewers told things. */
   let announcingFor = ''

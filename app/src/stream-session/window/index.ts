@@ -39,7 +39,7 @@ export interface MountedStreamSession {
   atStart(step: StartStep, part: (start: SessionStart) => unknown): void
   /** The same for the end. */
   atEnd(step: EndStep, part: () => unknown): void
-  joinReport(report: StreamReport): void
+  provideReport(report: StreamReport): void
   /** Starts the session or ends it, as the header's button does, which also says what goes wrong. */
   toggle(): void
   /** Starts one platform's reader, or stops it. TikTok then stays off for this session. */
@@ -143,7 +143,7 @@ export function mountStreamSession(shell: Shell, bridge: SessionBridge): Mounted
     },
     atStart: (step, part) => starting.add(step, part),
     atEnd: (step, part) => ending.add(step, part),
-    joinReport(stream) {
+    provideReport(stream) {
       report = stream
     },
     toggle,

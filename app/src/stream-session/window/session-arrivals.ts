@@ -7,7 +7,7 @@ import type { StreamReport } from '../stream-report.ts'
 import type { StreamSessionActivity } from '../stream-session-activity.ts'
 import type { SessionNote } from './session-note.ts'
 
-export interface SessionArrivalParts {
+export interface SessionArrivalOptions {
   shell: Pick<Shell, 'status' | 'session'>
   bridge: BridgeOf<typeof streamSessionBridge>
   activity: StreamSessionActivity
@@ -17,7 +17,7 @@ export interface SessionArrivalParts {
 }
 
 /** Brings the session in line with each snapshot that arrives, whoever started or stopped a reader. */
-export function followArrivals(parts: SessionArrivalParts): void {
+export function followArrivals(parts: SessionArrivalOptions): void {
   const { shell, bridge, activity, tiktok, note, report } = parts
   const { status, session } = shell
   let owner = ''

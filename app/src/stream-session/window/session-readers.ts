@@ -13,7 +13,7 @@ export interface ReaderBridge {
   stopChat(platform: PlatformId): Promise<BridgeStatus>
 }
 
-export interface SessionReadersParts {
+export interface SessionReadersOptions {
   shell: Pick<Shell, 'status' | 'session'>
   bridge: ReaderBridge
   note: SessionNote
@@ -29,7 +29,7 @@ export interface SessionReaders {
 }
 
 /** The chat readers of a session. One that can't start is told, and the main process tries it again. */
-export function createSessionReaders({ shell, bridge, note }: SessionReadersParts): SessionReaders {
+export function createSessionReaders({ shell, bridge, note }: SessionReadersOptions): SessionReaders {
   const { status, session } = shell
 
   async function read(platform: PlatformId, wanted: boolean): Promise<void> {

@@ -48,7 +48,7 @@ function mount(first: Partial<BridgeStatus> = online) {
     record: vi.fn(),
   }
   const stream = mountStreamSession(shell, bridge)
-  stream.joinReport(report)
+  stream.provideReport(report)
   push(first)
   const button = document.querySelector<HTMLButtonElement>('#streamSessionButton')!
   const note = document.querySelector<HTMLElement>('#streamSessionStatus')!

@@ -18,10 +18,10 @@ export interface VoicePage {
   previewDesktopVoice: PreviewVoice
 }
 
-export interface VoicePageParts {
+export interface VoicePageOptions {
   speech: MountedSpeech
   attention: Pick<LiveAttention, 'addLiveAttention'>
-  hostedPages: Pick<HostedPages, 'fillContextBar' | 'lendSpeech'>
+  hostedPages: Pick<HostedPages, 'provideContextBar' | 'provideSpeech'>
 }
 
 const ROUTE = 'tavrin-voice'
@@ -38,7 +38,7 @@ function headline(status: BridgeStatus | undefined, { voices }: VoiceChoice): st
 export function mountVoices(
   shell: Shell,
   bridge: VoicesBridge,
-  { speech, attention, hostedPages }: VoicePageParts,
+  { speech, attention, hostedPages }: VoicePageOptions,
 ): VoicePage {
   const notices = createStatusLine('naturalVoiceRecoveryStatus')
   /** The Live page has a picker too. */
@@ -63,10 +63,10 @@ export function mountVoices(
   })
   speech.onVoiceNotice((sentence) => notices.say(sentence))
 
-  hostedPages.fillContextBar('tavrinVoiceBar', {
+  hostedPages.provideContextBar('tavrinVoiceBar', {
     controls: createVoiceBar(shell, choice, previewDesktopVoice, notices),
   })
-  hostedPages.lendSpeech({
+  hostedPages.provideSpeech({
     busy: () => speech.activeSpeech !== undefined || speech.speechQueue.length > 0,
     read: previewDesktopVoice,
     stopAll: () => void speech.stopQueuedSpeech(),

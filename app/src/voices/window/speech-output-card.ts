@@ -14,7 +14,7 @@ import { parseTtsOutput, prepareTtsOutput, type TtsOutput } from '../../speech/t
 import type { Speech, SpeechOutput } from '../../speech/window/index.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
 
-export interface SpeechOutputParts {
+export interface SpeechOutputOptions {
   shell: Shell
   speech: Pick<Speech, 'stopQueuedSpeech'>
   output: SpeechOutput
@@ -40,7 +40,7 @@ function separateOutputs(devices: readonly MediaDeviceInfo[]): MediaDeviceInfo[]
 }
 
 /** Where this creator hears speech: with everything else, or on headphones that the stream doesn't hear. */
-export function createSpeechOutputCard(parts: SpeechOutputParts): HTMLElement {
+export function createSpeechOutputCard(parts: SpeechOutputOptions): HTMLElement {
   const { shell, speech, output, storage, devices = navigator.mediaDevices } = parts
   let ttsOutputCreator: string | undefined
 

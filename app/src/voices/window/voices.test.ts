@@ -60,8 +60,8 @@ async function mount(first: BridgeStatus = nina) {
   }
   const attention = { addLiveAttention: vi.fn() }
   const hostedPages = {
-    fillContextBar: (_: string, { controls }: { controls: HTMLElement }) => document.body.append(controls),
-    lendSpeech() {},
+    provideContextBar: (_: string, { controls }: { controls: HTMLElement }) => document.body.append(controls),
+    provideSpeech() {},
   }
   const mounted = mountVoices(shell, bridge as never, { speech: speech as never, attention, hostedPages })
   shell.start()

@@ -12,7 +12,7 @@ import { type CheckTikTokAccount, createTikTokAccount } from './tiktok-account.t
 /** For so long the same text isn't sent again, since nobody may know yet whether it arrived. */
 const HOLD = 120_000
 
-export interface ComposerParts {
+export interface ComposerOptions {
   status: StatusView
   view: ChatView
   broadcast: ChatBroadcast
@@ -41,7 +41,7 @@ function createOutcome({ platform, sent, detail, unconfirmed }: ChatOutcome): HT
 }
 
 /** The creator's line to every chat at once. Each chat says for itself how it went. */
-export function createComposer({ status, view, broadcast, checkTikTokAccount }: ComposerParts): ChatComposer {
+export function createComposer({ status, view, broadcast, checkTikTokAccount }: ComposerOptions): ChatComposer {
   const text = element('textarea', {
     id: 'broadcastText',
     rows: 1,

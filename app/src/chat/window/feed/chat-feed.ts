@@ -4,7 +4,7 @@ import type { ChatFilter } from '../../../chat-readers/chat-platforms.ts'
 import type { PlatformId } from '../../../core/platforms.ts'
 import { containHistory, createButton, element, setText, show } from '../../../page-tools/window/index.ts'
 import { createFeedHold } from './feed-hold.ts'
-import { createFeedRows, type FeedRowParts } from './feed-rows.ts'
+import { createFeedRows, type FeedRowOptions } from './feed-rows.ts'
 import { walkRowsByKey } from './row-keys.ts'
 import { newestOfEachPlatform, type ShownChat } from './shown-chat.ts'
 
@@ -22,7 +22,7 @@ const GATHERING = 60
 /** A busy chat moves once a second and stands still in between, so that it can be read. */
 const BETWEEN_STEPS = 1000
 
-export interface ChatFeedParts extends FeedRowParts {
+export interface ChatFeedOptions extends FeedRowOptions {
   /** Lets go of whatever keeps a row open. */
   closeOptions(): void
   /** Lines came in. Told with the feed's steps, so that everything around it stands still in between too. */
@@ -44,7 +44,7 @@ export interface ChatFeed {
  * The newest messages, newest first in the page whatever end they are shown at. New ones join in steps, and wait while
  * somebody reads further back or points at a row.
  */
-export function createChatFeed({ closeOptions, grown, ...rowParts }: ChatFeedParts): ChatFeed {
+export function createChatFeed({ closeOptions, grown, ...rowParts }: ChatFeedOptions): ChatFeed {
   // The page's own markup holds its place.
   const list = document.getElementById('chatFeed') ?? element('div', { id: 'chatFeed' })
   const news = createButton('', 'primary', follow, { id: 'chatNews', hidden: true })

@@ -2,7 +2,7 @@ import { element, onceAtATime, placeChildren } from '../../../page-tools/window/
 import { bodyOf, createChatRow, createQuickActions, createReplyLine, type QuickAction } from './chat-row.ts'
 import type { ShownChat } from './shown-chat.ts'
 
-export interface FeedRowParts {
+export interface FeedRowOptions {
   /** Shows in a message's row that it was flagged. */
   addFlag(row: HTMLElement, chat: ShownChat): void
   /** Adds what can be done with a message to its row, when somebody first points at it. */
@@ -20,7 +20,7 @@ export interface FeedRows {
 }
 
 /** The rows of the list, each made when its message is first shown. */
-export function createFeedRows(list: HTMLElement, { addFlag, addOptions, act }: FeedRowParts): FeedRows {
+export function createFeedRows(list: HTMLElement, { addFlag, addOptions, act }: FeedRowOptions): FeedRows {
   const rows = new Map<ShownChat, HTMLElement>()
   const chatOf = new WeakMap<Element, ShownChat>()
   /** Most rows are gone before anybody could act on them. */

@@ -18,7 +18,7 @@ const SERIOUS = 'Automatic moderation paused for creator review because this may
 
 const choices: readonly ModerationAction[] = ['warn', 'delete', 'timeout', 'ban']
 
-export interface FlaggedMessagesParts {
+export interface FlaggedMessagesOptions {
   perform: PerformModeration
   mode(): ModerationSettings['mode'] | undefined
   session: StreamSession
@@ -35,7 +35,7 @@ export interface FlaggedMessages {
 }
 
 /** The messages that the creator's moderation settings object to. */
-export function createFlaggedMessages(parts: FlaggedMessagesParts): FlaggedMessages {
+export function createFlaggedMessages(parts: FlaggedMessagesOptions): FlaggedMessages {
   const automatic = new AutomaticModeration()
   /** Automatic moderation doesn't outlive a change of it: whoever began to listen, or ended it, may want another one. */
   let voiceListenGeneration = 0

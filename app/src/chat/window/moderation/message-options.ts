@@ -28,7 +28,7 @@ const manualActions: readonly ModerationAction[] = ['delete', 'warn', 'timeout',
 /** Adds what the creator's signed-in TikTok account can do about a message from their own page. */
 export type AppendTikTokControls = (menu: HTMLElement, feedback: HTMLElement, chat: ShownChat) => void
 
-export interface MessageOptionsParts {
+export interface MessageMenuOptions {
   kept: Pick<ChatContextPanel, 'addMessageControls'>
   perform: PerformModeration
   omitSpokenName(name: string): void
@@ -53,7 +53,7 @@ function endMenu(menu: OptionsMenu, byKeyboard = usesKeyboard(menu)): void {
 }
 
 /** Everything that can be done with one message. */
-export function createMessageOptions(parts: MessageOptionsParts): MessageOptions {
+export function createMessageOptions(parts: MessageMenuOptions): MessageOptions {
   const { kept, perform, omitSpokenName, openViewerChannel } = parts
   let opened: OptionsMenu | undefined
 

@@ -24,7 +24,7 @@ export interface ModerationOutcome {
   sentence: string
 }
 
-export interface ModerationParts {
+export interface ModerationOptions {
   moderationAction(request: ModerationActionRequest): Promise<ModerationActionResult>
   confirm: ConfirmInApp
   /** Every action that came to an end while its creator's chat is still shown. */
@@ -72,7 +72,7 @@ export interface Moderation {
   removed(removal: Removal): void
 }
 
-export function createModeration({ moderationAction, confirm, ended }: ModerationParts): Moderation {
+export function createModeration({ moderationAction, confirm, ended }: ModerationOptions): Moderation {
   const attempts = new Set<Attempt>()
 
   async function ask({ chat: { message, scope }, reasons, action, manual }: WantedAction): Promise<Answer> {

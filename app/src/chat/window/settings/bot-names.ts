@@ -4,7 +4,7 @@ import type { PageStorage } from '../../../core/page-storage.ts'
 import { createButton, createField, createStatusLine, element, setFlag } from '../../../page-tools/window/index.ts'
 import type { StatusView } from '../../../window-shell/window/index.ts'
 
-export interface BotNamesParts {
+export interface BotNamesOptions {
   status: StatusView
   storage: PageStorage
   /** Tells the main process, which keeps bots out of the viewer crowd. */
@@ -21,7 +21,7 @@ export interface BotNames {
 }
 
 /** Lets the creator name the bots in their chat that nobody else knows. */
-export function createBotNames({ status, storage, setCreatorChatBots, saved }: BotNamesParts): BotNames {
+export function createBotNames({ status, storage, setCreatorChatBots, saved }: BotNamesOptions): BotNames {
   const field = element('textarea', { id: 'mutedBotNames', rows: 3, spellcheck: false })
   const save = createButton('Save bot names', 'secondary', saveNames, { id: 'saveMutedBotNames' })
   const line = createStatusLine('mutedBotStatus')

@@ -17,7 +17,7 @@ import {
   welcomeText,
 } from '../../welcome-settings.ts'
 
-export interface WelcomeCardParts {
+export interface WelcomeCardOptions {
   storage: PageStorage
   profile(): Partial<Profile> | undefined
   queueTavrinSpeech(text: string, profile: Partial<Profile>): void
@@ -41,7 +41,7 @@ function createNumber(id: string, most: number): HTMLInputElement {
 }
 
 /** Lets the creator choose who is greeted aloud, how, and how often. */
-export function createWelcomeCard({ storage, profile, queueTavrinSpeech }: WelcomeCardParts): WelcomeCard {
+export function createWelcomeCard({ storage, profile, queueTavrinSpeech }: WelcomeCardOptions): WelcomeCard {
   let settings = normalizeWelcomeSettings(storage.read(welcomeSettingsKey))
   const line = createStatusLine('welcomeSettingsStatus')
   const nothing = () => {}

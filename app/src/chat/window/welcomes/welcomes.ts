@@ -27,7 +27,7 @@ interface PendingWelcome {
   scope: ChatScope
 }
 
-export interface WelcomeParts {
+export interface WelcomeOptions {
   status: StatusView
   view: ChatView
   speech: Pick<MountedSpeech, 'speechPaused' | 'queueWelcomeSpeech' | 'names' | 'say'>
@@ -48,7 +48,7 @@ export interface Welcomes {
 }
 
 /** Greets each viewer once, a few words at a time, however many come. */
-export function createWelcomes(parts: WelcomeParts): Welcomes {
+export function createWelcomes(parts: WelcomeOptions): Welcomes {
   const { status, view, speech, settings, customBots, storage = localStorage } = parts
   const pending = new Map<string, PendingWelcome>()
   let spokenWelcomes = new Set<string>()

@@ -20,7 +20,7 @@ import type { Shell } from '../../../window-shell/window/index.ts'
 import type { SpeechOutput } from '../dispatcher/speech-output.ts'
 import type { Speech } from '../speech.ts'
 
-export interface ChatVoiceCardParts {
+export interface ChatVoiceCardOptions {
   shell: Shell
   speech: Speech
   output: SpeechOutput
@@ -35,7 +35,7 @@ export interface ChatVoiceCard {
 const example = { named: 'Example: “Mystic says, Great stream!”', unnamed: 'Example: “Great stream!”' }
 
 /** What the assistant is saying, and the button that ends the reading of chat. */
-export function createChatVoiceCard({ shell, speech, output, timing }: ChatVoiceCardParts): ChatVoiceCard {
+export function createChatVoiceCard({ shell, speech, output, timing }: ChatVoiceCardOptions): ChatVoiceCard {
   const { status } = shell
   const state = createStateWord('quiet', '')
   const now = element('p', { class: 'speechNow' })

@@ -32,7 +32,7 @@ export interface SpeechReports {
   ended(item: SpeechQueueItem, ending: Ending): void
 }
 
-export interface DispatcherParts {
+export interface DispatcherOptions {
   voice: SpeechVoice
   rules: SpeechRules
   reports: SpeechReports
@@ -66,7 +66,7 @@ const STOP_LIMIT = 2000
  */
 export class SpeechDispatcher {
   readonly waiting: WaitingSpeech
-  readonly #parts: DispatcherParts
+  readonly #parts: DispatcherOptions
   readonly #chatSenderContinuity = new ChatSenderContinuity()
   readonly #speechPrefetch = new NextSpeechPrefetch<Sound>()
   #state: 'idle' | 'speaking' | 'stopping' = 'idle'
@@ -78,7 +78,7 @@ export class SpeechDispatcher {
   #lastSpokenAt = Number.NEGATIVE_INFINITY
   #turn: ReturnType<typeof setTimeout> | undefined
 
-  constructor(parts: DispatcherParts) {
+  constructor(parts: DispatcherOptions) {
     this.#parts = parts
     this.waiting = new WaitingSpeech(parts.rules.maySpeak)
   }
