@@ -79,7 +79,13 @@ function byName(files: string[]): Record<string, string> {
  */
 export async function appBundles(): Promise<BuildOptions[]> {
   const bundles: BuildOptions[] = [
-    { ...onNode, entryPoints: [join(root, 'app/src/main.ts')], outdir: out },
+    {
+      ...onNode,
+      entryPoints: [join(root, 'app/src/main.ts')],
+      outdir: out,
+      // The control center of an installed app is settled here; in development the environment names it at each start.
+      define: { 'process.env.QIV_BUILT_FOR': JSON.stringify(process.env.QIV_API_BASE ?? '') },
+    },
     { ...onNode, entryPoints: byName(await entries('app/src/*/worker/*-worker.ts')), outdir: join(out, 'worker') },
     // Sandboxed preload scripts load no module of their own and can't be ES modules.
     {

@@ -18,14 +18,25 @@ export function endWith({ dialog }: Pick<Desktop, 'dialog'>, reason: unknown): n
   process.exit(1)
 }
 
+/**
+ * The control center's origin. An installed app has the one that it was built for: its device key must not go wherever a
+ * variable of the environment points.
+ */
+export function serviceOrigin(installed: boolean): string {
+  const address = installed ? process.env.QIV_BUILT_FOR : process.env.QIV_API_BASE
+  const service = URL.parse(address ?? '')
+  if (service?.protocol === 'https:') return service.origin
+  if (installed) throw new Error('This installation is incomplete. Install the newest version from Orvale.')
+  throw new Error('QIV_API_BASE must name the control center by its https address.')
+}
+
 function prepare({ app }: LaunchingDesktop): Launch {
-  const service = URL.parse(process.env.QIV_API_BASE ?? '')
-  if (service?.protocol !== 'https:') throw new Error('QIV_API_BASE must name the control center by its https address.')
+  const apiBase = serviceOrigin(app.isPackaged)
   const profile = resolveTavrinLaunchProfile(app.getPath('appData'), app.isPackaged, process.argv)
   if (!app.isPackaged && process.env.QIV_OVERLAY_PORT) profile.overlayPort = Number(process.env.QIV_OVERLAY_PORT)
   const fault = dataFolderFault(profile.userData)
   if (fault) throw new Error(fault)
-  return { profile, apiBase: service.origin }
+  return { profile, apiBase }
 }
 
 /** Settles where this run keeps its data and whom it talks to, before anything else touches either. */
