@@ -104,6 +104,10 @@ export interface BridgeStatus {
   updateBlockedBySession: boolean
   updateInProgress: boolean
   updateProgressPercent: number
+  /** Why no overlay can be shown now, as a sentence; empty while they can. */
+  overlayTrouble: string
+  /** Why nothing can be saved now, as a sentence; empty while it can. */
+  savingTrouble: string
   detail: string
 }
 
@@ -153,6 +157,8 @@ export function quietStatus(): BridgeStatus {
     updateBlockedBySession: false,
     updateInProgress: false,
     updateProgressPercent: 0,
+    overlayTrouble: '',
+    savingTrouble: '',
     detail: 'Connect this computer to begin.',
   }
 }

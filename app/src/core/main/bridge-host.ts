@@ -1,6 +1,7 @@
 import type { BrowserWindow, IpcMain, IpcMainEvent, IpcMainInvokeEvent } from 'electron'
 import type { NoticeEntry, PushEntry, RequestEntry } from '../bridge-table.ts'
 import { ApiRequestError } from './control-center-client.ts'
+import { isOutOfRoom, noRoom } from './disk-room.ts'
 
 export interface BridgeHostOptions {
   ipcMain: Pick<IpcMain, 'handle' | 'on'>
@@ -11,17 +12,13 @@ export interface BridgeHostOptions {
 
 const FOREIGN = 'This request did not come from the QIV Tavrin window.'
 
-const NO_ROOM = new Set(['ENOSPC', 'EDQUOT', 'EFBIG'])
-const noRoom = "This computer's disk is full, so this could not be saved. Free some space, then try again."
-
 /**
  * The page reads an error's type name as "no person wrote this" and shows its own sentence instead. The service's
  * sentences are written for the creator, so they cross as plain errors.
  */
 function forThePage(error: unknown): unknown {
   if (error instanceof ApiRequestError) return new Error(error.message)
-  const full = NO_ROOM.has((error as NodeJS.ErrnoException | undefined)?.code ?? '')
-  return full ? new Error(noRoom, { cause: error }) : error
+  return isOutOfRoom(error) ? new Error(noRoom, { cause: error }) : error
 }
 
 /** The only way for a window to reach the main process, and back. `core.bridge` is the main window's. */

@@ -6,6 +6,7 @@ import { externalBrowserUrl, isAppPage } from '../external-links.ts'
 import { Account } from './account.ts'
 import { BridgeHost } from './bridge-host.ts'
 import { type ControlCenterClient, createControlCenterClient } from './control-center-client.ts'
+import { diskFull, roomAgain } from './disk-room.ts'
 import { JsonFiles } from './json-files.ts'
 import type { LaunchProfile } from './launch-profile.ts'
 import { OverlayRouter } from './overlay-router.ts'
@@ -153,5 +154,17 @@ export function createCore(options: CoreOptions): Core {
     },
     ...createControlCenterClient(apiBase, () => settings.token()),
   }
+  tellOfFullDisk(core)
   return core
+}
+
+/** Much is saved without the creator asking for it, and a long stream must not lose it unnoticed. */
+function tellOfFullDisk({ files, status }: Core): void {
+  let savingTrouble = ''
+  status.provide({ savingTrouble: () => savingTrouble })
+  files.full.add((full) => {
+    savingTrouble = full ? diskFull : ''
+    if (full) status.warn(diskFull)
+    else status.settle(diskFull, roomAgain)
+  })
 }

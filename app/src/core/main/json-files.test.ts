@@ -81,3 +81,17 @@ test('brings a record into form once, until its file changes', async () => {
   expect(await show()).toBe('theirs')
   later.mockRestore()
 })
+
+test('tells once that the disk is full, and once that there is room again', async () => {
+  const files = new JsonFiles()
+  const told: boolean[] = []
+  files.full.add((full) => told.push(full))
+  const full = () => {
+    throw Object.assign(new Error('no space left on device'), { code: 'ENOSPC' })
+  }
+  await files.write(path, 'one')
+  for (const _ of 'ab') await expect(files.write(path, 'two', full)).rejects.toThrow('no space')
+  expect(told).toEqual([true])
+  await files.write(path, 'three')
+  expect(told).toEqual([true, false])
+})

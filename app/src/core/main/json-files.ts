@@ -2,7 +2,9 @@ import { randomUUID } from 'node:crypto'
 import { copyFile, mkdir, open, readdir, readFile, rename, rm, stat } from 'node:fs/promises'
 import { basename, dirname, join, resolve } from 'node:path'
 import { forgetOldest } from '../forget-oldest.ts'
+import { Listeners } from '../listeners.ts'
 import { wait } from '../wait.ts'
+import { isOutOfRoom } from './disk-room.ts'
 
 /** Virus scanners and indexers hold a file for a moment; a rename over it is worth these waits, in milliseconds. */
 const RENAME_WAITS = [25, 50, 100, 200, 400]
@@ -78,6 +80,9 @@ async function writeWhole(path: string, body: string, check: () => void): Promis
  * before anything replaces it.
  */
 export class JsonFiles {
+  /** Told when the disk is full, and when something could be saved again. */
+  readonly full = new Listeners<boolean>()
+  #full = false
   readonly #last = new Map<string, Promise<void>>()
   readonly #unreadable = new Set<string>()
   readonly #tidied = new Set<string>()
@@ -142,12 +147,22 @@ export class JsonFiles {
       await writeWhole(file, body, check)
       this.#records.delete(file)
     })
+    write.then(
+      () => this.#noteRoom(false),
+      (error) => isOutOfRoom(error) && this.#noteRoom(true),
+    )
     const settled = write.catch(() => {})
     this.#last.set(file, settled)
     settled.then(() => {
       if (this.#last.get(file) === settled) this.#last.delete(file)
     })
     return write
+  }
+
+  #noteRoom(full: boolean): void {
+    if (full === this.#full) return
+    this.#full = full
+    void this.full.tell(full)
   }
 
   async #tidy(file: string): Promise<void> {

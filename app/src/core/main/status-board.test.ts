@@ -71,3 +71,13 @@ test('trouble stays in the line until the creator does something else, or its ow
   status.detail = 'Everything is saved.'
   expect(line(() => status.mention('The voice is ready.'))).toBe('The voice is ready.')
 })
+
+test('a full disk is named as long as it lasts, whatever the line says meanwhile', async () => {
+  const { files, status } = await createFakeCore()
+  await files.full.tell(true)
+  expect(status.detail).toContain('disk is full')
+  status.say('Twitch chat is on.')
+  expect(status.status().savingTrouble).toContain('disk is full')
+  await files.full.tell(false)
+  expect(status.status()).toMatchObject({ savingTrouble: '', detail: 'Twitch chat is on.' })
+})

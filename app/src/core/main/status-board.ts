@@ -81,6 +81,12 @@ export class StatusBoard {
     this.warn(sentence)
   }
 
+  /** The trouble is over. The line says so where it still spoke of it. */
+  settle(trouble: string, news: string): void {
+    if (this.detail === trouble) this.detail = news
+    this.emit()
+  }
+
   /** Tells what the app does by itself, unless trouble stands in the line. */
   mention(sentence: string): void {
     if (this.detail !== this.#trouble) this.detail = sentence

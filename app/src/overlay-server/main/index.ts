@@ -11,7 +11,9 @@ export { overlayPage } from './overlay-page.ts'
 /** The address of an old link that switched scenes in the streaming software. */
 const RETIRED_SCENE_SWITCH = '/scene-switch'
 
-/** Serves the overlay pages. The app goes on without them when the port is taken, and says so. */
+const RETRY_MS = 5000
+
+/** Serves the overlay pages. The app goes on without them while the port is taken, and says so as long as it lasts. */
 export async function startLocalOverlayServer(core: Core, options: OverlayServerOptions = {}): Promise<void> {
   servePageFiles(core.server, join(core.appFolder, 'overlay'))
   core.server.any(RETIRED_SCENE_SWITCH, () =>
@@ -20,12 +22,30 @@ export async function startLocalOverlayServer(core: Core, options: OverlayServer
   const server = new LocalOverlayServer(
     createRequestHandler(createDispatch(core.server, options), localServerTrustedOrigins(core.apiBase)),
   )
-  core.quit.onQuit('overlay server', () => server.close())
+  core.quit.onQuit('overlay server', () => {
+    clearTimeout(retry)
+    server.close()
+  })
+
   const port = core.profile.overlayPort
-  await server.start(port).catch((error: NodeJS.ErrnoException) => core.status.warn(cannotListen(error, port)))
+  let retry: NodeJS.Timeout | undefined
+  let trouble = ''
+  core.status.provide({ overlayTrouble: () => trouble })
+
+  async function listen(): Promise<void> {
+    const before = trouble
+    trouble = await server.start(port).then(
+      () => '',
+      (error) => cannotListen(error, port),
+    )
+    if (trouble) retry = setTimeout(listen, RETRY_MS)
+    if (trouble && !before) core.status.warn(trouble)
+    if (before && !trouble) core.status.settle(before, 'Your overlays can be shown again.')
+  }
+  await listen()
 }
 
 function cannotListen({ code }: NodeJS.ErrnoException, port: number): string {
   const why = code === 'EADDRINUSE' ? `another program uses port ${port}` : `port ${port} could not be opened`
-  return `Your overlays can't be shown because ${why}. Close that program, then open QIV Tavrin again.`
+  return `Your overlays can't be shown because ${why}. Close that program, and they come back by themselves.`
 }

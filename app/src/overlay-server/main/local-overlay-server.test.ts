@@ -5,8 +5,9 @@ import type { AddressInfo } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { text } from 'node:stream/consumers'
-import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test } from 'vitest'
-import { type Core, json, OverlayRouter, type OverlaySource, sourcePart } from '../../core/main/index.ts'
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
+import { createFakeCore } from '../../core/main/fake-core.ts'
+import { json, OverlayRouter, type OverlaySource, sourcePart } from '../../core/main/index.ts'
 import { createDispatch, type OverlayServerOptions } from './dispatch.ts'
 import { overlayPage, startLocalOverlayServer } from './index.ts'
 import { LocalOverlayServer } from './local-overlay-server.ts'
@@ -227,22 +228,28 @@ test('a second start changes nothing; after closing, it starts anew', async () =
   expect(await ask('/events')).toMatchObject({ status: 200 })
 })
 
-test('a port that another program holds is told to the creator, and the app goes on', async () => {
+test('a port that another program holds is told as long as it lasts, and the pages come by themselves', async () => {
   const other = createServer()
   await once(other.listen(0, '127.0.0.1'), 'listening')
   const { port } = other.address() as AddressInfo
-  const said: string[] = []
-  const core = {
-    server: router,
-    appFolder: folder,
-    apiBase: service,
-    profile: { overlayPort: port },
-    status: { warn: (sentence: string) => said.push(sentence) },
-    quit: { onQuit() {} },
+  const core = await createFakeCore()
+  core.profile.overlayPort = port
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  try {
+    await startLocalOverlayServer(core)
+    const trouble = `Your overlays can't be shown because another program uses port ${port}.`
+    expect(core.status.detail).toContain(trouble)
+    core.status.say('Twitch chat is on.')
+    await vi.advanceTimersByTimeAsync(5000)
+    expect(core.status.status()).toMatchObject({
+      detail: 'Twitch chat is on.',
+      overlayTrouble: expect.stringContaining(trouble),
+    })
+    await new Promise((closed) => other.close(closed))
+    await vi.advanceTimersByTimeAsync(5000)
+    await vi.waitFor(() => expect(core.status.status().overlayTrouble).toBe(''))
+  } finally {
+    vi.useRealTimers()
+    core.quit.end()
   }
-  await startLocalOverlayServer(core as unknown as Core)
-  other.close()
-  expect(said).toEqual([
-    `Your overlays can't be shown because another program uses port ${port}. Close that program, then open QIV Tavrin again.`,
-  ])
 })
