@@ -52,6 +52,7 @@ export function createChoiceField<Value extends string | number | boolean>(
   }
 }
 
+/** An empty field stands for no number (`NaN`). */
 export interface NumberFieldOptions {
   least: number
   most: number
@@ -77,7 +78,7 @@ export function createNumberField(label: string, options: NumberFieldOptions): S
     root: createField(label, input, help),
     control: input,
     read: () => (input.value === '' ? Number.NaN : Number(input.value)),
-    write: (value) => setValue(input, String(value)),
+    write: (value) => setValue(input, Number.isNaN(value) ? '' : String(value)),
     enable: (enabled) => setFlag(input, 'disabled', !enabled),
     fault: () => (input.value === '' || !input.checkValidity() ? fault : undefined),
   }
