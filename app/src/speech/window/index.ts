@@ -65,7 +65,6 @@ export function mountSpeech(
   const names = createSpokenNames(status, storage)
   const audience = createCreatorAudience(status)
   const output = createSpeechOutput()
-  const audienceLine = createStatusLine('chatAudienceStatus')
 
   const speech = createSpeech({
     status,
@@ -86,14 +85,14 @@ export function mountSpeech(
       changed: () => voiceCard.update(),
     }),
     say: timing.say,
-    sayOfAudience: audienceLine.say,
+    sayOfAudience: (sentence) => audienceCard.say(sentence),
   })
   const events = createSpokenEvents({ speech, names, status, storage, attention, interactions })
   alerts.answered.add(events.take)
   alerts.lost.add(events.lost)
 
   const voiceCard = createChatVoiceCard({ shell, speech, output, timing })
-  const audienceCard = createChatAudienceCard(audience, audienceLine)
+  const audienceCard = createChatAudienceCard(audience)
   const namesCard = createSpokenNamesCard(names)
   const choices = element('div', { class: 'cardRow' }, audienceCard.root, namesCard.root)
   // Its button is hit in a hurry, so it comes before everything else beside the chat.
@@ -102,11 +101,9 @@ export function mountSpeech(
 
   output.onChange(voiceCard.update)
   session.onChange(voiceCard.update)
-  status.draw((_, { creator, creatorChanged }) => {
-    if (creatorChanged || !status.creator) audienceCard.showCreator(creator)
-  })
-  status.draw((_, { creator, creatorChanged }) => {
-    if (creatorChanged || !status.creator) namesCard.showCreator(creator)
+  status.draw((_, { creator }) => {
+    audienceCard.update(creator)
+    namesCard.update(creator)
   })
   status.draw(({ teamSpeechPausedUntil }) => {
     speech.syncTeamSpeechPause(teamSpeechPausedUntil)

@@ -1,58 +1,47 @@
-import { friendlyBridgeError } from '../../../core/bridge-error.ts'
 import {
-  type Choice,
-  createButton,
   createCard,
-  createField,
-  createSelect,
-  createStatusLine,
-  element,
-  type StatusLine,
-  setFlag,
+  createChoiceField,
+  createLinesField,
+  createSettingsForm,
   show,
 } from '../../../page-tools/window/index.ts'
-import type { ChatAudienceMode } from '../../chat-audience.ts'
+import type { ChatAudience } from '../../chat-audience.ts'
 import type { CreatorAudience } from '../creator-audience.ts'
-
-const choices: readonly Choice<ChatAudienceMode>[] = [
-  { value: 'everyone', label: 'Everyone' },
-  { value: 'followers', label: 'Followers on Twitch' },
-  { value: 'subscribers', label: 'Subscribers and members' },
-  { value: 'moderators', label: 'Moderators' },
-  { value: 'vips', label: 'VIPs on Twitch and Kick' },
-  { value: 'selected', label: 'Only these people' },
-]
 
 export interface ChatAudienceCard {
   readonly root: HTMLElement
   /** Shows the choice of the creator who is connected now; an empty id stands for nobody. */
-  showCreator(creatorId: string): void
+  update(creator: string): void
+  say(sentence: string): void
 }
 
 /** Lets the creator choose whose chat is read aloud. Every message is shown, whatever is chosen. */
-export function createChatAudienceCard(
-  audience: CreatorAudience,
-  line: StatusLine = createStatusLine(),
-): ChatAudienceCard {
-  const mode = createSelect(choices, () => showNames(), { id: 'chatAudienceMode', 'data-needs-pairing': '' })
-  const names = element('textarea', { id: 'chatAudienceNames', rows: 4, spellcheck: false, 'data-needs-pairing': '' })
-  const namesField = createField('Account names, one a line', names)
-  namesField.querySelector('label')!.id = 'chatAudienceNamesLabel'
-  const save = createButton('Save audience', 'secondary', saveAudience, { 'data-needs-pairing': '' })
-
-  function showNames(): void {
-    show(namesField, mode.value === 'selected')
-  }
-
-  function saveAudience(): void {
-    try {
-      const written = names.value.split(/[\r\n,]/).map((name) => name.trim())
-      audience.save({ mode: mode.value as ChatAudienceMode, names: written.filter(Boolean) })
-      line.say('Saved. Waiting chat speech was cleared; new messages use this audience.', 'good')
-    } catch (error) {
-      line.say(friendlyBridgeError(error, 'Could not save the reading audience.'), 'bad')
-    }
-  }
+export function createChatAudienceCard(audience: CreatorAudience): ChatAudienceCard {
+  const mode = createChoiceField('Read messages from', [
+    { value: 'everyone', label: 'Everyone' },
+    { value: 'followers', label: 'Followers on Twitch' },
+    { value: 'subscribers', label: 'Subscribers and members' },
+    { value: 'moderators', label: 'Moderators' },
+    { value: 'vips', label: 'VIPs on Twitch and Kick' },
+    { value: 'selected', label: 'Only these people' },
+  ])
+  const names = createLinesField('Account names, one a line', { id: 'chatAudienceNames' })
+  mode.control.id = 'chatAudienceMode'
+  const form = createSettingsForm<ChatAudience>({
+    fields: { mode, names },
+    button: { label: 'Save audience' },
+    statusId: 'chatAudienceStatus',
+    texts: {
+      unpaired: 'Connect a creator profile to choose the reading audience.',
+      saved: 'Saved. Waiting chat speech was cleared; new messages use this audience.',
+      notSaved: 'Could not save the reading audience.',
+    },
+    save(chosen) {
+      const written = chosen.names.flatMap((name) => name.split(',')).map((name) => name.trim())
+      audience.save({ ...chosen, names: written.filter(Boolean) })
+    },
+    adapt: (chosen) => show(names.root, chosen.mode === 'selected'),
+  })
 
   return {
     root: createCard(
@@ -60,17 +49,11 @@ export function createChatAudienceCard(
         title: 'Whose chat is read aloud',
         help: 'Messages from everybody else stay visible in chat.',
       },
-      createField('Read messages from', mode),
-      namesField,
-      save,
-      line.root,
+      mode.root,
+      names.root,
+      form.foot,
     ),
-    showCreator(creatorId) {
-      mode.value = audience.current.mode
-      names.value = audience.current.names.join('\n')
-      for (const control of [mode, names, save]) setFlag(control, 'disabled', !creatorId)
-      line.say(creatorId ? '' : 'Connect a creator profile to choose the reading audience.')
-      showNames()
-    },
+    update: (creator) => form.update({ creator, settings: audience.current }),
+    say: (sentence) => form.say(sentence),
   }
 }

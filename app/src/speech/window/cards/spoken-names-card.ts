@@ -1,45 +1,45 @@
-import { friendlyBridgeError } from '../../../core/bridge-error.ts'
-import {
-  createButton,
-  createCard,
-  createField,
-  createStatusLine,
-  element,
-  setFlag,
-} from '../../../page-tools/window/index.ts'
+import { createCard, createLinesField, createSettingsForm } from '../../../page-tools/window/index.ts'
 import { spokenNameRulesText } from '../../spoken-name-rules.ts'
 import type { SpokenNames } from '../spoken-names.ts'
 
 export interface SpokenNamesCard {
   readonly root: HTMLElement
   /** Shows the rules of the creator who is connected now; an empty id stands for nobody. */
-  showCreator(creatorId: string): void
+  update(creator: string): void
 }
+
+const saved = 'Name rules saved. Pending speech cleared; future welcomes and alerts use these rules.'
 
 /** Lets the creator say how viewers are named aloud. */
 export function createSpokenNamesCard(names: SpokenNames): SpokenNamesCard {
-  const line = createStatusLine()
-  const rules = element('textarea', {
+  const rules = createLinesField('Name = nickname, one a line', {
     id: 'spokenNameRules',
-    rows: 4,
-    spellcheck: false,
     placeholder: 'xX_N1ghtm4re_Xx = Nightmare',
-    'data-needs-pairing': '',
+    help: 'A name without a nickname is left out.',
   })
-  const save = createButton('Save names', 'secondary', saveNames, { 'data-needs-pairing': '' })
-  const renderSpokenNameRules = () => {
-    rules.value = spokenNameRulesText(names.rules)
+  const form = createSettingsForm<{ rules: readonly string[] }>({
+    fields: { rules },
+    button: { label: 'Save names' },
+    texts: {
+      unpaired: 'Connect your creator profile to choose how viewers are named.',
+      saved,
+      notSaved: 'Could not save name rules.',
+    },
+    save: (written) => names.commitSpokenNameRules(written.rules.join('\n')),
+  })
+  let creator = ''
+  let commits = 0
+
+  function update(): void {
+    const lines = spokenNameRulesText(names.rules).split('\n').filter(Boolean)
+    form.update({ creator, subject: String(commits), settings: { rules: lines } })
   }
-  function saveNames(): void {
-    try {
-      names.commitSpokenNameRules(rules.value)
-    } catch (error) {
-      line.say(friendlyBridgeError(error, 'Could not save name rules.'), 'bad')
-    }
-  }
+
   names.onCommit(() => {
-    renderSpokenNameRules()
-    line.say('Name rules saved. Pending speech cleared; future welcomes and alerts use these rules.', 'good')
+    // A viewer may have been left out from the chat: saving a draft of the rules before would name them again.
+    commits += 1
+    update()
+    form.say(saved, 'good')
   })
 
   return {
@@ -48,14 +48,12 @@ export function createSpokenNamesCard(names: SpokenNames): SpokenNamesCard {
         title: 'How viewers are named aloud',
         help: 'Offensive names are never spoken, whatever you write here.',
       },
-      createField('Name = nickname, one a line', rules, 'A name without a nickname is left out.'),
-      save,
-      line.root,
+      rules.root,
+      form.foot,
     ),
-    showCreator(creatorId) {
-      renderSpokenNameRules()
-      for (const control of [rules, save]) setFlag(control, 'disabled', !creatorId)
-      line.say(creatorId ? '' : 'Connect your creator profile to choose how viewers are named.')
+    update(connected) {
+      creator = connected
+      update()
     },
   }
 }
