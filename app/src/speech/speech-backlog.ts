@@ -1,4 +1,4 @@
-import type { SpeechQueueItem } from './speech-queue.ts'
+import { chatPause, isScheduledChat, type SpeechQueueItem } from './speech-queue.ts'
 
 /** After this long ordinary speech says nothing that anybody still waits for. */
 const OLDEST = 30_000
@@ -36,7 +36,8 @@ export interface BoundedSpeech {
 
 /**
  * Keeps speech close to the moment: ordinary entries that are old or too many go, the newest stay. The one whose sound
- * is being made stays too, or a raid would have the voice make a sound for every message and play none.
+ * is being made stays too, or a raid would have the voice make a sound for every message and play none. The newest chat
+ * message doesn't grow old by the pause that the creator wants between messages, or a long one would silence a quiet chat.
  */
 export function boundSpeechBacklog(
   queue: readonly SpeechQueueItem[],
@@ -47,8 +48,9 @@ export function boundSpeechBacklog(
     .map((item, place) => ({ item, place, time: timeOf(item, now) }))
     .sort((one, other) => other.time - one.time || other.place - one.place)
   const urgent = newestFirst.filter(({ item }) => item.priority)
+  const newestChat = newestFirst.find(({ item }) => isScheduledChat(item))?.item
   const ordinary = newestFirst
-    .filter(({ item, time }) => !item.priority && now - time <= OLDEST)
+    .filter(({ item, time }) => !item.priority && now - time <= OLDEST + (item === newestChat ? chatPause(item) : 0))
     .sort((one, other) => Number(other.item === prepared) - Number(one.item === prepared))
   const kept = new Set([...urgent, ...ordinary.slice(0, MOST_ORDINARY)].slice(0, MOST_IN_ALL).map(({ item }) => item))
   return { items: queue.filter((item) => kept.has(item)), dropped: queue.length - kept.size }

@@ -57,6 +57,11 @@ export function isScheduledChat({ kind }: Pick<SpeechQueueItem, 'kind'>): boolea
   return kind === 'chat' || kind === 'emote' || kind === 'busy-summary'
 }
 
+/** The distance that the creator wants between chat messages, in milliseconds. */
+export function chatPause({ profile }: SpeechQueueItem): number {
+  return (profile.chatCooldownSeconds ?? 0) * 1000
+}
+
 /** Whether it reads viewers' own words, which the creator's team can pause. */
 export function isChatSpeech({ chatSource, chatSources }: SpeechQueueItem): boolean {
   return Boolean(chatSource ?? chatSources?.length)

@@ -330,9 +330,35 @@ test('viewers who come together are welcomed in groups, each once', async () => 
   ])
   expect(JSON.parse(localStorage.getItem('qiv-chat-welcomes:nina')!)).toHaveLength(12)
   push({ creatorId: 'omar' })
-  await say(viewers[0]!)
+  const messages = await say(viewers[0]!)
   vi.advanceTimersByTime(1000)
-  expect(speech.queueWelcomeSpeech).toHaveBeenLastCalledWith('Welcome to the stream, ViewerA!', expect.anything())
+  expect(speech.queueWelcomeSpeech).toHaveBeenLastCalledWith('Welcome to the stream, ViewerA!', {}, messages)
+})
+
+test('no more welcomes are said in a minute than the creator wants', async () => {
+  const settings = { groupBusy: false, minimumSeconds: 1, maximumPerMinute: 3 }
+  localStorage.setItem('qiv-welcome-settings', JSON.stringify(settings))
+  const { say, speech } = openFakeChat()
+  const counts: number[] = []
+  for (let minute = 0; minute < 3; minute += 1) {
+    for (let viewer = 0; viewer < 10; viewer += 1) {
+      await say({ authorName: `Viewer ${minute} ${viewer}` })
+      vi.advanceTimersByTime(5000)
+    }
+    counts.push(speech.queueWelcomeSpeech.mock.calls.length)
+  }
+  expect(counts).toEqual([3, 6, 9])
+})
+
+test('a viewer who is banned in the meantime isn’t welcomed', async () => {
+  const { say, remove, speech } = openFakeChat()
+  await say({ authorName: 'Ada' })
+  await say({ authorName: 'Ben', authorId: 'ben' }, { authorName: 'Cleo' })
+  const occurredAt = new Date().toISOString()
+  remove({ id: '1', platform: 'twitch', kind: 'user', authorId: 'ben', occurredAt })
+  vi.advanceTimersByTime(5000)
+  const said = speech.queueWelcomeSpeech.mock.calls.map(([text]) => text)
+  expect(said).toEqual(['Welcome to the stream, Ada!', 'Welcome to the stream, Cleo!'])
 })
 
 test('after a sign-out nobody’s welcome is remembered', async () => {

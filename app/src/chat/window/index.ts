@@ -104,7 +104,7 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatOpti
     read({ message }) {
       const { authorName, authorUsername, platform, profile } = message
       const name = speech.names.safeViewerName(authorName, authorUsername ? [authorUsername] : [])
-      speech.queueTavrinSpeech(`Question from ${name} on ${platform}. ${message.message}`, profile)
+      speech.queueTavrinSpeech(`Question from ${name} on ${platform}. ${message.message}`, profile, 'question', message)
     },
     removed: ({ message }) => attention.resolve('question', message),
   })
@@ -203,6 +203,7 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatOpti
   bridge.onChatModeration((removal) => {
     removals.remember(removal)
     questions.moderate(removal)
+    welcomes.moderate(removal)
     attention.moderate(removal)
     chat.moderate(removal)
   })

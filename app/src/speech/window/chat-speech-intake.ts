@@ -14,6 +14,8 @@ export interface ChatSpeechIntakeOptions {
   audience(): ChatAudience
   verifyFollower(message: TavrinChatMessage, verified: (message: TavrinChatMessage) => void): unknown
   muted(text: string): boolean
+  /** Whether a text holds the creator's name or the assistant's. */
+  mentioned(text: string): boolean
   customBots(): readonly string[]
   safeViewerName(name: string, usernames?: readonly string[]): string
   readSenderNames(): boolean
@@ -43,8 +45,14 @@ export function createChatSpeechIntake(parts: ChatSpeechIntakeOptions): (message
     return false
   }
 
+  /** Some creators have only questions and mentions read. */
+  function isInScope({ message, reply, responseWorthyQuestion, profile }: TavrinChatMessage): boolean {
+    if (profile.readAllChat !== false || responseWorthyQuestion) return true
+    return parts.mentioned(`${message} ${reply?.authorName ?? ''}`)
+  }
+
   function isWanted(message: TavrinChatMessage): boolean {
-    if (message.blockedPhraseMatched || parts.muted(message.message)) return false
+    if (message.blockedPhraseMatched || parts.muted(message.message) || !isInScope(message)) return false
     return !isKnownChatBot(message.authorUsername || message.authorName, parts.customBots())
   }
 

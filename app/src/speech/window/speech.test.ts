@@ -70,6 +70,20 @@ test('chat keeps the distance that the creator chose; everything else doesn’t 
   expect(heard[2]).toBe('Thank you!')
 })
 
+test('while chat keeps its distance others take their turn, and a quiet chat is still heard', async () => {
+  const { speech, chat, heard } = fake
+  const slow = { profile: { chatCooldownSeconds: 60 } }
+  speech.queueChatSpeech(chat('one', slow))
+  speech.queueChatSpeech(chat('two', slow))
+  await pass(500)
+  speech.queueWelcomeSpeech('Welcome, Ada!', slow.profile)
+  speech.announce({ text: 'Thank you, Ben!', kind: 'thanks' })
+  await pass(3000)
+  expect(heard).toEqual(['Viewer says, one.', 'Thank you, Ben!', 'Welcome, Ada!'])
+  await pass(60_000)
+  expect(heard[3]).toBe('Viewer says, two.')
+})
+
 test('two thousand messages in a minute stay bounded, and the newest are heard', async () => {
   const { speech, chat, heard, said } = fake
   for (let index = 0; index < 2000; index += 1) {
@@ -183,6 +197,56 @@ test('a removed message falls silent in the middle of a word, and the rest goes 
   speech.queueChatSpeech(two)
   await pass(2000)
   expect(heard).toEqual(['Viewer says, one.', 'Viewer says, three.'])
+})
+
+test('with a viewer goes whatever was said about them', async () => {
+  const { speech, chat, heard, sounding } = fake
+  const [asked, greeted, fine] = [chat('Why?', { authorId: '7' }), chat('Hi', { authorId: '7' }), chat('Hello')]
+  speech.queueTavrinSpeech('Question from Ben. Why?', profile, 'question', asked)
+  speech.queueWelcomeSpeech('Welcome, Ben!', profile, [fine, greeted])
+  speech.queueWelcomeSpeech('Welcome, Ada!', profile, [fine])
+  await pass(200)
+  expect([...sounding]).toEqual(['Question from Ben.'])
+  const occurredAt = new Date().toISOString()
+  speech.removeModeratedChat({ id: 'ban', platform: 'twitch', kind: 'user', authorId: '7', occurredAt })
+  expect(sounding.size).toBe(0)
+  speech.queueWelcomeSpeech('Welcome, Ben!', profile, [greeted])
+  await pass(3000)
+  expect(heard).toEqual(['Question from Ben.', 'Welcome, Ada!'])
+})
+
+test('chat that the creator switches off falls silent at once', async () => {
+  const { speech, chat, heard } = fake
+  const say = (...platforms: ('twitch' | 'kick')[]) => {
+    for (const platform of platforms) speech.queueChatSpeech(chat(`from ${platform}`, { platform }))
+  }
+  fake.update({ activePlatforms: ['twitch', 'kick'] })
+  say('twitch', 'kick', 'twitch', 'kick')
+  await pass(500)
+  fake.update({ activePlatforms: ['kick'] })
+  await pass(500)
+  expect(heard).toEqual(['Viewer says, from twitch.', 'Viewer says, from kick.'])
+  fake.update({ tavrinProfile: { chatReaderEnabled: false } })
+  expect([fake.sounding.size, speech.speechQueue.length]).toEqual([0, 0])
+})
+
+test('a creator who wants only questions and mentions hears nothing else', async () => {
+  const { speech, chat, heard } = fake
+  const readAllChat = false
+  speech.queueSpeech({ text: 'Busy.', profile })
+  speech.queueChatSpeech(chat('written before'))
+  fake.update({ accountDisplayName: 'Nina Live', tavrinName: 'Robin', tavrinProfile: { readAllChat } })
+  const lines = ['just talking', 'hi @NinaLive!', 'a robinson', 'robin, what is up']
+  for (const line of lines) speech.queueChatSpeech(chat(line, { authorName: line, profile: { readAllChat } }))
+  const asked = { responseWorthyQuestion: true, profile: { readAllChat } }
+  speech.queueChatSpeech(chat('When do you end?', { authorName: 'Ada', ...asked }))
+  await pass(6000)
+  expect(heard.map((line) => line.split(' says, ').at(-1))).toEqual([
+    'Busy.',
+    'hi @NinaLive!',
+    'robin, what is up.',
+    'When do you end?',
+  ])
 })
 
 test('the creator sees how much waits, as it comes and goes', async () => {

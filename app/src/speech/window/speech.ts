@@ -11,6 +11,7 @@ import { readSenderNames, saveReadSenderNames } from '../chat-speech-preferences
 import { type ChatSource, isScheduledChat, type SpeechQueueItem, sourcesOf, speechSegments } from '../speech-queue.ts'
 import { createChatFollowers } from './chat-followers.ts'
 import { createChatSpeechIntake } from './chat-speech-intake.ts'
+import { followChatSwitches } from './chat-switches.ts'
 import type { CreatorAudience } from './creator-audience.ts'
 import type { Loudspeaker } from './dispatcher/loudspeaker.ts'
 import { SpeechDispatcher, type SpeechReports, type SpeechVoice } from './dispatcher/speech-dispatcher.ts'
@@ -150,6 +151,7 @@ export function createSpeech(parts: SpeechOptions): Speech {
 
   const stopChatSpeech = () => withdraw(isScheduledChat)
 
+  followChatSwitches(status, withdraw)
   audience.onSave(() => dropWaiting(isScheduledChat))
   names.onCommit(() => void stopQueuedSpeech())
   output.onChange(() => {
@@ -202,6 +204,7 @@ export function createSpeech(parts: SpeechOptions): Speech {
         say: parts.sayOfAudience,
       }),
       muted: rules.muted,
+      mentioned: rules.mentioned,
       customBots: () => customBotAccounts(storage, status.creator),
       safeViewerName: names.safeViewerName,
       readSenderNames: namesAreRead,

@@ -87,6 +87,35 @@ test('a creator on two platforms is called out once, also while chat is paused',
   expect(await heardAfter(5000)).toEqual(['Go and see Nova!', 'Find their Twitch and Kick channel links in chat.'])
 })
 
+test('shout-outs and invitations come through a lively chat', async () => {
+  const { speech, chat, heard } = fake
+  const talk = setInterval(() => speech.queueChatSpeech(chat('so much to say')), 300)
+  happen([shoutout], { pointDropEntry: entry })
+  await vi.advanceTimersByTimeAsync(5000)
+  clearInterval(talk)
+  expect(heard).toEqual(expect.arrayContaining(['Pegfall is open!', 'Go and see Nova!']))
+})
+
+test('in a flood of follows the newest are thanked, and everybody who paid', async () => {
+  const follows = Array.from({ length: 60 }, (_, index) => ({ eventType: 'Follow', title: `Fan${index} followed` }))
+  happen([...follows.slice(0, 30), cheer, ...follows.slice(30)])
+  const heard = await heardAfter(60_000)
+  const thanked = heard.filter((line) => /Ben|Fan/.test(line))
+  expect(thanked).toEqual([
+    'Fan0 followed',
+    'Ben cheered 100 Bits',
+    'Fan57 followed',
+    'Fan58 followed',
+    'Fan59 followed',
+  ])
+})
+
+test('a shout-out for another creator’s viewers is never said', async () => {
+  happen([shoutout])
+  fake.update({ creatorId: 'ben' })
+  expect(await heardAfter(5000)).toEqual([])
+})
+
 test('a shout-out that is being gathered ends with the stream', async () => {
   happen([shoutout])
   events.ended()

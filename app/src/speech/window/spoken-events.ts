@@ -81,7 +81,8 @@ export function createSpokenEvents(parts: SpokenEventsOptions): SpokenEvents {
       roles: [],
       message: text,
       publishedAt: createdAt,
-      profile: profile(),
+      // The viewer paid for it with their points, so it is read also where only questions and mentions are.
+      profile: { ...profile(), readAllChat: true },
       responseWorthyQuestion: false,
       blockedPhraseMatched: false,
     }

@@ -1,7 +1,7 @@
+import { chatRemovedBy, type Removal } from '@qiv/events/chat-moderation'
 import type { TavrinChatMessage } from '../../../chat-readers/chat-message.ts'
 import { isKnownChatBot } from '../../../chat-rules/chat-bots.ts'
 import { isFromCreator } from '../../../chat-rules/sender-names.ts'
-import type { Profile } from '../../../core/service-contract.ts'
 import { interactsOn } from '../../../interactions/interaction-settings.ts'
 import type { Interactions } from '../../../interactions/window/index.ts'
 import { trimPendingWelcomes } from '../../../speech/speech-backlog.ts'
@@ -21,8 +21,8 @@ const skipped = 'Older queued welcomes were skipped to keep up with chat.'
 const unsaved = 'Welcome history could not be saved on this computer. Chat continues.'
 
 interface PendingWelcome {
+  message: TavrinChatMessage
   name: string
-  profile: Partial<Profile>
   queuedAt: number
   scope: ChatScope
 }
@@ -43,6 +43,8 @@ export interface Welcomes {
   welcomeViewer(message: TavrinChatMessage, source: 'arrival' | 'chat'): void
   /** Lets go of whoever is now a bot, or must not be named any more. */
   dropPending(unwanted: (name: string) => boolean): void
+  /** A platform removed what somebody wrote, or banned them. */
+  moderate(removal: Removal): void
   /** The evening is over: everybody may be greeted again. */
   forgetHistory(): void
 }
@@ -87,13 +89,13 @@ export function createWelcomes(parts: WelcomeOptions): Welcomes {
     return lastWelcomeAt + minimumSeconds * 1000 - now
   }
 
-  function takeNext(): { text: string; profile: Partial<Profile> } {
+  function takeNext(): { text: string; messages: TavrinChatMessage[] } {
     const { groupBusy, template } = settings()
     const next = [...pending].slice(0, groupBusy ? MOST_IN_GROUP : 1)
     for (const [key] of next) pending.delete(key)
     const names = next.map(([, { name }]) => name)
     const text = names.length > 1 ? groupWelcomeText(names) : welcomeText(template, names[0]!)
-    return { text, profile: next[0]![1].profile }
+    return { text, messages: next.map(([, { message }]) => message) }
   }
 
   function flush(): void {
@@ -105,8 +107,8 @@ export function createWelcomes(parts: WelcomeOptions): Welcomes {
       scheduleFlush(wait)
       return
     }
-    const { text, profile } = takeNext()
-    speech.queueWelcomeSpeech(text, profile)
+    const { text, messages } = takeNext()
+    speech.queueWelcomeSpeech(text, messages[0]!.profile, messages)
     lastWelcomeAt = performance.now()
     welcomeSpokenTimes.push(lastWelcomeAt)
     if (pending.size > 0) scheduleFlush(settings().minimumSeconds * 1000)
@@ -147,7 +149,7 @@ export function createWelcomes(parts: WelcomeOptions): Welcomes {
   return {
     welcomeViewer(message, source) {
       if (!isWanted(message, source)) return
-      const { platform, authorName, authorUsername, profile } = message
+      const { platform, authorName, authorUsername } = message
       const key = `${platform}:${(authorUsername || authorName).trim().toLowerCase()}`
       if (spokenWelcomes.has(key) || isKnownChatBot(authorName, customBots())) return
       const name = speech.names.safeViewerName(authorName, authorUsername ? [authorUsername] : [])
@@ -156,13 +158,16 @@ export function createWelcomes(parts: WelcomeOptions): Welcomes {
       spokenWelcomes.add(key)
       if (spokenWelcomes.size > MOST_REMEMBERED) spokenWelcomes.delete(spokenWelcomes.values().next().value!)
       scheduleSave()
-      pending.set(key, { name, profile, queuedAt: performance.now(), scope: view.scope() })
+      pending.set(key, { message, name, queuedAt: performance.now(), scope: view.scope() })
       trim()
       parts.welcomed(name, platform, source)
       scheduleFlush(COLLECTING)
     },
     dropPending(unwanted) {
       for (const [key, { name }] of pending) if (unwanted(name)) pending.delete(key)
+    },
+    moderate(removal) {
+      for (const [key, { message }] of pending) if (chatRemovedBy(removal, message)) pending.delete(key)
     },
     forgetHistory() {
       reset()

@@ -2,7 +2,7 @@ import { within } from '../../../core/wait.ts'
 import { prepareNaturalChatWithRecovery } from '../../../voices/natural-chat-recovery.ts'
 import { ChatSenderContinuity } from '../../chat-sender-continuity.ts'
 import { NextSpeechPrefetch } from '../../speech-prefetch.ts'
-import { isScheduledChat, type SpeechQueueItem } from '../../speech-queue.ts'
+import { chatPause, isScheduledChat, type SpeechQueueItem } from '../../speech-queue.ts'
 import { speechChunks } from '../../voice-mode.ts'
 import type { Loudspeaker } from './loudspeaker.ts'
 import { type Ending, readySound, type Sound, speakPieces } from './speak-pieces.ts'
@@ -74,8 +74,8 @@ export class SpeechDispatcher {
   /** The message's last piece is being heard, so the voice is free for the next message. */
   #finalPiecePlaying = false
   #playback = new AbortController()
-  /** When the last message began. */
-  #lastSpokenAt = Number.NEGATIVE_INFINITY
+  /** When the last chat message began. */
+  #lastChatAt = Number.NEGATIVE_INFINITY
   #turn: ReturnType<typeof setTimeout> | undefined
 
   constructor(parts: DispatcherOptions) {
@@ -101,8 +101,9 @@ export class SpeechDispatcher {
     const item = this.waiting.next()
     if (!item) return
     const pause = this.#pauseBefore(item)
-    if (pause <= 0) {
-      void this.#speak(item)
+    const speaker = pause > 0 ? this.waiting.nextBesideChat() : item
+    if (speaker) {
+      void this.#speak(speaker)
       return
     }
     this.#turn = setTimeout(() => this.speakNext(), pause)
@@ -116,7 +117,7 @@ export class SpeechDispatcher {
     const { signal } = this.#playback
     this.#state = 'stopping'
     this.#finalPiecePlaying = false
-    this.#lastSpokenAt = Number.NEGATIVE_INFINITY
+    this.#lastChatAt = Number.NEGATIVE_INFINITY
     this.#chatSenderContinuity.reset()
     this.#speechPrefetch.clear()
     this.waiting.restartTurns()
@@ -138,7 +139,7 @@ export class SpeechDispatcher {
     const { signal } = this.#playback
     this.waiting.take(item)
     this.#state = 'speaking'
-    this.#lastSpokenAt = performance.now()
+    if (isScheduledChat(item)) this.#lastChatAt = performance.now()
     const ending = await this.#say(item, signal).catch((error): Ending => ({ how: 'unprepared', error }))
     if (signal.aborted) return
     if (isScheduledChat(item)) this.#chatSenderContinuity.spoken(item.authorKey)
@@ -215,10 +216,10 @@ export class SpeechDispatcher {
     return within(PREPARATION_LIMIT, prepared, 'Natural voice took too long for this message.')
   }
 
-  /** Chat keeps the distance that the creator chose, from the beginning of one message to the next. */
+  /** Chat keeps the distance that the creator chose, from the beginning of one chat message to the next. */
   #pauseBefore(item: SpeechQueueItem): number {
     if (!isScheduledChat(item)) return 0
-    return this.#lastSpokenAt + (item.profile.chatCooldownSeconds ?? 0) * 1000 - performance.now()
+    return this.#lastChatAt + chatPause(item) - performance.now()
   }
 
   #setActive(item: SpeechQueueItem | undefined): void {

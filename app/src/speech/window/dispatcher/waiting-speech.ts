@@ -1,5 +1,5 @@
 import { boundSpeechBacklog, boundSpeechKinds } from '../../speech-backlog.ts'
-import { nextSpeechIndex, type SpeechQueueItem, speechBurstAfter } from '../../speech-queue.ts'
+import { isScheduledChat, nextSpeechIndex, type SpeechQueueItem, speechBurstAfter } from '../../speech-queue.ts'
 
 /** Everything that waits to be said, and whose turn it is. */
 export class WaitingSpeech {
@@ -40,6 +40,12 @@ export class WaitingSpeech {
   next(): SpeechQueueItem | undefined {
     this.keep(this.#maySpeak)
     return this.#items[nextSpeechIndex(this.#items, this.#consecutiveChatSpeech)]
+  }
+
+  /** Who speaks while chat keeps its distance. */
+  nextBesideChat(): SpeechQueueItem | undefined {
+    const others = this.#items.filter((item) => !isScheduledChat(item))
+    return others[nextSpeechIndex(others, 0)]
   }
 
   take(item: SpeechQueueItem): void {

@@ -1,0 +1,27 @@
+import type { BridgeStatus } from '../../core/status.ts'
+import type { StatusView } from '../../window-shell/window/index.ts'
+import { isScheduledChat, type SpeechQueueItem } from '../speech-queue.ts'
+
+/** The platforms whose chat is read aloud, as far as the creator's switches say so. */
+function platformsRead({ activePlatforms, tavrinProfile }: BridgeStatus): readonly string[] {
+  return tavrinProfile.chatReaderEnabled === false ? [] : activePlatforms
+}
+
+/** Chat that the creator switches off falls silent at once: one platform, all chat, or all but questions and mentions. */
+export function followChatSwitches(
+  status: StatusView,
+  withdraw: (unwanted: (item: SpeechQueueItem) => boolean) => unknown,
+): void {
+  let read: readonly string[] = []
+  let readsAll = true
+
+  status.arrive((snapshot) => {
+    const now = platformsRead(snapshot)
+    const stopped = read.filter((platform) => !now.includes(platform))
+    const narrowed = readsAll && snapshot.tavrinProfile.readAllChat === false
+    read = now
+    readsAll = snapshot.tavrinProfile.readAllChat !== false
+    if (stopped.length === 0 && !narrowed) return
+    withdraw((item) => isScheduledChat(item) && (narrowed || stopped.includes(item.platform ?? '')))
+  })
+}
