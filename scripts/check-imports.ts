@@ -51,18 +51,37 @@ function importFault(from: string, wanted: string): string | undefined {
   return undefined
 }
 
-/** The main sides that call each other: who starts first could not have the other one yet. */
-function mutual(calls: ReadonlySet<string>): string[] {
-  const pairs = [...calls].map((call) => call.split(' ') as [string, string])
-  return pairs
-    .filter(([one, other]) => one < other && calls.has(`${other} ${one}`))
-    .map(([one, other]) => `app/src/${one}/main and app/src/${other}/main depend on each other`)
+/** Features that still import each other, by their names in order. Each is to be taken apart; none may be added. */
+const KNOWN_CIRCLES = ['alerts gifts tiktok', 'speech voices']
+
+/** Features that lead back to themselves through each other: none of them can be read, moved or left out alone. */
+function circles(imports: ReadonlyMap<string, ReadonlySet<string>>): string[] {
+  const reached = new Map([...imports.keys()].map((feature) => [feature, everythingBelow(feature, imports)]))
+  const groups = [...reached].flatMap(([feature, below]) => {
+    const group = [...below].filter((other) => reached.get(other)?.has(feature))
+    return group.length > 1 ? [group.sort().join(' ')] : []
+  })
+  return [...new Set(groups)]
+    .filter((group) => !KNOWN_CIRCLES.includes(group))
+    .map((group) => `these features import each other in a circle: ${group}`)
+}
+
+function everythingBelow(feature: string, imports: ReadonlyMap<string, ReadonlySet<string>>): Set<string> {
+  const below = new Set<string>()
+  const waiting = [feature]
+  for (let next = waiting.pop(); next !== undefined; next = waiting.pop()) {
+    for (const imported of imports.get(next) ?? []) {
+      if (below.has(imported)) continue
+      below.add(imported)
+      waiting.push(imported)
+    }
+  }
+  return below
 }
 
 export async function importFaults(): Promise<string[]> {
   const faults: string[] = []
-  /** "alerts account": the main side of the first imports that of the second. */
-  const calls = new Set<string>()
+  const imports = new Map<string, Set<string>>()
   for await (const name of glob('**/*.ts', { cwd: source })) {
     // Tests, and the stand-ins that they share, reach wherever they must.
     if (/\.test\.ts$|(?:^|\/)fake-[^/]+$/.test(name)) continue
@@ -71,11 +90,12 @@ export async function importFaults(): Promise<string[]> {
       const wanted = match[1] ?? match[2] ?? ''
       const fault = importFault(file, wanted)
       if (fault) faults.push(`app/src/${name}: "${wanted}": ${fault}`)
-      const [caller, called] = [placeOf(file), placeOf(join(dirname(file), wanted))]
-      if (caller.side === 'main' && called.side === 'main') calls.add(`${caller.feature} ${called.feature}`)
+      const [importer, imported] = [placeOf(file).feature, placeOf(join(dirname(file), wanted)).feature]
+      if (!wanted.startsWith('.') || !importer || importer === imported) continue
+      imports.set(importer, (imports.get(importer) ?? new Set()).add(imported))
     }
   }
-  return [...faults, ...mutual(calls)]
+  return [...faults, ...circles(imports)]
 }
 
 if (process.argv[1] === import.meta.filename) {

@@ -2,6 +2,7 @@ import './window-shell/window/tavrin-brand.css'
 import './page-tools/window/live-console.css'
 import './window-shell/window/workspace-polish.css'
 import { restoreAppAppearance } from '@qiv/events/app-appearance'
+import { mountAccount } from './account/window/index.ts'
 import { mountAlerts } from './alerts/window/index.ts'
 import { mountAppearance } from './appearance/window/index.ts'
 import type { QivBridge } from './bridge-tables.ts'
@@ -30,8 +31,9 @@ restoreAppAppearance()
 const bridge = window.qivBridge
 const shell = createShell(readPageSettings(location.search), bridge)
 
-mountHome(shell, bridge)
-const hostedPages = mountHostedPages(shell, bridge)
+mountHome(shell)
+const account = mountAccount(shell, bridge)
+const hostedPages = mountHostedPages(shell, bridge, account)
 const attention = mountLiveAttention(shell)
 const streamSession = mountStreamSession(shell, bridge)
 const connections = mountConnections(shell, bridge, { hosted: hostedPages, attention, stream: streamSession })

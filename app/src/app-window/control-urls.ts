@@ -1,3 +1,6 @@
+/** Where the hosted pages keep their cookies and data, apart from everything else in the app. */
+export const controlCenterPartition = 'persist:qiv-control-center'
+
 /** Where the platforms' sign-in pages lie, beside the control center's own pages. */
 const signInHosts = {
   exact: ['id.twitch.tv', 'accounts.google.com'],

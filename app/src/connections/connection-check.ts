@@ -1,8 +1,8 @@
 import type { ConnectionCheck } from '../account/bridge.ts'
+import { connectionReport } from '../account/connection-report.ts'
 import { platformsTurnedOn } from '../chat-readers/chat-platforms.ts'
 import { platformNames } from '../core/platforms.ts'
 import type { BridgeStatus } from '../core/status.ts'
-import { connectionReport } from './connection-report.ts'
 import { platformConnection } from './platform-connection.ts'
 
 export type CheckOutcome = 'good' | 'waiting' | 'bad' | 'untested'

@@ -1,10 +1,10 @@
+import { connectionFailureReason } from '../account/connection-report.ts'
 import { availableChatPlatforms } from '../chat-readers/chat-platforms.ts'
 import { chatReaderReconnectFocus } from '../chat-readers/chat-reader-reconnect.ts'
 import { chatsMissing } from '../chat-readers/chats-being-read.ts'
 import { waitsForStream } from '../chat-readers/waits-for-stream.ts'
 import { type PlatformId, platformNames } from '../core/platforms.ts'
 import type { BridgeStatus, ChatReaderHealth, ChatReaderState, PlatformReadings } from '../core/status.ts'
-import { connectionFailureReason } from './connection-report.ts'
 import { type ConnectionSummary, connectionSummary } from './connection-summary.ts'
 import { type CapabilityGuidance, type PlatformFeature, platformCapability } from './platform-guidance.ts'
 

@@ -1,9 +1,6 @@
 import { parseAddress } from '@qiv/events/parse-address'
 import { HOSTED_PAGES } from '../core/service-contract.ts'
 
-/** Where the hosted pages keep their cookies and data, apart from everything else in the app. */
-export const controlCenterPartition = 'persist:qiv-control-center'
-
 /** The control center's pages that start a sign-in, and the provider that each one leads to. */
 const signInProviders = new Map([
   ['/auth/twitch/start', 'https://id.twitch.tv'],

@@ -1,6 +1,6 @@
+import { controlCenterPartition } from '../../app-window/control-urls.ts'
 import type { Core } from '../../core/main/index.ts'
 import { SESSION_COOKIE } from '../../core/service-contract.ts'
-import { controlCenterPartition } from '../../hosted-pages/control-center-paths.ts'
 
 /** The sign-in of the embedded control-center pages. Pairing works without it, so no failure here stops anything. */
 export class WebSession {

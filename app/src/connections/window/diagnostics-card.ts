@@ -1,4 +1,5 @@
 import type { ConnectionCheck } from '../../account/bridge.ts'
+import { connectionReport } from '../../account/connection-report.ts'
 import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import type { BridgeStatus } from '../../core/status.ts'
 import {
@@ -16,7 +17,6 @@ import {
 } from '../../page-tools/window/index.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
 import { type CheckItem, type CheckOutcome, checkHeadline, checkItems, supportReport } from '../connection-check.ts'
-import { connectionReport } from '../connection-report.ts'
 
 const MICROPHONE_READY = 'qiv-microphone-ready'
 

@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { mountAccount } from '../../account/window/index.ts'
 import { type BridgeStatus, quietStatus } from '../../core/status.ts'
 import { byId } from '../../page-tools/window/index.ts'
 import { createShell } from '../../window-shell/window/index.ts'
@@ -25,7 +26,8 @@ async function home(first: BridgeStatus = quietStatus()) {
   const source = { status: async () => first, refreshHealth: async () => first, onStatus() {} }
   const shell = createShell({ controlCenterOrigin: '', overlayOrigin: '' }, source)
   const bridge = { pairComputer: vi.fn(async () => online), setMode: vi.fn(async () => online) }
-  mountHome(shell, bridge)
+  mountHome(shell)
+  mountAccount(shell, { ...bridge, syncBrowserAccount: async () => online, signOutDesktop: async () => first })
   shell.start()
   await vi.waitFor(() => expect(shell.status.current).toBe(first))
   return { shell, bridge }

@@ -2,7 +2,6 @@ import './home.css'
 import { createCard, element } from '../../page-tools/window/index.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
 import { roadmap } from '../roadmap.ts'
-import { type ComputerBridge, mountComputerCards } from './computer-cards.ts'
 import { createOverview } from './overview.ts'
 
 function createRoadmap(): HTMLElement {
@@ -27,10 +26,9 @@ function createRoadmap(): HTMLElement {
 }
 
 /** The page on which the window opens. */
-export function mountHome(shell: Shell, bridge: ComputerBridge): void {
+export function mountHome(shell: Shell): void {
   const onHome = { panel: 'localPanel', routes: ['command'] } as const
   shell.frame.place(createOverview(shell), { ...onHome, order: 0 })
   shell.frame.place(createRoadmap(), { ...onHome, order: 900 })
-  mountComputerCards(shell, bridge)
   shell.navigation.provide('command', { panel: 'localPanel', ownHeading: true })
 }

@@ -1,9 +1,5 @@
 import { parseAddress } from '@qiv/events/parse-address'
-import { friendlyBridgeError } from '../../core/bridge-error.ts'
-import type { Listeners } from '../../core/listeners.ts'
 import { HOSTED_PAGES } from '../../core/service-contract.ts'
-import type { BridgeStatus } from '../../core/status.ts'
-import type { Shell } from '../../window-shell/window/index.ts'
 import { asksForDesktopLogout } from '../control-center-paths.ts'
 import type { HostedPage } from './web-view/hosted-page.ts'
 import { listen } from './web-view/web-view.ts'
@@ -27,48 +23,4 @@ export function onDesktopLogoutRequest(page: HostedPage, memory: Storage, signOu
     memory.removeItem(REQUESTED)
     signOut()
   })
-}
-
-export interface DesktopLogout {
-  readonly desktopLogoutInProgress: boolean
-  completeDesktopLogout(): Promise<void>
-}
-
-export interface DesktopLogoutOptions {
-  shell: Shell
-  signOutDesktop(): Promise<BridgeStatus>
-  signedOut: Listeners<BridgeStatus>
-  showControlCenterProblem(message: string): void
-}
-
-/** Signs this computer out and leaves nothing of its creator on screen. */
-export function createDesktopLogout(options: DesktopLogoutOptions): DesktopLogout {
-  const { shell } = options
-  let inProgress = false
-
-  async function signOut(): Promise<void> {
-    const status = await options.signOutDesktop()
-    shell.session.requestStreamAssistant(false)
-    await options.signedOut.tell(status)
-    shell.status.applyStatusSnapshot(status)
-    shell.creatorMark.showPicture('')
-    shell.navigation.openSidebarRoute('command')
-  }
-
-  return {
-    get desktopLogoutInProgress() {
-      return inProgress
-    },
-    async completeDesktopLogout() {
-      if (inProgress) return
-      inProgress = true
-      try {
-        await signOut()
-      } catch (error) {
-        options.showControlCenterProblem(friendlyBridgeError(error, 'This computer could not finish signing out.'))
-      } finally {
-        inProgress = false
-      }
-    },
-  }
 }

@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { mountAccount } from '../../account/window/index.ts'
 import { type BridgeStatus, quietStatus } from '../../core/status.ts'
 import { createShell } from '../../window-shell/window/index.ts'
 import type { HostedPageAction } from '../hosted-navigation.ts'
@@ -24,6 +25,8 @@ async function mount(first: BridgeStatus = paired) {
     status: async () => first,
     refreshHealth: vi.fn(async () => first),
     startChat: vi.fn(async () => first),
+    pairComputer: vi.fn(async () => paired),
+    setMode: vi.fn(async () => first),
     syncBrowserAccount: vi.fn(async () => paired),
     signOutDesktop: vi.fn(async () => quietStatus()),
     localControlToken: vi.fn(async () => 'secret'),
@@ -36,7 +39,7 @@ async function mount(first: BridgeStatus = paired) {
   const shell = createShell({ controlCenterOrigin: origin, overlayOrigin: 'http://127.0.0.1:17843' }, bridge)
   shell.navigation.provide('command', { panel: 'localPanel' })
   shell.navigation.provide('community', { panel: 'localPanel' })
-  const hosted = mountHostedPages(shell, bridge)
+  const hosted = mountHostedPages(shell, bridge, mountAccount(shell, bridge))
   shell.start()
   await pass()
   const calls = (name: string) =>

@@ -1,4 +1,5 @@
 import './hosted-pages.css'
+import type { WindowAccount } from '../../account/window/index.ts'
 import type { BridgeOf } from '../../core/bridge-table.ts'
 import { Listeners } from '../../core/listeners.ts'
 import { HOSTED_PAGES } from '../../core/service-contract.ts'
@@ -7,16 +8,14 @@ import { byId } from '../../page-tools/window/index.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
 import type { hostedPagesBridge } from '../bridge.ts'
 import { accountDocument, dashboardDocument, hostedRouteOf, hostedRoutes } from '../hosted-routes.ts'
-import { createAccountArea } from './account-area.ts'
 import { type ContextBars, createContextBars } from './context-bars.ts'
-import { createDesktopLogout, onDesktopLogoutRequest } from './desktop-logout.ts'
+import { onDesktopLogoutRequest } from './desktop-logout.ts'
 import { createEmbeddedLook } from './embedded-look.ts'
 import { createExternalAuthorization, type ExternalAuthorizationBridge } from './external-authorization.ts'
 import dashboardPanels from './hosted/dashboard-panels.ts?script'
 import { createHostedParts, type HostedParts } from './hosted-parts.ts'
 import { handOverLocalControl } from './local-control.ts'
 import { createSetupGuide, type SetupGuide } from './setup-guide.ts'
-import { syncUnpairedReasons } from './unpaired-reasons.ts'
 import { type ConnectionScroll, connectionScroll } from './web-view/connection-scroll-bridge.ts'
 import type { HostedPage } from './web-view/hosted-page.ts'
 import type { RemoteNavigation } from './web-view/remote-navigation.ts'
@@ -30,8 +29,6 @@ const SIGNED_OUT =
 
 /** What the hosted pages ask of the main process. */
 export interface HostedPagesBridge extends BridgeOf<typeof hostedPagesBridge>, ExternalAuthorizationBridge {
-  syncBrowserAccount(): Promise<BridgeStatus>
-  signOutDesktop(): Promise<BridgeStatus>
   localControlToken(): Promise<string>
 }
 
@@ -53,12 +50,11 @@ export interface HostedPages
   readonly tiktokSetupAsked: Listeners<void>
 }
 
-export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge): HostedPages {
+export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge, account: WindowAccount): HostedPages {
   const { navigation } = shell
   const origin = shell.settings.controlCenterOrigin
   const panel = shell.frame.panel('controlPanel')
   const view = byId<ControlWebview>('controlWebview')
-  const signedOut = new Listeners<BridgeStatus>()
   const tiktokSetupAsked = new Listeners<void>()
 
   const remote = createRemoteView({
@@ -87,16 +83,6 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge): Hoste
   const contextBars = createContextBars(shell, syncControlWebviewSize)
   const guide = createSetupGuide(shell, page, remote.showControlCenterAdvice)
   const giveLook = createEmbeddedLook(page)
-  const logout = createDesktopLogout({
-    shell,
-    signOutDesktop: bridge.signOutDesktop,
-    signedOut,
-    showControlCenterProblem,
-  })
-  const account = createAccountArea(shell, {
-    syncBrowserAccount: bridge.syncBrowserAccount,
-    connected: () => void reopenSignedIn(),
-  })
   const refreshAfterExternalAuthorization = createExternalAuthorization(shell, bridge, page)
 
   /** The pages belong to another sign-in now. */
@@ -114,7 +100,7 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge): Hoste
   /** A computer that is paired but whose pages are signed out needs the browser once, not another pairing. */
   function explainSignedOut(): boolean {
     const explained = page.remotePath === HOSTED_PAGES.signIn && Boolean(shell.status.creator)
-    if (explained && !logout.desktopLogoutInProgress) showControlCenterProblem(SIGNED_OUT, true)
+    if (explained && !account.desktopLogoutInProgress) showControlCenterProblem(SIGNED_OUT, true)
     return explained
   }
 
@@ -166,13 +152,12 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge): Hoste
     scroll.setEnabled(scrolls)
     syncControlWebviewSize()
   })
-  onDesktopLogoutRequest(page, sessionStorage, () => void logout.completeDesktopLogout())
+  onDesktopLogoutRequest(page, sessionStorage, () => {
+    account.completeDesktopLogout().catch((error) => showControlCenterProblem(error.message))
+  })
+  account.connected.add(() => void reopenSignedIn())
   let pagesOf = ''
-  let wasPaired = false
-  shell.status.draw(({ paired }, { creator }) => {
-    // Looks at the whole page, so not with every snapshot of a busy evening.
-    if (!paired || !wasPaired) syncUnpairedReasons(paired)
-    wasPaired = paired
+  shell.status.draw((_, { creator }) => {
     if (pagesOf && creator && creator !== pagesOf) void reopen()
     pagesOf = creator || pagesOf
   })
@@ -189,7 +174,7 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge): Hoste
     ...contextBars,
     page,
     scroll,
-    signedOut,
+    signedOut: account.signedOut,
     tiktokSetupAsked,
     openRemotePath,
     syncControlWebviewSize,

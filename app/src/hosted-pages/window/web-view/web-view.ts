@@ -1,5 +1,5 @@
+import { controlCenterPartition } from '../../../app-window/control-urls.ts'
 import { HOSTED_PAGES } from '../../../core/service-contract.ts'
-import { controlCenterPartition } from '../../control-center-paths.ts'
 
 /** The part of the desktop shell's web view element that the window uses. Before its guest is attached, calls throw. */
 export interface ControlWebview extends HTMLElement {

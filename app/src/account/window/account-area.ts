@@ -1,6 +1,6 @@
 import './account-area.css'
-import { connectionGuidance } from '../../connections/connection-guidance.ts'
 import { friendlyBridgeError } from '../../core/bridge-error.ts'
+import { Listeners } from '../../core/listeners.ts'
 import type { BridgeStatus } from '../../core/status.ts'
 import {
   createButton,
@@ -19,21 +19,21 @@ import {
   browserInstruction,
   connectionHeadline,
 } from '../account-texts.ts'
+import { connectionGuidance } from '../connection-guidance.ts'
 
 export interface AccountArea {
   /** Starts the browser approval, unless one is running. */
   connectAccount(): Promise<void>
+  /** The creator approved this computer in the browser: the hosted pages belong to another sign-in now. */
+  readonly connected: Listeners<void>
 }
 
-export interface AccountAreaOptions {
-  /** Opens the approval in the creator's browser; answers once it is over. */
-  syncBrowserAccount(): Promise<BridgeStatus>
-  /** The hosted pages belong to another sign-in now. */
-  connected(): void
-}
-
-/** Where the creator connects this computer, and reads whose it is. */
-export function createAccountArea(shell: Shell, options: AccountAreaOptions): AccountArea {
+/**
+ * Where the creator connects this computer, and reads whose it is. `syncBrowserAccount` opens the approval in their
+ * browser, and answers once it is over.
+ */
+export function createAccountArea(shell: Shell, syncBrowserAccount: () => Promise<BridgeStatus>): AccountArea {
+  const connected = new Listeners<void>()
   const headline = element('h2', { id: 'connectionCenterTitle', text: 'Connection Center' })
   const guidance = element('p', { id: 'connectionCenterAccountStatus', class: 'help' })
   const button = createButton('Sign In and Connect This Computer', 'primary', () => void connectAccount(), {
@@ -79,10 +79,10 @@ export function createAccountArea(shell: Shell, options: AccountAreaOptions): Ac
     olderDetail = shell.status.current?.detail ?? ''
     say(approvalSentence)
     try {
-      const status = await options.syncBrowserAccount()
+      const status = await syncBrowserAccount()
       shell.status.applyStatusSnapshot(status)
       say(approvalOutcome(status))
-      options.connected()
+      void connected.tell()
     } catch (error) {
       say(friendlyBridgeError(error, 'Sign-in and connection failed.'))
     } finally {
@@ -117,5 +117,5 @@ export function createAccountArea(shell: Shell, options: AccountAreaOptions): Ac
     // How the last connection went is no news on the next visit.
     if (route !== 'connections' && !button.disabled && !instruction) progress.say('')
   })
-  return { connectAccount }
+  return { connectAccount, connected }
 }

@@ -1,0 +1,27 @@
+import type { BridgeStatus } from '../../core/status.ts'
+import type { Shell } from '../../window-shell/window/index.ts'
+import { type AccountArea, createAccountArea } from './account-area.ts'
+import { type ComputerBridge, mountComputerCards } from './computer-cards.ts'
+import { createDesktopLogout, type DesktopLogout } from './sign-out.ts'
+import { syncUnpairedReasons } from './unpaired-reasons.ts'
+
+export interface AccountBridge extends ComputerBridge {
+  syncBrowserAccount(): Promise<BridgeStatus>
+  signOutDesktop(): Promise<BridgeStatus>
+}
+
+/** Connecting this computer to a creator, by code or in the browser, and signing it out. */
+export interface WindowAccount extends AccountArea, DesktopLogout {}
+
+export function mountAccount(shell: Shell, bridge: AccountBridge): WindowAccount {
+  mountComputerCards(shell, bridge)
+  const area = createAccountArea(shell, bridge.syncBrowserAccount)
+  const logout = createDesktopLogout(shell, bridge.signOutDesktop)
+  let wasPaired = false
+  shell.status.draw(({ paired }) => {
+    // Looks at the whole page, so not with every snapshot of a busy evening.
+    if (!paired || !wasPaired) syncUnpairedReasons(paired)
+    wasPaired = paired
+  })
+  return Object.assign(logout, area)
+}
