@@ -88,8 +88,7 @@ function createMetric(value: number, label: string): HTMLElement {
   )
 }
 
-/** What became of the newest alerts and automations, step by step. */
-export function mountReliabilityCenter({ frame, navigation, status }: Shell, bridge: AlertsBridge): void {
+function createReliabilityCenter({ navigation, status }: Shell, bridge: AlertsBridge): HTMLElement {
   let snapshot: ReliabilityActivity | undefined
   let filter: Filter = 'all'
   const metrics = element('div', { class: 'reliabilityMetrics' })
@@ -174,9 +173,7 @@ export function mountReliabilityCenter({ frame, navigation, status }: Shell, bri
     if (navigation.route === ROUTE) void loadReliabilityActivity()
   }
 
-  frame.place(card, { panel: PANEL, routes: [ROUTE], order: 0 })
   containHistory(box, 'Recent delivery history')
-  navigation.provide(ROUTE, { panel: PANEL })
   navigation.onRoute((route) => {
     if (route === ROUTE) void loadReliabilityActivity()
   })
@@ -184,4 +181,11 @@ export function mountReliabilityCenter({ frame, navigation, status }: Shell, bri
     if (creatorChanged) forget()
   })
   renderReliabilityActivity()
+  return card
+}
+
+/** What became of the newest alerts and automations, step by step. */
+export function mountReliabilityCenter(shell: Shell, bridge: AlertsBridge): void {
+  shell.frame.place(() => createReliabilityCenter(shell, bridge), { panel: PANEL, routes: [ROUTE], order: 0 })
+  shell.navigation.provide(ROUTE, { panel: PANEL })
 }

@@ -91,39 +91,43 @@ function createScreenMatch(note: HTMLElement): HTMLElement {
   return element('div', { class: 'screenMatch' }, target, createButton('Match from screen', 'secondary', match))
 }
 
-/** Themes, colours and font of the whole app. The appearance itself answers the marked controls. */
-function createAppearanceCards(): HTMLElement[] {
+/** The appearance itself answers the marked controls of these cards. */
+function createColoursCard(): HTMLElement {
   const style = currentAppStyle()
   const note = element('p', { class: 'qivAppStyleStatus statusLine', role: 'status' })
-  const fonts = Object.entries(appFonts).map(([value, { label }]) => ({ value, label }))
-  const font = createSelect(fonts, () => {}, {
-    ...mark('font'),
-    class: 'appFont',
-    value: style.font,
-    'aria-label': 'Font',
-  })
   const custom = createSwitch('Use my own colors', () => {}, 'They take the place of the theme.')
   custom.input.dataset.qivAppStyle = 'customColors' satisfies keyof AppStyle
   custom.input.checked = style.customColors
   const colours = colourChoices.map(({ value, label }) =>
     createField(label, element('input', { type: 'color', ...mark(value), value: style[value] })),
   )
-  return [
-    createCard({ title: 'Theme', findBy: 'dark, light' }, createThemeChoice()),
-    createCard(
-      { title: 'Colors' },
-      custom.root,
-      element('div', { class: 'appearanceColours' }, ...colours),
-      createScreenMatch(note),
-      note,
-    ),
-    createCard({ title: 'Font' }, font),
-  ]
+  return createCard(
+    { title: 'Colors' },
+    custom.root,
+    element('div', { class: 'appearanceColours' }, ...colours),
+    createScreenMatch(note),
+    note,
+  )
 }
 
+function createFontCard(): HTMLElement {
+  const fonts = Object.entries(appFonts).map(([value, { label }]) => ({ value, label }))
+  const font = createSelect(fonts, () => {}, {
+    ...mark('font'),
+    class: 'appFont',
+    value: currentAppStyle().font,
+    'aria-label': 'Font',
+  })
+  return createCard({ title: 'Font' }, font)
+}
+
+/** Theme, colours and font of the whole app. */
 export function mountAppearance({ navigation, frame }: Pick<Shell, 'navigation' | 'frame'>): void {
   const panel = 'customizePanel'
   const route = 'account-appearance'
-  for (const [order, card] of createAppearanceCards().entries()) frame.place(card, { panel, routes: [route], order })
+  const createThemeCard = () => createCard({ title: 'Theme', findBy: 'dark, light' }, createThemeChoice())
+  for (const [order, create] of [createThemeCard, createColoursCard, createFontCard].entries()) {
+    frame.place(create, { panel, routes: [route], order })
+  }
   navigation.provide(route, { panel })
 }

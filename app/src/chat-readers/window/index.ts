@@ -8,9 +8,12 @@ export function mountReaderSettings(
   { status, frame }: Shell,
   bridge: Pick<BridgeOf<typeof chatReadersBridge>, 'setChatReaderSettings'>,
 ): void {
-  const panel = createChatReaderSettings(bridge.setChatReaderSettings)
-  frame.place(panel.root, { panel: 'localPanel', routes: ['community'], order: 210 })
-  status.draw(({ serverOnline, tavrinProfile }, { creator }) =>
-    panel.update({ creator, online: serverOnline, profile: tavrinProfile }),
-  )
+  function createCard(): HTMLElement {
+    const panel = createChatReaderSettings(bridge.setChatReaderSettings)
+    status.draw(({ serverOnline, tavrinProfile }, { creator }) =>
+      panel.update({ creator, online: serverOnline, profile: tavrinProfile }),
+    )
+    return panel.root
+  }
+  frame.place(createCard, { panel: 'localPanel', routes: ['community'], order: 210 })
 }

@@ -32,11 +32,15 @@ export function mountConnections(shell: Shell, bridge: ConnectionsBridge, parts:
   const { hosted, attention, stream } = parts
   const setUp = (platform: PlatformId) => void openConnectionControl(shell, hosted, platform)
 
-  const platforms = createPlatformsCard({
-    setUp,
-    read: stream.read,
-    refreshStatus: async () => status.applyStatusSnapshot(await bridge.refreshHealth()),
-  })
+  function createPlatforms(): HTMLElement {
+    const platforms = createPlatformsCard({
+      setUp,
+      read: stream.read,
+      refreshStatus: async () => status.applyStatusSnapshot(await bridge.refreshHealth()),
+    })
+    status.draw(platforms.render)
+    return platforms.root
+  }
   const diagnostics = createDiagnosticsCard(shell, bridge)
   const syncConnectionAttention = createConnectionAttention({
     addLiveAttention: attention.addLiveAttention,
@@ -46,7 +50,7 @@ export function mountConnections(shell: Shell, bridge: ConnectionsBridge, parts:
     requested: () => session.streamAssistantRequested,
   })
 
-  frame.place(platforms.root, { panel: 'controlPanel', routes: ['connections'], order: 10 })
+  frame.place(createPlatforms, { panel: 'controlPanel', routes: ['connections'], order: 10 })
   navigation.onRoute((route) => {
     // Both pages promise the check, and there is only one.
     if (route === 'connections') frame.place(diagnostics.root, { panel: 'controlPanel', routes: [route], order: 20 })
@@ -54,7 +58,6 @@ export function mountConnections(shell: Shell, bridge: ConnectionsBridge, parts:
       frame.place(diagnostics.root, { panel: 'customizePanel', routes: [route], order: 200 })
     }
   })
-  status.draw(platforms.render)
   status.draw(({ directTikTok }) => setFlag(document.documentElement, 'data-direct-tiktok', directTikTok.state !== ''))
   status.draw((snapshot) => {
     if (!stream.starting) syncConnectionAttention(snapshot)

@@ -31,6 +31,8 @@ async function opened(creatorId = 'ann') {
   }
   const project = createOpenProject(shell, bridge)
   mountChatWidget(shell, bridge, project)
+  shell.navigation.provide('community', { panel: 'localPanel' })
+  shell.navigation.openSidebarRoute('community')
   await settled()
   push({ paired: creatorId !== '', creatorId })
   await settled()

@@ -12,18 +12,21 @@ export function mountChatWidget(
   project: OpenProject,
 ): void {
   const layout = createOpenLayout(shell, project)
-  const card = createChatWidgetUi({
-    ...layout,
-    overlayOrigin: shell.settings.overlayOrigin,
-    copy: bridge.copyDiagnostics,
-    chooseFormat(format) {
-      layout.chooseFormat(format)
-      card.refresh()
-    },
-    // A second failure shows in the same place as the first.
-    retry: () => void project.loadOverlayStudio().catch(() => {}),
-  })
-  shell.frame.place(card.root, { panel: 'localPanel', routes: ['community'], order: 250 })
-  project.onChange(card.refresh)
-  shell.status.draw(card.refresh)
+  function createCard(): HTMLElement {
+    const card = createChatWidgetUi({
+      ...layout,
+      overlayOrigin: shell.settings.overlayOrigin,
+      copy: bridge.copyDiagnostics,
+      chooseFormat(format) {
+        layout.chooseFormat(format)
+        card.refresh()
+      },
+      // A second failure shows in the same place as the first.
+      retry: () => void project.loadOverlayStudio().catch(() => {}),
+    })
+    project.onChange(card.refresh)
+    shell.status.draw(card.refresh)
+    return card.root
+  }
+  shell.frame.place(createCard, { panel: 'localPanel', routes: ['community'], order: 250 })
 }
