@@ -19,6 +19,8 @@ import type { ChatDelivery } from './chat-delivery.ts'
 import type { SendChat } from './chat-sender.ts'
 
 const FOLLOWER_LIMIT = 6000
+/** The creator waits for the answer beside the button. */
+const SAVE_LIMIT = 10_000
 
 export interface ChatActionOptions {
   core: Core
@@ -80,7 +82,7 @@ export class ChatActions {
     if (!Number.isInteger(chatMaxLength) || chatMaxLength < 20 || chatMaxLength > 500) {
       throw new Error('Choose a whole number from 20 to 500 characters.')
     }
-    const { profile } = await this.#parts.core.api('chat-length', { chatMaxLength })
+    const { profile } = await this.#parts.core.api('chat-length', { chatMaxLength }, { limit: SAVE_LIMIT })
     return this.#takeProfile(profile, creatorId)
   }
 
@@ -94,13 +96,14 @@ export class ChatActions {
       throw new Error('Choose a whole number from 1 to 60 seconds between messages.')
     }
     // Only these five, so that no other setting of the profile is overwritten.
-    const { profile } = await this.#parts.core.api('chat-reader-settings', {
+    const settings = {
       chatReaderEnabled: chatReaderEnabled === true,
       readAllChat: readAllChat === true,
       rememberChat: rememberChat === true,
       chatRetentionDays: days,
       chatCooldownSeconds: seconds,
-    })
+    }
+    const { profile } = await this.#parts.core.api('chat-reader-settings', settings, { limit: SAVE_LIMIT })
     return this.#takeProfile(profile, creatorId)
   }
 

@@ -18,10 +18,19 @@ export interface SettingsField<Value> {
 
 export type SettingsFields<Settings> = { [Key in keyof Settings]: SettingsField<Settings[Key]> }
 
+export interface FieldOptions {
+  /** The control's; its label refers to it. */
+  id?: string
+  help?: string
+}
+
 type Input = HTMLInputElement | HTMLTextAreaElement
 
-export function createToggleField(label: string, help?: string): SettingsField<boolean> {
+const named = (id: string | undefined) => (id ? { id } : {})
+
+export function createToggleField(label: string, { id, help }: FieldOptions = {}): SettingsField<boolean> {
   const { root, input } = createSwitch(label, () => {}, help)
+  if (id) input.id = id
   return {
     root,
     control: input,
@@ -37,11 +46,12 @@ export function createToggleField(label: string, help?: string): SettingsField<b
 export function createChoiceField<Value extends string | number | boolean>(
   label: string,
   choices: readonly { value: Value; label: string }[],
-  help?: string,
+  { id, help }: FieldOptions = {},
 ): SettingsField<Value> {
   const select = createSelect(
     choices.map((choice) => ({ value: String(choice.value), label: choice.label })),
     () => {},
+    named(id),
   )
   return {
     root: createField(label, select, help),
@@ -52,22 +62,54 @@ export function createChoiceField<Value extends string | number | boolean>(
   }
 }
 
+export interface OfferedField extends SettingsField<string> {
+  /** The select's entries from now on. */
+  offer(entries: readonly HTMLElement[]): void
+}
+
+/** A choice among what comes and goes: voices, devices, rewards. What was saved stays so while it isn't offered. */
+export function createOfferedField(label: string, { id, help }: FieldOptions = {}): OfferedField {
+  const select = element('select', named(id))
+  let written = ''
+  /** What the select made of it: nothing, when it isn't offered. */
+  let shown = ''
+  const read = () => (select.value === shown ? written : select.value)
+  function write(value: string): void {
+    written = value
+    select.value = value
+    if (select.value !== value) select.value = ''
+    shown = select.value
+  }
+  return {
+    root: createField(label, select, help),
+    control: select,
+    read,
+    write,
+    enable: (enabled) => setFlag(select, 'disabled', !enabled),
+    offer(entries) {
+      const value = read()
+      select.replaceChildren(...entries)
+      write(value)
+    },
+  }
+}
+
 /** An empty field stands for no number (`NaN`). */
-export interface NumberFieldOptions {
+export interface NumberFieldOptions extends FieldOptions {
   least: number
   most: number
   /** Whole numbers when left out. */
   step?: number | 'any'
-  help?: string
   /** The sentence for a number that is none, or out of bounds. */
   fault?: string
 }
 
 export function createNumberField(label: string, options: NumberFieldOptions): SettingsField<number> {
-  const { least, most, step = 1, help } = options
+  const { id, least, most, step = 1, help } = options
   const kind = step === 1 ? 'whole number' : 'number'
   const { fault = `${label}: choose a ${kind} from ${least} to ${most}.` } = options
   const input = element('input', {
+    ...named(id),
     type: 'number',
     min: String(least),
     max: String(most),
@@ -84,18 +126,23 @@ export function createNumberField(label: string, options: NumberFieldOptions): S
   }
 }
 
-export interface SliderFieldOptions {
+export interface SliderFieldOptions extends FieldOptions {
   least: number
   most: number
   step: number
   /** Stands behind the number: "%", "s". */
   unit: string
-  help?: string
 }
 
 export function createSliderField(label: string, options: SliderFieldOptions): SettingsField<number> {
-  const { least, most, step, unit, help } = options
-  const input = element('input', { type: 'range', min: String(least), max: String(most), step: String(step) })
+  const { id, least, most, step, unit, help } = options
+  const input = element('input', {
+    ...named(id),
+    type: 'range',
+    min: String(least),
+    max: String(most),
+    step: String(step),
+  })
   const shown = element('output')
   const root = createField(label, input, help)
   root.classList.add('slider')
@@ -140,8 +187,8 @@ export function createTextField(
   return writtenField(label, element('input', { type: 'text', ...properties }), { help, ...asWritten })
 }
 
-export function createColourField(label: string, help?: string): SettingsField<string> {
-  return writtenField(label, element('input', { type: 'color' }), { help, ...asWritten })
+export function createColourField(label: string, { id, help }: FieldOptions = {}): SettingsField<string> {
+  return writtenField(label, element('input', { ...named(id), type: 'color' }), { help, ...asWritten })
 }
 
 /** One entry a line. Empty lines and what surrounds an entry are left out. */

@@ -21,6 +21,7 @@ import { createSpokenEvents } from './spoken-events.ts'
 import { createSpokenNames, type SpokenNames } from './spoken-names.ts'
 
 export type { SpeechOutput } from './dispatcher/speech-output.ts'
+export { createOutputTrouble } from './output-trouble.ts'
 export type { Speech } from './speech.ts'
 export type { SpokenNames } from './spoken-names.ts'
 

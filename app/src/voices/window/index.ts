@@ -64,7 +64,7 @@ export function mountVoices(
   speech.onVoiceNotice((sentence) => notices.say(sentence))
 
   hostedPages.provideContextBar('tavrinVoiceBar', {
-    controls: createVoiceBar(shell, choice, previewDesktopVoice, notices),
+    controls: createVoiceBar(shell, choice, previewDesktopVoice, speech.output, notices),
   })
   hostedPages.provideSpeech({
     busy: () => speech.activeSpeech !== undefined || speech.speechQueue.length > 0,

@@ -1,12 +1,11 @@
-import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import type { PageStorage } from '../../core/page-storage.ts'
 import { within } from '../../core/wait.ts'
 import {
   createButton,
   createCard,
-  createField,
-  createSelect,
-  createStatusLine,
+  createChoiceField,
+  createOfferedField,
+  createSettingsForm,
   element,
   show,
 } from '../../page-tools/window/index.ts'
@@ -40,42 +39,48 @@ function separateOutputs(devices: readonly MediaDeviceInfo[]): MediaDeviceInfo[]
 }
 
 /** Where this creator hears speech: with everything else, or on headphones that the stream doesn't hear. */
-export function createSpeechOutputCard(parts: SpeechOutputOptions): HTMLElement {
-  const { shell, speech, output, storage, devices = navigator.mediaDevices } = parts
+export function createSpeechOutputCard(options: SpeechOutputOptions): HTMLElement {
+  const { shell, speech, output, storage, devices = navigator.mediaDevices } = options
   let ttsOutputCreator: string | undefined
 
-  const ttsOutputStatus = createStatusLine('ttsOutputStatus')
-  const ttsOutputMode = createSelect<TtsOutput['mode']>(
-    [
-      { value: 'default', label: 'With the sound of this computer' },
-      { value: 'separate', label: 'On a separate listening output' },
-    ],
-    () => showDevices(),
-  )
-  const ttsOutputDevice = element('select', { id: 'ttsOutputDevice' })
+  const mode = createChoiceField('Speech plays', [
+    { value: 'default', label: 'With the sound of this computer' },
+    { value: 'separate', label: 'On a separate listening output' },
+  ])
+  const deviceId = createOfferedField('Listening output', {
+    id: 'ttsOutputDevice',
+    help: 'Choose one that your streaming software does not capture.',
+  })
   const refreshButton = createButton('Refresh outputs', 'quiet', () => void askAndRefresh())
-  const saveTtsOutputButton = createButton('Save output', 'secondary', () => void save())
-  const ttsOutputDeviceControls = createField(
-    'Listening output',
-    ttsOutputDevice,
-    'Choose one that your streaming software does not capture.',
-  )
+  const form = createSettingsForm<TtsOutput>({
+    fields: { mode, deviceId },
+    button: { label: 'Save output' },
+    statusId: 'ttsOutputStatus',
+    texts: {
+      unpaired: 'Connect a creator profile before saving this setting.',
+      saving: 'Trying out the output…',
+      saved: (saved) =>
+        saved.mode === 'separate'
+          ? 'Saved. Preview your voice and check a recording to confirm the broadcast excludes this output.'
+          : 'Saved. TTS uses your usual system output.',
+      notSaved: UNSAVED,
+    },
+    save: (wanted, creator) => keep(creator, wanted),
+    adapt(chosen) {
+      for (const control of [deviceId.root, refreshButton]) show(control, chosen.mode === 'separate')
+    },
+  })
 
-  function showDevices(): void {
-    for (const control of [ttsOutputDeviceControls, refreshButton]) show(control, ttsOutputMode.value === 'separate')
-  }
-
-  function fill(outputs: readonly MediaDeviceInfo[], wanted: string): void {
-    const entries = outputs.map(({ deviceId, label }, index) =>
-      element('option', { value: deviceId, text: label || `Audio output ${index + 1}` }),
-    )
-    const missing = wanted !== '' && !outputs.some(({ deviceId }) => deviceId === wanted)
-    ttsOutputDevice.replaceChildren(
+  function offer(outputs: readonly MediaDeviceInfo[]): void {
+    const wanted = deviceId.read()
+    const missing = wanted !== '' && !outputs.some((device) => device.deviceId === wanted)
+    deviceId.offer([
       element('option', { value: '', text: 'Choose an output' }),
-      ...entries,
+      ...outputs.map((device, index) =>
+        element('option', { value: device.deviceId, text: device.label || `Audio output ${index + 1}` }),
+      ),
       ...(missing ? [element('option', { value: wanted, text: MISSING })] : []),
-    )
-    ttsOutputDevice.value = wanted
+    ])
   }
 
   async function refreshTtsOutputs(): Promise<void> {
@@ -83,20 +88,14 @@ export function createSpeechOutputCard(parts: SpeechOutputOptions): HTMLElement 
     try {
       const outputs = separateOutputs(await devices.enumerateDevices())
       if (creator !== ttsOutputCreator) return
-      fill(outputs, ttsOutputDevice.value || output.ttsOutput.deviceId)
-      if (ttsOutputMode.value === 'separate' && ttsOutputDevice.length === 1) {
-        ttsOutputStatus.say(
-          'No separate audio outputs found. Connect your listening device and refresh outputs.',
-          'waiting',
-        )
+      offer(outputs)
+      if (mode.read() === 'separate' && outputs.length === 0 && !deviceId.read()) {
+        form.say('No separate audio outputs found. Connect your listening device and refresh outputs.', 'waiting')
       }
       await output.checkDevice()
     } catch {
       if (creator !== ttsOutputCreator) return
-      ttsOutputStatus.say(
-        'Audio outputs could not be listed. Reconnect your listening device and refresh outputs.',
-        'bad',
-      )
+      form.say('Audio outputs could not be listed. Reconnect your listening device and refresh outputs.', 'bad')
     }
   }
 
@@ -107,11 +106,11 @@ export function createSpeechOutputCard(parts: SpeechOutputOptions): HTMLElement 
       const stream = await devices.getUserMedia({ audio: true })
       for (const track of stream.getTracks()) track.stop()
       if (creator !== ttsOutputCreator) return
-      ttsOutputStatus.say('Device access checked. Choose your listening output and save.')
+      form.say('Device access checked. Choose your listening output and save.')
       await refreshTtsOutputs()
     } catch {
       if (creator !== ttsOutputCreator) return
-      ttsOutputStatus.say('Device access was not granted. Check system audio permissions, then refresh outputs.', 'bad')
+      form.say('Device access was not granted. Check system audio permissions, then refresh outputs.', 'bad')
     }
   }
 
@@ -119,12 +118,9 @@ export function createSpeechOutputCard(parts: SpeechOutputOptions): HTMLElement 
     if (creator === ttsOutputCreator) return
     ttsOutputCreator = creator
     void speech.stopQueuedSpeech().catch(() => {})
-    const saved = parseTtsOutput(creator && storage.read(ttsOutputKey(creator)))
-    output.choose(saved)
-    ttsOutputMode.value = saved.mode
-    ttsOutputDevice.value = ''
-    ttsOutputStatus.say('')
-    showDevices()
+    const settings = parseTtsOutput(creator && storage.read(ttsOutputKey(creator)))
+    output.choose(settings)
+    form.update({ creator, settings })
     void refreshTtsOutputs()
   }
 
@@ -141,39 +137,15 @@ export function createSpeechOutputCard(parts: SpeechOutputOptions): HTMLElement 
     if (!current()) return
     if (!storage.write(ttsOutputKey(creator), wanted)) throw new Error(UNSAVED)
     output.choose(wanted)
-    const saved =
-      wanted.mode === 'separate'
-        ? 'Saved. Preview your voice and check a recording to confirm the broadcast excludes this output.'
-        : 'Saved. TTS uses your usual system output.'
-    ttsOutputStatus.say(saved, 'good')
-  }
-
-  async function save(): Promise<void> {
-    const creator = ttsOutputCreator
-    if (!creator) {
-      ttsOutputStatus.say('Connect a creator profile before saving this setting.', 'bad')
-      return
-    }
-    saveTtsOutputButton.disabled = true
-    try {
-      await keep(creator, parseTtsOutput({ mode: ttsOutputMode.value, deviceId: ttsOutputDevice.value }))
-    } catch (error) {
-      if (creator === ttsOutputCreator) {
-        ttsOutputStatus.say(friendlyBridgeError(error, UNSAVED), 'bad')
-      }
-    } finally {
-      saveTtsOutputButton.disabled = false
-    }
   }
 
   output.onChange(() => {
     if (!output.blocked) return
-    ttsOutputStatus.say(output.blocked, 'bad')
+    form.say(output.blocked, 'bad')
     void refreshTtsOutputs()
   })
   devices.addEventListener('devicechange', () => void refreshTtsOutputs())
   shell.status.draw((_, { creator }) => loadTtsOutputCreator(creator))
-  showDevices()
 
   return createCard(
     {
@@ -181,9 +153,9 @@ export function createSpeechOutputCard(parts: SpeechOutputOptions): HTMLElement 
       findBy: 'headphones, speakers, audio device',
       help: 'Speech can go to headphones that your stream does not hear.',
     },
-    createField('Speech plays', ttsOutputMode),
-    ttsOutputDeviceControls,
-    element('div', { class: 'actions' }, saveTtsOutputButton, refreshButton),
-    ttsOutputStatus.root,
+    mode.root,
+    deviceId.root,
+    refreshButton,
+    form.foot,
   )
 }

@@ -1,5 +1,6 @@
 import type { StateName, StatusLine } from '../../page-tools/window/index.ts'
 import { createButton, createField, createStatusLine, element, setText, show } from '../../page-tools/window/index.ts'
+import { createOutputTrouble, type SpeechOutput } from '../../speech/window/index.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
 import { naturalVoiceReadinessText } from '../voice-texts.ts'
 import type { VoiceChoice } from './voice-choice.ts'
@@ -12,6 +13,7 @@ export function createVoiceBar(
   shell: Shell,
   choice: VoiceChoice,
   preview: PreviewVoice,
+  output: SpeechOutput,
   naturalVoiceRecoveryStatus: StatusLine,
 ): HTMLElement {
   const voiceSelect = element('select')
@@ -26,11 +28,17 @@ export function createVoiceBar(
   }
 
   choice.addPicker(voiceSelect)
-  choice.onLoad(describe)
-  voiceSelect.addEventListener('change', describe)
+  function tellReadiness(): void {
+    const { current } = shell.status
+    // A voice that nobody hears isn't ready.
+    const text = output.blocked ? '' : naturalVoiceReadinessText(current)
+    readiness.say(text, states[current?.naturalVoiceState ?? ''] ?? 'quiet')
+  }
+
+  choice.onChange(describe)
+  output.onChange(tellReadiness)
   shell.status.draw((status) => {
-    describe()
-    readiness.say(naturalVoiceReadinessText(status), states[status.naturalVoiceState] ?? 'quiet')
+    tellReadiness()
     const engine = status.naturalVoiceTestEngine
     setText(testEngine, engine && `Test run: ${engine} speaks in place of the natural voice.`)
     show(testEngine, engine !== '')
@@ -41,6 +49,7 @@ export function createVoiceBar(
     { id: 'tavrinVoiceControls' },
     createField('Desktop voice', voiceSelect),
     createButton('Preview voice', 'secondary', () => preview()),
+    createOutputTrouble(shell, output),
     element('div', { class: 'voiceWords' }, detail, readiness.root, naturalVoiceRecoveryStatus.root, testEngine),
   )
 }

@@ -10,7 +10,8 @@ export interface VoiceChoice {
   readonly voices: readonly OfferedVoice[]
   /** Makes a select show the shared voice and change it. */
   addPicker(select: HTMLSelectElement): void
-  onLoad(listener: () => void): void
+  /** Hears whenever the voices have loaded or the chosen one is shown anew. */
+  onChange(listener: () => void): void
 }
 
 interface VoiceGroup {
@@ -63,13 +64,15 @@ export function createVoiceChoice({ shell, bridge, say, moved }: VoiceChoiceOpti
   const voiceMoveNoticesShown = new Set<string>()
   let voices: readonly OfferedVoice[] = []
   let voiceLoadRevision = 0
-  let saving = false
+  /** What the creator who is connected picked last, until it is saved or refused. */
+  let saving: { wanted: string } | undefined
 
   /** What speaks for the creator, whatever an earlier release saved. */
   function showEffectiveVoice(): void {
     const saved = shell.status.current?.desktopVoiceName
-    if (saving) return
-    for (const picker of pickers) setValue(picker, saved ? `natural:${resolveNaturalVoice(saved)}` : '')
+    const shown = saving?.wanted ?? (saved ? `natural:${resolveNaturalVoice(saved)}` : '')
+    for (const picker of pickers) setValue(picker, shown)
+    for (const listener of listeners) listener()
   }
 
   function fill(picker: HTMLSelectElement): void {
@@ -85,7 +88,6 @@ export function createVoiceChoice({ shell, bridge, say, moved }: VoiceChoiceOpti
     voices = loaded
     for (const picker of pickers) fill(picker)
     showEffectiveVoice()
-    for (const listener of listeners) listener()
     const { creator, current } = shell.status
     if (takeVoiceMoveNotice(reachStorage(), creator, current?.desktopVoiceName, voiceMoveNoticesShown)) moved()
   }
@@ -97,25 +99,41 @@ export function createVoiceChoice({ shell, bridge, say, moved }: VoiceChoiceOpti
     shell.status.applyStatusSnapshot(await bridge.installNaturalVoices())
   }
 
+  async function save(voiceId: string, isCurrent: () => boolean): Promise<void> {
+    if (isNaturalVoice(voiceId)) await installFirst()
+    if (!isCurrent()) return
+    const snapshot = await bridge.setDesktopVoice(voiceId)
+    if (isCurrent()) shell.status.applyStatusSnapshot(snapshot)
+  }
+
+  /** Whoever tries out several voices doesn't wait for each: the one under way is saved, and then the last. */
   async function choose(voiceId: string): Promise<void> {
-    const { creator } = shell.status
-    saving = true
-    for (const picker of pickers) Object.assign(picker, { value: voiceId, disabled: true })
-    try {
-      if (isNaturalVoice(voiceId)) await installFirst()
-      if (creator !== shell.status.creator) return
-      shell.status.applyStatusSnapshot(await bridge.setDesktopVoice(voiceId))
-      say('')
-    } catch (error) {
-      say(friendlyBridgeError(error, 'The selected voice could not be prepared.'), 'bad')
-    } finally {
-      saving = false
-      for (const picker of pickers) picker.disabled = false
+    if (saving) {
+      saving.wanted = voiceId
       showEffectiveVoice()
+      return
     }
+    const mine = { wanted: voiceId }
+    const isCurrent = () => saving === mine
+    saving = mine
+    showEffectiveVoice()
+    let tried: string | undefined
+    while (isCurrent() && tried !== mine.wanted) {
+      tried = mine.wanted
+      say('Saving your voice…')
+      const failure = await save(tried, isCurrent).then(
+        () => '',
+        (error: unknown) => friendlyBridgeError(error, 'The selected voice could not be prepared.'),
+      )
+      if (isCurrent()) say(failure, failure ? 'bad' : undefined)
+    }
+    if (!isCurrent()) return
+    saving = undefined
+    showEffectiveVoice()
   }
 
   shell.status.draw((_, { creatorChanged }) => {
+    if (creatorChanged) saving = undefined
     if (creatorChanged || voiceLoadRevision === 0) void loadVoices()
     else showEffectiveVoice()
   })
@@ -129,6 +147,6 @@ export function createVoiceChoice({ shell, bridge, say, moved }: VoiceChoiceOpti
       fill(select)
       select.addEventListener('change', () => void choose(select.value))
     },
-    onLoad: (listener) => void listeners.push(listener),
+    onChange: (listener) => void listeners.push(listener),
   }
 }

@@ -100,6 +100,28 @@ test('the first natural voice on a computer gets its engine before it is saved',
   ])
 })
 
+test('voices can be tried out while the service is silent, and a refusal shows the saved one', async () => {
+  const { bridge } = await mount({ ...nina, desktopVoiceName: 'natural:af_bella' })
+  const described = () => document.querySelector('.voiceWords .help')!.textContent
+  const saved = described()
+  const silent = Promise.withResolvers<never>()
+  bridge.setDesktopVoice.mockReturnValueOnce(silent.promise)
+  await pick('Desktop voice', 'natural:bm_george')
+  await pick('Desktop voice', 'natural:am_adam')
+  await pick('Desktop voice', 'natural:am_liam')
+  expect([labelled('Desktop voice').disabled, labelled('Desktop voice').value]).toEqual([false, 'natural:am_liam'])
+  expect(described()).not.toBe(saved)
+  bridge.setDesktopVoice.mockRejectedValueOnce(new Error('Not now.'))
+  silent.reject(new Error('No answer.'))
+  await settle()
+  expect(bridge.setDesktopVoice.mock.calls).toEqual([['natural:bm_george'], ['natural:am_liam']])
+  expect([line('naturalVoiceRecoveryStatus'), labelled('Desktop voice').value, described()]).toEqual([
+    'Not now.',
+    'natural:af_bella',
+    saved,
+  ])
+})
+
 test('a Windows voice of an earlier release shows as the voice that speaks for it, with a word about it', async () => {
   const { bridge, attention } = await mount({ ...nina, desktopVoiceName: 'native:Microsoft Zira Desktop' })
   expect(labelled('Desktop voice').value).toBe('natural:af_heart')
@@ -191,6 +213,8 @@ test('a separate output is kept for its creator, and only once it works', async 
   expect(labelled('Listening output').selectedOptions[0]!.textContent).toMatch(/^Saved output unavailable/)
   expect(output.blocked).toMatch(/^Your TTS listening output disconnected\./)
   expect(line('ttsOutputStatus')).toBe(output.blocked)
+  expect(line('tavrinVoiceControls')).toContain(output.blocked)
+  expect(line('naturalVoiceReadiness')).toBe('')
 
   await pick('Speech plays', 'default')
   await press('Save output')

@@ -18,11 +18,11 @@ export function createChatLength(
   setChatLength: (length: number, creator: string) => Promise<BridgeStatus>,
 ): ChatLength {
   const length = createNumberField('Longest chat message, in characters', {
+    id: 'chatLengthInput',
     least: LEAST,
     most: MOST,
     fault: 'Choose a whole number from 20 to 500 characters.',
   })
-  length.control.id = 'chatLengthInput'
   const form = createSettingsForm<Pick<Profile, 'chatMaxLength'>>({
     fields: { chatMaxLength: length },
     button: { label: 'Save length', id: 'chatLengthSave' },

@@ -17,16 +17,20 @@ export interface ChatAudienceCard {
 
 /** Lets the creator choose whose chat is read aloud. Every message is shown, whatever is chosen. */
 export function createChatAudienceCard(audience: CreatorAudience): ChatAudienceCard {
-  const mode = createChoiceField('Read messages from', [
-    { value: 'everyone', label: 'Everyone' },
-    { value: 'followers', label: 'Followers on Twitch' },
-    { value: 'subscribers', label: 'Subscribers and members' },
-    { value: 'moderators', label: 'Moderators' },
-    { value: 'vips', label: 'VIPs on Twitch and Kick' },
-    { value: 'selected', label: 'Only these people' },
-  ])
+  const mode = createChoiceField(
+    'Read messages from',
+    [
+      { value: 'everyone', label: 'Everyone' },
+      { value: 'followers', label: 'Followers on Twitch' },
+      { value: 'subscribers', label: 'Subscribers and members' },
+      { value: 'moderators', label: 'Moderators' },
+      { value: 'vips', label: 'VIPs on Twitch and Kick' },
+      { value: 'selected', label: 'Only these people' },
+    ],
+    { id: 'chatAudienceMode' },
+  )
   const names = createLinesField('Account names, one a line', { id: 'chatAudienceNames' })
-  mode.control.id = 'chatAudienceMode'
+  names.root.querySelector('label')!.id = 'chatAudienceNamesLabel'
   const form = createSettingsForm<ChatAudience>({
     fields: { mode, names },
     button: { label: 'Save audience' },

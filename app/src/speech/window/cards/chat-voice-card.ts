@@ -6,7 +6,6 @@ import {
   createStateWord,
   createStatusLine,
   createSwitch,
-  createTroubleState,
   element,
   type StateName,
   type StatusLine,
@@ -18,6 +17,7 @@ import {
 } from '../../../page-tools/window/index.ts'
 import type { Shell } from '../../../window-shell/window/index.ts'
 import type { SpeechOutput } from '../dispatcher/speech-output.ts'
+import { createOutputTrouble } from '../output-trouble.ts'
 import type { Speech } from '../speech.ts'
 
 export interface ChatVoiceCardOptions {
@@ -46,11 +46,6 @@ export function createChatVoiceCard({ shell, speech, output, timing }: ChatVoice
   })
   pause.addEventListener('click', update)
 
-  const mend = createButton('Choose an output', 'primary', () => {
-    shell.navigation.openSidebarRoute('tavrin-voice')
-    shell.navigation.focusFoundControl('#ttsOutputDevice')
-  })
-  const trouble = createTroubleState('', mend)
   const saved = createStatusLine()
   const names = createSwitch('Read sender names', saveNames, example.named)
   names.input.dataset.needsPairing = ''
@@ -87,8 +82,6 @@ export function createChatVoiceCard({ shell, speech, output, timing }: ChatVoice
     setState(state, name, word)
     const silence = teamPause() ? 'Your team paused chat.' : 'Nothing is being said.'
     setText(now, activeSpeech ? `“${activeSpeech.text}”` : silence)
-    trouble.say(output.blocked)
-    show(trouble.root, output.blocked !== '')
     // A choice of output clears what waits for it.
     const more = output.blocked ? 0 : speechQueue.length
     show(waiting, more > 0)
@@ -106,7 +99,7 @@ export function createChatVoiceCard({ shell, speech, output, timing }: ChatVoice
       { id: 'chatVoiceCard', title: 'Chat voice', findBy: 'mute, silence, TTS, read aloud', aside: state },
       element('div', { class: 'speechNowRow' }, now, pause),
       element('div', { class: 'speechNotes help' }, waiting, timing.root),
-      trouble.root,
+      createOutputTrouble(shell, output),
       names.root,
       saved.root,
     ),
