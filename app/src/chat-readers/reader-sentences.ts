@@ -15,7 +15,7 @@ export const readerSentences = {
   /** The chat buttons look for "Connection Center", and what follows a new sign-in looks for "Reconnect YouTube". */
   reconnect: (platform: PlatformId) =>
     `Reconnect ${platformNames[platform]} in Connection Center. Open Connection Center to review access. Checking again automatically.`,
-  retrying: (sentence: string, seconds: number) => `${sentence} Retrying in ${duration(seconds)}.`,
+  retrying: (sentence: string, seconds: number) => `${sentence} Retrying ${whenAfter(seconds)}.`,
   cancelled: (platform: PlatformId) =>
     `${platformNames[platform]} chat start cancelled; the reader was stopped or creator changed.`,
 }
@@ -25,6 +25,9 @@ export function isCancelledStart(error: unknown): boolean {
   return /\bchat start cancelled;/i.test(String(error))
 }
 
-function duration(seconds: number): string {
-  return seconds < 120 ? `${seconds} seconds` : `${Math.ceil(seconds / 60)} minutes`
+/** A sentence that stands for longer names the time of day, since "in 60 minutes" is soon no longer true. */
+function whenAfter(seconds: number): string {
+  if (seconds < 120) return `in ${seconds} seconds`
+  const time = new Date(Date.now() + seconds * 1000)
+  return `at ${time.toLocaleTimeString([], { hour: 'numeric', minute: '2-digit' })}`
 }

@@ -53,10 +53,15 @@ test('a reader that can’t start is trouble, whatever the platform’s access',
   const detail = 'The QIV service is temporarily unavailable. Retrying in 3 seconds.'
   const readerHealth = { twitch: { state: 'reconnecting', detail, lastMessageAt: '' } } as const
   const missing = of({ wantedPlatforms: ['twitch'], readerHealth })
-  expect(missing).toMatchObject({ summary: { ready: false }, sentence: detail, reading: true, startable: false })
+  expect(missing).toMatchObject({
+    summary: { state: 'Not being read', ready: false },
+    sentence: detail,
+    reading: true,
+    startable: false,
+  })
 })
 
-test.each([readerSentences.standby('twitch'), 'Twitch service quota is exhausted. Retrying in 60 minutes.'])(
+test.each([readerSentences.standby('twitch'), 'Twitch service quota is exhausted. Retrying at 21:45.'])(
   'says what a reader waits for: %s',
   (detail) => {
     const readerHealth = { twitch: { state: 'reconnecting', detail, lastMessageAt: '' } } as const

@@ -5,7 +5,7 @@ import { chatsMissing } from '../chat-readers/chats-being-read.ts'
 import { waitsForStream } from '../chat-readers/waits-for-stream.ts'
 import { type PlatformId, platformNames } from '../core/platforms.ts'
 import type { BridgeStatus, ChatReaderHealth, ChatReaderState, PlatformReadings } from '../core/status.ts'
-import { type ConnectionSummary, connectionSummary } from './connection-summary.ts'
+import { type ConnectionSummary, type ConnectionSummaryInput, connectionSummary } from './connection-summary.ts'
 import { type CapabilityGuidance, type PlatformFeature, platformCapability } from './platform-guidance.ts'
 
 export const platformFeatures: readonly { feature: PlatformFeature; label: string }[] = [
@@ -67,12 +67,19 @@ function readerState(platform: PlatformId, status: BridgeStatus): ChatReaderStat
 /** Nothing is to be done about these but to wait, for an hour maybe, so the creator should know. */
 const knownWaits = ['another_reader', 'quota_wait', 'rate_limit_wait']
 
-/** What the reader says itself while all is well, while it waits for a reason that it knows, or when it can't start. */
-function ownWords(platform: PlatformId, status: BridgeStatus, { ready, state }: ConnectionSummary): string {
-  const detail = status.readerHealth[platform]?.detail ?? ''
-  const missing = chatsMissing(status).includes(platform)
-  const explained = missing || knownWaits.includes(connectionFailureReason(detail))
-  return ready || (state === 'Status unavailable' && explained) ? detail : ''
+/** What the reader says itself while all is well, or while it waits for a reason that it knows. */
+function ownWords(health: ChatReaderHealth | undefined, { ready, state }: ConnectionSummary): string {
+  const detail = health?.detail ?? ''
+  const waits = state === 'Status unavailable' && knownWaits.includes(connectionFailureReason(detail))
+  return ready || waits ? detail : ''
+}
+
+/** A reader that can't start says itself why. */
+function summaryOf(input: ConnectionSummaryInput, status: BridgeStatus): ConnectionSummary {
+  const summary = connectionSummary(input)
+  const missing = chatsMissing(status).includes(input.platform)
+  if (!missing || summary.state !== 'Status unavailable') return summary
+  return { ...summary, state: 'Not being read', help: status.readerHealth[input.platform]?.detail || summary.help }
 }
 
 export function platformConnection(platform: PlatformId, status: BridgeStatus): PlatformConnection {
@@ -93,15 +100,11 @@ export function platformConnection(platform: PlatformId, status: BridgeStatus): 
     platformCapability({ ...known, feature, permission: readings[feature] }),
   )
   const mendable = features[0]!.setup
-  const summary = connectionSummary({
-    ...known,
-    chat: readings.chat,
-    liveDetection: readings.liveDetection,
-    reader: readerState(platform, status),
-  })
+  const { chat, liveDetection } = readings
+  const summary = summaryOf({ ...known, chat, liveDetection, reader: readerState(platform, status) }, status)
   return {
     summary,
-    sentence: (reading && ownWords(platform, status, summary)) || summary.help,
+    sentence: (reading && ownWords(status.readerHealth[platform], summary)) || summary.help,
     features,
     ...(mendable && { setup: setupLabel(platform, configured) }),
     lost: mendable && configured && platform !== 'tiktok',

@@ -80,7 +80,8 @@ export interface Page {
 }
 
 /**
- * What came after a token, or after the reader's start. The token stays as it was while nothing came, since the client
+ * What came after a token, or after the reader's start. The first page names a token even when it is empty, so that a
+ * reader who leaves for a moment misses nothing. From then on it stays as it was while nothing came, since the client
  * writes each new one down.
  */
 export function pageAfter(feed: ChatFeed, readerId: string, token: string, position: number): Page {
@@ -94,7 +95,7 @@ export function pageAfter(feed: ChatFeed, readerId: string, token: string, posit
   return {
     messages: lines.map(({ entry }) => entry),
     removals: removals.map(({ entry }) => entry),
-    token: last > after ? String(last) : token,
+    token: last > after || !token ? String(last) : token,
   }
 }
 

@@ -77,9 +77,11 @@ test('keys and settings outlive a restart, without the key lying in the file', a
 test('a chat page starts after its token, and the token only moves when something came', async () => {
   const key = await pair()
   await say('twitch', 'Ada', 'too early')
-  expect(await poll(key, 'here', '')).toMatchObject({ messages: [], nextPageToken: '' })
+  const quiet = await poll(key, 'here', '')
+  expect(quiet).toMatchObject({ messages: [], nextPageToken: expect.stringMatching(/./) })
+  await center.call(key, 'chat/twitch/stop', { readerId: 'here' })
   await say('twitch', 'Ada', 'hello')
-  const page = await poll(key, 'here', '')
+  const page = await poll(key, 'here', quiet.nextPageToken)
   expect(page.messages.map(({ message }) => message)).toEqual(['hello'])
   expect(await poll(key, 'here', page.nextPageToken)).toMatchObject({ messages: [], nextPageToken: page.nextPageToken })
   expect((await poll(key, 'here', 'from elsewhere')).messages).toHaveLength(2)

@@ -2,6 +2,7 @@ import { writeFile } from 'node:fs/promises'
 import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import { Listeners } from '../../core/listeners.ts'
 import type { Core } from '../../core/main/index.ts'
+import { wait } from '../../core/wait.ts'
 import type { ConnectionCheck } from '../bridge.ts'
 import { connectionReport } from '../connection-report.ts'
 import { normalizeServiceCheck } from '../service-check.ts'
@@ -9,6 +10,8 @@ import type { AccountStatus } from './account-status.ts'
 import type { CheckIns } from './check-in.ts'
 
 const LONGEST_COPY = 1_000_000
+/** The creator waits for the check, and a service that is silent for so long is a finding. */
+const CHECK_LIMIT = 10_000
 
 /** The connection check of the Connection Center, and the support report that leaves the computer only by hand. */
 export class ConnectionChecks {
@@ -25,15 +28,15 @@ export class ConnectionChecks {
   }
 
   async run(): Promise<ConnectionCheck> {
-    await Promise.allSettled([this.#checkIns.heartbeat(), this.#accountStatus.refresh(), this.checking.tell()])
-    const remote = await this.#askService()
+    const checks = Promise.allSettled([this.#checkIns.heartbeat(), this.#accountStatus.refresh(), this.checking.tell()])
+    const [remote] = await Promise.all([this.#askService(), Promise.race([checks, wait(CHECK_LIMIT)])])
     return { checkedAt: new Date().toISOString(), status: this.#core.status.status(), remote }
   }
 
   async #askService(): Promise<ConnectionCheck['remote']> {
     if (!this.#core.settings.token()) return { error: 'This computer is not connected.' }
     try {
-      return normalizeServiceCheck(await this.#core.api('diagnostics', {}))
+      return normalizeServiceCheck(await this.#core.api('diagnostics', {}, { limit: CHECK_LIMIT }))
     } catch (error) {
       return { error: friendlyBridgeError(error, 'Diagnostics service unavailable.') }
     }

@@ -11,6 +11,13 @@ export function openProgress(saved: SavedSettings, platform: PlatformId): Delive
   return progress
 }
 
-export function forgetProgress(saved: SavedSettings | undefined, platform: PlatformId): void {
-  if (isRecord(saved?.chatDeliveryCheckpoints)) delete saved.chatDeliveryCheckpoints[platform]
+/**
+ * A stopped reader begins anew with the chat of the moment. Some platforms then show their last lines once more, so the
+ * ids of those that were delivered stay.
+ */
+export function endProgress(saved: SavedSettings | undefined, platform: PlatformId): void {
+  if (!isRecord(saved?.chatDeliveryCheckpoints)) return
+  const { acknowledgedMessageIds } = normalizeDeliveryProgress(saved.chatDeliveryCheckpoints[platform])
+  if (acknowledgedMessageIds.length > 0) saved.chatDeliveryCheckpoints[platform] = { acknowledgedMessageIds }
+  else delete saved.chatDeliveryCheckpoints[platform]
 }

@@ -93,6 +93,11 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
   account.leaving.add(() => readers.leaveCreator())
   account.changed.add(() => readers.forgetCreator())
   account.roleChanged.add((role) => (role === 'bridge' ? readers.rest() : readers.startMissing()))
+  core.quit.beforeQuitSave('chat position', {
+    needed: () => loop.unsaved,
+    // A full disk costs a few repeated lines, which is no reason to keep the app open.
+    save: () => core.settings.saveSaved().catch(() => {}),
+  })
   core.quit.onQuit('chat', () => readers.release())
   core.status.provide({
     activePlatforms: () => readers.activePlatforms,

@@ -66,7 +66,7 @@ test.each([
       throw new ApiRequestError(429, { error: 'YouTube service quota is exhausted.', retryAfterMillis: 3_600_000 })
     },
     'reconnecting',
-    'YouTube service quota is exhausted. Retrying in 60 minutes.',
+    expect.stringMatching(/^YouTube service quota is exhausted\. Retrying at \d+:\d\d/),
     3600,
     'rate_limit',
   ],
@@ -129,6 +129,20 @@ test('reads on after a quit that was called off', async () => {
   expect(shown()).toEqual([])
   await pass(1000)
   expect(shown()).toEqual(['one'])
+})
+
+test('a quit waits until it is written down how far the chat came', async () => {
+  const { core, readers, service } = await createFakeReaders()
+  const path = core.settings.configPath()
+  service['chat/twitch/poll'] = inTurn(page([line('one')]))
+  core.files.broken.add(path)
+  await readers.startTavrinChat('twitch')
+  await pass()
+  core.files.broken.clear()
+  expect(core.quit.request()).toBe('wait')
+  await pass()
+  expect(core.files.texts.get(path)).toContain('"one"')
+  expect(core.quit.request()).toBe('quit')
 })
 
 test('repeats only the lines that a failing window missed', async () => {

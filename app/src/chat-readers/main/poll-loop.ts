@@ -39,9 +39,15 @@ export interface PollLoopOptions {
 /** The loop of every reader. Readers share nothing but what they hand their lines to, so none slows another. */
 export class PollLoop {
   readonly #parts: PollLoopOptions
+  /** What was delivered since the last save would be shown again after a new start of the app. */
+  #unsaved = false
 
   constructor(parts: PollLoopOptions) {
     this.#parts = parts
+  }
+
+  get unsaved(): boolean {
+    return this.#unsaved
   }
 
   /** One poll. Whatever comes of it, a reader that is still in force gets its next one. */
@@ -125,7 +131,9 @@ export class PollLoop {
     const lastSuccessfulPollAt = new Date(now).toISOString()
     Object.assign(progress, { youtubePageToken, serverInstanceId, gapVersion, lastSuccessfulPollAt })
     if (!due) return
+    this.#unsaved = true
     await this.#parts.core.settings.saveSaved()
+    this.#unsaved = false
     run.savedAt = now
   }
 

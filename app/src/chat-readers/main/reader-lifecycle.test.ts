@@ -126,8 +126,8 @@ test('runs one loop after a stop and a new start during an open poll', async () 
   expect([shown(), vi.getTimerCount()]).toEqual([[], 1])
 })
 
-test('forgets how far a stopped reader came, and tells the service', async () => {
-  const { core, readers, service, asked } = await createFakeReaders()
+test('a stopped reader begins with the chat of the moment, and repeats no line', async () => {
+  const { core, readers, service, asked, shown } = await createFakeReaders()
   service['chat/twitch/poll'] = inTurn(page([line('one')], { nextPageToken: 't1' }))
   await readers.startTavrinChat('twitch')
   await readers.startTavrinChat('kick')
@@ -137,7 +137,7 @@ test('forgets how far a stopped reader came, and tells the service', async () =>
     youtubePageToken: 't1',
   })
   await readers.stopTavrinChat('twitch')
-  expect(core.settings.saved?.chatDeliveryCheckpoints).not.toHaveProperty('twitch')
+  expect(core.settings.saved?.chatDeliveryCheckpoints?.twitch).toEqual({ acknowledgedMessageIds: ['one'] })
   expect(core.status.status()).toMatchObject({
     activePlatforms: ['kick'],
     readerHealth: { twitch: { state: 'off', detail: 'Chat reader is off.' } },
@@ -146,6 +146,10 @@ test('forgets how far a stopped reader came, and tells the service', async () =>
   expect(asked('chat/twitch/stop')).toHaveLength(1)
   await pass(5000)
   expect(asked('chat/twitch/poll')).toHaveLength(1)
+  service['chat/twitch/poll'] = inTurn(page([line('one'), line('two')]))
+  await readers.startTavrinChat('twitch')
+  await pass()
+  expect(shown()).toEqual(['one', 'two'])
 })
 
 test('never stops the reader of another computer', async () => {

@@ -5,7 +5,7 @@ import type { PlatformId } from '../../core/platforms.ts'
 import { REQUEST_FAILED } from '../../core/request-failed.ts'
 import { readerSentences } from '../reader-sentences.ts'
 import type { ChatDelivery } from './chat-delivery.ts'
-import { forgetProgress } from './delivery-progress.ts'
+import { endProgress } from './delivery-progress.ts'
 import { noteFailedPoll } from './failed-poll.ts'
 import { ANSWER_LIMIT } from './poll-loop.ts'
 import type { ReaderHealth } from './reader-health.ts'
@@ -239,7 +239,7 @@ export class ReaderLifecycle {
     this.#active.delete(platform)
     if (platform === 'tiktok' && saved && saved.tiktokSource !== 'direct') saved.tiktokChatAutoStart = false
     health.set(platform, 'off', readerSentences.off)
-    forgetProgress(saved, platform)
+    endProgress(saved, platform)
     // On standby the chat belongs to another computer, which must keep reading.
     if (run?.standby || !core.settings.token()) return
     await core.api(`chat/${platform}/stop`, { readerId: this.#readerId }, { limit: STOP_LIMIT }).catch(() => {})
