@@ -10,8 +10,8 @@ const own = join(root, 'node_modules', 'node', 'bin', process.platform === 'win3
 const extrasTried = join(root, 'node_modules', '.qiv-extras-tried')
 
 const BROWSERS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome', 'microsoft-edge']
-/** Debian's names. Without these, names in some scripts and the spoken test voice are missing. */
-const EXTRAS = ['espeak-ng', 'fonts-noto-core', 'fonts-noto-color-emoji', 'fonts-wqy-microhei']
+/** Debian's names. Without these, the spoken test voice, quick offscreen windows and names in some scripts are missing. */
+const EXTRAS = ['espeak-ng', 'xvfb', 'fonts-noto-core', 'fonts-noto-color-emoji', 'fonts-wqy-microhei']
 const INSTALL_BROWSER = 'Install the package "chromium", or name a browser in QIV_CHROMIUM.'
 
 function stop(sentence) {
@@ -65,25 +65,32 @@ function aptInstall(...packages) {
   return apt('install', '-y', '-qq', '--no-install-recommends', ...packages)
 }
 
+/** What could not be installed once is left alone until the list changes. */
+function extrasWereTried() {
+  return existsSync(extrasTried) && readFileSync(extrasTried, 'utf8') === String(EXTRAS)
+}
+
 /** Elsewhere than on Linux, programs are not on the PATH: the app looks for a browser where installers put it. */
 function installSystemPackages() {
   if (process.platform !== 'linux') return
   const needsBrowser = !process.env.QIV_CHROMIUM && !BROWSERS.some(onPath)
-  const wantsExtras = !onPath('espeak-ng') && !existsSync(extrasTried)
+  const wantsExtras = !['espeak-ng', 'Xvfb'].every(onPath) && !extrasWereTried()
   if (process.getuid() !== 0 || !onPath('apt-get')) {
     if (needsBrowser) stop(`QIV Tavrin needs Chromium here. ${INSTALL_BROWSER}`)
     return
   }
   if (!needsBrowser && !wantsExtras) return
-  console.log('Installing what the system lacks: a browser, fonts or a test voice. This happens once.')
+  console.log(
+    'Installing what the system lacks: a browser, fonts, a test voice or a virtual screen. This happens once.',
+  )
   apt('update', '-qq')
   if (needsBrowser) {
     const { status, stderr } = aptInstall('chromium')
     if (status !== 0) stop(`${stderr}\nChromium could not be installed. ${INSTALL_BROWSER}`)
   }
   if (wantsExtras) {
-    writeFileSync(extrasTried, '')
-    if (aptInstall(...EXTRAS).status !== 0) console.log('The test voice is missing. Everything else works.')
+    writeFileSync(extrasTried, String(EXTRAS))
+    if (aptInstall(...EXTRAS).status !== 0) console.log('Not all of it could be installed. The app works without it.')
   }
 }
 

@@ -1,10 +1,13 @@
 import { expect, test } from 'vitest'
 import { createFixture } from './testing/fixture-app.ts'
 
-test('an offscreen window paints what changes, as pixels that can be read, cut and written', async () => {
+test.each([
+  ['of the app', ''],
+  ['with a storage of its own', 'persist:output'],
+])('an offscreen window %s paints what changes, as pixels that can be read, cut and written', async (_, partition) => {
   const app = await createFixture({
     main: `app.whenReady().then(async () => {
-      const window = new BrowserWindow({ show: false, width: 128, height: 96, webPreferences: { offscreen: true } })
+      const window = new BrowserWindow({ show: false, width: 128, height: 96, webPreferences: { offscreen: true, partition: '${partition}' } })
       const painted = (colour) => new Promise((resolve) => {
         const look = (_event, _dirty, image) => {
           if (image.toBitmap().subarray(0, 4).join() !== colour) return
@@ -23,6 +26,8 @@ test('an offscreen window paints what changes, as pixels that can be read, cut a
       window.webContents.executeJavaScript("document.documentElement.style.background = 'red'")
       await second
       tell('repainted')
+      window.webContents.on('paint', (_event, _dirty, image) => image.getSize().width === 64 && tell(image.getSize()))
+      window.setBounds({ width: 64, height: 48 })
     })`,
     page: `<style>html { height: 100%; background: linear-gradient(90deg, rgb(10 20 30) 50%, rgb(40 50 60) 50%) }</style>`,
   })
@@ -30,4 +35,5 @@ test('an offscreen window paints what changes, as pixels that can be read, cut a
   expect(await told()).toEqual([{ width: 128, height: 96 }, 128 * 96 * 4])
   expect(await told()).toEqual([{ width: 8, height: 4 }, [60, 50, 40, 255]])
   expect(await told()).toBe('repainted')
+  expect(await told()).toEqual({ width: 64, height: 48 })
 })

@@ -2,7 +2,11 @@ import { readFileSync } from 'node:fs'
 import type Electron from 'electron'
 import { type Bitmap, decodePng, encodePng } from './png.ts'
 
+const PIXEL = 4
+
 type Provided = 'isEmpty' | 'getSize' | 'toPNG' | 'toBitmap' | 'resize' | 'crop'
+
+const wholePixels = ({ buffer, byteOffset, length }: Buffer) => new Uint32Array(buffer, byteOffset, length / PIXEL)
 
 /** A picture that is only unpacked when somebody looks at its pixels. */
 export class NativeImage implements Pick<Electron.NativeImage, Provided> {
@@ -36,39 +40,34 @@ export class NativeImage implements Pick<Electron.NativeImage, Provided> {
   }
 
   crop({ x, y, width, height }: Electron.Rectangle): Electron.NativeImage {
-    return this.#pick(width, height, (column, row) => [x + column, y + row])
+    const from = this.#pixels()
+    const pixels = Buffer.alloc(width * height * PIXEL)
+    for (let row = 0; row < height; row++) {
+      const at = ((y + row) * from.width + x) * PIXEL
+      from.pixels.copy(pixels, row * width * PIXEL, at, at + width * PIXEL)
+    }
+    return new NativeImage(undefined, { width, height, pixels }) as unknown as Electron.NativeImage
   }
 
   resize({ width, height }: Electron.ResizeOptions): Electron.NativeImage {
     const size = this.getSize()
     const across = width ?? Math.round((size.width * (height ?? size.height)) / size.height)
     const down = height ?? Math.round((size.height * across) / size.width)
-    return this.#pick(across, down, (column, row) => [
-      Math.floor((column * size.width) / across),
-      Math.floor((row * size.height) / down),
-    ])
+    const from = wholePixels(this.#pixels().pixels)
+    const pixels = Buffer.alloc(across * down * PIXEL)
+    const to = wholePixels(pixels)
+    for (let row = 0, at = 0; row < down; row++) {
+      const line = Math.floor((row * size.height) / down) * size.width
+      for (let column = 0; column < across; column++, at++) {
+        to[at] = from[line + Math.floor((column * size.width) / across)]!
+      }
+    }
+    return new NativeImage(undefined, { width: across, height: down, pixels }) as unknown as Electron.NativeImage
   }
 
   #pixels(): Bitmap {
     this.#bitmap ??= this.#png ? decodePng(this.#png) : { width: 0, height: 0, pixels: Buffer.alloc(0) }
     return this.#bitmap
-  }
-
-  #pick(
-    width: number,
-    height: number,
-    source: (column: number, row: number) => [number, number],
-  ): Electron.NativeImage {
-    const from = this.#pixels()
-    const pixels = Buffer.alloc(width * height * 4)
-    for (let row = 0; row < height; row++) {
-      for (let column = 0; column < width; column++) {
-        const [x, y] = source(column, row)
-        const at = (y * from.width + x) * 4
-        from.pixels.copy(pixels, (row * width + column) * 4, at, at + 4)
-      }
-    }
-    return new NativeImage(undefined, { width, height, pixels }) as unknown as Electron.NativeImage
   }
 }
 

@@ -6,6 +6,7 @@ import type { Readable, Writable } from 'node:stream'
 import type { Protocol } from 'devtools-protocol'
 import { DevtoolsPipe, type DevtoolsSession } from './devtools.ts'
 import { findChromium } from './find-chromium.ts'
+import type { Surface, VirtualScreen } from './virtual-screen.ts'
 
 /** How long Chromium may take to write its profile before it is ended by force. */
 const CLOSE_LIMIT = 3000
@@ -16,12 +17,18 @@ interface ChromiumOptions {
   /** Device pixels per page pixel, where no screen decides it. */
   scale: number | undefined
   devtoolsPort: string | undefined
+  /** Its windows stand there, where nobody sees them. */
+  screen?: VirtualScreen
 }
 
 /** A page that Chromium holds still until `begin` is called, so that nothing of it runs unprepared. */
 export interface HeldPage {
   targetId: string
   session: DevtoolsSession
+  /** Nobody sees its window. */
+  unseen: boolean
+  /** Its part of a virtual screen. */
+  surface?: Surface
   /** Hears of every page that this one opens. */
   onPopup: ((popup: HeldPage) => void) | undefined
   begin(): void
@@ -82,13 +89,13 @@ const asRoot = () => (process.getuid?.() === 0 ? ['--no-sandbox'] : [])
 /** Spares a window the bar that warns of unusual flags. Chromium looks for it where the window is ordered. */
 const NO_WARNINGS = '--test-type'
 
-function flags({ profile, headless, scale, devtoolsPort }: ChromiumOptions): string[] {
+function flags({ profile, headless, scale, devtoolsPort, screen }: ChromiumOptions): string[] {
   const trusted = process.env.QIV_TRUST_SPKI
   return [
     ...FLAGS,
     '--remote-debugging-pipe',
     `--user-data-dir=${profile}`,
-    ...(headless ? ['--headless'] : []),
+    ...(headless && !screen ? ['--headless'] : []),
     ...(scale ? [`--force-device-scale-factor=${scale}`] : []),
     ...(devtoolsPort ? [`--remote-debugging-port=${devtoolsPort}`] : []),
     ...(trusted ? [`--ignore-certificate-errors-spki-list=${trusted}`] : []),
@@ -104,6 +111,7 @@ export class Chromium {
   /** Rejects when it ended before it could do anything. */
   readonly started: Promise<unknown>
   readonly headless: boolean
+  readonly screen: VirtualScreen | undefined
   readonly #program = findChromium(process.env)
   readonly #profile: string
   readonly #process: ChildProcess
@@ -111,17 +119,21 @@ export class Chromium {
   readonly #pages = new Map<string, HeldPage>()
   /** Who waits for a page, by its id or by the address that it begins with. */
   readonly #awaited = new Map<string, (page: HeldPage) => void>()
+  /** Pages that were told to close. */
+  readonly #leaving = new Set<string>()
   #opening = 0
   #closing = false
 
   constructor(options: ChromiumOptions) {
     mkdirSync(options.profile, { recursive: true, mode: 0o700 })
     this.headless = options.headless
+    this.screen = options.screen
     this.#profile = options.profile
     this.#process = spawn(this.#program, flags(options), {
       stdio: ['ignore', 'ignore', process.env.QIV_CHROMIUM_LOG ? 'inherit' : 'ignore', 'pipe', 'pipe'],
       // Ctrl+C in a terminal is for the app, which closes its windows itself. Once the app is gone, Chromium ends, too.
       detached: process.platform !== 'win32',
+      env: this.screen ? { ...process.env, DISPLAY: this.screen.display, WAYLAND_DISPLAY: undefined } : process.env,
     })
     this.#process.once('error', () => this.#lost()).once('exit', () => this.#lost())
     const [, , , output, input] = this.#process.stdio
@@ -139,6 +151,11 @@ export class Chromium {
     return this.#process.exitCode === null && this.#process.signalCode === null
       ? once(this.#process, 'exit')
       : Promise.resolve()
+  }
+
+  /** Whether it could be ended without anybody missing a page. */
+  get idle(): boolean {
+    return this.#opening === 0 && [...this.#pages.keys()].every((id) => this.#leaving.has(id))
   }
 
   async openPage(options: Omit<Protocol.Target.CreateTargetRequest, 'url'>): Promise<HeldPage> {
@@ -190,8 +207,12 @@ export class Chromium {
       return
     }
     const { targetId, openerId = '' } = targetInfo
-    const close = () => this.browser.tell('Target.closeTarget', { targetId })
-    const page: HeldPage = { targetId, session, onPopup: undefined, begin, close }
+    const close = () => {
+      this.#leaving.add(targetId)
+      page.surface?.release()
+      this.browser.tell('Target.closeTarget', { targetId })
+    }
+    const page: HeldPage = { targetId, session, unseen: this.headless, onPopup: undefined, begin, close }
     this.#pages.set(targetId, page)
     const opener = this.#pages.get(openerId)
     const awaited = this.#awaited.get(targetId) ?? this.#awaited.get(targetInfo.url)
@@ -206,6 +227,8 @@ export class Chromium {
     const page = [...this.#pages.values()].find(({ session }) => session.id === sessionId)
     if (!page) return
     this.#pages.delete(page.targetId)
+    this.#leaving.delete(page.targetId)
+    page.surface?.release()
     this.#pipe.release(page.session)
     page.session.deliver('Target.detachedFromTarget', { sessionId })
   }

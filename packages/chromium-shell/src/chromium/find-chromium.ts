@@ -23,13 +23,17 @@ function runnable(file: string): boolean {
   }
 }
 
+/** Where the first of these programs lies that is on the PATH. */
+export function programOnPath(environment: NodeJS.ProcessEnv, names: string[]): string | undefined {
+  const ending = process.platform === 'win32' ? '.exe' : ''
+  const folders = (environment.PATH ?? '').split(delimiter).filter(Boolean)
+  return folders.flatMap((folder) => names.map((name) => join(folder, name + ending))).find(runnable)
+}
+
 /** `QIV_CHROMIUM`, then the PATH, then the places where installers put it. */
 export function findChromium(environment: NodeJS.ProcessEnv): string {
   if (environment.QIV_CHROMIUM) return environment.QIV_CHROMIUM
-  const ending = process.platform === 'win32' ? '.exe' : ''
-  const folders = (environment.PATH ?? '').split(delimiter).filter(Boolean)
-  const onPath = folders.flatMap((folder) => NAMES.map((name) => join(folder, name + ending)))
-  const found = [...onPath, ...(USUAL_PLACES[process.platform] ?? [])].find(runnable)
+  const found = programOnPath(environment, NAMES) ?? USUAL_PLACES[process.platform]?.find(runnable)
   if (found) return found
   throw new Error('Chromium was not found. Install it, or set QIV_CHROMIUM to its program file.')
 }

@@ -69,7 +69,9 @@ export class BrowserWindow extends EventEmitter {
     this.#normalBounds = this.#bounds
     const session = sessionOf(preferences)
     const visible = !preferences.offscreen
-    this.#page = opened ? Promise.resolve(opened) : session.openPage({ visible, window: this.#bounds })
+    this.#page = opened
+      ? Promise.resolve(opened)
+      : session.openPage({ visible, painted: !visible, window: this.#bounds })
     this.webContents = new WebContents({
       type: visible ? 'window' : 'offscreen',
       session,
@@ -86,7 +88,9 @@ export class BrowserWindow extends EventEmitter {
         this.emit('ready-to-show')
       })
     this.#body =
-      visible && hasDisplay ? screenWindow(this.#page, (bounds) => this.#moved(bounds)) : drawnWindow(this.webContents)
+      visible && hasDisplay
+        ? screenWindow(this.#page, (bounds) => this.#moved(bounds))
+        : drawnWindow(this.#page, this.webContents)
     windows.push(this)
     if (show) this.show()
     else this.#arrange()

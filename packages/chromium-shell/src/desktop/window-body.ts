@@ -9,8 +9,13 @@ export interface WindowBody {
   arrange(bounds: Electron.Rectangle, visible: boolean): void
 }
 
-export function drawnWindow(contents: WebContents): WindowBody {
-  return { arrange: ({ width, height }) => contents.setRoom(width, height) }
+export function drawnWindow(page: Promise<HeldPage>, contents: WebContents): WindowBody {
+  return {
+    arrange({ width, height }) {
+      contents.setRoom(width, height)
+      page.then(({ session, surface }) => surface?.fill({ session, width, height })).catch(gone)
+    },
+  }
 }
 
 /** The window manager puts its bar above what Chromium counts as the window. None is taller than this. */
@@ -43,7 +48,8 @@ export function screenWindow(page: Promise<HeldPage>, moved: (bounds: Electron.R
 
   async function place(wished: Electron.Rectangle, hides: boolean): Promise<void> {
     inPlace = false
-    const { session } = await page
+    const { session, unseen } = await page
+    if (unseen) return
     const { windowId, bounds } = await session.send('Browser.getWindowForTarget')
     const change = (next: Protocol.Browser.Bounds) =>
       session.send('Browser.setWindowBounds', { windowId, bounds: next })

@@ -14,7 +14,7 @@ test('a page is drawn also when Chromium refuses at first, as it does in the mid
     begun += 1
   }
   const page = Object.assign(new EventEmitter(), { send, tell: vi.fn() })
-  const pictures = new Pictures(Promise.resolve(page as unknown as DevtoolsSession), () => {})
+  const pictures = new Pictures(page as unknown as DevtoolsSession, () => {})
   pictures.run(true)
   pictures.renew()
   await vi.advanceTimersByTimeAsync(60_000)

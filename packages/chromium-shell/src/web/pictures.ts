@@ -1,4 +1,6 @@
 import type { DevtoolsSession } from '../chromium/devtools.ts'
+import type { Surface } from '../chromium/virtual-screen.ts'
+import type { Bitmap } from '../png.ts'
 
 const FASTEST = 60
 
@@ -11,23 +13,29 @@ const MOST_TRIES = 200
 
 export type PictureListener = (png: string) => void
 
-/** The pictures of a page that nobody sees directly: one for every change, none while nothing changes. */
-export class Pictures {
+/** Whoever makes the pictures of a page: one for every change, none while nothing changes. */
+export interface Painter {
+  frameRate: number
+  run(wished: boolean): void
+  /** Paints once more, also because the page has another size. */
+  renew(): void
+}
+
+/** The pictures of a page that nobody sees directly, as Chromium sends them. */
+export class Pictures implements Painter {
   frameRate = FASTEST
-  readonly #session: Promise<DevtoolsSession>
+  readonly #page: DevtoolsSession
   #running = false
   /** Rises with every order, so that an older one is not tried again. */
   #order = 0
 
-  constructor(session: Promise<DevtoolsSession>, listener: PictureListener) {
-    this.#session = session
-    this.#tell((page) => {
-      page.on('Page.screencastFrame', ({ data, sessionId }) => {
-        // Chromium sends the next picture when this one is acknowledged.
-        const pause = this.frameRate < FASTEST ? 1000 / this.frameRate : 0
-        setTimeout(() => page.tell('Page.screencastFrameAck', { sessionId }), pause)
-        if (this.#running) listener(data)
-      })
+  constructor(page: DevtoolsSession, listener: PictureListener) {
+    this.#page = page
+    page.on('Page.screencastFrame', ({ data, sessionId }) => {
+      // Chromium sends the next picture when this one is acknowledged.
+      const pause = this.frameRate < FASTEST ? 1000 / this.frameRate : 0
+      setTimeout(() => page.tell('Page.screencastFrameAck', { sessionId }), pause)
+      if (this.#running) listener(data)
     })
   }
 
@@ -35,11 +43,8 @@ export class Pictures {
     if (wished === this.#running) return
     this.#running = wished
     this.#order += 1
-    const order = this.#order
-    this.#tell((page) => {
-      if (wished) void this.#begin(page, order)
-      else page.tell('Page.stopScreencast')
-    })
+    if (wished) void this.#begin(this.#order)
+    else this.#page.tell('Page.stopScreencast')
   }
 
   /** The page has another size. Chromium draws that for certain only for somebody who begins to look. */
@@ -49,9 +54,9 @@ export class Pictures {
     this.run(true)
   }
 
-  async #begin(page: DevtoolsSession, order: number): Promise<void> {
+  async #begin(order: number): Promise<void> {
     for (let tries = 0; tries < MOST_TRIES && order === this.#order; tries += 1) {
-      const begun = page.send('Page.startScreencast', CAST).then(
+      const begun = this.#page.send('Page.startScreencast', CAST).then(
         () => true,
         () => false,
       )
@@ -59,8 +64,39 @@ export class Pictures {
       await new Promise((resolve) => setTimeout(resolve, TRY_AGAIN))
     }
   }
+}
 
-  #tell(order: (page: DevtoolsSession) => void): void {
-    this.#session.then(order).catch(() => {})
+/** The pictures of a page on a virtual screen, read as they stand there. */
+export class SurfacePictures implements Painter {
+  frameRate = FASTEST
+  readonly #surface: Surface
+  readonly #listener: (picture: Bitmap) => void
+  #running = false
+  #last = Number.NEGATIVE_INFINITY
+  #next: NodeJS.Timeout | undefined
+
+  constructor(surface: Surface, listener: (picture: Bitmap) => void) {
+    this.#surface = surface
+    this.#listener = listener
+    surface.changed = () => this.renew()
+  }
+
+  run(wished: boolean): void {
+    this.#running = wished
+    if (wished) this.renew()
+  }
+
+  renew(): void {
+    if (this.#next) return
+    const pause = this.frameRate < FASTEST ? this.#last + 1000 / this.frameRate - performance.now() : 0
+    if (pause > 0) this.#next = setTimeout(() => this.#paint(), pause)
+    else this.#paint()
+  }
+
+  #paint(): void {
+    this.#next = undefined
+    if (!this.#running) return
+    this.#last = performance.now()
+    this.#listener(this.#surface.read())
   }
 }

@@ -2,6 +2,7 @@ import { EventEmitter } from 'node:events'
 import { join } from 'node:path'
 import type Electron from 'electron'
 import { Chromium, type HeldPage, type WindowPlace } from '../chromium/chromium.ts'
+import { SCREEN, VirtualScreen } from '../chromium/virtual-screen.ts'
 import { hasDisplay } from '../display.ts'
 import { paths } from '../paths.ts'
 import { Cookies } from './cookies.ts'
@@ -26,22 +27,27 @@ const browsers = new Map<string, Chromium>()
 interface PagePlace {
   /** A window that a person sees. Guests and offscreen windows are only ever drawn. */
   visible: boolean
+  /** An offscreen window, whose pictures the app wants. */
+  painted?: boolean
   window?: WindowPlace
 }
 
 /** How finely pages are drawn that are shown in another's window: device pixels per page pixel, as on the screen. */
 export const drawing = { scale: 1 }
 
-function browserFor(profile: string, visible: boolean): Chromium {
+function browserFor(profile: string, visible: boolean, screen?: VirtualScreen): Chromium {
   const running = browsers.get(profile)
   if (running) return running
   const headless = !visible || !hasDisplay
-  const scale = headless ? drawing.scale : undefined
+  const scale = screen ? 1 : headless ? drawing.scale : undefined
   // Only the app's own windows get the port that was named; the others find a free one.
   const devtoolsPort = browsers.size === 0 ? process.env.QIV_DEVTOOLS_PORT : process.env.QIV_DEVTOOLS_PORT && '0'
-  const browser = new Chromium({ profile, headless, scale, devtoolsPort })
+  const browser = new Chromium({ profile, headless, scale, devtoolsPort, screen })
   browsers.set(profile, browser)
-  browser.ended.then(() => browsers.delete(profile))
+  browser.ended.then(() => {
+    browsers.delete(profile)
+    screen?.close()
+  })
   return browser
 }
 
@@ -56,6 +62,8 @@ export class Session extends EventEmitter {
   readonly permissions = new Permissions()
   readonly webRequest = new WebRequest(() => this.emit('rules-changed'))
   #context: Promise<string> | undefined
+  /** Settled unless this partition's Chromium is just moving to a virtual screen. */
+  #settled = Promise.resolve()
 
   constructor(partition: string) {
     super()
@@ -96,21 +104,44 @@ export class Session extends EventEmitter {
 
   /** Starts this partition's Chromium, unless it runs. */
   start(visible: boolean): Chromium {
-    const folder = paths.get('sessionData')
-    if (!this.partition || !this.isPersistent()) return browserFor(folder, visible)
-    // A context inside a running Chromium forgets everything at its end, so what lasts has a Chromium of its own.
-    return browserFor(join(folder, 'Partitions', encodeURIComponent(this.partition.slice(PERSISTENT.length))), visible)
+    return browserFor(this.#ownProfile ?? paths.get('sessionData'), visible)
   }
 
   async openPage(place: PagePlace): Promise<HeldPage> {
+    if (place.painted) this.#settled = this.#settled.then(() => this.#moveToVirtualScreen())
+    await this.#settled
     const browser = this.start(place.visible)
     const { browserContextId } = await this.#place()
     if (place.visible && place.window && !browser.headless && !browserContextId) return browser.openAppWindow()
-    const { width, height } = place.window ?? {}
-    return browser.openPage({ width, height, newWindow: true, browserContextId })
+    const { width = 0, height = 0 } = place.window ?? {}
+    const surface = place.painted ? browser.screen?.take(width, height) : undefined
+    // Whatever else stands on a virtual screen must not cover what is painted there.
+    const corner = surface ? { left: surface.area.x, top: surface.area.y } : browser.screen && { left: SCREEN.width }
+    const size = place.window && { width, height }
+    const page = await browser.openPage({ ...corner, ...size, newWindow: true, browserContextId })
+    await surface?.fill({ session: page.session, width, height })
+    return Object.assign(page, { surface })
+  }
+
+  /** A context inside a running Chromium forgets everything at its end, so a partition that lasts has one of its own. */
+  get #ownProfile(): string | undefined {
+    if (!this.partition || !this.isPersistent()) return undefined
+    return join(paths.get('sessionData'), 'Partitions', encodeURIComponent(this.partition.slice(PERSISTENT.length)))
+  }
+
+  /** Only a Chromium that starts there can paint there, so one that shows a page stays where it is. */
+  async #moveToVirtualScreen(): Promise<void> {
+    const profile = this.#ownProfile
+    if (!profile || !VirtualScreen.available) return
+    const running = browsers.get(profile)
+    if (running && (running.screen || !running.idle)) return
+    await running?.close()
+    const screen = await VirtualScreen.start().catch(() => undefined)
+    if (screen) browserFor(profile, false, screen)
   }
 
   async #place(): Promise<{ browser: Chromium['browser']; browserContextId: string | undefined }> {
+    await this.#settled
     const { browser } = this.start(false)
     if (!this.isPersistent()) {
       this.#context ??= browser.send('Target.createBrowserContext').then((made) => made.browserContextId)

@@ -12,7 +12,7 @@ import { IpcMain, ipcMain } from './ipc-main.ts'
 import { Navigations } from './navigations.ts'
 import { type ConsoleLine, watchConsole } from './page-console.ts'
 import { type Answer, PageLink } from './page-link.ts'
-import { type PictureListener, Pictures } from './pictures.ts'
+import { type Painter, type PictureListener, Pictures, SurfacePictures } from './pictures.ts'
 import { watchPulse } from './pulse.ts'
 import { RequestGate } from './request-gate.ts'
 import type { Session } from './session.ts'
@@ -59,7 +59,7 @@ export class WebContents extends EventEmitter {
   readonly #opener: WindowOpener
   readonly #guests: Guests | undefined
   readonly #page: Promise<HeldPage>
-  #pictures: Pictures | undefined
+  #painter: Promise<Painter> | undefined
   #room = { width: 0, height: 0 }
   #zoomLevel = 0
   #destroyed = false
@@ -72,7 +72,7 @@ export class WebContents extends EventEmitter {
     this.#opener = new WindowOpener(mayOpenWindows, (popup) => contentsNews.emit('popup', popup, this))
     if (preferences.webviewTag) this.#guests = new Guests(this)
     this.#page = page.then((held) => this.#prepare(held))
-    if (type === 'offscreen') this.drawTo((png) => this.#painted(new NativeImage(Buffer.from(png, 'base64'))))
+    if (type === 'offscreen') this.#painter = this.#page.then((held) => this.#paintOf(held))
     contentsNews.emit('created', this)
   }
 
@@ -170,19 +170,18 @@ export class WebContents extends EventEmitter {
 
   /** Draws the page for somebody who shows it elsewhere, whenever it has room. */
   drawTo(listener: PictureListener): void {
-    this.#pictures = new Pictures(
-      this.#page.then(({ session }) => session),
-      listener,
-    )
+    this.#painter = this.#page.then(({ session }) => new Pictures(session, listener))
   }
 
   setFrameRate(rate: number): void {
-    if (this.#pictures) this.#pictures.frameRate = rate
+    this.#paint((painter) => {
+      painter.frameRate = rate
+    })
   }
 
   /** Paints once more although nothing changed. */
   invalidate(): void {
-    this.#pictures?.renew()
+    this.#paint((painter) => painter.renew())
   }
 
   getZoomLevel(): number {
@@ -199,8 +198,10 @@ export class WebContents extends EventEmitter {
     this.#room = { width, height }
     const drawn = width > 0 && height > 0
     if (drawn) this.#arrange()
-    this.#pictures?.renew()
-    this.#pictures?.run(drawn)
+    this.#paint((painter) => {
+      painter.renew()
+      painter.run(drawn)
+    })
   }
 
   /** A command of the Edit menu, done where the cursor is. */
@@ -216,6 +217,7 @@ export class WebContents extends EventEmitter {
   destroy(): void {
     if (this.#destroyed) return
     this.#destroyed = true
+    this.#paint((painter) => painter.run(false))
     this.#page.then(({ close }) => close()).catch(() => {})
     this.emit('destroyed')
   }
@@ -269,6 +271,15 @@ export class WebContents extends EventEmitter {
     this.tell((session) => {
       session.tell('Emulation.setDeviceMetricsOverride', { width, height, deviceScaleFactor, mobile: false })
     })
+  }
+
+  #paint(order: (painter: Painter) => void): void {
+    this.#painter?.then(order).catch(() => {})
+  }
+
+  #paintOf({ session, surface }: HeldPage): Painter {
+    if (surface) return new SurfacePictures(surface, (picture) => this.#painted(new NativeImage(undefined, picture)))
+    return new Pictures(session, (png) => this.#painted(new NativeImage(Buffer.from(png, 'base64'))))
   }
 
   #painted(image: NativeImage): void {
