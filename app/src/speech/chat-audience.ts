@@ -13,7 +13,7 @@ export interface ChatAudience {
   names: readonly string[]
 }
 
-/** What the audience looks at in a message. */
+/** The parts of a message that decide whether it is read. */
 export interface AudienceMessage extends Sender {
   platform: string
   roles?: readonly string[]
@@ -39,7 +39,7 @@ const keyOf = (creatorId: string) => `qiv-chat-audience:${encodeURIComponent(cre
 
 /**
  * The creator's choice. Unlike other preferences it is read from the bare storage: a choice that is there but can't be
- * read means that nobody is read aloud, for it may have been a narrow one.
+ * read means that nobody is read aloud: it may have allowed only a few people.
  */
 export function chatAudience(storage: Pick<Storage, 'getItem'>, creatorId: string): ChatAudience {
   if (!creatorId) return everyone
@@ -66,14 +66,14 @@ const rolesFor: Readonly<Record<'subscribers' | 'moderators' | 'vips', readonly 
   moderators: ['moderator', 'broadcaster', 'owner'],
   vips: ['vip'],
 }
-/** The platforms that vouch for these roles. */
+/** The platforms that confirm these roles. */
 const platformsFor = {
   subscribers: ['twitch', 'kick', 'youtube'],
   moderators: ['twitch', 'kick', 'youtube'],
   vips: ['twitch', 'kick'],
 }
 
-/** Whether a message may be spoken. What a platform doesn't vouch for never lets one through. */
+/** Whether a message may be spoken. Only roles that its platform confirms count. */
 export function chatAudienceAllows({ mode, names }: ChatAudience, message: AudienceMessage): boolean {
   if (mode === 'everyone') return true
   if (mode === 'followers') return message.platform === 'twitch' && message.isFollower === true

@@ -12,7 +12,7 @@ export class ChatSenderContinuity {
     return this.continuesRightAfter(authorKey) && pause >= 0 && pause < SENDER_NAME_REPEAT_PAUSE_MS
   }
 
-  /** Whether this sender goes on when the message that is being spoken ends. */
+  /** Whether this sender also wrote the message that is being spoken now. */
   continuesRightAfter(authorKey: string | undefined): boolean {
     return Boolean(authorKey) && this.#last?.authorKey === authorKey
   }
@@ -26,7 +26,7 @@ export class ChatSenderContinuity {
   }
 }
 
-/** The words of a chat message in the moment of its turn. */
+/** The words to speak for a chat message once its turn has come. */
 export function chatSpeechTextForDispatch(
   input: ChatSpeechInput,
   readSenderNames: boolean,

@@ -24,10 +24,10 @@ export interface ChatSpeech {
   onlyEmotes: boolean
 }
 
-/** "[emote:37226:KEKW]" and ":_hype:". A colon within a word or a time marks nothing. */
+/** "[emote:37226:KEKW]" and ":_hype:". Colons within words and times are no marks of emotes. */
 const taggedEmote = /\[emote:\d+:[^\]]*\]|(?<![\p{L}\p{N}]):[a-z_][\w-]*:/giu
 
-/** Signs that count as emoji, but that people write for what they mean. */
+/** Unicode counts these as emoji, but people write them as ordinary signs. */
 const writtenSign = /^[©®™]/
 
 function extractVisualEmotes(text: string): { text: string; count: number } {
@@ -92,7 +92,7 @@ export function summarizeChatSpeech(input: ChatSpeechInput): ChatSpeech {
   }
 }
 
-/** The same for messages that differ only in case and spaces. */
+/** Equal for messages that differ only in letter case and spaces. */
 function normalizedChatSpeechKey(author: string, message: string): string {
   return [author, message].map((part) => part.trim().toLocaleLowerCase('en-US').replace(/\s+/g, ' ')).join('\n')
 }

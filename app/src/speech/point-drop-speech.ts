@@ -2,7 +2,7 @@ import { forgetOldest } from '../core/forget-oldest.ts'
 import { isRecord } from '../core/normalize.ts'
 import type { PageStorage } from '../core/page-storage.ts'
 
-/** The time in which viewers can enter a points drop, as the service reports it. `closesAt` names it. */
+/** The time in which viewers can enter a points drop, as the service reports it. `closesAt` identifies it. */
 interface EntryWindow {
   command: string
   entryCost: number
@@ -35,7 +35,7 @@ const LONGEST_WINDOW = 300_000
 const HIGHEST_COST = 1_000_000
 const LONGEST_CREATOR_ID = 200
 const OLDEST_ANSWER = 5000
-/** An invitation may be spoken so long after the last answer that spoke for it. */
+/** The service must have confirmed the open window within this time, or the invitation isn't spoken. */
 const LEASE = 6000
 const MOST_CREATORS = 32
 
@@ -71,7 +71,7 @@ export function createPointDropSpeech({ storage, eligible, enqueue }: PointDropS
     forgetOldest(seen, MOST_CREATORS)
   }
 
-  /** Written down before it is said, so that neither a reload nor a repeated answer says it again. */
+  /** Stored before it is said, so that it isn't said again after a reload or a repeated answer. */
   function takeFirst(creatorId: string, window: number): boolean {
     const stored = storage.read(keyOf(creatorId))
     const announced = Math.max(seen.get(creatorId) ?? 0, Number.isSafeInteger(stored) ? (stored as number) : 0)

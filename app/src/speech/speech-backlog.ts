@@ -1,12 +1,12 @@
 import { chatPause, isScheduledChat, type SpeechQueueItem } from './speech-queue.ts'
 
-/** After this long ordinary speech says nothing that anybody still waits for. */
+/** Ordinary speech that waited longer is dropped: nobody expects it any more. */
 const OLDEST = 30_000
 const MOST_ORDINARY = 100
 const MOST_IN_ALL = 200
 const MOST_WELCOMES = 100
 
-/** Keeps of each kind that has a bound of its own the newest. */
+/** Applies `mostWaiting`: the newest lines of such a kind stay. */
 export function boundSpeechKinds(queue: readonly SpeechQueueItem[]): SpeechQueueItem[] {
   const waiting = new Map<string, number>()
   const newestFirst = queue.toReversed().filter(({ kind = '', mostWaiting }) => {
@@ -18,7 +18,7 @@ export function boundSpeechKinds(queue: readonly SpeechQueueItem[]): SpeechQueue
   return newestFirst.reverse()
 }
 
-/** When an entry without a time of its own was seen first. Entries are never written to. */
+/** When entries that carry no time were first seen. */
 const firstSeen = new WeakMap<object, number>()
 
 function timeOf(item: SpeechQueueItem, now: number): number {
@@ -36,8 +36,8 @@ export interface BoundedSpeech {
 
 /**
  * Keeps speech close to the moment: ordinary entries that are old or too many go, the newest stay. The one whose sound
- * is being made stays too, or a raid would have the voice make a sound for every message and play none. The newest chat
- * message doesn't grow old by the pause that the creator wants between messages, or a long one would silence a quiet chat.
+ * is being made stays too, or in a raid every sound would be replaced before it is played. The newest chat message may
+ * wait longer by the creator's own pause between messages; otherwise a long pause would silence a quiet chat.
  */
 export function boundSpeechBacklog(
   queue: readonly SpeechQueueItem[],

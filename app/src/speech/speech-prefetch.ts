@@ -19,8 +19,8 @@ interface Prepared<Audio> {
 }
 
 /**
- * Holds the first piece of the message that is spoken next. Whatever doesn't fit its turn exactly is made anew: each
- * stop begins a new playback, so nothing from before it is ever heard.
+ * Holds the first piece of the message that is spoken next. It is used only while item, words, voice and rate are still
+ * the same, and never after a stop.
  */
 export class NextSpeechPrefetch<Audio> {
   #held: Prepared<Audio> | undefined
@@ -39,7 +39,7 @@ export class NextSpeechPrefetch<Audio> {
   ): boolean {
     if (this.#held?.playback === playback && stillWanted(this.#held.item)) return false
     const audio = prepare()
-    // Nobody may ever ask for it; whoever does hears of the failure then.
+    // A failure is reported to whoever takes the sound; if nobody does, it doesn't matter.
     audio.catch(() => {})
     this.#held = { item, key, playback, audio }
     return true

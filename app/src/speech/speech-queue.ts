@@ -2,7 +2,7 @@ import type { Profile } from '../core/service-contract.ts'
 import type { ChatSpeechInput } from './chat-speech.ts'
 import { readableSpeechText } from './speech-text.ts'
 
-/** What tells a chat message from others, as far as removals ask for it. */
+/** The parts of a chat message by which a platform's removals find it. */
 export interface ChatSource {
   id: string
   platform: string
@@ -15,7 +15,7 @@ export interface SpeechQueueItem {
   text: string
   /** "chat", "emote" and "busy-summary" are chat. Features name their own lines: "welcome", "guide", "preview". */
   kind?: string
-  /** So many of its kind wait at most. The oldest give way, so 1 lets the newest take the place of the one before. */
+  /** How many of its kind may wait; the oldest are dropped. With 1, a newer line replaces the older one. */
   mostWaiting?: number
   /** Goes before chat and welcomes, and never grows too old. */
   priority?: number | boolean
@@ -28,7 +28,7 @@ export interface SpeechQueueItem {
 
   /** The chat message that it reads. */
   chatSource?: ChatSource
-  /** Further messages that were taken into it. */
+  /** Further messages that were merged into it. */
   chatSources?: ChatSource[]
   /** The viewers' messages that it answers or greets. It is taken back when a platform removes one of them. */
   about?: readonly ChatSource[]
@@ -43,7 +43,7 @@ export interface SpeechQueueItem {
 
   /** The platform whose event an announcement is about. */
   sourcePlatform?: string
-  /** Whether its matter still stands: asked when its turn comes, and again once its sound is ready. */
+  /** False once there is no reason to say it any more. Asked when its turn comes, and again when its sound is ready. */
   canSpeak?(): boolean
 }
 
@@ -67,7 +67,7 @@ export function isChatSpeech({ chatSource, chatSources }: SpeechQueueItem): bool
   return Boolean(chatSource ?? chatSources?.length)
 }
 
-/** All messages without which it has no reason to be said. */
+/** Every chat message that it reads, answers or greets. */
 export function sourcesOf({ chatSource, chatSources = [], about = [] }: SpeechQueueItem): readonly ChatSource[] {
   return [...(chatSource ? [chatSource] : []), ...chatSources, ...about]
 }

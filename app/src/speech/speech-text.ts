@@ -9,18 +9,18 @@ const beforeComposing: readonly [RegExp, string][] = [
   // The mark of a "/me" line.
   [/\u0001ACTION(?=[\s\u0001]|$)/g, ' '],
   [/[\u0000-\u0008\u000B\u000C\u000E-\u001F\u007F]/g, ''],
-  // A shrug. Composing would take its arms apart.
+  // A shrug, which the next step would break into single signs.
   [/\u00AF\\_\([^)]{0,16}\)_\/\u00AF/g, ' '],
 ]
 const afterComposing: readonly [RegExp, string][] = [
-  // Towers of marks that are stacked on a letter.
+  // More accents on one letter than any language has.
   [/\p{M}{3,}/gu, ''],
   [emojiSequence, ' '],
   [/\p{Cf}|\uFE0E|\uFE0F|\u20E3|\p{Emoji_Modifier}/gu, ''],
   [/[\p{Default_Ignorable_Code_Point}\p{Cn}\p{Cs}]/gu, ''],
   // The voice would read these by their code.
   [/[\u05C0\u0F85\uA673\uA67E\uA6F2]/g, ' '],
-  // Marks with no letter to sit on.
+  // Accents without a letter.
   [/(^|[^\p{L}\p{N}\p{M}])\p{M}+/gu, '$1'],
   // Faces typed on a keyboard: (^_^) and :-)
   [/\([\s^;:><._-]{2,16}\)/g, ' '],

@@ -61,7 +61,7 @@ export function loadSpokenNameRules(storage: PageStorage, creatorId: string): Sp
   try {
     return parseSpokenNameRules(spokenNameRulesText(stored))
   } catch {
-    // Not what this program wrote: there are no rules then.
+    // The stored text is damaged, so there are no rules.
     return []
   }
 }

@@ -17,7 +17,7 @@ const momentFamilies: Partial<Record<AlertFamily, StreamMoment>> = {
   gift: 'supporter',
 }
 
-/** A known type of event decides alone. A title holds names, and a follow by "Rabbit" brings no bits. */
+/** The title is searched only when the type of event is unknown: it holds names, and "Rabbit" is no cheer with bits. */
 export function momentOf({ eventType = '', title = '' }: AlertEvent): StreamMoment | undefined {
   const family = localEventFamily(eventType)
   if (family !== 'all') return momentFamilies[family]

@@ -1,6 +1,6 @@
 import { isRecord } from '../core/normalize.ts'
 
-/** No pause lasts longer from the moment it was heard of, whatever the service says. */
+/** The longest pause that is accepted, counted from the answer that brought it. */
 const maxTeamSpeechPauseMs = 6 * 60_000
 
 export interface TeamSpeechControlOptions {
@@ -37,7 +37,7 @@ export function createTeamSpeechControl({ skip, changed, here }: TeamSpeechContr
   let seen: { creatorId: string; skips: number } | undefined
   let pause = noPause
 
-  /** The first count of a creator is only taken note of: it tells of skips before this computer listened. */
+  /** The first count for a creator skips nothing: it includes skips from before this computer was listening. */
   function applySkips(skips: number, creatorId: string): void {
     const known = seen?.creatorId === creatorId ? seen.skips : undefined
     if (known !== undefined && skips <= known) return

@@ -29,7 +29,7 @@ export interface OutputDevice {
   deviceId: string
 }
 
-/** Whether the device is there, and is one of its own: the two other names stand for whatever the system uses. */
+/** Whether the device is connected. "default" and "communications" only stand for the system's choice. */
 export function outputIsThere({ deviceId }: TtsOutput, devices: readonly OutputDevice[]): boolean {
   if (['', 'default', 'communications'].includes(deviceId)) return false
   return devices.some((device) => device.kind === 'audiooutput' && device.deviceId === deviceId)
@@ -37,7 +37,7 @@ export function outputIsThere({ deviceId }: TtsOutput, devices: readonly OutputD
 
 /**
  * Sends an audio element to the chosen output before it plays. Speech that was meant for a creator's headphones never
- * goes anywhere else: when the output can't be had, or vouched for, this fails and the element stays silent.
+ * goes anywhere else: when the output can't be used or confirmed, this fails and the element stays silent.
  */
 export async function prepareTtsOutput(
   audio: RoutableAudio,

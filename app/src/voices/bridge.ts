@@ -22,7 +22,7 @@ export const voicesBridge = {
   setPlatformVoices: request<[voices: Partial<Record<PlatformId, PlatformVoice>>], BridgeStatus>(
     'tavrin:set-platform-voices',
   ),
-  /** Speaks aloud with a Windows voice. It has no pitch: that is taken and left aside. */
+  /** Speaks aloud with a Windows voice. These voices have no pitch, so that value is ignored. */
   speakSystem: request<[text: string, voiceId: string, rate: number, pitch: number], SystemSpeechAnswer>(
     'tavrin:speak-system',
   ),

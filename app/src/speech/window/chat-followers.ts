@@ -1,6 +1,6 @@
 import type { TavrinChatMessage } from '../../chat-readers/chat-message.ts'
 
-/** So many questions may be on their way at once; whoever writes meanwhile stays unverified. */
+/** The most lookups at once. Messages beyond that are not read aloud. */
 const MOST_LOOKUPS = 20
 
 const unknown =
@@ -9,7 +9,7 @@ const unavailable = 'Follower verification is unavailable. Unverified messages s
 
 export interface ChatFollowersOptions {
   chatFollower(authorId: string, creatorId: string): Promise<{ follower?: boolean | null }>
-  /** The creator, the audience as it was last chosen, and the stops of all speech: an older answer counts no more. */
+  /** When any of these has changed since the question, the answer is ignored. */
   scope(): { creatorId: string; audience: unknown; stops: number }
   say(sentence: string): void
 }

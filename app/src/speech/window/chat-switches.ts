@@ -7,7 +7,7 @@ function platformsRead({ activePlatforms, tavrinProfile }: BridgeStatus): readon
   return tavrinProfile.chatReaderEnabled === false ? [] : activePlatforms
 }
 
-/** Chat that the creator switches off falls silent at once: one platform, all chat, or all but questions and mentions. */
+/** Silences chat as soon as the creator switches it off: one platform, all chat, or all but questions and mentions. */
 export function followChatSwitches(
   status: StatusView,
   withdraw: (unwanted: (item: SpeechQueueItem) => boolean) => unknown,

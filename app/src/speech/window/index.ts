@@ -96,7 +96,7 @@ export function mountSpeech(
   const audienceCard = createChatAudienceCard(audience)
   const namesCard = createSpokenNamesCard(names)
   const choices = element('div', { class: 'cardRow' }, audienceCard.root, namesCard.root)
-  // Its button is hit in a hurry, so it comes before everything else beside the chat.
+  // Creators need its pause button quickly, so it is the first card beside the chat.
   frame.place(voiceCard.root, { panel: PANEL, routes: [ROUTE, 'live'], order: 45 })
   frame.place(choices, { panel: PANEL, routes: [ROUTE], order: 201 })
 

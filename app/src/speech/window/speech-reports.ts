@@ -23,7 +23,7 @@ const attentionKey = 'natural-voice-fallback'
 export function createSpeechReports(parts: SpeechReportsOptions): SpeechReports {
   const { timing, output, attention, sayInHeader, sayOfVoice, changed } = parts
 
-  /** The header has news of its own soon; the line beside what is being said keeps this until the voice is heard. */
+  /** The header's line is soon overwritten, so the card repeats the sentence until the voice works again. */
   function sayOfSilence(sentence: string): void {
     sayInHeader(sentence)
     timing.say(sentence, 'bad')

@@ -47,7 +47,7 @@ export interface Speech extends TeamSpeech {
   skipSpeech(): Promise<void>
   /** Takes back what waits, and ends it where it is being said. Everything else stays. */
   withdraw(unwanted: (item: SpeechQueueItem) => boolean): Promise<void>
-  /** Nothing is begun until the answer is called: the creator is being listened to, for example. */
+  /** Lets nothing new begin until the returned function is called, such as while the creator is being listened to. */
   hold(): () => void
   /** What was heard to its end. */
   readonly said: Listeners<SpeechQueueItem>
@@ -91,7 +91,6 @@ export function createSpeech(parts: SpeechOptions): Speech {
   const rules = createSpeechRules({ status, storage, speechPaused: () => speechPaused })
   const said = new Listeners<SpeechQueueItem>()
   const pauseChanged = new Listeners<boolean>()
-  const holds = new Set<symbol>()
   const dispatcher = new SpeechDispatcher({
     voice,
     rules,
@@ -103,7 +102,7 @@ export function createSpeech(parts: SpeechOptions): Speech {
         if (ending.how === 'spoken') void said.tell(item)
       },
     },
-    blocked: () => output.blocked !== '' || holds.size > 0,
+    blocked: () => output.blocked !== '',
   })
   const { waiting } = dispatcher
   const namesAreRead = () => readSenderNames(storage, status.creator)
@@ -115,7 +114,7 @@ export function createSpeech(parts: SpeechOptions): Speech {
     return dispatcher.stopQueuedSpeech()
   }
 
-  /** Gives the next turn, and shows what waits now. */
+  /** Begins the next item if nothing is being said, and shows what waits now. */
   function goOn(): void {
     dispatcher.speakNext()
     reports.changed(dispatcher.active)
@@ -128,7 +127,7 @@ export function createSpeech(parts: SpeechOptions): Speech {
     goOn()
   }
 
-  /** Lines of chat come by the dozen. Whose turn it is needs to be found only once for those that come together. */
+  /** Chat arrives in bunches, so the next item is chosen once for each bunch. */
   function queueChat(item: SpeechQueueItem): void {
     waiting.add(item)
     if (chatCame) return
@@ -217,13 +216,7 @@ export function createSpeech(parts: SpeechOptions): Speech {
     stopGuideSpeech: () => withdraw(({ kind }) => kind === 'guide'),
     skipSpeech: () => dispatcher.interrupt(),
     withdraw,
-    hold() {
-      const reason = Symbol()
-      holds.add(reason)
-      return () => {
-        if (holds.delete(reason)) goOn()
-      }
-    },
+    hold: () => dispatcher.hold(),
     said,
     removeModeratedChat(event) {
       removals.remember(event)

@@ -36,15 +36,15 @@ export interface SpokenEventsOptions {
 
 const ownRows = 'QIV Control'
 const LONGEST_DETAIL = 280
-/** Supporters get their thanks also after an outage, but what came while the computer slept is over. */
+/** Supporters are thanked even after an outage of some minutes, but not for what they gave while the computer slept. */
 const LONGEST_OUTAGE = 600_000
-/** Follows come by the dozen, and cost nothing. */
+/** Follows can come by the dozen. Paid support has no such limit. */
 const MOST_FOLLOWS_WAITING = 3
 
 /** Answers what happens on the stream: thanks, shout-outs, invitations, and redeemed messages that are read aloud. */
 export function createSpokenEvents(parts: SpokenEventsOptions): SpokenEvents {
   const { speech, names, status, storage, attention, interactions } = parts
-  /** The creator who, by the latest answer, has viewers told things. */
+  /** The creator whose latest answer says that thanks and shout-outs are on; empty when they are off. */
   let announcingFor = ''
   const profile = () => status.current?.tavrinProfile ?? {}
 

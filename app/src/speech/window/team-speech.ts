@@ -2,11 +2,11 @@ import { clockTime } from '../../page-tools/window/index.ts'
 import { isChatSpeech } from '../speech-queue.ts'
 import type { SpeechDispatcher } from './dispatcher/speech-dispatcher.ts'
 
-/** So that whoever skips several messages hears where each next one begins. */
+/** Between two skips, so that moderators hear the beginning of what they skip next. */
 const BETWEEN_SKIPS = 300
 
 export interface TeamSpeech {
-  /** Skips the message that is being spoken. Further skips wait for it; one that finds silence is forgotten. */
+  /** Skips the message that is being spoken. Further skips wait their turn; without speech they do nothing. */
   skipCurrentSpeechForTeam(): Promise<void>
   /** Takes in when the moderators' pause ends, 0 for none. */
   syncTeamSpeechPause(until: number): void

@@ -5,10 +5,10 @@ import type { NaturalVoiceProcess } from './natural-voice-process.ts'
 const MOST_LINES = 4
 /** A line that waited so long is not worth hearing any more. */
 const naturalTtsQueueMs = 45_000
-/** After so long nobody waits for a line any longer, but the engine may still come back. */
+/** After so long the caller is told that the line failed. The engine gets until `naturalTtsStuckMs` to answer. */
 const naturalTtsLineMs = 30_000
 const naturalTtsStuckMs = 120_000
-/** Counts anew while the model's files arrive, however slowly. */
+/** Starts again with each piece of the model that arrives, so a slow download doesn't fail. */
 const naturalTtsWarmMs = 120_000
 
 const BUSY = 'Natural voice is busy.'
@@ -24,7 +24,7 @@ interface PendingRequest {
   fail(error: Error): void
   /** First for its wait in the queue, then for its run. */
   timer?: ReturnType<typeof setTimeout>
-  /** Its caller was told that it took too long; it only keeps the engine's place until the engine answers. */
+  /** Its caller was told that it failed, but the engine is still working on it. */
   abandoned: boolean
 }
 
@@ -54,7 +54,7 @@ export class NaturalTtsRequests {
     this.#options = options
   }
 
-  /** Rises with every stop: a line that was asked for before it gives up. */
+  /** Rises with every stop. A line that was asked for under an older number is cancelled. */
   get generation(): number {
     return this.#naturalTtsGeneration
   }
@@ -97,7 +97,7 @@ export class NaturalTtsRequests {
     const process = this.#naturalTtsWorker
     this.#naturalTtsWorker = undefined
     this.#rejectNaturalTtsRequests(new Error(sentence))
-    // An engine that can't be ended is ignored from here on, whatever it still says.
+    // If the process can't be ended, its messages are ignored from here on.
     process?.terminate().catch(() => {})
   }
 
@@ -112,7 +112,7 @@ export class NaturalTtsRequests {
   #naturalVoiceWorker(): NaturalVoiceProcess {
     if (this.#naturalTtsWorker) return this.#naturalTtsWorker
     const process = this.#options.startProcess()
-    // What a process says after it was replaced concerns nobody.
+    // Messages of a process that was replaced are ignored.
     const current = () => this.#naturalTtsWorker === process
     process.on('message', (reply) => current() && this.#hear(reply))
     process.on('error', ({ message }) => current() && this.end(message))
@@ -189,7 +189,7 @@ export class NaturalTtsRequests {
     this.#pumpNaturalTts()
   }
 
-  /** Takes a request off the books. Settling the promise of an abandoned one again does nothing. */
+  /** Takes a request off the list. Settling an abandoned one a second time has no effect. */
   #take(id: number): PendingRequest | undefined {
     const request = this.#pendingNaturalTts.get(id)
     clearTimeout(request?.timer)

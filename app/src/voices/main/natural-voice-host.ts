@@ -71,7 +71,7 @@ export class NaturalVoiceHost {
     return bytes
   }
 
-  /** Cancels every line that is being prepared. An engine that is at work on none stays. */
+  /** Cancels every line that is being prepared. The engine's process ends only if it was working on one. */
   stopNaturalSpeech(): void {
     this.#naturalSpeechCache.clear()
     const engineEnded = this.#requests.stopLines()
@@ -96,7 +96,7 @@ export class NaturalVoiceHost {
   loadNaturalTts(voice?: string): Promise<void> {
     const known = this.#naturalTtsWarmup
     if (known && voice) return this.#prepareNaturalVoice(voice, known)
-    // The settings may be those of a creator who connected since.
+    // Another creator may have connected since, whose settings don't have the mark yet.
     if (known) return known.then(() => this.#rememberInstalled())
     const warmup: Promise<void> = this.#warmUp(voice, () => this.#naturalTtsWarmup === warmup)
     this.#naturalTtsWarmup = warmup
@@ -123,7 +123,7 @@ export class NaturalVoiceHost {
       stopIfReplaced()
       this.#show('ready', "Your Tavrin's natural voice is ready.")
     } catch (error) {
-      // One whose engine is gone can't undo a newer one.
+      // After a restart of the engine a newer warm-up is in place, which must not be undone.
       if (recorded()) {
         this.#naturalTtsWarmup = undefined
         if (voice) this.#naturalVoicePreparations.delete(voice)

@@ -33,10 +33,10 @@ export class NaturalVoiceProcess extends EventEmitter<Events> {
         // The system may refuse; the voice only competes harder with games then.
       }
     })
-    // Nobody reads them, but a full pipe would hold the process.
+    // The output isn't used, but the process would hang if nobody read it.
     child.stdout?.resume()
     child.stderr?.resume()
-    // The shell's own report can hold private data, so none of it goes on.
+    // The original error can hold private data, so it is replaced by this sentence.
     child.on('error', () => {
       this.emit('error', new Error('The natural voice engine stopped. It restarts for the next message.'))
     })

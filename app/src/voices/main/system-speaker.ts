@@ -97,7 +97,7 @@ export class SystemSpeaker {
       if (this.#child === child) this.#end('Windows speech ended unexpectedly.')
     }
     child.on('error', gone).on('close', gone)
-    // A child that is gone takes no more lines; its exit says so to whoever waits.
+    // Writing to a process that has ended fails here.
     child.stdin.on('error', gone)
     createInterface({ input: child.stdout }).on('line', (line) => {
       if (this.#child === child) this.#hear(line)

@@ -82,7 +82,7 @@ export function createChatVoiceCard({ shell, speech, output, timing }: ChatVoice
     setState(state, name, word)
     const silence = teamPause() ? 'Your team paused chat.' : 'Nothing is being said.'
     setText(now, activeSpeech ? `“${activeSpeech.text}”` : silence)
-    // A choice of output clears what waits for it.
+    // What waits is dropped when the creator chooses another output.
     const more = output.blocked ? 0 : speechQueue.length
     show(waiting, more > 0)
     setText(waiting, more ? `${more} more ${more === 1 ? 'waits' : 'wait'} to be said.` : '')

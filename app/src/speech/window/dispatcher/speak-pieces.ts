@@ -21,7 +21,7 @@ export interface PiecesToSpeak {
   first?: Promise<Sound>
   prepare(piece: string): Promise<ArrayLike<number>>
   play: Loudspeaker
-  /** Asked whenever a sound is ready: the message's matter may be gone by then. */
+  /** Asked before each sound is played: a message can be taken back while its sound is being made. */
   wanted(): boolean
   /** The last piece is being heard, so the voice has nothing to do. */
   lastPlaying(): void
@@ -35,7 +35,7 @@ export async function speakPieces(message: PiecesToSpeak): Promise<Ending> {
 
   function prepare(index: number): Promise<Sound> {
     const sound = readySound(message.prepare(pieces[index]!), isLast(index))
-    // Its failure counts when its turn comes; a message that ends before never asks for it.
+    // A failure is handled when this piece is due; the message may end before that.
     sound.catch(() => {})
     return sound
   }

@@ -37,7 +37,7 @@ export function playSpeechAudio(audio: HTMLMediaElement, playing: () => void, st
     audio.onpause = () => settle(audio.ended ? undefined : 'Natural voice audio was interrupted.')
     audio.onerror = () => settle('Natural voice audio could not play.')
     audio.onplaying = () => {
-      // A sound that goes on after a pause for loading gets no new time.
+      // Only the first start sets the limit, not one after a pause for loading.
       audio.onplaying = null
       clearTimeout(timer)
       timer = setTimeout(() => settle('Natural voice audio stalled.'), playingLimit(audio.duration))

@@ -8,7 +8,7 @@ import type { Loudspeaker } from './loudspeaker.ts'
 import { type Ending, readySound, type Sound, speakPieces } from './speak-pieces.ts'
 import { WaitingSpeech } from './waiting-speech.ts'
 
-/** The natural voice in the main process. Both may fail, and neither is trusted to answer. */
+/** The natural voice in the main process. Both calls may fail or never answer. */
 export interface SpeechVoice {
   speakNatural(text: string, voice: string, rate: number): Promise<ArrayLike<number>>
   stopSpeaking(): Promise<unknown>
@@ -27,7 +27,7 @@ export interface SpeechReports {
   /** Speech fell behind, so this many messages are never said. */
   skipped(count: number): void
   preparingAgain(): void
-  /** Something else is said, or waits. */
+  /** What is being said or what waits has changed. */
   changed(active: SpeechQueueItem | undefined): void
   ended(item: SpeechQueueItem, ending: Ending): void
 }
@@ -41,7 +41,7 @@ export interface DispatcherOptions {
   blocked(): boolean
 }
 
-/** More than the engine's own limits, so that its reason is heard first. */
+/** Longer than the engine's own limits, so that its more exact error arrives first. */
 const PREPARATION_LIMIT = 90_000
 const STOP_LIMIT = 2000
 
@@ -61,8 +61,8 @@ const STOP_LIMIT = 2000
  *        │ the engine has yet to hear of it     │──┘ another stop
  *        └──────────────────────────────────────┘
  *
- * Every way into "idle" looks for the next turn. Speaking ends by itself, for each of its steps has a limit of its own,
- * and so does stopping. A stop ends the running `playback`, and whatever still comes of it afterwards is dropped.
+ * Whenever it becomes idle, it looks for the next item. Each step of speaking and stopping has a time limit, so neither
+ * lasts for ever. A stop aborts the running `playback`; results that arrive for it later are ignored.
  */
 export class SpeechDispatcher {
   readonly waiting: WaitingSpeech
@@ -77,6 +77,8 @@ export class SpeechDispatcher {
   /** When the last chat message began. */
   #lastChatAt = Number.NEGATIVE_INFINITY
   #turn: ReturnType<typeof setTimeout> | undefined
+  /** One for each call of `hold` that hasn't been ended. */
+  readonly #holds = new Set<symbol>()
 
   constructor(parts: DispatcherOptions) {
     this.#parts = parts
@@ -88,12 +90,12 @@ export class SpeechDispatcher {
     return this.#active
   }
 
-  /** Whoever changes what waits, or what may be said, calls this. */
+  /** Begins the next item if nothing is being said. Call it after every change of what waits or what may be said. */
   speakNext(): void {
     clearTimeout(this.#turn)
     const skipped = this.waiting.bound(this.#speechPrefetch.heldItem)
     if (skipped) this.#parts.reports.skipped(skipped)
-    if (this.#parts.blocked()) return
+    if (this.#parts.blocked() || this.#holds.size > 0) return
     if (this.#state !== 'idle') {
       if (this.#finalPiecePlaying) this.#prefetchNextSpeech(this.#active!)
       return
@@ -110,7 +112,16 @@ export class SpeechDispatcher {
     this.#prepare(item, this.#chatSenderContinuity.continues(item.authorKey, performance.now() + pause))
   }
 
-  /** Ends what is being said. What waits keeps its place and goes on once the engine has heard of it. */
+  /** Lets nothing new begin until the returned function is called. */
+  hold(): () => void {
+    const hold = Symbol()
+    this.#holds.add(hold)
+    return () => {
+      if (this.#holds.delete(hold)) this.speakNext()
+    }
+  }
+
+  /** Ends what is being said. The next item begins once the engine has stopped. */
   async interrupt(): Promise<void> {
     this.#playback.abort()
     this.#playback = new AbortController()
@@ -122,7 +133,7 @@ export class SpeechDispatcher {
     this.#speechPrefetch.clear()
     this.waiting.restartTurns()
     this.#setActive(undefined)
-    // The sound is off whether or not the engine hears of it, so its failure changes nothing.
+    // The sound is off already, so it doesn't matter if the engine fails to answer.
     await within(STOP_LIMIT, this.#parts.voice.stopSpeaking(), '').catch(() => {})
     if (signal.aborted) return
     this.#state = 'idle'
@@ -179,7 +190,7 @@ export class SpeechDispatcher {
   }
 
   #prefetchNextSpeech(active: SpeechQueueItem): void {
-    // Asked for with every message that arrives, and one is enough.
+    // This runs for every message that arrives, but only one is prepared ahead.
     if (this.waiting.items.includes(this.#speechPrefetch.heldItem!)) return
     const next = this.waiting.next()
     if (!next) return
@@ -189,7 +200,7 @@ export class SpeechDispatcher {
     this.#prepare(next, continues)
   }
 
-  /** Makes the first sound of a chat message before its turn. Everything else is rare, or urgent enough to come first. */
+  /** Makes the first sound of a chat message ahead of its turn. Other speech is too rare to need it. */
   #prepare(item: SpeechQueueItem, continuesSender: boolean): void {
     if (!isScheduledChat(item)) return
     const { pieces, key } = this.#wording(item, continuesSender)

@@ -29,20 +29,20 @@ export class WaitingSpeech {
     this.#items = this.#items.filter(wanted)
   }
 
-  /** Lets go of what is too old or too much, but not of the prepared one. Answers how many. */
+  /** Drops what is too old or too much, but not the item whose sound is being made. Answers how many were dropped. */
   bound(prepared?: SpeechQueueItem): number {
     const { items, dropped } = boundSpeechBacklog(this.#items, performance.now(), prepared)
     this.#items = items
     return dropped
   }
 
-  /** Whose turn it is. What may not be spoken now never will be. */
+  /** Whose turn it is. Items that may not be spoken now are dropped for good. */
   next(): SpeechQueueItem | undefined {
     this.keep(this.#maySpeak)
     return this.#items[nextSpeechIndex(this.#items, this.#consecutiveChatSpeech)]
   }
 
-  /** Who speaks while chat keeps its distance. */
+  /** Whose turn it is while the creator's pause between chat messages lasts. */
   nextBesideChat(): SpeechQueueItem | undefined {
     const others = this.#items.filter((item) => !isScheduledChat(item))
     return others[nextSpeechIndex(others, 0)]
@@ -53,7 +53,7 @@ export class WaitingSpeech {
     this.#consecutiveChatSpeech = speechBurstAfter(item, this.#consecutiveChatSpeech)
   }
 
-  /** After a stop, chat begins its turns anew. */
+  /** Starts counting chat messages from 0, as after a stop. */
   restartTurns(): void {
     this.#consecutiveChatSpeech = 0
   }
