@@ -48,6 +48,12 @@ export class ChatDelivery {
     this.listeners.tellLine(this.#judge(line, profile))
   }
 
+  /** The stream is over: the next one begins with an empty chat, and nobody in it has advertised yet. */
+  forgetStream(): void {
+    this.promotions.reset()
+    this.recent.forgetLines()
+  }
+
   applyChatModeration(events: readonly ChatModerationEvent[]): void {
     for (const event of events) {
       if (!this.recent.remove(event)) continue

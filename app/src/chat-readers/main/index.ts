@@ -38,7 +38,8 @@ export interface ChatReaders {
   seatTikTok(reader: TikTokReader): TikTokSeat
   /** Says which stream report is open: advertisers are remembered for one stream. */
   followReport(openReport: () => string): void
-  forgetPromoters(): void
+  /** The stream is over: neither its lines on the stream's pages nor its advertisers are remembered. */
+  forgetStream(): void
 
   /** The newest lines for the stream's chat widget, at most 12, the oldest first. */
   recentLines(): readonly TavrinChatMessage[]
@@ -143,7 +144,7 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
     followReport(openReport) {
       delivery.openReport = openReport
     },
-    forgetPromoters: () => delivery.promotions.reset(),
+    forgetStream: () => delivery.forgetStream(),
     recentLines: () => delivery.recent.lines(),
     applyChatModeration: (events) => delivery.applyChatModeration(events),
     isBot: (name) => bots.isBot(name),

@@ -222,7 +222,7 @@ export class ReaderLifecycle {
     for (const target of targets) this.#starts.delete(target)
     await Promise.all(targets.map((target) => this.#stop(target)))
 
-    if (this.#active.size === 0 && !delivery.openReport()) delivery.promotions.reset()
+    if (this.#active.size === 0 && !delivery.openReport()) delivery.forgetStream()
     core.status.say(this.#active.size > 0 ? 'Other chat readers remain active.' : 'Desktop chat readers are off.')
     await core.settings.saveSaved().catch((cause) => {
       throw new Error(REQUEST_FAILED, { cause })

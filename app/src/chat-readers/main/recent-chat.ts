@@ -7,6 +7,20 @@ const MOST_REMOVALS = 2000
 /** Some signs are written because nothing is seen of them, and would push everybody else's words off the stream. */
 const seen = /[^\p{White_Space}\p{Default_Ignorable_Code_Point}\p{Cc}\u2800]/u
 
+/** More than that nobody can read; what a raid writes beyond it never reaches the stream. */
+const LINES_A_SECOND = 3
+/** Milliseconds after which a browser source that asks again has just opened, and is given everything at once. */
+const ASKS_ANEW = 5000
+
+/** Without the oldest line of whoever writes most, so that a raid on one platform leaves the others their place. */
+function withoutOne(lines: readonly TavrinChatMessage[]): TavrinChatMessage[] {
+  const counts = new Map<string, number>()
+  for (const { platform } of lines) counts.set(platform, (counts.get(platform) ?? 0) + 1)
+  const most = Math.max(...counts.values())
+  const place = lines.findIndex(({ platform }) => counts.get(platform) === most)
+  return lines.toSpliced(place, 1)
+}
+
 function keyOf({ platform, id }: ChatModerationEvent): string {
   return `${platform}:${id}`
 }
@@ -18,6 +32,10 @@ function keyOf({ platform, id }: ChatModerationEvent): string {
 export class RecentChat {
   #owner = ''
   #lines: TavrinChatMessage[] = []
+  #waiting: TavrinChatMessage[] = []
+  /** How many lines may join now; parts of one add up. */
+  #room = LINES_A_SECOND
+  #askedAt = Number.NEGATIVE_INFINITY
   readonly #removals = new ChatRemovals()
   /** The removals that were applied: the service tells each of them more than once. */
   readonly #applied = new Set<string>()
@@ -27,8 +45,16 @@ export class RecentChat {
     this.#creatorId = creatorId
   }
 
+  /** The lines that stand on the stream now, the oldest first. In a busy chat only some join with each second. */
   lines(): readonly TavrinChatMessage[] {
     this.#keepToCreator()
+    const now = performance.now()
+    const rested = now - this.#askedAt
+    this.#askedAt = now
+    this.#room = Math.min(this.#room + (rested / 1000) * LINES_A_SECOND, LINES_A_SECOND)
+    const joining = this.#waiting.splice(0, rested > ASKS_ANEW ? MOST_STREAM_LINES : Math.floor(this.#room))
+    this.#room -= Math.min(joining.length, this.#room)
+    this.#lines = [...this.#lines, ...joining].slice(-MOST_STREAM_LINES)
     return this.#lines
   }
 
@@ -36,7 +62,8 @@ export class RecentChat {
     this.#keepToCreator()
     // A page of the service can hold a line and, beside it, its removal.
     if (!seen.test(line.message) || this.#removals.has(line)) return
-    this.#lines = [...this.#lines, line].slice(-MOST_STREAM_LINES)
+    this.#waiting.push(line)
+    if (this.#waiting.length > MOST_STREAM_LINES) this.#waiting = withoutOne(this.#waiting)
   }
 
   /** Answers false for a removal that was applied before. */
@@ -46,7 +73,9 @@ export class RecentChat {
     this.#applied.add(keyOf(removal))
     forgetOldest(this.#applied, MOST_REMOVALS)
     this.#removals.remember(removal)
-    this.#lines = this.#lines.filter((line) => !chatRemovedBy(removal, line))
+    const stays = (line: TavrinChatMessage) => !chatRemovedBy(removal, line)
+    this.#lines = this.#lines.filter(stays)
+    this.#waiting = this.#waiting.filter(stays)
     return true
   }
 
@@ -55,11 +84,16 @@ export class RecentChat {
     this.#applied.delete(keyOf(removal))
   }
 
+  forgetLines(): void {
+    this.#lines = []
+    this.#waiting = []
+  }
+
   #keepToCreator(): void {
     const creatorId = this.#creatorId()
     if (creatorId === this.#owner) return
     this.#owner = creatorId
-    this.#lines = []
+    this.forgetLines()
     this.#removals.forget()
     this.#applied.clear()
   }
