@@ -65,7 +65,9 @@ export function createChatReaderSettings(
           : 'Saved. Chat is not read aloud.',
       notSaved: 'Could not save. Your previous chat reader settings are unchanged.',
     },
-    save: (settings, creator) => save(settings, creator),
+    async save(settings, creator) {
+      await save(settings, creator)
+    },
     adapt: ({ rememberChat }) => show(fields.chatRetentionDays.root, rememberChat),
   })
 

@@ -102,6 +102,8 @@ export interface NumberFieldOptions extends FieldOptions {
   step?: number | 'any'
   /** The sentence for a number that is none, or out of bounds. */
   fault?: string
+  /** Such a number is no fault: whoever saves it brings it within the bounds. */
+  lenient?: boolean
 }
 
 export function createNumberField(label: string, options: NumberFieldOptions): SettingsField<number> {
@@ -122,7 +124,7 @@ export function createNumberField(label: string, options: NumberFieldOptions): S
     read: () => (input.value === '' ? Number.NaN : Number(input.value)),
     write: (value) => setValue(input, Number.isNaN(value) ? '' : String(value)),
     enable: (enabled) => setFlag(input, 'disabled', !enabled),
-    fault: () => (input.value === '' || !input.checkValidity() ? fault : undefined),
+    fault: () => (options.lenient || (input.value !== '' && input.checkValidity()) ? undefined : fault),
   }
 }
 

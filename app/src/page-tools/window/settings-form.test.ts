@@ -28,7 +28,9 @@ function opened(button?: { label: string }) {
       remove: 'Remove this step',
     }),
   }
-  const save = vi.fn(async (_settings: Goal, _creator: string, _edits: Partial<Goal>): Promise<unknown> => undefined)
+  const save = vi.fn(
+    async (_settings: Goal, _creator: string, _edits: Partial<Goal>): Promise<Partial<Goal> | undefined> => undefined,
+  )
   const texts = { unpaired: 'Connect first.', offline: 'Offline.', saved: 'Saved.', notSaved: 'Not saved.' }
   const form = createSettingsForm<Goal>({ fields, texts, save, ...(button && { button }) })
   document.body.append(...Object.values(fields).map(({ root }) => root), form.foot)
@@ -72,11 +74,11 @@ test('what comes meanwhile fills the fields that nobody edits', () => {
   expect([fields.title.read(), said()]).toEqual(['Chair', ''])
 })
 
-test('a value that the service brought within its bounds shows as it was saved', async () => {
+test('a value that was changed on the way shows as it was saved', async () => {
   const { form, fields, save, enter, press, said } = opened({ label: 'Save' })
   form.update(ann)
   enter('title', '  New desk ')
-  save.mockImplementationOnce(async () => form.update({ ...ann, settings: { ...goal, title: 'New desk' } }))
+  save.mockImplementationOnce(async () => ({ title: 'New desk' }))
   await press('Save')
   expect([fields.title.read(), said()]).toEqual(['New desk', 'Saved.'])
 })

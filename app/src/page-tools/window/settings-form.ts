@@ -19,14 +19,25 @@ export interface SettingsFormTexts<Settings> {
   standing?(settings: Settings): string
 }
 
+type SavedAnswer<Settings> = Partial<Settings> | undefined
+
 export interface SettingsFormOptions<Settings extends object> {
   fields: SettingsFields<Settings>
   texts: SettingsFormTexts<Settings>
   /** Without a button each edit is saved by itself, and taken back when it is refused. */
   button?: { label: string; id?: string; kind?: ButtonKind }
+  /** Further buttons, which stand beside it. */
+  actions?: readonly HTMLButtonElement[]
   statusId?: string
-  /** Settles once they are saved. `edits` holds what differs from the settings that were saved before. */
-  save(settings: Settings, creator: string, edits: Partial<Settings>): unknown
+  /**
+   * Settles once they are saved; throws when they are refused. `edits` holds what differs from what was saved before.
+   * May answer with values that were changed on the way, such as a number that was brought within its bounds.
+   */
+  save(
+    settings: Settings,
+    creator: string,
+    edits: Partial<Settings>,
+  ): SavedAnswer<Settings> | Promise<SavedAnswer<Settings>>
   /** Shows and hides what depends on the choices; runs with every edit. */
   adapt?(settings: Settings): void
 }
@@ -139,31 +150,29 @@ export function createSettingsForm<Settings extends object>(
   async function send(edits: Partial<Settings>): Promise<void> {
     if (!saved) return
     const asked = visit
-    const settings = { ...saved, ...edits }
-    const before = arrived
     // Of quick edits that are saved side by side, a refused one has the last word.
     if (asked.saves === 0) news = undefined
     asked.saves += 1
     draw()
-    let failure: string | undefined
+    let taken: Partial<Settings> | undefined
+    let failure = ''
     try {
-      await save(settings, shown.creator, edits)
+      taken = { ...edits, ...(await save({ ...saved, ...edits }, shown.creator, edits)) }
     } catch (error) {
       failure = friendlyBridgeError(error, texts.notSaved)
     }
     asked.saves -= 1
     if (asked !== visit) return
-    for (const key of Object.keys(edits) as (keyof Settings)[]) {
-      // The service may have brought the value within its bounds, and told so before its answer.
-      const toldAnew = !same(before?.[key], arrived?.[key])
-      if (failure === undefined && !toldAnew) saved = { ...saved, [key]: edits[key] }
-      const taken = failure === undefined || !button
-      if (taken && same(fields[key].read(), edits[key])) write(key, saved)
+    saved = { ...saved, ...taken }
+    if (taken || !button) {
+      // Whatever was written meanwhile stays.
+      for (const key of Object.keys(edits) as (keyof Settings)[]) {
+        if (same(fields[key].read(), edits[key])) write(key, saved)
+      }
     }
-    if (failure !== undefined) return say(failure, 'bad')
-    const sentence = typeof texts.saved === 'string' ? texts.saved : texts.saved(settings)
-    if (news) draw()
-    else say(sentence, 'good')
+    if (failure) say(failure, 'bad')
+    else if (news) draw()
+    else say(typeof texts.saved === 'string' ? texts.saved : texts.saved(saved), 'good')
   }
 
   function take(settings: Settings): void {
@@ -204,7 +213,7 @@ export function createSettingsForm<Settings extends object>(
   }
 
   return {
-    foot: element('div', { class: 'formFoot' }, button, line.root),
+    foot: element('div', { class: 'formFoot' }, button, ...(options.actions ?? []), line.root),
     get draft() {
       return draft()
     },

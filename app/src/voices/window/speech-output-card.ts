@@ -55,6 +55,7 @@ export function createSpeechOutputCard(options: SpeechOutputOptions): HTMLElemen
   const form = createSettingsForm<TtsOutput>({
     fields: { mode, deviceId },
     button: { label: 'Save output' },
+    actions: [refreshButton],
     statusId: 'ttsOutputStatus',
     texts: {
       unpaired: 'Connect a creator profile before saving this setting.',
@@ -65,7 +66,9 @@ export function createSpeechOutputCard(options: SpeechOutputOptions): HTMLElemen
           : 'Saved. TTS uses your usual system output.',
       notSaved: UNSAVED,
     },
-    save: (wanted, creator) => keep(creator, wanted),
+    async save(wanted, creator) {
+      await keep(creator, wanted)
+    },
     adapt(chosen) {
       for (const control of [deviceId.root, refreshButton]) show(control, chosen.mode === 'separate')
     },
@@ -155,7 +158,6 @@ export function createSpeechOutputCard(options: SpeechOutputOptions): HTMLElemen
     },
     mode.root,
     deviceId.root,
-    refreshButton,
     form.foot,
   )
 }

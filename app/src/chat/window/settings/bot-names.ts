@@ -41,12 +41,11 @@ export function createBotNames({ status, storage, setCreatorChatBots, saved }: B
     save(written, creator) {
       const accounts = saveBotAccounts(storage, creator, written.names.join('\n'))
       names = accounts
-      show()
       setCreatorChatBots(creator, accounts)
       saved(accounts)
+      return { names: accounts }
     },
   })
-  const show = () => form.update({ creator: status.creator, settings: { names } })
 
   return {
     root: element('div', { class: 'chatSetting' }, field.root, form.foot),
@@ -60,7 +59,7 @@ export function createBotNames({ status, storage, setCreatorChatBots, saved }: B
       const own = customBotAccounts(storage, creator)
       names = own
       if (creator) setCreatorChatBots(creator, own)
-      show()
+      form.update({ creator, settings: { names: own } })
     },
   }
 }

@@ -3,11 +3,11 @@ import type { Profile } from '../../../core/service-contract.ts'
 import {
   createButton,
   createCard,
-  createField,
-  createStatusLine,
-  createSwitch,
+  createNumberField,
+  createSettingsForm,
+  createTextField,
+  createToggleField,
   element,
-  type Properties,
 } from '../../../page-tools/window/index.ts'
 import {
   normalizeWelcomeSettings,
@@ -30,87 +30,71 @@ export interface WelcomeCard {
 
 const quietProfile = { voiceRate: 1, voicePitch: 1, chatCooldownSeconds: 0 }
 
-function createNumber(id: string, most: number): HTMLInputElement {
-  return element('input', {
-    id,
-    type: 'number',
-    min: '1',
-    max: String(most),
-    step: 'any',
-  } satisfies Properties<'input'>)
-}
-
 /** Lets the creator choose who is greeted aloud, how, and how often. */
 export function createWelcomeCard({ storage, profile, queueTavrinSpeech }: WelcomeCardOptions): WelcomeCard {
   let settings = normalizeWelcomeSettings(storage.read(welcomeSettingsKey))
-  const line = createStatusLine('welcomeSettingsStatus')
-  const nothing = () => {}
-  const enabled = createSwitch('Welcome viewers aloud', nothing)
-  const firstChat = createSwitch('When they write for the first time', nothing)
-  const tiktokArrivals = createSwitch('When they arrive on TikTok', nothing, 'TikTok tells of everybody who comes in.')
-  const groupBusy = createSwitch('Greet several at once when it’s busy', nothing)
-  const template = element('input', { id: 'welcomeTemplate', type: 'text', maxLength: 180 })
-  const minimumSeconds = createNumber('welcomeMinimumSeconds', 60)
-  const maximumPerMinute = createNumber('welcomeMaximumPerMinute', 20)
-  enabled.input.id = 'welcomeEnabled'
-  firstChat.input.id = 'welcomeFirstChat'
-  tiktokArrivals.input.id = 'welcomeTikTokArrivals'
-  tiktokArrivals.root.dataset.needsTiktok = ''
-  groupBusy.input.id = 'welcomeGroupBusy'
-
-  function renderWelcomeSettings(): void {
-    enabled.input.checked = settings.enabled
-    firstChat.input.checked = settings.firstChat
-    tiktokArrivals.input.checked = settings.tiktokArrivals
-    groupBusy.input.checked = settings.groupBusy
-    template.value = settings.template
-    minimumSeconds.value = String(settings.minimumSeconds)
-    maximumPerMinute.value = String(settings.maximumPerMinute)
+  const fields = {
+    enabled: createToggleField('Welcome viewers aloud', { id: 'welcomeEnabled' }),
+    firstChat: createToggleField('When they write for the first time', { id: 'welcomeFirstChat' }),
+    tiktokArrivals: createToggleField('When they arrive on TikTok', {
+      id: 'welcomeTikTokArrivals',
+      help: 'TikTok tells of everybody who comes in.',
+    }),
+    groupBusy: createToggleField('Greet several at once when it’s busy', { id: 'welcomeGroupBusy' }),
+    template: createTextField('What it says', {
+      id: 'welcomeTemplate',
+      maxLength: 180,
+      help: '{viewer} stands for the name.',
+    }),
+    minimumSeconds: createNumberField('Seconds between welcomes', {
+      id: 'welcomeMinimumSeconds',
+      least: 1,
+      most: 60,
+      step: 'any',
+      lenient: true,
+    }),
+    maximumPerMinute: createNumberField('Most welcomes a minute', {
+      id: 'welcomeMaximumPerMinute',
+      least: 1,
+      most: 20,
+      step: 'any',
+      lenient: true,
+    }),
   }
-
-  function save(): void {
-    settings = normalizeWelcomeSettings({
-      enabled: enabled.input.checked,
-      firstChat: firstChat.input.checked,
-      tiktokArrivals: tiktokArrivals.input.checked,
-      groupBusy: groupBusy.input.checked,
-      template: template.value,
-      minimumSeconds: minimumSeconds.value,
-      maximumPerMinute: maximumPerMinute.value,
-    })
-    const saved = storage.write(welcomeSettingsKey, settings)
-    renderWelcomeSettings()
-    if (saved) line.say('Welcome settings saved privately on this computer.', 'good')
-    else line.say('These settings hold until the window closes; they could not be saved on this computer.', 'bad')
-  }
+  fields.tiktokArrivals.root.dataset.needsTiktok = ''
+  const form = createSettingsForm<WelcomeSettings>({
+    fields,
+    button: { label: 'Save welcomes', kind: 'primary' },
+    actions: [createButton('Preview', 'secondary', preview)],
+    statusId: 'welcomeSettingsStatus',
+    texts: {
+      saved: 'Welcome settings saved privately on this computer.',
+      notSaved: 'Welcome settings could not be saved.',
+    },
+    save(chosen) {
+      settings = normalizeWelcomeSettings(chosen)
+      if (storage.write(welcomeSettingsKey, settings)) return settings
+      throw new Error('These settings hold until the window closes; they could not be saved on this computer.')
+    },
+  })
 
   function preview(): void {
-    queueTavrinSpeech(welcomeText(welcomeTemplate(template.value), 'Sample Viewer'), profile() ?? quietProfile)
-    line.say('Playing the welcome preview.')
+    const template = welcomeTemplate(fields.template.read())
+    queueTavrinSpeech(welcomeText(template, 'Sample Viewer'), profile() ?? quietProfile)
+    form.say('Playing the welcome preview.')
   }
 
-  renderWelcomeSettings()
+  form.update({ creator: '', settings })
   return {
     root: createCard(
       { id: 'welcomeCard', title: 'Welcomes', help: 'Your Tavrin greets each viewer once a stream, by name.' },
-      enabled.root,
-      firstChat.root,
-      tiktokArrivals.root,
-      groupBusy.root,
-      createField('What it says', template, '{viewer} stands for the name.'),
-      element(
-        'div',
-        { class: 'fieldRow' },
-        createField('Seconds between welcomes', minimumSeconds),
-        createField('Most welcomes a minute', maximumPerMinute),
-      ),
-      element(
-        'div',
-        { class: 'actions' },
-        createButton('Save welcomes', 'primary', save),
-        createButton('Preview', 'secondary', preview),
-      ),
-      line.root,
+      fields.enabled.root,
+      fields.firstChat.root,
+      fields.tiktokArrivals.root,
+      fields.groupBusy.root,
+      fields.template.root,
+      element('div', { class: 'fieldRow' }, fields.minimumSeconds.root, fields.maximumPerMinute.root),
+      form.foot,
     ),
     get settings() {
       return settings

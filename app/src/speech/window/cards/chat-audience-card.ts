@@ -43,6 +43,7 @@ export function createChatAudienceCard(audience: CreatorAudience): ChatAudienceC
     save(chosen) {
       const written = chosen.names.flatMap((name) => name.split(',')).map((name) => name.trim())
       audience.save({ ...chosen, names: written.filter(Boolean) })
+      return audience.current
     },
     adapt: (chosen) => show(names.root, chosen.mode === 'selected'),
   })

@@ -25,7 +25,9 @@ export function createSpokenNamesCard(names: SpokenNames): SpokenNamesCard {
       saved,
       notSaved: 'Could not save name rules.',
     },
-    save: (written) => names.commitSpokenNameRules(written.rules.join('\n')),
+    save(written) {
+      names.commitSpokenNameRules(written.rules.join('\n'))
+    },
   })
   let creator = ''
   let commits = 0
