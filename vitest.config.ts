@@ -23,6 +23,8 @@ export default defineConfig({
           name: 'node',
           environment: 'node',
           pool: 'threads',
+          // A fresh worker for every file takes longer than the tests; each file loads its modules anew all the same.
+          isolate: false,
           include: [
             'app/src/*/*.test.ts',
             'app/src/*/{main,worker}/**/*.test.ts',
@@ -37,6 +39,8 @@ export default defineConfig({
           name: 'page',
           environment: 'happy-dom',
           pool: 'threads',
+          isolate: false,
+          setupFiles: ['scripts/fresh-page.ts'],
           include: ['app/src/*/{window,overlay}/**/*.test.ts', 'packages/events/**/*.test.ts'],
         },
       },
