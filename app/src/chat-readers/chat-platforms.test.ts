@@ -8,6 +8,7 @@ import {
   visibleChatFilter,
 } from './chat-platforms.ts'
 import { chatReaderReconnectFocus } from './chat-reader-reconnect.ts'
+import { readerSentences } from './reader-sentences.ts'
 
 interface Setup {
   linked?: PlatformId[]
@@ -58,6 +59,7 @@ test('leads to the Connection Center only while a running reader waits for new a
     { health: undefined },
     { health: { ...health, state: 'reconnecting' as const } },
     { health: { ...health, detail: 'Waiting for a live stream.' } },
+    { health: { ...health, detail: readerSentences.notConnected } },
   ]) {
     expect(chatReaderReconnectFocus('twitch', { ...lost, ...other })).toBeUndefined()
   }

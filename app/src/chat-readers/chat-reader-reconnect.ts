@@ -1,5 +1,6 @@
 import type { PlatformId } from '../core/platforms.ts'
 import type { ChatReaderHealth } from '../core/status.ts'
+import { readerSentences } from './reader-sentences.ts'
 
 /** The control of each platform on the hosted connection page. */
 export const connectionControls: Readonly<Record<PlatformId, string>> = {
@@ -27,5 +28,6 @@ export function chatReaderReconnectFocus(
   { active, sessionActive, health }: ReconnectInput,
 ): string | undefined {
   if (!sessionActive || !active || health?.state !== 'unavailable') return undefined
+  if (health.detail === readerSentences.notConnected) return undefined
   return health.detail.includes('Connection Center') ? connectionControls[platform] : undefined
 }

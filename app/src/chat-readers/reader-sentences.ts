@@ -15,6 +15,9 @@ export const readerSentences = {
   /** The chat buttons look for "Connection Center", and what follows a new sign-in looks for "Reconnect YouTube". */
   reconnect: (platform: PlatformId) =>
     `Reconnect ${platformNames[platform]} in Connection Center. Open Connection Center to review access. Checking again automatically.`,
+  /** The service no longer knows this computer, so no platform's own control would help. */
+  notConnected:
+    'This computer is no longer connected. Open Connection Center to sign in and connect it. Checking again automatically.',
   retrying: (sentence: string, seconds: number) => `${sentence} Retrying ${whenAfter(seconds)}.`,
   cancelled: (platform: PlatformId) =>
     `${platformNames[platform]} chat start cancelled; the reader was stopped or creator changed.`,

@@ -15,6 +15,11 @@ const possibleAuthorization = /(?:QIV Tavrin|Bridge) is not paired/i
 const notLive =
   /no active (?:public )?youtube|no active public|not currently detected|not live|live chat (?:has )?ended|chat is not available for this stream/i
 
+/** Whether the service's sentence means that it doesn't know this computer, whatever the platforms allow. */
+export function saysNotPaired(sentence: string): boolean {
+  return possibleAuthorization.test(sentence)
+}
+
 /** Whether the service's sentence means that there is no live stream, or no live chat, to read. */
 export function saysNotLive(sentence: string): boolean {
   return notLive.test(sentence)

@@ -76,6 +76,13 @@ test.each([
   expect(titles()).toEqual([title])
 })
 
+test('a computer that is no longer connected asks nothing of any platform', () => {
+  const { sync, kick, open } = evening()
+  kick('unavailable')
+  sync({ paired: false, readerHealth: { kick: { state: 'unavailable', detail: 'Still.', lastMessageAt: '' } } })
+  expect(open()).toEqual([])
+})
+
 test('nothing is asked of the creator outside a session, nor for a platform that was taken away', () => {
   const { session, sync, kick, open, titles } = evening()
   kick('reconnecting')

@@ -93,7 +93,8 @@ export function createConnectionAttention(options: ConnectionAttentionOptions): 
   }
 
   return (status) => {
-    if (!options.sessionActive()) return forget()
+    // A computer that isn't connected has one trouble, of which the whole window tells.
+    if (!options.sessionActive() || !status.paired) return forget()
     syncService(status)
     for (const platform of status.connectedPlatforms) syncReader(platform, status)
     for (const platform of readers.keys()) {

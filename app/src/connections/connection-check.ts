@@ -32,7 +32,8 @@ function computerItem({ paired }: BridgeStatus): CheckItem {
 
 function serviceItem({ serverOnline, paired }: BridgeStatus, remote: CheckInput['remote']): CheckItem {
   const item = { id: 'service', label: 'QIV service' } as const
-  if (!serverOnline && paired) {
+  if (!paired) return { ...item, outcome: 'untested', sentence: 'Checked once this computer is connected.' }
+  if (!serverOnline) {
     const sentence = 'It can’t be reached. Check your internet connection; the app tries again by itself.'
     return { ...item, outcome: 'bad', sentence }
   }

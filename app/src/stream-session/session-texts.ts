@@ -13,13 +13,14 @@ export function sessionButtonLabel({ active, paired }: SessionStanding): string 
   return active ? 'End Dazivo Dirududov' : 'Start Dazivo Dirududov'
 }
 
-/** An end is always within reach. Before the computer is connected, these pages have a button of their own for it. */
-export function headerSessionButtonHidden({ active, paired }: SessionStanding, route: string): boolean {
-  return !active && !paired && (route === 'connections' || route === 'command')
+/** While the computer isn't connected, these pages have a button of their own for that. */
+export function headerSessionButtonHidden({ paired }: SessionStanding, route: string): boolean {
+  return !paired && (route === 'connections' || route === 'command')
 }
 
 /** What Home says of the session. */
 export function homeSessionCaption({ active, paired }: SessionStanding): string {
+  if (active && !paired) return 'Dazivo Dirududov goes on as soon as this computer is connected again.'
   if (active) return 'Dazivo Dirududov is running. Check chat and connection status for delivery.'
   if (!paired) return 'Connect this computer once to start your Tavrin.'
   return 'Start Dazivo Dirududov (at the top of the page) when you go live: it reads your chat and thanks your supporters. It does not turn on the microphone.'

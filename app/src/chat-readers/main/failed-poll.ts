@@ -3,7 +3,7 @@ import { REQUEST_FAILED } from '../../core/request-failed.ts'
 import type { ChatReaderFailure, ChatReaderState } from '../../core/status.ts'
 import { chatPollFailure, type PollStage } from '../chat-reader-diagnostics.ts'
 import { readerSentences } from '../reader-sentences.ts'
-import { chatRetryDecision } from '../retry-policy.ts'
+import { chatRetryDecision, saysNotPaired } from '../retry-policy.ts'
 import type { ReaderRun } from './reader-run.ts'
 
 const STANDBY_DELAY = 30_000
@@ -46,7 +46,10 @@ export function noteFailedPoll(run: ReaderRun, stage: PollStage, error: unknown)
   if (anotherReader) {
     return { reason, state: 'reconnecting', detail: readerSentences.standby(platform), pause: STANDBY_DELAY }
   }
-  if (needsReconnect) return { reason, state: 'unavailable', detail: readerSentences.reconnect(platform), pause }
+  if (needsReconnect) {
+    const detail = saysNotPaired(sentence) ? readerSentences.notConnected : readerSentences.reconnect(platform)
+    return { reason, state: 'unavailable', detail, pause }
+  }
   if (unavailable) return { reason, state: 'unavailable', detail: sentence, pause }
   return { reason, state: 'reconnecting', detail: readerSentences.retrying(sentence, retrySeconds), pause }
 }

@@ -9,7 +9,7 @@ import { ChatBotAccounts } from './chat-bot-accounts.ts'
 import { ChatDelivery } from './chat-delivery.ts'
 import type { ChatListener, ChatListenerName } from './chat-listeners.ts'
 import { chatSender, type SendChat } from './chat-sender.ts'
-import { watchNewConnection, watchNewGrants } from './new-grants.ts'
+import { watchNewGrants } from './new-grants.ts'
 import { PollLoop, type TeamControlNews } from './poll-loop.ts'
 import { ReaderHealth } from './reader-health.ts'
 import { ReaderLifecycle } from './reader-lifecycle.ts'
@@ -63,6 +63,8 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
     teamControl,
     inForce: (run) => readers.inForce(run),
     answered: () => bots.refreshServiceChatBots(),
+    // The next regular check-in is up to 20 s away, and until then the window would say two things.
+    notConnected: () => void account.heartbeat(),
   })
   const readers = new ReaderLifecycle({
     core,
@@ -89,7 +91,7 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
   }
   granted.add(askForAccess)
   watchNewGrants(core, account, granted)
-  watchNewConnection(account, () => readers.wantedPlatforms.forEach(askForAccess))
+  account.sessionChanged.add(() => readers.wantedPlatforms.forEach(askForAccess))
   // The old key still works while the creator leaves, so the service hears that this computer stopped reading.
   account.leaving.add(() => readers.leaveCreator())
   account.changed.add(() => readers.forgetCreator())

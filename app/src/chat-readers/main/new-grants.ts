@@ -2,7 +2,6 @@ import type { AccountSession } from '../../account/main/index.ts'
 import type { Listeners } from '../../core/listeners.ts'
 import type { Core } from '../../core/main/index.ts'
 import { type PlatformId, supportedSourcePlatforms } from '../../core/platforms.ts'
-import type { SavedSettings } from '../../core/saved-settings.ts'
 
 /** Tells of each platform for which the service has a grant that it didn't have before. */
 export function watchNewGrants(core: Core, account: AccountSession, granted: Listeners<PlatformId>): void {
@@ -15,15 +14,5 @@ export function watchNewGrants(core: Core, account: AccountSession, granted: Lis
       grants.set(platform, grant)
       void granted.tell(platform)
     }
-  })
-}
-
-/** Tells when this computer has a new connection, also to the same creator. */
-export function watchNewConnection(account: AccountSession, connected: () => void): void {
-  let connection: SavedSettings | undefined
-  account.checkedIn.add(({ scope }) => {
-    if (scope.saved === connection) return
-    connection = scope.saved
-    connected()
   })
 }

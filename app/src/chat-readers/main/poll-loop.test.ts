@@ -82,7 +82,7 @@ test.each([
   expect(health('youtube')).toMatchObject({ state: 'receiving', diagnostics: { recoveries: 1 } })
 })
 
-test('asks to reconnect after three refusals, and disturbs no other reader', async () => {
+test('asks to connect the computer after three refusals, and disturbs no other reader', async () => {
   const { readers, service, asked, shown, health } = await createFakeReaders()
   service['chat/twitch/poll'] = notPaired
   service['chat/kick/poll'] = inTurn(
@@ -93,7 +93,11 @@ test('asks to reconnect after three refusals, and disturbs no other reader', asy
   await pass(3000)
   expect(health('twitch')?.state).toBe('reconnecting')
   await pass(5000)
-  expect(health('twitch')).toMatchObject({ state: 'unavailable', detail: expect.stringContaining('Connection Center') })
+  expect(health('twitch')).toMatchObject({
+    state: 'unavailable',
+    detail: expect.stringMatching(/^This computer is no longer connected\. Open Connection Center/),
+  })
+  expect(asked('/api/bridge/heartbeat')).toHaveLength(1)
   expect(shown()).toEqual(['1', '2', '3', '4', '5'])
   await pass(59_000)
   expect(asked('chat/twitch/poll')).toHaveLength(3)

@@ -34,6 +34,8 @@ export interface PollLoopOptions {
   inForce(run: ReaderRun): boolean
   /** The service has just answered a poll. */
   answered(): void
+  /** It keeps saying that it doesn't know this computer. */
+  notConnected(): void
 }
 
 /** The loop of every reader. Readers share nothing but what they hand their lines to, so none slows another. */
@@ -156,6 +158,7 @@ export class PollLoop {
     const { reason, state, detail, pause } = noteFailedPoll(run, stage, error)
     this.#parts.health.countPoll(run.platform, reason)
     this.#parts.health.set(run.platform, state, detail)
+    if (detail === readerSentences.notConnected) this.#parts.notConnected()
     return pause
   }
 }

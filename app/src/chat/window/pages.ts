@@ -14,6 +14,7 @@ const chatPages = ['community', 'live']
 
 /** How chat stands, in the fewest words. */
 export function chatHeadline(status: BridgeStatus | undefined): string {
+  if (status && !status.paired) return 'This computer is not connected'
   if (status && chatAccessOff(status)) return 'Chat is switched off'
   const missing = status && missingChatsHeadline(status)
   if (missing) return missing

@@ -126,7 +126,8 @@ export function createReadersCard(parts: ReadersCardOptions): ReadersCard {
         row.update(snapshot)
       }
       updateLiveSwitch(snapshot, on.includes('tiktok'))
-      show(root, on.length > 0)
+      // While the computer isn't connected, no reader's button could help.
+      show(root, snapshot.paired && on.length > 0)
     },
   }
 }

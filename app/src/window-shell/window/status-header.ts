@@ -99,8 +99,9 @@ export function createStatusHeader(
   )
 
   function renderStream(): void {
-    const active = view().sessionActive
-    setState(stream, active ? 'good' : 'waiting', active ? 'Active' : 'Off')
+    const { sessionActive, current } = view()
+    const running = sessionActive && current?.paired !== false
+    setState(stream, running ? 'good' : 'waiting', running ? 'Active' : sessionActive ? 'Waiting' : 'Off')
   }
 
   function renderUpdate(status: BridgeStatus): void {
