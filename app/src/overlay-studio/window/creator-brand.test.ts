@@ -87,7 +87,7 @@ test('a switch that could not be saved goes back', async () => {
 test('a wheel picture leaves the creator picture', async () => {
   const { brand, saved } = await mounted()
   const say = vi.fn()
-  await brand.chooseCreatorBrandImage('wheel', { root: document.body, say })
+  await brand.chooseCreatorBrandImage('wheel', { say })
   expect(say).toHaveBeenLastCalledWith('✓ Giveaway wheel center picture saved.', 'good')
   expect([saved().wheelCenterImageAssetId, saved().creatorImageAssetId]).toEqual([ID, ''])
 })

@@ -10,7 +10,7 @@ import type { OverlayStudioConfig } from '../overlay-studio-config.ts'
 import type { OpenProject, OverlayStudioBridge } from './open-project.ts'
 
 export interface CreatorBrand {
-  chooseCreatorBrandImage(kind: BrandPicture, status: StatusLine): Promise<void>
+  chooseCreatorBrandImage(kind: BrandPicture, status: Pick<StatusLine, 'say'>): Promise<void>
 }
 
 const texts = {

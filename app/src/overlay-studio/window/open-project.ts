@@ -12,6 +12,8 @@ export type ProjectEdit = Partial<OverlayStudioConfig> | ((config: OverlayStudio
 export interface OpenProject {
   /** What was loaded or saved last; absent until the first answer came. */
   readonly config: OverlayStudioConfig | undefined
+  /** Whose it is; an empty id stands for a computer that is nobody's. */
+  readonly owner: string
   /** The configuration belongs to the creator who is connected now, so it may be shown and edited. */
   readonly ready: boolean
   /** The last attempt to load it got no answer. */
@@ -34,7 +36,7 @@ export function createOpenProject(
 ): OpenProject {
   const listeners: (() => void)[] = []
   let config: OverlayStudioConfig | undefined
-  let owner: string | undefined
+  let owner = ''
   let loadFailed = false
   /** Rises with every request to load and every answer, so that an answer knows whether it is still the newest. */
   let revision = 0
@@ -108,6 +110,9 @@ export function createOpenProject(
   return {
     get config() {
       return config
+    },
+    get owner() {
+      return owner
     },
     get ready() {
       return isReady()

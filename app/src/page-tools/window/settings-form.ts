@@ -11,7 +11,7 @@ export interface SettingsFormTexts<Settings> {
   loading?: string
   saving?: string
   /** An empty sentence leaves the word to `standing`. */
-  saved: string | ((settings: Settings) => string)
+  saved: string | ((settings: Settings, edits: Partial<Settings>) => string)
   /** For a failure that has no sentence of its own. */
   notSaved: string
   unsaved?: string
@@ -172,7 +172,7 @@ export function createSettingsForm<Settings extends object>(
     }
     if (failure) say(failure, 'bad')
     else if (news) draw()
-    else say(typeof texts.saved === 'string' ? texts.saved : texts.saved(saved), 'good')
+    else say(typeof texts.saved === 'string' ? texts.saved : texts.saved(saved, edits), 'good')
   }
 
   function take(settings: Settings): void {
@@ -212,6 +212,7 @@ export function createSettingsForm<Settings extends object>(
     if (button) root.addEventListener('input', draw, { capture: true })
   }
 
+  draw()
   return {
     foot: element('div', { class: 'formFoot' }, button, ...(options.actions ?? []), line.root),
     get draft() {

@@ -1,5 +1,4 @@
 import './chat-widget-ui.css'
-import { friendlyBridgeError } from '../../../core/bridge-error.ts'
 import { type BrowserSource, formatNames } from '../../../overlay-studio/browser-source.ts'
 import { type OverlayStudioTheme, overlayStudioThemes } from '../../../overlay-studio/overlay-studio-config.ts'
 import {
@@ -12,16 +11,15 @@ import { createSourceAddress } from '../../../overlay-studio/window/index.ts'
 import {
   createButton,
   createCard,
-  createField,
+  createChoiceField,
+  createNumberField,
   createSegments,
-  createSelect,
-  createStatusLine,
-  createSwitch,
+  createSettingsForm,
+  createToggleField,
   element,
   setAttribute,
   setFlag,
   setText,
-  setValue,
   show,
 } from '../../../page-tools/window/index.ts'
 import type { ChatWidgetChanges, ChatWidgetSettings } from '../../chat-widget-settings.ts'
@@ -88,13 +86,9 @@ const texts = {
 const usage =
   'Add a “Browser” source to your scene and paste the address, or drag it there. It stays empty until somebody writes.'
 
-const numberFields = {
-  opacity: { label: 'Opacity %', id: 'chatWidgetOpacity', least: 0 },
-  widthPercent: { label: 'Width %', id: 'chatWidgetWidth', least: 8 },
-  xPercent: { label: 'From left %', id: 'chatWidgetX', least: 0 },
-  yPercent: { label: 'From top %', id: 'chatWidgetY', least: 0 },
-} as const
-type NumberField = keyof typeof numberFields
+const boxFields = ['opacity', 'widthPercent', 'xPercent', 'yPercent'] as const
+
+const rounded = (value: number) => Number(value.toFixed(2))
 
 function projectLine({ paired, ready, loadFailed, project, format }: ChatWidgetContext): string {
   if (!paired) return texts.unpaired
@@ -105,9 +99,8 @@ function projectLine({ paired, ready, loadFailed, project, format }: ChatWidgetC
 /** How chat looks on stream, and where its browser source is found. */
 export function createChatWidgetUi(options: ChatWidgetUiOptions): ChatWidgetUi {
   const { overlayOrigin, context, change, chooseFormat, retry, copy } = options
-  /** Whose settings stand on the card: whatever was said about others is no longer true. */
+  /** Whose chat the sample shows. */
   let scope = ''
-  const feedback = createStatusLine()
   const sample = createChatSample(overlayOrigin)
   const project = element('p', { id: 'chatWidgetProject', class: 'help' })
   const retryButton = createButton('Retry loading', 'secondary', retry, { id: 'retryChatWidget' })
@@ -116,105 +109,88 @@ export function createChatWidgetUi(options: ChatWidgetUiOptions): ChatWidgetUi {
     canvasFormats.map((value) => ({ value, label: formatNames[value] })),
     chooseFormat,
   )
-  const enabled = createSwitch('Show live chat', (on) => void edit({ enabled: on }))
-  enabled.input.id = 'chatWidgetEnabled'
-  enabled.input.dataset.needsPairing = ''
-  const theme = createSelect(
-    overlayStudioThemes.map((value) => ({ value, label: themeNames[value] })),
-    (value) => void edit({ theme: value }),
-    { id: 'chatWidgetTheme', 'data-needs-pairing': '' },
-  )
+  const percent = (label: string, id: string, least = 0) =>
+    createNumberField(label, { id, least, most: 100, step: 'any' })
+  const fields = {
+    enabled: createToggleField('Show live chat', { id: 'chatWidgetEnabled' }),
+    theme: createChoiceField(
+      'Look',
+      overlayStudioThemes.map((value) => ({ value, label: themeNames[value] })),
+      { id: 'chatWidgetTheme' },
+    ),
+    opacity: percent('Opacity %', 'chatWidgetOpacity'),
+    widthPercent: percent('Width %', 'chatWidgetWidth', 8),
+    xPercent: percent('From left %', 'chatWidgetX'),
+    yPercent: percent('From top %', 'chatWidgetY'),
+  }
+  const form = createSettingsForm<ChatWidgetChanges>({
+    fields,
+    texts: {
+      unpaired: '',
+      saving: texts.saving,
+      saved: ({ enabled }) => (enabled ? 'Saved. Your stream shows it now.' : ''),
+      notSaved: 'Your chat settings could not be saved. They are unchanged.',
+      standing: ({ enabled }) => (enabled || !context().ready ? '' : texts.off),
+    },
+    // The form shows opacity in percent, like the rest.
+    async save(_settings, _creator, edits) {
+      await change({ ...edits, ...(edits.opacity !== undefined && { opacity: edits.opacity / 100 }) })
+    },
+  })
   const lock = element('p', { id: 'chatWidgetLock', class: 'help', text: texts.locked })
   const address = createSourceAddress({
     copy,
-    outcome: (copied) => feedback.say(copied ? texts.copied : texts.notCopied, copied ? 'good' : 'quiet'),
+    outcome: (copied) => form.say(copied ? texts.copied : texts.notCopied, copied ? 'good' : 'quiet'),
   })
   address.link.id = 'chatWidgetUrl'
   address.copyButton.id = 'copyChatWidgetUrl'
   const dimensions = element('p', { id: 'chatWidgetDimensions', class: 'caption' })
-
-  function createNumber(field: NumberField): HTMLInputElement {
-    const { id, least } = numberFields[field]
-    return element('input', {
-      id,
-      type: 'number',
-      min: String(least),
-      max: '100',
-      step: 'any',
-      required: true,
-      onchange: ({ currentTarget }) => void editNumber(field, currentTarget as HTMLInputElement),
-    })
-  }
-  const numbers = Object.keys(numberFields).map((name) => {
-    const field = name as NumberField
-    return { field, input: createNumber(field) }
-  })
 
   const root = createCard(
     { id: 'chatWidgetCard', title: 'Chat on your stream', findBy: 'OBS, browser source, overlay, widget' },
     project,
     retryButton,
     format.root,
-    enabled.root,
+    fields.enabled.root,
     element(
       'div',
       { class: 'chatWidgetSource' },
       element('strong', { text: 'In your streaming software' }),
       address.root,
-      feedback.root,
+      form.foot,
       dimensions,
       element('p', { class: 'caption', text: usage }),
     ),
-    createField('Look', theme),
+    fields.theme.root,
     sample.root,
     element(
       'div',
-      { class: 'chatWidgetBox', 'data-needs-pairing': '' },
-      ...numbers.map(({ field, input }) => createField(numberFields[field].label, input)),
+      { class: 'chatWidgetBox' },
+      ...boxFields.map((field) => fields[field].root),
       element('p', { class: 'caption', text: 'Left and top are measured to the middle of the chat box.' }),
     ),
     lock,
   )
 
-  async function edit(changed: Partial<ChatWidgetChanges>): Promise<void> {
-    const { paired, ready } = context()
-    if (!paired || !ready) return
-    const edited = scope
-    const say: typeof feedback.say = (...said) => edited === scope && feedback.say(...said)
-    say(texts.saving)
-    try {
-      await change(changed)
-      if (context().enabled) say('Saved. Your stream shows it now.', 'good')
-      else say(texts.off)
-    } catch (error) {
-      say(friendlyBridgeError(error, 'Your chat settings could not be saved. They are unchanged.'), 'bad')
-    }
-    refresh()
-  }
-
-  async function editNumber(field: NumberField, input: HTMLInputElement): Promise<void> {
-    if (context().placement.locked) return refresh()
-    if (!input.checkValidity()) return feedback.say(input.validationMessage, 'bad')
-    await edit({ [field]: field === 'opacity' ? input.valueAsNumber / 100 : input.valueAsNumber })
-  }
-
-  /** Answers whether the card shows another layout than before. */
-  function followScope({ creatorId, paired, projectId, format }: ChatWidgetContext): boolean {
-    const next = JSON.stringify([creatorId, paired, projectId, format])
-    if (next === scope) return false
-    scope = next
-    feedback.say('')
-    sample.close()
-    return true
-  }
-
-  function drawNumbers({ placement }: ChatWidgetContext, usable: boolean, moved: boolean): void {
-    for (const { field, input } of numbers) {
-      const value = field === 'opacity' ? placement.opacity * 100 : placement[field]
-      // Whatever is being typed stays.
-      if (moved || document.activeElement !== input) setValue(input, String(Number(value.toFixed(2))))
-      setFlag(input, 'disabled', !usable || placement.locked)
-    }
+  function drawForm(shown: ChatWidgetContext, usable: boolean): void {
+    const { creatorId, paired, projectId, format, enabled, theme, placement } = shown
+    const { opacity, widthPercent, xPercent, yPercent } = placement
+    const subject = JSON.stringify([paired, projectId, format])
+    if (scope !== creatorId + subject) sample.close()
+    scope = creatorId + subject
+    form.update({
+      creator: paired ? creatorId : '',
+      subject,
+      settings: {
+        enabled,
+        theme,
+        opacity: rounded(opacity * 100),
+        widthPercent: rounded(widthPercent),
+        xPercent: rounded(xPercent),
+        yPercent: rounded(yPercent),
+      },
+      locked: usable ? (placement.locked ? boxFields : []) : ['enabled', 'theme', ...boxFields],
+    })
     show(lock, placement.locked)
   }
 
@@ -232,16 +208,11 @@ export function createChatWidgetUi(options: ChatWidgetUiOptions): ChatWidgetUi {
     const given = context()
     const usable = given.paired && given.ready
     const shown = usable ? given : { ...given, ...fresh }
-    const moved = followScope(shown)
     setText(project, projectLine(shown))
     show(retryButton, shown.paired && shown.loadFailed)
     format.choose(shown.format)
-    enabled.input.checked = shown.enabled
-    theme.value = shown.theme
-    for (const control of [enabled.input, theme]) setFlag(control, 'disabled', !usable)
-    drawNumbers(shown, usable, moved)
+    drawForm(shown, usable)
     drawSource(shown, usable)
-    if (usable && !shown.enabled && feedback.root.hidden) feedback.say(texts.off)
     sample.update(shown)
   }
 
