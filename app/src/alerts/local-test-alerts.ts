@@ -96,6 +96,11 @@ export class LocalTestAlertBuffer {
     return { events, cursor: this.#sequence }
   }
 
+  /** The next creator gets none of them. */
+  clear(): void {
+    this.#tests = []
+  }
+
   #fresh(now: number): PublishedTest[] {
     return this.#tests.filter(({ createdAt }) => now - createdAt < LIFE_MS)
   }

@@ -43,6 +43,7 @@ export function startAlerts(core: Core, account: AccountSession, modules: Widget
   const teamControl = new Listeners<TeamControlNews>()
   const polled = alertPollNews()
   const localTestAlerts = new LocalTestAlertBuffer()
+  account.changed.add(() => localTestAlerts.clear())
   const onStream = new EventAdditions((event) => localTestAlerts.publish(event))
   onStream.provideField('modules', () => modules.list)
   const sources = new AlertSources()
