@@ -44,7 +44,8 @@ const shared: BuildOptions = {
   legalComments: 'none',
   logLevel: 'warning',
   plugins: [scriptText],
-  loader: { '.svg': 'dataurl', '.html': 'text', '.woff2': 'dataurl' },
+  loader: { '.svg': 'dataurl', '.html': 'text', '.woff2': 'file' },
+  assetNames: '[name]',
 }
 
 const onNode: BuildOptions = {

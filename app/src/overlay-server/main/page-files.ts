@@ -4,9 +4,9 @@ import { join } from 'node:path'
 import { notFound, type OverlayAnswer, type OverlayRouter } from '../../core/main/index.ts'
 import { contentType } from '../content-type.ts'
 
-/** Where pages load their built scripts and style sheets from. */
+/** Where pages load their built scripts, style sheets and typefaces from. */
 export const PAGE_FILES = '/page/'
-const PAGE_FILE = /^[a-z0-9-]+\.(js|css)$/
+const PAGE_FILE = /^[a-z0-9-]+\.(js|css|woff2)$/
 
 /**
  * Serves what the build made for the pages. Each file is read once; a browser that holds it already hears, by the hash
