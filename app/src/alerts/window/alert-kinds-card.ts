@@ -1,13 +1,12 @@
 import { friendlyBridgeError } from '../../core/bridge-error.ts'
+import { inTurn } from '../../core/in-turn.ts'
 import {
   createButton,
   createCard,
-  createField,
-  createSelect,
-  createStatusLine,
+  createChoiceField,
+  createSettingsForm,
   element,
   setAttribute,
-  setFlag,
   setText,
   show,
 } from '../../page-tools/window/index.ts'
@@ -35,10 +34,10 @@ export interface AlertKindsCardOptions {
 
 export interface AlertKindsCard {
   readonly root: HTMLElement
-  /** Reads the creator's alerts. What another creator's were is gone at once. */
-  load(anotherCreator: boolean): Promise<void>
-  /** Nobody's computer keeps no alerts. */
-  setPaired(paired: boolean): void
+  /** Reads the alerts that are saved for the creator who is shown. */
+  load(): Promise<void>
+  /** Shows another creator's alerts; an empty id stands for a computer that isn't connected, which keeps none. */
+  showCreator(creator: string): void
 }
 
 /** Every kind of event with what it plays, a test, and the settings of the one that is chosen. */
@@ -49,17 +48,16 @@ export function createAlertKindsCard({
 }: AlertKindsCardOptions): AlertKindsCard {
   let config: LocalAlertConfig = normalizeLocalAlertConfig(undefined)
   let loaded = false
-  let paired = false
+  let creator = ''
   let chosen: GeneralAlertKind = generalAlertKinds[0]!
-  /** Grows with every change: an older answer must not undo a newer one on screen. */
-  let changes = 0
-  const outcome = createStatusLine()
-  outcome.root.classList.add('alertOutcome')
+  /** One request after the other, so that each change builds on the one before. Made anew for another creator. */
+  let requests = inTurn()
   const unpairedNote = element('p', {
     class: 'help',
     text: 'Connect this computer on Home to give your events sounds and pictures of their own. Tests work already.',
   })
-  const settings = createAlertSettings({ overlayOrigin, change: (fields) => void change(chosen, fields), add })
+  const settings = createAlertSettings({ overlayOrigin, save: change, add })
+  settings.foot.classList.add('alertOutcome')
 
   function createRow(kind: GeneralAlertKind) {
     const summary = element('span', { class: 'caption' })
@@ -74,7 +72,16 @@ export function createAlertKindsCard({
   }
   const rows = generalAlertKinds.map(createRow)
 
-  const repeat = createSelect(repeatChoices, saveRepeat)
+  const followRepeatWindow = createChoiceField('Repeat follow alerts for the same viewer', repeatChoices)
+  const repeat = createSettingsForm<Pick<LocalAlertConfig, 'followRepeatWindow'>>({
+    fields: { followRepeatWindow },
+    texts: {
+      loading: '',
+      saved: 'Saved. This applies to new follows.',
+      notSaved: 'Could not save this setting. It is unchanged; try again.',
+    },
+    save: (wanted) => take(() => bridge.setFollowRepeatWindow(wanted.followRepeatWindow)),
+  })
   const root = createCard(
     {
       title: 'What your stream plays',
@@ -88,12 +95,8 @@ export function createAlertKindsCard({
       element('ul', { class: 'alertKinds', 'aria-label': 'Kinds of events' }, ...rows.map((row) => row.root)),
       settings.root,
     ),
-    outcome.root,
-    element(
-      'div',
-      { class: 'alertRepeat', 'data-needs-pairing': '' },
-      createField('Repeat follow alerts for the same viewer', repeat),
-    ),
+    settings.foot,
+    element('div', { class: 'alertRepeat', 'data-needs-pairing': '' }, followRepeatWindow.root, repeat.foot),
   )
 
   function render(): void {
@@ -101,11 +104,10 @@ export function createAlertKindsCard({
       setText(summary, loaded ? alertSummary(config, kind.family) : '…')
       setAttribute(button, 'aria-current', String(kind === chosen))
     }
-    settings.update(config, chosen)
-    repeat.value = config.followRepeatWindow
-    show(unpairedNote, !paired)
-    setFlag(repeat, 'disabled', !paired || !loaded)
-    settings.enable(paired && loaded)
+    const enabled = creator !== '' && loaded
+    settings.update({ config, kind: chosen, creator, enabled })
+    repeat.update({ creator, settings: config, locked: enabled ? [] : ['followRepeatWindow'] })
+    show(unpairedNote, !creator)
   }
 
   function choose(kind: GeneralAlertKind): void {
@@ -113,37 +115,21 @@ export function createAlertKindsCard({
     render()
   }
 
-  /** Takes in what is saved, unless something has changed since it was asked for. */
-  async function read(): Promise<void> {
-    const change = changes
-    const saved = await bridge.localAlertConfig()
-    if (change !== changes) return
-    config = saved
+  /** Shows what the main process answers, unless another creator is shown by then. */
+  async function take(ask: () => Promise<LocalAlertConfig>): Promise<void> {
+    const mine = requests
+    const answer = await mine(() => {
+      if (mine !== requests) throw new Error('Creator changed. Reopen alerts before saving.')
+      return ask()
+    })
+    if (mine !== requests) return
+    config = answer
     loaded = true
     render()
   }
 
-  async function save(work: () => Promise<LocalAlertConfig>, done: string, failed: string): Promise<void> {
-    changes += 1
-    const change = changes
-    try {
-      const saved = await work()
-      if (change !== changes) return
-      config = saved
-      outcome.say(done, 'good')
-      render()
-    } catch (error) {
-      outcome.say(friendlyBridgeError(error, failed), 'bad')
-      if (change === changes) await read().catch(() => {})
-    }
-  }
-
-  async function change({ family, name }: GeneralAlertKind, fields: AlertRuleInput): Promise<void> {
-    const rule = { ...generalRuleInput(config, family), ...fields }
-    // The next change builds on this one, whether it is saved by then or not.
-    config = normalizeLocalAlertConfig({ ...config, rules: [...config.rules.filter(({ id }) => id !== rule.id), rule] })
-    render()
-    await save(() => bridge.saveAlertRule(rule), `${name}: saved.`, 'Could not save this alert. Try again.')
+  function change({ family }: GeneralAlertKind, fields: AlertRuleInput): Promise<void> {
+    return take(() => bridge.saveAlertRule({ ...generalRuleInput(config, family), ...fields }))
   }
 
   async function add(kind: LocalAlertAsset['kind']): Promise<void> {
@@ -151,56 +137,49 @@ export function createAlertKindsCard({
     try {
       const asset = await bridge.chooseAlertAsset(kind)
       if (!asset) return
-      config = { ...config, assets: [...config.assets, asset] }
       await change(target, kind === 'sound' ? { soundAssetId: asset.id } : { visualAssetId: asset.id })
+      settings.say(`${target.name}: saved.`, 'good')
     } catch (error) {
-      outcome.say(friendlyBridgeError(error, 'This file could not be added. Choose another one.'), 'bad')
+      settings.say(friendlyBridgeError(error, 'This file could not be added. Choose another one.'), 'bad')
     }
   }
 
-  function saveRepeat(window: FollowRepeatWindow): Promise<void> {
-    const failed = 'Could not save this setting. It is unchanged; try again.'
-    return save(() => bridge.setFollowRepeatWindow(window), 'Saved. This applies to new follows.', failed)
-  }
-
   async function sendTest({ family }: GeneralAlertKind): Promise<void> {
-    outcome.say('Sending the test alert…')
+    settings.say('Sending the test alert…')
     try {
       const { message } = await bridge.testAlert(testOf(config, family))
-      if (sourceConnected()) outcome.say(`✓ ${message} Keep the source visible in your broadcaster.`, 'good')
-      else outcome.say('No browser source is open yet. Add one as shown above, then test again.', 'waiting')
+      if (sourceConnected()) settings.say(`✓ ${message} Keep the source visible in your broadcaster.`, 'good')
+      else settings.say('No browser source is open yet. Add one as shown above, then test again.', 'waiting')
     } catch (error) {
-      outcome.say(friendlyBridgeError(error, 'The test alert could not be sent.'), 'bad')
+      settings.say(friendlyBridgeError(error, 'The test alert could not be sent.'), 'bad')
     }
   }
 
   async function browse(target: 'browse' | 'terms'): Promise<void> {
     try {
       await bridge.browseAlertSounds(target)
-      outcome.say('Opened in your browser. Add the downloaded file to the alert that should play it.')
+      settings.say('Opened in your browser. Add the downloaded file to the alert that should play it.')
     } catch (error) {
-      outcome.say(friendlyBridgeError(error, 'Your browser could not open. Check your default browser.'), 'bad')
+      settings.say(friendlyBridgeError(error, 'Your browser could not open. Check your default browser.'), 'bad')
     }
   }
 
   render()
   return {
     root,
-    async load(anotherCreator) {
-      if (anotherCreator) {
-        changes += 1
-        loaded = false
-        config = normalizeLocalAlertConfig(undefined)
-        outcome.say('')
-        render()
-      }
-      await read().catch((error) =>
-        outcome.say(friendlyBridgeError(error, 'Your alerts could not be read. Open this page again.'), 'bad'),
-      )
+    async load() {
+      const mine = requests
+      await take(() => bridge.localAlertConfig()).catch((error) => {
+        if (mine !== requests) return
+        settings.say(friendlyBridgeError(error, 'Your alerts could not be read. Open this page again.'), 'bad')
+      })
     },
-    setPaired(now) {
-      if (now === paired) return
-      paired = now
+    showCreator(next) {
+      if (next === creator) return
+      creator = next
+      requests = inTurn()
+      loaded = false
+      config = normalizeLocalAlertConfig(undefined)
       render()
     },
   }

@@ -1,4 +1,10 @@
-import { createField, element, setFlag, setText } from '../../page-tools/window/index.ts'
+import {
+  createSettingsForm,
+  createSliderField,
+  element,
+  type SettingsForm,
+  setText,
+} from '../../page-tools/window/index.ts'
 import type { GeneralAlertKind } from '../alert-kinds.ts'
 import { generalRuleInput } from '../alert-kinds.ts'
 import type { AlertRuleInput } from '../bridge.ts'
@@ -8,104 +14,106 @@ import { createSoundSample, createVisualSample } from './media-samples.ts'
 
 export interface AlertSettingsOptions {
   overlayOrigin: string
-  /** Saves some fields of the kind that is shown. */
-  change(fields: AlertRuleInput): void
+  /** Saves some fields of a kind. */
+  save(kind: GeneralAlertKind, fields: AlertRuleInput): Promise<void>
   add(kind: LocalAlertAsset['kind']): void
 }
 
-export interface AlertSettings {
-  readonly root: HTMLElement
-  update(config: LocalAlertConfig, kind: GeneralAlertKind): void
-  enable(enabled: boolean): void
+export interface AlertSettingsShown {
+  config: LocalAlertConfig
+  kind: GeneralAlertKind
+  creator: string
+  enabled: boolean
 }
 
-interface Slider {
+export interface AlertSettings extends Pick<SettingsForm<unknown>, 'foot' | 'say'> {
   readonly root: HTMLElement
-  readonly input: HTMLInputElement
-  set(value: number): void
+  update(shown: AlertSettingsShown): void
 }
 
-function createSlider(
-  label: string,
-  [min, max, step]: [number, number, number],
-  unit: string,
-  change: () => void,
-  help?: string,
-): Slider {
-  const input = element('input', { type: 'range', min: String(min), max: String(max), step: String(step) })
-  const shown = element('output')
-  const write = () => {
-    setText(shown, `${input.value} ${unit}`)
-    input.setAttribute('aria-valuetext', shown.textContent)
-  }
-  input.addEventListener('input', write)
-  input.addEventListener('change', change)
-  const root = createField(label, input, help)
-  root.classList.add('alertSlider')
-  root.append(shown)
+interface AlertChoices {
+  soundAssetId: string
+  visualAssetId: string
+  /** In percent. */
+  volume: number
+  seconds: number
+}
+
+function ruleFields({ volume, seconds, ...media }: Partial<AlertChoices>): AlertRuleInput {
   return {
-    root,
-    input,
-    set(value) {
-      input.value = String(value)
-      write()
-    },
+    ...media,
+    ...(volume !== undefined && { volume: volume / 100 }),
+    ...(seconds !== undefined && { durationSeconds: seconds, audioDurationSeconds: seconds }),
   }
 }
 
 /** What one kind of event plays: its sound and picture, how loud and how long. */
-export function createAlertSettings({ overlayOrigin, change, add }: AlertSettingsOptions): AlertSettings {
+export function createAlertSettings({ overlayOrigin, save, add }: AlertSettingsOptions): AlertSettings {
+  let kind: GeneralAlertKind
   const title = element('h4')
   const help = element('p', { class: 'help' })
-  const volume = createSlider('Volume', [0, 100, 5], '%', () => change({ volume: volume.input.valueAsNumber / 100 }))
-  const length = createSlider(
-    'Time on screen',
-    [2, 60, 1],
-    's',
-    () => {
-      const seconds = length.input.valueAsNumber
-      change({ durationSeconds: seconds, audioDurationSeconds: seconds })
+  const volume = createSliderField('Volume', { least: 0, most: 100, step: 5, unit: '%' })
+  const fields = {
+    soundAssetId: createMediaField({
+      kind: 'sound',
+      label: 'Sound',
+      add: () => add('sound'),
+      sample: createSoundSample(overlayOrigin, () => volume.read() / 100),
+    }),
+    visualAssetId: createMediaField({
+      kind: 'visual',
+      label: 'Picture or video',
+      add: () => add('visual'),
+      sample: createVisualSample(overlayOrigin),
+    }),
+    volume,
+    seconds: createSliderField('Time on screen', {
+      least: 2,
+      most: 60,
+      step: 1,
+      unit: 's',
+      help: 'With a short sound or video, the alert ends sooner.',
+    }),
+  }
+  const form = createSettingsForm<AlertChoices>({
+    fields,
+    texts: {
+      loading: '',
+      saved: () => `${kind.name}: saved.`,
+      notSaved: 'Could not save this alert. Try again.',
     },
-    'With a short sound or video, the alert ends sooner.',
-  )
-  const sound = createMediaField({
-    kind: 'sound',
-    label: 'Sound',
-    change: (soundAssetId) => change({ soundAssetId }),
-    add: () => add('sound'),
-    sample: createSoundSample(overlayOrigin, () => volume.input.valueAsNumber / 100),
+    save: (_settings, _creator, edits) => save(kind, ruleFields(edits)),
   })
-  const visual = createMediaField({
-    kind: 'visual',
-    label: 'Picture or video',
-    change: (visualAssetId) => change({ visualAssetId }),
-    add: () => add('visual'),
-    sample: createVisualSample(overlayOrigin),
-  })
+
   return {
     root: element(
       'div',
       { class: 'alertSettings', role: 'group', 'data-needs-pairing': '' },
       element('div', {}, title, help),
-      sound.root,
-      visual.root,
-      volume.root,
-      length.root,
+      ...Object.values(fields).map(({ root }) => root),
     ),
-    update(config, kind) {
+    foot: form.foot,
+    say: form.say,
+    update({ config, creator, enabled, ...shown }) {
+      kind = shown.kind
       const rule = generalRuleInput(config, kind.family)
+      const { soundAssetId = '', visualAssetId = '' } = rule
       const isDefault = kind.family === 'all'
       setText(title, kind.name)
       setText(help, kind.help)
-      sound.update(config, rule.soundAssetId ?? '', isDefault ? 'No sound' : 'As in the default alert')
-      visual.update(config, rule.visualAssetId ?? '', isDefault ? 'The viewer’s picture' : 'As in the default alert')
-      volume.set(Math.round((rule.volume ?? DEFAULT_VOLUME) * 100))
-      length.set(rule.durationSeconds ?? DEFAULT_SECONDS)
-    },
-    enable(enabled) {
-      sound.enable(enabled)
-      visual.enable(enabled)
-      for (const { input } of [volume, length]) setFlag(input, 'disabled', !enabled)
+      fields.soundAssetId.offer(config, soundAssetId, isDefault ? 'No sound' : 'As in the default alert')
+      fields.visualAssetId.offer(config, visualAssetId, isDefault ? 'The viewer’s picture' : 'As in the default alert')
+      form.update({
+        creator,
+        subject: kind.family,
+        settings: {
+          soundAssetId,
+          visualAssetId,
+          volume: Math.round((rule.volume ?? DEFAULT_VOLUME) * 100),
+          seconds: rule.durationSeconds ?? DEFAULT_SECONDS,
+        },
+        locked: enabled ? [] : ['soundAssetId', 'visualAssetId', 'volume', 'seconds'],
+      })
     },
   }
 }

@@ -39,7 +39,7 @@ export function mountAlertsPage({ frame, navigation, settings, status }: Shell, 
     panel: PANEL,
     headline,
     opened() {
-      void kinds.load(false)
+      void kinds.load()
       void look()
       looking ??= setInterval(look, LOOK_MS)
     },
@@ -48,8 +48,8 @@ export function mountAlertsPage({ frame, navigation, settings, status }: Shell, 
       looking = undefined
     },
   })
-  status.draw(({ paired }, { creatorChanged }) => {
-    kinds.setPaired(paired)
-    if (creatorChanged) void kinds.load(true)
+  status.draw((_, { creator, creatorChanged }) => {
+    kinds.showCreator(creator)
+    if (creatorChanged) void kinds.load()
   })
 }

@@ -96,6 +96,20 @@ test('an unanswered save holds up nobody but its creator', async () => {
   expect(save).toHaveBeenLastCalledWith(goal, 'ben', {})
 })
 
+test('a refusal is told to its creator, whatever the form serves by then', async () => {
+  const { form, save, enter, said } = opened()
+  form.update(ann)
+  const late = Promise.withResolvers<undefined>()
+  save.mockReturnValueOnce(late.promise)
+  enter('title', 'New desk')
+  form.update({ ...ann, subject: 'another goal' })
+  late.reject(new Error('The first goal is full.'))
+  await settled()
+  expect(said()).toBe('The first goal is full.')
+  form.update({ ...ann, creator: 'ben' })
+  expect(said()).toBe('')
+})
+
 test('rows are added and removed within their bounds, and saved with the rest', async () => {
   const { form, save, press } = opened({ label: 'Save' })
   form.update(ann)

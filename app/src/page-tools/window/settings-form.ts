@@ -19,8 +19,6 @@ export interface SettingsFormTexts<Settings> {
   standing?(settings: Settings): string
 }
 
-type SavedAnswer<Settings> = Partial<Settings> | undefined
-
 export interface SettingsFormOptions<Settings extends object> {
   fields: SettingsFields<Settings>
   texts: SettingsFormTexts<Settings>
@@ -37,7 +35,7 @@ export interface SettingsFormOptions<Settings extends object> {
     settings: Settings,
     creator: string,
     edits: Partial<Settings>,
-  ): SavedAnswer<Settings> | Promise<SavedAnswer<Settings>>
+  ): Promise<void> | Promise<Partial<Settings> | undefined>
   /** Shows and hides what depends on the choices; runs with every edit. */
   adapt?(settings: Settings): void
 }
@@ -83,7 +81,7 @@ export function createSettingsForm<Settings extends object>(
 
   let shown: SettingsShown<Settings> = { creator: '', settings: undefined }
   /** Made anew for another creator or subject, so that a late answer knows that nobody waits for it. */
-  let visit = { subject: '', saves: 0 }
+  let visit = { creator: '', subject: '', saves: 0 }
   /** What came last, and what holds: the same, until the form saves something. */
   let arrived: Settings | undefined
   let saved: Settings | undefined
@@ -157,12 +155,17 @@ export function createSettingsForm<Settings extends object>(
     let taken: Partial<Settings> | undefined
     let failure = ''
     try {
-      taken = { ...edits, ...(await save({ ...saved, ...edits }, shown.creator, edits)) }
+      const answer = await save({ ...saved, ...edits }, shown.creator, edits)
+      taken = { ...edits, ...(answer as Partial<Settings> | undefined) }
     } catch (error) {
       failure = friendlyBridgeError(error, texts.notSaved)
     }
     asked.saves -= 1
-    if (asked !== visit) return
+    if (asked !== visit) {
+      // The form may serve another of the creator's things by now: a refusal is told all the same.
+      if (failure && asked.creator === shown.creator) say(failure, 'bad')
+      return
+    }
     saved = { ...saved, ...taken }
     if (taken || !button) {
       // Whatever was written meanwhile stays.
@@ -223,7 +226,7 @@ export function createSettingsForm<Settings extends object>(
       const moved = subject !== visit.subject
       shown = next
       if (moved) {
-        visit = { subject, saves: 0 }
+        visit = { creator: next.creator, subject, saves: 0 }
         arrived = undefined
         saved = undefined
         news = undefined

@@ -66,9 +66,7 @@ export function createSpeechOutputCard(options: SpeechOutputOptions): HTMLElemen
           : 'Saved. TTS uses your usual system output.',
       notSaved: UNSAVED,
     },
-    async save(wanted, creator) {
-      await keep(creator, wanted)
-    },
+    save: (wanted, creator) => keep(creator, wanted),
     adapt(chosen) {
       for (const control of [deviceId.root, refreshButton]) show(control, chosen.mode === 'separate')
     },

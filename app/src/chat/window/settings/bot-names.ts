@@ -38,7 +38,7 @@ export function createBotNames({ status, storage, setCreatorChatBots, saved }: B
       notSaved: 'Could not save bot names.',
       standing: () => 'Saved for this creator on this computer.',
     },
-    save(written, creator) {
+    async save(written, creator) {
       const accounts = saveBotAccounts(storage, creator, written.names.join('\n'))
       names = accounts
       setCreatorChatBots(creator, accounts)

@@ -71,7 +71,7 @@ export function createWelcomeCard({ storage, profile, queueTavrinSpeech }: Welco
       saved: 'Welcome settings saved privately on this computer.',
       notSaved: 'Welcome settings could not be saved.',
     },
-    save(chosen) {
+    async save(chosen) {
       settings = normalizeWelcomeSettings(chosen)
       if (storage.write(welcomeSettingsKey, settings)) return settings
       throw new Error('These settings hold until the window closes; they could not be saved on this computer.')

@@ -40,7 +40,7 @@ export function createChatAudienceCard(audience: CreatorAudience): ChatAudienceC
       saved: 'Saved. Waiting chat speech was cleared; new messages use this audience.',
       notSaved: 'Could not save the reading audience.',
     },
-    save(chosen) {
+    async save(chosen) {
       const written = chosen.names.flatMap((name) => name.split(',')).map((name) => name.trim())
       audience.save({ ...chosen, names: written.filter(Boolean) })
       return audience.current

@@ -25,7 +25,7 @@ export function createSpokenNamesCard(names: SpokenNames): SpokenNamesCard {
       saved,
       notSaved: 'Could not save name rules.',
     },
-    save(written) {
+    async save(written) {
       names.commitSpokenNameRules(written.rules.join('\n'))
     },
   })
