@@ -51,9 +51,6 @@ function importFault(from: string, wanted: string): string | undefined {
   return undefined
 }
 
-/** Features that still import each other, by their names in order. Each is to be taken apart; none may be added. */
-const KNOWN_CIRCLES = ['alerts gifts tiktok', 'speech voices']
-
 /** Features that lead back to themselves through each other: none of them can be read, moved or left out alone. */
 function circles(imports: ReadonlyMap<string, ReadonlySet<string>>): string[] {
   const reached = new Map([...imports.keys()].map((feature) => [feature, everythingBelow(feature, imports)]))
@@ -61,9 +58,7 @@ function circles(imports: ReadonlyMap<string, ReadonlySet<string>>): string[] {
     const group = [...below].filter((other) => reached.get(other)?.has(feature))
     return group.length > 1 ? [group.sort().join(' ')] : []
   })
-  return [...new Set(groups)]
-    .filter((group) => !KNOWN_CIRCLES.includes(group))
-    .map((group) => `these features import each other in a circle: ${group}`)
+  return [...new Set(groups)].map((group) => `these features import each other in a circle: ${group}`)
 }
 
 function everythingBelow(feature: string, imports: ReadonlyMap<string, ReadonlySet<string>>): Set<string> {

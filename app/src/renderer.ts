@@ -18,7 +18,7 @@ import { createOpenProject, mountCreatorBrand } from './overlay-studio/window/in
 import { mountSpeech } from './speech/window/index.ts'
 import { mountStreamSession } from './stream-session/window/index.ts'
 import { mountUpdates } from './updates/window/index.ts'
-import { mountVoices } from './voices/window/index.ts'
+import { mountVoices } from './voice-page/window/index.ts'
 import { createShell } from './window-shell/window/index.ts'
 
 declare global {

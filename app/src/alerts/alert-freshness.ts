@@ -1,4 +1,4 @@
-import type { AlertEvent } from './alert-event.ts'
+import type { AlertEvent } from '../stream-events/alert-event.ts'
 
 const FRESH = 60_000
 

@@ -1,5 +1,5 @@
 import type { UnknownRecord } from '../core/normalize.ts'
-import type { AlertEvent } from './alert-event.ts'
+import type { AlertEvent } from '../stream-events/alert-event.ts'
 
 /**
  * What the main window hears when it asks for new events: the service's answer with channel point redemptions and gift

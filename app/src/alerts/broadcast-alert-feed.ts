@@ -1,5 +1,5 @@
 import type { UnknownRecord } from '../core/normalize.ts'
-import type { AlertEvent } from './alert-event.ts'
+import type { AlertEvent } from '../stream-events/alert-event.ts'
 
 export const accountChanged = 'Account changed. Reload the alert source.'
 

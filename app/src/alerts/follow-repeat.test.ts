@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { AlertEvent } from './alert-event.ts'
+import type { AlertEvent } from '../stream-events/alert-event.ts'
 import {
   applyFollowRepeat,
   boundFollowSeen,

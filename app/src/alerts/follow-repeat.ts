@@ -1,5 +1,5 @@
 import { isRecord, listed, record, text } from '../core/normalize.ts'
-import type { AlertEvent } from './alert-event.ts'
+import type { AlertEvent } from '../stream-events/alert-event.ts'
 import { localEventFamily } from './alert-family.ts'
 
 /** When a viewer who follows again gets another alert. */

@@ -1,4 +1,4 @@
-import type { AlertEvent } from './alert-event.ts'
+import type { AlertEvent } from '../stream-events/alert-event.ts'
 
 /** Support or a raid, as the open stream report keeps it. */
 export interface HostRecapEvent {

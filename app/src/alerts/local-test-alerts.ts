@@ -1,6 +1,6 @@
 import { record, text } from '../core/normalize.ts'
 import { isPlatform, platformNames } from '../core/platforms.ts'
-import type { AlertEvent } from './alert-event.ts'
+import type { AlertEvent } from '../stream-events/alert-event.ts'
 
 const LIFE_MS = 30_000
 const MOST_TESTS = 50

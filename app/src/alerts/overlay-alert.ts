@@ -1,9 +1,7 @@
 import type { UnknownRecord } from '../core/normalize.ts'
+import type { AlertGraphicStyle, BuiltInAlertSound } from '../gifts/reward-look.ts'
+import type { AlertEvent } from '../stream-events/alert-event.ts'
 import type { AlertDecoration } from './alert-decoration.ts'
-import type { AlertEvent } from './alert-event.ts'
-
-export type BuiltInAlertSound = 'gentle' | 'chime' | 'celebrate' | 'pulse'
-export type AlertGraphicStyle = 'neon' | 'glass' | 'spotlight'
 
 /** One alert with everything that a browser source needs to play it. */
 export interface OverlayAlert extends AlertEvent {

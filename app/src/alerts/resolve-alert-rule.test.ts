@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import type { AlertEvent } from './alert-event.ts'
+import type { AlertEvent } from '../stream-events/alert-event.ts'
 import type { LocalAlertRule } from './local-alert-config.ts'
 import { resolveLocalAlertRule } from './resolve-alert-rule.ts'
 

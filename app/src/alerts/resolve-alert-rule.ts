@@ -1,6 +1,6 @@
 import { chooseGiftRange, giftAmount, giftRangePlatform } from '../gifts/gift-ranges.ts'
+import type { AlertEvent } from '../stream-events/alert-event.ts'
 import { giftNameKey, type TikTokGiftCatalogEntry } from '../tiktok/gift-pictures.ts'
-import type { AlertEvent } from './alert-event.ts'
 import { localEventFamily } from './alert-family.ts'
 import type { LocalAlertRule } from './local-alert-config.ts'
 

@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import type { AlertEvent } from '../alerts/alert-event.ts'
+import type { AlertEvent } from '../stream-events/alert-event.ts'
 import { chooseGiftRange, giftAmount, giftRangeLabel, giftRangePlatform, normalizeGiftRanges } from './gift-ranges.ts'
 
 const gift = (platform: string, giftName: string, giftQuantity?: number, more: AlertEvent = {}): AlertEvent => ({

@@ -1,5 +1,5 @@
-import type { AlertEvent } from '../alerts/alert-event.ts'
 import { isRecord, record } from '../core/normalize.ts'
+import type { AlertEvent } from '../stream-events/alert-event.ts'
 
 /** Gifts from one amount to another play media of their own. Amounts are in the platform's unit. */
 export interface GiftRange {

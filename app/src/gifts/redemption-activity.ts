@@ -1,5 +1,5 @@
-import type { AlertEvent } from '../alerts/alert-event.ts'
 import { list, personName, record, text } from '../core/normalize.ts'
+import type { AlertEvent } from '../stream-events/alert-event.ts'
 import { isRewardId } from './reward-id.ts'
 
 const NEWEST_READ = 50

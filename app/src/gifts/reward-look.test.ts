@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { AlertEvent } from '../alerts/alert-event.ts'
+import type { AlertEvent } from '../stream-events/alert-event.ts'
 import { channelPointLocalPresentation, channelPointLooks, type OwnMedia } from './reward-look.ts'
 
 const looks = channelPointLooks({

@@ -1,9 +1,11 @@
-import type { AlertEvent } from '../alerts/alert-event.ts'
-import type { AlertGraphicStyle, BuiltInAlertSound } from '../alerts/overlay-alert.ts'
 import { isRecord, record, type UnknownRecord } from '../core/normalize.ts'
+import type { AlertEvent } from '../stream-events/alert-event.ts'
 
-const sounds: readonly BuiltInAlertSound[] = ['gentle', 'chime', 'celebrate', 'pulse']
-const looks: readonly AlertGraphicStyle[] = ['neon', 'glass', 'spotlight']
+const sounds = ['gentle', 'chime', 'celebrate', 'pulse'] as const
+const looks = ['neon', 'glass', 'spotlight'] as const
+
+export type BuiltInAlertSound = (typeof sounds)[number]
+export type AlertGraphicStyle = (typeof looks)[number]
 
 /** The sounds and looks that the creator chose for single rewards, from the settings of the service's alert answer. */
 export function channelPointLooks(settings: unknown): UnknownRecord[] {

@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { AlertEvent } from '../alerts/alert-event.ts'
+import type { AlertEvent } from '../stream-events/alert-event.ts'
 import { combinedShoutout, ShoutoutSpeech } from './shoutout-speech.ts'
 
 beforeEach(() => void vi.useFakeTimers({ now: 1_000_000 }))

@@ -1,5 +1,5 @@
 import { findTheirChannels, shoutoutKey } from '@qiv/events/shoutout-grouping'
-import type { AlertEvent } from '../alerts/alert-event.ts'
+import type { AlertEvent } from '../stream-events/alert-event.ts'
 
 /** The service sends one card a platform, shortly after another. */
 const COLLECTION = 2000

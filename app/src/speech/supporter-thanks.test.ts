@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { AlertEvent } from '../alerts/alert-event.ts'
 import { normalizeInteractionSettings } from '../interactions/interaction-settings.ts'
+import type { AlertEvent } from '../stream-events/alert-event.ts'
 import { type SpokenNameOptions, safeAnnouncement } from './spoken-name-safety.ts'
 import { tavrinShoutoutText } from './supporter-thanks.ts'
 

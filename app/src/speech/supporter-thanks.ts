@@ -1,6 +1,6 @@
-import type { AlertEvent } from '../alerts/alert-event.ts'
 import { type AlertFamily, localEventFamily } from '../alerts/alert-family.ts'
 import { type InteractionSettings, interactsOn } from '../interactions/interaction-settings.ts'
+import type { AlertEvent } from '../stream-events/alert-event.ts'
 import { spokenViewerName, unnamedViewer } from './speech-text.ts'
 import { type SpokenNameOptions, safeAnnouncement } from './spoken-name-safety.ts'
 

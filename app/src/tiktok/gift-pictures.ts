@@ -1,4 +1,4 @@
-import type { AlertEvent } from '../alerts/alert-event.ts'
+import type { AlertEvent } from '../stream-events/alert-event.ts'
 
 /** One gift of the creator's TikTok gift list. */
 export interface TikTokGiftCatalogEntry {

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { MODULE_IDS } from '../../core/service-contract.ts'
-import type { AlertEvent } from '../alert-event.ts'
+import type { AlertEvent } from '../../stream-events/alert-event.ts'
 import { alertsBridge } from '../bridge.ts'
 import type { HostRecapEvent } from '../host-recap-event.ts'
 import { createFakeAlerts, type FakeAlerts } from './fake-alerts.ts'

@@ -1,5 +1,5 @@
 import type { ServiceClock } from '../../core/main/index.ts'
-import type { AlertEvent } from '../alert-event.ts'
+import type { AlertEvent } from '../../stream-events/alert-event.ts'
 
 /** The event as this computer's clock has it, by which pages and speech judge whether it is still news. */
 export function atOurTime(event: AlertEvent, clock: ServiceClock): AlertEvent {

@@ -1,5 +1,5 @@
 import type { UnknownRecord } from '../../core/normalize.ts'
-import type { AlertEvent } from '../alert-event.ts'
+import type { AlertEvent } from '../../stream-events/alert-event.ts'
 
 /** What later features add to `/events`, which every "Alerts & Giveaways" browser source asks for. */
 export class EventAdditions {

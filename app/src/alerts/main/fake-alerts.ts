@@ -5,7 +5,7 @@ import { createFakeAccount, type FakeAccount } from '../../account/main/fake-acc
 import type { OverlayAnswer, OverlayRequest } from '../../core/main/index.ts'
 import type { AlertFeed, AlertFeedRequest } from '../../core/service-contract.ts'
 import { startWidgetModules, type WidgetModules } from '../../overlay-studio/main/index.ts'
-import type { AlertEvent } from '../alert-event.ts'
+import type { AlertEvent } from '../../stream-events/alert-event.ts'
 import type { OverlayEventFeed } from '../overlay-alert.ts'
 import { type Alerts, startAlerts } from './index.ts'
 

@@ -1,7 +1,7 @@
 import { forgetOldest } from '../../core/forget-oldest.ts'
 import { inTurn } from '../../core/in-turn.ts'
 import type { JsonFiles } from '../../core/main/index.ts'
-import type { AlertEvent } from '../alert-event.ts'
+import type { AlertEvent } from '../../stream-events/alert-event.ts'
 import {
   applyFollowRepeat,
   type FollowRepeatWindow,

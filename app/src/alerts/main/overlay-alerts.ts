@@ -2,13 +2,13 @@ import { randomUUID } from 'node:crypto'
 import { join } from 'node:path'
 import type { UnknownRecord } from '../../core/normalize.ts'
 import { channelPointLocalPresentation, type RewardPresentation } from '../../gifts/reward-look.ts'
+import type { AlertEvent } from '../../stream-events/alert-event.ts'
 import {
   isTikTokGift,
   resolveTikTokGiftImage,
   type TikTokGiftCatalogEntry,
   tikTokGiftImageUrl,
 } from '../../tiktok/gift-pictures.ts'
-import type { AlertEvent } from '../alert-event.ts'
 import { DEFAULT_SECONDS, DEFAULT_VOLUME, type LocalAlertAsset, type LocalAlertRule } from '../local-alert-config.ts'
 import type { AlertReceipt } from '../local-alert-reliability.ts'
 import type { OverlayAlert } from '../overlay-alert.ts'

@@ -1,7 +1,7 @@
 import { type AccountScope, type Core, type OverlayRequest, sourcePart } from '../../core/main/index.ts'
 import { channelPointLooks } from '../../gifts/reward-look.ts'
 import type { WidgetModules } from '../../overlay-studio/main/index.ts'
-import type { AlertEvent } from '../alert-event.ts'
+import type { AlertEvent } from '../../stream-events/alert-event.ts'
 import { accountChanged, readBroadcastAlertFeed } from '../broadcast-alert-feed.ts'
 import type { LocalAlertConfig } from '../local-alert-config.ts'
 import type { LocalTestAlertBuffer } from '../local-test-alerts.ts'

@@ -1,7 +1,7 @@
 import type { Said, ServiceClock } from '../../core/main/index.ts'
 import { list } from '../../core/normalize.ts'
 import type { AlertFeed } from '../../core/service-contract.ts'
-import { type AlertEvent, normalizeAlertEvent } from '../alert-event.ts'
+import { type AlertEvent, normalizeAlertEvent } from '../../stream-events/alert-event.ts'
 import { atOurTime } from './at-our-time.ts'
 
 const MOST_ROWS = 500

@@ -1,6 +1,6 @@
 import type { AccountScope, Core } from '../../core/main/index.ts'
 import type { UnknownRecord } from '../../core/normalize.ts'
-import type { AlertEvent } from '../alert-event.ts'
+import type { AlertEvent } from '../../stream-events/alert-event.ts'
 import { rowsAfter } from './rows-after.ts'
 
 const LIMIT = 5000

@@ -1,5 +1,5 @@
+import type { AlertEvent } from '../../stream-events/alert-event.ts'
 import type { TikTokGiftCatalogEntry } from '../../tiktok/gift-pictures.ts'
-import type { AlertEvent } from '../alert-event.ts'
 
 /** What the assistant itself reads of a TikTok LIVE, for alerts. */
 export interface TikTokAlerts {

@@ -1,4 +1,4 @@
-import type { BuiltInAlertSound } from '../overlay-alert.ts'
+import type { BuiltInAlertSound } from '../../gifts/reward-look.ts'
 
 interface Pattern {
   /** In hertz, one after the other. */

@@ -1,5 +1,5 @@
 import { boundedNumber, flag, isRecord, text } from '../../core/normalize.ts'
-import { normalizeAlertEvent } from '../alert-event.ts'
+import { normalizeAlertEvent } from '../../stream-events/alert-event.ts'
 import { DEFAULT_SECONDS, DEFAULT_VOLUME } from '../local-alert-config.ts'
 import type { OverlayAlert } from '../overlay-alert.ts'
 

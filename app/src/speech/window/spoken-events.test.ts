@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { AlertEvent } from '../../alerts/alert-event.ts'
 import { memoryStorage } from '../../core/fake-page-storage.ts'
 import { createInteractions } from '../../interactions/window/index.ts'
+import type { AlertEvent } from '../../stream-events/alert-event.ts'
 import { createFakeSpeech, type FakeSpeech } from './fake-speech.ts'
 import { createSpokenEvents, type SpokenEvents } from './spoken-events.ts'
 

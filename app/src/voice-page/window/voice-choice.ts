@@ -1,8 +1,8 @@
 import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import { element, setValue } from '../../page-tools/window/index.ts'
+import { type OfferedVoice, resolveNaturalVoice } from '../../voices/natural-voice-catalog.ts'
+import { isNaturalVoice, takeVoiceMoveNotice } from '../../voices/natural-voice-choice.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
-import { type OfferedVoice, resolveNaturalVoice } from '../natural-voice-catalog.ts'
-import { isNaturalVoice, takeVoiceMoveNotice } from '../natural-voice-choice.ts'
 import type { VoicesBridge } from './voices-bridge.ts'
 
 /** The voices that can be had, and the shared one that the creator has chosen. */

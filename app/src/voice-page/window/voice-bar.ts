@@ -1,8 +1,8 @@
 import type { StateName, StatusLine } from '../../page-tools/window/index.ts'
 import { createButton, createField, createStatusLine, element, setText, show } from '../../page-tools/window/index.ts'
 import { createOutputTrouble, type SpeechOutput } from '../../speech/window/index.ts'
+import { naturalVoiceReadinessText } from '../../voices/voice-texts.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
-import { naturalVoiceReadinessText } from '../voice-texts.ts'
 import type { VoiceChoice } from './voice-choice.ts'
 import type { PreviewVoice } from './voice-preview.ts'
 

@@ -1,8 +1,8 @@
 import { type PlatformId, platformNames, supportedSourcePlatforms } from '../../core/platforms.ts'
 import { createCard, createOfferedField, createSettingsForm, element } from '../../page-tools/window/index.ts'
+import type { OfferedVoice } from '../../voices/natural-voice-catalog.ts'
+import { activeAssignmentsText } from '../../voices/voice-texts.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
-import type { OfferedVoice } from '../natural-voice-catalog.ts'
-import { activeAssignmentsText } from '../voice-texts.ts'
 import { type VoiceChoice, voiceEntries } from './voice-choice.ts'
 import type { VoicesBridge } from './voices-bridge.ts'
 

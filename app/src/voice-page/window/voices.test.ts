@@ -5,8 +5,8 @@ import { type BridgeStatus, quietStatus } from '../../core/status.ts'
 import { byId } from '../../page-tools/window/index.ts'
 import type { SpeechQueueItem } from '../../speech/speech-queue.ts'
 import { createSpeechOutput, type SpeechOutput } from '../../speech/window/dispatcher/speech-output.ts'
+import { offeredVoices } from '../../voices/natural-voice-catalog.ts'
 import { createShell } from '../../window-shell/window/index.ts'
-import { offeredVoices } from '../natural-voice-catalog.ts'
 import { mountVoices } from './index.ts'
 
 const page = readFileSync(join(import.meta.dirname, '../../index.html'), 'utf8')
