@@ -28,6 +28,7 @@ function record({ core, account }: FakeAccount): string[] {
   for (const moment of ['leaving', 'arriving', 'changed'] as const) {
     account[moment].add(({ from, to }) => told.push(`${moment} ${from}>${to} ${core.settings.token()}`))
   }
+  account.sessionChanged.add(() => told.push(`renewed ${core.settings.token()}`))
   return told
 }
 
@@ -79,6 +80,13 @@ test('leaves the old connection in force when the new one cannot be kept', async
   await expect(pair(fake, 'eve')).rejects.toThrow('could not be saved, so nothing was changed')
   expect(told).toEqual([`leaving ada>eve ${fakeKey}`])
   expect(fake.core.status.status()).toMatchObject({ paired: true, creatorId: 'ada', accountDisplayName: 'Ada' })
+})
+
+test('a creator who connects the computer again does not leave it', async () => {
+  const fake = await createFakeAccount(ada)
+  const told = record(fake)
+  expect(await pair(fake, 'ada')).toMatchObject({ accountDisplayName: 'Ada', tavrinName: 'Robin' })
+  expect(told).toEqual(['renewed qivd_ada'])
 })
 
 test('hands another creator the computer, but nothing of the one before', async () => {
