@@ -41,14 +41,14 @@ export function text(value: unknown, most: number, fallback = ''): string {
   return value.slice(0, last >= 0xd800 && last <= 0xdbff ? most - 1 : most)
 }
 
-/** The text without the signs that would turn the sentence around it. */
+/** The text without the marks that set the direction of writing: in a name, they would reverse the words around it. */
 export function upright(words: string): string {
   return words.replace(/[\u202a-\u202e\u2066-\u2069]/g, '')
 }
 
 /**
- * A message in the order in which it was typed: written backwards behind an override, a word would pass every filter and
- * be read by everybody. Each sign keeps its place, by which emotes are found.
+ * A message without the marks that show text backwards: a blocked word that was typed backwards behind one would pass
+ * every filter and still be read by everybody. Another mark takes their place, since emotes are found by their position.
  */
 export function asTyped(words: string): string {
   return words.replace(/[\u202d\u202e]/g, '\u200b')

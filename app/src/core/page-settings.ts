@@ -1,4 +1,4 @@
-/** What the main window's page must know before it can ask anybody; it travels in the page's own address. */
+/** What the main window's page must know from the start. The main process writes it into the page's address. */
 export interface PageSettings {
   /** The control center's https origin. */
   controlCenterOrigin: string

@@ -1,7 +1,7 @@
 import { isRecord, type UnknownRecord } from './normalize.ts'
 import type { PlatformId } from './platforms.ts'
 
-/** The fields that a record names, without those that it merely lets pass. */
+/** The fields that a type names, without its index signature. */
 type Known<Fields> = { [Name in keyof Fields as string extends Name ? never : Name]: Fields[Name] }
 
 export type ComputerRole = 'tavrin' | 'bridge' | 'combined'
@@ -62,7 +62,7 @@ type Reader = (value: unknown) => boolean
 const isText: Reader = (value) => typeof value === 'string'
 const isFlag: Reader = (value) => typeof value === 'boolean'
 
-/** What each field must hold. The type checker misses none here: a new field of `SavedSettings` has to name its own. */
+/** Whether a stored value has its field's type. A field of `SavedSettings` that is missing here is a type error. */
 const readers: { [Field in keyof Known<SavedSettings>]-?: Reader } = {
   deviceName: isText,
   creatorId: isText,

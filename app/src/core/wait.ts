@@ -1,4 +1,4 @@
-/** A pause on the platform's own timers, which tests can turn. */
+/** A pause on ordinary timers, so that tests with fake timers can pass it. */
 export function wait(milliseconds: number): Promise<void> {
   return new Promise((resolve) => setTimeout(resolve, milliseconds))
 }

@@ -12,7 +12,7 @@ import type { WebSession } from './web-session.ts'
 const LOGOUT_LIMIT = 10_000
 
 export interface CreatorChange {
-  /** Creator ids; an empty one stands for nobody. */
+  /** Creator ids, empty where there is none. */
   from: string
   to: string
 }
@@ -28,9 +28,9 @@ const signedOut = 'Signed out. Connect this computer when you are ready to use Q
 
 /** Puts another account session in force: the only place, with the settings file's loading, that replaces the record. */
 export class AccountChanges {
-  /** The creator is about to lose this computer. Their key still works, so what reads for them stops now. */
+  /** The creator is about to be signed out or replaced. Their key still works, so whatever reads with it stops now. */
   readonly leaving = new Listeners<CreatorChange>()
-  /** A computer that is nobody's is about to get this creator, who takes over what was made on it meanwhile. */
+  /** A computer without a creator is about to be paired with this one, who takes over what was made on it. */
   readonly arriving = new Listeners<CreatorChange>()
   /** The change is saved and in force. */
   readonly changed = new Listeners<CreatorChange>()

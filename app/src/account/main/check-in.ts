@@ -9,7 +9,7 @@ import { answeredLine, connectionLines } from './connection-lines.ts'
 import type { ConnectionState } from './connection-state.ts'
 
 const LIMIT = 8000
-/** A new connection is worth more patience. */
+/** Right after pairing, the creator waits for the first answer. */
 export const FIRST_CHECK_LIMIT = 15_000
 const REACHABILITY_LIMIT = 5000
 

@@ -48,7 +48,7 @@ export function silence(): never {
   throw new DOMException('The operation was aborted due to timeout', 'TimeoutError')
 }
 
-/** Turned bytes, so that a secret which is found in the clear was never protected. */
+/** The tests' encryption: it changes every byte, so a secret that is found in the clear was never protected. */
 const turned = (bytes: Uint8Array) => Buffer.from(bytes.map((byte) => byte ^ 0x5a))
 
 /** The account on a fake core; with `saved`, a computer that is paired already with the key `fakeKey`. */

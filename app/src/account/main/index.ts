@@ -30,9 +30,9 @@ export interface AccountSession {
   readonly livePlatforms: readonly PlatformId[]
   readonly profile: AssistantProfile
 
-  /** Another creator, or nobody, takes over in a moment. The old key still works: what reads with it stops here. */
+  /** The creator is about to be signed out or replaced. Their key still works, so whatever reads with it stops now. */
   readonly leaving: Listeners<CreatorChange>
-  /** A computer that was nobody's gets this creator in a moment. */
+  /** A computer that has no creator yet is about to be paired with this one. */
   readonly arriving: Listeners<CreatorChange>
   /** The creator who is in force changed; `to` is empty after a sign-out. */
   readonly changed: Listeners<CreatorChange>

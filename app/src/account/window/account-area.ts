@@ -114,7 +114,7 @@ export function createAccountArea(shell: Shell, syncBrowserAccount: () => Promis
 
   shell.status.draw(renderAccount)
   shell.navigation.onRoute((route) => {
-    // How the last connection went is no news on the next visit.
+    // The outcome of an earlier connection isn't shown again on the next visit.
     if (route !== 'connections' && !button.disabled && !instruction) progress.say('')
   })
   return { connectAccount, connected }

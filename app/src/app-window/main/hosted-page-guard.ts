@@ -16,7 +16,7 @@ export function guardWebContents(core: Core, rulesFor: NavigationRules): void {
     contents.on('will-attach-webview', (event, preferences, parameters) => {
       if (!hardenWebviewAttach(preferences, parameters, core.apiBase)) event.preventDefault()
     })
-    // A page with something unsaved may refuse to close; a quit that got this far would leave the app half closed.
+    // A page with unsaved text may refuse to close. Once the app is quitting, that would leave it half closed.
     contents.on('will-prevent-unload', (event) => {
       if (core.quit.allowed) event.preventDefault()
     })

@@ -5,7 +5,7 @@ import { pageQuery } from '../../core/page-settings.ts'
 import { createRendererRecovery } from '../renderer-recovery.ts'
 
 const START_CHECK_MS = 3000
-/** The shell's error code for a load that a newer one took the place of. */
+/** The shell's error code for a load that was replaced by a newer one. */
 const REPLACED = -3
 
 const notStarted = {
@@ -27,7 +27,7 @@ const keepsFailing = {
 /** Loads the main window's page, makes sure that it starts, and brings it back when it crashes or hangs. */
 export function runMainPage(core: Core, window: BrowserWindow): void {
   const query = pageQuery({ controlCenterOrigin: core.apiBase, overlayOrigin: core.overlayOrigin })
-  // A page that could not be loaded is found out by the start check.
+  // The start check notices a page that could not be loaded.
   const load = () => void window.loadFile(join(core.appFolder, 'index.html'), { query }).catch(() => {})
   recoverPage(core, window, load)
   checkEachStart(core, window)

@@ -53,7 +53,7 @@ export class MainWindow {
   #quitFirst(event: { preventDefault(): void }): void {
     if (this.#core.quit.allowed) return
     event.preventDefault()
-    // Within this event, the shell would take the refused closing for a refused quit.
+    // Asked within this event, the shell would take the prevented closing for a refusal to quit.
     setImmediate(() => this.#core.desktop.app.quit())
   }
 }

@@ -13,7 +13,7 @@ export interface BridgeHostOptions {
 const FOREIGN = 'This request did not come from the QIV Tavrin window.'
 
 /**
- * The page reads an error's type name as "no person wrote this" and shows its own sentence instead. The service's
+ * The page shows the message of a plain `Error` and replaces that of any other type, which no person wrote. The service's
  * sentences are written for the creator, so they cross as plain errors.
  */
 function forThePage(error: unknown): unknown {

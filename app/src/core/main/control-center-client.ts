@@ -71,7 +71,7 @@ export function mayBeDone(error: unknown): boolean {
   return error instanceof ApiRequestError && (error.status === 502 || error.status === 504)
 }
 
-/** Whether an answer holds nothing at all: it came from some page between us and the service, not from the service. */
+/** Whether an answer is empty: a proxy or a sign-in page of the network sent it, not the service. */
 export function saysNothing(answer: object): boolean {
   return Object.keys(answer).length === 0
 }

@@ -3,8 +3,8 @@ import { createHash } from 'node:crypto'
 let last = { creatorId: '', name: 'unpaired' }
 
 /**
- * What a creator's own files and folders are called: an id may hold what a file name can't. A computer that is nobody's
- * yet has files too. Every browser source asks for it over and over, nearly always for the same creator.
+ * The name of a creator's own files and folders, a hash, since an id may hold signs that a file name can't. A computer that
+ * isn't paired yet has files of its own. Every browser source asks for it over and over, nearly always for the same creator.
  */
 export function creatorFileName(creatorId: string): string {
   if (last.creatorId !== creatorId) {

@@ -29,7 +29,7 @@ interface KnownRecord {
   value: unknown
 }
 
-/** Empty for a file that isn't there. A write puts another file in the old one's place, so no two states look the same. */
+/** Differs after every write, since each puts a new file in the old one's place. Empty while there is no file. */
 async function stampOf(file: string): Promise<string> {
   const found = await stat(file).catch(() => undefined)
   return found ? `${found.ino} ${found.size} ${found.mtimeMs}` : ''

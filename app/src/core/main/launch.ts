@@ -11,7 +11,7 @@ export interface Launch {
 
 type LaunchingDesktop = Pick<Desktop, 'app' | 'dialog'>
 
-/** The shell lives on without a window when its program fails at the start, so this ends it with a sentence. */
+/** Ends the app with a message. After a failed start the shell would otherwise go on running without a window. */
 export function endWith({ dialog }: Pick<Desktop, 'dialog'>, reason: unknown): never {
   const sentence = reason instanceof Error ? reason.message : String(reason)
   dialog.showErrorBox('QIV Tavrin Needs Attention', sentence)

@@ -62,7 +62,7 @@ function isUnchanged(request: IncomingMessage, { etag }: OutgoingHttpHeaders): b
   return etag !== undefined && request.headers['if-none-match'] === etag
 }
 
-/** A part of a file is only worth something to a browser that holds the other parts of the same one. */
+/** A browser may only join parts of one and the same version of a file. */
 function rangeHeader(request: IncomingMessage, { etag }: OutgoingHttpHeaders): string | undefined {
   const holds = request.headers['if-range']
   return holds === undefined || holds === etag ? request.headers.range : undefined
