@@ -31,11 +31,11 @@ const superChat = (senderName: string) =>
   })
 
 function queueOf(...alerts: PageAlert[]) {
-  const stale = vi.fn()
+  const tooLate = vi.fn()
   const ready = vi.fn()
-  const queue = createAlertQueue({ collectFor: COLLECTING, ready, stale })
+  const queue = createAlertQueue({ collectFor: COLLECTING, ready, tooLate })
   queue.stageAlerts(alerts)
-  return { queue, ready, stale }
+  return { queue, ready, tooLate }
 }
 
 function takeAll({ queue }: ReturnType<typeof queueOf>): PageAlert[] {
@@ -78,10 +78,10 @@ test('a shout-out waits for its second platform, and no longer', () => {
 test('nobody is thanked for what they did a minute ago', () => {
   const createdAt = new Date(Date.now() - 61_000).toISOString()
   const staged = queueOf(alert({ createdAt }), alert({ title: 'waits too long' }))
-  expect(staged.stale).toHaveBeenCalledOnce()
+  expect(staged.tooLate).toHaveBeenCalledOnce()
   vi.advanceTimersByTime(60_000)
   expect(takeAll(staged)).toEqual([])
-  expect(staged.stale).toHaveBeenCalledTimes(2)
+  expect(staged.tooLate).toHaveBeenCalledTimes(2)
 })
 
 test('a flood leaves the newest', () => {
@@ -90,4 +90,37 @@ test('a flood leaves the newest', () => {
   vi.advanceTimersByTime(COLLECTING)
   const cards = takeAll(staged)
   expect([cards.length, cards[0]!.title, cards.at(-1)!.title]).toEqual([100, '400', '499'])
+})
+
+test('in a flood, what matters is shown in time', () => {
+  const { queue } = queueOf()
+  const at: Record<number, object[]> = {
+    20: [{ eventType: 'Raid', title: 'raid' }],
+    30: [{ platform: 'YouTube', eventType: 'Super Chat', title: '$50', support: { valueCents: 5000 } }],
+    40: [
+      { platform: 'Twitch', eventType: 'Gift', title: '50 subs', giftName: 'Gifted Subscription', giftQuantity: 50 },
+    ],
+  }
+  const shown: string[] = []
+  for (let second = 0; second < 90; second += 1) {
+    if (second < 60) {
+      const follows = [1, 2, 3].map((place) => alert({ eventType: 'Follow', title: `follow ${second}.${place}` }))
+      const chat = { platform: 'YouTube', eventType: 'Super Chat', support: { valueCents: 100 } }
+      const small = [1, 2].map((place) => alert({ ...chat, title: `small ${second}.${place}` }))
+      queue.stageAlerts([...follows, ...small, ...(at[second] ?? []).map(alert)])
+    }
+    vi.advanceTimersByTime(1000)
+    if (second % 6 === 5) shown.push(queue.next()?.title ?? '')
+  }
+  expect(shown).toEqual(expect.arrayContaining(['raid', '$50', '50 subs']))
+  expect(shown.filter((title) => title.startsWith('small')).length).toBeGreaterThan(5)
+})
+
+test('an evening without a flood keeps its order', () => {
+  const staged = queueOf(
+    ...['a', 'b', 'c', 'd', 'e'].map((title) => alert({ eventType: 'Follow', title })),
+    alert({ eventType: 'Raid', title: 'raid' }),
+  )
+  vi.advanceTimersByTime(COLLECTING)
+  expect(takeAll(staged).map(({ title }) => title)).toEqual(['a', 'b', 'c', 'd', 'e', 'raid'])
 })

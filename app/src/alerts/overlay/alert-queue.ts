@@ -1,4 +1,5 @@
 import { alertIsFresh } from '../alert-freshness.ts'
+import { alertWorth } from './alert-worth.ts'
 import { combineAlerts } from './combine-alerts.ts'
 import type { PageAlert } from './page-alert.ts'
 
@@ -9,6 +10,8 @@ import type { PageAlert } from './page-alert.ts'
 export const COLLECTING = 1400
 /** A card lasts seconds and an alert is stale after a minute, so more than this would never be seen. */
 const MOST_WAITING = 100
+/** What a card needs beside its time on screen. */
+const BETWEEN_CARDS = 500
 
 export interface AlertQueue {
   stageAlerts(alerts: readonly PageAlert[]): void
@@ -25,38 +28,59 @@ interface QueueOptions {
   collectFor: number
   /** An alert may be shown now. */
   ready(): void
-  stale(alert: PageAlert): void
+  /** Nobody will see this one: its time has passed, or too much that matters more is waiting. */
+  tooLate(alert: PageAlert): void
 }
 
-export function createAlertQueue({ collectFor, ready, stale }: QueueOptions): AlertQueue {
+export function createAlertQueue({ collectFor, ready, tooLate }: QueueOptions): AlertQueue {
   let pendingAlerts: PageAlert[] = []
   let queue: PageAlert[] = []
+
+  /** The least that waits, and of several the oldest. */
+  function leastWorth(): PageAlert {
+    return queue.reduce((least, alert) => (alertWorth(alert) < alertWorth(least) ? alert : least))
+  }
 
   function move(alert: PageAlert): void {
     if (!pendingAlerts.includes(alert)) return
     pendingAlerts = pendingAlerts.filter((other) => other !== alert)
-    queue = [...queue, alert].slice(-MOST_WAITING)
+    queue.push(alert)
+    if (queue.length > MOST_WAITING) drop(leastWorth())
     ready()
+  }
+
+  function drop(alert: PageAlert): void {
+    queue = queue.filter((other) => other !== alert)
+    tooLate(alert)
+  }
+
+  /** The first in line. When something would grow old behind it, the first that matters as much. */
+  function choose(): PageAlert | undefined {
+    let turn = Date.now()
+    let worth = 0
+    for (const alert of queue) {
+      if (!alertIsFresh(alert, turn)) worth = Math.max(worth, alertWorth(alert))
+      turn += alert.durationSeconds * 1000 + BETWEEN_CARDS
+    }
+    return queue.find((alert) => alertWorth(alert) >= worth)
   }
 
   return {
     stageAlerts(alerts) {
       for (const alert of alerts) {
-        if (!alertIsFresh(alert)) stale(alert)
+        if (!alertIsFresh(alert)) tooLate(alert)
         else if (!combineAlerts(pendingAlerts, alert)) {
           pendingAlerts.push(alert)
           setTimeout(move, collectFor, alert)
         }
       }
-      pendingAlerts = pendingAlerts.slice(-MOST_WAITING)
     },
-    upcoming: () => queue[0] ?? pendingAlerts[0],
+    upcoming: () => choose() ?? pendingAlerts[0],
     next() {
-      for (;;) {
-        const alert = queue.shift()
-        if (!alert || alertIsFresh(alert)) return alert
-        stale(alert)
-      }
+      for (const alert of queue) if (!alertIsFresh(alert)) drop(alert)
+      const next = choose()
+      queue = queue.filter((alert) => alert !== next)
+      return next
     },
     clear() {
       const dropped = [...queue, ...pendingAlerts]

@@ -16,7 +16,7 @@ import { onPrivateTest } from './private-test.ts'
 
 const MOST_ALERTS = 500
 const NOT_PLACED = 'This project does not show the alert box in this format.'
-const STALE = 'The alert was older than a minute.'
+const TOO_LATE = 'It could not be shown within a minute.'
 const SOURCE_HIDDEN = 'The browser source was not on screen.'
 /** Two clocks never agree to the second. One alert too many is better than one too few. */
 const CLOCK_LEEWAY = 1000
@@ -30,7 +30,7 @@ export function createAlertWidget(page: Stage, report: ReportAlert): Widget {
     // Whoever tries an alert out wants to see it now.
     collectFor: page.preview ? 0 : COLLECTING,
     ready: () => playback.play(),
-    stale: (alert) => reportSkipped(report, [alert], STALE),
+    tooLate: (alert) => reportSkipped(report, [alert], TOO_LATE),
   })
   const playback = createAlertPlayback(card, queue, report)
   const early = createStartupDeliveryHold<PageAlert>()
