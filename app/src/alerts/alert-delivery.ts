@@ -52,3 +52,8 @@ export interface ReliabilityActivity {
   /** Newest first. */
   activity: LocalAlertReliabilityEvent[]
 }
+
+/** Under which name an event's trail is kept on this computer. */
+export function auditIdOf(id: string | number): string {
+  return `alert-${String(id).replace(/[^A-Za-z0-9-]/g, '')}`.slice(0, 70)
+}

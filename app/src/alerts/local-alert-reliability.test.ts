@@ -79,5 +79,10 @@ describe('the list', () => {
     const { activity, summary } = mergeReliabilityActivity({ activity: [old, null] }, store.snapshot())
     expect(activity.map(({ id }) => id)).toEqual(['alert-1', 's'])
     expect(summary).toEqual({ total: 2, needsAttention: 0, delivered: 2, received: 0, skipped: 0 })
+
+    const same = { ...old, id: '1', state: 'received', deliveries: [{ action: 'Alert', status: 'delivered' }] }
+    const merged = mergeReliabilityActivity({ activity: [same] }, store.snapshot())
+    expect(merged.activity).toMatchObject([{ id: 'alert-1', state: 'delivered' }])
+    expect(merged.activity[0]?.deliveries[0]).toMatchObject({ action: 'Alert' })
   })
 })

@@ -1,5 +1,6 @@
 import { isRecord, list, listed, record, text } from '../core/normalize.ts'
 import {
+  auditIdOf,
   deliveryActions,
   deliveryStatuses,
   type LocalAlertReliabilityDelivery,
@@ -177,13 +178,24 @@ function newestFirst(one: LocalAlertReliabilityEvent, other: LocalAlertReliabili
   return (Date.parse(other.occurredAt) || 0) - (Date.parse(one.occurredAt) || 0)
 }
 
-/** The service's trails and this computer's as one list. */
+/** One alert's steps on both sides. What a browser source says of it holds, unless the service has trouble to report. */
+function joined(served: LocalAlertReliabilityEvent, local: LocalAlertReliabilityEvent): LocalAlertReliabilityEvent {
+  const state = served.state === 'needs_attention' ? served.state : local.state
+  return { ...local, state, deliveries: [...served.deliveries, ...local.deliveries] }
+}
+
+/** The service's trails and this computer's as one list, each alert once. */
 export function mergeReliabilityActivity(
   service: { activity?: unknown },
   local: { activity: LocalAlertReliabilityEvent[] },
 ): ReliabilityActivity {
   const served = list(service.activity, MOST_EVENTS, serviceEvent)
-  const activity = [...served, ...local.activity].sort(newestFirst).slice(0, MOST_EVENTS)
+  const trails = new Map(served.map((trail) => [auditIdOf(trail.id), trail]))
+  for (const trail of local.activity) {
+    const known = trails.get(trail.id)
+    trails.set(trail.id, known ? joined(known, trail) : trail)
+  }
+  const activity = [...trails.values()].sort(newestFirst).slice(0, MOST_EVENTS)
   const count = (state: ReliabilityState) => activity.filter((event) => event.state === state).length
   return {
     checkedAt: new Date().toISOString(),

@@ -16,6 +16,8 @@ import { rowsAfter } from './rows-after.ts'
 import { type TikTokAlerts, visibleGifts } from './tiktok-alerts.ts'
 
 const MOST_EVENTS = 200
+/** Thanks wait for the answer, so a connection that hangs is given up soon. */
+const LIMIT = 10_000
 
 export interface RecentSupport {
   creatorId: string
@@ -70,13 +72,8 @@ export class AlertPoll {
     const first = initialize === true
     const seq = this.#channelPointsCursor.creatorId === creatorId ? this.#channelPointsCursor.seq : 0
     const from = Math.floor(boundedNumber(after, 0, Number.MAX_SAFE_INTEGER, 0))
-    const answer = await core.api('alerts', {
-      after: from,
-      initialize: first,
-      recentSupport: true,
-      channelPointsActivity: true,
-      channelPointsAfter: seq,
-    })
+    const asked = { after: from, initialize: first, recentSupport: true, channelPointsActivity: true } as const
+    const answer = await core.api('alerts', { ...asked, channelPointsAfter: seq }, { limit: LIMIT })
     scope.check()
     const redeemed = channelPointsActivityEvents(answer.channelPoints, seq)
     const redemptions = redeemed.events.map((event) => atOurTime(event, core.serviceClock))

@@ -9,6 +9,7 @@ import {
   type TikTokGiftCatalogEntry,
   tikTokGiftImageUrl,
 } from '../../tiktok/gift-pictures.ts'
+import { auditIdOf } from '../alert-delivery.ts'
 import { DEFAULT_SECONDS, DEFAULT_VOLUME, type LocalAlertAsset, type LocalAlertRule } from '../local-alert-config.ts'
 import type { AlertReceipt } from '../local-alert-reliability.ts'
 import type { OverlayAlert } from '../overlay-alert.ts'
@@ -43,7 +44,7 @@ export async function overlayAlertOf(event: AlertEvent, choices: AlertChoices): 
   const showsGift = rule?.useTikTokGiftImage === true && isTikTokGift(event)
   const giftPicture = showsGift ? giftPictureOf(event, choices.gifts) : ''
   const media = await availableMedia(rule, choices)
-  const alertAuditId = auditIdOf(event)
+  const alertAuditId = auditIdOf(event.id ?? randomUUID())
   const presentation = await rewardPresentation(event, rule, choices)
   return {
     alert: {
@@ -69,10 +70,6 @@ export async function overlayAlertOf(event: AlertEvent, choices: AlertChoices): 
       visualAvailable: media.visual !== undefined || giftPicture !== '',
     },
   }
-}
-
-function auditIdOf({ id = randomUUID() }: AlertEvent): string {
-  return `alert-${String(id).replace(/[^A-Za-z0-9-]/g, '')}`.slice(0, 70)
 }
 
 function giftPictureOf(event: AlertEvent, gifts: readonly TikTokGiftCatalogEntry[]): string {
