@@ -64,6 +64,25 @@ const scenes: Record<string, Partial<BridgeStatus>> = {
     updateStatus: 'Downloading version 1.1.0…',
   },
   'update-required': { ...paired, upgradeRequired: true, minimumSupportedVersion: '1.1.0' },
+  'permission-gone': {
+    ...paired,
+    activePlatforms: ['rumble'],
+    platformHealth: { twitch: { chat: 'reconnect_needed', authorization: 'reconnect_needed' } },
+    detail: 'The desktop Rumble chat reader is on.',
+  },
+  message: {
+    ...paired,
+    appMessages: [
+      {
+        id: '00000000-0000-0000-0000-000000000001',
+        title: 'Twitch asks for your sign-in',
+        body: 'Reconnect Twitch in Connection Center, so that your chat can be read again tonight.',
+        tone: 'warning',
+        action: 'connections',
+      },
+    ],
+  },
+  'dark-accent': paired,
   administrator: { ...paired, accountEntitlement: { serviceAdministrator: true } },
 }
 
@@ -108,7 +127,7 @@ for (const name of wanted) {
   page.on('console', (line) => line.type() === 'error' && console.error(name, line.text()))
   await page.addInitScript(installBridge, {
     status: { ...quietStatus(), ...scenes[name] },
-    overlayStudioConfig: normalizeOverlayStudioConfig({}),
+    overlayStudioConfig: normalizeOverlayStudioConfig(name === 'dark-accent' ? { accentColor: '#14161f' } : {}),
     naturalVoices: [],
   })
   await page.goto(address)

@@ -101,6 +101,7 @@ export async function startRunningApp({ environment = {} }: RunningAppOptions = 
     hand: (action) => askHand(center, action),
     async pair() {
       const { code } = await app.hand({ do: 'pair' })
+      if (!(await app.window.isVisible('#code'))) await app.window.click('text="Use a pairing code"')
       await app.window.fill('#code', String(code))
       await app.window.click('#pair')
       await app.window.waitForFunction(() => document.querySelector('#headerServiceStatus')?.textContent === 'Online')

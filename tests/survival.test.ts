@@ -89,6 +89,7 @@ describe.concurrent('nothing is lost and the creator is told', () => {
     const fault = (path: string, kind: string, rest = {}) => app.hand({ do: 'fault', path, kind, times: 99, ...rest })
     const noFaults = () => app.hand({ do: 'reset' })
 
+    await app.window.click('text="Use a pairing code"')
     for (const [kind, words] of [
       ['answer', 'The QIV service is temporarily unavailable.'],
       ['text', 'The QIV service gave an incomplete answer, so nothing was changed.'],

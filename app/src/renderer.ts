@@ -31,8 +31,8 @@ restoreAppAppearance()
 const bridge = window.qivBridge
 const shell = createShell(readPageSettings(location.search), bridge)
 
-mountHome(shell)
 const account = mountAccount(shell, bridge)
+mountHome(shell, account)
 const hostedPages = mountHostedPages(shell, bridge, account)
 const attention = mountLiveAttention(shell)
 const streamSession = mountStreamSession(shell, bridge)

@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { readerSentences } from '../chat-readers/reader-sentences.ts'
 import type { PlatformId } from '../core/platforms.ts'
 import { type BridgeStatus, type ChatReaderState, quietStatus } from '../core/status.ts'
-import { platformConnection } from './platform-connection.ts'
+import { connectionTrouble, platformConnection } from './platform-connection.ts'
 
 const online: BridgeStatus = {
   ...quietStatus(),
@@ -81,4 +81,12 @@ test.each<[string, ChatReaderState, string, PlatformId[]]>([
   const readerHealth = { twitch: { state, detail, lastMessageAt: '' } }
   const { summary, sentence } = of({ activePlatforms: ['twitch'], readerHealth, livePlatforms })
   expect([summary.state, sentence]).toEqual([expected, expected === 'Connected' ? detail : summary.help])
+})
+
+test('names trouble of the connected platforms only while it can be known', () => {
+  const revoked = { platformHealth: { twitch: { authorization: 'reconnect_needed' } } } as const
+  const troubles = [{}, revoked, { ...revoked, serverOnline: false }, { ...revoked, connectedPlatforms: [] }].map(
+    (change) => connectionTrouble({ ...online, ...change }),
+  )
+  expect(troubles).toEqual(['', expect.stringMatching(/^Twitch no longer lets QIV read your chat\./), '', ''])
 })

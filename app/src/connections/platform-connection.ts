@@ -1,7 +1,7 @@
 import { connectionFailureReason } from '../account/connection-report.ts'
-import { availableChatPlatforms } from '../chat-readers/chat-platforms.ts'
+import { availableChatPlatforms, platformsTurnedOn } from '../chat-readers/chat-platforms.ts'
 import { chatReaderReconnectFocus } from '../chat-readers/chat-reader-reconnect.ts'
-import { chatsMissing } from '../chat-readers/chats-being-read.ts'
+import { chatsMissing, missingChatsHeadline } from '../chat-readers/chats-being-read.ts'
 import { waitsForStream } from '../chat-readers/waits-for-stream.ts'
 import { type PlatformId, platformNames } from '../core/platforms.ts'
 import type { BridgeStatus, ChatReaderHealth, ChatReaderState, PlatformReadings } from '../core/status.ts'
@@ -80,6 +80,20 @@ function summaryOf(input: ConnectionSummaryInput, status: BridgeStatus): Connect
   const missing = chatsMissing(status).includes(input.platform)
   if (!missing || summary.state !== 'Status unavailable') return summary
   return { ...summary, state: 'Not being read', help: status.readerHealth[input.platform]?.detail || summary.help }
+}
+
+/** The platforms that the creator has to connect again. */
+export function lostPlatforms(status: BridgeStatus): PlatformId[] {
+  return platformsTurnedOn(status).filter((platform) => platformConnection(platform, status).lost)
+}
+
+/** One sentence on what keeps chats from being read; empty while all is well. */
+export function connectionTrouble(status: BridgeStatus): string {
+  if (!status.paired || !status.serverOnline) return ''
+  const lost = lostPlatforms(status).map((platform) => platformNames[platform])
+  if (lost.length === 0) return missingChatsHeadline(status)?.concat('. The app tries again by itself.') ?? ''
+  const [verb, it] = lost.length === 1 ? ['lets', 'it'] : ['let', 'them']
+  return `${new Intl.ListFormat('en').format(lost)} no longer ${verb} QIV read your chat. Reconnect ${it} in Connection Center.`
 }
 
 export function platformConnection(platform: PlatformId, status: BridgeStatus): PlatformConnection {

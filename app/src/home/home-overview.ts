@@ -1,4 +1,3 @@
-import { platformsTurnedOn } from '../chat-readers/chat-platforms.ts'
 import {
   chatAccessAdvice,
   chatAccessOff,
@@ -7,7 +6,7 @@ import {
   chatsMissing,
   missingChatsHeadline,
 } from '../chat-readers/chats-being-read.ts'
-import { platformConnection } from '../connections/platform-connection.ts'
+import { lostPlatforms } from '../connections/platform-connection.ts'
 import { type PlatformId, platformNames } from '../core/platforms.ts'
 import type { BridgeStatus } from '../core/status.ts'
 
@@ -40,11 +39,6 @@ export const homeShortcuts: readonly HomeShortcut[] = [
 
 function named(platforms: readonly PlatformId[]): string {
   return new Intl.ListFormat('en').format(platforms.map((platform) => platformNames[platform]))
-}
-
-/** The platforms that the creator has to connect again. */
-function lostPlatforms(status: BridgeStatus): PlatformId[] {
-  return platformsTurnedOn(status).filter((platform) => platformConnection(platform, status).lost)
 }
 
 export function homeHeadline(status: BridgeStatus): HomeHeadline {

@@ -142,7 +142,7 @@ const rules = `
 ${Object.entries(appThemes).map(themeRule).join('\n')}
 :root[data-app-custom-colors='on'] {
   --ground: var(--qiv-custom-background); --panel: var(--qiv-custom-panel); --text: var(--qiv-custom-text);
-  --accent: var(--qiv-custom-accent); --accent-text: var(--qiv-custom-accent-ink);
+  --accent: oklch(from var(--qiv-custom-accent) max(l, 0.51) c h); --accent-text: var(--qiv-custom-accent-ink);
   --accent-soft: oklch(from var(--qiv-custom-accent) max(l, 0.76) c h);
   --raised: color-mix(in oklab, var(--panel) 93%, var(--text));
   --line: color-mix(in oklab, var(--panel) 80%, var(--text));
@@ -152,6 +152,7 @@ ${Object.entries(appThemes).map(themeRule).join('\n')}
 }
 :root[data-app-custom-colors='on'][data-app-ground='light'] {
   color-scheme: light;
+  --accent: oklch(from var(--qiv-custom-accent) min(l, 0.62) c h);
   --accent-soft: oklch(from var(--qiv-custom-accent) min(l, 0.45) c h);
   --edge: color-mix(in oklab, var(--panel) 48%, var(--text));
   --good: #075a38; --waiting: #6b4700; --bad: #a01f18; --info: #094f9a;

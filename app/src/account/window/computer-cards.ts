@@ -1,5 +1,6 @@
 import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import type { ComputerRole } from '../../core/saved-settings.ts'
+import { HOSTED_PAGES } from '../../core/service-contract.ts'
 import type { BridgeStatus } from '../../core/status.ts'
 import {
   byId,
@@ -102,22 +103,41 @@ function mountRole({ status }: Shell, bridge: ComputerBridge): void {
   })
 }
 
+export interface ComputerCards {
+  /** Shows where to type a pairing code. Most creators connect through their browser instead. */
+  enterCode(): void
+}
+
 /** The cards about this computer, which stand in the page's own markup. */
-export function mountComputerCards(shell: Shell, bridge: ComputerBridge): void {
-  const { status, navigation } = shell
+export function mountComputerCards(shell: Shell, bridge: ComputerBridge): ComputerCards {
+  const { status, navigation, settings } = shell
+  let codeWanted = false
   mountPairing(shell, bridge)
   mountRole(shell, bridge)
-  byId('openControlCenter').addEventListener('click', () => navigation.openSidebarRoute('connections'))
+  // In the creator's own browser: there they may be signed in already.
+  byId('openControlCenter').addEventListener('click', () =>
+    window.open(settings.controlCenterOrigin + HOSTED_PAGES.dashboard, '_blank', 'noopener'),
+  )
   byId('manageProfile').addEventListener('click', () => navigation.openSidebarRoute('account-profile'))
 
   status.draw((snapshot) => {
     renderConnection(snapshot)
-    show(byId('pairingCard'), !snapshot.paired)
+    codeWanted &&= !snapshot.paired
+    show(byId('connectionCard'), snapshot.paired)
+    show(byId('pairingCard'), codeWanted)
     show(byId('pairedCard'), snapshot.paired)
     show(byId('roleCard'), snapshot.paired)
-    show(byId('openControlCenter'), navigation.offers('connections'))
     show(byId('manageProfile'), navigation.offers('account-profile'))
     const mode = byId<HTMLSelectElement>('mode')
     if (!mode.disabled) setValue(mode, snapshot.mode)
   })
+
+  return {
+    enterCode() {
+      codeWanted = true
+      show(byId('pairingCard'), true)
+      byId('pairingCard').scrollIntoView({ block: 'nearest' })
+      byId('code').focus({ preventScroll: true })
+    },
+  }
 }

@@ -1,7 +1,7 @@
 import type { BridgeStatus } from '../../core/status.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
 import { type AccountArea, createAccountArea } from './account-area.ts'
-import { type ComputerBridge, mountComputerCards } from './computer-cards.ts'
+import { type ComputerBridge, type ComputerCards, mountComputerCards } from './computer-cards.ts'
 import { createDesktopLogout, type DesktopLogout } from './sign-out.ts'
 import { syncUnpairedReasons } from './unpaired-reasons.ts'
 
@@ -11,10 +11,10 @@ export interface AccountBridge extends ComputerBridge {
 }
 
 /** Connecting this computer to a creator, by code or in the browser, and signing it out. */
-export interface WindowAccount extends AccountArea, DesktopLogout {}
+export interface WindowAccount extends AccountArea, ComputerCards, DesktopLogout {}
 
 export function mountAccount(shell: Shell, bridge: AccountBridge): WindowAccount {
-  mountComputerCards(shell, bridge)
+  const cards = mountComputerCards(shell, bridge)
   const area = createAccountArea(shell, bridge.syncBrowserAccount)
   const logout = createDesktopLogout(shell, bridge.signOutDesktop)
   let wasPaired = false
@@ -23,5 +23,5 @@ export function mountAccount(shell: Shell, bridge: AccountBridge): WindowAccount
     if (!paired || !wasPaired) syncUnpairedReasons(paired)
     wasPaired = paired
   })
-  return Object.assign(logout, area)
+  return Object.assign(logout, area, cards)
 }

@@ -26,12 +26,15 @@ async function home(first: BridgeStatus = quietStatus()) {
   const source = { status: async () => first, refreshHealth: async () => first, onStatus() {} }
   const shell = createShell({ controlCenterOrigin: '', overlayOrigin: '' }, source)
   const bridge = { pairComputer: vi.fn(async () => online), setMode: vi.fn(async () => online) }
-  mountHome(shell)
-  mountAccount(shell, { ...bridge, syncBrowserAccount: async () => online, signOutDesktop: async () => first })
+  const account = { ...bridge, syncBrowserAccount: async () => online, signOutDesktop: async () => first }
+  mountHome(shell, mountAccount(shell, account))
   shell.start()
   await vi.waitFor(() => expect(shell.status.current).toBe(first))
   return { shell, bridge }
 }
+
+const pressed = (label: string) =>
+  [...document.querySelectorAll('button')].find(({ textContent }) => textContent === label)?.click()
 
 async function submit(code: string) {
   byId<HTMLInputElement>('code').value = code
@@ -49,8 +52,11 @@ test('a snapshot that says nothing new changes nothing on the page', async () =>
   expect(changes.takeRecords()).not.toEqual([])
 })
 
-test('connects the computer with the code', async () => {
+test('offers one road at first, and the code for who asks for it', async () => {
   const { bridge } = await home()
+  expect(byId('pairingCard').hidden).toBe(true)
+  pressed('Use a pairing code')
+  expect([byId('pairingCard').hidden, document.activeElement]).toEqual([false, byId('code')])
   await submit('1234')
   expect(byId('pairingStatus').textContent).toBe('Enter all eight digits of the pairing code.')
   expect(bridge.pairComputer).not.toHaveBeenCalled()
@@ -75,6 +81,7 @@ test('a refused code keeps the card and says why', async () => {
   const refusal =
     "Error invoking remote method 'tavrin:pair-computer': Error: That pairing code is wrong or has expired."
   bridge.pairComputer.mockRejectedValue(new Error(refusal))
+  pressed('Use a pairing code')
   await submit('12345678')
   expect(byId('pairingStatus').textContent).toBe('That pairing code is wrong or has expired.')
   expect([byId('pairingCard').hidden, byId<HTMLButtonElement>('pair').disabled]).toEqual([false, false])

@@ -1,11 +1,12 @@
 import './home.css'
-import { createCard, element } from '../../page-tools/window/index.ts'
+import type { WindowAccount } from '../../account/window/index.ts'
+import { createCard, element, show } from '../../page-tools/window/index.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
 import { roadmap } from '../roadmap.ts'
 import { createOverview } from './overview.ts'
 
-function createRoadmap(): HTMLElement {
-  return createCard(
+function createRoadmap({ status }: Shell): HTMLElement {
+  const card = createCard(
     {
       id: 'roadmap',
       title: 'Not here yet',
@@ -23,12 +24,15 @@ function createRoadmap(): HTMLElement {
       ),
     ),
   )
+  // Whoever has just installed the app has better things to read.
+  status.draw(({ paired }) => show(card, paired))
+  return card
 }
 
 /** The page on which the window opens. */
-export function mountHome(shell: Shell): void {
+export function mountHome(shell: Shell, { enterCode }: Pick<WindowAccount, 'enterCode'>): void {
   const onHome = { panel: 'localPanel', routes: ['command'] } as const
-  shell.frame.place(createOverview(shell), { ...onHome, order: 0 })
-  shell.frame.place(createRoadmap(), { ...onHome, order: 900 })
+  shell.frame.place(createOverview(shell, enterCode), { ...onHome, order: 0 })
+  shell.frame.place(() => createRoadmap(shell), { ...onHome, order: 900 })
   shell.navigation.provide('command', { panel: 'localPanel', ownHeading: true })
 }

@@ -6,12 +6,13 @@ import { createMascotOrb, type Shell, tavrinBrandWelcome } from '../../window-sh
 import { creatorSetupNeeds, type HomeShortcut, homeHeadline, homeShortcuts, type SetupNeed } from '../home-overview.ts'
 
 /** The first thing that Home says: how it stands, and what comes next. */
-export function createOverview({ navigation, session, status: view, pinnedTools }: Shell) {
+export function createOverview({ navigation, session, status: view, pinnedTools }: Shell, enterCode: () => void) {
   const greeting = element('p', { class: 'eyebrow', hidden: true })
   const headline = element('h2', { id: 'commandCenterHeadline', text: 'QIV Tavrin' })
   const copy = element('p', { class: 'homeCopy' })
   const heroActions = element('div', { id: 'commandHeroActions', class: 'actions' })
   const caption = element('p', { id: 'commandSessionStatus', class: 'caption homeCopy' })
+  const codeButton = createButton('Use a pairing code', 'secondary', enterCode, { hidden: true })
   const needsList = element('ul', { class: 'rows', 'aria-label': 'Still to do' })
   const welcome = tavrinBrandWelcome()
   const mascot = createMascotOrb()
@@ -21,7 +22,15 @@ export function createOverview({ navigation, session, status: view, pinnedTools 
     element(
       'div',
       { class: 'homeLead' },
-      element('div', { class: 'homeWords' }, greeting, headline, copy, heroActions, caption),
+      element(
+        'div',
+        { class: 'homeWords' },
+        greeting,
+        headline,
+        copy,
+        element('div', { class: 'actions' }, heroActions, codeButton),
+        caption,
+      ),
       welcome,
       mascot,
     ),
@@ -57,6 +66,7 @@ export function createOverview({ navigation, session, status: view, pinnedTools 
     const words = homeHeadline(status)
     show(welcome, !status.paired)
     show(mascot, status.paired)
+    show(codeButton, !status.paired)
     const name = status.accountDisplayName.trim()
     setText(greeting, name.toUpperCase())
     show(greeting, name !== '')

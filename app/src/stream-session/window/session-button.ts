@@ -12,7 +12,9 @@ export function createSessionButton(
   { status, session, navigation }: Pick<Shell, 'status' | 'session' | 'navigation'>,
   press: () => void,
 ): SessionButton {
-  const root = createButton('', 'primary', press, { id: 'streamSessionButton', hidden: true })
+  // The second click of a double click would end what the first one started.
+  const pressOnce = ({ detail }: MouseEvent) => detail < 2 && press()
+  const root = createButton('', 'primary', pressOnce, { id: 'streamSessionButton', hidden: true })
   return {
     root,
     refresh() {

@@ -29,6 +29,11 @@ const style = `
 .appMessages {
   position: fixed; z-index: 60; top: 14px; right: 14px;
   display: grid; gap: 10px; width: min(420px, calc(100vw - 28px));
+  max-height: calc(40dvh - 28px); overflow: hidden auto;
+}
+/* The header makes room, so that no message covers a button, least of all the one that it leads to. */
+body:has(> .appMessages:not([hidden])) .brand {
+  align-content: start; min-height: calc(var(--messages-height) + 28px); padding-right: 448px;
 }
 .appMessage {
   --tone: #a06bff;
@@ -39,8 +44,11 @@ const style = `
 .appMessage.warning { --tone: var(--waiting); }
 .appMessage p { margin: 4px 0 12px; }
 .appMessageActions { display: flex; flex-wrap: wrap; gap: 8px; }
-@media (height <= 600px) {
-  .appMessages { max-height: calc(100dvh - 28px); overflow: hidden auto; }
+@media (width <= 1000px) {
+  body:has(> .appMessages:not([hidden])) .wrap {
+    height: calc(100dvh - var(--messages-height) - 14px); margin-top: calc(var(--messages-height) + 14px);
+  }
+  body:has(> .appMessages:not([hidden])) .brand { min-height: 0; padding-right: 24px; }
 }
 `
 
@@ -72,6 +80,9 @@ export function createAppMessageBanner({ open, storage = pageStorage() }: AppMes
     hidden: true,
   })
   document.body.append(root)
+  new ResizeObserver(() => {
+    document.body.style.setProperty('--messages-height', `${root.offsetHeight}px`)
+  }).observe(root)
 
   function dismiss(id: string, card: HTMLElement): void {
     dismissals.add(id)

@@ -63,6 +63,7 @@ export function createShell(settings: PageSettings, source: StatusSource): Start
     frame,
     creatorMark,
     pinnedTools: pins.root,
+    provideTrouble: header.provideTrouble,
     provideHeaderDeeds: header.provide,
     start() {
       keepAccessibilityNames()

@@ -130,6 +130,8 @@ export interface Shell {
   readonly creatorMark: CreatorMark
   /** The creator's pinned tools, which stand on Home. */
   readonly pinnedTools: HTMLElement
+  /** Names what keeps the app from doing its work, in one sentence that takes the header's line; empty without any. */
+  provideTrouble(read: (status: BridgeStatus) => string): void
   /** Brings the deeds of the header's update buttons. */
   provideHeaderDeeds(deeds: HeaderDeeds): void
 }

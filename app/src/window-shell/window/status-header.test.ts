@@ -2,13 +2,14 @@ import { expect, test, vi } from 'vitest'
 import { type BridgeStatus, quietStatus } from '../../core/status.ts'
 import { createStatusHeader } from './status-header.ts'
 
-function drawn(status: Partial<BridgeStatus>, sessionActive = false) {
+function drawn(status: Partial<BridgeStatus>, sessionActive = false, trouble = '') {
   document.body.innerHTML = '<header></header>'
   const current = { ...quietStatus(), ...status }
   const header = createStatusHeader(document.querySelector('header')!, () => ({ current, sessionActive }), {
     onChange() {},
   })
   header.provide({ installUpdate: vi.fn(), endSession: vi.fn() })
+  header.provideTrouble(() => trouble)
   header.renderPersistentStatus(current)
   const element = (id: string) => document.getElementById(id)!
   return {
@@ -27,6 +28,15 @@ test.each<[string, Partial<BridgeStatus>, string, boolean]>([
 ])('says how the service stands: %s', (_, status, text, good) => {
   const header = drawn(status)
   expect([header.shown('headerServiceStatus'), header.good('headerServiceStatus')]).toEqual([text, good])
+})
+
+test('names trouble in its one line, and shows no green for a session that suffers from it', () => {
+  const reading = { ...paired, detail: 'The desktop Rumble chat reader is on.' }
+  const gone = 'Twitch no longer lets QIV read your chat.'
+  const header = drawn(reading, true, gone)
+  expect([header.shown('detail'), header.good('headerStreamStatus')]).toEqual([gone, false])
+  const well = drawn(reading, true)
+  expect([well.shown('detail'), well.good('headerStreamStatus')]).toEqual([reading.detail, true])
 })
 
 test('shows only the installed version while there is nothing to install', () => {

@@ -1,5 +1,5 @@
 import type { BridgeStatus } from '../../core/status.ts'
-import { type Child, element, setAttribute, setState, setText, show } from '../../page-tools/window/index.ts'
+import { type Child, element, setAttribute, setClass, setState, setText, show } from '../../page-tools/window/index.ts'
 import type { StatusView, StreamSession } from './shell.ts'
 
 /** What the header's buttons do. A button shows only once a feature brought its deed. */
@@ -14,6 +14,7 @@ export interface StatusHeader {
   readonly topActions: HTMLElement
   readonly headerLines: HTMLElement
   provide(deeds: HeaderDeeds): void
+  provideTrouble(read: (status: BridgeStatus) => string): void
   renderPersistentStatus(status: BridgeStatus): void
 }
 
@@ -41,6 +42,8 @@ export function createStatusHeader(
   session: Pick<StreamSession, 'onChange'>,
 ): StatusHeader {
   let deeds: HeaderDeeds = {}
+  const troubles: ((status: BridgeStatus) => string)[] = []
+  let trouble = ''
   const computer = stateWord('headerComputerStatus')
   const service = stateWord('headerServiceStatus')
   const stream = stateWord('headerStreamStatus')
@@ -100,8 +103,10 @@ export function createStatusHeader(
 
   function renderStream(): void {
     const { sessionActive, current } = view()
-    const running = sessionActive && current?.paired !== false
-    setState(stream, running ? 'good' : 'waiting', running ? 'Active' : sessionActive ? 'Waiting' : 'Off')
+    if (!sessionActive) setState(stream, 'waiting', 'Off')
+    else if (current?.paired === false) setState(stream, 'waiting', 'Waiting')
+    else if (trouble) setState(stream, 'waiting', 'Needs a look')
+    else setState(stream, 'good', 'Active')
   }
 
   function renderUpdate(status: BridgeStatus): void {
@@ -136,13 +141,16 @@ export function createStatusHeader(
     setState(computer, paired ? 'good' : 'waiting', paired ? 'Connected' : 'Not connected')
     const unreachable = paired ? 'Unavailable' : 'Connect this computer'
     setState(service, serverOnline ? 'good' : 'waiting', serverOnline ? 'Online' : unreachable)
+    trouble = troubles.map((read) => read(status)).find(Boolean) ?? ''
     renderStream()
     const tiktokWords = directTikTok.connected ? 'Direct TikTok observing' : 'Direct TikTok stopped'
     setState(tiktok, directTikTok.connected ? 'good' : 'waiting', tiktokWords)
     setText(runningVersion, status.installedVersion || 'Unknown')
     show(betaBadge, status.installedReleaseChannel === 'beta')
     renderUpdate(status)
-    setText(detail, status.detail)
+    setText(detail, trouble || status.detail)
+    setClass(detail, 'state', trouble !== '')
+    setClass(detail, 'waiting', trouble !== '')
   }
 
   session.onChange(renderStream)
@@ -156,6 +164,7 @@ export function createStatusHeader(
       const { current } = view()
       if (current) renderUpdate(current)
     },
+    provideTrouble: (read) => void troubles.push(read),
     renderPersistentStatus,
   }
 }

@@ -12,11 +12,11 @@ test('finds each card that its page would show, and leads to it', () => {
 
   const navigation = { openSidebarRoute: vi.fn(), focusFoundControl: vi.fn() }
   const found = findableCards(navigation, { makeCards() {} })
-  expect(found.map(({ label, route, keywords }) => [label, route, ...keywords])).toEqual([
-    ['Chat voice', 'community', 'mute', 'TTS'],
-    ['Sounds', 'alert-studio'],
+  expect(found.map(({ label, route, card, keywords }) => [label, route, card, ...keywords])).toEqual([
+    ['Chat voice', 'live', false, 'mute', 'TTS'],
+    ['Sounds', 'alert-studio', true],
   ])
   found[0]!.open()
-  expect(navigation.openSidebarRoute).toHaveBeenCalledWith('community')
+  expect(navigation.openSidebarRoute).toHaveBeenCalledWith('live')
   expect(navigation.focusFoundControl).toHaveBeenCalledWith(`#${voice.querySelector('h3')!.id}`)
 })

@@ -5,6 +5,9 @@ type Opening = Pick<Navigation, 'openSidebarRoute' | 'focusFoundControl'>
 
 const words = (element: Element | null) => element?.textContent.trim() ?? ''
 
+/** What stands on the page for the stream itself counts as a stream control. */
+const LIVE = 'live'
+
 /**
  * Every card of every page, read when somebody searches: creators look for what a card does ("mute", "OBS"), not for
  * the page that holds it.
@@ -14,7 +17,9 @@ export function findableCards(navigation: Opening, { makeCards }: { makeCards():
   return [...document.querySelectorAll<HTMLElement>('[data-local-sections] .card, .card[data-local-sections]')].flatMap(
     (card) => {
       const heading = card.querySelector<HTMLElement>(':scope > .cardHead > :is(h2, h3)')
-      const [route] = card.closest<HTMLElement>('[data-local-sections]')!.dataset.localSections!.split(' ')
+      const routes = card.closest<HTMLElement>('[data-local-sections]')!.dataset.localSections!.split(' ')
+      const live = routes.includes(LIVE)
+      const route = live ? LIVE : routes[0]
       if (!heading?.id || !route || card.closest('[hidden]:not(.panel)')) return []
       return {
         id: heading.id,
@@ -24,6 +29,7 @@ export function findableCards(navigation: Opening, { makeCards }: { makeCards():
         description: words(card.querySelector(':scope > .cardHead + .help:not([id], [hidden])')),
         route,
         state: 'ready',
+        card: !live,
         open() {
           navigation.openSidebarRoute(route)
           heading.tabIndex = -1

@@ -106,6 +106,14 @@ test('offers stream controls above pages, and alone in Live Mode', () => {
   expect(wheel.open).toHaveBeenCalledTimes(1)
 })
 
+test('offers a card behind the page that answers as well', () => {
+  const { open, type, names, status, provideControls } = search()
+  provideControls(() => [{ ...wheel, label: 'Live chat', state: 'ready', card: true }])
+  open()
+  type('live')
+  expect([names(), status()]).toEqual([['Live', 'Live chat'], 'Matching tools'])
+})
+
 test('moves through the results by keyboard and keeps them while nothing changes', () => {
   const { open, press, rows, dialog, type, field } = search()
   open()

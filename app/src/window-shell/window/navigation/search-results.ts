@@ -11,6 +11,8 @@ export interface NavigationControlEntry {
   /** The page that holds the control. */
   route: string
   state: 'ready' | 'disabled'
+  /** It is no stream control but a card of its page, and stands behind pages that answer as well. */
+  card?: boolean
   /** Opens the control and puts the focus on it. */
   open(): void
 }
@@ -49,7 +51,9 @@ function controlResult(control: NavigationControlEntry, home: HTMLElement): Sear
   return {
     name: joined(control.label, controlStateLabels[control.state]),
     detail: joined(destination, control.description),
-    marks: { 'data-search-control': control.id, 'data-control-state': control.state },
+    marks: control.card
+      ? { 'data-search-card': control.id }
+      : { 'data-search-control': control.id, 'data-control-state': control.state },
     identity: [control.id, destination, control.state],
     available: () => true,
     open: () => control.open(),
@@ -71,17 +75,23 @@ function pageResult(page: NavigationSearchEntry, scope: SearchScope): SearchResu
   }
 }
 
-/** The stream controls and pages that answer the query, the best first. */
+/** The stream controls, pages and cards that answer the query, the best first. */
 export function findResults(query: string, scope: SearchScope): SearchResult[] {
   const { home, pages } = readSidebar(scope.sidebar, scope)
   const reachable = scope.controls.flatMap((control) => {
     const place = home(control.route)
     return place ? [{ ...control, result: controlResult(control, place) }] : []
   })
-  const controls = searchControls(reachable, query).map(({ entry, score }) => ({ score, result: entry.result }))
-  const ranked = scope.controlsOnly ? [] : rankNavigation(pages(), query)
-  const found = [...controls, ...ranked.map(({ entry, score }) => ({ score, result: pageResult(entry, scope) }))]
-  // Equal scores keep their order, so a control comes before a page.
+  const isCard = ({ card = false }: NavigationControlEntry) => card
+  const controls = reachable.filter((control) => !isCard(control))
+  const found = searchControls(controls, query).map(({ entry, score }) => ({ score, result: entry.result }))
+  if (!scope.controlsOnly) {
+    const cards = reachable.filter(isCard).map((card) => ({ ...card, context: '' }))
+    for (const { entry, score } of rankNavigation(pages(), query))
+      found.push({ score, result: pageResult(entry, scope) })
+    for (const { entry, score } of rankNavigation(cards, query)) found.push({ score, result: entry.result })
+  }
+  // Equal scores keep their order: controls, pages, cards.
   found.sort((one, other) => other.score - one.score)
   return found.slice(0, MOST_RESULTS).map(({ result }) => result)
 }
