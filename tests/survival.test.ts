@@ -153,9 +153,8 @@ describe.concurrent('nothing is lost and the creator is told', () => {
     await once(other, 'listening')
     const { port } = other.address() as AddressInfo
     const app = await start(context, { QIV_OVERLAY_PORT: String(port) })
-    await tells(app, `another program uses port ${port}. Close that program, then open QIV Tavrin again.`)
+    await tells(app, `another program uses port ${port}. Close that program, and they come back by themselves.`)
     other.close()
-    await app.restart()
     await context.expect.poll(() => answers(port)).toBe(true)
   })
 
