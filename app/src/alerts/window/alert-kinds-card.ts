@@ -57,7 +57,6 @@ export function createAlertKindsCard({
     text: 'Connect this computer on Home to give your events sounds and pictures of their own. Tests work already.',
   })
   const settings = createAlertSettings({ overlayOrigin, save: change, add })
-  settings.foot.classList.add('alertOutcome')
 
   function createRow(kind: GeneralAlertKind) {
     const summary = element('span', { class: 'caption' })

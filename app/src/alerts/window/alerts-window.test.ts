@@ -24,7 +24,7 @@ test('a second change builds on the first, whether that is saved by then or not'
   slide(1, '12')
   await settled()
   expect(bridge.saveAlertRule.mock.lastCall).toMatchObject([{ id: 'general-all', volume: 0.5, durationSeconds: 12 }])
-  expect(text('.alertOutcome')).toBe('Default alert: saved.')
+  expect(text('.selfSaving')).toBe('Default alert: saved.')
 })
 
 test('a change that could not be saved says why, and shows what is saved', async () => {
@@ -33,7 +33,7 @@ test('a change that could not be saved says why, and shows what is saved', async
   bridge.saveAlertRule.mockRejectedValueOnce(new Error('Creator changed. Reopen alerts before saving.'))
   slide(0, '50')
   await settled()
-  expect(text('.alertOutcome')).toBe('Creator changed. Reopen alerts before saving.')
+  expect(text('.selfSaving')).toBe('Creator changed. Reopen alerts before saving.')
   expect(find<HTMLInputElement>('input[type=range]').value).toBe('80')
 })
 
@@ -43,12 +43,12 @@ test('a test says whether a browser source is there to show it', async () => {
   press('Test: Raids')
   await settled()
   expect(bridge.testAlert).toHaveBeenCalledWith({ platform: 'twitch', eventType: 'raid' })
-  expect(text('.alertOutcome')).toContain('No browser source is open yet.')
+  expect(text('.selfSaving')).toContain('No browser source is open yet.')
   bridge.alertSources.mockResolvedValue({ landscape: Date.now(), portrait: 0 })
   await open('alert-studio')
   press('Test: Raids')
   await settled()
-  expect(text('.alertOutcome')).toContain('Test alert queued.')
+  expect(text('.selfSaving')).toContain('Test alert queued.')
 })
 
 test('the alert feed’s trouble is said once, and its end once', async () => {

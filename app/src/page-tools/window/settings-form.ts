@@ -217,7 +217,13 @@ export function createSettingsForm<Settings extends object>(
 
   draw()
   return {
-    foot: element('div', { class: 'formFoot' }, button, ...(options.actions ?? []), line.root),
+    foot: element(
+      'div',
+      { class: button ? 'formFoot' : 'formFoot selfSaving' },
+      button,
+      ...(options.actions ?? []),
+      line.root,
+    ),
     get draft() {
       return draft()
     },

@@ -157,7 +157,6 @@ export function createChatWidgetUi(options: ChatWidgetUiOptions): ChatWidgetUi {
       { class: 'chatWidgetSource' },
       element('strong', { text: 'In your streaming software' }),
       address.root,
-      form.foot,
       dimensions,
       element('p', { class: 'caption', text: usage }),
     ),
@@ -170,6 +169,7 @@ export function createChatWidgetUi(options: ChatWidgetUiOptions): ChatWidgetUi {
       element('p', { class: 'caption', text: 'Left and top are measured to the middle of the chat box.' }),
     ),
     lock,
+    form.foot,
   )
 
   function drawForm(shown: ChatWidgetContext, usable: boolean): void {
