@@ -11,13 +11,14 @@ export type StatusFields = { [Field in keyof BridgeStatus]?: () => BridgeStatus[
 export class StatusBoard {
   /** The status line: the last sentence that a feature wrote for the creator. */
   detail = quietStatus().detail
-  /** Told with every change, also while there is no window and while the app quits. The window has heard of it then. */
+  /** Told of every change after the window was, also while there is no window and while the app quits. */
   readonly changed = new Listeners<BridgeStatus>()
   readonly #fields: StatusFields = {}
   readonly #gate = new StatusEmissionGate()
-  readonly #changes = new StatusEmissionGate()
   readonly #bridge: BridgeHost
   readonly #quitting: () => boolean
+  /** The window hasn't been told of the last change yet. */
+  #due = false
   #failing = false
   /** The last trouble that was reported. It stands for as long as the status line still says it. */
   #trouble = ''
@@ -47,17 +48,19 @@ export class StatusBoard {
   /** Never fails: a window that can't be told now costs nobody else anything, and hears it the next time. */
   emit(): void {
     const snapshot = this.status()
+    const changed = this.#gate.shouldEmit(snapshot)
+    if (changed) this.#due = true
     this.#push(snapshot)
-    if (this.#changes.shouldEmit(snapshot)) void this.changed.tell(snapshot)
+    if (changed) void this.changed.tell(snapshot)
   }
 
   #push(snapshot: BridgeStatus): void {
-    if (this.#quitting() || !this.#bridge.open || !this.#gate.shouldEmit(snapshot)) return
+    if (!this.#due || this.#quitting() || !this.#bridge.open) return
     try {
       this.#bridge.push(coreBridge.onStatus, snapshot)
+      this.#due = false
       this.#failing = false
     } catch {
-      this.#gate.reset()
       // Once until it works again, and without the error's text, which can hold what viewers wrote.
       if (!this.#failing) console.warn('The window could not be told how things stand. Everything else goes on.')
       this.#failing = true
