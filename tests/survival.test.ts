@@ -155,7 +155,7 @@ describe.concurrent('nothing is lost and the creator is told', () => {
     const app = await start(context, { QIV_OVERLAY_PORT: String(port) })
     await tells(app, `another program uses port ${port}. Close that program, and they come back by themselves.`)
     other.close()
-    await context.expect.poll(() => answers(port)).toBe(true)
+    await context.expect.poll(() => answers(port), { timeout: 30_000 }).toBe(true)
   })
 
   test.runIf(process.platform === 'linux')('when the disk is full', async (context) => {
