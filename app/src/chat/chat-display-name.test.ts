@@ -17,6 +17,12 @@ test('a TikTok viewer is shown by nickname and still told apart by handle', () =
   expect(chatDisplayMessage({ ...line, authorHandle: 'no handle' })).not.toHaveProperty('authorUsername')
 })
 
+test('no line is without a name', () => {
+  const unseen = { ...line, authorName: '\u3164', authorDisplayName: '\u2800' }
+  expect(chatDisplayMessage({ ...unseen, authorUsername: 'nina' }).authorName).toBe('nina')
+  expect(chatDisplayMessage(unseen).authorName).toBe('A viewer')
+})
+
 test.each<Partial<ChatLine>>([
   { authorDisplayName: '\u200b ' },
   { authorDisplayName: 'x'.repeat(81) },

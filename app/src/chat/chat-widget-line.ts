@@ -1,4 +1,5 @@
 import { chatRoles, MOST_STREAM_LINES, type TavrinChatMessage } from '../chat-readers/chat-message.ts'
+import { shownName } from '../chat-rules/shown-name.ts'
 import { isRecord, list, text } from '../core/normalize.ts'
 import { isPlatform, type PlatformId } from '../core/platforms.ts'
 import type { ChatRole } from '../core/service-contract.ts'
@@ -21,12 +22,19 @@ export interface ChatWidgetLine {
 export function chatWidgetLine({
   id,
   platform,
-  authorName,
   roles = [],
   message,
   emotes,
+  ...sender
 }: TavrinChatMessage): ChatWidgetLine {
-  return { id, platform, authorName, role: chatRoles.find((role) => roles.includes(role)), message, emotes }
+  return {
+    id,
+    platform,
+    authorName: shownName(sender),
+    role: chatRoles.find((role) => roles.includes(role)),
+    message,
+    emotes,
+  }
 }
 
 function normalizeLine(value: unknown): ChatWidgetLine | undefined {

@@ -1,11 +1,10 @@
 import { chatRemovedBy } from '@qiv/events/chat-moderation'
 import { ChatRemovals } from '../../chat-rules/chat-removals.ts'
+import { isSeen } from '../../chat-rules/shown-name.ts'
 import { forgetOldest } from '../../core/forget-oldest.ts'
 import { type ChatModerationEvent, MOST_STREAM_LINES, type TavrinChatMessage } from '../chat-message.ts'
 
 const MOST_REMOVALS = 2000
-/** Some signs are written because nothing is seen of them, and would push everybody else's words off the stream. */
-const seen = /[^\p{White_Space}\p{Default_Ignorable_Code_Point}\p{Cc}\u2800]/u
 
 /** More than that nobody can read; what a raid writes beyond it never reaches the stream. */
 const LINES_A_SECOND = 3
@@ -60,8 +59,9 @@ export class RecentChat {
 
   add(line: TavrinChatMessage): void {
     this.#keepToCreator()
-    // A page of the service can hold a line and, beside it, its removal.
-    if (!seen.test(line.message) || this.#removals.has(line)) return
+    // Lines of which nothing is seen would push everybody else's words off the stream. A page of the service can hold a
+    // line and, beside it, its removal.
+    if (!isSeen(line.message) || this.#removals.has(line)) return
     this.#waiting.push(line)
     if (this.#waiting.length > MOST_STREAM_LINES) this.#waiting = withoutOne(this.#waiting)
   }
