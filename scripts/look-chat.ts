@@ -98,7 +98,7 @@ const themes = chosen(overlayStudioThemes)
 for (const theme of themes) {
   for (const scene of Object.keys(scenes)) {
     Object.assign(shown, { theme, scene })
-    for (const { page, name } of sources) await takePicture(page, `${theme}-${scene}-${name}`)
+    await Promise.all(sources.map(({ page, name }) => takePicture(page, `${theme}-${scene}-${name}`)))
   }
 }
 for (const { format, name } of sources) {

@@ -7,7 +7,11 @@ export function colourChannels(colour: string): number[] | undefined {
 /** The WCAG 2 luminance of "#rrggbb", from 0 for black to 1 for white; nothing for any other text. */
 export function relativeLuminance(colour: string): number | undefined {
   const channels = colourChannels(colour)
-  if (!channels) return undefined
+  return channels && luminanceOf(channels)
+}
+
+/** The same of red, green and blue from 0 to 255. */
+export function luminanceOf(channels: readonly number[]): number {
   const [red = 0, green = 0, blue = 0] = channels.map((value) => {
     const channel = value / 255
     return channel <= 0.04045 ? channel / 12.92 : ((channel + 0.055) / 1.055) ** 2.4

@@ -27,6 +27,16 @@ function keysOf(lines: readonly ChatWidgetLine[]): Map<ChatWidgetLine, string> {
   return new Map(lines.map((line) => [line, keyOf(line)]))
 }
 
+/** A name that leaves its words no room gets a line of its own; the mark between them would stand there alone. */
+function liftLongNames(rows: readonly HTMLElement[]): void {
+  for (const row of rows) row.classList.remove('longName')
+  const long = rows.filter((row) => {
+    const [name, copy] = row.querySelectorAll<HTMLElement>('.name, .copy')
+    return copy!.offsetTop >= name!.offsetTop + name!.offsetHeight / 2
+  })
+  for (const row of long) row.classList.add('longName')
+}
+
 /**
  * The newest line stands at the bottom; the others give way upwards. A line that is taken away is gone at once, and the
  * others close the gap.
@@ -69,6 +79,7 @@ export function createChatRows(): ChatRows {
     },
     fit(room) {
       const rows = [...list.children] as HTMLElement[]
+      liftLongNames(rows)
       const height = list.offsetHeight
       const shown = rows.filter((row) => height - row.offsetTop <= room)
       for (const row of rows) row.classList.toggle('past', !shown.includes(row))

@@ -5,6 +5,7 @@ import {
   platformsTurnedOn,
   visibleChatFilter,
 } from '../../chat-readers/chat-platforms.ts'
+import { shownName } from '../../chat-rules/shown-name.ts'
 import { platformNames } from '../../core/platforms.ts'
 import type { BridgeStatus } from '../../core/status.ts'
 import { createButton, createCard, element, setAttribute, setText, show } from '../../page-tools/window/index.ts'
@@ -105,7 +106,7 @@ export function createFeedCard(parts: FeedCardOptions): FeedCard {
     updateChatView,
     showOutcome({ chat: { message }, action, state, sentence }) {
       outcomeLine.say(
-        `${actionNames[action]} · ${message.authorName} · ${platformNames[message.platform]}: ${sentence}`,
+        `${actionNames[action]} · ${shownName(message)} · ${platformNames[message.platform]}: ${sentence}`,
         state,
       )
     },

@@ -1,5 +1,6 @@
 import { chatRemovedBy, type Removal } from '@qiv/events/chat-moderation'
 import type { ModerationActionRequest, ModerationActionResult } from '../../../chat-readers/bridge.ts'
+import { shownName } from '../../../chat-rules/shown-name.ts'
 import { friendlyBridgeError } from '../../../core/bridge-error.ts'
 import { forgetOldest } from '../../../core/forget-oldest.ts'
 import { platformNames } from '../../../core/platforms.ts'
@@ -111,7 +112,7 @@ export function createModeration({ moderationAction, confirm, ended }: Moderatio
       const { scope, message } = wanted.chat
       if (!scope.isCurrent()) return
       if (wanted.action === 'ban' && wanted.manual) {
-        const sure = await confirm(`Ban ${message.authorName} on ${platformNames[message.platform]}?`)
+        const sure = await confirm(`Ban ${shownName(message)} on ${platformNames[message.platform]}?`)
         if (!sure || !scope.isCurrent()) return
       }
       wanted.say?.(`${actionNames[wanted.action]} in progress…`)
