@@ -72,7 +72,7 @@ function microphoneItem(ready: boolean): CheckItem {
   return { ...item, outcome: 'untested', sentence: 'Only needed when you talk to your Tavrin.' }
 }
 
-/** What was found, in the order in which it is mended. */
+/** Everything that was found. What should be mended first comes first. */
 export function checkItems({ status, remote, microphoneReady }: CheckInput): CheckItem[] {
   return [
     computerItem(status),

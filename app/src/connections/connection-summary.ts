@@ -8,7 +8,7 @@ export interface ConnectionSummaryInput {
   online: boolean
   /** The creator linked this platform. */
   configured: boolean
-  /** What the service observed; a reading that is missing was never made. */
+  /** What the service found out about the platform. A field that is missing was never checked. */
   authorization?: HealthState
   chat?: HealthState
   liveDetection?: HealthState

@@ -1,19 +1,19 @@
 import { type CanvasFormat, canvasSizes } from './widget-placement.ts'
 
-/** Below it lies one "Foreground & Sponsors" browser source a project; `?format=` says in which of its two formats. */
+/** The address of a project's "Foreground & Sponsors" page is this path, the project's id and `?format=`. */
 export const FOREGROUND_PAGE = '/browser/foreground/'
 
 export const formatNames: Readonly<Record<CanvasFormat, string>> = { landscape: 'Landscape', portrait: 'Portrait' }
 
-/** One page of a project as a person adds it to their streaming software. */
+/** A page of a project, with what somebody needs to add it to their streaming software. */
 export interface BrowserSource {
   format: CanvasFormat
   name: string
   width: number
   height: number
-  /** What the streaming software is given. */
+  /** To be pasted into a browser source. */
   address: string
-  /** The same for a source that is made by dropping a link: its name and size travel along. */
+  /** To be dragged into a scene: the streaming software reads the source's name and size from it. */
   dropAddress: string
 }
 

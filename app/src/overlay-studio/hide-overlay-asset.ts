@@ -1,6 +1,6 @@
 import type { OverlayStudioConfig } from './overlay-studio-config.ts'
 
-/** Keeps a picture off every project. To hide only the asset wouldn't do: each layout has a say of its own. */
+/** Hides a picture in every project. Each layout has a visibility of its own for it, beside the asset's. */
 export function hideOverlayAssetEverywhere(config: OverlayStudioConfig, assetId: string): OverlayStudioConfig {
   const hide = <Item extends { id: string; visible: boolean }>(items: readonly Item[]) =>
     items.map((item) => (item.id === assetId ? { ...item, visible: false } : item))

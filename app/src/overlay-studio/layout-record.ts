@@ -41,7 +41,7 @@ export interface ProjectLayout extends UnknownRecord {
   canvasFormat: CanvasFormat
   layout: (typeof overlayStudioLayouts)[number]
   theme: OverlayStudioTheme
-  /** How the stream goes over to this project. */
+  /** The transition with which the stream changes to this project. */
   transition: (typeof overlayStudioTransitions)[number]
   transitionDurationMs: number
   creatorBannerEnabled: boolean
@@ -68,7 +68,7 @@ export interface ProjectLayout extends UnknownRecord {
   countdownStartOnScene?: boolean
   countdownStartOnMeldScene?: boolean
   widgets: OverlayStudioWidgetPlacement[]
-  /** Placed, but not shown. */
+  /** Widgets that keep their box but aren't shown. */
   hiddenWidgetIds: OverlayStudioWidgetId[]
 }
 

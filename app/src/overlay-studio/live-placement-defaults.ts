@@ -8,15 +8,15 @@ import {
 
 export const LIVE_PLACEMENT_DEFAULTS_VERSION = 1
 
-/** What the Live project shows until the creator takes it out. */
+/** Widgets that the Live project has from the start. */
 export const liveDefaultBuiltInWidgetIds: readonly OverlayStudioWidgetId[] = ['alert', 'wheel', 'entry']
 
-/** Older releases drew these in every project, placed or not. */
+/** Older releases drew these in every project, also where nobody had placed them. */
 export const liveDefaultLegacyWidgetIds: readonly OverlayStudioWidgetId[] = ['poll', 'subathon']
 
 /**
- * Gives the Live project what it shows of its own accord. This happens once: what the creator takes out afterwards stays
- * out. Changes the configuration that it is given.
+ * Adds the Live project's first widgets, once in a configuration's life: what the creator removes later isn't added
+ * again. Changes the configuration that it is given.
  */
 export function addMissingLivePlacements(config: OverlayStudioConfig, fromOlderRelease: boolean): OverlayStudioConfig {
   if (config.livePlacementDefaults === LIVE_PLACEMENT_DEFAULTS_VERSION) return config

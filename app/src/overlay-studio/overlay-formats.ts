@@ -19,7 +19,7 @@ const showFlag = { landscape: 'showLandscape', portrait: 'showPortrait' } as con
   string
 >
 
-/** The same project with its other side open. */
+/** The project with this format open: that format's layout stands in the record itself. */
 export function selectOverlayFormat(scene: OverlayStudioScene, format: CanvasFormat): OverlayStudioScene {
   const { id, name, formatLayouts } = scene
   return structuredClone({ ...formatLayouts[format], id, name, formatLayouts })
@@ -37,7 +37,7 @@ export function addMediaToOverlayFormats(
   }, project)
 }
 
-/** What a widget says, beside where it stands: it comes along to the other format. */
+/** The layout's fields that hold a widget's content. They are copied when the widget is added to the other format. */
 const travelling: Partial<Record<OverlayStudioWidgetId, readonly string[]>> = {
   creator: ['creatorLabel'],
   goal: ['goalMetric', 'goalLabel', 'goalCurrent', 'goalTarget'],
@@ -76,7 +76,7 @@ function withWidget(
   }
 }
 
-/** The layers of `here` with those that only the other format shows, and how many these are. */
+/** The layers of `here`, with the pictures and videos that only `there` shows added, and the number of these. */
 function withMissingMedia(here: OverlayStudioFormatLayout, there: OverlayStudioFormatLayout) {
   const flag = showFlag[here.canvasFormat]
   const shown = there.layers.filter((layer) => layer.visible && layer[showFlag[there.canvasFormat]])
@@ -93,12 +93,12 @@ function withMissingMedia(here: OverlayStudioFormatLayout, there: OverlayStudioF
 
 export interface OtherFormatItems {
   scene: OverlayStudioScene
-  /** 0 when nothing is missing here. */
+  /** How many widgets, pictures and videos were added. */
   added: number
   otherFormat: CanvasFormat
 }
 
-/** Brings into the open format what only the other one shows. What the creator has arranged here stays where it is. */
+/** Adds to the open format whatever only the other one shows. What the open format shows already isn't moved. */
 export function addOtherFormatItems(input: OverlayStudioScene): OtherFormatItems {
   const format = input.canvasFormat
   const other = otherFormat(format)

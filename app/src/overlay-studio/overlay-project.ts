@@ -8,11 +8,11 @@ import {
 } from './overlay-studio-asset.ts'
 import { type CanvasFormat, canvasFormats, type OverlayStudioWidgetId } from './widget-placement.ts'
 
-/** One project as it is composed for one of the two formats. */
+/** One project's layout in one of the two formats. */
 export interface OverlayStudioFormatLayout extends ProjectLayout {
   id: string
   name: string
-  /** The project's word in the addresses of its browser sources. */
+  /** Stands for the project in the addresses of its browser sources. */
   browserSlug?: string
   layers: OverlayStudioSceneLayer[]
 }
@@ -70,8 +70,8 @@ function normalizeFormatLayout(value: unknown, usual: OverlayStudioFormatLayout,
 }
 
 /**
- * Older files could run one countdown in each format: the run that started last counts. Of what starts a run, one that
- * says yes is enough.
+ * The fields that both formats share. In older files each format could have a countdown of its own: the one that
+ * started last is kept, and it starts with the scene when it did so in either format.
  */
 function sharedFields(layouts: readonly OverlayStudioFormatLayout[]): UnknownRecord {
   const startOf = ({ countdownStartedAt }: ProjectLayout) => Date.parse(countdownStartedAt ?? '') || 0
@@ -96,7 +96,7 @@ function completeScene(current: OverlayStudioFormatLayout, stored: unknown, asse
     const turned = { ...current, canvasFormat: format }
     if (!other) return turned
     const { charityGoal } = current
-    // Who has a campaign shows it in both formats, unless one has another.
+    // A charity campaign is shown in both formats, unless the other one has its own.
     const campaign = charityGoal === undefined ? {} : { charityGoal }
     const own = { ...campaign, ...record(other), canvasFormat: format, name: current.name }
     return normalizeFormatLayout(own, turned, assets)
@@ -119,10 +119,10 @@ export function normalizeScene(
   return completeScene(normalizeFormatLayout(saved, usual(id), assets), saved.formatLayouts, assets)
 }
 
-/** Widgets that a project has only where the creator placed them. */
+/** Widgets that only the Live project takes over from the open layout. */
 const placedByHand: readonly OverlayStudioWidgetId[] = ['subathon', 'monthly', 'poll', 'queue', 'tavrins', 'credits']
 
-/** The project that the open layout makes under an id: each of the built-in ones has its way. */
+/** A project made from the open layout. The built-in ones differ a little, by their id. */
 export function sceneFromCurrent(
   id: string,
   current: ProjectLayout,

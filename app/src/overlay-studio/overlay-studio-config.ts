@@ -25,15 +25,15 @@ export interface OverlayStudioConfig extends ProjectLayout {
   wheelCenterImageAssetId: string
   winnerCardImageAssetId: string
   winnerCardNamePosition: 'top' | 'middle' | 'bottom'
-  /** The winner's card says how to claim while that is possible. */
+  /** The winner's card tells how to claim the prize, as long as it can be claimed. */
   winnerCardClaimLine: boolean
   wheelTopImageAssetId: string
-  /** Of the wheel's slices; none means that they follow the accent. */
+  /** The colours of the wheel's slices. Without any they follow from the accent. */
   wheelColors: string[]
   activeScene: string
   scenes: OverlayStudioScene[]
   assets: OverlayStudioAsset[]
-  /** 1 once the Live project was given what it shows of its own accord. */
+  /** 1 once the Live project was given its first widgets. */
   livePlacementDefaults?: number
 }
 
@@ -46,7 +46,7 @@ export function normalizeWheelColors(value: unknown): string[] {
   return [...new Set(colours)].slice(0, MOST_WHEEL_COLOURS)
 }
 
-/** The stored projects in their order, then the built-in ones that are missing, which always have a place. */
+/** The stored projects in their order, then the built-in ones that are missing. Those are never cut off by the limit. */
 function normalizeScenes(value: unknown, current: ProjectLayout, assets: Assets): OverlayStudioScene[] {
   const known = new Set<string>()
   const usual = (id: string) => sceneFromCurrent(id, current, assets.values())

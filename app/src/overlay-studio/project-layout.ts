@@ -22,7 +22,7 @@ export function projectLayout(
 
 type LayoutFields = Partial<OverlayStudioFormatLayout>
 
-/** A project has these once, whichever format is edited. */
+/** Fields that both formats of a project share. */
 const shared = [
   'name',
   'browserSlug',

@@ -16,7 +16,7 @@ export interface StudioState extends ProjectLayout {
   assets: OverlayStudioAsset[]
 }
 
-/** A page hears of what it may draw now; everything else of the creator's media stays in the app. */
+/** Only the pictures and videos that the page may draw now; the creator's others aren't sent to it. */
 export function studioState(config: OverlayStudioConfig, project: string, format: CanvasFormat): StudioState {
   const scene = projectOf(config, project)
   const { layers, ...layout } = scene.formatLayouts[format]

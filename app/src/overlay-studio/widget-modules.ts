@@ -1,10 +1,10 @@
 import { isRecord } from '../core/normalize.ts'
 import { MODULE_IDS, type Module, type ModuleId } from '../core/service-contract.ts'
 
-/** Games came one by one, so a service may not know the newest yet. What it doesn't name has this state. */
+/** The service may not know the newest games yet. A game that its list doesn't name has this state. */
 const arcadeDefaults: Partial<Record<ModuleId, boolean>> = { pointgames: true, crowdrace: false }
 
-/** The oldest services named only these. */
+/** The first services named only these features, and their lists count as complete. */
 const firstModules: readonly ModuleId[] = ['queue', 'poll', 'giveaways', 'alerts', 'rewards', 'chat']
 
 function moduleOf(value: unknown): Module | undefined {
@@ -30,7 +30,7 @@ export function acceptedWidgetModules(value: unknown): Module[] | undefined {
   return modules.length === MODULE_IDS.length && MODULE_IDS.every(has) ? modules : undefined
 }
 
-/** Whether an event belongs to the time since its feature was switched on: nothing older is ever made up for. */
+/** Whether an event happened after its feature was switched on. What happened before is never shown later. */
 export function happenedSinceSwitch({ changedAt }: Module, createdAt: unknown): boolean {
   if (!changedAt || createdAt === undefined || createdAt === '') return true
   const at = typeof createdAt === 'number' ? createdAt : Date.parse(String(createdAt))

@@ -43,10 +43,10 @@ const defaultBoxes = {
 
 export type OverlayStudioWidgetId = keyof typeof defaultBoxes
 
-/** Every walk over all widgets goes in this order. */
+/** All widgets. Lists of widgets keep this order. */
 export const overlayWidgetIds = Object.keys(defaultBoxes) as OverlayStudioWidgetId[]
 
-/** Their boxes may be given any proportions. All others follow what they show. */
+/** Widgets whose boxes may be given any proportions. The others' proportions follow from their content. */
 export const aspectUnlockWidgetIds: readonly OverlayStudioWidgetId[] = [
   'queue',
   'poll',
@@ -68,9 +68,9 @@ export interface OverlayStudioWidgetPlacement extends OverlayBorder, OverlayTypo
   xPercent: number
   yPercent: number
   widthPercent: number
-  /** Of chat, events and boxes with proportions of their own; else the height is the widget's own affair. */
+  /** Only for chat, events and boxes whose proportions were changed. Other widgets are as high as their content. */
   heightPercent?: number
-  /** The box has proportions of its own. */
+  /** `false` when the creator has changed the box's proportions. */
   aspectRatioLocked?: false
   /** 0 keeps the box but draws nothing. */
   opacity: number

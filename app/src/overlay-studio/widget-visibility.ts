@@ -24,7 +24,7 @@ export function projectsShowingWidget(
 }
 
 export interface SubathonDisplay {
-  /** The page is the editor's private preview: the creator sees where the timer sits before any runs. */
+  /** The page is the editor's private preview, which shows the timer's place also while no timer runs. */
   preview: boolean
   timerVisible: boolean
   /** The project's event panel shows the timer already. */
@@ -37,8 +37,8 @@ export function sharedSubathonDisplayed(layout: Boxes, { preview, timerVisible, 
 }
 
 /**
- * Where a project plays point games. They belong to the monthly standings; the alerts' box takes them only where no
- * project has placed those in this format.
+ * The widget in whose box a project shows point games: the monthly standings or, when no project has placed those in
+ * this format, the alerts.
  */
 export function pointGameHost(
   { scenes }: Pick<OverlayStudioConfig, 'scenes'>,
@@ -50,7 +50,7 @@ export function pointGameHost(
   return !owned && projectWidgetShown(layout, 'alert') ? 'alert' : 'none'
 }
 
-/** What the "Alerts & Giveaways" page shows for a while, and the widget in whose place it appears. */
+/** For each thing that the "Alerts & Giveaways" page shows for a moment: the widget in whose box it appears. */
 const outputHosts = {
   alerts: 'alert',
   rewards: 'alert',

@@ -50,7 +50,7 @@ export const naturalVoiceCatalog: readonly NaturalVoiceOption[] = [
   ...others.map(([id, name, detail]) => ({ id, name, detail, recommended: false })),
 ]
 
-/** The catalog's id behind any voice id; whatever the catalog doesn't hold is spoken by the default voice. */
+/** The catalog's id for any voice id; the default voice's for one that isn't in the catalog. */
 export function resolveNaturalVoice(voiceId: unknown): string {
   const id = String(voiceId ?? '').replace(/^natural:/, '')
   return naturalVoiceCatalog.some((voice) => voice.id === id) ? id : DEFAULT_VOICE

@@ -53,7 +53,7 @@ export function mountConnections(shell: Shell, bridge: ConnectionsBridge, parts:
 
   frame.place(createPlatforms, { panel: 'controlPanel', routes: ['connections'], order: 10 })
   navigation.onRoute((route) => {
-    // Both pages promise the check, and there is only one.
+    // Two pages show this card: it moves to the one that has opened.
     if (route === 'connections') frame.place(diagnostics.root, { panel: 'controlPanel', routes: [route], order: 20 })
     if (route === 'advanced-overview') {
       frame.place(diagnostics.root, { panel: 'customizePanel', routes: [route], order: 200 })

@@ -22,7 +22,7 @@ export interface PlatformDeeds {
 }
 
 export interface PlatformRowLook {
-  /** Nothing in the card is more urgent. */
+  /** Its button is the filled one: no other row of the card is more urgent. */
   first: boolean
   /** The row above says the same sentence, so this one needn't. */
   repeats: boolean
@@ -39,7 +39,7 @@ function toneOf({ summary, lost }: PlatformConnection): StateName {
   return summary.state === 'Waiting for stream' ? 'info' : 'waiting'
 }
 
-/** What works on the platform, for whoever asks. */
+/** A menu that lists which features work on the platform. */
 function createFeatures(name: string) {
   const { root, button, panel } = createOptionsMenu(document, 'What works', 'platformFeatures')
   button.className = 'quiet optionsToggle'

@@ -24,7 +24,7 @@ function createRoadmap({ status }: Shell): HTMLElement {
       ),
     ),
   )
-  // Whoever has just installed the app has better things to read.
+  // Before the computer is connected, Home shows only how to connect it.
   status.draw(({ paired }) => show(card, paired))
   return card
 }

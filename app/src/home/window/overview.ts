@@ -46,7 +46,7 @@ export function createOverview({ navigation, session, status: view, pinnedTools 
     return element('li', { class: 'row' }, element('span', { text: need.label }), createAction(need, 'secondary'))
   }
 
-  /** The window follows what is written on the button. */
+  /** The window opens the section that stands in the button's data attributes. */
   function createShortcut({ section, label }: HomeShortcut): HTMLElement {
     return element('button', { class: 'secondary', text: label, 'data-go': 'stream', 'data-stream-section': section })
   }

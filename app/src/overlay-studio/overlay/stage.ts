@@ -6,7 +6,7 @@ import {
   type OverlayStudioWidgetPlacement,
 } from '../widget-placement.ts'
 
-/** For hosts that resize a page without telling it. */
+/** How often the window's size is looked at: some streaming software resizes a page without an event. */
 const FIT_EVERY = 1000
 
 /** What a browser-source page puts its widgets on: a canvas of always the same size, fitted into the host's window. */

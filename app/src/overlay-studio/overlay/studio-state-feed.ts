@@ -5,7 +5,7 @@ import { normalizeStudioState, STUDIO_STATE, type StudioState } from '../studio-
 import type { Stage } from './stage.ts'
 
 const EVERY = 2000
-/** What a moderator takes away has to leave the stream within a second, the service's own time included. */
+/** Short, since a message that a moderator removes has to leave the stream within a second. */
 const LIVE_EVERY = 400
 /** After so long without an answer nobody knows whether what is shown still holds. */
 const LOST_AFTER = 10_000

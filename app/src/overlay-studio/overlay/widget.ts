@@ -6,9 +6,9 @@ import type { Stage } from './stage.ts'
 export interface Widget {
   /** Takes how the project looks, at first and after every change. */
   update(state: StudioState): void
-  /** Takes what is going on now: those of the widget's parts that an answer holds. */
+  /** Takes the live parts of an answer that this widget asked for. */
   show(parts: UnknownRecord): void
-  /** The app has gone: what it could no longer take back has to leave the stream. */
+  /** The app doesn't answer any more. What a moderator could no longer remove has to leave the stream. */
   lost(): void
   dispose(): void
 }

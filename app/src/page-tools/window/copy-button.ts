@@ -3,7 +3,7 @@ import { createButton } from './pieces.ts'
 
 const COPIED_SHOWN = 1800
 
-/** Copies a report that can be handed to anybody, and says so in its own place. */
+/** A button that copies a report without private data, and then shows for a moment that it did. */
 export function createCopyButton(
   label: string,
   copy: () => Promise<unknown>,

@@ -1,6 +1,6 @@
 /**
- * Building elements, and changing them without touching what already holds. Every write to the page wakes its
- * observers and its layout, and snapshots arrive all the time, so drawing code writes through these.
+ * Builds elements, and changes them only where the new value differs. Every write to the page costs layout and wakes
+ * observers, and snapshots arrive all the time, so drawing code writes through these functions.
  */
 
 export { type Child, element, type Properties } from '@qiv/events/element'
@@ -22,7 +22,7 @@ export function setAttribute(target: Element, name: string, value: string | unde
   else if (target.getAttribute(name) !== value) target.setAttribute(name, value)
 }
 
-/** `hidden`, `disabled`, `inert` and their like; setting the property instead would write what already holds. */
+/** `hidden`, `disabled`, `inert` and their like. Unlike the property, this writes nothing when the value is the same. */
 export function setFlag(target: Element, name: string, on: boolean): void {
   target.toggleAttribute(name, on)
 }

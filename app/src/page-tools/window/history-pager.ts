@@ -57,7 +57,7 @@ export function containHistory(list: HTMLElement, label: string): void {
   function measure(): void {
     const short = list.scrollHeight <= list.clientHeight + 1
     if (bar.hidden !== short) bar.hidden = short
-    // Styles that lay the bar out as a row would show it in spite of the flag.
+    // The bar's own `display: flex` is stronger than `hidden`.
     const display = short ? 'none' : ''
     if (bar.style.display !== display) bar.style.display = display
   }

@@ -8,7 +8,7 @@ export function pageStorage(reach: () => Pick<Storage, 'getItem' | 'setItem'> = 
       try {
         return JSON.parse(reach().getItem(key) ?? 'null') ?? undefined
       } catch {
-        // A refused or damaged storage must not keep a page from working: it holds nothing then.
+        // A storage that is refused or damaged counts as empty, so that the page still works.
         return undefined
       }
     },

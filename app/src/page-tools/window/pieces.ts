@@ -73,7 +73,7 @@ export function createSwitch(label: string, change: (on: boolean) => void, help?
   const note = help ? element('span', { class: 'help', text: help, id: `${input.id}Help` }) : undefined
   const name = element('span', { text: label, id: `${input.id}Name` })
   if (note) {
-    // Else the note would be part of the name and be read twice.
+    // The label wraps the note too, which screen readers would read twice without these.
     input.setAttribute('aria-labelledby', name.id)
     input.setAttribute('aria-describedby', note.id)
   }
@@ -139,7 +139,7 @@ export interface StatusLine {
   say(sentence: string, state?: StateName): void
 }
 
-/** Writes a line that the page's own markup has. */
+/** A status line on an element that the page's markup already has. */
 export function statusLineOn(root: HTMLElement): StatusLine {
   return {
     root,

@@ -1,13 +1,13 @@
-/** A pointer that has rested for so long points at nothing any more. */
+/** A pointer that hasn't moved for so long counts as gone. */
 const POINTING_ENDS = 3000
 
 export interface Pointing {
   readonly on: boolean
-  /** For what tells of a pointer beside its movements. */
+  /** For callers that learn of a pointer from other events than its movements. */
   set(on: boolean): void
 }
 
-/** Knows whether somebody points into a place, where nothing may slide under their click. */
+/** Tells whether a pointer is over an element. While it is, nothing there should move, or a click would miss. */
 export function watchPointing(place: HTMLElement, changed: (on: boolean) => void): Pointing {
   let pointing = false
   let resting: ReturnType<typeof setTimeout> | undefined

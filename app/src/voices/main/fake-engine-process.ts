@@ -2,7 +2,7 @@ import { EventEmitter } from 'node:events'
 import type { UtilityProcess } from 'electron'
 import type { NaturalTtsWorkerReply, WorkerRequest } from '../worker-messages.ts'
 
-/** The voice's process as the desktop shell gives it, in the hands of a test. */
+/** For tests: stands in for the voice's process. */
 export class FakeEngineProcess extends EventEmitter {
   readonly pid = 4321
   readonly stdout = null

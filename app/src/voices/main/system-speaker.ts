@@ -5,7 +5,7 @@ import type { Readable, Writable } from 'node:stream'
 import { synthesisScript } from './synthesis-script.ts'
 
 const MOST_WAITING = 4
-/** From the first request on, or from the end of the one before. */
+/** How long one request may take, without the time that it waits for earlier ones. */
 const LONGEST_SPEECH = 180_000
 
 const CANCELLED = 'Windows speech was stopped.'

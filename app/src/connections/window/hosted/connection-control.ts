@@ -6,7 +6,7 @@ function unfold(control: Element): void {
   document.querySelector(`[aria-controls="${CSS.escape(panel.id)}"]`)?.setAttribute('aria-expanded', 'true')
 }
 
-/** Whoever came here with the mouse doesn't see the browser's own focus mark. */
+/** After a click the browser doesn't show its own focus mark, so the control gets this one. */
 function markUntilLeft(control: HTMLElement): void {
   control.style.outline = '3px solid #b98cff'
   control.style.outlineOffset = '3px'
