@@ -1,6 +1,7 @@
 import { app } from './desktop/app.ts'
 import { BrowserWindow } from './desktop/browser-window.ts'
 import { clipboard } from './desktop/clipboard.ts'
+import { desktopCapturer } from './desktop/desktop-capturer.ts'
 import { dialog } from './desktop/dialog.ts'
 import { globalShortcut } from './desktop/global-shortcut.ts'
 import { Menu } from './desktop/menu.ts'
@@ -11,16 +12,19 @@ import { Tray } from './desktop/tray.ts'
 import { utilityProcess } from './desktop/utility-process.ts'
 import { nativeImage } from './native-image.ts'
 import { ipcMain } from './web/ipc-main.ts'
+import { MessageChannelMain } from './web/message-ports.ts'
 import { session } from './web/session.ts'
 
 const provided = {
   app,
   BrowserWindow,
   clipboard,
+  desktopCapturer,
   dialog,
   globalShortcut,
   ipcMain,
   Menu,
+  MessageChannelMain,
   nativeImage,
   safeStorage,
   screen,
@@ -38,12 +42,10 @@ const MISSING = [
   'ClipboardItem',
   'contentTracing',
   'crashReporter',
-  'desktopCapturer',
   'ImageView',
   'inAppPurchase',
   'IpcMainServiceWorker',
   'MenuItem',
-  'MessageChannelMain',
   'nativeTheme',
   'net',
   'netLog',

@@ -56,6 +56,10 @@ export class BrowserWindow extends EventEmitter {
     return windows.find((window) => window.id === id) ?? null
   }
 
+  static fromWebContents(contents: WebContents): BrowserWindow | null {
+    return windows.find((window) => window.webContents === contents) ?? null
+  }
+
   static getFocusedWindow(): BrowserWindow | null {
     return BrowserWindow.#focused?.isVisible() ? BrowserWindow.#focused : null
   }

@@ -1,3 +1,4 @@
+import { captureDesktop } from './desktop-capture.ts'
 import { guardNewWindows } from './new-windows.ts'
 import { type PageServices, SERVICES } from './services.ts'
 import { startWebViews } from './web-view.ts'
@@ -13,6 +14,7 @@ function deepFreeze(value: unknown): unknown {
 
 function startServices(services: PageServices): void {
   guardNewWindows(services)
+  captureDesktop(services)
   if (services.webViews) startWebViews(services)
 }
 

@@ -1,21 +1,15 @@
 import { toWire } from '../wire.ts'
+import type { Letter } from './letter.ts'
+import type { PagePorts } from './ports.ts'
 
 type Listener = (event: object, ...input: unknown[]) => void
-
-export interface Letter {
-  box: string
-  /** Present when somebody waits for an answer. */
-  id?: number
-  channel: string
-  input: unknown[]
-  error?: string
-}
 
 /** A page's end of named channels to the main process: what an app knows as `ipcRenderer`. */
 export interface Postbox {
   on(channel: string, listener: Listener): Postbox
   removeListener(channel: string, listener: Listener): Postbox
   send(channel: string, ...input: unknown[]): void
+  postMessage(channel: string, message: unknown, transfer?: MessagePort[]): void
   invoke(channel: string, ...input: unknown[]): Promise<unknown>
 }
 
@@ -25,7 +19,7 @@ export interface OpenPostbox {
   take(letter: Letter): void
 }
 
-export function openPostbox(box: string, toMain: (text: string) => void): OpenPostbox {
+export function openPostbox(box: string, toMain: (text: string) => void, pagePorts: PagePorts): OpenPostbox {
   const waiting = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>()
   const listeners = new Map<string, Listener[]>()
   let lastId = 0
@@ -42,6 +36,8 @@ export function openPostbox(box: string, toMain: (text: string) => void): OpenPo
       return postbox
     },
     send: (channel, ...input) => toMain(toWire({ box, channel, input })),
+    postMessage: (channel, message, transfer = []) =>
+      toMain(toWire({ box, channel, input: [message], ports: transfer.map(pagePorts.give) })),
     async invoke(channel, ...input) {
       const id = ++lastId
       toMain(toWire({ box, id, channel, input }))
@@ -49,9 +45,10 @@ export function openPostbox(box: string, toMain: (text: string) => void): OpenPo
     },
   }
 
-  function take({ id, channel, input, error }: Letter): void {
+  function take({ id, channel, input, ports = [], error }: Letter): void {
     if (id === undefined) {
-      for (const listener of listeners.get(channel) ?? []) listener({ ports: [] }, ...input)
+      const event = { ports: ports.map(pagePorts.open) }
+      for (const listener of listeners.get(channel) ?? []) listener(event, ...input)
       return
     }
     const caller = waiting.get(id)

@@ -1,6 +1,8 @@
 import { fromWire } from '../wire.ts'
 import { prepareGuest } from './guest-world.ts'
-import { type Letter, type OpenPostbox, openPostbox } from './postbox.ts'
+import { type Letter, PORTS } from './letter.ts'
+import { openPorts, type PagePorts } from './ports.ts'
+import { type OpenPostbox, openPostbox } from './postbox.ts'
 import { type PageServices, SERVICES } from './services.ts'
 import { linkWorlds, type WorldLink } from './world-link.ts'
 
@@ -20,10 +22,10 @@ interface ShellWorldOptions {
 /** Here, the browser's menu has what a person looks for: cut, copy, paste, spelling. */
 const WRITES = 'input, textarea, [contenteditable]'
 
-const boxes = new Map<string, OpenPostbox>()
+const boxes = new Map<string, Pick<OpenPostbox, 'take'>>()
 
 function toBox(name: string, toMain: (text: string) => void): OpenPostbox['postbox'] {
-  const opened = openPostbox(name, toMain)
+  const opened = openPostbox(name, toMain, ports)
   boxes.set(name, opened)
   return opened.postbox
 }
@@ -82,10 +84,13 @@ function tameWindow(shell: OpenPostbox['postbox']): void {
 
 let page: WorldLink
 let toMain: (text: string) => void
+let ports: PagePorts
 
 /** A world of the shell's own beside the page's: the page sees only what is exposed to it. */
 export function openShellWorld({ greeting, binding, question, webViews, guest }: ShellWorldOptions): void {
   toMain = (globalThis as unknown as Record<string, (text: string) => void>)[binding]!
+  ports = openPorts(toMain)
+  boxes.set(PORTS, ports)
   page = linkToPage(greeting)
   const shell = toBox('shell', toMain)
   const services: PageServices = {

@@ -1,7 +1,7 @@
 import { fileURLToPath } from 'node:url'
 import type { Protocol } from 'devtools-protocol'
 import type Electron from 'electron'
-import type { Letter } from '../page/postbox.ts'
+import type { Letter } from '../page/letter.ts'
 import { GUEST_CALL } from '../page/services.ts'
 import { shellEvent } from '../shell-event.ts'
 import type { Answer } from './page-link.ts'

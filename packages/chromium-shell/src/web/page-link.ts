@@ -2,8 +2,8 @@ import { randomUUID } from 'node:crypto'
 import { appendFileSync, readFileSync } from 'node:fs'
 import type Electron from 'electron'
 import type { DevtoolsSession } from '../chromium/devtools.ts'
+import type { Letter } from '../page/letter.ts'
 import pageWorld from '../page/page-world.ts?script'
-import type { Letter } from '../page/postbox.ts'
 import shellWorld from '../page/shell-world.ts?script'
 import { fromWire, toWire } from '../wire.ts'
 
@@ -66,8 +66,8 @@ export class PageLink {
   }
 
   /** A message to a page that isn't there (yet, or any more) is dropped, as in the real shell. */
-  send(box: string, channel: string, input: unknown[]): void {
-    this.#deliver(box, toWire({ box, channel, input }), this.#context)
+  send(box: string, channel: string, input: unknown[], ports: string[] = []): void {
+    this.#deliver(box, toWire({ box, channel, input, ports }), this.#context)
   }
 
   async #runInEveryPage(session: DevtoolsSession): Promise<void> {

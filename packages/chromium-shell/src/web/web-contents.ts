@@ -5,10 +5,11 @@ import type Electron from 'electron'
 import type { HeldPage } from '../chromium/chromium.ts'
 import type { DevtoolsSession } from '../chromium/devtools.ts'
 import { NativeImage } from '../native-image.ts'
-import type { Letter } from '../page/postbox.ts'
+import { type Letter, PORTS } from '../page/letter.ts'
 import { shellEvent } from '../shell-event.ts'
 import { Guests } from './guests.ts'
 import { IpcMain, ipcMain } from './ipc-main.ts'
+import { type MessagePortMain, PagePorts } from './message-ports.ts'
 import { Navigations } from './navigations.ts'
 import { type ConsoleLine, watchConsole } from './page-console.ts'
 import { type Answer, PageLink } from './page-link.ts'
@@ -56,6 +57,7 @@ export class WebContents extends EventEmitter {
   readonly #type: ContentsType
   readonly #navigations = new Navigations((event, ...input) => this.emit(event, ...input))
   readonly #link: PageLink
+  readonly #ports = new PagePorts((...letter) => this.#link.send(...letter))
   readonly #opener: WindowOpener
   readonly #guests: Guests | undefined
   readonly #page: Promise<HeldPage>
@@ -70,6 +72,8 @@ export class WebContents extends EventEmitter {
     this.#type = type
     this.#link = new PageLink(preferences, type === 'webview', this.#heard.bind(this))
     this.#opener = new WindowOpener(mayOpenWindows, (popup) => contentsNews.emit('popup', popup, this))
+    // A page that is replaced takes its ports with it.
+    for (const event of ['did-navigate', 'render-process-gone', 'destroyed']) this.on(event, () => this.#ports.clear())
     if (preferences.webviewTag) this.#guests = new Guests(this)
     this.#page = page.then((held) => this.#prepare(held))
     if (type === 'offscreen') this.#painter = this.#page.then((held) => this.#paintOf(held))
@@ -127,6 +131,12 @@ export class WebContents extends EventEmitter {
 
   send(channel: string, ...input: unknown[]): void {
     this.#link.send('app', channel, input)
+  }
+
+  /** A message with ports, which the page gets as ports of its own. */
+  postMessage(channel: string, message: unknown, transfer: MessagePortMain[] = []): void {
+    const names = transfer.map((port) => this.#ports.give(port))
+    this.#link.send('app', channel, [message], names)
   }
 
   /** A message to the shell's own part of the page. */
@@ -293,16 +303,25 @@ export class WebContents extends EventEmitter {
 
   #heard(letter: Letter, reply: (answer: Answer) => void): void {
     if (letter.box === 'app') this.#askMain(letter, reply)
+    else if (letter.box === PORTS) this.#ports.take(letter)
+    else if (letter.channel === 'click') void this.#click(reply)
     else if (letter.channel === 'menu') this.emit('menu-wished')
     else if (letter.channel === 'copied') this.emit('copied', letter.input[0])
     else if (letter.channel === 'under-pointer') this.emit('under-pointer', letter.input[0])
     else this.#guests?.take(letter, reply)
   }
 
-  #askMain({ id, channel, input }: Letter, reply: (answer: Answer) => void): void {
+  /** For what Chromium allows only to somebody who has just clicked, and the real shell to any page. */
+  async #click(reply: (answer: Answer) => void): Promise<void> {
+    await this.runBeside('0', true)
+    reply({ input: [undefined] })
+  }
+
+  #askMain({ id, channel, input, ports = [] }: Letter, reply: (answer: Answer) => void): void {
     const event = shellEvent({ sender: this, senderFrame: this.mainFrame, frameId: 1, processId: 1 })
     if (id === undefined) {
-      const message = Object.assign(event, { reply: this.send.bind(this) })
+      const given = ports.map((name) => this.#ports.open(name))
+      const message = Object.assign(event, { reply: this.send.bind(this), ports: given })
       for (const hearing of [this.ipc, ipcMain]) hearing.emit(channel, message, ...input)
       return
     }
