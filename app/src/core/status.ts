@@ -106,6 +106,8 @@ export interface BridgeStatus {
   updateProgressPercent: number
   /** Why no overlay can be shown now, as a sentence; empty while they can. */
   overlayTrouble: string
+  /** Why alerts go without the creator's own sounds and pictures, as a sentence; empty while they have them. */
+  alertsTrouble: string
   /** Why nothing can be saved now, as a sentence; empty while it can. */
   savingTrouble: string
   detail: string
@@ -158,6 +160,7 @@ export function quietStatus(): BridgeStatus {
     updateInProgress: false,
     updateProgressPercent: 0,
     overlayTrouble: '',
+    alertsTrouble: '',
     savingTrouble: '',
     detail: 'Connect this computer to begin.',
   }

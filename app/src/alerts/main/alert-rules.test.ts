@@ -57,6 +57,14 @@ test('the service hears of an event, and never of what it plays', async () => {
   expect(await stored()).toEqual([])
 })
 
+test('deleting one alert leaves the others', async () => {
+  const { core } = fake
+  for (const rule of [gift('Rose'), gift('Lion'), { eventType: 'raid' }]) await core.ask(saveAlertRule, rule)
+  await core.ask(deleteAlertRule, 'Lion')
+  expect((await stored()).map(({ detail, eventType }) => detail || eventType)).toEqual(['Rose', 'raid'])
+  expect(registered.map(({ detail }) => detail)).toEqual(['Rose'])
+})
+
 test('an edited rule stays the only one of its event when the service keeps it under another id', async () => {
   const { core, service } = fake
   await core.ask(saveAlertRule, gift('Rose'))
@@ -118,8 +126,10 @@ test('a locked file keeps its rules; a damaged one is set aside before anything 
   await writeFile(config, '{"rules": [')
   expect((await core.ask(localAlertConfig)).rules).toEqual([])
   expect(await readdir(dirname(config))).toEqual(['alerts.json'])
+  expect(core.status.status().alertsTrouble).toContain('is damaged')
   await core.ask(setFollowRepeatWindow, '7d')
   expect((await readdir(dirname(config))).filter((name) => name.includes('unreadable'))).toHaveLength(1)
+  expect(core.status.status().alertsTrouble).toBe('')
 
   Object.assign(core.files, { read: async () => ({ state: 'unreadable', value: undefined, damaged: false }) })
   await expect(core.ask(setFollowRepeatWindow, '1h')).rejects.toThrow('nothing was changed')

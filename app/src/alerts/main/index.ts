@@ -75,15 +75,29 @@ export function startAlerts(core: Core, account: AccountSession, modules: Widget
   const poll = new AlertPoll({ core, account, modules, teamControl, tiktok: () => tiktok, news: polled })
   serveAlerts(core, { store, events, reliability, sources })
 
-  const answer = async (config: Promise<LocalAlertConfig>): Promise<AlertConfigAnswer> => ({
-    ...(await config),
-    overlayUrl: core.overlayOrigin,
-  })
+  let trouble = ''
+  core.status.provide({ alertsTrouble: () => trouble })
+  async function lookForTrouble(): Promise<void> {
+    const before = trouble
+    trouble = await store.trouble()
+    if (trouble !== before) core.status.emit()
+  }
+  account.changed.add(lookForTrouble)
+  account.checkedIn.add(lookForTrouble)
+
+  async function answer(changed: Promise<LocalAlertConfig>): Promise<AlertConfigAnswer> {
+    const config = await changed
+    await lookForTrouble()
+    return { ...config, overlayUrl: core.overlayOrigin }
+  }
   const { bridge } = core
   bridge.handle(alertsBridge.pollAlerts, (after, initialize) => poll.poll(after, initialize))
   bridge.handle(alertsBridge.testAlert, (test) => {
     localTestAlerts.publish(testAlertEvent(test, randomUUID(), Date.now()))
-    return { message: 'Test alert queued for your local Alerts & Giveaways browser sources.' }
+    const message = modules.isSwitchedOff('alerts')
+      ? 'Alerts are switched off, so your stream doesn’t show this test.'
+      : 'Test alert queued for your local Alerts & Giveaways browser sources.'
+    return { message }
   })
   bridge.handle(alertsBridge.localAlertConfig, () => answer(rules.list()))
   bridge.handle(alertsBridge.saveAlertRule, (rule) => answer(rules.save(rule)))

@@ -4,6 +4,14 @@ import { type AlertFolders, alertFolders } from './alert-folders.ts'
 
 export const reopenAlerts = 'Creator changed. Reopen alerts before saving.'
 
+const troubles: Readonly<Record<StoredRecord<LocalAlertConfig>['state'], string>> = {
+  intact: '',
+  damaged:
+    'The file with your alerts is damaged, so they show without your own sounds and pictures. Set them up again on the Alerts page.',
+  locked:
+    'Another program keeps QIV Tavrin from reading your alerts, so they show without your own sounds and pictures.',
+}
+
 /** Each creator's alert rules, and the list of their media. */
 export class LocalAlertStore {
   readonly #core: Core
@@ -27,6 +35,11 @@ export class LocalAlertStore {
   /** Never fails, and waits for no change. Alerts go on with their standard look while their file can't be read. */
   loadLocalAlertConfig(): Promise<LocalAlertConfig> {
     return this.#record.load()
+  }
+
+  /** Why the creator's own sounds and pictures can't play now, as a sentence; empty while they can. */
+  async trouble(): Promise<string> {
+    return troubles[(await this.#record.look()).state]
   }
 
   /** What a change builds on. */

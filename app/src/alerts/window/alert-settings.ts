@@ -67,7 +67,7 @@ export function createAlertSettings({ overlayOrigin, save, add }: AlertSettingsO
       sample: createVisualSample(overlayOrigin),
     }),
     volume,
-    seconds: createSliderField('Time on screen', {
+    seconds: createSliderField('At most on screen', {
       least: 2,
       most: 60,
       step: 1,

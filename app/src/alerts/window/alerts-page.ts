@@ -1,8 +1,10 @@
 import type { Shell } from '../../window-shell/window/index.ts'
+import { alertTrouble } from '../alert-trouble.ts'
 import type { AlertSourcesSeen } from '../bridge.ts'
 import { sourceConnected } from '../browser-source.ts'
 import { alertSourceFormats } from '../overlay-alert.ts'
 import { createAlertKindsCard } from './alert-kinds-card.ts'
+import { createAlertTroubleNotice } from './alert-trouble-notice.ts'
 import type { AlertsBridge } from './alerts-bridge.ts'
 import { createBrowserSourceCard } from './browser-source-card.ts'
 
@@ -12,7 +14,8 @@ const PANEL = 'localAlertPanel'
 const LOOK_MS = 2000
 
 /** The "Alerts" page: how alerts reach the stream, and what they play. */
-export function mountAlertsPage({ frame, navigation, settings, status }: Shell, bridge: AlertsBridge): void {
+export function mountAlertsPage(shell: Shell, bridge: AlertsBridge): void {
+  const { frame, navigation, settings, status } = shell
   const { overlayOrigin } = settings
   let seen: AlertSourcesSeen = { landscape: 0, portrait: 0 }
   let looking: ReturnType<typeof setInterval> | undefined
@@ -20,10 +23,14 @@ export function mountAlertsPage({ frame, navigation, settings, status }: Shell, 
 
   const sources = createBrowserSourceCard(overlayOrigin, bridge.copyDiagnostics)
   const kinds = createAlertKindsCard({ overlayOrigin, bridge, sourceConnected: () => connected().length > 0 })
+  frame.place(createAlertTroubleNotice(shell), { panel: PANEL, routes: [ROUTE], order: -1 })
+  frame.place(createAlertTroubleNotice(shell), { panel: 'localPanel', routes: ['command'], order: 1 })
   frame.place(sources.root, { panel: PANEL, routes: [ROUTE], order: 0 })
   frame.place(kinds.root, { panel: PANEL, routes: [ROUTE], order: 1 })
 
   function headline(): string {
+    const trouble = status.current && alertTrouble(status.current)
+    if (trouble) return trouble.headline
     if (connected().length === 0) return 'Put your alerts on stream'
     return status.creator ? 'Your stream shows your alerts' : 'Connect this computer to show alerts'
   }

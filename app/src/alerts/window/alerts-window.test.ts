@@ -51,6 +51,34 @@ test('a test says whether a browser source is there to show it', async () => {
   expect(text('.selfSaving')).toContain('Test alert queued.')
 })
 
+test('what keeps alerts from the stream is said for as long as it lasts, the worst first', () => {
+  const { draw } = mountFakeAlerts()
+  const off = [{ id: 'alerts' as const, enabled: false, revision: '1', changedAt: null }]
+  const overlayTrouble = 'Another program uses the port.'
+  const said = () =>
+    [...document.querySelectorAll('.troubleState')].map((notice) =>
+      notice.closest('[hidden]') ? '' : notice.textContent,
+    )
+  const seen = [
+    {},
+    { overlayTrouble, widgetModules: off },
+    { widgetModules: off },
+    { alertsTrouble: 'Damaged.' },
+    {},
+  ].map((snapshot) => {
+    draw(snapshot)
+    return said()
+  })
+  const both = (text: unknown) => [text, text]
+  expect(seen).toEqual([
+    both(''),
+    both(expect.stringContaining(overlayTrouble)),
+    both(expect.stringContaining('switched off in your creator profile')),
+    both(expect.stringContaining('Damaged.')),
+    both(''),
+  ])
+})
+
 test('the alert feed’s trouble is said once, and its end once', async () => {
   vi.useFakeTimers()
   const { alerts, bridge, view } = mountFakeAlerts()

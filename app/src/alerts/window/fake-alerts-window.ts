@@ -1,5 +1,5 @@
 import { vi } from 'vitest'
-import type { BridgeStatus } from '../../core/status.ts'
+import { type BridgeStatus, quietStatus } from '../../core/status.ts'
 import type { RoutePage, Shell, StatusView } from '../../window-shell/window/index.ts'
 import type { AlertConfigAnswer, AlertRuleInput } from '../bridge.ts'
 import { type LocalAlertRule, normalizeLocalAlertConfig } from '../local-alert-config.ts'
@@ -39,6 +39,7 @@ export function mountFakeAlerts() {
       provide: (route: string, page: RoutePage) => void pages.set(route, page),
       onRoute: (listener: (route: string) => void) => void routes.push(listener),
       openSidebarRoute() {},
+      offers: () => true,
     },
   } as unknown as Shell
 
@@ -63,7 +64,9 @@ export function mountFakeAlerts() {
     draw(snapshot: Partial<BridgeStatus>) {
       const change = { creator: view.creator, creatorChanged: view.creator !== drawn }
       drawn = view.creator
-      for (const drawing of drawings) drawing(snapshot as BridgeStatus, change)
+      const current = { ...quietStatus(), ...snapshot }
+      Object.assign(view, { current })
+      for (const drawing of drawings) drawing(current, change)
     },
     /** Opens a page and waits for what it asks. */
     async open(route: string) {
