@@ -1,4 +1,5 @@
 import { createHash } from 'node:crypto'
+import { isDeepStrictEqual } from 'node:util'
 import { Listeners } from '../../core/listeners.ts'
 import type { Core } from '../../core/main/index.ts'
 import { isRecord, text } from '../../core/normalize.ts'
@@ -39,6 +40,19 @@ export class AssistantProfile {
   async takeSaved(profile: unknown): Promise<void> {
     if (!isRecord(profile)) throw new Error(REQUEST_FAILED)
     await this.take(profile)
+  }
+
+  /**
+   * For an answer that carries the profile beside something else: call it before asking, and what it gives with the
+   * answer. A profile that arrived meanwhile is the newer one. Answers whether anything changed.
+   */
+  asking(): (profile: Profile | undefined) => Promise<boolean> {
+    const known = this.tavrinProfile
+    return async (profile) => {
+      if (!profile || this.tavrinProfile !== known || isDeepStrictEqual(profile, known)) return false
+      await this.take(profile)
+      return true
+    }
   }
 
   /** Shows the copy of an earlier run, but only to the creator whom it belongs to. */

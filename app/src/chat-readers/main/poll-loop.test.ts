@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { accountBridge } from '../../account/bridge.ts'
 import { refuse, silence } from '../../account/main/fake-account.ts'
+import { normalizeProfile } from '../../account/tavrin-profile.ts'
 import { ApiRequestError } from '../../core/main/index.ts'
 import { createFakeReaders, inTurn, line, page } from './fake-chat-readers.ts'
 
@@ -11,6 +12,22 @@ afterEach(() => {
 })
 
 const pass = (milliseconds = 0) => vi.advanceTimersByTimeAsync(milliseconds)
+
+test('settings that changed are in force with the next chat page, and an older answer undoes nothing', async () => {
+  const { core, readers, service } = await createFakeReaders()
+  const mode = () => core.status.status().tavrinProfile.moderation?.mode
+  const late = Promise.withResolvers<object>()
+  const profile = (moderation: object) => normalizeProfile({ moderation })
+  service['chat/kick/poll'] = () => late.promise
+  service['chat/twitch/poll'] = inTurn(page([line('one')], { profile: profile({ mode: 'automatic' }) }))
+  await readers.startTavrinChat('kick')
+  await readers.startTavrinChat('twitch')
+  await pass()
+  expect(mode()).toBe('automatic')
+  late.resolve(page([], { profile: profile({ mode: 'off' }) }))
+  await pass()
+  expect(mode()).toBe('automatic')
+})
 
 test('shows each line once and in order, also after the app was started anew', async () => {
   const { core, readers, service, shown, health } = await createFakeReaders()

@@ -26,7 +26,7 @@ export interface TeamControlNews {
 
 export interface PollLoopOptions {
   core: Core
-  profile: Pick<AssistantProfile, 'inForce'>
+  profile: Pick<AssistantProfile, 'inForce' | 'asking'>
   delivery: ChatDelivery
   health: ReaderHealth
   teamControl: Listeners<TeamControlNews>
@@ -66,7 +66,11 @@ export class PollLoop {
     try {
       check()
       const progress = openProgress(scope.saved!, run.platform)
+      const takeProfile = this.#parts.profile.asking()
       const page = await this.#ask(run, scope.saved!, progress)
+      check()
+      // Before its lines, which the window judges by these settings.
+      if (await takeProfile(page.profile)) core.status.emit()
       check()
       void this.#parts.teamControl.tell({ teamControl: page.teamControl, creatorId: run.creatorId })
 
