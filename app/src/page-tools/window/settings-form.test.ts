@@ -81,6 +81,8 @@ test('a value that was changed on the way shows as it was saved', async () => {
   save.mockImplementationOnce(async () => ({ title: 'New desk' }))
   await press('Save')
   expect([fields.title.read(), said()]).toEqual(['New desk', 'Saved.'])
+  fields.title.control.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', bubbles: true }))
+  expect(save).toHaveBeenCalledTimes(2)
 })
 
 test('an unanswered save holds up nobody but its creator', async () => {

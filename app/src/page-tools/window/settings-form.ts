@@ -212,7 +212,11 @@ export function createSettingsForm<Settings extends object>(
     if (texts.unpaired !== undefined) root.dataset.needsPairing = ''
     // Taken on the way down, since not every control's event comes up again.
     root.addEventListener('change', () => void edited(key), { capture: true })
-    if (button) root.addEventListener('input', draw, { capture: true })
+    if (!button) continue
+    root.addEventListener('input', draw, { capture: true })
+    root.addEventListener('keydown', ({ key, target, isComposing }) => {
+      if (key === 'Enter' && !isComposing && target instanceof HTMLInputElement) void saveAll()
+    })
   }
 
   draw()

@@ -3,8 +3,10 @@ import {
   normalizeOverlayStudioConfig,
   type OverlayStudioConfig,
 } from '../../../overlay-studio/overlay-studio-config.ts'
+import { projectLayout } from '../../../overlay-studio/project-layout.ts'
 import { createOpenProject } from '../../../overlay-studio/window/index.ts'
 import { openFakeWindow } from '../../../window-shell/window/fake-window.ts'
+import { chatWidgetSettings } from '../../chat-widget-settings.ts'
 import { mountChatWidget } from './mount-chat-widget.ts'
 
 const settled = () => new Promise((done) => setTimeout(done))
@@ -59,6 +61,19 @@ test('saves what the creator chooses, and hands out the address for it', async (
 
   find('copyChatWidgetUrl').click()
   expect(bridge.copyDiagnostics).toHaveBeenCalledWith('http://127.0.0.1:17843/browser/foreground/live?format=landscape')
+})
+
+test('a change of one format leaves the other one as it was', async () => {
+  const { bridge } = await opened()
+  const before = await bridge.overlayStudioConfig()
+  document.querySelector<HTMLElement>('#chatWidgetCard input[value=portrait]')!.click()
+  enter('chatWidgetWidth', '70')
+  await settled()
+  const after = await bridge.overlayStudioConfig()
+  const chatIn = (config: OverlayStudioConfig, format: 'landscape' | 'portrait') =>
+    chatWidgetSettings(projectLayout(config, 'live', format), format).placement
+  expect(chatIn(after, 'portrait').widthPercent).toBe(70)
+  expect(chatIn(after, 'landscape')).toEqual(chatIn(before, 'landscape'))
 })
 
 test('says that nobody sees chat while it is off', async () => {
