@@ -34,6 +34,11 @@ export interface BoundedSpeech {
   dropped: number
 }
 
+/** How many chat messages can still be read in time, one now and another after each pause that the creator wants. */
+function mostChat(item: SpeechQueueItem): number {
+  return 1 + Math.floor(OLDEST / chatPause(item))
+}
+
 /**
  * Keeps speech close to the moment: ordinary entries that are old or too many go, the newest stay. The one whose sound
  * is being made stays too, or in a raid every sound would be replaced before it is played. The newest chat message may
@@ -49,9 +54,14 @@ export function boundSpeechBacklog(
     .sort((one, other) => other.time - one.time || other.place - one.place)
   const urgent = newestFirst.filter(({ item }) => item.priority)
   const newestChat = newestFirst.find(({ item }) => isScheduledChat(item))?.item
+  let chat = 0
   const ordinary = newestFirst
     .filter(({ item, time }) => !item.priority && now - time <= OLDEST + (item === newestChat ? chatPause(item) : 0))
     .sort((one, other) => Number(other.item === prepared) - Number(one.item === prepared))
+    .filter(({ item }) => {
+      if (isScheduledChat(item)) chat += 1
+      return !isScheduledChat(item) || chat <= mostChat(item)
+    })
   const kept = new Set([...urgent, ...ordinary.slice(0, MOST_ORDINARY)].slice(0, MOST_IN_ALL).map(({ item }) => item))
   return { items: queue.filter((item) => kept.has(item)), dropped: queue.length - kept.size }
 }

@@ -14,8 +14,8 @@ export interface ChatSpeechIntakeOptions {
   audience(): ChatAudience
   verifyFollower(message: TavrinChatMessage, verified: (message: TavrinChatMessage) => void): unknown
   muted(text: string): boolean
-  /** Whether a text holds the creator's name or the assistant's. */
-  mentioned(text: string): boolean
+  /** Whether it names the creator or the assistant. Asked for every message that may be read. */
+  isMention(message: TavrinChatMessage): boolean
   customBots(): readonly string[]
   safeViewerName(name: string, usernames?: readonly string[]): string
   readSenderNames(): boolean
@@ -46,9 +46,9 @@ export function createChatSpeechIntake(parts: ChatSpeechIntakeOptions): (message
   }
 
   /** Some creators have only questions and mentions read. */
-  function isInScope({ message, reply, responseWorthyQuestion, profile }: TavrinChatMessage): boolean {
-    if (profile.readAllChat !== false || responseWorthyQuestion) return true
-    return parts.mentioned(`${message} ${reply?.authorName ?? ''}`)
+  function isInScope(message: TavrinChatMessage): boolean {
+    const mention = parts.isMention(message)
+    return mention || message.responseWorthyQuestion || message.profile.readAllChat !== false
   }
 
   function isWanted(message: TavrinChatMessage): boolean {

@@ -20,26 +20,16 @@ export interface SpeechRulesOptions {
 export interface CreatorSpeechRules extends SpeechRules {
   /** Whether a text holds one of the phrases that the creator muted. */
   muted: PhraseTest
-  /** Whether a text holds the creator's name or the assistant's, also written as one word. */
-  mentioned: PhraseTest
 }
 
 /** The rules of the creator who is connected, as the latest snapshot has them. */
 export function createSpeechRules({ status, storage, speechPaused }: SpeechRulesOptions): CreatorSpeechRules {
   const phrasesOf = remembered((moderation: unknown) => phraseTest(blockedWordsOf(moderation)))
   const muted: PhraseTest = (text) => phrasesOf(status.current?.tavrinProfile.moderation)(text)
-  const namesOf = remembered((names: readonly string[]) =>
-    phraseTest(names.flatMap((name) => [name, name.replaceAll(' ', '')])),
-  )
-  const mentioned: PhraseTest = (text) => {
-    const { accountDisplayName = '', tavrinName = '' } = status.current ?? {}
-    return namesOf([accountDisplayName, tavrinName])(text)
-  }
   const teamPaused = () => (status.current?.teamSpeechPausedUntil ?? 0) > Date.now()
 
   return {
     muted,
-    mentioned,
     maySpeak(item) {
       if (isChatSpeech(item) && teamPaused()) return false
       if (isScheduledChat(item) && speechPaused()) return false

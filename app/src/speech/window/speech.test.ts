@@ -74,8 +74,8 @@ test('while chat keeps its distance others take their turn, and a quiet chat is 
   const { speech, chat, heard } = fake
   const slow = { profile: { chatCooldownSeconds: 60 } }
   speech.queueChatSpeech(chat('one', slow))
-  speech.queueChatSpeech(chat('two', slow))
   await pass(500)
+  speech.queueChatSpeech(chat('two', slow))
   speech.queueWelcomeSpeech('Welcome, Ada!', slow.profile)
   speech.announce({ text: 'Thank you, Ben!', kind: 'thanks' })
   await pass(3000)
@@ -236,15 +236,18 @@ test('a creator who wants only questions and mentions hears nothing else', async
   speech.queueSpeech({ text: 'Busy.', profile })
   speech.queueChatSpeech(chat('written before'))
   fake.update({ accountDisplayName: 'Nina Live', tavrinName: 'Robin', tavrinProfile: { readAllChat } })
-  const lines = ['just talking', 'hi @NinaLive!', 'a robinson', 'robin, what is up']
+  const own = chat('Evening!', { authorName: 'ninaplays', roles: ['broadcaster'], profile: { readAllChat } })
+  speech.queueChatSpeech(own)
+  const lines = ['just talking', 'hi @NinaLive!', 'a robinson', 'robin, what is up', '@ninaplays gg']
   for (const line of lines) speech.queueChatSpeech(chat(line, { authorName: line, profile: { readAllChat } }))
   const asked = { responseWorthyQuestion: true, profile: { readAllChat } }
   speech.queueChatSpeech(chat('When do you end?', { authorName: 'Ada', ...asked }))
-  await pass(6000)
+  await pass(8000)
   expect(heard.map((line) => line.split(' says, ').at(-1))).toEqual([
     'Busy.',
     'hi @NinaLive!',
     'robin, what is up.',
+    '@ninaplays gg.',
     'When do you end?',
   ])
 })

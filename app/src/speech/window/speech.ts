@@ -16,6 +16,7 @@ import type { CreatorAudience } from './creator-audience.ts'
 import type { Loudspeaker } from './dispatcher/loudspeaker.ts'
 import { SpeechDispatcher, type SpeechReports, type SpeechVoice } from './dispatcher/speech-dispatcher.ts'
 import type { SpeechOutput } from './dispatcher/speech-output.ts'
+import { createMentions } from './mentions.ts'
 import { createSpeechRules } from './speech-rules.ts'
 import type { SpokenNames } from './spoken-names.ts'
 import { createTeamSpeech, type TeamSpeech } from './team-speech.ts'
@@ -203,7 +204,7 @@ export function createSpeech(parts: SpeechOptions): Speech {
         say: parts.sayOfAudience,
       }),
       muted: rules.muted,
-      mentioned: rules.mentioned,
+      isMention: createMentions(status),
       customBots: () => customBotAccounts(storage, status.creator),
       safeViewerName: names.safeViewerName,
       readSenderNames: namesAreRead,

@@ -73,6 +73,7 @@ export function createChatVoiceCard({ shell, speech, output, timing }: ChatVoice
     if (speech.speechPaused) return ['waiting', 'Paused']
     if (teamPause()) return ['waiting', `Paused until ${clockTime(teamPause())}`]
     if (speech.activeSpeech && status.current?.naturalVoiceState === 'preparing') return ['waiting', 'Getting ready']
+    if (status.current?.tavrinProfile.chatReaderEnabled === false) return ['quiet', 'Switched off']
     return status.sessionActive ? ['good', 'On'] : ['quiet', 'Ready']
   }
 
@@ -80,10 +81,10 @@ export function createChatVoiceCard({ shell, speech, output, timing }: ChatVoice
     const { speechPaused, activeSpeech, speechQueue, readSenderNames } = speech
     const [name, word] = standing()
     setState(state, name, word)
-    const silence = teamPause() ? 'Your team paused chat.' : 'Nothing is being said.'
-    setText(now, activeSpeech ? `“${activeSpeech.text}”` : silence)
     // What waits is dropped when the creator chooses another output.
     const more = output.blocked ? 0 : speechQueue.length
+    const silence = more > 0 ? 'Waiting to go on.' : 'Nothing is being said.'
+    setText(now, activeSpeech ? `“${activeSpeech.text}”` : teamPause() ? 'Your team paused chat.' : silence)
     show(waiting, more > 0)
     setText(waiting, more ? `${more} more ${more === 1 ? 'waits' : 'wait'} to be said.` : '')
     setText(pause, speechPaused ? 'Resume chat voice' : 'Pause chat voice')
