@@ -12,8 +12,9 @@ export interface CheckItem {
   label: string
   outcome: CheckOutcome
   sentence: string
-  /** The page that mends it. */
+  /** The page that mends it, and what to press or read there. */
   route?: string
+  control?: string
 }
 
 export interface CheckInput {
@@ -25,7 +26,7 @@ export interface CheckInput {
 }
 
 function computerItem({ paired }: BridgeStatus): CheckItem {
-  const item = { id: 'computer', label: 'This computer', route: 'connections' } as const
+  const item = { id: 'computer', label: 'This computer', route: 'connections', control: '#syncAccountButton' } as const
   if (paired) return { ...item, outcome: 'good', sentence: 'Connected to your creator profile.' }
   return { ...item, outcome: 'bad', sentence: 'Connect it to your creator profile first.' }
 }
@@ -42,7 +43,12 @@ function serviceItem({ serverOnline, paired }: BridgeStatus, remote: CheckInput[
 }
 
 function platformsItem(status: BridgeStatus): CheckItem {
-  const item = { id: 'platforms', label: 'Streaming platforms', route: 'connections' } as const
+  const item = {
+    id: 'platforms',
+    label: 'Streaming platforms',
+    route: 'connections',
+    control: '#platformsCard',
+  } as const
   const platforms = platformsTurnedOn(status)
   if (platforms.length === 0) return { ...item, outcome: 'waiting', sentence: 'None is connected yet.' }
   const connections = platforms.map((platform) => ({ platform, ...platformConnection(platform, status) }))

@@ -64,14 +64,20 @@ export function createDiagnosticsCard(
     id: 'copyConnectionReport',
   })
 
+  /** It may stand on the page that is open, out of sight. */
+  function mend(route: string, control?: string): void {
+    navigation.openSidebarRoute(route)
+    if (control) navigation.focusFoundControl(control)
+  }
+
   function createItem(item: CheckItem): HTMLElement {
-    const { id, label, outcome, sentence, route } = item
+    const { id, label, outcome, sentence, route, control } = item
     const mends = outcome !== 'good' && route && navigation.offers(route)
     return element(
       'li',
       { class: 'row' },
       element('div', {}, element('b', { text: label }), element('p', { class: 'help', text: sentence })),
-      mends && createButton('Open', 'secondary', () => navigation.openSidebarRoute(route)),
+      mends && createButton('Open', 'secondary', () => mend(route, control)),
       id === 'microphone' && createButton('Test microphone', 'secondary', testMicrophone),
       createStateWord(...states[outcome]),
     )

@@ -1,10 +1,16 @@
 import { chatsMissing } from '../../chat-readers/chats-being-read.ts'
 import type { PlatformId } from '../../core/platforms.ts'
+import type { ChatReaderHealth } from '../../core/status.ts'
 import { element, setText, show } from '../../page-tools/window/index.ts'
 import type { StatusView } from '../../window-shell/window/index.ts'
 import { readerFailureNote } from '../reader-failures.ts'
 
 const NOT_STARTED = 'This chat could not be started yet. The app tries again by itself.'
+
+/** A reader that is off rests for a reason that it names; any other is just being tried again. */
+function whyMissing(health: ChatReaderHealth | undefined): string {
+  return health?.state === 'off' ? health.detail : NOT_STARTED
+}
 
 export interface SessionNote {
   readonly root: HTMLElement
@@ -30,8 +36,11 @@ export function createSessionNote(status: StatusView): SessionNote {
   function stillMissing(): Map<PlatformId, string> {
     const { current } = status
     for (const platform of current?.activePlatforms ?? []) failures.delete(platform)
-    const missing = current ? chatsMissing(current) : []
-    return new Map([...missing.map((platform): [PlatformId, string] => [platform, NOT_STARTED]), ...failures])
+    const missing = new Map<PlatformId, string>()
+    for (const platform of current ? chatsMissing(current) : []) {
+      missing.set(platform, whyMissing(current?.readerHealth[platform]))
+    }
+    return new Map([...missing, ...failures])
   }
 
   function render(): void {

@@ -178,7 +178,7 @@ test('a session stays with its creator, also when the computer is connected anew
   push({ paired: false })
   push({ paired: true })
   expect([shell.session.streamAssistantRequested, note.hidden]).toEqual([true, false])
-  push({ creatorId: 'bob', activePlatforms: [] })
+  push({ creatorId: 'bob', activePlatforms: [], wantedPlatforms: [] })
   expect([shell.status.sessionActive, note.hidden]).toEqual([false, true])
 })
 

@@ -37,6 +37,11 @@ export function setRendererReady(state: 'booted' | 'true' | 'error'): void {
   setAttribute(document.documentElement, 'data-qiv-renderer-ready', state)
 }
 
+/** A reader that can't run now is on all the same: it starts again by itself. */
+function readsChat({ activePlatforms, wantedPlatforms }: BridgeStatus): boolean {
+  return activePlatforms.length > 0 || wantedPlatforms.length > 0
+}
+
 /** The one way in which a snapshot of the main process reaches the screen. */
 export function createStatusView({ source, session, detail }: StatusViewOptions): StartedStatusView {
   const drawings: Listed[] = []
@@ -105,7 +110,7 @@ export function createStatusView({ source, session, detail }: StatusViewOptions)
     try {
       const status = attempt === 1 ? await source.status() : await source.refreshHealth()
       // A reader that runs means that the assistant does, whatever the page forgot when it was reloaded.
-      if (status.activePlatforms.length > 0) session.requestStreamAssistant(true)
+      if (readsChat(status)) session.requestStreamAssistant(true)
       takeIn(status)
     } catch (error) {
       reportStatusRenderingFailure(error)
@@ -129,7 +134,7 @@ export function createStatusView({ source, session, detail }: StatusViewOptions)
       return creatorOf(current)
     },
     get sessionActive() {
-      const reading = (current?.activePlatforms.length ?? 0) > 0
+      const reading = current !== undefined && readsChat(current)
       return session.streamAssistantRequested || session.voiceListeningActive || reading
     },
     draw,
