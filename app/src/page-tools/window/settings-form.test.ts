@@ -59,7 +59,12 @@ test('an edit is saved by itself, and taken back when it is refused', async () =
   await settled()
   expect([fields.title.read(), fields.target.read(), said()]).toEqual(['New desk', 60, 'Too many goals.'])
   enter('target', 500)
-  expect([save.mock.calls.length, said()]).toEqual([3, 'Target: choose a whole number from 1 to 100.'])
+  fields.target.control.dispatchEvent(new FocusEvent('focusout', { bubbles: true }))
+  expect([save.mock.calls.length, fields.target.read(), said()]).toEqual([
+    3,
+    60,
+    'Target: choose a whole number from 1 to 100.',
+  ])
 })
 
 test('what comes meanwhile fills the fields that nobody edits', () => {

@@ -212,7 +212,13 @@ export function createSettingsForm<Settings extends object>(
     if (texts.unpaired !== undefined) root.dataset.needsPairing = ''
     // Taken on the way down, since not every control's event comes up again.
     root.addEventListener('change', () => void edited(key), { capture: true })
-    if (!button) continue
+    if (!button) {
+      // What can't be saved must not stand there as if it were. The sentence that says why stays.
+      root.addEventListener('focusout', ({ relatedTarget }) => {
+        if (saved && !root.contains(relatedTarget as Node | null) && fields[key].fault?.()) write(key, saved)
+      })
+      continue
+    }
     root.addEventListener('input', draw, { capture: true })
     root.addEventListener('keydown', ({ key, target, isComposing }) => {
       if (key === 'Enter' && !isComposing && target instanceof HTMLInputElement) void saveAll()
