@@ -35,6 +35,8 @@ test('names trouble in its one line, and shows no green for a session that suffe
   const gone = 'Twitch no longer lets QIV read your chat.'
   const header = drawn(reading, true, gone)
   expect([header.shown('detail'), header.good('headerStreamStatus')]).toEqual([gone, false])
+  const overlayTrouble = "Your overlays can't be shown because another program uses port 17841."
+  expect(drawn({ ...reading, overlayTrouble }, true, gone).shown('detail')).toBe(overlayTrouble)
   const well = drawn(reading, true)
   expect([well.shown('detail'), well.good('headerStreamStatus')]).toEqual([reading.detail, true])
 })

@@ -141,7 +141,7 @@ export function createStatusHeader(
     setState(computer, paired ? 'good' : 'waiting', paired ? 'Connected' : 'Not connected')
     const unreachable = paired ? 'Unavailable' : 'Connect this computer'
     setState(service, serverOnline ? 'good' : 'waiting', serverOnline ? 'Online' : unreachable)
-    trouble = troubles.map((read) => read(status)).find(Boolean) ?? ''
+    trouble = [status.savingTrouble, status.overlayTrouble, ...troubles.map((read) => read(status))].find(Boolean) ?? ''
     renderStream()
     const tiktokWords = directTikTok.connected ? 'Direct TikTok observing' : 'Direct TikTok stopped'
     setState(tiktok, directTikTok.connected ? 'good' : 'waiting', tiktokWords)
