@@ -2,7 +2,7 @@ import type { Removal } from '@qiv/events/chat-moderation'
 import type { DetailResult } from '../../chat-readers/bridge.ts'
 import type { ChatFilter } from '../../chat-readers/chat-platforms.ts'
 import { type PlatformId, platformNames } from '../../core/platforms.ts'
-import { createButton, element, setFlag, setText, show } from '../../page-tools/window/index.ts'
+import { createButton, element, setAttribute, setFlag, setText, show } from '../../page-tools/window/index.ts'
 import { KeptChatMessages, type KeptMessage } from '../kept-messages.ts'
 import { createFadingLine } from './fading-line.ts'
 import { createRowLine } from './feed/chat-row.ts'
@@ -32,6 +32,7 @@ export function createChatContextPanel(
   const root = element('section', { class: 'keptPanel', hidden: true, 'aria-label': 'Kept in view' }, list)
   const line = createFadingLine('chatContextStatus')
   const originalChat = createButton('', 'quiet', () => void openChosenChat(), { hidden: true })
+  originalChat.classList.add('originalChat')
   let creator = ''
   let platform: ChatFilter = 'all'
   let request = 0
@@ -127,7 +128,10 @@ export function createChatContextPanel(
     setFilter(filter) {
       platform = filter
       const opens = filter !== 'all' && filter !== 'rumble'
-      if (opens) setText(originalChat, `Open ${platformNames[filter]} chat`)
+      if (opens) {
+        setText(originalChat, `Open ${platformNames[filter]} chat`)
+        setAttribute(originalChat, 'title', originalChat.textContent)
+      }
       show(originalChat, opens)
     },
     clear() {

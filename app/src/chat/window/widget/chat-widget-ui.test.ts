@@ -4,14 +4,18 @@ import {
   type OverlayStudioConfig,
 } from '../../../overlay-studio/overlay-studio-config.ts'
 import { projectLayout } from '../../../overlay-studio/project-layout.ts'
+import type { CanvasFormat } from '../../../overlay-studio/widget-placement.ts'
 import { createOpenProject } from '../../../overlay-studio/window/index.ts'
 import { openFakeWindow } from '../../../window-shell/window/fake-window.ts'
-import { chatWidgetSettings } from '../../chat-widget-settings.ts'
 import { mountChatWidget } from './mount-chat-widget.ts'
 
 const settled = () => new Promise((done) => setTimeout(done))
 const find = <Wanted extends HTMLElement = HTMLInputElement>(id: string) => document.getElementById(id) as Wanted
 const said = () => document.querySelector('#chatWidgetCard .statusLine')?.textContent
+
+function chooseFormat(format: CanvasFormat): void {
+  document.querySelector<HTMLInputElement>(`#chatWidgetCard input[value="${format}"]`)!.click()
+}
 
 function enter(id: string, value: string): void {
   find(id).value = value
@@ -63,19 +67,6 @@ test('saves what the creator chooses, and hands out the address for it', async (
   expect(bridge.copyDiagnostics).toHaveBeenCalledWith('http://127.0.0.1:17843/browser/foreground/live?format=landscape')
 })
 
-test('a change of one format leaves the other one as it was', async () => {
-  const { bridge } = await opened()
-  const before = await bridge.overlayStudioConfig()
-  document.querySelector<HTMLElement>('#chatWidgetCard input[value=portrait]')!.click()
-  enter('chatWidgetWidth', '70')
-  await settled()
-  const after = await bridge.overlayStudioConfig()
-  const chatIn = (config: OverlayStudioConfig, format: 'landscape' | 'portrait') =>
-    chatWidgetSettings(projectLayout(config, 'live', format), format).placement
-  expect(chatIn(after, 'portrait').widthPercent).toBe(70)
-  expect(chatIn(after, 'landscape')).toEqual(chatIn(before, 'landscape'))
-})
-
 test('says that nobody sees chat while it is off', async () => {
   await opened()
   find('chatWidgetEnabled').click()
@@ -113,4 +104,26 @@ test('a project that does not load can be tried again', async () => {
   find('retryChatWidget').click()
   await settled()
   expect([find('chatWidgetProject').textContent, find('retryChatWidget').hidden]).toEqual(['Live · Landscape', true])
+})
+
+test.each([
+  ['portrait', 'landscape'],
+  ['landscape', 'portrait'],
+] as const)('a change in %s leaves every other layout, and all else in its own, as it was', async (edited, other) => {
+  const { bridge } = await opened()
+  const before = await bridge.overlayStudioConfig()
+  chooseFormat(edited)
+  enter('chatWidgetTheme', 'neon')
+  // The creator goes on to the other format while the first edit is still being saved.
+  enter('chatWidgetWidth', '50')
+  chooseFormat(other)
+  await settled()
+
+  const after = await bridge.overlayStudioConfig()
+  const layout = projectLayout(after, 'live', edited)
+  expect([layout.theme, layout.widgets.find(({ id }) => id === 'chat')?.widthPercent]).toEqual(['neon', 50])
+  const others = ({ widgets }: typeof layout) => widgets.filter(({ id }) => id !== 'chat')
+  expect(others(layout)).toEqual(others(projectLayout(before, 'live', edited)))
+  expect(projectLayout(after, 'live', other)).toEqual(projectLayout(before, 'live', other))
+  expect(after.scenes.filter(({ id }) => id !== 'live')).toEqual(before.scenes.filter(({ id }) => id !== 'live'))
 })
