@@ -3,10 +3,10 @@ import { alertTrouble } from '../alert-trouble.ts'
 import type { AlertSourcesSeen } from '../bridge.ts'
 import { sourceConnected } from '../browser-source.ts'
 import { alertSourceFormats } from '../overlay-alert.ts'
-import { createAlertKindsCard } from './alert-kinds-card.ts'
+import { type AlertKindsCard, createAlertKindsCard } from './alert-kinds-card.ts'
 import { createAlertTroubleNotice } from './alert-trouble-notice.ts'
 import type { AlertsBridge } from './alerts-bridge.ts'
-import { createBrowserSourceCard } from './browser-source-card.ts'
+import { type BrowserSourceCard, createBrowserSourceCard } from './browser-source-card.ts'
 
 const ROUTE = 'alert-studio'
 const PANEL = 'localAlertPanel'
@@ -21,12 +21,28 @@ export function mountAlertsPage(shell: Shell, bridge: AlertsBridge): void {
   let looking: ReturnType<typeof setInterval> | undefined
   const connected = () => alertSourceFormats.filter((format) => sourceConnected(seen[format], Date.now()))
 
-  const sources = createBrowserSourceCard(overlayOrigin, bridge.copyDiagnostics)
-  const kinds = createAlertKindsCard({ overlayOrigin, bridge, sourceConnected: () => connected().length > 0 })
-  frame.place(createAlertTroubleNotice(shell), { panel: PANEL, routes: [ROUTE], order: -1 })
+  let sources: BrowserSourceCard | undefined
+  let kinds: AlertKindsCard | undefined
+
+  function createSources(): HTMLElement {
+    sources = createBrowserSourceCard(overlayOrigin, bridge.copyDiagnostics)
+    return sources.root
+  }
+
+  function createKinds(): HTMLElement {
+    const card = createAlertKindsCard({ overlayOrigin, bridge, sourceConnected: () => connected().length > 0 })
+    kinds = card
+    status.draw((_, { creator, creatorChanged }) => {
+      card.showCreator(creator)
+      if (creatorChanged) void card.load()
+    })
+    return card.root
+  }
+
+  frame.place(() => createAlertTroubleNotice(shell), { panel: PANEL, routes: [ROUTE], order: -1 })
   frame.place(createAlertTroubleNotice(shell), { panel: 'localPanel', routes: ['command'], order: 1 })
-  frame.place(sources.root, { panel: PANEL, routes: [ROUTE], order: 0 })
-  frame.place(kinds.root, { panel: PANEL, routes: [ROUTE], order: 1 })
+  frame.place(createSources, { panel: PANEL, routes: [ROUTE], order: 0 })
+  frame.place(createKinds, { panel: PANEL, routes: [ROUTE], order: 1 })
 
   function headline(): string {
     const trouble = status.current && alertTrouble(status.current)
@@ -38,7 +54,7 @@ export function mountAlertsPage(shell: Shell, bridge: AlertsBridge): void {
   async function look(): Promise<void> {
     // A failed look says nothing about the sources: the next one comes in a moment.
     seen = await bridge.alertSources().catch(() => seen)
-    sources.update(seen, Date.now())
+    sources?.update(seen, Date.now())
     frame.refreshHeadline()
   }
 
@@ -46,7 +62,7 @@ export function mountAlertsPage(shell: Shell, bridge: AlertsBridge): void {
     panel: PANEL,
     headline,
     opened() {
-      void kinds.load()
+      void kinds?.load()
       void look()
       looking ??= setInterval(look, LOOK_MS)
     },
@@ -54,9 +70,5 @@ export function mountAlertsPage(shell: Shell, bridge: AlertsBridge): void {
       clearInterval(looking)
       looking = undefined
     },
-  })
-  status.draw((_, { creator, creatorChanged }) => {
-    kinds.showCreator(creator)
-    if (creatorChanged) void kinds.load()
   })
 }

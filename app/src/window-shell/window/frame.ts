@@ -132,9 +132,10 @@ export function createFrame(
     const actions = page.ownHeading ? shown.querySelector('[data-heading-actions]') : heading
     if (headingAction) actions?.append(headingAction)
     refreshHeadline()
-    shown.scrollTop = 0
     // At the start nobody has navigated yet, and the first Tab should reach the skip link.
-    if (!first) focusWorkspaceHeading(shown)
+    if (first) return
+    shown.scrollTop = 0
+    focusWorkspaceHeading(shown)
   }
 
   return {
