@@ -15,11 +15,13 @@ import { startPictureStage } from './look/picture-stage.ts'
  */
 
 const longName = 'Donaudampfschifffahrtselektrizitätenhauptbetriebswerk'
+const gyp = 'gypsyqueen_jpgqyj_'.repeat(6)
 const word = 'Honorificabilitudinitatibusquestionably!'
 
 const scenes: Record<string, Partial<OverlayAlert>> = {
   follow: { platform: 'Twitch', eventType: 'Follow', senderName: 'River', title: 'River followed' },
   'follow-long': { platform: 'Kick', eventType: 'Follow', senderName: longName, title: `${longName} followed` },
+  'follow-longest': { platform: 'Twitch', eventType: 'Follow', senderName: gyp, title: `${gyp} followed` },
   'follow-arabic': { platform: 'TikTok', eventType: 'Follow', senderName: 'نجمة الليل', title: 'نجمة الليل followed' },
   'follow-emoji': {
     platform: 'YouTube',
@@ -93,6 +95,13 @@ const scenes: Record<string, Partial<OverlayAlert>> = {
     title: 'Go and see novaplays.',
     message: 'Find their Twitch channel link in chat.',
     channelUrl: 'https://www.twitch.tv/novaplays',
+  },
+  'shoutout-two': {
+    platform: 'Twitch and Kick',
+    eventType: 'Creator Shoutout',
+    senderName: 'an',
+    title: 'Go and see an.',
+    message: 'Find their Twitch and Kick channel links in chat.',
   },
   ...Object.fromEntries(
     ['classic', 'neon', 'glass', 'spotlight'].map((look) => [

@@ -44,9 +44,11 @@ function channelName(address: string): string {
   return address.replace(/^[a-z]+:\/+(?:www\.)?/i, '').replace(/\/$/, '')
 }
 
-/** "Twitch • Follow"; tests and TikTok notices write the platform in lower case. */
-function sourceLine({ platform = '', eventType }: PageAlert): string {
-  return [isPlatform(platform) ? platformNames[platform] : platform, eventType].filter(Boolean).join(' • ')
+/** "Twitch • Follow"; tests and TikTok notices write both in lower case. */
+function sourceLine({ platform = '', eventType = '' }: PageAlert): string {
+  const named = isPlatform(platform) ? platformNames[platform] : platform
+  const parts = [named, eventType].filter(Boolean)
+  return parts.map((part) => part.charAt(0).toUpperCase() + part.slice(1)).join(' • ')
 }
 
 export function createAlertCard(stage: Stage): AlertCard {

@@ -18,6 +18,7 @@ test.each([
   ['Follow', undefined, 'Night Owl followed the channel', ['', 'Night Owl', '']],
   ['follow', undefined, 'New follower!', ['', 'New follower!', '']],
   ['Creator Shoutout', 'nova', 'Go and see nova.', ['Go and see ', 'nova', '']],
+  ['Creator Shoutout', 'an', 'Go and see an.', ['Go and see ', 'an', '']],
   ['Gift', 'Lumen', 'Lumen cheered 5,000 Bits!', ['', 'Lumen', '5,000 Bits!']],
   ['Gift', '2fast', '2fast gifted 20 subscriptions', ['', '2fast', '20 subscriptions']],
   ['Super Chat', 'Jo', 'Jo sent a CA$50.00 Super Chat', ['', 'Jo', 'CA$50.00']],

@@ -43,7 +43,8 @@ export function alertHeadline(alert: PageAlert): AlertHeadline {
   const gift = alert.source === 'direct-tiktok' ? alert.giftName : ''
   const known = [alert.senderName, alert.viewerName, gift].find((name) => name?.trim() && title.includes(name.trim()))
   const name = known?.trim() || DEED.exec(title)?.[1] || title
-  const at = title.indexOf(name)
+  // "Go and see an.": a shout-out names its creator last.
+  const at = localEventFamily(alert.eventType) === 'shoutout' ? title.lastIndexOf(name) : title.indexOf(name)
   const after = title.slice(at + name.length)
   const amount = counted.includes(localEventFamily(alert.eventType)) ? amountIn(after, alert.giftName) : ''
   return { before: title.slice(0, at), name, after, amount }
