@@ -11,7 +11,7 @@ export interface NavigationControlEntry {
   /** The page that holds the control. */
   route: string
   state: 'ready' | 'disabled'
-  /** It is no stream control but a card of its page, and stands behind pages that answer as well. */
+  /** It is no stream control but a card of its page, and stands behind the pages. */
   card?: boolean
   /** Opens the control and puts the focus on it. */
   open(): void
@@ -82,17 +82,13 @@ export function findResults(query: string, scope: SearchScope): SearchResult[] {
     const place = home(control.route)
     return place ? [{ ...control, result: controlResult(control, place) }] : []
   })
-  const isCard = ({ card = false }: NavigationControlEntry) => card
-  const controls = reachable.filter((control) => !isCard(control))
+  const { controls = [], cards = [] } = Object.groupBy(reachable, ({ card }) => (card ? 'cards' : 'controls'))
   const found = searchControls(controls, query).map(({ entry, score }) => ({ score, result: entry.result }))
-  if (!scope.controlsOnly) {
-    const cards = reachable.filter(isCard).map((card) => ({ ...card, context: '' }))
-    for (const { entry, score } of rankNavigation(pages(), query))
-      found.push({ score, result: pageResult(entry, scope) })
-    for (const { entry, score } of rankNavigation(cards, query)) found.push({ score, result: entry.result })
-  }
-  // Equal scores keep their order: controls, pages, cards.
+  if (scope.controlsOnly) return found.map(({ result }) => result)
+  for (const { entry, score } of rankNavigation(pages(), query)) found.push({ score, result: pageResult(entry, scope) })
+  // Equal scores keep their order, so a control comes before a page.
   found.sort((one, other) => other.score - one.score)
+  found.push(...searchControls(cards, query).map(({ entry, score }) => ({ score, result: entry.result })))
   return found.slice(0, MOST_RESULTS).map(({ result }) => result)
 }
 
