@@ -1,6 +1,40 @@
 import { request } from '../core/bridge-table.ts'
+import type { Module, ModuleId } from '../core/service-contract.ts'
+import type { OverlayStudioScene } from './overlay-project.ts'
 import type { OverlayStudioAsset } from './overlay-studio-asset.ts'
 import type { OverlayStudioConfig } from './overlay-studio-config.ts'
+
+export interface ChooseAsset {
+  imageOnly?: boolean
+  /** Hidden from the start and in no project, so that it never shows on the stream by itself. */
+  reserved?: boolean
+  /** The formats of the open project in which it is placed. */
+  showLandscape?: boolean
+  showPortrait?: boolean
+}
+
+/** One earlier state of a project, with both of its formats. */
+export interface OverlayRestorePoint {
+  /** ISO text. */
+  createdAt: string
+  scene: OverlayStudioScene
+}
+
+export interface RestorePointRequest {
+  action: 'save' | 'read'
+  projectId: string
+  expectedCreatorId: string
+  /** "starter" is the one that is taken by itself before a look is applied. */
+  kind?: 'manual' | 'starter'
+}
+
+export interface ModuleSwitch {
+  creatorId: string
+  id: ModuleId
+  enabled: boolean
+  /** Of the switch as the creator saw it; the service refuses a change of one that moved meanwhile. */
+  revision: string
+}
 
 export const overlayStudioBridge = {
   overlayStudioConfig: request<[], OverlayStudioConfig>('overlay-studio:config'),
@@ -11,11 +45,10 @@ export const overlayStudioBridge = {
   saveOverlayStudio: request<[edit: Partial<OverlayStudioConfig>, expectedCreatorId?: string], OverlayStudioConfig>(
     'overlay-studio:save',
   ),
-  /**
-   * Lets the creator choose a picture and adds it to their assets. A reserved one is hidden from the start and stands in
-   * no project, so that it never shows on the stream by itself.
-   */
-  chooseOverlayStudioAsset: request<[{ imageOnly: true; reserved: true }], OverlayStudioAsset | undefined>(
-    'overlay-studio:choose-asset',
-  ),
+  /** Lets the creator choose a picture or a video and adds it to their assets. Nothing when they choose none. */
+  chooseOverlayStudioAsset: request<[ChooseAsset], OverlayStudioAsset | undefined>('overlay-studio:choose-asset'),
+  deleteOverlayStudioAsset: request<[id: string], OverlayStudioConfig>('overlay-studio:delete-asset'),
+  overlayRestorePoint: request<[RestorePointRequest], OverlayRestorePoint | undefined>('overlay-studio:restore-point'),
+  widgetModules: request<[creatorId: string], Module[]>('widget-modules:get'),
+  setWidgetModule: request<[ModuleSwitch], Module[]>('widget-modules:set'),
 }
