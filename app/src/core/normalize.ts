@@ -5,6 +5,9 @@
 
 export type UnknownRecord = Record<string, unknown>
 
+/** The fields that a type names, without its index signature. */
+export type Known<Fields> = { [Name in keyof Fields as string extends Name ? never : Name]: Fields[Name] }
+
 export function isRecord(value: unknown): value is UnknownRecord {
   return typeof value === 'object' && value !== null && !Array.isArray(value)
 }

@@ -1,8 +1,5 @@
-import { isRecord, type UnknownRecord } from './normalize.ts'
+import { isRecord, type Known, type UnknownRecord } from './normalize.ts'
 import type { PlatformId } from './platforms.ts'
-
-/** The fields that a type names, without its index signature. */
-type Known<Fields> = { [Name in keyof Fields as string extends Name ? never : Name]: Fields[Name] }
 
 export type ComputerRole = 'tavrin' | 'bridge' | 'combined'
 

@@ -1,4 +1,4 @@
-import { isRecord, text, type UnknownRecord, upright } from '../core/normalize.ts'
+import { isRecord, type Known, text, type UnknownRecord, upright } from '../core/normalize.ts'
 import type { ArcadeGame, RewardGame, Support } from '../core/service-contract.ts'
 
 /** What a supporter paid for. */
@@ -50,56 +50,70 @@ export interface AlertEvent extends UnknownRecord {
   arcadeGame?: ArcadeGame
 }
 
-const textFields = [
-  'platform',
-  'eventType',
-  'title',
-  'message',
-  'createdAt',
-  'giftName',
-  'giftId',
-  'giftImageUrl',
-  'source',
-  'senderName',
-  'senderUsername',
-  'profileImageUrl',
-  'channelUrl',
-  'viewerName',
-  'viewerId',
-  'viewerLogin',
-  'rewardId',
-  'rewardTitle',
-  'alertModuleRevision',
-]
 /** No platform lets anybody write more, and the voice would read it to its end. */
 const LONGEST_TEXT = 2000
-const numberFields = ['giftQuantity', 'giftCoins']
-const recordFields = ['support', 'rewardGame', 'arcadeGame']
 
-function normalizeSupport(value: UnknownRecord): UnknownRecord {
-  const support = { ...value }
-  for (const field of ['kind', 'currency']) if (typeof support[field] !== 'string') delete support[field]
-  for (const field of ['units', 'coins', 'tier', 'valueCents'])
-    if (!Number.isFinite(support[field])) delete support[field]
-  return support
+/** What a field can use of a value; nothing leaves the field out. */
+type Reader<Value> = (value: unknown) => Value | undefined
+type Readers<Fields> = { [Field in keyof Known<Fields>]-?: Reader<Fields[Field]> }
+
+const words: Reader<string> = (value) => (typeof value === 'string' ? text(upright(value), LONGEST_TEXT) : undefined)
+const amount: Reader<number> = (value) => (Number.isFinite(value) ? (value as number) : undefined)
+const asItCame = <Value>(value: unknown) => (isRecord(value) ? (value as Value) : undefined)
+
+/** Some services write counts as text. */
+const count: Reader<number> = (value) => amount(typeof value === 'string' && value ? Number(value) : value)
+
+const supportReaders: Readers<AlertSupport> = {
+  kind: (value) => (typeof value === 'string' ? (value as Support['kind']) : undefined),
+  units: amount,
+  coins: amount,
+  tier: (value) => amount(value) as Support['tier'],
+  valueCents: amount,
+  currency: (value) => (typeof value === 'string' ? value : undefined),
+}
+
+const readers: Readers<AlertEvent> = {
+  id: (value) => (typeof value === 'string' || Number.isSafeInteger(value) ? (value as string | number) : undefined),
+  platform: words,
+  eventType: words,
+  title: words,
+  message: words,
+  createdAt: words,
+  giftName: words,
+  giftQuantity: count,
+  giftCoins: count,
+  giftId: (value) => words(Number.isSafeInteger(value) ? String(value) : value),
+  giftImageUrl: words,
+  support: (value) => (isRecord(value) ? usable(value, supportReaders) : undefined),
+  source: words,
+  senderName: words,
+  senderUsername: words,
+  profileImageUrl: words,
+  channelUrl: words,
+  readAloud: (value) => (typeof value === 'boolean' ? value : undefined),
+  viewerName: words,
+  viewerId: words,
+  viewerLogin: words,
+  rewardId: words,
+  rewardTitle: words,
+  alertModuleRevision: words,
+  rewardGame: asItCame,
+  arcadeGame: asItCame,
+}
+
+/** The record with each field of the table as its reader takes it. Other fields stay as they are. */
+function usable(value: UnknownRecord, table: Readonly<Record<string, Reader<unknown>>>): UnknownRecord {
+  const result = { ...value }
+  for (const [field, read] of Object.entries(table)) {
+    const taken = read(value[field])
+    if (taken === undefined) delete result[field]
+    else result[field] = taken
+  }
+  return result
 }
 
 /** Leaves out the fields that can't be what they should; nothing for what is no record. */
 export function normalizeAlertEvent(value: unknown): AlertEvent | undefined {
-  if (!isRecord(value)) return undefined
-  const event = { ...value }
-  if (typeof event.id !== 'string' && !Number.isSafeInteger(event.id)) delete event.id
-  if (typeof event.readAloud !== 'boolean') delete event.readAloud
-  // Some services write a gift's id as a number, and counts as text.
-  if (Number.isSafeInteger(event.giftId)) event.giftId = String(event.giftId)
-  for (const field of numberFields)
-    if (typeof event[field] === 'string') event[field] = Number(event[field] || Number.NaN)
-  for (const field of textFields) {
-    if (typeof event[field] === 'string') event[field] = text(upright(event[field]), LONGEST_TEXT)
-    else delete event[field]
-  }
-  for (const field of numberFields) if (!Number.isFinite(event[field])) delete event[field]
-  for (const field of recordFields) if (!isRecord(event[field])) delete event[field]
-  if (isRecord(event.support)) event.support = normalizeSupport(event.support)
-  return event
+  return isRecord(value) ? usable(value, readers) : undefined
 }

@@ -9,7 +9,7 @@ export function createAlertTroubleNotice({ navigation, status }: Pick<Shell, 'na
     if (trouble?.mend) navigation.openSidebarRoute(trouble.mend.route)
   })
   const state = createTroubleState('', mend)
-  const root = element('section', { 'aria-label': 'Alerts on stream', hidden: true }, state.root)
+  const root = element('section', { class: 'alertTrouble', 'aria-label': 'Alerts on stream', hidden: true }, state.root)
   status.draw((snapshot) => {
     trouble = alertTrouble(snapshot)
     show(root, trouble !== undefined)
