@@ -47,7 +47,6 @@ export function createFrame(
   { topActions, headerLines }: Pick<Frame, 'topActions' | 'headerLines'>,
   { routeOf }: Pick<RouteTable, 'routeOf'>,
 ): StartedFrame {
-  const panels = new Map<PanelName, HTMLElement>()
   let waiting: WaitingCard[] = []
   const order = new WeakMap<Element, number>()
   let opened: { route: string; page: RoutePage } | undefined
@@ -64,12 +63,11 @@ export function createFrame(
   let headingAction: HTMLElement | undefined
 
   function panel(id: PanelName): HTMLElement {
-    const known = panels.get(id)
+    const known = document.getElementById(id)
     if (known) return known
-    const found = document.getElementById(id) ?? element('section', { id, class: 'panel', hidden: true })
-    if (!found.isConnected) wrap.append(found)
-    panels.set(id, found)
-    return found
+    const made = element('section', { id, class: 'panel', hidden: true })
+    wrap.append(made)
+    return made
   }
 
   function makeCards(route?: string): void {
@@ -124,7 +122,7 @@ export function createFrame(
     opened = { route, page }
     makeCards(route)
     const shown = panel(page.panel)
-    for (const each of panels.values()) show(each, each === shown)
+    for (const each of wrap.querySelectorAll(':scope > .panel')) show(each, each === shown)
     skipLink.hash = shown.id
     for (const card of shown.querySelectorAll<HTMLElement>(':scope > [data-local-sections]')) exclude(card, route)
     shown.prepend(...(sections ? [sections] : []), heading)

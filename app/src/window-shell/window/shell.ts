@@ -58,7 +58,7 @@ export interface RoutePage {
   headline?(): string
   /** The page brings its own level-2 heading; else the shell heads it with headline and description. */
   ownHeading?: boolean
-  /** The sidebar, which the search reads too, when left out. */
+  /** Where it is offered: in the sidebar, which the search reads too, when left out. */
   entry?: PageEntry
   /**
    * Runs each time the route was opened, after its panel is on screen. The key that was asked for may be another one
@@ -81,7 +81,10 @@ export interface Navigation {
   offers(route: string): boolean
   showArea(area: Area): void
   showStreamSection(section: string): void
-  /** Fills a route of the sidebar's table (routes.ts), or brings one of the feature's own. */
+  /**
+   * Fills a route of the sidebar's table (routes.ts), or brings one of the feature's own. A bare key that the table
+   * doesn't have makes a page that links alone lead to.
+   */
   provide(route: string | Route, page: RoutePage): void
   /** Changes where a provided page is offered. */
   offer(route: string, entry: PageEntry): void

@@ -1,7 +1,8 @@
 import { friendlyBridgeError } from '../../core/bridge-error.ts'
+import { NamedPlaces } from '../../core/named-steps.ts'
 import type { BridgeStatus } from '../../core/status.ts'
 import { setAttribute, setText } from '../../page-tools/window/index.ts'
-import { arrivalSteps, type DrawingStep, drawingSteps } from '../status-steps.ts'
+import { type ArrivalStep, arrivalSteps, type DrawingStep, drawingSteps } from '../status-steps.ts'
 import type { StatusDrawing, StatusView, StreamSession } from './shell.ts'
 
 export interface StatusSource {
@@ -23,7 +24,6 @@ export interface StartedStatusView extends StatusView {
 }
 
 interface Listed {
-  readonly step: string
   readonly run: StatusDrawing
   /** Whose snapshot it has taken in. An action's answer is only drawn, and may come before the push. */
   seen: string
@@ -44,8 +44,8 @@ function readsChat({ activePlatforms, wantedPlatforms }: BridgeStatus): boolean 
 
 /** The one way in which a snapshot of the main process reaches the screen. */
 export function createStatusView({ source, session, detail }: StatusViewOptions): StartedStatusView {
-  const drawings: Listed[] = []
-  const arrivals: Listed[] = []
+  const drawings = new NamedPlaces<DrawingStep, Listed>(drawingSteps)
+  const arrivals = new NamedPlaces<ArrivalStep, Listed>(arrivalSteps)
   let current: BridgeStatus | undefined
 
   function creatorOf(status: BridgeStatus | undefined): string {
@@ -59,37 +59,32 @@ export function createStatusView({ source, session, detail }: StatusViewOptions)
   }
 
   /** One that throws keeps none of the others from their turn; its error is thrown after the last. */
-  function run(steps: readonly (readonly [Listed[], string])[], status: BridgeStatus): void {
+  function run(all: readonly Listed[], status: BridgeStatus): void {
     const errors: unknown[] = []
-    for (const [list, step] of steps) {
-      for (const listed of list.filter((one) => one.step === step)) {
-        try {
-          takeTurn(listed, status)
-        } catch (error) {
-          errors.push(error)
-        }
+    for (const listed of all) {
+      try {
+        takeTurn(listed, status)
+      } catch (error) {
+        errors.push(error)
       }
     }
     if (errors.length > 0) throw errors[0]
     setRendererReady('true')
   }
 
-  const everyDrawing = drawingSteps.map((step) => [drawings, step] as const)
-  const everyArrival = arrivalSteps.map((step) => [arrivals, step] as const)
-
   function applyStatusSnapshot(status: BridgeStatus): void {
     current = status
-    run(everyDrawing, status)
+    run(drawings.inOrder(), status)
   }
 
   function takeIn(status: BridgeStatus): void {
     current = status
-    run([...everyArrival, ...everyDrawing], status)
+    run([...arrivals.inOrder(), ...drawings.inOrder()], status)
   }
 
   function draw(drawing: StatusDrawing, step: DrawingStep = 'panels'): void {
-    const listed = { step, run: drawing, seen: '' }
-    drawings.push(listed)
+    const listed = { run: drawing, seen: '' }
+    drawings.add(step, listed)
     if (!current) return
     try {
       takeTurn(listed, current)
@@ -138,7 +133,7 @@ export function createStatusView({ source, session, detail }: StatusViewOptions)
       return session.streamAssistantRequested || session.voiceListeningActive || reading
     },
     draw,
-    arrive: (arrival, step = 'features') => void arrivals.push({ step, run: arrival, seen: '' }),
+    arrive: (arrival, step = 'features') => arrivals.add(step, { run: arrival, seen: '' }),
     applyStatusSnapshot,
     say,
     reportStatusRenderingFailure,

@@ -58,8 +58,10 @@ test('a feature brings a page that no table knows, and hears which key led there
   const route = { key: 'charity', label: 'Charity', area: 'home', description: 'Raise money.' } as const
   made.provide(route, { panel: 'charityPanel', opened })
   made.provide('after-stream', { panel: 'localPanel', opened })
-  expect(keys()).toEqual(['command', 'live', 'charity', 'studio', 'overlay-editor', 'connections'])
+  expect(keys()).toEqual(['command', 'live', 'charity', 'after-stream', 'studio', 'overlay-editor', 'connections'])
+  expect(entries()[3]!.dataset.featureHidden).toBe('true')
   for (const key of ['charity', 'after-stream']) made.openSidebarRoute(key)
+  expect(made.label).toBe('After stream')
   expect(opened.mock.calls.flat()).toEqual(['charity', 'after-stream'])
   made.provide('overlay-editor', { panel: 'localPanel', opened })
   made.openSidebarRoute('widget-chat')

@@ -19,6 +19,12 @@ export interface StartedNavigation extends Navigation {
   destinationOf(key: string): string | undefined
 }
 
+/** The page of a key that no table knows is reached by links alone. */
+function unlisted(key: string): Route {
+  const words = key.replaceAll('-', ' ')
+  return { key, label: words.charAt(0).toUpperCase() + words.slice(1), area: 'home', description: '' }
+}
+
 /** Turns every route key, old or new, into the one page that handles it, and puts that page on screen. */
 export function createNavigation({ table, sidebar, search, showPage }: NavigationOptions): StartedNavigation {
   const pages = new Map<string, RoutePage>()
@@ -31,13 +37,13 @@ export function createNavigation({ table, sidebar, search, showPage }: Navigatio
     return route ?? table.pagesUnder(key).find((page) => pages.has(page.key))?.key
   }
 
-  function provide(route: string | Route, page: RoutePage): void {
-    const key = typeof route === 'string' ? route : route.key
-    if (typeof route !== 'string') table.add(route)
-    pages.set(key, page)
-    if (!table.routeOf(key)) return
-    sidebar.add(key)
-    if (page.entry) sidebar.offer(key, page.entry)
+  function provide(given: string | Route, page: RoutePage): void {
+    const known = typeof given === 'string' ? table.routeOf(given) : given
+    const route = known ?? unlisted(String(given))
+    table.add(route)
+    pages.set(route.key, page)
+    sidebar.add(route.key)
+    sidebar.offer(route.key, page.entry ?? (known ? 'sidebar' : 'nowhere'))
   }
 
   function openSidebarRoute(key: string): void {
@@ -60,7 +66,7 @@ export function createNavigation({ table, sidebar, search, showPage }: Navigatio
       return table.routeOf(activeSidebarRoute)?.area ?? 'home'
     },
     get label() {
-      return table.routeOf(activeSidebarRoute)?.label ?? activeSidebarRoute
+      return table.routeOf(activeSidebarRoute)?.label ?? ''
     },
     openSidebarRoute,
     destinationOf,

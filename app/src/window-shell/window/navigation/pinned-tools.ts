@@ -82,7 +82,9 @@ export function createPinnedTools(options: PinnedToolsOptions): PinnedTools {
     const note = shortcuts.length > 0 ? PINS_NOTE : NO_PINS_NOTE
     replaceKeyedChildren(grid, [...shortcuts, note], (row) => JSON.stringify(row), createRow)
     show(root, pins.length > 0)
-    show(pinHomeButton, status.creator !== '' && mayBePinned(navigation.route))
+    // A page that the creator switched off, or that only links lead to, would never show among the pins.
+    const pinnable = mayBePinned(navigation.route) && shortcutOf(navigation.route) !== undefined
+    show(pinHomeButton, status.creator !== '' && pinnable)
     setText(pinHomeButton, pins.includes(navigation.route) ? 'Unpin from Home' : 'Pin to Home')
   }
 
