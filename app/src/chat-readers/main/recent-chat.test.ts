@@ -35,7 +35,7 @@ test('in a raid a few lines join with each second, and the quieter chats keep th
     seen.push(shown())
   }
   const joined = seen.slice(1).map((lines, second) => lines.filter((id) => !seen[second]!.includes(id)).length)
-  expect(joined).toEqual([3, 3, 3, 3, 3, 3])
+  expect(joined).toEqual([2, 2, 2, 2, 2, 2])
   expect(seen[3]).toContain('quiet')
 })
 
@@ -43,7 +43,7 @@ test('what a platform removes never joins, and the next stream begins empty', ()
   const { recent, write, shown } = openStream()
   shown()
   for (const id of ['a', 'b', 'c', 'd', 'e']) write(id)
-  expect(shown()).toEqual(['a', 'b', 'c'])
+  expect(shown()).toEqual(['a', 'b'])
   recent.remove({ id: 'r', platform: 'twitch', kind: 'message', messageId: 'd', occurredAt: '' })
   vi.advanceTimersByTime(1000)
   expect(shown()).toEqual(['a', 'b', 'c', 'e'])

@@ -7,7 +7,7 @@ import { type ChatModerationEvent, MOST_STREAM_LINES, type TavrinChatMessage } f
 const MOST_REMOVALS = 2000
 
 /** More than that nobody can read; what a raid writes beyond it never reaches the stream. */
-const LINES_A_SECOND = 3
+const LINES_A_SECOND = 2
 /** Milliseconds after which a browser source that asks again has just opened, and is given everything at once. */
 const ASKS_ANEW = 5000
 
