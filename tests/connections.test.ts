@@ -32,6 +32,8 @@ test('an evening: every chat arrives once, lost access leads to its button, and 
   await app.hand({ do: 'pair', approve: true })
   for (const platform of platforms) await app.hand({ do: 'platform', platform, live: true })
 
+  // A hiccup of the service at the start of the evening costs no chat.
+  await app.hand({ do: 'fault', path: 'chat/enable', kind: 'answer', status: 503, times: platforms.length })
   await press('Start Dazivo Dirududov')
   await app.openPage('community')
   await eventually(() => app.window.locator('#chatReadersCard .state.good').count()).toBe(platforms.length)

@@ -11,7 +11,7 @@ export interface ChatResponseRequest {
   replyToMessageId?: string
   /** The creator whose chat the window showed when the line was written. */
   expectedCreatorId: string
-  /** The TikTok account that the window named as the sender; a line to TikTok leaves as no other one. */
+  /** The TikTok account that the creator expects to write as. The line is never sent from another one. */
   expectedTikTokAccount?: string
 }
 

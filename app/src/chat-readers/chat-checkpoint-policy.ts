@@ -6,7 +6,7 @@ const LONGEST_ID = 200
 const LONGEST_TOKEN = 500
 const QUIET_SAVE_INTERVAL = 30_000
 
-/** What a reader works with; the fields that other releases wrote ride along. */
+/** A checkpoint with all the fields that a reader needs. Fields of other releases stay in it. */
 export interface DeliveryProgress extends ChatDeliveryCheckpoint {
   acknowledgedMessageIds: string[]
   youtubePageToken: string

@@ -9,9 +9,9 @@ const LONGEST_NAME = 100
 const LONGEST_MESSAGE = 2000
 const MOST_EMOTES = 64
 const LONGEST_EMOTE_NAME = 80
-/** The most telling one first. */
+/** The highest standing first. */
 export const chatRoles: readonly ChatRole[] = ['broadcaster', 'owner', 'moderator', 'vip', 'subscriber']
-/** What some platforms call the same standing. */
+/** Other platforms' names for these roles. */
 const otherRoleNames = new Map<string, ChatRole>([
   ['lead_moderator', 'moderator'],
   ['founder', 'subscriber'],
@@ -39,7 +39,7 @@ export interface ChatLine extends Partial<ChatMessage> {
   automationAllowed?: boolean
 }
 
-/** A line as the main window gets it: with the assistant's profile in force and the readers' verdict. */
+/** A line as the main window gets it, with the assistant's profile and what the chat rules found in it. */
 export interface TavrinChatMessage extends ChatLine, ChatClassification {
   /** Without the moderation settings: their word lists are long, and the status snapshot has them. */
   profile: Partial<Omit<Profile, 'moderation'>>
@@ -59,7 +59,7 @@ function optionalText(value: unknown, most: number): string | undefined {
   return typeof value === 'string' ? text(value, most) : undefined
 }
 
-/** Flags are only ever true or absent, so that a line weighs little. */
+/** A flag is either true or left out, which keeps the lines small. */
 function marked(value: unknown): true | undefined {
   return value === true ? true : undefined
 }
@@ -118,7 +118,7 @@ export function normalizeChatLine(value: unknown, platform: PlatformId): ChatLin
   }
 }
 
-/** A removal that doesn't say what it removes is none, so that it can never take away what it didn't name. */
+/** Nothing for a removal that doesn't say which message, viewer or chat it is about. */
 export function normalizeChatModerationEvent(value: unknown): ChatModerationEvent | undefined {
   if (!isRecord(value) || !isPlatform(value.platform)) return undefined
   const id = text(value.id, LONGEST_ID)

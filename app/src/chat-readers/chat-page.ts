@@ -17,7 +17,7 @@ const LONGEST_TOKEN = 500
 export interface ChatPage {
   lines: ChatLine[]
   removals: ChatModerationEvent[]
-  /** Empty when the service named none; the one before stays good then. */
+  /** Empty when the service named none; the reader then goes on with the one that it has. */
   nextPageToken: string
   /** Absent when the answer carried none. */
   profile?: Profile
@@ -29,12 +29,12 @@ export interface ChatPage {
   gapVersion: number
 }
 
-/** Throws for an answer without a list of messages: a sign-in page of a hotel's network, say, is no quiet chat. */
+/** Throws for an answer without a list of messages, such as the sign-in page of a hotel's network. */
 export function normalizeChatPage(answer: UnknownRecord, platform: PlatformId): ChatPage {
   const { messages, profile } = answer
   if (!Array.isArray(messages)) throw new Error('The answer to a chat poll holds no messages.')
   return {
-    // What a reader can't remember, it would show again with the next page.
+    // A reader remembers only so many lines, and would show any others again with the next page.
     lines: list(messages.slice(-REPLAY_WINDOW), REPLAY_WINDOW, (message) => normalizeChatLine(message, platform)),
     removals: list(answer.moderationEvents, MOST_REMOVALS, normalizeChatModerationEvent),
     nextPageToken: text(answer.nextPageToken, LONGEST_TOKEN),

@@ -32,7 +32,7 @@ export function availableChatPlatforms(platforms: readonly PlatformId[], tiktok?
 
 export type PlatformStatus = Pick<BridgeStatus, 'connectedPlatforms' | 'activePlatforms' | 'directTikTok'>
 
-/** The platforms that the creator has turned on. Nothing is saved for it: what is linked or running says it. */
+/** The platforms that the creator uses. This isn't saved anywhere, but follows from what is linked or running. */
 export function platformsTurnedOn(status: PlatformStatus | undefined): CreatorPlatform[] {
   if (!status) return []
   const on = new Set(availableChatPlatforms(status.connectedPlatforms, status))
@@ -47,7 +47,7 @@ export function visibleChatFilter(filter: ChatFilter, on: readonly CreatorPlatfo
   return filter !== 'all' && on.includes(filter) ? filter : 'all'
 }
 
-/** Whether the composer offers YouTube and TikTok. Before the computer is connected it shows both, to explain itself. */
+/** Whether the composer offers YouTube and TikTok. Before the computer is connected it shows both. */
 export function optionalDestinationsShown(status: (PlatformStatus & Pick<BridgeStatus, 'paired'>) | undefined): {
   youtube: boolean
   tiktok: boolean

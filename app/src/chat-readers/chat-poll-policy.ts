@@ -1,4 +1,4 @@
-/** The service keeps chat for us, so a reader whose platform sets no pace asks again quickly. */
+/** Milliseconds between two polls, unless the service names more. It collects the chat, so asking often costs little. */
 const USUAL_DELAY = 650
 const SHORTEST_ADVERTISED_DELAY = 1000
 /** The longest delay that a timer takes; a longer one would fire at once. */
@@ -19,7 +19,7 @@ interface Identified {
   readonly id: string
 }
 
-/** The lines that nobody has seen yet. A line without an id always passes, since nothing tells it from another. */
+/** The lines that were not delivered yet. One without an id always counts as new, since it can't be recognised. */
 export function unseenChatMessages<Line extends Identified>(
   messages: readonly Line[],
   acknowledged: readonly string[] = [],
@@ -33,7 +33,7 @@ export function unseenChatMessages<Line extends Identified>(
   })
 }
 
-/** The replay window after these lines: the newest ids, in the order in which each was first seen. */
+/** The ids to remember after these lines: the newest ones, in the order in which each was first seen. */
 export function retainChatAcknowledgements(
   previous: readonly string[] = [],
   messages: readonly Identified[] = [],

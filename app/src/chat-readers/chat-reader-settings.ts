@@ -1,7 +1,7 @@
 import type { Profile } from '../core/service-contract.ts'
 import type { ChatReaderSettings } from './bridge.ts'
 
-/** The reader's part of the assistant profile. What a profile doesn't say is as a new profile has it. */
+/** The reader's part of the assistant profile. What is missing has the value of a new profile. */
 export function chatReaderSettingsFromProfile(profile: Partial<Profile> = {}): ChatReaderSettings {
   const {
     chatReaderEnabled = false,

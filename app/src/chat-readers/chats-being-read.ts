@@ -45,6 +45,15 @@ export function missingChatsHeadline(status: Parameters<typeof chatsMissing>[0])
   return words.charAt(0).toUpperCase() + words.slice(1)
 }
 
+/** The same with what comes next. */
+export function missingChatsSentence(status: Parameters<typeof chatsMissing>[0]): string | undefined {
+  const headline = missingChatsHeadline(status)
+  if (!headline) return undefined
+  // A reader that is off has to rest, and says until when.
+  const resting = chatsMissing(status).find((platform) => status.readerHealth[platform]?.state === 'off')
+  return `${headline}. ${resting ? status.readerHealth[resting]?.detail : 'The app tries again by itself.'}`
+}
+
 /** "Twitch chat", "three chats". */
 export function chatsInWords(platforms: readonly PlatformId[]): string {
   if (platforms.length === 1) return `${platformNames[platforms[0]!]} chat`

@@ -12,7 +12,7 @@ export const readerSentences = {
   receiving: (platform: PlatformId) => `Receiving ${platformNames[platform]} chat.`,
   standby: (platform: PlatformId) =>
     `${platformNames[platform]} chat is active on another reader. This computer takes over automatically when it stops.`,
-  /** The chat buttons look for "Connection Center", and what follows a new sign-in looks for "Reconnect YouTube". */
+  /** `chatReaderReconnectFocus` looks for "Connection Center" in it, and the YouTube recovery for "Reconnect YouTube". */
   reconnect: (platform: PlatformId) =>
     `Reconnect ${platformNames[platform]} in Connection Center. Open Connection Center to review access. Checking again automatically.`,
   /** The service no longer knows this computer, so no platform's own control would help. */

@@ -7,7 +7,7 @@ const BACK_OFF_SECONDS = [3, 5, 10, 20, 30, 60] as const
 const NOT_LIVE_SECONDS = 15
 const LONGEST_WAIT_SECONDS = Math.floor(LONGEST_TIMER_DELAY / 1000)
 
-/** Words that the service uses only when the creator's platform access is surely missing. */
+/** The service uses these words only when the creator's access to the platform is gone. */
 const confirmedReconnect =
   /\breconnect (?:twitch|kick|youtube|rumble)\b|\b(?:authorization|permission) (?:was |has been )?revoked\b|connect this creator|pair qiv tavrin first/i
 /** A service that is just starting says this too, so it counts only when it repeats. */
@@ -26,13 +26,13 @@ export function saysNotLive(sentence: string): boolean {
 }
 
 export interface FailedChatPoll {
-  /** The failure's sentence; it is tested and never kept. */
+  /** The failure's sentence. */
   message: string
   /** 1 for the first failure after a success or a start. */
   attempt: number
   retryAfterMillis?: number
   httpStatus?: number
-  /** The count from this reader's decision before, if any. */
+  /** `authorizationFailures` of this reader's decision before, if any. */
   authorizationFailures?: number
 }
 

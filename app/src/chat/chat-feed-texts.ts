@@ -1,4 +1,4 @@
-import { chatAccessAdvice, chatAccessOff, missingChatsHeadline } from '../chat-readers/chats-being-read.ts'
+import { chatAccessAdvice, chatAccessOff, missingChatsSentence } from '../chat-readers/chats-being-read.ts'
 import type { BridgeStatus } from '../core/status.ts'
 
 export interface ChatCounts {
@@ -27,8 +27,8 @@ export function emptyChatGuidance(status: BridgeStatus | undefined): string {
   if (!status.paired) return 'Connect this computer in Connection Center to load your chats.'
   if (!status.serverOnline) return 'QIV is unreachable. Review connection status; your platform links are preserved.'
   if (chatAccessOff(status)) return chatAccessAdvice
-  const missing = missingChatsHeadline(status)
-  if (missing) return `${missing}. The app tries again by itself.`
+  const missing = missingChatsSentence(status)
+  if (missing) return missing
   if (status.activePlatforms.length > 0) {
     return 'Chat readers are active. Waiting for incoming messages; a quiet chat does not require reconnecting.'
   }

@@ -79,7 +79,7 @@ export function createConnectionAttention(options: ConnectionAttentionOptions): 
     const needsCreator = needy.includes(state)
     if (needsCreator) raise(platform, { state, detail })
     else resolve(keyOf(platform))
-    // The report tells of changes: another sentence about the same trouble is none, and neither is a reader that was fine.
+    // The report notes when trouble begins and ends, not each new sentence about it.
     if (needsCreator ? before?.state !== state : needy.includes(before?.state)) {
       record({ type: 'connection', platform, title: `${platformNames[platform]} chat ${noteOf(state)}`, detail })
     }
@@ -93,7 +93,7 @@ export function createConnectionAttention(options: ConnectionAttentionOptions): 
   }
 
   return (status) => {
-    // A computer that isn't connected has one trouble, of which the whole window tells.
+    // While the computer itself isn't connected, no platform can be mended, and the whole window says so.
     if (!options.sessionActive() || !status.paired) return forget()
     syncService(status)
     for (const platform of status.connectedPlatforms) syncReader(platform, status)

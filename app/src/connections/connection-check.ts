@@ -54,7 +54,7 @@ function platformsItem(status: BridgeStatus): CheckItem {
   const connections = platforms.map((platform) => ({ platform, ...platformConnection(platform, status) }))
   const sentence = connections.map(({ platform, summary }) => `${platformNames[platform]}: ${summary.state}.`).join(' ')
   if (connections.some(({ lost }) => lost)) return { ...item, outcome: 'bad', sentence }
-  // Before a stream, waiting for it is as it should be.
+  // Waiting for a stream is no trouble.
   const inOrder = connections.every(({ summary }) => summary.ready || summary.state === 'Waiting for stream')
   return { ...item, outcome: inOrder ? 'good' : 'waiting', sentence }
 }

@@ -83,6 +83,14 @@ test.each<[string, ChatReaderState, string, PlatformId[]]>([
   expect([summary.state, sentence]).toEqual([expected, expected === 'Connected' ? detail : summary.help])
 })
 
+test.each<[ChatReaderState, string, string]>([
+  ['reconnecting', 'Retrying in 3 seconds.', 'Twitch chat is not being read. The app tries again by itself.'],
+  ['off', readerSentences.resting, `Twitch chat is not being read. ${readerSentences.resting}`],
+])('names a chat whose reader is %s though it is wanted', (state, detail, sentence) => {
+  const readerHealth = { twitch: { state, detail, lastMessageAt: '' } }
+  expect(connectionTrouble({ ...online, wantedPlatforms: ['twitch'], readerHealth })).toBe(sentence)
+})
+
 test('names trouble of the connected platforms only while it can be known', () => {
   const revoked = { platformHealth: { twitch: { authorization: 'reconnect_needed' } } } as const
   const troubles = [{}, revoked, { ...revoked, serverOnline: false }, { ...revoked, connectedPlatforms: [] }].map(

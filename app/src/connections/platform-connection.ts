@@ -1,7 +1,7 @@
 import { connectionFailureReason } from '../account/connection-report.ts'
 import { availableChatPlatforms, platformsTurnedOn } from '../chat-readers/chat-platforms.ts'
 import { chatReaderReconnectFocus } from '../chat-readers/chat-reader-reconnect.ts'
-import { chatsMissing, missingChatsHeadline } from '../chat-readers/chats-being-read.ts'
+import { chatsMissing, missingChatsSentence } from '../chat-readers/chats-being-read.ts'
 import { waitsForStream } from '../chat-readers/waits-for-stream.ts'
 import { type PlatformId, platformNames } from '../core/platforms.ts'
 import type { BridgeStatus, ChatReaderHealth, ChatReaderState, PlatformReadings } from '../core/status.ts'
@@ -47,7 +47,7 @@ function readingsOf(platform: PlatformId, status: BridgeStatus): PlatformReading
 
 const LIVELY_CHAT = 5 * 60_000
 
-/** Viewers write before the stream begins, too. Measured by the last check-in, so that the answer is the snapshot's. */
+/** Viewers write before the stream begins, too. Compared with the last check-in, since no time passes in a snapshot. */
 function writtenLately(health: ChatReaderHealth, { lastHeartbeatAt }: BridgeStatus): boolean {
   return Date.parse(lastHeartbeatAt) - Date.parse(health.lastMessageAt) < LIVELY_CHAT
 }
@@ -64,7 +64,7 @@ function readerState(platform: PlatformId, status: BridgeStatus): ChatReaderStat
   return status.livePlatforms.includes(platform) || writtenLately(reader, status) ? 'receiving' : 'waiting'
 }
 
-/** Nothing is to be done about these but to wait, for an hour maybe, so the creator should know. */
+/** The creator can only wait for these to end, maybe for an hour, so they are told what it is. */
 const knownWaits = ['another_reader', 'quota_wait', 'rate_limit_wait']
 
 /** What the reader says itself while all is well, or while it waits for a reason that it knows. */
@@ -74,7 +74,7 @@ function ownWords(health: ChatReaderHealth | undefined, { ready, state }: Connec
   return ready || waits ? detail : ''
 }
 
-/** A reader that can't start says itself why. */
+/** A reader that can't start has its own sentence in place of the general one. */
 function summaryOf(input: ConnectionSummaryInput, status: BridgeStatus): ConnectionSummary {
   const summary = connectionSummary(input)
   const missing = chatsMissing(status).includes(input.platform)
@@ -91,7 +91,7 @@ export function lostPlatforms(status: BridgeStatus): PlatformId[] {
 export function connectionTrouble(status: BridgeStatus): string {
   if (!status.paired || !status.serverOnline) return ''
   const lost = lostPlatforms(status).map((platform) => platformNames[platform])
-  if (lost.length === 0) return missingChatsHeadline(status)?.concat('. The app tries again by itself.') ?? ''
+  if (lost.length === 0) return missingChatsSentence(status) ?? ''
   const [verb, it] = lost.length === 1 ? ['lets', 'it'] : ['let', 'them']
   return `${new Intl.ListFormat('en').format(lost)} no longer ${verb} QIV read your chat. Reconnect ${it} in Connection Center.`
 }

@@ -134,7 +134,7 @@ export function sameLiveAttention(a: readonly LiveAttentionItem[], b: readonly L
   return JSON.stringify(a) === JSON.stringify(b)
 }
 
-/** Changes with everything that the item's row shows. */
+/** A new key whenever the item's row must be drawn anew. */
 export function liveAttentionRowKey(item: LiveAttentionItem, handled: boolean): string {
   const { id, priority, title, detail, occurrences, updatedAt } = item
   return JSON.stringify([handled, id, priority, title, detail, occurrences, updatedAt])

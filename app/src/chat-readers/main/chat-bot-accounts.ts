@@ -32,7 +32,7 @@ export class ChatBotAccounts {
     return this.#own.creatorId === this.#core.account.creatorId && this.#own.names.has(account)
   }
 
-  /** Takes the names as the main window sends them; a list that breaks the rules leaves the last one in force. */
+  /** Takes the names that the main window sends. A list that breaks the rules is ignored. */
   setCreatorChatBots(creatorId: unknown, names: unknown): void {
     if (typeof creatorId !== 'string' || !creatorId || !Array.isArray(names)) return
     try {

@@ -25,20 +25,20 @@ export class ChatDelivery {
     this.recent = new RecentChat(() => core.account.creatorId)
   }
 
-  /** A line that nobody has seen yet. Fails only when it didn't reach the main window, and then reached nobody. */
+  /** Throws when the main window can't be told. Then nobody else was told either, and the line can be delivered again. */
   deliver(line: ChatLine, profile: Profile): void {
     const judged = this.#judge(line, profile)
     this.#core.bridge.push(chatReadersBridge.onChatMessage, judged.message)
     this.#share(judged)
   }
 
-  /** A line that can't be asked for again. */
+  /** For a line that can't be read a second time: everybody else gets it even if the main window doesn't. */
   deliverOnce(line: ChatLine, profile: Profile): void {
     const judged = this.#judge(line, profile)
     try {
       this.#core.bridge.push(chatReadersBridge.onChatMessage, judged.message)
     } catch {
-      // Nothing brings it back to a window that missed it, but the stream and the games still get it.
+      // The window missed it.
     }
     this.#share(judged)
   }

@@ -7,14 +7,14 @@ export interface JudgedLine {
   readonly withheld: boolean
 }
 
-/** The page of a LIVE says who wrote a line, but doesn't prove it; what was read late must start nothing anew. */
+/** TikTok's page doesn't prove who wrote a line, so late and blocked lines from it take no part. */
 function mayJoinCrowd({ source, catchUp, blockedPhraseMatched }: TavrinChatMessage): boolean {
   return source !== 'direct-tiktok' || (!catchUp && !blockedPhraseMatched)
 }
 
 /**
  * Who hears of chat and which lines each takes. They hear of a line in this order, whatever the order in which the
- * features start. A "/me" line is shown and spoken, but takes part in nothing.
+ * features start. A "/me" line is shown and spoken, but is no vote, command or game move.
  */
 const audience = {
   'giveaway claims': ({ message }: JudgedLine) => message.giveawayClaim === true,

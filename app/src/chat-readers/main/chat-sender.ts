@@ -15,7 +15,7 @@ export interface OutgoingLine {
   replyToMessageId?: string
   /** Runs right before a TikTok line leaves, which can take a while; throws to hold it back. */
   check?: () => void
-  /** As whom a TikTok line must leave; whoever is signed in there when left out. */
+  /** The account that must send a TikTok line; whichever is signed in when left out. */
   tiktokAccount?: string
 }
 

@@ -24,7 +24,7 @@ export function noteFailedPoll(run: ReaderRun, stage: PollStage, error: unknown)
   run.failures += 1
   const { needsReconnect, unavailable, retrySeconds, authorizationFailures } = chatRetryDecision({
     message: sentence,
-    // Once the service has answered, the trouble lies here: chat must not come ever later because a disk is full.
+    // Only a service that doesn't answer is asked less and less often. A full disk here must not slow chat down.
     attempt: stage === 'request' ? run.failures : 1,
     retryAfterMillis: refusal?.retryAfterMillis,
     httpStatus: refusal?.status,

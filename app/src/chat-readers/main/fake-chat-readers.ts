@@ -42,7 +42,7 @@ export function line(id: string, fields: Partial<ChatMessage> = {}): Partial<Cha
   return { id, authorId: 'viewer', authorName: 'Viewer', message: `Line ${id}`, ...fields }
 }
 
-/** Answers one entry a call, and quiet pages after the last. A function in the list may refuse. */
+/** Answers each call with the next entry, and with quiet pages after the last. A function in the list may throw. */
 export function inTurn(...answers: (Partial<ChatPage> | (() => unknown))[]): () => unknown {
   return () => {
     const next = answers.shift() ?? page()

@@ -29,7 +29,7 @@ export interface ChatReaders {
   /** The readers that the creator started and didn't stop, whether they run now or not. */
   readonly wantedPlatforms: PlatformId[]
 
-  /** Takes a feature's place among those that take part in chat; the order in which they hear of a line is fixed. */
+  /** Lets a feature take part in chat. `chat-listeners.ts` says in which order features hear of a line. */
   listen(name: ChatListenerName, listener: ChatListener): void
   readonly teamControl: Listeners<TeamControlNews>
   /** The creator connected this platform, for the first time or anew. */
@@ -63,7 +63,7 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
     teamControl,
     inForce: (run) => readers.inForce(run),
     answered: () => bots.refreshServiceChatBots(),
-    // The next regular check-in is up to 20 s away, and until then the window would say two things.
+    // So that the whole window says it now, and not with the next regular check-in.
     notConnected: () => void account.heartbeat(),
   })
   const readers = new ReaderLifecycle({
@@ -83,7 +83,7 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
     send,
   })
 
-  // Readers that lost their access ask for it once a minute; a creator who has just mended it is looking.
+  // Readers without access ask only once a minute. When the creator has just given it, they ask at once.
   function askForAccess(platform: PlatformId): void {
     const run = readers.runOf(platform)
     if (run) loop.askForAccess(run)

@@ -15,7 +15,7 @@ import type { ReaderHealth } from './reader-health.ts'
 import type { ReaderRun } from './reader-run.ts'
 
 export const ANSWER_LIMIT = 15_000
-/** What was written longer ago is shown, but nobody waits any more to hear it. */
+/** Milliseconds after which a line is shown, but no longer read aloud. */
 const LATE = 60_000
 
 /** The moderators' speech control as a chat page carried it, and the creator whose moderators sent it. */
@@ -93,14 +93,14 @@ export class PollLoop {
     run.timer = setTimeout(() => void this.pollTavrinChat(run), pause)
   }
 
-  /** Ends the pause of a reader that lost its access. One that is asking just now has no pause to end. */
+  /** Lets a reader that lost its access ask now, unless it is asking already. */
   askForAccess(run: ReaderRun): void {
     if (!run.timer || run.authorizationFailures === 0) return
     clearTimeout(run.timer)
     void this.pollTavrinChat(run)
   }
 
-  /** Another feature may have written its own sentence meanwhile. */
+  /** Leaves the status line alone when another feature has written its own sentence meanwhile. */
   #showStarted({ platform }: ReaderRun): void {
     const { status } = this.#parts.core
     if (status.detail === readerSentences.starting(platform)) status.detail = readerSentences.started(platform)

@@ -102,7 +102,7 @@ export class ReaderLifecycle {
     await this.#stopAll(targets)
   }
 
-  /** This computer may not read now. What is wanted stays wanted. */
+  /** Stops all readers while this computer is in a role without chats, and remembers which to start again. */
   async rest(): Promise<void> {
     const before = new Map(this.#wanted)
     for (const [platform, run] of before) {
@@ -115,7 +115,7 @@ export class ReaderLifecycle {
     })
   }
 
-  /** Starts what is wanted and doesn't run, without waiting for its next try. */
+  /** Starts the wanted readers that don't run, without waiting for their next try. */
   startMissing(platforms: readonly PlatformId[] = this.wantedPlatforms): void {
     for (const platform of platforms) {
       if (!this.#wanted.has(platform) || this.#active.has(platform)) continue
@@ -171,7 +171,7 @@ export class ReaderLifecycle {
     clearTimeout(run.timer)
     try {
       await this.#announce(run, check)
-      // What the creator did may be said at once; a later try doesn't talk over trouble elsewhere.
+      // The creator's own start is always said; a later try must not replace a warning in the status line.
       const first = run.failures === 0
       Object.assign(run, { failures: 0, authorizationFailures: 0 })
       this.#active.set(platform, run)
@@ -207,7 +207,7 @@ export class ReaderLifecycle {
     check()
   }
 
-  /** Each time with a run of its own, so that nothing of an earlier one can take it for itself. */
+  /** Makes a new run each time. Work of an earlier one that still waits for the service then notices that it is over. */
   #want(platform: PlatformId, enabled = false): void {
     const { creatorId } = this.#parts.core.account
     this.#wanted.set(platform, platform === 'tiktok' ? undefined : newReaderRun(platform, creatorId, enabled))
@@ -232,7 +232,7 @@ export class ReaderLifecycle {
   async #stop(platform: PlatformId): Promise<void> {
     const { core, health } = this.#parts
     const { saved } = core.settings
-    // Whatever its page does, TikTok is off for the creator who stops it.
+    // TikTok counts as off even when its page can't be closed.
     if (platform === 'tiktok') await this.tiktok.stop().catch(() => {})
     const run = this.#active.get(platform)
     clearTimeout(run?.timer)

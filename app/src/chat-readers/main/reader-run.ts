@@ -5,13 +5,13 @@ export interface ReaderRun {
   readonly platform: ObservedPlatform
   readonly creatorId: string
   /**
-   * The start has switched the creator's chat access on. Whoever switches it off afterwards means it, so no later try
-   * does that again.
+   * The first try switched the creator's chat access on. Later tries don't, since the creator may have switched it off
+   * again meanwhile.
    */
   enabled: boolean
   /** Failed starts or polls in a row. */
   failures: number
-  /** Those of them, up to the last one, that look like lost access. */
+  /** The latest of them that look like lost access. */
   authorizationFailures: number
   /** Another computer reads this chat. */
   standby: boolean

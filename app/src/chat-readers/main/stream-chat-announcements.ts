@@ -31,7 +31,7 @@ export interface AnnouncementOptions {
 
 function chatsOf(outcomes: readonly AnnouncementOutcome[], wanted: AnnouncementOutcome['status']): string {
   const names = outcomes.filter(({ status }) => status === wanted).map(({ platform }) => platformNames[platform])
-  // Made here and not beside the function: the first one costs as much as loading all the rest of the main process.
+  // Made when it is needed: the first `Intl` object takes as long as loading the whole main process.
   return new Intl.ListFormat('en-GB').format(names)
 }
 
@@ -60,7 +60,7 @@ export class StreamChatAnnouncements {
     this.#parts = parts
   }
 
-  /** One chat after the other. One that fails is an outcome and keeps the line from no other. */
+  /** Posts to one chat after the other. One that fails is reported in the answer, and the others still get the line. */
   async publish(announcement: Announcement): Promise<AnnouncementOutcome[]> {
     const { creator, feature, sentence = deliverySentence, allowed = () => true, message } = announcement
     const platforms = announcement.platforms ?? this.#parts.activePlatforms()

@@ -1,7 +1,7 @@
 import type { ChatReaderState } from '../../core/status.ts'
 import type { ChatLine } from '../chat-message.ts'
 
-/** Direct TikTok reads the creator's own LIVE page and stands in for a polled reader. It hangs itself in when it starts. */
+/** Direct TikTok reads the creator's own LIVE page, in place of a poll loop. It joins with `seatTikTok` when it starts. */
 export interface TikTokReader {
   /** Reads until it is stopped; fails with a sentence for the creator. */
   start(): Promise<void>
@@ -15,7 +15,7 @@ export interface TikTokReader {
   send(line: string, check: () => void, account?: string): Promise<void>
 }
 
-/** What Direct TikTok may do among the readers. */
+/** What Direct TikTok tells the readers. */
 export interface TikTokSeat {
   setRunning(running: boolean): void
   setHealth(state: ChatReaderState, detail: string): void

@@ -64,7 +64,7 @@ export function createDiagnosticsCard(
     id: 'copyConnectionReport',
   })
 
-  /** It may stand on the page that is open, out of sight. */
+  /** Also brings the control into view when its page is open already. */
   function mend(route: string, control?: string): void {
     navigation.openSidebarRoute(route)
     if (control) navigation.focusFoundControl(control)

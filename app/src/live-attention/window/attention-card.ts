@@ -39,7 +39,7 @@ function detailLine({ detail, occurrences, updatedAt }: LiveAttentionItem): stri
 
 /** What needs the creator now, and what was handled lately. */
 export function createAttentionCard({ open, done }: AttentionDeeds): AttentionCard {
-  // Not a status: in a busy chat every question would be announced, over everything else that is being read.
+  // Without the role "status": a screen reader would read every new question of a busy chat aloud.
   const summary = element('p', { class: 'help' })
   const openList = element('ul', { class: 'rows containedHistory', 'aria-label': 'Needs your attention' })
   const handledList = element('ul', { class: 'rows containedHistory', 'aria-label': 'Handled' })

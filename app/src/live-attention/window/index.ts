@@ -16,7 +16,7 @@ import {
 import { createAttentionCard } from './attention-card.ts'
 import { openAttentionSource } from './attention-source.ts'
 
-/** Reports may come in by the dozen; what the creator does themselves shows at once. */
+/** Milliseconds between two drawings of new reports. What the creator does is drawn at once. */
 const BETWEEN_REPORTS = 1000
 
 /** The creator's inbox of what needs them while they stream. */
@@ -27,7 +27,7 @@ export interface LiveAttention {
   /** Marks the open items that match as handled. Cheap when there are none. */
   resolveAttentionWhere(matches: AttentionMatcher): void
   openAttentionSource(item: LiveAttentionItem): void
-  /** Names what deals with items of a kind on the Live page; the inbox itself, where nothing was named. */
+  /** Says which part of the Live page deals with items of this kind. Others are dealt with in the inbox. */
   providePlace(kind: AttentionKind, place: HTMLElement): void
 }
 

@@ -30,7 +30,7 @@ export interface SessionStart {
 export interface MountedStreamSession {
   /** Every start and end goes through it, whoever asks. */
   readonly transition: StreamAssistantTransition
-  /** Readers are being started one after another, so one that is still off isn't missing. */
+  /** The readers are being started one after another, so one that is still off is no trouble yet. */
   readonly starting: boolean
   /**
    * Adds a part to every start; `session-steps.ts` says when its turn is. An error's plain sentence reaches the creator,
@@ -133,7 +133,7 @@ export function mountStreamSession(shell: Shell, bridge: SessionBridge): Mounted
   status.draw(button.refresh)
   session.onChange(button.refresh)
   navigation.onRoute(button.refresh)
-  // What covers the page, such as an open guide, changes the button without a snapshot.
+  // An open guide, for example, changes the button without a new snapshot.
   setInterval(button.refresh, INDICATOR_PAUSE)
 
   return {

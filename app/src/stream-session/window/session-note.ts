@@ -1,16 +1,9 @@
 import { chatsMissing } from '../../chat-readers/chats-being-read.ts'
 import type { PlatformId } from '../../core/platforms.ts'
-import type { ChatReaderHealth } from '../../core/status.ts'
+import type { BridgeStatus } from '../../core/status.ts'
 import { element, setText, show } from '../../page-tools/window/index.ts'
 import type { StatusView } from '../../window-shell/window/index.ts'
 import { readerFailureNote } from '../reader-failures.ts'
-
-const NOT_STARTED = 'This chat could not be started yet. The app tries again by itself.'
-
-/** A reader that is off rests for a reason that it names; any other is just being tried again. */
-function whyMissing(health: ChatReaderHealth | undefined): string {
-  return health?.state === 'off' ? health.detail : NOT_STARTED
-}
 
 export interface SessionNote {
   readonly root: HTMLElement
@@ -32,20 +25,15 @@ export function createSessionNote(status: StatusView): SessionNote {
   const failures = new Map<PlatformId, string>()
   const said = new Map<string, () => boolean>()
 
-  /** The main process tries these again, and knows of them also after the window was loaded anew. */
-  function stillMissing(): Map<PlatformId, string> {
-    const { current } = status
-    for (const platform of current?.activePlatforms ?? []) failures.delete(platform)
-    const missing = new Map<PlatformId, string>()
-    for (const platform of current ? chatsMissing(current) : []) {
-      missing.set(platform, whyMissing(current?.readerHealth[platform]))
-    }
-    return new Map([...missing, ...failures])
+  /** The header names the chats that the main process tries again, so they aren't named here as well. */
+  function forgetTold(current: BridgeStatus): void {
+    for (const platform of [...current.activePlatforms, ...chatsMissing(current)]) failures.delete(platform)
   }
 
   function render(): void {
+    if (status.current) forgetTold(status.current)
     for (const [sentence, stillTrue] of said) if (!stillTrue()) said.delete(sentence)
-    setText(root, [...said.keys(), readerFailureNote(stillMissing())].filter(Boolean).join(' '))
+    setText(root, [...said.keys(), readerFailureNote(failures)].filter(Boolean).join(' '))
     show(root, root.textContent !== '')
   }
 

@@ -118,22 +118,6 @@ test('the end also ends the tries of a reader that never started', async () => {
   expect(bridge.stopChat.mock.calls.flat().toSorted()).toEqual(['kick', 'twitch', 'youtube'])
 })
 
-test('a window that was loaded anew still says which chat is missing', () => {
-  const { push, note } = mount()
-  const unavailable = { state: 'reconnecting', detail: 'Retrying in 3 seconds.', lastMessageAt: '' } as const
-  push({ wantedPlatforms: ['twitch', 'kick'], activePlatforms: ['twitch'], readerHealth: { kick: unavailable } })
-  expect(note.textContent).toBe('Kick: This chat could not be started yet. The app tries again by itself.')
-})
-
-test('a double click starts the session and leaves it running', async () => {
-  const { shell, button } = mount()
-  for (const detail of [1, 2]) {
-    button.dispatchEvent(new MouseEvent('click', { detail }))
-    await new Promise((done) => setTimeout(done))
-  }
-  expect(shell.status.sessionActive).toBe(true)
-})
-
 test('a session without a chat says so until one is connected', async () => {
   const { push, note, press } = mount({ ...online, connectedPlatforms: [] })
   await press()

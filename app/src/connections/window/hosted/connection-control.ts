@@ -13,7 +13,7 @@ function markUntilLeft(control: HTMLElement): void {
   control.addEventListener('blur', () => control.style.removeProperty('outline'), { once: true })
 }
 
-/** Brings one control of the connection page into view, beside a fresh word on how its platform stands. */
+/** Brings one control of the connection page into view, and lets the page ask anew how its platform stands. */
 export function focusConnectionControl(selector: string, loader: string): void {
   const load: unknown = Reflect.get(window, loader)
   if (typeof load === 'function') load()
