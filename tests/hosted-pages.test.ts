@@ -31,7 +31,7 @@ async function inBrowser(): Promise<string | undefined> {
   return addresses.at(-1)
 }
 
-test('a computer is connected and gets its permissions in the browser, and is signed out on the account page', async () => {
+test('a computer is connected, gets its permissions in the browser, keeps what is typed, and is signed out', async () => {
   await app.openPage('connections')
   await find('/signin', '#signIn')
   await app.window.click('#syncAccountButton')
@@ -43,6 +43,21 @@ test('a computer is connected and gets its permissions in the browser, and is si
   await says('connectionActionStatus', 'Complete Twitch permissions in your browser')
   await expect.poll(inBrowser).toBe('/auth/twitch/start')
   await find('/dashboard/creators', '#twitchConnectionStatus')
+
+  await app.openPage('account-profile')
+  await find('/account', '[data-form="identity"] input')
+  await app.inHostedPage(`{
+    const field = document.querySelector('[data-form="identity"] input')
+    field.value = 'Unsaved'
+    field.dispatchEvent(new Event('input', { bubbles: true }))
+  }`)
+  await app.openPage('sharing')
+  await app.window.click('#desktopConfirmation button >> text=Cancel')
+  await find('/account', '[data-form="identity"] input')
+  expect(await app.inHostedPage('document.querySelector(\'[data-form="identity"] input\').value')).toBe('Unsaved')
+  await app.openPage('sharing')
+  await app.window.click('#desktopConfirmation button >> text=Continue')
+  await find('/dashboard/creators', 'main')
 
   await app.openPage('account-devices')
   await find('/account', 'a[href*="desktopLogout=1"]', 'click')

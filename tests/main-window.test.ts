@@ -14,14 +14,9 @@ beforeAll(async () => {
 })
 afterAll(() => app.close())
 
-/**
- * What keeps people with a screen reader, a keyboard or weak eyes from using the open page. The hosted page is another
- * document, and the reason is read only where a control refers to it.
- */
+/** What keeps people with a screen reader, a keyboard or weak eyes from using the open page. The hosted one is another's. */
 async function barriers(): Promise<string[]> {
-  const results = await app.window.evaluate<AxeResults>(
-    'axe.run({ exclude: ["#controlWebview", "#unpairedControlReason"] })',
-  )
+  const results = await app.window.evaluate<AxeResults>('axe.run({ exclude: ["#controlWebview"] })')
   return results.violations.flatMap(({ id, nodes }) =>
     nodes.map((node) => `${id}: ${node.target} ${node.failureSummary}`),
   )

@@ -3,9 +3,10 @@ import { element } from '../../page-tools/window/index.ts'
 const REASON_ID = 'unpairedControlReason'
 const REASON = 'Connect this computer in Connection Center to use this.'
 
+/** Read only as the description of a control, which it can be without being on the page. */
 function reasonParagraph(): void {
   if (document.getElementById(REASON_ID)) return
-  document.body.append(element('p', { id: REASON_ID, class: 'srOnly', text: REASON }))
+  document.body.append(element('p', { id: REASON_ID, hidden: true, text: REASON }))
 }
 
 function explain(control: HTMLElement): void {

@@ -1,23 +1,27 @@
-import { appearanceChanged, appStyleChanged, currentAppStyle, currentTheme } from '@qiv/events/app-appearance'
+import { currentAppStyle, currentTheme } from '@qiv/events/app-appearance'
 import embeddedPage from './hosted/embedded-page.ts?script'
 import type { HostedPage } from './web-view/hosted-page.ts'
 import { executeRemoteControlScript } from './web-view/run-in-page.ts'
 
-/** Gives the hosted page the app's look, now and whenever the creator changes it. Answers what a new page needs. */
+function currentLook(): unknown[] {
+  const { dataset, style } = document.documentElement
+  const accent = style.getPropertyValue('--creator-accent')
+  return [currentTheme(), dataset.appSeasonalMotion === 'on', currentAppStyle(), accent]
+}
+
+/** Gives the hosted page the window's look, now and whenever that changes. Answers what a new page needs. */
 export function createEmbeddedLook(page: HostedPage): () => Promise<void> {
+  let given = ''
+
   function give(operation: 'prepareEmbeddedPage' | 'dressPage'): Promise<void> {
-    const seasonalMotion = document.documentElement.dataset.appSeasonalMotion === 'on'
-    const look = [currentTheme(), seasonalMotion, currentAppStyle()]
+    const look = currentLook()
+    given = JSON.stringify(look)
     return executeRemoteControlScript(page.view, embeddedPage, operation, ...look)
   }
 
-  for (const change of [appStyleChanged, appearanceChanged]) {
-    document.addEventListener(change, () => {
-      // The window takes the new look in on the same event.
-      queueMicrotask(() => {
-        if (page.remotePageReady) void give('dressPage')
-      })
-    })
-  }
+  // All of the look stands on the window's root.
+  new MutationObserver(() => {
+    if (page.remotePageReady && JSON.stringify(currentLook()) !== given) void give('dressPage')
+  }).observe(document.documentElement, { attributes: true })
   return () => give('prepareEmbeddedPage')
 }

@@ -27,6 +27,8 @@ import { createWebviewSizing } from './web-view/web-view-size.ts'
 const SIGNED_OUT =
   'Sign in again to see this page. Your computer remains connected and your saved settings are unchanged.'
 
+const UNSAVED = 'What you changed on this page isn’t saved yet, and would be lost.'
+
 /** What the hosted pages ask of the main process. */
 export interface HostedPagesBridge extends BridgeOf<typeof hostedPagesBridge>, ExternalAuthorizationBridge {
   localControlToken(): Promise<string>
@@ -57,6 +59,9 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge, accoun
   const view = byId<ControlWebview>('controlWebview')
   const tiktokSetupAsked = new Listeners<void>()
 
+  /** The route whose hosted page was on screen last. */
+  let shownRoute = ''
+
   const remote = createRemoteView({
     view,
     panel,
@@ -64,6 +69,8 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge, accoun
     label: () => navigation.label,
     reached: showPart,
     loaded: dressPage,
+    confirmLeaving: () => shell.frame.confirmInApp(UNSAVED, 'Leave without saving?'),
+    stayed: () => navigation.openSidebarRoute(shownRoute),
     signIn() {
       navigation.openSidebarRoute('connections')
       void account.connectAccount()
@@ -107,6 +114,7 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge, accoun
   async function showPart(): Promise<void> {
     const route = hostedRouteOf(navigation.route)
     if (!route || explainSignedOut()) return
+    shownRoute = route.key
     if (route.document === accountDocument) return parts.applyAccountSection(route.part)
     await parts.applyRemoteArea(route.part)
     // By now the page may show another part, of which this would leave nothing.

@@ -21,6 +21,29 @@ test('a test answers dialogs, before or after they are asked', async () => {
   ])
 })
 
+test('a page’s own questions are answered like the app’s, and the app decides whether a page may hold on', async () => {
+  const app = await createFixture({
+    main: `app.whenReady().then(async () => {
+      const window = new BrowserWindow()
+      const { webContents } = window
+      await window.loadFile(folder + '/page.html')
+      tell(await webContents.executeJavaScript("confirm('Delete it?')"))
+      await webContents.executeJavaScript("addEventListener('beforeunload', (event) => event.preventDefault())")
+      const leave = async () => {
+        // Chromium only listens to a page that a person has touched.
+        await webContents.executeJavaScript('0', true)
+        return window.loadFile(folder + '/page.html', { query: { next: '' } }).then(() => 'left', ({ code }) => code)
+      }
+      tell(await leave())
+      webContents.on('will-prevent-unload', (event) => event.preventDefault())
+      tell(await leave())
+    })`,
+  })
+  const { told, shell } = await app.run()
+  await shell.answer({ button: 0 })
+  expect([await told(), await told(), await told()]).toEqual([true, 'ERR_ABORTED', 'left'])
+})
+
 test('with nobody there to answer, dialogs are dismissed', async () => {
   const app = await createFixture({ main: ASK })
   const { told } = app.runAlone()

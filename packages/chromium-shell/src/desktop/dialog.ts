@@ -1,7 +1,8 @@
 import type Electron from 'electron'
 import type { Dialog } from '../control-contract.ts'
 import { desk } from '../desk.ts'
-import type { WebContents } from '../web/web-contents.ts'
+import { contentsNews, type WebContents } from '../web/web-contents.ts'
+import { BrowserWindow } from './browser-window.ts'
 import { chooseFile, nameFile, showBox, watched } from './on-screen.ts'
 
 /** Every dialog may be given the window that it belongs to before its options. */
@@ -69,3 +70,11 @@ export const dialog = {
     return { canceled: !filePath, filePath }
   },
 } satisfies Partial<Electron.Dialog>
+
+// What a page asks with `alert` or `confirm`.
+contentsNews.on('question', async ({ type, message }, answer) => {
+  const options = { message, buttons: type === 'alert' ? ['OK'] : ['OK', 'Cancel'] }
+  const window = BrowserWindow.getFocusedWindow() as unknown as Electron.BaseWindow | null
+  const { response } = await (window ? dialog.showMessageBox(window, options) : dialog.showMessageBox(options))
+  answer(response === 0)
+})

@@ -48,7 +48,11 @@ function scriptError({ text, exception }: Protocol.Runtime.ExceptionDetails): un
 }
 
 /** Hears of every new contents and of the windows that pages open. */
-export const contentsNews = new EventEmitter<{ created: [WebContents]; popup: [Popup, opener: WebContents] }>()
+export const contentsNews = new EventEmitter<{
+  created: [WebContents]
+  popup: [Popup, opener: WebContents]
+  question: [Protocol.Page.JavascriptDialogOpeningEvent, answer: (accept: boolean) => void]
+}>()
 
 export class WebContents extends EventEmitter {
   readonly id = ++lastId
@@ -257,6 +261,7 @@ export class WebContents extends EventEmitter {
     this.session.on('rules-changed', watch)
     this.once('destroyed', () => this.session.off('rules-changed', watch))
     session.on('Inspector.targetCrashed', () => this.#gone())
+    session.on('Page.javascriptDialogOpening', (question) => this.#answer(page, question))
     watchConsole(session, (line) => this.#log(line))
     const stopWatching = watchPulse(session, (alive) => this.emit(alive ? 'responsive' : 'unresponsive'))
     session.on('Target.detachedFromTarget', () => {
@@ -294,6 +299,20 @@ export class WebContents extends EventEmitter {
 
   #painted(image: NativeImage): void {
     this.emit('paint', shellEvent({}), { x: 0, y: 0, ...image.getSize() }, image)
+  }
+
+  /** The page waits until its question is answered. */
+  #answer({ session, unseen }: HeldPage, question: Protocol.Page.JavascriptDialogOpeningEvent): void {
+    const answer = (accept: boolean) => session.tell('Page.handleJavaScriptDialog', { accept })
+    if (question.type !== 'beforeunload') {
+      // Chromium shows it itself where the page has a window on the screen.
+      if (unseen) contentsNews.emit('question', question, answer)
+      return
+    }
+    // Whoever prevents this lets the page go, although it objects.
+    const event = shellEvent({})
+    this.emit('will-prevent-unload', event)
+    answer(event.defaultPrevented)
   }
 
   #gone(): void {

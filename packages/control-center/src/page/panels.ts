@@ -89,6 +89,9 @@ export function startPanels(): void {
     edited.delete(form)
     if (!(await act(form, name, fieldsOf(form)))) edited.add(form)
   })
+  window.addEventListener('beforeunload', (event) => {
+    if ([...document.forms].some((form) => edited.has(form))) event.preventDefault()
+  })
   document.addEventListener('click', ({ target }) => {
     const button = (target as Element).closest<HTMLButtonElement>('button[data-do]')
     if (button) void act(button, button.dataset.do!, { ...button.dataset })

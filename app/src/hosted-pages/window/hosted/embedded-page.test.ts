@@ -18,14 +18,15 @@ test('a page outside the app keeps its own message length', () => {
 
 test('a page inside the app gets its changes once, however often they are made', () => {
   const info = vi.spyOn(console, 'info').mockImplementation(() => {})
-  prepareEmbeddedPage('purple', false, {})
-  prepareEmbeddedPage('midnight', false, {})
+  prepareEmbeddedPage('purple', false, {}, '')
+  prepareEmbeddedPage('midnight', false, {}, '#00aa55')
   installTwitchBrowserNote()
   expect(label().hidden).toBe(true)
   expect(label().nextElementSibling?.id).toBe('qivOpenChatLength')
   expect(document.querySelectorAll('button')).toHaveLength(1)
   expect(document.querySelectorAll('#twitchConnectionStatus + #desktopTwitchBrowserNote')).toHaveLength(1)
   expect(document.documentElement.dataset.appAppearance).toBe('midnight')
+  expect(document.documentElement.style.getPropertyValue('--creator-accent')).toBe('#00aa55')
   expect(getComputedStyle(document.querySelector('.qivServiceMessages')!).display).toBe('none')
   document.querySelector('button')!.click()
   document.dispatchEvent(new KeyboardEvent('keydown', { key: 'k', ctrlKey: true }))

@@ -1,14 +1,23 @@
 import { installAppAppearance } from '@qiv/events/app-appearance'
+import { contrastTextColor } from '@qiv/events/colour-contrast'
 import { isSearchShortcut } from '../../../window-shell/search-shortcut.ts'
 
 /** Changes to every page of the control center that is shown inside the app. Each may run again on the same page. */
+
+const STYLE = `
+/* The window shows the same messages in a banner of its own. */
+.qiv-desktop-embedded .qivServiceMessages { display: none !important; }
+/* The creator's own colour, no darker than the window shows it. */
+:root.qiv-desktop-embedded:not([data-app-custom-colors='on']) {
+  --accent: oklch(from var(--qiv-navigation-accent) max(l, 0.51) c h); --accent-text: var(--qiv-navigation-ink);
+}
+`
 
 function markEmbedded(): void {
   if (document.documentElement.classList.contains('qiv-desktop-embedded')) return
   document.documentElement.classList.add('qiv-desktop-embedded')
   const style = document.createElement('style')
-  // The window shows the same messages in a banner of its own.
-  style.textContent = '.qiv-desktop-embedded .qivServiceMessages { display: none !important; }'
+  style.textContent = STYLE
   document.head.append(style)
   // The window hears no key while this page has the focus.
   document.addEventListener('keydown', (event) => {
@@ -47,13 +56,16 @@ export function consolidateDesktopChatSettings(): void {
 }
 
 /** The app's own look; given again whenever it changes. */
-export function dressPage(theme: string, seasonalMotion: boolean, style: unknown): void {
+export function dressPage(theme: string, seasonalMotion: boolean, style: unknown, accent: string): void {
   installAppAppearance(undefined, theme, seasonalMotion, style)
+  if (!accent) return
+  document.documentElement.style.setProperty('--creator-accent', accent)
+  document.documentElement.style.setProperty('--creator-accent-text', contrastTextColor(accent))
 }
 
-export function prepareEmbeddedPage(theme: string, seasonalMotion: boolean, style: unknown): void {
+export function prepareEmbeddedPage(...look: Parameters<typeof dressPage>): void {
   markEmbedded()
-  dressPage(theme, seasonalMotion, style)
+  dressPage(...look)
   installTwitchBrowserNote()
   consolidateDesktopChatSettings()
 }

@@ -40,6 +40,10 @@ export interface NavigationOptions {
   /** The selected page is shown, or the sign-in page in its place. */
   reached(): void
   unreached(): void
+  /** Whether the page that is shown may be replaced. It may hold something that the creator hasn't saved. */
+  mayLeave(): Promise<boolean>
+  /** The shown page stays, so what leads to it is selected again. */
+  stay(): void
 }
 
 export function createRemoteNavigation(options: NavigationOptions): RemoteNavigation {
@@ -79,6 +83,12 @@ export function createRemoteNavigation(options: NavigationOptions): RemoteNaviga
   async function go(destination: URL, { force, recovery }: OpenOptions, current: () => boolean): Promise<void> {
     await awaitWebviewGuest(page.view)
     if (!current() || (!force && shows(destination))) return
+    if (page.remotePageReady && !force && !recovery && !(await options.mayLeave())) {
+      if (!current()) return
+      selection += 1
+      return options.stay()
+    }
+    if (!current()) return
     if (page.loading && leadsTo(page.state.url, destination)) {
       await waitForRemoteLoad(page.view).catch(() => {})
       // The page hears late of what the view was asked to load, so that may have been another one.

@@ -9,15 +9,26 @@ function open() {
   const fake = createFakeWebview(origin)
   panel.append(fake.view)
   document.body.replaceChildren(panel)
-  const told = { reached: vi.fn(), loaded: vi.fn(), signIn: vi.fn(), home: vi.fn(), asked: vi.fn() }
-  const remote = createRemoteView({ view: fake.view, panel, origin, label: () => 'the page', ...told })
+  const told = { reached: vi.fn(), loaded: vi.fn(), signIn: vi.fn(), home: vi.fn(), asked: vi.fn(), stayed: vi.fn() }
+  const confirmLeaving = vi.fn(async () => false)
+  const remote = createRemoteView({ view: fake.view, panel, origin, label: () => 'the page', confirmLeaving, ...told })
   const problem = () => {
     const shown = panel.querySelector<HTMLElement>('#controlCenterProblem')!
     return shown.hidden ? '' : shown.querySelector('p')!.textContent
   }
   const press = (label: string) =>
     [...panel.querySelectorAll('button')].find((button) => button.textContent === label)!.click()
-  return { ...fake, ...remote, ...remote.navigation, panel, told, problem, press, navigation: remote.navigation }
+  return {
+    ...fake,
+    ...remote,
+    ...remote.navigation,
+    panel,
+    told,
+    confirmLeaving,
+    problem,
+    press,
+    navigation: remote.navigation,
+  }
 }
 
 const pass = (milliseconds = 0) => vi.advanceTimersByTimeAsync(milliseconds)
@@ -33,6 +44,18 @@ describe('openRemotePath', () => {
     expect(loads).toEqual(['/account'])
     expect(page.remotePageReady).toBe(true)
     expect(told.reached).toHaveBeenCalledTimes(2)
+  })
+
+  test('leaves a page that holds something unsaved only when the creator says so', async () => {
+    const { openRemotePath, answers, calls, loads, confirmLeaving, told, problem } = open()
+    await openRemotePath('/account')
+    answers.objectsToLeaving = () => true
+    await openRemotePath('/dashboard/creators')
+    expect([loads, told.stayed.mock.calls.length, problem()]).toEqual([['/account'], 1, ''])
+    confirmLeaving.mockResolvedValue(true)
+    await openRemotePath('/dashboard/creators')
+    expect(loads).toEqual(['/account', '/dashboard/creators'])
+    expect(calls.at(-1)?.name).toBe('leave')
   })
 
   test('loads a page anew for another creator, or when it is told to', async () => {

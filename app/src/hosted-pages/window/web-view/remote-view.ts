@@ -1,4 +1,5 @@
 import { HOSTED_PAGES } from '../../../core/service-contract.ts'
+import leaving from '../hosted/leaving.ts?script'
 import { createHostedPage, type HostedPage } from './hosted-page.ts'
 import { createLoadingNote } from './loading-note.ts'
 import { type PageEventOptions, watchHostedPage } from './page-events.ts'
@@ -6,6 +7,7 @@ import { createProblemPanel, type ProblemRemedy } from './problem-panel.ts'
 import { createGuestReplacement } from './remote-load.ts'
 import { createRemoteNavigation, type RemoteNavigation } from './remote-navigation.ts'
 import { createRemoteRecovery } from './remote-recovery.ts'
+import { executeRemoteControlScript, runInPage } from './run-in-page.ts'
 import type { ControlWebview } from './web-view.ts'
 
 const UNREACHED = 'This page could not open. Try again reloads it; the rest of QIV Tavrin remains available.'
@@ -21,6 +23,10 @@ export interface RemoteViewOptions extends Pick<PageEventOptions, 'asked' | 'loa
   label(): string
   /** The selected page is on screen. */
   reached(): void
+  /** The shown page holds something unsaved. Asks the creator whether to leave it all the same. */
+  confirmLeaving(): Promise<boolean>
+  /** The page that was shown before the selection stays. */
+  stayed(): void
   signIn(): void
   home(): void
 }
@@ -63,6 +69,18 @@ export function createRemoteView(options: RemoteViewOptions): RemoteView {
     unreached() {
       loading.end()
       if (!page.state.authorizationReady(page.address)) showControlCenterProblem(heldProblem || UNREACHED)
+    },
+    async mayLeave() {
+      // A page that can't answer has nothing to lose.
+      const objects = await runInPage(view, leaving, 'objectsToLeaving').catch(() => false)
+      if (objects !== true) return true
+      const confirmed = await options.confirmLeaving()
+      if (confirmed) await executeRemoteControlScript(view, leaving, 'leave')
+      return confirmed
+    },
+    stay() {
+      loading.end()
+      options.stayed()
     },
   })
   const recovery = createRemoteRecovery(navigation)
