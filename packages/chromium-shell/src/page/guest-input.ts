@@ -37,10 +37,12 @@ interface GuestInput {
   send(kind: string, event: unknown): void
   /** Whether the guest has any use for the wheel at its pointer. */
   scrolls(deltaY: number): boolean
+  /** Whether the Tab key leads on in the page around the guest. */
+  tabsOut(): boolean
 }
 
 /** Sends what a person does on an element to the guest that is drawn there. */
-export function sendInput(element: HTMLElement, { send, scrolls }: GuestInput): void {
+export function sendInput(element: HTMLElement, { send, scrolls, tabsOut }: GuestInput): void {
   const listen = <Name extends keyof HTMLElementEventMap>(
     name: Name,
     listener: (event: HTMLElementEventMap[Name]) => void,
@@ -63,7 +65,7 @@ export function sendInput(element: HTMLElement, { send, scrolls }: GuestInput): 
   })
   listen('keydown', (event) => {
     // The clipboard's text comes with the paste event, which a prevented key would not bring.
-    if (isPaste(event) || isWindows(event)) return
+    if (isPaste(event) || isWindows(event) || (event.key === 'Tab' && tabsOut())) return
     event.preventDefault()
     send('key', key('keyDown', event))
   })

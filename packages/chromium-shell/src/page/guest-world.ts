@@ -55,6 +55,14 @@ export function prepareGuest(shell: Postbox): void {
     tell()
   })
   addEventListener('scroll', tell, { capture: true, passive: true })
+  addEventListener('keydown', (event) => {
+    if (event.key !== 'Tab') return
+    // Past its last place, the keyboard is nowhere on the page.
+    setTimeout(() => {
+      const nowhere = !document.activeElement || document.activeElement === document.body
+      if (nowhere && !event.defaultPrevented) shell.send('tabbed-out', event.shiftKey)
+    })
+  })
   for (const name of ['copy', 'cut'] as const) {
     // After the page's own listeners, which may have put something else there.
     addEventListener(name, (event) => shell.send('copied', copiedText(event)))

@@ -28,6 +28,7 @@ class WebView {
   #key = 0
   #guest: GuestState | undefined
   #under: UnderPointer = NOTHING
+  #tabsOut = false
 
   constructor(element: HTMLElement, services: PageServices) {
     this.#element = element
@@ -40,6 +41,7 @@ class WebView {
     sendInput(element, {
       send: (kind, event) => services.send(`guest:${kind}`, this.#key, event),
       scrolls: (deltaY) => (deltaY < 0 ? this.#under.up : this.#under.down),
+      tabsOut: () => this.#tabsOut,
     })
     element.tabIndex = 0
     Object.defineProperties(element, Object.getOwnPropertyDescriptors(this.#methods()))
@@ -55,6 +57,13 @@ class WebView {
   pointsAt(under: UnderPointer): void {
     this.#under = under
     this.surface.style.cursor = under.cursor
+  }
+
+  /** The guest has no further place for the keyboard, so one press of the key is for the page around it. */
+  tabbedOut(backwards: boolean): void {
+    this.#tabsOut = true
+    this.#element.addEventListener('blur', () => (this.#tabsOut = false), { once: true })
+    this.#services.send('guest:tab-out', this.#key, backwards)
   }
 
   /** An element without an address has no guest yet. */
@@ -131,6 +140,7 @@ export function startWebViews(services: PageServices): void {
     views.get(key as number)?.happened(name as string, fields as Record<string, unknown>, state as GuestState)
   })
   services.listen('guest:picture', (key, png) => void views.get(key as number)?.surface.draw(png as string))
+  services.listen('guest:tabbed-out', (key, backwards) => views.get(key as number)?.tabbedOut(backwards as boolean))
   services.listen('guest:under-pointer', (key, under) => views.get(key as number)?.pointsAt(under as UnderPointer))
   const style = new CSSStyleSheet()
   style.replaceSync(STYLE)

@@ -97,6 +97,35 @@ test('the wheel scrolls an embedded page, and the page around it once that is at
   expect(await told()).toBe(60)
 })
 
+test('the Tab key goes through an embedded page and on to what follows it, and back', async () => {
+  const app = await createFixture({
+    main: `${SITE}
+      openWindow().then(async ({ run, inside, until, send, origin }) => {
+        await run('show("' + origin + '/")')
+        const tab = (modifiers = 0) => send('KeyEvent', { type: 'rawKeyDown', key: 'Tab', code: 'Tab', windowsVirtualKeyCode: 9, modifiers })
+        const focused = async () => [await run('document.activeElement.id || document.activeElement.localName'), await inside('document.activeElement.id')].join()
+        await run('second.innerHTML = "<button id=after>After</button>"; view.focus()')
+        const places = ['webview,button', 'webview,input', 'webview,out', 'after,']
+        for (const place of places) {
+          tab()
+          await until(async () => (await focused()) === place)
+        }
+        tell('through')
+        tab(8)
+        await until(async () => (await focused()) === 'webview,')
+        for (const place of ['webview,out', 'webview,input']) {
+          tab(8)
+          await until(async () => (await focused()) === place)
+        }
+        tell('back')
+      })`,
+    page: PAGE,
+  })
+  const { told } = app.runAlone()
+  expect(await told()).toBe('through')
+  expect(await told()).toBe('back')
+})
+
 test('a double click chooses a word of an embedded page, and the keyboard copies it for everybody', async () => {
   const app = await createFixture({
     main: `${SITE}

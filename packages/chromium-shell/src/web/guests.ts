@@ -77,6 +77,10 @@ export class Guests {
       guest.tell((page) => page.tell('Input.dispatchMouseEvent', event)),
     'guest:key': (guest, event: Protocol.Input.DispatchKeyEventRequest) =>
       guest.tell((page) => page.tell('Input.dispatchKeyEvent', event)),
+    'guest:tab-out': (_guest, backwards: boolean) => {
+      const tab = { key: 'Tab', code: 'Tab', windowsVirtualKeyCode: 9, modifiers: backwards ? 8 : 0 }
+      this.#embedder.tell((page) => page.tell('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...tab }))
+    },
     'guest:text': (guest, text: string) => guest.tell((page) => page.tell('Input.insertText', { text })),
   }
 
@@ -125,6 +129,7 @@ export class Guests {
     guest.on('console-message', ({ level, message, lineNumber, sourceId }) => {
       this.#tell(key, guest, 'console-message', { level: LEVELS.indexOf(level), message, line: lineNumber, sourceId })
     })
+    guest.on('tabbed-out', (backwards) => this.#embedder.sendToShell('guest:tabbed-out', key, backwards))
     guest.on('under-pointer', (under) => this.#embedder.sendToShell('guest:under-pointer', key, under))
     guest.drawTo((picture) => this.#embedder.sendToShell('guest:picture', key, picture))
   }

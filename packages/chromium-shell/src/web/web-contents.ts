@@ -326,6 +326,7 @@ export class WebContents extends EventEmitter {
     else if (letter.channel === 'click') void this.#click(reply)
     else if (letter.channel === 'menu') this.emit('menu-wished')
     else if (letter.channel === 'copied') this.emit('copied', letter.input[0])
+    else if (letter.channel === 'tabbed-out') this.emit('tabbed-out', letter.input[0])
     else if (letter.channel === 'under-pointer') this.emit('under-pointer', letter.input[0])
     else this.#guests?.take(letter, reply)
   }
