@@ -3,7 +3,7 @@ import { boundedNumber, isRecord } from '../core/normalize.ts'
 const switches = ['on', 'frame', 'lights', 'ornaments', 'snow', 'sparkles'] as const
 const amounts = ['snowAmount', 'sparkleAmount'] as const
 
-/** How an alert is dressed with parts of the project's stream design. What is missing follows the design. */
+/** Which parts of the project's stream design decorate an alert. What is missing follows the design. */
 export type AlertDecoration = Partial<
   Record<(typeof switches)[number], boolean> & Record<(typeof amounts)[number], number>
 >

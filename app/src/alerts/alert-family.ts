@@ -16,7 +16,7 @@ const alertFamilies = [
 /** No event has the family "gifted-sub" or "points-wheel": rules of these types are found in their own way. */
 export type AlertFamily = (typeof alertFamilies)[number]
 
-/** The first word found decides, so "Creator Shoutout" is no "out" and "Incoming Raid" no gift. */
+/** The first pattern that fits decides. */
 const families: readonly [AlertFamily, RegExp][] = [
   ['channel-points', /^channel points$/],
   ['purchase', /purchase/],

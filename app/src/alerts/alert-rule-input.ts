@@ -45,7 +45,7 @@ function chosenMedia({ soundAssetId, visualAssetId }: UnknownRecord): Partial<Lo
   return { ...(sound && { soundAssetId: sound }), ...(visual && { visualAssetId: visual }) }
 }
 
-/** 0 says that nobody chose a length. */
+/** 0 stands for no choice. */
 function seconds(value: unknown): number {
   return boundedNumber(value || undefined, 2, 60, DEFAULT_SECONDS)
 }

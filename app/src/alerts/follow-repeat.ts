@@ -15,7 +15,7 @@ const windowLength: Record<FollowRepeatWindow, number> = {
   first: Number.POSITIVE_INFINITY,
 }
 
-/** A new creator starts with one alert a viewer and day; a saved configuration from before there was a choice has none. */
+/** New creators get one alert a day for each viewer; alerts that were saved without this setting show every follow. */
 export function followRepeatSetting(savedConfig: unknown): FollowRepeatWindow {
   return savedConfig === undefined
     ? '24h'
@@ -30,7 +30,7 @@ export const followSeenPerPlatformLimit = 2000
 const LONGEST_KEY = 140
 const LONGEST_EVENT_ID = 120
 
-/** Tells a viewer from others; empty when the event doesn't name one. */
+/** "twitch|nightowl99"; empty when the event names no viewer. */
 export function followViewerKey(event: AlertEvent): string {
   const platform = (event.platform ?? '').trim().toLowerCase()
   const name = viewerName(event).toLocaleLowerCase()

@@ -90,7 +90,7 @@ function normalizeLocalAlertRule(value: unknown): LocalAlertRule | undefined {
     if (typeof saved[field] !== type) delete saved[field]
   }
   const ranges = savedRanges(giftRanges)
-  const dress = normalizeAlertDecoration(decoration)
+  const look = normalizeAlertDecoration(decoration)
   return {
     ...saved,
     id,
@@ -100,7 +100,7 @@ function normalizeLocalAlertRule(value: unknown): LocalAlertRule | undefined {
     volume: boundedNumber(saved.volume, 0, 1, DEFAULT_VOLUME),
     durationSeconds: boundedNumber(saved.durationSeconds, 2, 60, DEFAULT_SECONDS),
     ...(ranges && { giftRanges: ranges }),
-    ...(dress && { decoration: dress }),
+    ...(look && { decoration: look }),
   }
 }
 

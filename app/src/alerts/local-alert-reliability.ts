@@ -17,7 +17,7 @@ const LONGEST_DETAIL = 180
 const LONGEST_LABEL = 50
 const LONGEST_TIME = 40
 
-/** What is known of an alert when it is handed to a browser source. */
+/** What was found for an alert when it was handed to a browser source. */
 export interface AlertReceipt {
   id: string
   platform: string | undefined

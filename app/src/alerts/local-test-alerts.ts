@@ -15,10 +15,7 @@ const titles: Readonly<Record<string, string>> = {
 }
 const TESTER = 'Test Viewer'
 
-/**
- * Rule types that no event carries as its type: such a test takes the form of the real event, or it would play another
- * rule's sound.
- */
+/** Rules can be for these types, but no event is called so: a test looks like an event for which such a rule plays. */
 const realForms: Readonly<Record<string, (asked: { platform: string; detail: string }) => AlertEvent>> = {
   'channel-points': ({ platform, detail }) => ({
     platform: isPlatform(platform) ? platformNames[platform] : platform,
@@ -90,7 +87,7 @@ export class LocalTestAlertBuffer {
 
   read(after: number, now = Date.now()): { events: AlertEvent[]; cursor: number } {
     this.#tests = this.#fresh(now)
-    // A source that was there before the assistant's last start still counts in that run's numbers.
+    // The numbers begin anew with each start of the app, and a source that was open before still sends its old one.
     const read = after > this.#sequence ? 0 : after
     const events = this.#tests.filter(({ sequence }) => sequence > read).map(({ event }) => event)
     return { events, cursor: this.#sequence }

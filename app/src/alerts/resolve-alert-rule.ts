@@ -7,7 +7,7 @@ import type { LocalAlertRule } from './local-alert-config.ts'
 type Rules = readonly LocalAlertRule[]
 type Gifts = readonly TikTokGiftCatalogEntry[]
 
-/** Rows of the service's games that explain themselves; only the wheel has a sound that the creator can choose. */
+/** Events of the service's games for which no alert rule plays. For the wheel, the creator can choose a sound. */
 const wordless = new Set(['points drop', 'reward info'])
 const WHEEL = 'points wheel'
 
@@ -44,7 +44,7 @@ function candidates(event: AlertEvent, rules: Rules, gifts: Gifts): LocalAlertRu
     (rule) => giftedSub && general(rule) && rule.eventType === 'gifted-sub',
     (rule) => own(rule) && rule.eventType === family && !rule.detail,
     (rule) => general(rule) && rule.eventType === family && !rule.detail,
-    // Viewers redeem rewards all evening; none of them plays what was meant for any event.
+    // Rewards are redeemed all the time, so the alerts for every kind of event leave them out.
     (rule) => family !== 'channel-points' && own(rule) && rule.eventType === 'all' && !rule.detail,
     (rule) => family !== 'channel-points' && general(rule) && rule.eventType === 'all' && !rule.detail,
   ]
@@ -82,7 +82,7 @@ function withInheritedMedia(first: LocalAlertRule, lower: Rules): LocalAlertRule
       if (silent) rule.videoSoundEnabled = next.videoSoundEnabled
     }
     if (silent && next.soundAssetId) {
-      // Where a song starts belongs to the song; how long it plays, to the alert.
+      // The start is taken over with the sound; how long it plays stays the alert's own.
       const { soundAssetId, audioStartSeconds } = next
       Object.assign(rule, { soundAssetId, audioStartSeconds })
     }

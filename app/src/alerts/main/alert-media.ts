@@ -47,7 +47,7 @@ export interface MediaChoice {
   kind: LocalAlertAsset['kind']
   /** Scenes take longer media, and no pictures. */
   purpose?: 'alert' | 'scene'
-  /** Throws when whoever asked is no longer there to use the file. */
+  /** Throws when the file is no longer wanted, since the creator changed or left the page. */
   check?: () => void
 }
 

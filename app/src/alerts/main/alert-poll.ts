@@ -22,7 +22,7 @@ const LIMIT = 10_000
 export interface RecentSupport {
   creatorId: string
   rows: readonly AlertEvent[]
-  /** TikTok's own rows come from the assistant's reader. */
+  /** The assistant reads TikTok itself, so the service's rows of TikTok would be repeats. */
   tiktokDirect: boolean
 }
 
@@ -80,7 +80,7 @@ export class AlertPoll {
     const { events: rows, cursor } = rowsAfter(from, answer, core.serviceClock)
     const events = [
       ...rows,
-      // Older redemptions of a session that only begins now are history.
+      // A session that only begins now leaves out what was redeemed before it.
       ...(first ? redemptions.filter((event) => alertIsFresh(event)) : redemptions),
     ]
     await teamControl.tell({ teamControl: answer.teamControl, creatorId })

@@ -19,7 +19,7 @@ import type { SharedAlertRegistry } from './shared-alert-registry.ts'
 
 const tooManyRules = 'You have as many alerts as this computer keeps. Delete some that you no longer use.'
 
-/** What the alert editor asks for. Each request is one change of the store's queue. */
+/** Lists, saves and deletes alerts for the Alerts page, one request after the other. */
 export class AlertRules {
   readonly #store: LocalAlertStore
   readonly #registry: SharedAlertRegistry
@@ -38,7 +38,7 @@ export class AlertRules {
       const { value: config, state } = await this.#store.read(scope.creatorId)
       if (!answer || state !== 'intact') return config
       const listed = { ...config, rules: withRegistered(config.rules, answer.rules) }
-      // The page opens also where nothing can be saved.
+      // A full disk must not keep the page from opening.
       await this.#store.saveLocalAlertConfig(scope, listed).catch((error) => {
         if (!scope.current()) throw error
       })
@@ -58,7 +58,7 @@ export class AlertRules {
   delete(id: string): Promise<LocalAlertConfig> {
     return this.#store.change(async (config) => {
       const rule = [...config.rules, ...this.#registry.rules].find((known) => known.id === id)
-      // Also one that the service may not know: what it keeps would come back with the next list.
+      // Asked also when the service may not know the alert: one that it kept would come back with the next list.
       if (rule && isIndividualTrigger(rule)) {
         await this.#registry.sharedAlertOperation({ operation: 'delete', id })
       }
@@ -74,7 +74,7 @@ export class AlertRules {
   }
 }
 
-/** Puts the rule in the place of the one that it was edited from; a second one under its new id would hide it. */
+/** Replaces the rule that was edited, also when the service keeps it under a new id. */
 function withRule(rules: readonly LocalAlertRule[], rule: LocalAlertRule, id: string): LocalAlertRule[] {
   const replaced = (known: LocalAlertRule) => known.id === rule.id || known.id === id
   const place = rules.findIndex(replaced)

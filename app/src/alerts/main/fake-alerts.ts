@@ -25,7 +25,7 @@ export interface FakeAlerts extends FakeAccount {
   events(
     cursors?: Partial<Record<'after' | 'testAfter' | 'directAfter' | 'initialize', number>>,
   ): Promise<OverlayEventFeed>
-  /** The file dialog's next answer; nothing cancels it. */
+  /** Sets the file dialog's next answer; without a path it is cancelled. */
   choose(path?: string): void
   dispose(): Promise<void>
 }

@@ -15,7 +15,7 @@ const MOST_CREATORS = 8
 /** Remembers which viewers had their follow alert, in one small file a creator. */
 export class FollowSeenStore {
   readonly #files: Pick<JsonFiles, 'read' | 'writeCompact'>
-  /** By file; the creator who was read longest ago comes first. */
+  /** By the path of the creator's file, the one that was read longest ago first. */
   readonly #seen = new Map<string, FollowSeen>()
   readonly #inTurn = inTurn()
 

@@ -40,7 +40,7 @@ const isGeneral = ({ id }: LocalAlertRule) => id.startsWith('general-')
 /** Gives an event everything that a browser source needs to play it, and says what was found of it. */
 export async function overlayAlertOf(event: AlertEvent, choices: AlertChoices): Promise<PlayableAlert> {
   const rule = resolveLocalAlertRule(event, choices.rules, choices.gifts)
-  // A general gift alert says so too, and plays for the gifts of every platform.
+  // A general gift alert can have this setting too, and plays for every platform.
   const showsGift = rule?.useTikTokGiftImage === true && isTikTokGift(event)
   const giftPicture = showsGift ? giftPictureOf(event, choices.gifts) : ''
   const media = await availableMedia(rule, choices)
@@ -99,7 +99,7 @@ function mediaFields(event: AlertEvent, { sound, visual }: Media, giftPicture: s
   }
 }
 
-/** Only media that the creator gave this very reward come before the reward's own sound and look. */
+/** A reward's own sound and look give way only to media that the creator chose for this very reward. */
 async function rewardPresentation(
   event: AlertEvent,
   rule: LocalAlertRule | undefined,

@@ -15,7 +15,7 @@ import type { ServiceAlertFeed } from './service-alert-feed.ts'
 import type { SharedAlertRegistry } from './shared-alert-registry.ts'
 import { type TikTokAlerts, visibleGifts } from './tiktok-alerts.ts'
 
-/** While the creator fires one test after another, the service is still asked this often. */
+/** How often the service is asked while the creator sends one test after another. */
 const PROBE_MS = 5000
 
 /** The creator's alert rules and media as browser sources are drawn from them. */
@@ -43,7 +43,7 @@ function cursorOf(query: URLSearchParams, name: string, fallback: number): numbe
 /** What every "Alerts & Giveaways" browser source asks for, over and over: tests, TikTok notices and the service's rows. */
 export class OverlayEventReader {
   readonly #parts: OverlayEventFeedOptions
-  /** Since when every read found tests, so that the service wasn't asked. */
+  /** When tests began to keep the service from being asked; 0 while they don't. */
   #testsSince = 0
 
   constructor(parts: OverlayEventFeedOptions) {

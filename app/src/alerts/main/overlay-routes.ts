@@ -26,7 +26,7 @@ export function serveAlerts({ server }: Core, { store, events, reliability, sour
     sources.note(request)
     return json(await events.read(request))
   })
-  // The address names an entry of the creator's list, never a file.
+  // The address holds the id of a media entry, never a path.
   server.get('/asset/', async ({ rest, source }) => {
     const { config, assetFolder } = await source.read(alertGraphics)
     const asset = config.assets.find(({ id }) => id === rest)

@@ -6,7 +6,7 @@ import { atOurTime } from './at-our-time.ts'
 
 const MOST_ROWS = 500
 
-/** The later of two positions. Beyond the last number of all no alert would ever come, so that one is none. */
+/** The later of two cursors. The largest number is no usable one: no event could come after it. */
 function further(position: number, value: unknown): number {
   const usable = Number.isSafeInteger(value) && value !== Number.MAX_SAFE_INTEGER
   return usable ? Math.max(position, value as number) : position

@@ -7,7 +7,7 @@ const LIMIT = 5000
 /** Browser sources that ask within this time of each other share one answer. */
 const SHARED_MS = 250
 const MOST_ROWS = 500
-/** After so long without a source, the next one begins with the present and not with what came in between. */
+/** After so long without a source, the next one starts with new events only. */
 const PAUSE_MS = 15_000
 
 /** The service's answer with its rows brought into form. */
@@ -87,7 +87,7 @@ export class ServiceAlertFeed {
   /** For a source that was away for longer than the rows are kept here. */
   async #earlier(after: number, newest: number): Promise<ServiceAlerts> {
     const answer = await this.#ask(this.#parts.core.account.scope(), { after })
-    // Nothing came after its cursor, so it may go on from where the others are.
+    // Nothing happened since, so this source can take over the newest cursor.
     return answer.events.length > 0 ? answer : { ...answer, cursor: Math.max(answer.cursor, newest) }
   }
 

@@ -41,7 +41,7 @@ export class SharedAlertRegistry {
     return activeLocalSharedAlerts(rules, this.rules)
   }
 
-  /** Asks the service once: a change whose answer is lost is for the creator to look at. */
+  /** Asks only once: when the answer is lost, the change may have been made all the same. */
   async sharedAlertOperation(request: ServiceRequest<'individual-alerts'>): Promise<RegistryAnswer> {
     const scope = this.#core.account.scope()
     if (!scope.creatorId || !this.#connected()) throw new Error(notConnected)

@@ -16,7 +16,7 @@ import type { PageAlert } from './page-alert.ts'
 const PARTS_ACROSS = { landscape: 50, portrait: 41 }
 /** As `alert-card.css` names it. */
 const TYPEFACE = '800 1em "Rubik Variable"'
-/** How long the card's way out takes; `alert-card.css` moves it. */
+/** How long a card takes to leave; `alert-card.css` animates it. */
 const LEAVING = 220
 /** What is farther out is cut off by some viewers' screens, or lies under their player's buttons. */
 const SAFE_EDGE = 0.05
@@ -67,7 +67,7 @@ export function createAlertCard(stage: Stage): AlertCard {
     const at = amount ? after.indexOf(amount) : after.length
     const said = [after.slice(0, at), amount && span('amount', amount), after.slice(at + amount.length)]
     const deed = element('span', { class: 'deed' }, ...said)
-    // A full stop alone on a plate looks like dirt.
+    // Punctuation alone gets no plate.
     deed.hidden = !/[\p{L}\p{N}]/u.test(after)
     title.replaceChildren(...(before ? [span('before', before)] : []), span('name', name), deed)
   }

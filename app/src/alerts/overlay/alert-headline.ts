@@ -14,7 +14,7 @@ export interface AlertHeadline {
 
 const DEED =
   /^(.{1,100}?)\s(?:followed|subscribed|resubscribed|gifted|cheered|sent|redeemed|bought|donated|raided|became|is|just)\b/i
-/** "$5.00", "25 viewers", "5,000 Bits!": alone on the next line, the last sign would look like dirt. */
+/** "$5.00", "25 viewers", "5,000 Bits!": punctuation included, or it could stand alone on the next line. */
 const AMOUNT = /(?:[A-Z]{0,3}[$€£¥₹₩]\s?\d(?:[\d.,]*\d)?|\d(?:[\d.,]*\d)?(?:\s\p{L}+)?)[!.]*/u
 const counted = ['gift', 'raid', 'subscription', 'membership']
 

@@ -1,7 +1,7 @@
 import { boundedNumber } from '../../core/normalize.ts'
 import { DEFAULT_SECONDS } from '../local-alert-config.ts'
 
-/** No card flashes by, however short its sound is. */
+/** The shortest time on screen, however short the sound is. */
 const LEAST = 2000
 /** A sound may need this long to start, and shall still be heard to its end. */
 const SOUND_START = 5000

@@ -10,7 +10,7 @@ import type { PageAlert } from './page-alert.ts'
 export const COLLECTING = 1400
 /** A card lasts seconds and an alert is stale after a minute, so more than this would never be seen. */
 const MOST_WAITING = 100
-/** What a card needs beside its time on screen. */
+/** From the end of a card to the next one. */
 const BETWEEN_CARDS = 500
 
 export interface AlertQueue {
@@ -36,7 +36,7 @@ export function createAlertQueue({ collectFor, ready, tooLate }: QueueOptions): 
   let pendingAlerts: PageAlert[] = []
   let queue: PageAlert[] = []
 
-  /** The least that waits, and of several the oldest. */
+  /** The oldest of the alerts that matter least. */
   function leastWorth(): PageAlert {
     return queue.reduce((least, alert) => (alertWorth(alert) < alertWorth(least) ? alert : least))
   }

@@ -7,7 +7,7 @@ export interface AlertSounds {
   playAlertAudio(alert: PageAlert, done: SoundOutcome): () => void
   /** Takes in a video that plays with its own sound. */
   addVideo(video: HTMLVideoElement): void
-  /** Reaches what plays now, too. */
+  /** Also silences what plays now. */
   mute(muted: boolean): void
 }
 

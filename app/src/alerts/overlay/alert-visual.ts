@@ -12,12 +12,12 @@ export interface AlertPicture {
 export interface AlertVisual {
   /** Answers with nothing when neither the alert's picture nor the viewer's can be shown. */
   readonly loaded: Promise<AlertPicture | undefined>
-  /** The picture that the creator chose was given up. */
+  /** The picture or video that the creator chose could not be loaded. */
   readonly failed: boolean
   release(): void
 }
 
-/** A server that takes longer has lost its chance. */
+/** How long a picture or video may take to load. */
 const LOAD_LIMIT = 10_000
 
 export function isVideo(alert: PageAlert): boolean {
@@ -31,7 +31,7 @@ function createImage(address: string): HTMLImageElement {
   return image
 }
 
-/** More than are ever loaded at the same time. */
+/** More pictures than are ever loaded at the same time. */
 const TURNS = 4
 let turn = 0
 
@@ -113,7 +113,7 @@ export function createAlertVisual(alert: PageAlert): AlertVisual {
       return released ? undefined : { element, shape: ofViewer ? 'round' : 'wide' }
     } catch {
       if (released) return undefined
-      // A viewer without a picture is nothing that the creator could mend.
+      // The creator can do nothing about a viewer without a picture, so this is no failure.
       failed = !ofViewer
       unload(element)
       return ofViewer ? undefined : viewerPicture(alert)

@@ -100,7 +100,7 @@ export function createAlertWidget(page: Stage, report: ReportAlert): Widget {
       backSince = 0
       if (alerts.length > 0 && !early.hold(alerts)) stage(alerts)
     },
-    // What waits was handed over for good.
+    // Alerts stay: nobody takes one back.
     lost() {},
     dispose() {
       document.removeEventListener('visibilitychange', turn)

@@ -4,7 +4,7 @@ import type { PageAlert } from './page-alert.ts'
 
 const SUBSCRIPTION = 500
 
-/** What has no price of its own. Whatever isn't listed is free, and happens all the time. */
+/** For events that don't say what was paid. Those that aren't listed are free and frequent. */
 const usual: Partial<Record<AlertFamily, number>> = {
   raid: 5000,
   shoutout: 5000,

@@ -11,7 +11,7 @@ interface Pattern {
   level: number
 }
 
-/** Notes of one scale, so that sounds that meet, or that meet music, don't clash. */
+/** All notes are from one scale, so that two sounds at once don't clash. */
 export const builtInAlertSoundPatterns: Readonly<Record<BuiltInAlertSound, Pattern>> = {
   gentle: { notes: [587.33, 880], step: 0.14, ring: 1.1, level: 0.39 },
   chime: { notes: [783.99, 987.77, 1174.66], step: 0.1, ring: 1, level: 0.33 },

@@ -4,7 +4,7 @@ import { ALERT_SOURCE_HEADER, type AlertSourceFormat } from '../overlay-alert.ts
 
 const EVERY = 1000
 
-/** Reads what is new for this source, which keeps its own place in each of the three lists. */
+/** Reads what is new for this source, with a cursor for the service's events, the tests and the TikTok notices. */
 export function createEventsFeed(format: AlertSourceFormat, heard: (answer: UnknownRecord) => void): Feed {
   let cursors = { after: 0, testAfter: 0, directAfter: -1 }
   let initialized = false
@@ -24,7 +24,7 @@ export function createEventsFeed(format: AlertSourceFormat, heard: (answer: Unkn
         testAfter: next(answer.testAfter, testAfter),
         directAfter: next(answer.directAfter, directAfter),
       }
-      // Before the service has named a place to start from, reading on would bring its whole past.
+      // Until the service has answered once there is no cursor to go on from, and it would send old events.
       initialized ||= answer.providerRead === true
       heard(answer)
     },

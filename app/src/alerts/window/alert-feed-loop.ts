@@ -2,7 +2,7 @@ import { Listeners } from '../../core/listeners.ts'
 import type { AlertPollResult } from '../alert-poll.ts'
 import type { AlertUpdates } from './alert-updates.ts'
 
-/** A points drop's invitation is vouched for by the latest answers, so they must not come much later. */
+/** Short, since the invitation to a points drop is only spoken while recent answers say that viewers can still enter. */
 const BETWEEN_POLLS = 2000
 
 /** One answer of the alert feed, for the creator who is still connected. */
@@ -33,7 +33,7 @@ export function startAlertFeedLoop(
 
   async function ask(creatorId: string, generation: number): Promise<void> {
     if (alertCursor.creatorId !== creatorId) {
-      // Each creator's feed counts on its own.
+      // Another creator's feed has cursors of its own.
       alertCursor = { creatorId, at: 0 }
       alertPollInitialized = false
     }
@@ -60,7 +60,7 @@ export function startAlertFeedLoop(
     try {
       await ask(scope, generation)
     } catch {
-      // The notice tells the creator, and the next question begins where this one did.
+      // The header says so, and the next question repeats this one.
       void lost.tell()
       updates.showAlertDeliveryResult(scope, generation, false)
     } finally {

@@ -5,7 +5,7 @@ import { AlertDeliveryStatus } from './alert-delivery-status.ts'
 
 const delayed = 'Alert updates are delayed. Tavrin is retrying automatically; keep your session open.'
 const reconnected = 'Alert updates reconnected. Tavrin is checking for new events.'
-/** That everything works again is soon old news. */
+/** How long the header says that everything works again. */
 const GOOD_NEWS = 10_000
 
 export interface AlertInteraction {

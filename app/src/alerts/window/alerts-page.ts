@@ -52,7 +52,7 @@ export function mountAlertsPage(shell: Shell, bridge: AlertsBridge): void {
   }
 
   async function look(): Promise<void> {
-    // A failed look says nothing about the sources: the next one comes in a moment.
+    // After a failure the last answer holds until the next one.
     seen = await bridge.alertSources().catch(() => seen)
     sources?.update(seen, Date.now())
     frame.refreshHeadline()

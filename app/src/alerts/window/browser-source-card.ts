@@ -88,7 +88,7 @@ export function createBrowserSourceCard(
       const next = sources.every(({ format }) => !sourceConnected(seen[format], now))
       for (const { format, state, copyButton } of sources) {
         const connected = sourceConnected(seen[format], now)
-        // The one thing to do while nothing shows alerts yet.
+        // While no source is connected, copying its address is the next step.
         setButtonKind(copyButton, next && format === 'landscape' ? 'primary' : 'secondary')
         setState(state, connected ? 'good' : 'quiet', connected ? 'Connected' : 'Not added yet')
       }

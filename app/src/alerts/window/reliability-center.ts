@@ -147,7 +147,7 @@ function createReliabilityCenter({ navigation, status }: Shell, bridge: AlertsBr
     line.say(shownSentence(visible.length, summary.total))
   }
 
-  /** An answer for a creator who has left by then is nobody's news. */
+  /** An answer is dropped when another creator is connected by then. */
   function loadReliabilityActivity(): Promise<void> {
     const { creator } = status
     const isCurrent = () => status.creator === creator
