@@ -9,7 +9,7 @@ function targetOf({ platform, kind, messageId, authorId }: Removal): string {
 
 /** What platforms confirmed as removed, so that a message which arrives late is neither shown nor spoken. */
 export class ChatRemovals {
-  /** By what each takes away: every arriving message asks, and a raid can end in a thousand bans. */
+  /** Found by what each one removes: every new message is looked up, and a raid can end in a thousand bans. */
   readonly #removals = new Map<string, Removal>()
 
   remember(removal: Removal): void {

@@ -1,7 +1,7 @@
 /** Who wrote a message, as its platform tells. */
 export interface Sender {
   authorName: string
-  /** Only one viewer has it, where anybody may call themselves the same. */
+  /** The account's name, which is unique; the shown name may not be. */
   authorUsername?: string
 }
 

@@ -13,7 +13,7 @@ interface JudgedMessage {
 
 const MOST_REMEMBERED = 5000
 
-/** Found anywhere, also within a longer word: a person must look at these, and rather once too often. */
+/** A person must look at messages with these words. They count within longer words too: better once too often. */
 const seriousWords = ['threat', 'hate', 'dox', 'swat', 'rape', 'kill yourself', 'kys', 'minor']
 const promotion: readonly ModerationReason[] = ['unsolicited promotion', 'promotional account follow-up']
 

@@ -21,7 +21,7 @@ export function chatCountsText({ messages, questions, flagged }: ChatCounts): st
   return `${parts.filter(Boolean).join(' · ')}.`
 }
 
-/** What stands where chat would be. A quiet chat is no reason to connect anything anew. */
+/** What an empty feed says. It must not make anybody reconnect a chat that is only quiet. */
 export function emptyChatGuidance(status: BridgeStatus | undefined): string {
   if (!status) return 'Loading chat connection status…'
   if (!status.paired) return 'Connect this computer in Connection Center to load your chats.'

@@ -1,6 +1,6 @@
 import { isRecord } from '../core/normalize.ts'
 
-/** Page storage as it is: these values are kept as they were written, also when they can't be read. */
+/** The browser's own storage: unlike with `PageStorage`, values that can't be read stay as they are. */
 type RawStorage = Pick<Storage, 'getItem' | 'setItem'>
 
 /** Replies that the creator approved, by the question that they answer. */

@@ -7,15 +7,15 @@ import type { ChatRole } from '../core/service-contract.ts'
 /** The name under which output pages ask for the stream's chat. */
 export const CHAT_WIDGET_LINES = 'chat'
 
-/** All that leaves the app of a line: what the audience sees of it, and an id to tell lines apart. */
+/** What the stream's pages get of a chat line: the part that the audience sees, and an id to tell lines apart. */
 export interface ChatWidgetLine {
   id: string
   platform: PlatformId
   authorName: string
-  /** The most telling one. */
+  /** The highest of the sender's roles. */
   role?: ChatRole
   message: string
-  /** Checked where they are drawn. */
+  /** Not checked yet; `appendChatDisplay` does that when it draws them. */
   emotes?: unknown
 }
 

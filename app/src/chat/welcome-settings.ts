@@ -17,7 +17,7 @@ export interface WelcomeSettings {
 export const welcomeSettingsKey = 'qiv-welcome-settings'
 const LONGEST_TEMPLATE = 180
 const usualTemplate = 'Welcome to the stream, {viewer}!'
-/** So many names a person can take in. */
+/** More names in one sentence are hard to follow. */
 export const MOST_IN_GROUP = 5
 
 /** A form's empty field counts as no number. */

@@ -7,10 +7,10 @@ const compositions = {
   portrait: { heightPercent: 30, lettersAcross: 21, smallest: 36, largest: 52 },
 } as const satisfies Record<CanvasFormat, object>
 
-/** What is farther out is cut off by some viewers' screens, or lies under their player's buttons. */
+/** In percent of the canvas. Closer to the edge, screens cut things off and players show their buttons. */
 const SAFE_EDGE = 5
 
-/** In letters, as the style sheet has them: one line, and what stands around the lines of a box with one row. */
+/** In `em`, as in the style sheet: the height of a line, and of all that surrounds the lines of a box with one row. */
 const LINE_HEIGHT = 1.35
 const FRAME = 1.8
 
@@ -20,7 +20,7 @@ export interface ChatComposition {
   top: number
   height: number
   letters: number
-  /** A wall of text ends here, so that there is room for what others say. */
+  /** The most lines that one message takes, so that others have room too. */
   mostLines: number
 }
 

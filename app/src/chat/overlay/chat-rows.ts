@@ -6,16 +6,16 @@ export const MOVE: KeyframeAnimationOptions = { duration: 280, easing: 'cubic-be
 
 export interface ChatRows {
   readonly root: HTMLElement
-  /** As high as all rows, shown or not. */
+  /** Holds every row, also the oldest ones that don't fit into the box. */
   readonly list: HTMLElement
   show(lines: readonly ChatWidgetLine[]): void
   /** Shows as many of the newest rows as fit whole into so many pixels, and answers how many pixels they take. */
   fit(room: number): number
-  /** The next rows are simply there: nothing is seen to move to its place. */
+  /** Shows the next rows in their places, without moving them there. */
   startAnew(): void
 }
 
-/** Two lines that say the same, and came without an id, are still two. */
+/** A key for each line. Two lines can be the same and have no id, so they are counted too. */
 function keysOf(lines: readonly ChatWidgetLine[]): Map<ChatWidgetLine, string> {
   const counts = new Map<string, number>()
   const keyOf = (line: ChatWidgetLine) => {
@@ -27,7 +27,7 @@ function keysOf(lines: readonly ChatWidgetLine[]): Map<ChatWidgetLine, string> {
   return new Map(lines.map((line) => [line, keyOf(line)]))
 }
 
-/** A name that leaves its words no room gets a line of its own; the mark between them would stand there alone. */
+/** Gives a name a line of its own when no word fits beside it, or the dot between them would be left alone there. */
 function liftLongNames(rows: readonly HTMLElement[]): void {
   for (const row of rows) row.classList.remove('longName')
   const long = rows.filter((row) => {
@@ -51,13 +51,13 @@ export function createChatRows(): ChatRows {
   let feet = new Map<Element, number>()
   let seen: ReadonlySet<Element> = new Set()
 
-  /** A raid replaces all rows once a second. Those that nobody sees aren't moved: each would be a layer of its own. */
+  /** Moves only rows that are seen before or after: each moving row costs the browser a layer of its own. */
   function move(rows: readonly HTMLElement[], shown: ReadonlySet<Element>): void {
     const height = list.offsetHeight
     const footOf = (row: HTMLElement) => height - row.offsetTop - row.offsetHeight
     const next = new Map(rows.map((row) => [row, footOf(row)]))
     const oldest = rows.find((row) => !feet.has(row))
-    // New rows come up from below as one.
+    // All new rows rise together.
     const risen = oldest ? height - oldest.offsetTop : 0
     for (const [row, foot] of feet.size > 0 ? next : []) {
       const [wasSeen, isSeen] = [seen.has(row), shown.has(row)]

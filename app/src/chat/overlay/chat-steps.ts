@@ -1,7 +1,7 @@
 import { MOST_STREAM_LINES } from '../../chat-readers/chat-message.ts'
 import type { ChatWidgetLine } from '../chat-widget-line.ts'
 
-/** So a busy chat moves once a second and stands still in between, long enough to be read. */
+/** Milliseconds between two steps: a busy chat stands still in between, long enough to be read. */
 const BETWEEN_STEPS = 1000
 
 function isIn(lines: readonly ChatWidgetLine[]): (line: ChatWidgetLine) => boolean {
@@ -9,7 +9,10 @@ function isIn(lines: readonly ChatWidgetLine[]): (line: ChatWidgetLine) => boole
   return (line) => known.has(JSON.stringify(line))
 }
 
-/** What stays of the lines on screen. Those at the front of a full list were only left behind: they go with the next step. */
+/**
+ * The lines on screen without those that were removed. A full list also drops its oldest lines when new ones come; these
+ * stay on screen until the next step.
+ */
 function withoutRemoved(shown: readonly ChatWidgetLine[], next: readonly ChatWidgetLine[]): ChatWidgetLine[] {
   const stays = isIn(next)
   const oldest = shown.findIndex(stays)
@@ -17,7 +20,7 @@ function withoutRemoved(shown: readonly ChatWidgetLine[], next: readonly ChatWid
   return shown.filter((line, place) => place < leftBehind || stays(line))
 }
 
-/** Lets new lines join in steps. What was taken away is gone at once. */
+/** Lets new lines join in steps. Removed lines disappear at once. */
 export function createChatSteps(draw: (lines: readonly ChatWidgetLine[]) => void) {
   let shown: readonly ChatWidgetLine[] = []
   let latest = shown

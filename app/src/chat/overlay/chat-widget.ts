@@ -23,10 +23,10 @@ export function createChatWidget(stage: Stage): Widget {
   let enabled = false
   let lines: readonly ChatWidgetLine[] = []
   let drawnLook = ''
-  /** Of the plate; 0 while nothing shows. */
+  /** The plate's height in pixels; 0 while no chat shows. */
   let height = 0
 
-  /** Makes the plate as high as the rows that fit. Pictures and typefaces that come late change that too. */
+  /** Makes the plate as high as the rows that fit. Runs again when a picture or font that loads late changes a row. */
   function fit(): void {
     if (place.hidden) return
     const frame = box.offsetHeight - rows.root.offsetHeight

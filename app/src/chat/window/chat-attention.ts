@@ -12,7 +12,7 @@ export interface ChatAttention {
   /** The creator, or the platform, has dealt with it. */
   resolve(kind: ChatMatter, message: TavrinChatMessage): void
   moderate(removal: Removal): void
-  /** The creator has put all of this chat behind them. */
+  /** The creator cleared the chat. */
   clear(): void
 }
 
@@ -49,7 +49,7 @@ export function createChatAttention({
       resolveAttentionWhere((item) => item.kind === kind && item.platform === platform && item.referenceId === id)
     },
     moderate(removal) {
-      // By what the inbox itself holds: it outlives the window, and the message may have come before it.
+      // The inbox outlives the window, so its own items must tell what they are about.
       resolveAttentionWhere((item) => {
         const { platform = '', referenceId: id = '', authorId, createdAt: publishedAt } = item
         return isFromChat(item) && chatRemovedBy(removal, { id, platform, publishedAt, ...(authorId && { authorId }) })

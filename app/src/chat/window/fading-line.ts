@@ -1,6 +1,6 @@
 import { createStatusLine, type StateName } from '../../page-tools/window/index.ts'
 
-/** What went well is soon old news; anything else stays long enough to be seen between two moments of a game. */
+/** Milliseconds until the line clears itself. Trouble stays longer, for a creator who is busy with a game. */
 const GOOD_NEWS = 8000
 const OTHER_NEWS = 60_000
 

@@ -18,7 +18,7 @@ const online: Partial<BridgeStatus> = {
   activePlatforms: ['twitch', 'kick', 'youtube'],
 }
 
-/** The window's chat with nobody behind it. Timers are the test's to turn. */
+/** The window's chat with a bridge that answers nothing by itself. Tests advance the timers. */
 export function openFakeChat(moderation: Partial<ModerationSettings> = { mode: 'off' }) {
   const { shell, push } = openFakeWindow()
   const heard = { message: (_message: TavrinChatMessage) => {}, removal: (_removal: ChatModerationEvent) => {} }

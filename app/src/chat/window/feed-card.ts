@@ -27,7 +27,7 @@ export interface FeedCardOptions {
   counts: ChatCounts
   status: StatusView
   clear(): void
-  /** The one step that brings chat in. */
+  /** Starts the session, or leads to where platforms are connected. */
   start(): void
 }
 

@@ -58,7 +58,7 @@ export interface ChatActivity {
 
 interface Arrival {
   message: TavrinChatMessage
-  /** The creator wrote it here. */
+  /** The creator sent it from this window. */
   own: boolean
   generation: number
 }

@@ -19,7 +19,7 @@ export interface ChatContextPanel {
   setFilter(filter: ChatFilter): void
   clear(): void
   moderate(removal: Removal): void
-  /** Tells once the message was kept. */
+  /** Calls `done` once the message is kept. */
   addMessageControls(menu: HTMLElement, message: KeptMessage, done?: () => void): void
 }
 

@@ -43,7 +43,7 @@ export interface LiveChat {
   readonly flagged: FlaggedMessages
   readonly broadcast: ChatBroadcast
   add(chat: ShownChat): void
-  /** Draws what the counts and the platforms in use decide. */
+  /** Redraws what depends on the counts and on the platforms in use. */
   updateChatView(): void
   moderate(removal: Removal): void
 }

@@ -1,6 +1,6 @@
 /** Milliseconds of work before the page gets its turn: well within one frame, whatever else that frame brings. */
 const PORTION = 8
-/** What a page that was held up for long can no longer catch up with. */
+/** When more items wait, the oldest are dropped: a page that was held up for so long can't catch up. */
 const MOST_WAITING = 5000
 
 /**

@@ -34,7 +34,7 @@ export interface ReceiveChat {
   receiveChat(message: TavrinChatMessage): void
   /** The assistant's own line, which nobody judges: it is shown and said. */
   showReply(message: TavrinChatMessage): void
-  /** The creator's own line on its way back: it is shown. */
+  /** The creator's own message, which comes back through the readers: it is only shown. */
   showOwnLine(message: TavrinChatMessage): void
 }
 
@@ -81,7 +81,7 @@ export function createReceiveChat(parts: ReceiveChatOptions): ReceiveChat {
     const asked = message.responseWorthyQuestion && !isFromCreator(message)
     const chat = showChat(message, asked ? 'question' : undefined)
     if (asked) receiveQuestion(chat)
-    // Read late: its moment is over.
+    // Too old to greet anybody for, or to read aloud.
     if (message.catchUp) return
     welcomes.welcomeViewer(message, 'chat')
     speech.queueChatSpeech(message)

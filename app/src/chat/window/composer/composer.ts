@@ -9,7 +9,7 @@ import { type ChatBroadcast, type ChatOutcome, type OptionalChatSending, writabl
 import { composerHelp, destinationsText, obstacles, refusalAdvice, resendAdvice } from './composer-texts.ts'
 import { type CheckTikTokAccount, createTikTokAccount } from './tiktok-account.ts'
 
-/** For so long the same text isn't sent again, since nobody may know yet whether it arrived. */
+/** Milliseconds for which the same text isn't sent again, since the first one may still arrive. */
 const HOLD = 120_000
 
 export interface ComposerOptions {
@@ -22,7 +22,7 @@ export interface ComposerOptions {
 
 export interface ChatComposer {
   readonly root: HTMLElement
-  /** As whom the line under way is sent: nobody else may become its sender before it arrives. */
+  /** For whom the message under way is sent. It stays the same until the message has arrived. */
   readonly sender: Pick<ChatResponseRequest, 'expectedCreatorId' | 'expectedTikTokAccount'>
   resetChatComposerScope(creator: string): void
   syncChatComposer(): void
@@ -74,7 +74,7 @@ export function createComposer({ status, view, broadcast, checkTikTokAccount }: 
   let sender: ChatComposer['sender'] = { expectedCreatorId: '' }
   let held = { text: '', until: 0 }
   let holdEnds: ReturnType<typeof setTimeout> | undefined
-  /** The result says already why the text is held. */
+  /** The result line already says why the text is held. */
   let explained = false
 
   const isHeld = () => text.value.trim() === held.text && performance.now() < held.until
@@ -113,7 +113,7 @@ export function createComposer({ status, view, broadcast, checkTikTokAccount }: 
     if (!serverOnline) return obstacles.offline
     if (account.checking) return obstacles.checking
     if (nowhere) return obstacles.nowhere
-    // While it is on its way, the text is held as well; that is no news to whoever has just sent it.
+    // While a message is being sent its text is held too, which needs no warning.
     return isHeld() && !sending ? obstacles.held : ''
   }
 
@@ -165,7 +165,7 @@ export function createComposer({ status, view, broadcast, checkTikTokAccount }: 
     sender = { expectedCreatorId: creator, ...(account.name && { expectedTikTokAccount: account.name }) }
     sending = true
     explained = false
-    // The window gives it the focus back once it can be written in again, for the next line.
+    // The window returns the focus to the field once it is enabled again, for the next message.
     text.focus()
     syncChatComposer()
     setText(result, 'Sending to your connected chats…')

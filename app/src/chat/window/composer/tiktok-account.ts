@@ -1,14 +1,14 @@
 /** Finds out which TikTok account is signed in, and that it may write; throws the reason why not. */
 export type CheckTikTokAccount = (creator: string) => Promise<string>
 
-/** The TikTok account as which a line would leave. */
+/** The TikTok account that a message would be sent from. */
 export interface TikTokAccount {
   /** Empty until a check found it. */
   readonly name: string
   readonly checking: boolean
-  /** Also makes a check void that is still on its way. */
+  /** Also ignores a check that is still running. */
   forget(): void
-  /** Answers why the account can't write, or nothing. A check that a newer one replaced answers nothing either. */
+  /** Answers the error when the account can't write. A check that a newer one replaced answers nothing. */
   check(ask: CheckTikTokAccount, creator: string): Promise<unknown>
 }
 

@@ -14,7 +14,7 @@ export function readChatNewest(storage?: Pick<Storage, 'getItem'>): ChatNewest {
   }
 }
 
-/** The rows stay as they are; only the way in which they are laid out turns around. */
+/** The rows keep their order in the page; the style sheet turns the list around. */
 export function applyChatNewest(feed: HTMLElement, newest: ChatNewest): void {
   // On the page's root, since a rule that looked into the feed would be checked with every line of chat.
   setAttribute(document.documentElement, 'data-chat-newest', newest)

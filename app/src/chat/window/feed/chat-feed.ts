@@ -8,22 +8,22 @@ import { createFeedRows, type FeedRowOptions } from './feed-rows.ts'
 import { walkRowsByKey } from './row-keys.ts'
 import { newestOfEachPlatform, type ShownChat } from './shown-chat.ts'
 
-/** Of each platform. */
+/** How many messages of each platform can be scrolled back to. */
 const MOST_KEPT = 200
-/** Then the waiting ones are cut to what can be kept. */
+/** When more messages wait, those that couldn't be kept anyway are dropped. */
 const MOST_WAITING = 6 * MOST_KEPT
-/** In pixels. */
+/** The height of a row with one line, in pixels. */
 const LOWEST_ROW = 30
-/** Past the list's edge, for whoever begins to scroll. The older ones join then. */
+/** Rows beyond the visible ones, so that scrolling can begin at once. Older rows are added then. */
 const SPARE_ROWS = 4
 const MORE_ROWS = 100
-/** Lines that come together are shown together. */
+/** Milliseconds that a new line waits for others, so that lines which come together are shown together. */
 const GATHERING = 60
-/** A busy chat moves once a second and stands still in between, so that it can be read. */
+/** Milliseconds between two steps: a busy chat stands still in between, so that it can be read. */
 const BETWEEN_STEPS = 1000
 
 export interface ChatFeedOptions extends FeedRowOptions {
-  /** Lets go of whatever keeps a row open. */
+  /** Closes the open row menu. */
   closeOptions(): void
   /** Lines came in. Told with the feed's steps, so that everything around it stands still in between too. */
   grown(): void
@@ -32,7 +32,7 @@ export interface ChatFeedOptions extends FeedRowOptions {
 export interface ChatFeed {
   readonly root: HTMLElement
   readonly list: HTMLElement
-  /** Leads to what waits. It stands outside the list, where it appears under nobody's pointer. */
+  /** The button "12 new". It stands outside the list, where it can't appear under somebody's pointer. */
   readonly news: HTMLElement
   add(chat: ShownChat): void
   remove(removal: Removal): void
@@ -45,20 +45,20 @@ export interface ChatFeed {
  * somebody reads further back or points at a row.
  */
 export function createChatFeed({ closeOptions, grown, ...rowParts }: ChatFeedOptions): ChatFeed {
-  // The page's own markup holds its place.
+  // The page's own markup may have it already.
   const list = document.getElementById('chatFeed') ?? element('div', { id: 'chatFeed' })
   const news = createButton('', 'primary', follow, { id: 'chatNews', hidden: true })
   const root = element('div', { id: 'feed', class: 'chatFrame' }, list)
   const hold = createFeedHold(root, list, { released: step, away: showOlder })
   const rows = createFeedRows(list, rowParts)
-  /** Removed messages whose place stays: the next row mustn't slide under a pointer that is about to press. */
+  /** Removed messages that left an empty place, so that no other row slides under a pointer that is about to click. */
   const gaps = new Set<ShownChat>()
   /** The oldest first. */
   let chats: ShownChat[] = []
   let waiting: ShownChat[] = []
-  /** The platforms of those that waited and were let go of. */
+  /** The platforms of the waiting messages that were dropped; they still count as new. */
   let skipped: PlatformId[] = []
-  /** How many rows fill the list. In a page that nobody has open it has no height. */
+  /** How many rows fill the list. While its page isn't open, the list has no height. */
   let filling = 0
   let older = 0
   let timer: ReturnType<typeof setTimeout> | undefined
@@ -110,7 +110,7 @@ export function createChatFeed({ closeOptions, grown, ...rowParts }: ChatFeedOpt
       timer = setTimeout(step, BETWEEN_STEPS)
       return
     }
-    // A pixel further down, the browser would keep the old lines in place instead.
+    // If it were scrolled by even a pixel, the browser would keep the old lines in place.
     list.scrollTop = 0
     flush()
   }
@@ -128,7 +128,7 @@ export function createChatFeed({ closeOptions, grown, ...rowParts }: ChatFeedOpt
     show(news, count > 0 && hold.holds())
   }
 
-  /** What a removed message was quoted for isn't shown in its answers either. */
+  /** Answers to a removed message don't quote it any more. */
   function unquote(removal: Removal): void {
     for (const chat of [...chats, ...waiting]) {
       const { platform, reply } = chat.message

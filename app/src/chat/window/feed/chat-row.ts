@@ -56,12 +56,12 @@ const blank = element(
   ),
 )
 
-/** Beneath which anything else is said of the message. */
+/** The part of a row that holds the message, and below it whatever else is said of it. */
 export function bodyOf(row: Element): HTMLElement {
   return row.querySelector<HTMLElement>('.chatBody')!
 }
 
-/** Where a row says how something that was done with its message went. */
+/** A line in a row for the outcome of an action. */
 export function createRowLine(): StatusLine {
   const line = createStatusLine()
   line.root.classList.add('moderationActionStatus')

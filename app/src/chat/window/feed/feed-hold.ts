@@ -33,8 +33,8 @@ export function createFeedHold(
   })
 
   /**
-   * How the focus came into the list. A click leaves it on its button, and the next key that is pressed, for whatever
-   * reason, makes that button look like one that was reached by keyboard.
+   * Whether the focus came into the list by keyboard. `:focus-visible` alone doesn't tell: a clicked button keeps the
+   * focus, and matches as soon as any key is pressed.
    */
   let byKeyboard = false
   list.addEventListener('focusin', ({ target }) => {
@@ -43,7 +43,7 @@ export function createFeedHold(
   const actsInRow = () => list.querySelector(byKeyboard ? ':focus-visible, [data-open]' : '[data-open]') !== null
   const holds = () => pointing.on || away || actsInRow()
 
-  // Pressed without a movement: whoever did that can't have meant what has slid under the pointer since.
+  // A click without a movement before it: this row may have slid under the resting pointer, so nothing is pressed yet.
   list.addEventListener(
     'click',
     (event) => {

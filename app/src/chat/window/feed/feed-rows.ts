@@ -23,7 +23,7 @@ export interface FeedRows {
 export function createFeedRows(list: HTMLElement, { addFlag, addOptions, act }: FeedRowOptions): FeedRows {
   const rows = new Map<ShownChat, HTMLElement>()
   const chatOf = new WeakMap<Element, ShownChat>()
-  /** Most rows are gone before anybody could act on them. */
+  /** The rows that have their buttons. Most are gone before anybody points at them, and never get any. */
   const withActions = new WeakSet<Element>()
   const unquoted = new WeakSet<ShownChat>()
 

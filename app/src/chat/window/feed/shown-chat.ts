@@ -5,7 +5,7 @@ import type { ChatScope } from '../../../window-shell/window/index.ts'
 export interface ShownChat {
   readonly message: TavrinChatMessage
   readonly scope: ChatScope
-  /** What the feed makes of it, for the eye. */
+  /** How its row is highlighted. */
   readonly mark?: 'question' | 'quiet' | 'assistant'
 }
 

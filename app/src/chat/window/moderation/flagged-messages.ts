@@ -37,7 +37,7 @@ export interface FlaggedMessages {
 /** The messages that the creator's moderation settings object to. */
 export function createFlaggedMessages(parts: FlaggedMessagesOptions): FlaggedMessages {
   const automatic = new AutomaticModeration()
-  /** Automatic moderation doesn't outlive a change of it: whoever began to listen, or ended it, may want another one. */
+  /** Rises when voice listening starts or ends; automatic actions that were planned before are dropped then. */
   let voiceListenGeneration = 0
   let { voiceListeningActive } = parts.session
   parts.session.onChange(() => {

@@ -45,9 +45,9 @@ export interface MessageOptions {
 
 const usesKeyboard = ({ root }: OptionsMenu) => root.querySelector(':focus-visible') !== null
 
-/** An open menu holds the chat still, so it ends with what was chosen there. The keyboard goes on from its button. */
+/** Closes the menu after an action, since an open one stops the chat. The keyboard goes on from the menu's button. */
 function endMenu(menu: OptionsMenu, byKeyboard = usesKeyboard(menu)): void {
-  // Before it closes: a button that nobody is at is out of sight then, and can't take the focus.
+  // Before the menu closes: its button is hidden then, and can't take the focus.
   if (byKeyboard) menu.button.focus()
   menu.close()
 }
@@ -57,7 +57,7 @@ export function createMessageOptions(parts: MessageMenuOptions): MessageOptions 
   const { kept, perform, omitSpokenName, openViewerChannel } = parts
   let opened: OptionsMenu | undefined
 
-  /** The menu ends as well when somebody turns to something else. A question about a choice belongs to it. */
+  /** Closes the menu when somebody clicks or moves elsewhere. A dialog that asks about a choice belongs to the menu. */
   function leave({ target }: Event): void {
     if (!opened?.isOpen || !(target instanceof Element) || target.closest('dialog')) return
     if (!opened.root.closest('.containedHistory')?.contains(target)) opened.close()
@@ -112,7 +112,7 @@ export function createMessageOptions(parts: MessageMenuOptions): MessageOptions 
   function createAction(menu: OptionsMenu, wanted: Pick<WantedAction, 'chat' | 'action' | 'say'>): HTMLElement {
     const label = wanted.action === 'delete' ? 'Delete message' : actionNames[wanted.action]
     const button = createButton(label, 'secondary', async () => {
-      // While it works the button is disabled, and has no focus that would tell.
+      // Asked before the action, since the button is disabled meanwhile and loses the focus.
       const byKeyboard = usesKeyboard(menu)
       await onceAtATime(button, () => perform({ ...wanted, reasons: MANUAL_REVIEW, manual: true }))
       endMenu(menu, byKeyboard)
@@ -128,10 +128,10 @@ export function createMessageOptions(parts: MessageMenuOptions): MessageOptions 
         opened = menu
         if (menu.panel.childElementCount > 0) return
         fill(menu, chat)
-        // What was just put there may want to hear of the opening too.
+        // The controls that were just added listen to this event as well.
         menu.panel.dispatchEvent(new Event(optionsOpenedEvent))
       })
-      // The menu's button would hold the chat for as long as it has the focus.
+      // With the focus on the menu's button, the chat would go on standing still.
       menu.root.addEventListener('keydown', ({ key }) => {
         if (key === 'Escape') menu.root.closest<HTMLElement>('.containedHistory')?.focus({ preventScroll: true })
       })

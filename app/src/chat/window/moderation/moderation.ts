@@ -45,12 +45,12 @@ export interface WantedAction {
 
 export type PerformModeration = (wanted: WantedAction) => Promise<void>
 
-/** An action that was sent. It stays for as long as the platform's word would still say something new. */
+/** An action that was sent, and of which nobody knows yet how it went. */
 interface Attempt {
   readonly wanted: WantedAction
-  /** The platform told that the message is gone, or all of the viewer's. */
+  /** The platform has reported the removal that the action asked for. */
   confirmed: boolean
-  /** The service has answered, without a word that tells how it went. */
+  /** The service's answer is over, but doesn't tell how it went. */
   unsure: boolean
 }
 
@@ -69,7 +69,7 @@ export interface Moderation {
    * away.
    */
   perform: PerformModeration
-  /** Hears what platforms removed, since that settles an action whose answer got lost. */
+  /** Takes a removal that a platform reported: it may tell how an action went whose answer got lost. */
   removed(removal: Removal): void
 }
 

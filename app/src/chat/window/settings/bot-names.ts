@@ -8,7 +8,7 @@ export interface BotNamesOptions {
   storage: PageStorage
   /** Tells the main process, which keeps bots out of the viewer crowd. */
   setCreatorChatBots(creator: string, names: string[]): void
-  /** What waits for these names is taken back. */
+  /** Told after a save, so that waiting speech and welcomes for these names can be dropped. */
   saved(names: readonly string[]): void
 }
 

@@ -12,9 +12,9 @@ const unknown = 'Could not confirm the save. Check Chat commands before trying a
 
 export interface ChatFillOptions {
   command: 'sponsors' | 'charity'
-  /** For whom to save; empty while there is nobody. */
+  /** The creator to save for; empty while nobody is connected. */
   creator(): string
-  /** The reply; nothing while there is nothing to say. */
+  /** The reply to save, if there is one. */
   build(): string | undefined
   /** What is missing while there is no reply. */
   emptyHint: string
@@ -65,7 +65,7 @@ export function createChatFillControl(options: ChatFillOptions): ChatFillControl
     use.title = creator ? missing : 'Connect your creator profile first.'
   }
 
-  /** Nothing when the creator changed meanwhile. */
+  /** Answers nothing when the creator changed meanwhile. */
   async function send(creator: string, response: string): Promise<ChatFillResult | undefined> {
     const isCurrent = () => read().creator === creator
     const request = { command, response, previous: attempt(() => storage.getItem(keyOf(creator))) ?? '' }

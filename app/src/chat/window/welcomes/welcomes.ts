@@ -41,7 +41,7 @@ export interface WelcomeOptions {
 export interface Welcomes {
   /** Greets a viewer who has just arrived, or written for the first time. */
   welcomeViewer(message: TavrinChatMessage, source: 'arrival' | 'chat'): void
-  /** Lets go of whoever is now a bot, or must not be named any more. */
+  /** Greets nobody any more who turned out to be a bot, or must not be named. */
   dropPending(unwanted: (name: string) => boolean): void
   /** A platform removed what somebody wrote, or banned them. */
   moderate(removal: Removal): void
@@ -54,7 +54,7 @@ export function createWelcomes(parts: WelcomeOptions): Welcomes {
   const { status, view, speech, settings, customBots, storage = localStorage } = parts
   const pending = new Map<string, PendingWelcome>()
   let spokenWelcomes = new Set<string>()
-  /** Whose history that is; a sign-out is heard of only when nobody is connected any more. */
+  /** Its storage key, kept for the sign-out, of which the window hears when the creator is gone already. */
   let historyKey: string | undefined
   /** When the lines of the last minute were said, the oldest first. */
   let welcomeSpokenTimes: number[] = []
@@ -73,7 +73,7 @@ export function createWelcomes(parts: WelcomeOptions): Welcomes {
     if (trimPendingWelcomes(pending, performance.now(), ({ scope }) => scope.isCurrent()) > 0) speech.say(skipped)
   }
 
-  /** The earlier moment stands, or a steady stream of arrivals would put the greeting off for ever. */
+  /** An earlier timer stays, or a steady stream of arrivals would put the greeting off for ever. */
   function scheduleFlush(delay: number): void {
     const at = performance.now() + delay
     if (flushTimer && flushTimer.at <= at) return
@@ -154,7 +154,7 @@ export function createWelcomes(parts: WelcomeOptions): Welcomes {
       if (spokenWelcomes.has(key) || isKnownChatBot(authorName, customBots())) return
       const name = speech.names.safeViewerName(authorName, authorUsername ? [authorUsername] : [])
       if (!name || name === unnamedViewer) return
-      // Also where the welcome is dropped later: it would come too late to make sense.
+      // Remembered even if this welcome is dropped later: by then it would come too late.
       spokenWelcomes.add(key)
       if (spokenWelcomes.size > MOST_REMEMBERED) spokenWelcomes.delete(spokenWelcomes.values().next().value!)
       scheduleSave()
@@ -175,7 +175,7 @@ export function createWelcomes(parts: WelcomeOptions): Welcomes {
       try {
         if (historyKey) storage.removeItem(historyKey)
       } catch {
-        // A storage that refuses keeps the old names, and those viewers aren't greeted again.
+        // If the storage refuses, the old names stay and those viewers aren't greeted again.
       }
     },
   }
