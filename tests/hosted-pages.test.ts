@@ -25,6 +25,16 @@ const says = (id: string, words: string) =>
     words,
   ] as const)
 
+/** Types into the account page's first form and doesn't save. */
+async function type(): Promise<void> {
+  await find('/account', '[data-form="identity"] input')
+  await app.inHostedPage(`{
+    const field = document.querySelector('[data-form="identity"] input')
+    field.value = 'Unsaved'
+    field.dispatchEvent(new Event('input', { bubbles: true }))
+  }`)
+}
+
 /** The path of the page that the app opened last in the creator's browser. */
 async function inBrowser(): Promise<string | undefined> {
   const addresses = (await app.shell.handed()).map(({ target }) => URL.parse(target)?.pathname)
@@ -45,22 +55,21 @@ test('a computer is connected, gets its permissions in the browser, keeps what i
   await find('/dashboard/creators', '#twitchConnectionStatus')
 
   await app.openPage('account-profile')
-  await find('/account', '[data-form="identity"] input')
-  await app.inHostedPage(`{
-    const field = document.querySelector('[data-form="identity"] input')
-    field.value = 'Unsaved'
-    field.dispatchEvent(new Event('input', { bubbles: true }))
-  }`)
+  await type()
   await app.openPage('sharing')
   await app.window.click('#desktopConfirmation button >> text=Cancel')
   await find('/account', '[data-form="identity"] input')
   expect(await app.inHostedPage('document.querySelector(\'[data-form="identity"] input\').value')).toBe('Unsaved')
+  await find('/account', 'a[href*="desktopLogout=1"]', 'click')
+  await app.window.click('#desktopConfirmation button >> text=Cancel')
   await app.openPage('sharing')
   await app.window.click('#desktopConfirmation button >> text=Continue')
   await find('/dashboard/creators', 'main')
 
-  await app.openPage('account-devices')
+  await app.openPage('account-profile')
+  await type()
   await find('/account', 'a[href*="desktopLogout=1"]', 'click')
+  await app.window.click('#desktopConfirmation button >> text=Continue')
   await says('headerComputerStatus', 'Not connected')
   await app.openPage('connections')
   await find('/signin', '#signIn')

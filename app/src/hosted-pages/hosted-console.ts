@@ -14,6 +14,7 @@ export type ConsoleAction = (typeof markers)[keyof typeof markers] | 'broken-pag
 const markers = {
   QIV_OPEN_SEARCH: 'open-search',
   QIV_OPEN_CHAT_LENGTH: 'open-chat-length',
+  QIV_CONFIRM_LEAVING: 'confirm-leaving',
   QIV_OPEN_TIKTOK_COMPATIBILITY: 'open-tiktok-setup',
 } as const
 

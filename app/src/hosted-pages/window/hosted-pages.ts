@@ -13,6 +13,7 @@ import { onDesktopLogoutRequest } from './desktop-logout.ts'
 import { createEmbeddedLook } from './embedded-look.ts'
 import { createExternalAuthorization, type ExternalAuthorizationBridge } from './external-authorization.ts'
 import dashboardPanels from './hosted/dashboard-panels.ts?script'
+import leaving from './hosted/leaving.ts?script'
 import { createHostedParts, type HostedParts } from './hosted-parts.ts'
 import { handOverLocalControl } from './local-control.ts'
 import { createSetupGuide, type SetupGuide } from './setup-guide.ts'
@@ -69,7 +70,7 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge, accoun
     label: () => navigation.label,
     reached: showPart,
     loaded: dressPage,
-    confirmLeaving: () => shell.frame.confirmInApp(UNSAVED, 'Leave without saving?'),
+    confirmLeaving,
     stayed: () => navigation.openSidebarRoute(shownRoute),
     signIn() {
       navigation.openSidebarRoute('connections')
@@ -138,7 +139,16 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge, accoun
     void tiktokSetupAsked.tell()
   }
 
+  function confirmLeaving(): Promise<boolean> {
+    return shell.frame.confirmInApp(UNSAVED, 'Leave without saving?')
+  }
+
+  async function confirmLink(): Promise<void> {
+    if (await confirmLeaving()) await executeRemoteControlScript(view, leaving, 'followLink')
+  }
+
   const answers = {
+    'confirm-leaving': () => void confirmLink(),
     'open-search': navigation.openSearch,
     'open-chat-length': openChatLength,
     'open-tiktok-setup': openTikTokSetup,

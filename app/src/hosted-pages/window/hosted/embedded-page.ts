@@ -1,6 +1,7 @@
 import { installAppAppearance } from '@qiv/events/app-appearance'
 import { contrastTextColor } from '@qiv/events/colour-contrast'
 import { isSearchShortcut } from '../../../window-shell/search-shortcut.ts'
+import { askBeforeLinks } from './leaving.ts'
 
 /** Changes to every page of the control center that is shown inside the app. Each may run again on the same page. */
 
@@ -8,6 +9,7 @@ const STYLE = `
 /* The window shows the same messages in a banner of its own. */
 .qiv-desktop-embedded .qivServiceMessages { display: none !important; }
 /* The creator's own colour, no darker than the window shows it. */
+.qiv-desktop-embedded:root { --accent-soft: oklch(from var(--qiv-navigation-accent) max(l, 0.76) min(c, 0.14) h); }
 :root.qiv-desktop-embedded:not([data-app-custom-colors='on']) {
   --accent: oklch(from var(--qiv-navigation-accent) max(l, 0.51) c h); --accent-text: var(--qiv-navigation-ink);
 }
@@ -19,6 +21,7 @@ function markEmbedded(): void {
   const style = document.createElement('style')
   style.textContent = STYLE
   document.head.append(style)
+  askBeforeLinks()
   // The window hears no key while this page has the focus.
   document.addEventListener('keydown', (event) => {
     if (!isSearchShortcut(event)) return
