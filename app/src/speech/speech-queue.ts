@@ -57,6 +57,11 @@ export function isScheduledChat({ kind }: Pick<SpeechQueueItem, 'kind'>): boolea
   return kind === 'chat' || kind === 'emote' || kind === 'busy-summary'
 }
 
+/** What the creator's pause of chat silences: chat itself, and welcomes. */
+export function pausesWithChat(item: Pick<SpeechQueueItem, 'kind'>): boolean {
+  return isScheduledChat(item) || item.kind === 'welcome'
+}
+
 /** The distance that the creator wants between chat messages, in milliseconds. */
 export function chatPause({ profile }: SpeechQueueItem): number {
   return (profile.chatCooldownSeconds ?? 0) * 1000

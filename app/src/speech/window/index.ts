@@ -113,6 +113,7 @@ export function mountSpeech(
   stream.atEnd('speech', () => {
     events.ended()
     void speech.stopQueuedSpeech()
+    timing.say('')
   })
   bridge.onTeamSkipSpeech(() => void speech.skipCurrentSpeechForTeam())
   bridge.onChatModeration(speech.removeModeratedChat)

@@ -17,11 +17,14 @@ export interface SpeechReportsOptions {
 }
 
 const failed = 'Voice playback failed.'
+/** A busy chat is skipped every few seconds. The note stays in between instead of flickering. */
+const SKIPPED_SHOWN = 15_000
 const attentionKey = 'natural-voice-fallback'
 
 /** Tells the creator what becomes of speech. */
 export function createSpeechReports(parts: SpeechReportsOptions): SpeechReports {
   const { timing, output, attention, sayInHeader, sayOfVoice, changed } = parts
+  let skippedAt = Number.NEGATIVE_INFINITY
 
   /** The header's line is soon overwritten, so the card repeats the sentence until the voice works again. */
   function sayOfSilence(sentence: string): void {
@@ -45,12 +48,15 @@ export function createSpeechReports(parts: SpeechReportsOptions): SpeechReports 
 
   function tellOfSpoken(): void {
     sayOfVoice('Natural voice is playing normally.')
-    timing.say('')
+    if (performance.now() - skippedAt > SKIPPED_SHOWN) timing.say('')
     attention.resolveAttentionWhere(({ dedupeKey }) => dedupeKey === attentionKey)
   }
 
   return {
-    skipped: () => timing.say('Older messages were skipped to keep up with chat.'),
+    skipped() {
+      skippedAt = performance.now()
+      timing.say('Older chat was skipped to keep up.')
+    },
     preparingAgain() {
       const sentence = 'Voice preparation failed. Trying your voice once more…'
       sayOfVoice(sentence)

@@ -5,7 +5,7 @@ import type { StatusView } from '../../window-shell/window/index.ts'
 import { chatSpeechTextForDispatch } from '../chat-sender-continuity.ts'
 import { readSenderNames } from '../chat-speech-preferences.ts'
 import { blockedWordsOf } from '../speech-moderation.ts'
-import { isChatSpeech, isScheduledChat } from '../speech-queue.ts'
+import { isChatSpeech, pausesWithChat } from '../speech-queue.ts'
 import { readableSpeechText } from '../speech-text.ts'
 import { speechVoiceFor } from '../speech-voice.ts'
 import type { SpeechRules } from './dispatcher/speech-dispatcher.ts'
@@ -32,7 +32,7 @@ export function createSpeechRules({ status, storage, speechPaused }: SpeechRules
     muted,
     maySpeak(item) {
       if (isChatSpeech(item) && teamPaused()) return false
-      if (isScheduledChat(item) && speechPaused()) return false
+      if (speechPaused() && pausesWithChat(item)) return false
       return !muted(item.text) && (item.canSpeak?.() ?? true)
     },
     words({ text, chatSpeechInput }, continuesSender) {

@@ -305,6 +305,7 @@ test('the creator’s pause ends chat at once, keeps announcements and brings no
   const { speech, chat, heard } = fake
   speech.queueChatSpeech(chat('one'))
   speech.queueChatSpeech(chat('two'))
+  speech.queueWelcomeSpeech('Welcome!', profile)
   speech.queueSpeech({ text: 'Thank you!', profile })
   await pass(500)
   speech.pauseSpeech(true)

@@ -8,7 +8,14 @@ import type { Profile, ServiceAnswer } from '../../core/service-contract.ts'
 import type { StatusView } from '../../window-shell/window/index.ts'
 import { summarizeChatSpeech } from '../chat-speech.ts'
 import { readSenderNames, saveReadSenderNames } from '../chat-speech-preferences.ts'
-import { type ChatSource, isScheduledChat, type SpeechQueueItem, sourcesOf, speechSegments } from '../speech-queue.ts'
+import {
+  type ChatSource,
+  isScheduledChat,
+  pausesWithChat,
+  type SpeechQueueItem,
+  sourcesOf,
+  speechSegments,
+} from '../speech-queue.ts'
 import { createChatFollowers } from './chat-followers.ts'
 import { createChatSpeechIntake } from './chat-speech-intake.ts'
 import { followChatSwitches } from './chat-switches.ts'
@@ -149,8 +156,6 @@ export function createSpeech(parts: SpeechOptions): Speech {
     if (dispatcher.active && unwanted(dispatcher.active)) await dispatcher.interrupt()
   }
 
-  const stopChatSpeech = () => withdraw(isScheduledChat)
-
   followChatSwitches(status, withdraw)
   audience.onSave(() => dropWaiting(isScheduledChat))
   names.onCommit(() => void stopQueuedSpeech())
@@ -234,7 +239,7 @@ export function createSpeech(parts: SpeechOptions): Speech {
       speechPaused = paused
       if (paused) {
         waiting.keep(rules.maySpeak)
-        void stopChatSpeech()
+        void withdraw(pausesWithChat)
       }
       void pauseChanged.tell(paused)
     },

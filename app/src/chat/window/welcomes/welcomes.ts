@@ -93,7 +93,8 @@ export function createWelcomes(parts: WelcomeOptions): Welcomes {
     const { groupBusy, template } = settings()
     const next = [...pending].slice(0, groupBusy ? MOST_IN_GROUP : 1)
     for (const [key] of next) pending.delete(key)
-    const names = next.map(([, { name }]) => name)
+    // Some viewers write on two platforms at once.
+    const names = [...new Set(next.map(([, { name }]) => name))]
     const text = names.length > 1 ? groupWelcomeText(names) : welcomeText(template, names[0]!)
     return { text, messages: next.map(([, { message }]) => message) }
   }
