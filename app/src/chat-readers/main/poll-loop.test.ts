@@ -137,19 +137,23 @@ test('drops the answer to a replaced session, and reads on in the new one', asyn
   expect(shown()).toEqual(['one'])
 })
 
-test('reads on after a quit that was called off', async () => {
+test('reads on after a quit that was called off, also what was just starting', async () => {
   const { core, readers, service, shown } = await createFakeReaders()
   await readers.startTavrinChat('twitch')
+  const enabled = Promise.withResolvers<unknown>()
+  service['chat/enable'] = () => enabled.promise
+  readers.startTavrinChat('kick').catch(() => {})
   core.quit.beforeQuitSave('reports', {
     needed: () => true,
     save: () => new Promise((_, fail) => setTimeout(() => fail(new Error('The disk is full.')), 2000)),
   })
   service['chat/twitch/poll'] = inTurn(page([line('one')]))
   core.quit.request()
+  enabled.resolve({})
   await pass(1900)
   expect(shown()).toEqual([])
-  await pass(1000)
-  expect(shown()).toEqual(['one'])
+  await pass(1200)
+  expect([shown(), readers.activePlatforms]).toEqual([['one'], ['twitch', 'kick']])
 })
 
 test('a quit waits until it is written down how far the chat came', async () => {

@@ -213,6 +213,12 @@ test('lets Direct TikTok read for TikTok, without a word to the service', async 
   const seat = readers.seatTikTok(reader)
   await expect(readers.startTavrinChat('tiktok')).rejects.toThrow('Wait for the TikTok source switch to finish.')
   switching = false
+  reader.start = async () => {
+    throw new Error('Sign in to TikTok in Connection Center.')
+  }
+  await expect(readers.startTavrinChat('tiktok')).rejects.toThrow('Sign in to TikTok')
+  expect(readers.wantedPlatforms).toEqual(['kick'])
+  reader.start = async () => seat.setRunning(true)
   await readers.startTavrinChat('tiktok')
   expect(core.settings.saved?.tiktokSource).toBe('direct')
   expect(core.status.status()).toMatchObject({ activePlatforms: ['kick', 'tiktok'], chatReaderRunning: true })

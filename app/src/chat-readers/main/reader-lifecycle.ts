@@ -152,7 +152,13 @@ export class ReaderLifecycle {
         throw new Error(REQUEST_FAILED, { cause })
       })
     }
-    await this.tiktok.start()
+    try {
+      await this.tiktok.start()
+    } catch (error) {
+      // It mostly waits for a sign-in, so only the creator tries it again.
+      if (!this.#active.has('tiktok')) this.#wanted.delete('tiktok')
+      throw error
+    }
   }
 
   async #start(run: ReaderRun, start: Start): Promise<void> {
@@ -161,12 +167,10 @@ export class ReaderLifecycle {
     const { platform, creatorId } = run
     const scope = account.scope()
     const wanted = () =>
-      this.#starts.get(platform) === start &&
-      creatorId === account.creatorId &&
-      !quit.quitting &&
-      settings.token() !== ''
+      this.#starts.get(platform) === start && creatorId === account.creatorId && settings.token() !== ''
     const check = () => {
-      if (!wanted() || !scope.current()) throw new Error(readerSentences.cancelled(platform))
+      // A quit can still be called off, and the same creator may have connected this computer anew: both try again.
+      if (!wanted() || !scope.current() || quit.quitting) throw new Error(readerSentences.cancelled(platform))
     }
     clearTimeout(run.timer)
     try {
