@@ -7,6 +7,7 @@ import { chatRetryDecision, saysNotPaired } from '../retry-policy.ts'
 import type { ReaderRun } from './reader-run.ts'
 
 const STANDBY_DELAY = 30_000
+const outages: readonly ChatReaderFailure[] = ['service_unavailable', 'request_timeout', 'request_failed']
 
 export interface PollFailure {
   reason: ChatReaderFailure
@@ -42,6 +43,7 @@ export function noteFailedPoll(run: ReaderRun, stage: PollStage, error: unknown)
     streamUnavailable: unavailable,
     anotherReader,
   })
+  run.outage = outages.includes(reason)
   const pause = retrySeconds * 1000
   if (anotherReader) {
     return { reason, state: 'reconnecting', detail: readerSentences.standby(platform), pause: STANDBY_DELAY }

@@ -13,6 +13,7 @@ import { watchNewGrants } from './new-grants.ts'
 import { PollLoop, type TeamControlNews } from './poll-loop.ts'
 import { ReaderHealth } from './reader-health.ts'
 import { ReaderLifecycle } from './reader-lifecycle.ts'
+import type { ReaderRun } from './reader-run.ts'
 import { StreamChatAnnouncements } from './stream-chat-announcements.ts'
 import type { TikTokReader, TikTokSeat } from './tiktok-reader.ts'
 
@@ -83,15 +84,19 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
     send,
   })
 
-  // Readers without access ask only once a minute. When the creator has just given it, they ask at once.
-  function askForAccess(platform: PlatformId): void {
-    const run = readers.runOf(platform)
-    if (run) loop.askForAccess(run)
-    else readers.startMissing([platform])
+  /** Lets the readers ask at once whose trouble may have ended just now. Some pause for a minute by themselves. */
+  function askNow(mayWorkAgain: (run: ReaderRun) => boolean): void {
+    for (const platform of readers.wantedPlatforms) {
+      const run = readers.runOf(platform)
+      if (!run || !mayWorkAgain(run)) continue
+      if (readers.inForce(run)) loop.askNow(run)
+      else readers.startMissing([platform])
+    }
   }
-  granted.add(askForAccess)
+  granted.add((platform) => askNow((run) => run.platform === platform && run.authorizationFailures > 0))
   watchNewGrants(core, account, granted)
-  account.sessionChanged.add(() => readers.wantedPlatforms.forEach(askForAccess))
+  account.sessionChanged.add(() => askNow((run) => run.authorizationFailures > 0))
+  account.checkedIn.add(() => askNow((run) => run.outage))
   // The old key still works while the creator leaves, so the service hears that this computer stopped reading.
   account.leaving.add(() => readers.leaveCreator())
   account.changed.add(() => readers.forgetCreator())

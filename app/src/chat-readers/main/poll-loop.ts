@@ -93,9 +93,9 @@ export class PollLoop {
     run.timer = setTimeout(() => void this.pollTavrinChat(run), pause)
   }
 
-  /** Lets a reader that lost its access ask now, unless it is asking already. */
-  askForAccess(run: ReaderRun): void {
-    if (!run.timer || run.authorizationFailures === 0) return
+  /** Ends the pause of a reader. One that is asking already has none. */
+  askNow(run: ReaderRun): void {
+    if (!run.timer) return
     clearTimeout(run.timer)
     void this.pollTavrinChat(run)
   }
@@ -146,7 +146,7 @@ export class PollLoop {
   #succeeded(run: ReaderRun, reading: boolean, hasMessages: boolean): void {
     const { health, answered } = this.#parts
     const { platform } = run
-    Object.assign(run, { failures: 0, standby: false })
+    Object.assign(run, { failures: 0, outage: false, standby: false })
     health.countPoll(platform)
     if (!reading) health.set(platform, 'waiting', readerSentences.unread(platform))
     else if (!hasMessages) health.set(platform, 'waiting', readerSentences.waiting(platform))

@@ -85,6 +85,21 @@ test('a hiccup of the service at the start costs no chat', async () => {
   expect(asked('chat/enable')).toHaveLength(8)
 })
 
+test('after a long outage every chat comes back with the first check-in', async () => {
+  const { account, readers, service, asked } = await createFakeReaders()
+  const down = refuse(503)
+  await readers.startTavrinChat('twitch')
+  Object.assign(service, { 'chat/enable': down, 'chat/twitch/poll': down })
+  await readers.startTavrinChat('kick').catch(() => {})
+  await pass(300_000)
+  Object.assign(service, { 'chat/enable': () => ({}), 'chat/twitch/poll': () => page() })
+  const before = asked('chat/twitch/poll').length
+  await account.heartbeat()
+  await pass()
+  expect(asked('chat/twitch/poll')).toHaveLength(before + 1)
+  expect(readers.activePlatforms).toEqual(['twitch', 'kick'])
+})
+
 test('reads again after a visit to a role without chats', async () => {
   const { core, readers, asked, health } = await createFakeReaders()
   await readers.startTavrinChat('twitch')

@@ -53,8 +53,9 @@ export class ReaderLifecycle {
     return [...new Set([...this.#wanted.keys(), ...this.#active.keys()])]
   }
 
+  /** The run of a wanted reader, whether it runs or still tries to start. */
   runOf(platform: PlatformId): ReaderRun | undefined {
-    return this.#active.get(platform)
+    return this.#wanted.get(platform)
   }
 
   inForce(run: ReaderRun): boolean {
@@ -177,7 +178,7 @@ export class ReaderLifecycle {
       await this.#announce(run, check)
       // The creator's own start is always said; a later try must not replace a warning in the status line.
       const first = run.failures === 0
-      Object.assign(run, { failures: 0, authorizationFailures: 0 })
+      Object.assign(run, { failures: 0, authorizationFailures: 0, outage: false })
       this.#active.set(platform, run)
       if (first) status.say(readerSentences.starting(platform))
       else status.mention(readerSentences.starting(platform))

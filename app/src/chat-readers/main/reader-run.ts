@@ -13,6 +13,8 @@ export interface ReaderRun {
   failures: number
   /** The latest of them that look like lost access. */
   authorizationFailures: number
+  /** The last failure was an outage of the service or of the internet connection. */
+  outage: boolean
   /** Another computer reads this chat. */
   standby: boolean
   /** When this run last saved how far it came. */
@@ -21,5 +23,14 @@ export interface ReaderRun {
 }
 
 export function newReaderRun(platform: ObservedPlatform, creatorId: string, enabled = false): ReaderRun {
-  return { platform, creatorId, enabled, failures: 0, authorizationFailures: 0, standby: false, savedAt: 0 }
+  return {
+    platform,
+    creatorId,
+    enabled,
+    failures: 0,
+    authorizationFailures: 0,
+    outage: false,
+    standby: false,
+    savedAt: 0,
+  }
 }
