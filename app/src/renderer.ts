@@ -14,7 +14,7 @@ import { mountHome } from './home/window/index.ts'
 import { mountHostedPages } from './hosted-pages/window/index.ts'
 import { createInteractions } from './interactions/window/index.ts'
 import { mountLiveAttention } from './live-attention/window/index.ts'
-import { createOpenProject, mountCreatorBrand } from './overlay-studio/window/index.ts'
+import { createEditing, mountCreatorBrand } from './overlay-studio/window/index.ts'
 import { mountSpeech } from './speech/window/index.ts'
 import { mountStreamSession } from './stream-session/window/index.ts'
 import { mountUpdates } from './updates/window/index.ts'
@@ -38,8 +38,8 @@ const attention = mountLiveAttention(shell)
 const streamSession = mountStreamSession(shell, bridge)
 const connections = mountConnections(shell, bridge, { hosted: hostedPages, attention, stream: streamSession })
 mountReaderSettings(shell, bridge)
-const project = createOpenProject(shell, bridge)
-mountCreatorBrand(shell, bridge, { project, hostedPages })
+const editing = createEditing(shell, bridge)
+mountCreatorBrand(shell, bridge, { editing, hostedPages })
 const interactions = createInteractions()
 const alerts = mountAlerts(shell, bridge)
 const speech = mountSpeech(shell, bridge, { alerts, stream: streamSession, attention, interactions })
@@ -51,7 +51,7 @@ mountChat(shell, bridge, {
   connections,
   interactions,
 })
-mountChatWidget(shell, bridge, project)
+mountChatWidget(shell, bridge, editing)
 mountVoices(shell, bridge, { speech, attention, hostedPages })
 mountAppearance(shell)
 mountUpdates(shell, bridge)

@@ -37,7 +37,8 @@ export interface ModuleSwitch {
 }
 
 export const overlayStudioBridge = {
-  overlayStudioConfig: request<[], OverlayStudioConfig>('overlay-studio:config'),
+  /** With an expected creator it answers nothing of another one. */
+  overlayStudioConfig: request<[expectedCreatorId?: string], OverlayStudioConfig>('overlay-studio:config'),
   /**
    * Lays the edited fields over the saved configuration. With an expected creator it saves nothing once another one is
    * in force.

@@ -1,5 +1,6 @@
 import type { OverlayStudioAsset } from './overlay-studio-asset.ts'
 import type { OverlayStudioConfig } from './overlay-studio-config.ts'
+import { withLayoutFields } from './project-layout.ts'
 
 /** Where a brand picture is seen: in the creator's profile, or in the middle of the giveaway wheel. */
 export type BrandPicture = 'creator' | 'wheel'
@@ -8,11 +9,10 @@ type BrandChange = Partial<OverlayStudioConfig>
 
 /** The colours that a picture gives to the window and to the project that is open. */
 function coloursOf(config: OverlayStudioConfig, picture: OverlayStudioAsset): BrandChange {
-  const theme = 'brand-match'
+  const { activeScene, canvasFormat } = config
   return {
     accentColor: picture.suggestedAccentColor,
-    theme,
-    scenes: config.scenes.map((scene) => (scene.id === config.activeScene ? { ...scene, theme } : scene)),
+    ...withLayoutFields(config, activeScene, canvasFormat, { theme: 'brand-match' }),
   }
 }
 

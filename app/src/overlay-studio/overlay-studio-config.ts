@@ -5,6 +5,7 @@ import {
   type Assets,
   builtInProjects,
   normalizeScene,
+  type OverlayStudioFormatLayout,
   type OverlayStudioScene,
   projectId,
   sceneFromCurrent,
@@ -91,11 +92,15 @@ export function activateOverlayStudioScene(value: unknown, id: string, format?: 
   const config = normalizeOverlayStudioConfig(value)
   const scene = config.scenes.find((project) => project.id === id)
   if (!scene) return config
-  const layout = format ? scene.formatLayouts[format] : scene
+  return structuredClone(withOpenLayout(config, format ? scene.formatLayouts[format] : scene))
+}
+
+/** The configuration with this layout of a project open. */
+export function withOpenLayout(config: OverlayStudioConfig, layout: OverlayStudioFormatLayout): OverlayStudioConfig {
   return withoutAbsent({
     ...config,
-    ...structuredClone(layoutFieldsOf(layout)),
-    activeScene: id,
+    ...layoutFieldsOf(layout),
+    activeScene: layout.id,
     assets: assetsIn(layout.layers, config.assets),
   })
 }

@@ -36,12 +36,21 @@ export function startOverlayStudio(
   const projects = new OverlayProjectStore(core)
   const unpaired = new UnpairedScope(core)
 
-  core.bridge.handle(overlayStudioBridge.overlayStudioConfig, () => projects.load())
-  core.bridge.handle(overlayStudioBridge.saveOverlayStudio, async (edit, expectedCreatorId) => {
+  /** Refuses what the window asks for a creator who isn't in force any more. */
+  function scopeOf(expectedCreatorId?: string) {
     const scope = core.account.scope()
-    if (expectedCreatorId !== undefined && expectedCreatorId !== scope.creatorId) {
-      throw new Error('Your account changed. Open the project again before saving.')
-    }
+    if (expectedCreatorId === undefined || expectedCreatorId === scope.creatorId) return scope
+    throw new Error('Your account changed. Open the project again before saving.')
+  }
+
+  core.bridge.handle(overlayStudioBridge.overlayStudioConfig, async (expectedCreatorId) => {
+    const scope = scopeOf(expectedCreatorId)
+    const config = await projects.load()
+    scope.check()
+    return config
+  })
+  core.bridge.handle(overlayStudioBridge.saveOverlayStudio, async (edit, expectedCreatorId) => {
+    const scope = scopeOf(expectedCreatorId)
     const saved = await projects.update(scope, () => record(edit))
     if (!scope.creatorId) await unpaired.setAdoption(true)
     return saved

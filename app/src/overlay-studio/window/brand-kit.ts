@@ -7,12 +7,12 @@ import {
   element,
 } from '../../page-tools/window/index.ts'
 import { withAutomaticColours, withoutCreatorPicture } from '../creator-brand.ts'
+import type { Editing } from '../editing.ts'
 import type { OverlayStudioConfig } from '../overlay-studio-config.ts'
-import { type CreatorBrand, paintAccent } from './creator-brand.ts'
-import type { OpenProject } from './open-project.ts'
+import type { CreatorBrand } from './creator-brand.ts'
 
 /** The creator's picture and colours, as one row of controls. */
-export function createBrandKit(brand: CreatorBrand, project: OpenProject): HTMLElement {
+export function createBrandKit(brand: CreatorBrand, editing: Editing): HTMLElement {
   const preview = element('img', {
     id: 'studioCreatorImagePreview',
     class: 'brandPicture',
@@ -38,14 +38,9 @@ export function createBrandKit(brand: CreatorBrand, project: OpenProject): HTMLE
       notSaved: 'The creator color setting could not be saved.',
     },
     async save(_settings, _creator, { autoAccentColor, accentColor }) {
-      if (autoAccentColor === undefined) {
-        await project.save({ accentColor })
-        return
-      }
-      const edit = (config: OverlayStudioConfig) => withAutomaticColours(config, autoAccentColor)
-      // The colour is seen at once; a refusal brings back the saved one.
-      if (project.config) paintAccent(edit(project.config).accentColor ?? project.config.accentColor)
-      await project.save(edit)
+      await editing.saveChange((config) =>
+        autoAccentColor === undefined ? { accentColor } : withAutomaticColours(config, autoAccentColor),
+      )
     },
   })
 
@@ -58,19 +53,19 @@ export function createBrandKit(brand: CreatorBrand, project: OpenProject): HTMLE
 
   async function removePicture(): Promise<void> {
     try {
-      await project.save(withoutCreatorPicture)
+      await editing.saveChange(withoutCreatorPicture)
       form.say('✓ Creator picture removed from your local profile.', 'good')
     } catch (error) {
       form.say(friendlyBridgeError(error, 'The creator picture could not be removed. It is unchanged.'), 'bad')
     }
   }
 
-  project.onChange(() => {
-    const { config, owner } = project
-    if (!config) return
+  editing.onChange(() => {
+    if (!editing.ready) return
+    const { config, creator } = editing
     const { autoAccentColor, accentColor } = config
     form.update({
-      creator: owner,
+      creator,
       settings: { autoAccentColor, accentColor },
       locked: autoAccentColor ? ['accentColor'] : [],
     })

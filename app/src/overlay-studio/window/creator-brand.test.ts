@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { openFakeWindow } from '../../window-shell/window/fake-window.ts'
 import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from '../overlay-studio-config.ts'
-import { createOpenProject, mountCreatorBrand } from './index.ts'
+import { createEditing, mountCreatorBrand } from './index.ts'
 
 const ID = '6f0c1c8e-0000-4000-8000-000000000001'
 const ADDRESS = `http://127.0.0.1:17843/studio-asset/${ID}`
@@ -26,9 +26,9 @@ async function mounted(fields: Partial<OverlayStudioConfig> = {}) {
   }
   const { shell, push } = openFakeWindow()
   push({ paired: true, creatorId: 'ann' })
-  const project = createOpenProject(shell, bridge)
+  const editing = createEditing(shell, bridge)
   const brand = mountCreatorBrand(shell, bridge, {
-    project,
+    editing,
     hostedPages: { provideContextBar: (_, { controls }) => document.body.append(controls) },
   })
   await settled()
@@ -55,8 +55,8 @@ test('the next start has the last colour from its first moment', async () => {
   root.style.removeProperty('--creator-accent')
   const { shell } = openFakeWindow()
   const silent = { overlayStudioConfig: () => new Promise<never>(() => {}), saveOverlayStudio: vi.fn() }
-  const project = createOpenProject(shell, silent)
-  mountCreatorBrand(shell, { chooseOverlayStudioAsset: vi.fn() }, { project, hostedPages: { provideContextBar() {} } })
+  const editing = createEditing(shell, silent)
+  mountCreatorBrand(shell, { chooseOverlayStudioAsset: vi.fn() }, { editing, hostedPages: { provideContextBar() {} } })
   expect(root.style.getPropertyValue('--creator-accent')).toBe('#00b4d8')
 })
 

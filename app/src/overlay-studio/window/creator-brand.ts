@@ -6,8 +6,9 @@ import type { PageStorage } from '../../core/page-storage.ts'
 import { pageStorage, type StatusLine } from '../../page-tools/window/index.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
 import { type BrandPicture, withBrandPicture } from '../creator-brand.ts'
+import type { Editing } from '../editing.ts'
 import type { OverlayStudioConfig } from '../overlay-studio-config.ts'
-import type { OpenProject, OverlayStudioBridge } from './open-project.ts'
+import type { OverlayStudioBridge } from './index.ts'
 
 export interface CreatorBrand {
   chooseCreatorBrandImage(kind: BrandPicture, status: Pick<StatusLine, 'say'>): Promise<void>
@@ -63,14 +64,16 @@ function applyCreatorBrand(config: OverlayStudioConfig, { settings, creatorMark 
 export function createCreatorBrand(
   shell: Shell,
   bridge: Pick<OverlayStudioBridge, 'chooseOverlayStudioAsset'>,
-  project: OpenProject,
+  editing: Editing,
 ): CreatorBrand {
   const storage = pageStorage()
   paintLastAccent(storage)
-  project.onChange(() => {
-    if (!project.config) return
-    applyCreatorBrand(project.config, shell)
-    storage.write(LAST_ACCENT, project.config.accentColor)
+  let shown: OverlayStudioConfig | undefined
+  editing.onChange(() => {
+    if (!editing.ready || shown === editing.config) return
+    shown = editing.config
+    applyCreatorBrand(shown, shell)
+    storage.write(LAST_ACCENT, shown.accentColor)
   })
   return {
     async chooseCreatorBrandImage(kind, status) {
@@ -81,8 +84,8 @@ export function createCreatorBrand(
         if (!picture) return status.say('No file selected.')
         if (creator !== shell.status.creator) return status.say('')
         // The configuration lists the new picture by now.
-        await project.loadOverlayStudio()
-        await project.save((config) => withBrandPicture(config, picture, kind))
+        await editing.load()
+        await editing.saveChange((config) => withBrandPicture(config, picture, kind))
         status.say(texts[kind].saved, 'good')
       } catch (error) {
         status.say(friendlyBridgeError(error, 'The creator image could not be saved.'), 'bad')

@@ -1,28 +1,38 @@
+import type { BridgeOf } from '../../core/bridge-table.ts'
 import type { HostedPages } from '../../hosted-pages/window/index.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
+import type { overlayStudioBridge } from '../bridge.ts'
+import { Editing, type EditingStore } from '../editing.ts'
 import { createBrandKit } from './brand-kit.ts'
 import { type CreatorBrand, createCreatorBrand } from './creator-brand.ts'
-import type { OpenProject, OverlayStudioBridge } from './open-project.ts'
 
-export { createOpenProject, type OpenProject, type ProjectEdit } from './open-project.ts'
 export { createSourceAddress } from './source-address.ts'
-export type { CreatorBrand }
+export type { CreatorBrand, Editing }
+
+export type OverlayStudioBridge = BridgeOf<typeof overlayStudioBridge>
+
+/** The one place in the window where the creator's overlay projects are changed. It follows who is connected. */
+export function createEditing({ status }: Pick<Shell, 'status'>, store: EditingStore): Editing {
+  const editing = new Editing(store)
+  status.arrive((_, { creator }) => editing.creatorChanged(creator))
+  if (status.current) editing.creatorChanged(status.creator)
+  return editing
+}
 
 export interface CreatorBrandOptions {
-  project: OpenProject
+  editing: Editing
   hostedPages: Pick<HostedPages, 'provideContextBar'>
 }
 
 export function mountCreatorBrand(
   shell: Shell,
   bridge: Pick<OverlayStudioBridge, 'chooseOverlayStudioAsset'>,
-  { project, hostedPages }: CreatorBrandOptions,
+  { editing, hostedPages }: CreatorBrandOptions,
 ): CreatorBrand {
-  const brand = createCreatorBrand(shell, bridge, project)
+  const brand = createCreatorBrand(shell, bridge, editing)
   hostedPages.provideContextBar('creatorAppearanceBar', {
-    controls: createBrandKit(brand, project),
-    // Without an answer the window keeps its colours.
-    shown: () => void project.loadOverlayStudio().catch(() => {}),
+    controls: createBrandKit(brand, editing),
+    shown: () => void editing.load(),
   })
   return brand
 }

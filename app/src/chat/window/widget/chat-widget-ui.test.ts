@@ -5,7 +5,7 @@ import {
 } from '../../../overlay-studio/overlay-studio-config.ts'
 import { projectLayout } from '../../../overlay-studio/project-layout.ts'
 import type { CanvasFormat } from '../../../overlay-studio/widget-placement.ts'
-import { createOpenProject } from '../../../overlay-studio/window/index.ts'
+import { createEditing } from '../../../overlay-studio/window/index.ts'
 import { openFakeWindow } from '../../../window-shell/window/fake-window.ts'
 import { mountChatWidget } from './mount-chat-widget.ts'
 
@@ -35,8 +35,8 @@ async function opened(creatorId = 'ann') {
     chooseOverlayStudioAsset: vi.fn(),
     copyDiagnostics: vi.fn(async (_text: string) => true as const),
   }
-  const project = createOpenProject(shell, bridge)
-  mountChatWidget(shell, bridge, project)
+  const editing = createEditing(shell, bridge)
+  mountChatWidget(shell, bridge, editing)
   shell.navigation.provide('community', { panel: 'localPanel' })
   shell.navigation.openSidebarRoute('community')
   await settled()
@@ -89,6 +89,7 @@ test('a save that ends late says nothing about the next creator', async () => {
   let fail = (_error: Error) => {}
   bridge.saveOverlayStudio.mockReturnValueOnce(new Promise((_, reject) => (fail = reject)))
   enter('chatWidgetX', '30')
+  await settled()
   push({ creatorId: 'ben' })
   fail(new Error('Your account changed.'))
   await settled()

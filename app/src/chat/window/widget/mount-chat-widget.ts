@@ -1,6 +1,6 @@
 import type { accountBridge } from '../../../account/bridge.ts'
 import type { BridgeOf } from '../../../core/bridge-table.ts'
-import type { OpenProject } from '../../../overlay-studio/window/index.ts'
+import type { Editing } from '../../../overlay-studio/editing.ts'
 import type { Shell } from '../../../window-shell/window/index.ts'
 import { createChatWidgetUi } from './chat-widget-ui.ts'
 import { createOpenLayout } from './open-layout.ts'
@@ -9,9 +9,9 @@ import { createOpenLayout } from './open-layout.ts'
 export function mountChatWidget(
   shell: Shell,
   bridge: Pick<BridgeOf<typeof accountBridge>, 'copyDiagnostics'>,
-  project: OpenProject,
+  editing: Editing,
 ): void {
-  const layout = createOpenLayout(shell, project)
+  const layout = createOpenLayout(shell, editing)
   function createCard(): HTMLElement {
     const card = createChatWidgetUi({
       ...layout,
@@ -21,10 +21,9 @@ export function mountChatWidget(
         layout.chooseFormat(format)
         card.refresh()
       },
-      // A second failure shows in the same place as the first.
-      retry: () => void project.loadOverlayStudio().catch(() => {}),
+      retry: () => void editing.load(),
     })
-    project.onChange(card.refresh)
+    editing.onChange(card.refresh)
     shell.status.draw(card.refresh)
     return card.root
   }

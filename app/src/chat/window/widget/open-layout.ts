@@ -1,8 +1,7 @@
 import { browserSource, FOREGROUND_PAGE } from '../../../overlay-studio/browser-source.ts'
-import { normalizeOverlayStudioConfig } from '../../../overlay-studio/overlay-studio-config.ts'
+import type { Editing } from '../../../overlay-studio/editing.ts'
 import { projectLayout } from '../../../overlay-studio/project-layout.ts'
 import type { CanvasFormat } from '../../../overlay-studio/widget-placement.ts'
-import type { OpenProject } from '../../../overlay-studio/window/index.ts'
 import type { Shell } from '../../../window-shell/window/index.ts'
 import { type ChatWidgetChanges, chatWidgetSettings, withChatWidget } from '../../chat-widget-settings.ts'
 import type { ChatWidgetContext } from './chat-widget-ui.ts'
@@ -14,22 +13,21 @@ export interface OpenLayout {
 }
 
 /** The open project in one of its two formats, as far as its chat goes. */
-export function createOpenLayout({ settings, status }: Pick<Shell, 'settings' | 'status'>, project: OpenProject) {
-  const none = normalizeOverlayStudioConfig(undefined)
+export function createOpenLayout({ settings, status }: Pick<Shell, 'settings' | 'status'>, editing: Editing) {
   let format: CanvasFormat = 'landscape'
 
   const layout: OpenLayout = {
     context() {
-      const config = project.config ?? none
+      const { config } = editing
       const projectId = config.activeScene
       const page = `${settings.overlayOrigin}${FOREGROUND_PAGE}`
       return {
         ...chatWidgetSettings(projectLayout(config, projectId, format), format),
         creatorId: status.creator,
         paired: status.creator !== '',
-        ready: project.ready,
-        loadFailed: project.loadFailed,
-        project: config.scenes.find(({ id }) => id === projectId)?.name ?? '',
+        ready: editing.ready,
+        loadFailed: editing.state.loadFailed,
+        project: editing.project.name,
         projectId,
         format,
         accent: config.accentColor,
@@ -37,8 +35,7 @@ export function createOpenLayout({ settings, status }: Pick<Shell, 'settings' | 
       }
     },
     async change(change) {
-      const edited = { project: project.config?.activeScene ?? '', format }
-      await project.save((config) => withChatWidget(config, edited.project, edited.format, change))
+      await editing.saveChange((config) => withChatWidget(config, config.activeScene, format, change))
     },
     chooseFormat(chosen) {
       format = chosen

@@ -1,0 +1,283 @@
+import { type InTurn, inTurn } from '../core/in-turn.ts'
+import type { OverlayStudioFormatLayout, OverlayStudioScene } from './overlay-project.ts'
+import type { OverlayStudioAsset } from './overlay-studio-asset.ts'
+import type { OverlayStudioConfig } from './overlay-studio-config.ts'
+import { projectOf, withLayoutFields } from './project-layout.ts'
+import { type ConfigFields, WorkingCopy } from './working-copy.ts'
+
+/** Where the configurations are kept. Both refuse when another creator than the expected one is in force. */
+export interface EditingStore {
+  overlayStudioConfig(expectedCreatorId: string): Promise<OverlayStudioConfig>
+  saveOverlayStudio(edit: ConfigFields, expectedCreatorId: string): Promise<OverlayStudioConfig>
+}
+
+export type ConfigEdit = (config: OverlayStudioConfig) => ConfigFields
+export type LayoutEdit = (layout: OverlayStudioFormatLayout) => Partial<OverlayStudioFormatLayout>
+
+const AUTOSAVE_PAUSE = 900
+
+const texts = {
+  changed: 'Unsaved changes · saving automatically…',
+  undone: 'History restored · saving automatically…',
+  saving: 'Saving overlay…',
+  loaded: '✓ Project loaded. Changes save automatically.',
+  restored: 'Your unsaved project draft was restored. Save your settings to apply it.',
+  creatorChanged: 'Your account changed. Open the project again before saving.',
+  notLoaded: 'Your overlay projects have not loaded yet. Try again in a moment.',
+  loadFailed: "Your project couldn't load right now. Your saved project is unchanged; use Retry loading project.",
+  saveFailed:
+    'Your project save did not complete. Your draft is still open here. Keep this window open and use Retry save to try again; reopening may load the last saved design.',
+} as const
+
+function savedWords(): string {
+  const now = new Date()
+  const time = `${now.getHours()}:${String(now.getMinutes()).padStart(2, '0')}`
+  return `✓ Saved locally at ${time}. The browser source is updated.`
+}
+
+/** What is open of one creator. A late answer finds the draft that it belongs to, whoever is connected by then. */
+class Draft {
+  readonly copy = new WorkingCopy()
+  readonly inTurn: InTurn = inTurn()
+  /** The copy lies on top of what is saved. False again once the creator has left. */
+  ready = false
+  /** Changes exist that no save has covered. */
+  dirty = false
+  /** The changes were left behind when the creator changed. They wait for the creator to save or edit them. */
+  restored = false
+  loadFailed = false
+  saveFailed = false
+  /** Saves under way. */
+  saving = 0
+  /** Rises with every change, so that an answer knows whether it is still about what is open. */
+  revision = 0
+  words = ''
+
+  readonly creator: string
+
+  constructor(creator: string) {
+    this.creator = creator
+  }
+}
+
+/**
+ * The creator's overlay projects as the window edits them, the open one among them. Changes show at once and save by
+ * themselves; what couldn't be saved when the creator changed waits until they are back.
+ */
+export class Editing {
+  readonly #store: EditingStore
+  readonly #drafts = new Map<string, Draft>()
+  readonly #listeners: (() => void)[] = []
+  #draft = new Draft('')
+  #autosave: ReturnType<typeof setTimeout> | undefined
+
+  constructor(store: EditingStore) {
+    this.#store = store
+  }
+
+  /** Whose projects these are; an empty id stands for a computer that is nobody's. */
+  get creator(): string {
+    return this.#draft.creator
+  }
+
+  /** The projects are loaded and may be changed. Until then all that follows holds defaults. */
+  get ready(): boolean {
+    return this.#draft.ready
+  }
+
+  get config(): OverlayStudioConfig {
+    return this.#draft.copy.config
+  }
+
+  /** The open project, in the format that is open. */
+  get project(): OverlayStudioScene {
+    return projectOf(this.config, this.config.activeScene)
+  }
+
+  /** What the open project shows in its open format. */
+  get layout(): OverlayStudioFormatLayout {
+    return this.project.formatLayouts[this.project.canvasFormat]
+  }
+
+  /** All pictures and videos of the creator, as the layout places them. */
+  get assets(): readonly OverlayStudioAsset[] {
+    return this.config.assets
+  }
+
+  /** What happened last, as a sentence for the creator. */
+  get words(): string {
+    return this.#draft.words
+  }
+
+  get state(): Readonly<Pick<Draft, 'dirty' | 'restored' | 'saveFailed' | 'loadFailed'>> & { saving: boolean } {
+    const { dirty, restored, saveFailed, loadFailed, saving } = this.#draft
+    return { dirty, restored, saveFailed, loadFailed, saving: saving > 0 }
+  }
+
+  get canUndo(): boolean {
+    return this.#draft.copy.canUndo
+  }
+
+  get canRedo(): boolean {
+    return this.#draft.copy.canRedo
+  }
+
+  /** Hears of every change, also of the words alone. What didn't change in `config` keeps its identity. */
+  onChange(listener: () => void): void {
+    this.#listeners.push(listener)
+  }
+
+  /** Opens the projects of whoever is connected now. The same creator again changes nothing. */
+  creatorChanged(creator: string): void {
+    if (this.#drafts.get(creator) === this.#draft) return
+    clearTimeout(this.#autosave)
+    this.#draft.ready = false
+    this.#draft = this.#drafts.get(creator) ?? new Draft(creator)
+    this.#drafts.set(creator, this.#draft)
+    this.#tell()
+    void this.load()
+  }
+
+  /**
+   * Looks what is saved by now. Unsaved changes stay on top of it. Answers whether the projects may be edited
+   * afterwards.
+   */
+  async load(): Promise<boolean> {
+    const draft = this.#draft
+    draft.loadFailed = false
+    try {
+      const saved = await draft.inTurn(() => this.#store.overlayStudioConfig(draft.creator))
+      if (draft !== this.#draft) return false
+      this.#takeLoaded(draft, saved)
+    } catch {
+      draft.loadFailed = true
+      this.#say(draft, texts.loadFailed)
+    }
+    return draft === this.#draft && draft.ready
+  }
+
+  /**
+   * Changes the open layout. Answers false while nothing is loaded. Changes with the same `gesture` (an object made when
+   * a drag begins, say) are undone together.
+   */
+  change(edit: LayoutEdit, words?: string, gesture?: object): boolean {
+    const { id, canvasFormat } = this.project
+    return this.changeAll((config) => withLayoutFields(config, id, canvasFormat, edit(this.layout)), words, gesture)
+  }
+
+  /** Changes anything else: the list of projects, which one is open, the brand. */
+  changeAll(edit: ConfigEdit, words: string = texts.changed, gesture?: object): boolean {
+    const draft = this.#draft
+    if (!draft.ready) {
+      this.#say(draft, texts.notLoaded)
+      return false
+    }
+    if (draft.copy.change(edit(draft.copy.config), gesture)) this.#changed(draft, words)
+    return true
+  }
+
+  undo(): void {
+    if (this.ready && this.#draft.copy.undo()) this.#changed(this.#draft, texts.undone)
+  }
+
+  redo(): void {
+    if (this.ready && this.#draft.copy.redo()) this.#changed(this.#draft, texts.undone)
+  }
+
+  /** Saves at once. Answers whether all that is open is saved then. */
+  async save(words: string = texts.saving): Promise<boolean> {
+    try {
+      return await this.#save(words)
+    } catch {
+      return false
+    }
+  }
+
+  /** Changes and saves at once. A change that is refused is taken back, and throws. */
+  async saveChange(edit: ConfigEdit, words: string = texts.saving): Promise<void> {
+    const draft = this.#draft
+    const { dirty } = draft
+    const takeBack = draft.copy.mark()
+    if (!this.changeAll(edit, words)) throw new Error(texts.notLoaded)
+    const { revision } = draft
+    try {
+      await this.#save(words)
+    } catch (error) {
+      const alone = draft.revision === revision && draft.saving === 0
+      if (alone && draft.ready) {
+        takeBack()
+        Object.assign(draft, { dirty, saveFailed: dirty })
+        this.#say(draft, '')
+      }
+      throw error
+    }
+  }
+
+  #takeLoaded(draft: Draft, saved: OverlayStudioConfig): void {
+    const { copy, ready, dirty } = draft
+    const before = copy.config
+    if (dirty) copy.takeBelow(saved)
+    else copy.take(saved)
+    const changed = before !== copy.config
+    if (!ready || (changed && !dirty)) copy.forgetSteps()
+    if (!ready) Object.assign(draft, { ready: true, restored: dirty, saveFailed: false })
+    if (!dirty) this.#say(draft, texts.loaded)
+    else if (!ready) this.#say(draft, texts.restored)
+    else if (changed && !draft.restored) this.#changed(draft, texts.changed)
+    else this.#tell()
+  }
+
+  #changed(draft: Draft, words: string): void {
+    draft.revision += 1
+    draft.dirty = true
+    draft.restored = false
+    clearTimeout(this.#autosave)
+    this.#autosave = setTimeout(() => void this.save(), AUTOSAVE_PAUSE)
+    this.#say(draft, words)
+  }
+
+  /** Throws the refusal. */
+  async #save(words: string): Promise<boolean> {
+    const draft = this.#draft
+    if (!draft.ready) {
+      this.#say(draft, texts.notLoaded)
+      void this.load()
+      return false
+    }
+    clearTimeout(this.#autosave)
+    const { revision } = draft
+    const edit = draft.copy.unsaved()
+    draft.saving += 1
+    this.#say(draft, words)
+    try {
+      const saved = await draft.inTurn(() => this.#send(draft, edit))
+      draft.saving -= 1
+      const newest = draft.revision === revision
+      if (newest) {
+        draft.copy.take(saved)
+        Object.assign(draft, { dirty: false, restored: false, saveFailed: false })
+      }
+      this.#say(draft, newest ? savedWords() : draft.words)
+      return newest && draft === this.#draft
+    } catch (error) {
+      draft.saving -= 1
+      draft.saveFailed = draft.saving === 0
+      this.#say(draft, draft.saveFailed ? texts.saveFailed : draft.words)
+      throw error
+    }
+  }
+
+  async #send(draft: Draft, edit: ConfigFields): Promise<OverlayStudioConfig> {
+    if (draft !== this.#draft) throw new Error(texts.creatorChanged)
+    return this.#store.saveOverlayStudio(edit, draft.creator)
+  }
+
+  #say(draft: Draft, words: string): void {
+    draft.words = words
+    if (draft === this.#draft) this.#tell()
+  }
+
+  #tell(): void {
+    for (const listener of this.#listeners) listener()
+  }
+}

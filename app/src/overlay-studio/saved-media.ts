@@ -1,0 +1,35 @@
+import type { OverlayStudioScene } from './overlay-project.ts'
+import type { OverlayStudioConfig } from './overlay-studio-config.ts'
+import { withFields } from './project-layout.ts'
+import { canvasFormats } from './widget-placement.ts'
+
+/**
+ * An edited or earlier configuration with the pictures and videos that exist now. Those that were removed since are gone
+ * from every layout; those that were added since stand where they stand now.
+ */
+export function withMediaOf(config: OverlayStudioConfig, now: OverlayStudioConfig): OverlayStudioConfig {
+  const before = new Map(config.assets.map((asset) => [asset.id, asset]))
+  const left = new Set(now.assets.map(({ id }) => id))
+  if (before.size === left.size && config.assets.every(({ id }) => left.has(id))) return config
+  const current = new Map(now.scenes.map((scene) => [scene.id, scene]))
+
+  function withMedia(scene: OverlayStudioScene): OverlayStudioScene {
+    return canvasFormats.reduce((changed, format) => {
+      const kept = scene.formatLayouts[format].layers.filter(({ id }) => left.has(id))
+      const placed = current.get(scene.id)?.formatLayouts[format].layers ?? []
+      const added = placed.filter(({ id }) => !before.has(id) && left.has(id))
+      return withFields(changed, format, { layers: [...kept, ...added] })
+    }, scene)
+  }
+
+  const existing = (id: string) => (left.has(id) ? id : '')
+  return {
+    ...config,
+    assets: now.assets.map((asset) => before.get(asset.id) ?? asset),
+    scenes: config.scenes.map(withMedia),
+    creatorImageAssetId: existing(config.creatorImageAssetId),
+    wheelCenterImageAssetId: existing(config.wheelCenterImageAssetId),
+    winnerCardImageAssetId: existing(config.winnerCardImageAssetId),
+    wheelTopImageAssetId: existing(config.wheelTopImageAssetId),
+  }
+}

@@ -1,0 +1,122 @@
+import { keepSame } from './keep-same.ts'
+import { normalizeOverlayStudioConfig, type OverlayStudioConfig, withOpenLayout } from './overlay-studio-config.ts'
+import { projectOf, withFields } from './project-layout.ts'
+import { withMediaOf } from './saved-media.ts'
+
+export type ConfigFields = Partial<OverlayStudioConfig>
+
+const MOST_STEPS = 40
+
+/** The project that is open stands at the top level as well, with its media: both follow from the list of projects. */
+function opened(config: OverlayStudioConfig): OverlayStudioConfig {
+  return withOpenLayout(config, projectOf(config, config.activeScene))
+}
+
+/** What happened on the stream meanwhile isn't undone: a countdown runs on, and addresses stay. */
+function withRunsOf(config: OverlayStudioConfig, now: OverlayStudioConfig): OverlayStudioConfig {
+  const scenes = config.scenes.map((scene) => {
+    const current = now.scenes.find(({ id }) => id === scene.id)
+    if (!current) return scene
+    const { countdownStartedAt, countdownEndsAt, browserSlug } = current
+    return withFields(scene, scene.canvasFormat, { countdownStartedAt, countdownEndsAt, browserSlug })
+  })
+  return { ...config, scenes }
+}
+
+/** One creator's configuration as it is being edited, with the way back. Its records are frozen. */
+export class WorkingCopy {
+  #config = keepSame(undefined, normalizeOverlayStudioConfig(undefined))
+  #undo: OverlayStudioConfig[] = []
+  #redo: OverlayStudioConfig[] = []
+  #gesture: object | undefined
+  /** The fields that may differ from the saved ones. */
+  #touched = new Set<string>()
+
+  get config(): OverlayStudioConfig {
+    return this.#config
+  }
+
+  get canUndo(): boolean {
+    return this.#undo.length > 0
+  }
+
+  get canRedo(): boolean {
+    return this.#redo.length > 0
+  }
+
+  /** Answers whether that changes anything. Changes with the same gesture are undone together. */
+  change(fields: ConfigFields, gesture?: object): boolean {
+    const before = this.#config
+    if (!this.#show({ ...before, ...fields })) return false
+    const goesOn = gesture !== undefined && gesture === this.#gesture
+    if (!goesOn && this.#onlyRunsSince(before)) return true
+    if (!goesOn) this.#undo = [...this.#undo, before].slice(-MOST_STEPS)
+    this.#gesture = gesture
+    this.#redo = []
+    return true
+  }
+
+  undo(): boolean {
+    return this.#stepBack(this.#undo, this.#redo)
+  }
+
+  redo(): boolean {
+    return this.#stepBack(this.#redo, this.#undo)
+  }
+
+  /** What to save: the fields that may differ from the saved ones. */
+  unsaved(): ConfigFields {
+    return Object.fromEntries([...this.#touched].map((name) => [name, this.#config[name]]))
+  }
+
+  /** Takes over what is saved. */
+  take(saved: OverlayStudioConfig): void {
+    this.#show(saved)
+    this.#touched.clear()
+  }
+
+  /** Lays what isn't saved over what is. */
+  takeBelow(saved: OverlayStudioConfig): void {
+    const touched = new Set(this.#touched)
+    this.#show(withMediaOf({ ...saved, ...this.unsaved() }, saved))
+    this.#touched = touched
+  }
+
+  forgetSteps(): void {
+    this.#undo = []
+    this.#redo = []
+    this.#gesture = undefined
+  }
+
+  /** Remembers this state and its steps; the answer leads back to them. */
+  mark(): () => void {
+    const [config, undo, redo] = [this.#config, [...this.#undo], [...this.#redo]]
+    return () => {
+      this.#show(config)
+      this.#undo = undo
+      this.#redo = redo
+      this.#gesture = undefined
+    }
+  }
+
+  #onlyRunsSince(before: OverlayStudioConfig): boolean {
+    return keepSame(this.#config, opened(withRunsOf(before, this.#config))) === this.#config
+  }
+
+  #stepBack(from: OverlayStudioConfig[], to: OverlayStudioConfig[]): boolean {
+    const earlier = from.pop()
+    if (!earlier) return false
+    to.push(this.#config)
+    this.#gesture = undefined
+    this.#show(withRunsOf(withMediaOf(earlier, this.#config), this.#config))
+    return true
+  }
+
+  #show(config: OverlayStudioConfig): boolean {
+    const before = this.#config
+    this.#config = keepSame(before, opened(keepSame(before, config)))
+    const names = new Set([...Object.keys(before), ...Object.keys(this.#config)])
+    for (const name of names) if (before[name] !== this.#config[name]) this.#touched.add(name)
+    return before !== this.#config
+  }
+}
