@@ -49,3 +49,13 @@ test('a question that a hundred newer ones push out asks for nobody any more', a
   const item = (referenceId: string) => ({ kind: 'question', platform: 'twitch', referenceId })
   expect([settles(item('0')), settles(item('1'))]).toEqual([true, false])
 })
+
+test('clearing the chat settles whatever it asked for', async () => {
+  const { say, attention } = openFakeChat({ mode: 'recommend', blockLinks: true })
+  await say({ message: 'www.example.com' })
+  document.querySelector<HTMLElement>('#clearChat')!.click()
+  const settled = attention.resolveAttentionWhere.mock.calls.flatMap(([settles]) =>
+    ['moderation', 'question', 'raid'].filter((kind) => settles({ kind })),
+  )
+  expect(settled).toEqual(['moderation', 'question'])
+})
