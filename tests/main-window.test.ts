@@ -73,6 +73,16 @@ test('a message of the service leads to its page and stays away once dismissed',
   expect(await app.window.locator('#mainNav [aria-current="page"]').getAttribute('data-nav-key')).toBe(
     'account-profile',
   )
+  const covered = await app.window.evaluate(() =>
+    [...document.querySelectorAll('.brand button, #controlPanel button')]
+      .filter((button) => button.checkVisibility())
+      .filter((button) => {
+        const { left, top, width, height } = button.getBoundingClientRect()
+        return document.elementFromPoint(left + width / 2, top + height / 2)?.closest('.appMessages')
+      })
+      .map((button) => button.textContent),
+  )
+  expect(covered).toEqual([])
   await card.getByText('Dismiss').click()
   await checkIn()
   expect(await card.count()).toBe(0)
