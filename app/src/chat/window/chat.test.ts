@@ -242,6 +242,21 @@ test.each([
   expect(bridge.moderationAction.mock.calls.map(([{ action }]) => action)).toEqual([...done, ...done])
 })
 
+test.each([
+  ['Delete message', ['one']],
+  ['Timeout', ['one', 'two']],
+])('after "%s" the voice says nothing more of it', async (action, silenced) => {
+  const { say, rows, bridge, speech } = openFakeChat()
+  bridge.moderationAction.mockResolvedValue({ acted: true, message: 'Done.' })
+  const messages = await say({ message: 'two' }, { message: 'three', authorId: 'ben' }, { message: 'one' })
+  press('Message options', rows()[0])
+  press(action, rows()[0]!.querySelector('.optionsPanel')!)
+  await settled()
+  const [[unwanted] = []] = speech.withdraw.mock.calls
+  const gone = messages.filter((message) => unwanted!({ text: '', profile: {}, about: [message] }))
+  expect(gone.map(({ message }) => message).toSorted()).toEqual(silenced)
+})
+
 test('an answer for the creator before is heard by nobody, and their chat is gone', async () => {
   const { say, rows, push, bridge, chat, speech } = openFakeChat()
   const { promise, resolve } = Promise.withResolvers<ModerationActionResult>()

@@ -5,6 +5,7 @@ import { Listeners } from '../../core/listeners.ts'
 import type { ModerationSettings } from '../../core/service-contract.ts'
 import type { BridgeStatus } from '../../core/status.ts'
 import { createInteractions } from '../../interactions/window/index.ts'
+import type { Speech } from '../../speech/window/index.ts'
 import { createSpokenNames } from '../../speech/window/spoken-names.ts'
 import { openFakeWindow } from '../../window-shell/window/fake-window.ts'
 import { type ChatOptions, mountChat } from './index.ts'
@@ -49,6 +50,7 @@ export function openFakeChat(moderation: Partial<ModerationSettings> = { mode: '
     queueWelcomeSpeech: vi.fn(),
     stopQueuedSpeech: vi.fn(async () => {}),
     dropChat: vi.fn(),
+    withdraw: vi.fn<Speech['withdraw']>(async () => {}),
     speechPaused: false,
     names: createSpokenNames(shell.status, memoryStorage()),
     say: vi.fn(),

@@ -39,6 +39,7 @@ export interface ChatOptions {
     | 'queueWelcomeSpeech'
     | 'stopQueuedSpeech'
     | 'dropChat'
+    | 'withdraw'
     | 'speechPaused'
     | 'names'
     | 'say'

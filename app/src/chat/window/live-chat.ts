@@ -1,6 +1,8 @@
 import type { Removal } from '@qiv/events/chat-moderation'
 import type { chatReadersBridge } from '../../chat-readers/bridge.ts'
+import type { TavrinChatMessage } from '../../chat-readers/chat-message.ts'
 import type { BridgeOf } from '../../core/bridge-table.ts'
+import { type ChatSource, sourcesOf } from '../../speech/speech-queue.ts'
 import type { MountedSpeech } from '../../speech/window/index.ts'
 import type { ChatView, Shell } from '../../window-shell/window/index.ts'
 import { ChatBroadcast } from '../chat-broadcast.ts'
@@ -28,7 +30,7 @@ export interface LiveChatOptions {
   shell: Shell
   bridge: ChatBridge
   view: ChatView
-  speech: Pick<MountedSpeech, 'names'>
+  speech: Pick<MountedSpeech, 'names' | 'withdraw'>
   attention: ChatAttention
   counts: ChatCounts
   /** Notes what the assistant did with a viewer. */
@@ -54,11 +56,20 @@ export function createLiveChat(parts: LiveChatOptions): LiveChat {
   const { status, frame } = shell
   const kept = createChatContextPanel(bridge.openOriginalChat)
 
+  /** The platform's own report can take seconds, in which the voice would read on. */
+  function silence({ id, platform, authorId }: TavrinChatMessage, alsoTheirOthers: boolean): void {
+    const unwanted = (source: ChatSource) =>
+      source.platform === platform &&
+      (source.id === id || (alsoTheirOthers && Boolean(authorId) && source.authorId === authorId))
+    void speech.withdraw((item) => sourcesOf(item).some(unwanted))
+  }
+
   function actionEnded(outcome: ModerationOutcome, reasons: readonly string[]): void {
     const { chat, action, state, sentence } = outcome
     const { platform, authorName } = chat.message
     card.showOutcome(outcome)
     if (state === 'good') {
+      if (action !== 'warn') silence(chat.message, action !== 'delete')
       record('Moderation action', platform, authorName, action, reasons.join(', '))
       attention.resolve('moderation', chat.message)
     } else record('Moderation needs attention', platform, authorName, sentence)
