@@ -5,12 +5,22 @@ import { readPageData } from '../../overlay-server/overlay/read-page-data.ts'
 import { normalizeOutputPageData } from '../../overlay-studio/output-page-data.ts'
 import { createStage } from '../../overlay-studio/overlay/stage.ts'
 import { createStudioStateFeed } from '../../overlay-studio/overlay/studio-state-feed.ts'
-import type { WidgetEntry } from '../../overlay-studio/overlay/widget.ts'
+import type { Widget, WidgetEntry } from '../../overlay-studio/overlay/widget.ts'
 
 /** The named fields that the answer holds; nothing when it holds none of them. */
 function partsOf(answer: UnknownRecord, names: readonly string[] = []): UnknownRecord | undefined {
   const held = names.filter((name) => Object.hasOwn(answer, name))
   return held.length > 0 ? Object.fromEntries(held.map((name) => [name, answer[name]])) : undefined
+}
+
+/** One widget that fails must not take the others off the stream. */
+function apart<Result>(work: () => Result): Result | undefined {
+  try {
+    return work()
+  } catch (error) {
+    console.error('A widget failed.', error)
+    return undefined
+  }
 }
 
 /**
@@ -20,25 +30,24 @@ function partsOf(answer: UnknownRecord, names: readonly string[] = []): UnknownR
 export function runWidgets(entries: readonly WidgetEntry[]): void {
   const { project } = normalizeOutputPageData(readPageData())
   const stage = createStage(new URLSearchParams(location.search))
-  const widgets = entries.map((entry) => ({ ...entry, ...entry.create(stage) }))
-  const live = stage.preview ? [] : widgets.flatMap((widget) => widget.live ?? [])
+  const created = entries.map((entry) => ({ entry, widget: apart(() => entry.create(stage)) }))
+  const namesOf = (kind: 'live' | 'events') =>
+    stage.preview ? [] : [...new Set(entries.flatMap((entry) => entry[kind] ?? []))]
 
-  const hand = (answer: UnknownRecord, kind: 'live' | 'events') => {
-    for (const widget of widgets) {
-      const parts = partsOf(answer, widget[kind])
-      if (parts) widget.show(parts)
-    }
+  function each(work: (widget: Widget, entry: WidgetEntry) => void): void {
+    for (const { entry, widget } of created) if (widget) apart(() => work(widget, entry))
   }
-  const state = createStudioStateFeed(project, stage, live, {
-    changed(next) {
-      for (const widget of widgets) widget.update(next)
-    },
+  function hand(answer: UnknownRecord, kind: 'live' | 'events'): void {
+    each((widget, entry) => {
+      const parts = partsOf(answer, entry[kind])
+      if (parts) widget.show(parts)
+    })
+  }
+  const state = createStudioStateFeed(project, stage, namesOf('live'), {
+    changed: (next) => each((widget) => widget.update(next)),
     heard: (answer) => hand(answer, 'live'),
-    lost() {
-      for (const widget of widgets) widget.lost()
-    },
+    lost: () => each((widget) => widget.lost()),
   })
-  const hearsEvents = !stage.preview && widgets.some(({ events = [] }) => events.length > 0)
   const events = createEventsFeed(stage.format, (answer) => hand(answer, 'events'))
-  pollFeeds(hearsEvents ? [state, events] : [state])
+  pollFeeds(namesOf('events').length > 0 ? [state, events] : [state])
 }
