@@ -3,10 +3,10 @@ import './page-tools/window/live-console.css'
 import './window-shell/window/workspace-polish.css'
 import { restoreAppAppearance } from '@qiv/events/app-appearance'
 import { mountAccount } from './account/window/index.ts'
-import { mountAlerts } from './alerts/window/index.ts'
+import { alertStudioWidget, mountAlerts } from './alerts/window/index.ts'
 import { mountAppearance } from './appearance/window/index.ts'
 import type { QivBridge } from './bridge-tables.ts'
-import { mountChat, mountChatWidget } from './chat/window/index.ts'
+import { chatStudioWidget, mountChat, mountChatWidget } from './chat/window/index.ts'
 import { mountReaderSettings } from './chat-readers/window/index.ts'
 import { mountConnections } from './connections/window/index.ts'
 import { readPageSettings } from './core/page-settings.ts'
@@ -14,7 +14,7 @@ import { mountHome } from './home/window/index.ts'
 import { mountHostedPages } from './hosted-pages/window/index.ts'
 import { createInteractions } from './interactions/window/index.ts'
 import { mountLiveAttention } from './live-attention/window/index.ts'
-import { createEditing, mountCreatorBrand } from './overlay-studio/window/index.ts'
+import { createEditing, mountCreatorBrand, StudioWidgets } from './overlay-studio/window/index.ts'
 import { mountSpeech } from './speech/window/index.ts'
 import { mountStreamSession } from './stream-session/window/index.ts'
 import { mountUpdates } from './updates/window/index.ts'
@@ -39,6 +39,9 @@ const streamSession = mountStreamSession(shell, bridge)
 const connections = mountConnections(shell, bridge, { hosted: hostedPages, attention, stream: streamSession })
 mountReaderSettings(shell, bridge)
 const editing = createEditing(shell, bridge)
+const studioWidgets = new StudioWidgets()
+studioWidgets.provide('chat', chatStudioWidget)
+studioWidgets.provide('alert', alertStudioWidget)
 mountCreatorBrand(shell, bridge, { editing, hostedPages })
 const interactions = createInteractions()
 const alerts = mountAlerts(shell, bridge)

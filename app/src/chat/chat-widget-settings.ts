@@ -31,20 +31,29 @@ export function chatWidgetSettings(layout: ProjectLayout, format: CanvasFormat):
   }
 }
 
-/** What to save so that chat is shown with these changes. */
-export function withChatWidget(
-  config: OverlayStudioConfig,
-  project: string,
+/** The layout's fields with which chat is shown with these changes. */
+export function chatWidgetFields(
+  layout: ProjectLayout,
   format: CanvasFormat,
   { enabled, theme, ...box }: Partial<ChatWidgetChanges>,
-): Partial<OverlayStudioConfig> {
-  const layout = projectLayout(config, project, format)
+): Partial<ProjectLayout> {
   const others = layout.widgets.filter(({ id }) => id !== 'chat')
   const { placement } = chatWidgetSettings(layout, format)
-  return withLayoutFields(config, project, format, {
+  return {
     ...(theme && { theme }),
     ...(enabled !== undefined && { chatEnabled: enabled }),
     ...(enabled && { hiddenWidgetIds: layout.hiddenWidgetIds.filter((id) => id !== 'chat') }),
     ...(Object.keys(box).length > 0 && { widgets: [...others, { ...placement, ...box }] }),
-  })
+  }
+}
+
+/** What to save so that one layout of a project shows chat with these changes. */
+export function withChatWidget(
+  config: OverlayStudioConfig,
+  project: string,
+  format: CanvasFormat,
+  changes: Partial<ChatWidgetChanges>,
+): Partial<OverlayStudioConfig> {
+  const layout = projectLayout(config, project, format)
+  return withLayoutFields(config, project, format, chatWidgetFields(layout, format, changes))
 }

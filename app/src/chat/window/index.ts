@@ -29,6 +29,7 @@ import { createWelcomes } from './welcomes/welcomes.ts'
 
 export type { TikTokChat } from './live-chat.ts'
 export { type ChatFillControl, type ChatFillOptions, createChatFillControl } from './settings/chat-fill-control.ts'
+export { chatStudioWidget } from './widget/chat-inspector.ts'
 export { mountChatWidget } from './widget/mount-chat-widget.ts'
 
 export interface ChatOptions {

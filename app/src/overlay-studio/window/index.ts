@@ -6,7 +6,10 @@ import { Editing, type EditingStore } from '../editing.ts'
 import { createBrandKit } from './brand-kit.ts'
 import { type CreatorBrand, createCreatorBrand } from './creator-brand.ts'
 
+export { createInspectorPanel, type InspectorPanel } from './inspector-panel.ts'
+export { createLayoutForm, type LayoutFormOptions } from './layout-form.ts'
 export { createSourceAddress } from './source-address.ts'
+export { type StudioWidget, StudioWidgets, type WidgetInspector } from './studio-widgets.ts'
 export type { CreatorBrand, Editing }
 
 export type OverlayStudioBridge = BridgeOf<typeof overlayStudioBridge>

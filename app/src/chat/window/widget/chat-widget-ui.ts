@@ -1,6 +1,5 @@
 import './chat-widget-ui.css'
 import { type BrowserSource, formatNames } from '../../../overlay-studio/browser-source.ts'
-import { type OverlayStudioTheme, overlayStudioThemes } from '../../../overlay-studio/overlay-studio-config.ts'
 import {
   type CanvasFormat,
   canvasFormats,
@@ -11,7 +10,6 @@ import { createSourceAddress } from '../../../overlay-studio/window/index.ts'
 import {
   createButton,
   createCard,
-  createChoiceField,
   createNumberField,
   createSegments,
   createSettingsForm,
@@ -24,6 +22,7 @@ import {
 } from '../../../page-tools/window/index.ts'
 import type { ChatWidgetChanges, ChatWidgetSettings } from '../../chat-widget-settings.ts'
 import { createChatSample } from './chat-sample.ts'
+import { createThemeField } from './theme-field.ts'
 
 /** The layout whose chat the card shows and changes. */
 export interface ChatWidgetContext extends ChatWidgetSettings {
@@ -52,16 +51,6 @@ export interface ChatWidgetUiOptions {
 export interface ChatWidgetUi {
   readonly root: HTMLElement
   refresh(): void
-}
-
-const themeNames: Readonly<Record<OverlayStudioTheme, string>> = {
-  'brand-match': 'Match my brand',
-  'qiv-purple': 'QIV Purple',
-  'clean-dark': 'Clean dark',
-  neon: 'Neon',
-  glass: 'Glass',
-  'bold-broadcast': 'Bold broadcast',
-  'soft-gradient': 'Soft gradient',
 }
 
 /** The look of a fresh layout, while there is none to show. */
@@ -113,11 +102,7 @@ export function createChatWidgetUi(options: ChatWidgetUiOptions): ChatWidgetUi {
     createNumberField(label, { id, least, most: 100, step: 'any' })
   const fields = {
     enabled: createToggleField('Show live chat', { id: 'chatWidgetEnabled' }),
-    theme: createChoiceField(
-      'Look',
-      overlayStudioThemes.map((value) => ({ value, label: themeNames[value] })),
-      { id: 'chatWidgetTheme' },
-    ),
+    theme: createThemeField('chatWidgetTheme'),
     opacity: percent('Opacity %', 'chatWidgetOpacity'),
     widthPercent: percent('Width %', 'chatWidgetWidth', 8),
     xPercent: percent('From left %', 'chatWidgetX'),

@@ -1,0 +1,56 @@
+import type { SettingsFields } from '../../page-tools/window/index.ts'
+import type { Editing } from '../editing.ts'
+import type { OverlayStudioFormatLayout } from '../overlay-project.ts'
+
+export interface LayoutFormOptions<Settings extends object> {
+  fields: SettingsFields<Settings>
+  read(layout: OverlayStudioFormatLayout): Settings
+  /** The layout's fields that hold what was edited. */
+  write(edits: Partial<Settings>, layout: OverlayStudioFormatLayout): Partial<OverlayStudioFormatLayout>
+}
+
+/** Lets fields change the open layout while they are being edited. The answer draws them from the layout. */
+export function createLayoutForm<Settings extends object>(
+  editing: Editing,
+  { fields, read, write }: LayoutFormOptions<Settings>,
+): () => void {
+  const keys = Object.keys(fields) as (keyof Settings)[]
+  /** Stays as it is typed. */
+  let typed: keyof Settings | undefined
+
+  function update(): void {
+    const settings = read(editing.layout)
+    for (const key of keys) {
+      fields[key].enable(editing.ready)
+      if (key !== typed) fields[key].write(settings[key])
+    }
+  }
+
+  function edit(key: keyof Settings, gesture: object): void {
+    if (fields[key].fault?.()) return
+    const edits = { [key]: fields[key].read() } as Partial<Settings>
+    editing.change((layout) => write(edits, layout), undefined, gesture)
+  }
+
+  for (const key of keys) {
+    const { root } = fields[key]
+    /** What is typed until the field is left, or a slider's whole way, is undone at once. */
+    let gesture = {}
+    root.addEventListener('input', () => {
+      typed = key
+      edit(key, gesture)
+    })
+    // Taken on the way down, since not every control's event comes up again.
+    const endEdit = () => {
+      typed = undefined
+      edit(key, gesture)
+      gesture = {}
+    }
+    root.addEventListener('change', endEdit, { capture: true })
+    root.addEventListener('focusout', () => {
+      typed = undefined
+      update()
+    })
+  }
+  return update
+}

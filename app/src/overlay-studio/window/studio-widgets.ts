@@ -1,0 +1,46 @@
+import type { Module, ModuleId } from '../../core/service-contract.ts'
+import type { Editing } from '../editing.ts'
+import { type OverlayStudioWidgetId, overlayWidgetIds } from '../widget-placement.ts'
+
+/** A widget's own settings, beside the canvas. Its place, size and border are the canvas' own. */
+export interface WidgetInspector {
+  readonly root: HTMLElement
+  /** Shows the open layout. Runs when the widget is selected, and with every change as long as it is. */
+  update(): void
+}
+
+/** What the window knows of a widget. Its feature provides it. */
+export interface StudioWidget {
+  /** "Live chat" */
+  label: string
+  /** What viewers see of it, in one line. */
+  help: string
+  /** The features that show something in it. It is offered as long as one of them is on. */
+  modules?: readonly ModuleId[]
+  /** The creator can play a sample of it for themselves. */
+  testable?: boolean
+  /** Made when the widget is first selected. It changes the project through `editing`. */
+  inspector?(editing: Editing): WidgetInspector
+}
+
+export class StudioWidgets {
+  readonly #widgets = new Map<OverlayStudioWidgetId, StudioWidget>()
+
+  provide(id: OverlayStudioWidgetId, widget: StudioWidget): void {
+    this.#widgets.set(id, widget)
+  }
+
+  /** Nothing for a widget whose feature isn't there. */
+  find(id: OverlayStudioWidgetId): StudioWidget | undefined {
+    return this.#widgets.get(id)
+  }
+
+  /** What the creator can place with these features on. One that the list doesn't name counts as on. */
+  offered(modules: readonly Module[]): OverlayStudioWidgetId[] {
+    const isOn = (id: ModuleId) => modules.find((module) => module.id === id)?.enabled !== false
+    return overlayWidgetIds.filter((id) => {
+      const widget = this.#widgets.get(id)
+      return widget !== undefined && (!widget.modules || widget.modules.some(isOn))
+    })
+  }
+}
