@@ -18,7 +18,8 @@ export function chatCountsText({ messages, questions, flagged }: ChatCounts): st
     questions > 0 && `${counted(questions, 'question')} highlighted`,
     flagged > 0 && `${flagged} held from speech`,
   ]
-  return `${parts.filter(Boolean).join(' · ')}.`
+  // Where the text breaks, no dot is left alone at the end of a line.
+  return `${parts.filter(Boolean).join('\u00a0·\u00a0')}.`
 }
 
 /** What an empty feed says. It must not make anybody reconnect a chat that is only quiet. */

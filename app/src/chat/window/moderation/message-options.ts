@@ -123,7 +123,9 @@ export function createMessageOptions(parts: MessageMenuOptions): MessageOptions 
   return {
     add(row, chat) {
       const menu = createOptionsMenu(document, 'Message options', 'chatManualActions')
+      let openedByKeyboard = false
       menu.panel.addEventListener(optionsOpenedEvent, () => {
+        openedByKeyboard = row.matches(':focus-visible') || row.querySelector(':focus-visible') !== null
         if (opened !== menu) opened?.close()
         opened = menu
         if (menu.panel.childElementCount > 0) return
@@ -133,7 +135,9 @@ export function createMessageOptions(parts: MessageMenuOptions): MessageOptions 
       })
       // With the focus on the menu's button, the chat would go on standing still.
       menu.root.addEventListener('keydown', ({ key }) => {
-        if (key === 'Escape') menu.root.closest<HTMLElement>('.containedHistory')?.focus({ preventScroll: true })
+        if (key !== 'Escape') return
+        if (openedByKeyboard) row.parentElement?.focus({ preventScroll: true })
+        else menu.button.blur()
       })
       row.append(menu.root)
     },
