@@ -11,7 +11,7 @@ beforeEach(() => {
   document.body.innerHTML = '<script type="application/json" id="qiv-page-data">{"project":"live"}</script>'
   vi.stubGlobal('fetch', async (address: string) => {
     asked.push(address)
-    const events = { events: [1], standings: [2], nextAfter: 0, testAfter: 0, directAfter: 0, providerRead: true }
+    const events = { events: [1, 2], standings: [2], nextAfter: 0, testAfter: 0, directAfter: 0, providerRead: true }
     return new Response(JSON.stringify(address.startsWith('/events') ? events : { config: {}, wheel: 3 }))
   })
 })
@@ -35,14 +35,16 @@ test('each widget hears what it asked for, in the order of the list, whatever ha
     { events: ['events'], create: fail },
     { live: ['wheel'], create: () => ({ ...widget('broken'), update: fail, show: fail }) },
     { events: ['standings'], create: () => widget('standings') },
+    { events: ['events'], create: () => ({ ...widget('games'), keeps: (event) => event === 2 }) },
     { live: ['wheel'], events: ['events'], create: () => widget('alerts') },
   ])
   await vi.advanceTimersByTimeAsync(10)
   expect(asked[0]).toBe('/studio-state?project=live&format=landscape&live=wheel')
-  expect(shown).toHaveLength(3)
+  expect(shown).toHaveLength(4)
   expect(shown).toContainEqual(['alerts', { wheel: 3 }])
   expect(shown.filter(([, parts]) => !('wheel' in parts))).toEqual([
     ['standings', { standings: [2] }],
+    ['games', { events: [1, 2] }],
     ['alerts', { events: [1] }],
   ])
 })

@@ -38,9 +38,12 @@ export function runWidgets(entries: readonly WidgetEntry[]): void {
     for (const { entry, widget } of created) if (widget) apart(() => work(widget, entry))
   }
   function hand(answer: UnknownRecord, kind: 'live' | 'events'): void {
+    let left = answer
     each((widget, entry) => {
-      const parts = partsOf(answer, entry[kind])
+      const parts = partsOf(left, entry[kind])
       if (parts) widget.show(parts)
+      if (widget.keeps && Array.isArray(parts?.events))
+        left = { ...left, events: parts.events.filter((event) => !widget.keeps?.(event)) }
     })
   }
   const state = createStudioStateFeed(project, stage, namesOf('live'), {

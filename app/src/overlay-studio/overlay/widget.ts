@@ -8,6 +8,8 @@ export interface Widget {
   update(state: StudioState): void
   /** Takes the live parts of an answer that this widget asked for. */
   show(parts: UnknownRecord): void
+  /** Asked after `show`: whether this widget keeps one of the `events` for itself, so that later ones don't get it. */
+  keeps?(event: unknown): boolean
   /** The app doesn't answer any more. What a moderator could no longer remove has to leave the stream. */
   lost(): void
   dispose(): void
