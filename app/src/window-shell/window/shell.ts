@@ -133,7 +133,7 @@ export interface Shell {
   readonly creatorMark: CreatorMark
   /** The creator's pinned tools, which stand on Home. */
   readonly pinnedTools: HTMLElement
-  /** Names what keeps the app from doing its work, in one sentence that takes the header's line; empty without any. */
+  /** Names in one sentence what keeps the app from doing its work; it stands in the header for as long as it lasts. */
   provideTrouble(read: (status: BridgeStatus) => string): void
   /** Brings the deeds of the header's update buttons. */
   provideHeaderDeeds(deeds: HeaderDeeds): void

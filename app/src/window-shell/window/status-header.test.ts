@@ -30,15 +30,15 @@ test.each<[string, Partial<BridgeStatus>, string, boolean]>([
   expect([header.shown('headerServiceStatus'), header.good('headerServiceStatus')]).toEqual([text, good])
 })
 
-test('names trouble in its one line, and shows no green for a session that suffers from it', () => {
+test('names trouble for as long as it lasts, and shows no green for a session that suffers from it', () => {
   const reading = { ...paired, detail: 'The desktop Rumble chat reader is on.' }
   const gone = 'Twitch no longer lets QIV read your chat.'
   const header = drawn(reading, true, gone)
-  expect([header.shown('detail'), header.good('headerStreamStatus')]).toEqual([gone, false])
+  expect([header.shown('headerTrouble'), header.good('headerStreamStatus')]).toEqual([gone, false])
   const overlayTrouble = "Your overlays can't be shown because another program uses port 17841."
-  expect(drawn({ ...reading, overlayTrouble }, true, gone).shown('detail')).toBe(overlayTrouble)
+  expect(drawn({ ...reading, overlayTrouble }, true, gone).shown('headerTrouble')).toBe(overlayTrouble)
   const well = drawn(reading, true)
-  expect([well.shown('detail'), well.good('headerStreamStatus')]).toEqual([reading.detail, true])
+  expect([well.shown('headerTrouble'), well.good('headerStreamStatus')]).toEqual([undefined, true])
 })
 
 test('shows only the installed version while there is nothing to install', () => {

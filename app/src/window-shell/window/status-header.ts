@@ -1,5 +1,5 @@
 import type { BridgeStatus } from '../../core/status.ts'
-import { type Child, element, setAttribute, setClass, setState, setText, show } from '../../page-tools/window/index.ts'
+import { type Child, element, setAttribute, setState, setText, show } from '../../page-tools/window/index.ts'
 import type { StatusView, StreamSession } from './shell.ts'
 
 /** What the header's buttons do. A button shows only once a feature brought its deed. */
@@ -81,7 +81,13 @@ export function createStatusHeader(
     notesText,
   )
   const detail = element('span', { id: 'detail', text: 'Connect this computer to begin.' })
-  const headerLines = element('div', { class: 'headerLines' }, element('p', { id: 'persistentStatusDetail' }, detail))
+  const troubleLine = element('p', { id: 'headerTrouble', class: 'state waiting headerNotice', role: 'status' })
+  const headerLines = element(
+    'div',
+    { class: 'headerLines' },
+    troubleLine,
+    element('p', { id: 'persistentStatusDetail' }, detail),
+  )
 
   const facts: Child[] = [
     createItem('This computer', computer),
@@ -142,15 +148,16 @@ export function createStatusHeader(
     const unreachable = paired ? 'Unavailable' : 'Connect this computer'
     setState(service, serverOnline ? 'good' : 'waiting', serverOnline ? 'Online' : unreachable)
     trouble = [status.savingTrouble, status.overlayTrouble, ...troubles.map((read) => read(status))].find(Boolean) ?? ''
+    setText(troubleLine, trouble)
+    show(troubleLine, trouble !== '')
     renderStream()
     const tiktokWords = directTikTok.connected ? 'Direct TikTok observing' : 'Direct TikTok stopped'
     setState(tiktok, directTikTok.connected ? 'good' : 'waiting', tiktokWords)
     setText(runningVersion, status.installedVersion || 'Unknown')
     show(betaBadge, status.installedReleaseChannel === 'beta')
     renderUpdate(status)
-    setText(detail, trouble || status.detail)
-    setClass(detail, 'state', trouble !== '')
-    setClass(detail, 'waiting', trouble !== '')
+    // The main process says most troubles in its line too, when they begin.
+    setText(detail, status.detail === trouble ? '' : status.detail)
   }
 
   session.onChange(renderStream)
