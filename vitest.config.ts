@@ -25,6 +25,7 @@ export default defineConfig({
           pool: 'threads',
           // A fresh worker for every file takes longer than the tests; each file loads its modules anew all the same.
           isolate: false,
+          setupFiles: ['scripts/leave-nothing.ts'],
           include: [
             'app/src/*/*.test.ts',
             'app/src/*/{main,worker}/**/*.test.ts',
@@ -40,7 +41,7 @@ export default defineConfig({
           environment: 'happy-dom',
           pool: 'threads',
           isolate: false,
-          setupFiles: ['scripts/fresh-page.ts'],
+          setupFiles: ['scripts/leave-nothing.ts', 'scripts/fresh-page.ts'],
           include: ['app/src/*/{window,overlay}/**/*.test.ts', 'packages/events/**/*.test.ts'],
         },
       },

@@ -1,5 +1,3 @@
-import { afterAll, vi } from 'vitest'
-
 /** Runs before each test file of the pages, which share one page to save the time of making it. */
 for (const { name } of [...document.documentElement.attributes]) document.documentElement.removeAttribute(name)
 document.head.replaceChildren()
@@ -7,6 +5,3 @@ document.body.replaceWith(document.createElement('body'))
 document.adoptedStyleSheets = []
 localStorage.clear()
 sessionStorage.clear()
-
-// A clock that a file has stopped would stand still for the next one, too.
-afterAll(() => void vi.useRealTimers())
