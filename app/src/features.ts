@@ -48,7 +48,7 @@ export function startFeatures(core: Core): Features {
       startHostedPages(core, chat)
       appWindow.open()
       account.startChecks()
-      await startLocalOverlayServer(core)
+      await startLocalOverlayServer(core, studio)
     },
   }
 }

@@ -4,6 +4,16 @@ import type { OverlayStudioScene } from './overlay-project.ts'
 import type { OverlayStudioAsset } from './overlay-studio-asset.ts'
 import type { OverlayStudioConfig } from './overlay-studio-config.ts'
 
+/** The configuration as the window gets it, with the addresses of the pages that show what is open. */
+export interface OverlayStudioClientConfig extends OverlayStudioConfig {
+  overlayUrl: string
+  alertUrl: string
+  /** Always empty: nothing outside the app switches projects. */
+  combinedUrl: ''
+  sceneSwitchBaseUrl: ''
+  sceneSwitchToken: ''
+}
+
 export interface ChooseAsset {
   imageOnly?: boolean
   /** Hidden from the start and in no project, so that it never shows on the stream by itself. */
@@ -38,17 +48,18 @@ export interface ModuleSwitch {
 
 export const overlayStudioBridge = {
   /** With an expected creator it answers nothing of another one. */
-  overlayStudioConfig: request<[expectedCreatorId?: string], OverlayStudioConfig>('overlay-studio:config'),
+  overlayStudioConfig: request<[expectedCreatorId?: string], OverlayStudioClientConfig>('overlay-studio:config'),
   /**
    * Lays the edited fields over the saved configuration. With an expected creator it saves nothing once another one is
    * in force.
    */
-  saveOverlayStudio: request<[edit: Partial<OverlayStudioConfig>, expectedCreatorId?: string], OverlayStudioConfig>(
-    'overlay-studio:save',
-  ),
+  saveOverlayStudio: request<
+    [edit: Partial<OverlayStudioConfig>, expectedCreatorId?: string],
+    OverlayStudioClientConfig
+  >('overlay-studio:save'),
   /** Lets the creator choose a picture or a video and adds it to their assets. Nothing when they choose none. */
   chooseOverlayStudioAsset: request<[ChooseAsset], OverlayStudioAsset | undefined>('overlay-studio:choose-asset'),
-  deleteOverlayStudioAsset: request<[id: string], OverlayStudioConfig>('overlay-studio:delete-asset'),
+  deleteOverlayStudioAsset: request<[id: string], OverlayStudioClientConfig>('overlay-studio:delete-asset'),
   overlayRestorePoint: request<[RestorePointRequest], OverlayRestorePoint | undefined>('overlay-studio:restore-point'),
   widgetModules: request<[creatorId: string], Module[]>('widget-modules:get'),
   setWidgetModule: request<[ModuleSwitch], Module[]>('widget-modules:set'),

@@ -1,7 +1,9 @@
 import { type CanvasFormat, canvasSizes } from './widget-placement.ts'
 
-/** The address of a project's "Foreground & Sponsors" page is this path, the project's id and `?format=`. */
+/** The address of one of a project's pages is such a path, the project's id or readable name, and `?format=`. */
+export const BACKGROUND_PAGE = '/browser/background/'
 export const FOREGROUND_PAGE = '/browser/foreground/'
+export const CREDITS_PAGE = '/browser/credits/'
 
 export const formatNames: Readonly<Record<CanvasFormat, string>> = { landscape: 'Landscape', portrait: 'Portrait' }
 
@@ -17,14 +19,25 @@ export interface BrowserSource {
   dropAddress: string
 }
 
-export function browserSource(page: string, project: string, format: CanvasFormat, layer: string): BrowserSource {
-  const name = formatNames[format]
+/** The address with the source's name and size for streaming software. */
+export function dropAddress(address: string, sourceName: string, format: CanvasFormat): string {
   const { width, height } = canvasSizes[format]
-  const address = `${page}${encodeURIComponent(project)}?format=${format}`
-  const drop = new URLSearchParams({
-    'layer-name': `${layer} (${name})`,
+  const layer = new URLSearchParams({
+    'layer-name': sourceName,
     'layer-width': String(width),
     'layer-height': String(height),
   })
-  return { format, name, width, height, address, dropAddress: `${address}&${drop}` }
+  return `${address}&${layer}`
+}
+
+export function browserSource(page: string, project: string, format: CanvasFormat, layer: string): BrowserSource {
+  const name = formatNames[format]
+  const address = `${page}${encodeURIComponent(project)}?format=${format}`
+  return {
+    format,
+    name,
+    ...canvasSizes[format],
+    address,
+    dropAddress: dropAddress(address, `${layer} (${name})`, format),
+  }
 }

@@ -39,6 +39,10 @@ const SLUG = /^[a-z0-9][a-z0-9-]{0,63}$/
 
 export type Assets = ReadonlyMap<string, OverlayStudioAsset>
 
+export function isBrowserSlug(value: string): boolean {
+  return SLUG.test(value)
+}
+
 export function projectId(value: unknown): string {
   return text(value, LONGEST_ID)
 }
@@ -64,7 +68,7 @@ function normalizeFormatLayout(value: unknown, usual: OverlayStudioFormatLayout,
     ...normalizeProjectLayout(saved, usual),
     id: usual.id,
     name: label(saved.name, LONGEST_NAME) || usual.name,
-    browserSlug: SLUG.test(slug) ? slug : undefined,
+    browserSlug: isBrowserSlug(slug) ? slug : undefined,
     layers: normalizeLayers(saved.layers ?? usual.layers, assets),
   })
 }

@@ -1,7 +1,16 @@
 import type { OverlayStudioScene } from './overlay-project.ts'
+import type { OverlayStudioAsset } from './overlay-studio-asset.ts'
 import type { OverlayStudioConfig } from './overlay-studio-config.ts'
 import { withFields } from './project-layout.ts'
 import { canvasFormats } from './widget-placement.ts'
+
+function fileOf({ fileName, mimeType, mediaType }: OverlayStudioAsset) {
+  return { fileName, mimeType, mediaType }
+}
+
+function isSameFile(edited: OverlayStudioAsset | undefined, { fileName, mimeType }: OverlayStudioAsset): boolean {
+  return edited?.fileName === fileName && edited.mimeType === mimeType
+}
 
 /**
  * An edited or earlier configuration with the pictures and videos that exist now. Those that were removed since are gone
@@ -10,7 +19,7 @@ import { canvasFormats } from './widget-placement.ts'
 export function withMediaOf(config: OverlayStudioConfig, now: OverlayStudioConfig): OverlayStudioConfig {
   const before = new Map(config.assets.map((asset) => [asset.id, asset]))
   const left = new Set(now.assets.map(({ id }) => id))
-  if (before.size === left.size && config.assets.every(({ id }) => left.has(id))) return config
+  if (before.size === left.size && now.assets.every((asset) => isSameFile(before.get(asset.id), asset))) return config
   const current = new Map(now.scenes.map((scene) => [scene.id, scene]))
 
   function withMedia(scene: OverlayStudioScene): OverlayStudioScene {
@@ -25,7 +34,7 @@ export function withMediaOf(config: OverlayStudioConfig, now: OverlayStudioConfi
   const existing = (id: string) => (left.has(id) ? id : '')
   return {
     ...config,
-    assets: now.assets.map((asset) => before.get(asset.id) ?? asset),
+    assets: now.assets.map((asset) => ({ ...asset, ...before.get(asset.id), ...fileOf(asset) })),
     scenes: config.scenes.map(withMedia),
     creatorImageAssetId: existing(config.creatorImageAssetId),
     wheelCenterImageAssetId: existing(config.wheelCenterImageAssetId),

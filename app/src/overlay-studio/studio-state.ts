@@ -1,5 +1,5 @@
 import { colour, list, record } from '../core/normalize.ts'
-import { normalizeProjectLayout, type ProjectLayout } from './layout-record.ts'
+import { normalizeProjectLayout, type ProjectLayout, usualLayout, widgetSwitches } from './layout-record.ts'
 import { normalizeOverlayStudioAsset, type OverlayStudioAsset } from './overlay-studio-asset.ts'
 import { assetsIn, MOST_ASSETS, type OverlayStudioConfig } from './overlay-studio-config.ts'
 import { projectOf } from './project-layout.ts'
@@ -16,8 +16,18 @@ export interface StudioState extends ProjectLayout {
   assets: OverlayStudioAsset[]
 }
 
-/** Only the pictures and videos that the page may draw now; the creator's others aren't sent to it. */
+/** What a source shows whose project was deleted. */
+function emptyState({ accentColor }: OverlayStudioConfig, project: string, format: CanvasFormat): StudioState {
+  const off = Object.fromEntries(Object.values(widgetSwitches).map((name) => [name, false]))
+  return { ...usualLayout, ...off, canvasFormat: format, activeScene: project, accentColor, assets: [] }
+}
+
+/**
+ * Without a project, the one that is open. Only the pictures and videos that the page may draw now; the creator's others
+ * aren't sent to it.
+ */
 export function studioState(config: OverlayStudioConfig, project: string, format: CanvasFormat): StudioState {
+  if (project && config.scenes.every(({ id }) => id !== project)) return emptyState(config, project, format)
   const scene = projectOf(config, project)
   const { layers, ...layout } = scene.formatLayouts[format]
   const shows = format === 'portrait' ? 'showPortrait' : 'showLandscape'

@@ -1,21 +1,30 @@
-import { type AccountScope, type Core, CreatorRecord } from '../../core/main/index.ts'
+import { type AccountScope, type Core, CreatorRecord, type StoredRecord } from '../../core/main/index.ts'
+import { preserveCountdownRuns } from '../countdown-runs.ts'
 import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from '../overlay-studio-config.ts'
+import { withBrowserSlugs } from '../project-links.ts'
+import { withMediaOf } from '../saved-media.ts'
 import { type CreatorFolder, creatorFolder } from './creator-folder.ts'
+import { UnpairedScope } from './unpaired-scope.ts'
 
 /** What a change replaces in the saved configuration. */
 export type Change = (saved: OverlayStudioConfig) => Partial<OverlayStudioConfig>
 
+export const unreadableProjects = 'Your saved projects could not be read, so they were left as they are.'
+
 /** Reads and writes creators' overlay configurations. */
 export class OverlayProjectStore {
+  readonly unpaired: UnpairedScope
   readonly #core: Core
   readonly #record: CreatorRecord<OverlayStudioConfig>
+  #drawn: { creatorId: string; config: OverlayStudioConfig } | undefined
 
   constructor(core: Core) {
     this.#core = core
+    this.unpaired = new UnpairedScope(core)
     this.#record = new CreatorRecord(core, {
       file: (creatorId) => this.folder(creatorId).config,
       normalize: normalizeOverlayStudioConfig,
-      unreadable: 'Your saved projects could not be read, so they were left as they are.',
+      unreadable: unreadableProjects,
       creatorChanged: 'Your account changed. Open the project again.',
     })
   }
@@ -24,12 +33,44 @@ export class OverlayProjectStore {
     return creatorFolder(this.#core.profile.userData, creatorId)
   }
 
-  /** A file that can't be read reads as the default, so that there is always something to draw. */
-  load(creatorId?: string): Promise<OverlayStudioConfig> {
-    return this.#record.load(creatorId)
+  /** There is always something to draw: while the file can't be read, what was read last; else the default. */
+  async load(creatorId = this.#core.account.creatorId): Promise<OverlayStudioConfig> {
+    const { value, state } = await this.#record.look(creatorId)
+    if (state === 'intact') this.#drawn = { creatorId, config: value }
+    return this.#drawn?.creatorId === creatorId ? this.#drawn.config : value
   }
 
+  /** What is saved now, and whether it could be read. */
+  read(creatorId?: string): Promise<StoredRecord<OverlayStudioConfig>> {
+    return this.#record.read(creatorId)
+  }
+
+  /** Throws when another creator has taken over. */
+  check(scope: AccountScope): void {
+    this.#record.check(scope)
+  }
+
+  /** Changes the saved configuration for a feature of this process. */
   update(scope: AccountScope, change: Change): Promise<OverlayStudioConfig> {
-    return this.#record.change((saved) => normalizeOverlayStudioConfig({ ...saved, ...change(saved) }), scope)
+    return this.#change(scope, (saved) => normalizeOverlayStudioConfig({ ...saved, ...change(saved) }))
+  }
+
+  /**
+   * Lays the fields that a window has edited over the saved ones. The window may not know yet what happened since: a
+   * countdown that runs, and pictures that came or went, stay as they are saved.
+   */
+  save(scope: AccountScope, edit: Partial<OverlayStudioConfig>): Promise<OverlayStudioConfig> {
+    return this.#change(scope, (saved) => {
+      const edited = normalizeOverlayStudioConfig({ ...saved, ...edit })
+      return preserveCountdownRuns(saved, withMediaOf(edited, saved))
+    })
+  }
+
+  async #change(
+    scope: AccountScope,
+    change: (saved: OverlayStudioConfig) => OverlayStudioConfig,
+  ): Promise<OverlayStudioConfig> {
+    if (!scope.creatorId) await this.unpaired.setAdoption(true)
+    return this.#record.change((saved) => withBrowserSlugs(change(saved), saved), scope)
   }
 }

@@ -90,7 +90,8 @@ test('only pictures are taken in', async () => {
   await expect(choosePicture('page.png', Buffer.from('<svg>'))).rejects.toThrow(
     'Choose a GIF, PNG, JPG, or WebP image.',
   )
-  await expect(choosePicture('huge.png', Buffer.alloc(25 * 1024 * 1024 + 1))).rejects.toThrow('at most 25 MB')
+  const huge = Buffer.concat([PNG, Buffer.alloc(50 * 1024 * 1024)])
+  await expect(choosePicture('huge.png', huge)).rejects.toThrow('at most 50 MB')
   vi.spyOn(core.files, 'write').mockRejectedValue(new Error('The disk is full.'))
   await expect(choosePicture('me.png', PNG)).rejects.toThrow('The disk is full.')
   expect((await config()).assets).toEqual([])
@@ -112,11 +113,11 @@ test('the first creator takes over the design of an unpaired computer, the next 
   expect((await config()).theme).toBe('qiv-purple')
 })
 
-test('a configuration that cannot be read is shown as the default and never replaced', async () => {
+test('a configuration that cannot be read now is neither edited nor replaced', async () => {
   const { save, config, core } = await studio('ann')
   vi.spyOn(core.files, 'read').mockResolvedValue({ state: 'unreadable', value: undefined })
   const write = vi.spyOn(core.files, 'write')
-  expect((await config()).accentColor).toBe('#a855f7')
-  await expect(save({ theme: 'neon' })).rejects.toThrow('left as they are')
+  await expect(config()).rejects.toThrow('left as they were')
+  await expect(save({ theme: 'neon' })).rejects.toThrow('left as they were')
   expect(write).not.toHaveBeenCalled()
 })

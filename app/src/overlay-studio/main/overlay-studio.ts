@@ -1,16 +1,18 @@
 import { join } from 'node:path'
 import type { AccountSession } from '../../account/main/index.ts'
-import { type Core, json, notFound, sourcePart } from '../../core/main/index.ts'
-import { listed, record } from '../../core/normalize.ts'
-import { overlayStudioBridge } from '../bridge.ts'
+import { type AccountScope, type Core, notFound, sourcePart } from '../../core/main/index.ts'
+import { record } from '../../core/normalize.ts'
+import { type OverlayStudioClientConfig, overlayStudioBridge } from '../bridge.ts'
 import type { OverlayStudioAsset } from '../overlay-studio-asset.ts'
 import type { OverlayStudioConfig } from '../overlay-studio-config.ts'
-import { STUDIO_STATE, studioState } from '../studio-state.ts'
-import { canvasFormats } from '../widget-placement.ts'
-import { serveOutputPages } from './output-pages.ts'
-import { OverlayProjectStore } from './overlay-project-store.ts'
-import { importReservedPicture } from './picture-import.ts'
-import { UnpairedScope } from './unpaired-scope.ts'
+import { projectBrowserRedirect } from '../project-links.ts'
+import { withoutAsset } from '../removed-asset.ts'
+import { LooseFiles } from './loose-files.ts'
+import { chooseOverlayStudioAsset } from './media-import.ts'
+import { OLDER_ADDRESS, serveOutputPages } from './output-pages.ts'
+import { OverlayProjectStore, unreadableProjects } from './overlay-project-store.ts'
+import { RestorePoints } from './restore-points.ts'
+import { serveStudioState } from './studio-state-route.ts'
 
 interface StudioMedia {
   folder: string
@@ -20,13 +22,27 @@ interface StudioMedia {
 /** The creator's pictures and videos, as overlay pages may fetch them. */
 const studioMedia = sourcePart<StudioMedia>('studio media')
 
-/** The creator's projects, as overlay pages draw them. */
-const studioConfig = sourcePart<OverlayStudioConfig>('studio config')
-
 export interface OverlayStudio {
   readonly projects: OverlayProjectStore
   /** Adds something that is going on now to what output pages hear of their project, for those that ask for it. */
   provideLive(name: string, read: () => unknown): void
+  /** Where a page lies whose address names a project by its readable name. */
+  projectBrowserRedirect(address: URL): Promise<string | undefined>
+}
+
+const reopen = 'Your account changed. Open the project again before saving.'
+const damagedProjects =
+  'Your saved overlay projects are damaged and could not be opened. You start with new ones; the damaged file is kept.'
+
+/** The window gets these with its configuration. They are no part of it, and come back with an edit. */
+function pageAddresses({ overlayOrigin }: Core) {
+  return {
+    overlayUrl: overlayOrigin + OLDER_ADDRESS,
+    alertUrl: `${overlayOrigin}/overlay`,
+    combinedUrl: '',
+    sceneSwitchBaseUrl: '',
+    sceneSwitchToken: '',
+  } as const
 }
 
 export function startOverlayStudio(
@@ -34,37 +50,51 @@ export function startOverlayStudio(
   { arriving, changed }: Pick<AccountSession, 'arriving' | 'changed'>,
 ): OverlayStudio {
   const projects = new OverlayProjectStore(core)
-  const unpaired = new UnpairedScope(core)
+  const loose = new LooseFiles(projects)
+  const restorePoints = new RestorePoints(core, projects)
 
   /** Refuses what the window asks for a creator who isn't in force any more. */
-  function scopeOf(expectedCreatorId?: string) {
+  function scopeOf(expectedCreatorId?: string): AccountScope {
     const scope = core.account.scope()
     if (expectedCreatorId === undefined || expectedCreatorId === scope.creatorId) return scope
-    throw new Error('Your account changed. Open the project again before saving.')
+    throw new Error(reopen)
+  }
+
+  function clientConfig(config: OverlayStudioConfig): OverlayStudioClientConfig {
+    return { ...config, ...pageAddresses(core) }
   }
 
   core.bridge.handle(overlayStudioBridge.overlayStudioConfig, async (expectedCreatorId) => {
     const scope = scopeOf(expectedCreatorId)
-    const config = await projects.load()
+    await projects.unpaired.adoptPendingOverlayStudioScope(scope.creatorId).catch(() => {})
+    const { value, state } = await projects.read(scope.creatorId)
     scope.check()
-    return config
+    // Whoever edits defaults in place of their projects would save them over the projects.
+    if (state === 'locked') throw new Error(unreadableProjects)
+    if (state === 'damaged') core.status.warn(damagedProjects)
+    void loose.sweep(scope.creatorId)
+    return clientConfig(value)
   })
   core.bridge.handle(overlayStudioBridge.saveOverlayStudio, async (edit, expectedCreatorId) => {
     const scope = scopeOf(expectedCreatorId)
-    const saved = await projects.update(scope, () => record(edit))
-    if (!scope.creatorId) await unpaired.setAdoption(true)
-    return saved
+    const addresses = Object.keys(pageAddresses(core))
+    const fields = Object.entries(record(edit)).filter(([name]) => !addresses.includes(name))
+    return clientConfig(await projects.save(scope, Object.fromEntries(fields)))
   })
-  core.bridge.handle(overlayStudioBridge.chooseOverlayStudioAsset, () => importReservedPicture(core, projects))
+  core.bridge.handle(overlayStudioBridge.chooseOverlayStudioAsset, (choice) =>
+    chooseOverlayStudioAsset({ core, projects, loose }, record(choice)),
+  )
+  core.bridge.handle(overlayStudioBridge.deleteOverlayStudioAsset, async (id) => {
+    const scope = scopeOf()
+    const { assets } = await projects.load(scope.creatorId)
+    const asset = assets.find((known) => known.id === id)
+    const remove = () => projects.update(scope, (saved) => (asset ? withoutAsset(saved, asset.id) : saved))
+    return clientConfig(await (asset ? loose.whileLoose(scope.creatorId, asset.fileName, remove) : remove()))
+  })
+  core.bridge.handle(overlayStudioBridge.overlayRestorePoint, (request) => restorePoints.request(request))
 
   const live = new Map<string, () => unknown>()
-  core.server.provide(studioConfig, () => projects.load())
-  core.server.get(STUDIO_STATE, async ({ query, source }) => {
-    const format = listed(query.get('format'), canvasFormats, 'landscape')
-    const config = studioState(await source.read(studioConfig), query.get('project') ?? '', format)
-    const asked = query.getAll('live').filter((name) => live.has(name))
-    return json({ ...Object.fromEntries(asked.map((name) => [name, live.get(name)!()])), config })
-  })
+  serveStudioState(core, projects, live)
   serveOutputPages(core.server)
 
   core.server.provide(studioMedia, async () => ({
@@ -77,7 +107,11 @@ export function startOverlayStudio(
     return asset ? { file: join(folder, asset.fileName), type: asset.mimeType } : notFound
   })
 
-  arriving.add(({ to }) => unpaired.adoptPendingOverlayStudioScope(to))
-  changed.add(({ to }) => (to ? undefined : unpaired.prepareCleanPendingOverlayStudioScope()))
-  return { projects, provideLive: (name, read) => void live.set(name, read) }
+  arriving.add(({ to }) => projects.unpaired.adoptPendingOverlayStudioScope(to))
+  changed.add(({ to }) => (to ? undefined : projects.unpaired.prepareCleanPendingOverlayStudioScope()))
+  return {
+    projects,
+    provideLive: (name, read) => void live.set(name, read),
+    projectBrowserRedirect: async (address) => projectBrowserRedirect(address, (await projects.load()).scenes),
+  }
 }

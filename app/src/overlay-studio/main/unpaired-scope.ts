@@ -1,9 +1,15 @@
-import { copyFile, mkdir, rm } from 'node:fs/promises'
+import { copyFile, link, mkdir, rm } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import type { Core } from '../../core/main/index.ts'
 import { record } from '../../core/normalize.ts'
 import { normalizeOverlayStudioConfig } from '../overlay-studio-config.ts'
 import { type CreatorFolder, creatorFolder } from './creator-folder.ts'
+
+/** Both names stand for one file where the disk can do that, so that a hand-over needs no room and is done at once. */
+async function shareFile(from: string, to: string): Promise<void> {
+  await rm(to, { force: true })
+  await link(from, to).catch(() => copyFile(from, to))
+}
 
 /**
  * The overlays of a computer that is nobody's yet. The first creator who pairs takes over what was made there. A scope
@@ -22,7 +28,11 @@ export class UnpairedScope {
 
   /** Says whether the next creator takes the design over. */
   async setAdoption(adopt: boolean): Promise<void> {
-    await this.#core.files.write(this.#pendingState, { adopt })
+    if ((await this.#adopts()) !== adopt) await this.#core.files.write(this.#pendingState, { adopt })
+  }
+
+  async #adopts(): Promise<boolean> {
+    return record((await this.#core.files.read(this.#pendingState)).value).adopt === true
   }
 
   /** Leaves nothing of the creator before for whoever uses this computer next. */
@@ -32,26 +42,27 @@ export class UnpairedScope {
     await rm(this.#folder.assets, { recursive: true, force: true })
   }
 
+  /** What couldn't be handed over stays marked, to be tried again. */
   async adoptPendingOverlayStudioScope(creatorId: string): Promise<void> {
-    if (!creatorId) return
-    const { value } = await this.#core.files.read(this.#pendingState)
-    if (record(value).adopt !== true) return
-    await this.#copyTo(creatorFolder(this.#core.profile.userData, creatorId))
-    await this.setAdoption(false)
+    if (!creatorId || !(await this.#adopts())) return
+    if (await this.#handOver(creatorFolder(this.#core.profile.userData, creatorId))) await this.setAdoption(false)
   }
 
-  /** A creator who already has a design keeps it. */
-  async #copyTo(target: CreatorFolder): Promise<void> {
+  /** Answers whether the creator has a design now. One who had one before keeps it. */
+  async #handOver(target: CreatorFolder): Promise<boolean> {
     const { files } = this.#core
-    if ((await files.read(target.config)).state !== 'absent') return
+    if ((await files.read(target.config)).state !== 'absent') return true
     const source = await files.read(this.#folder.config)
-    if (source.state !== 'read') return
+    if (source.state !== 'read') return source.state === 'absent'
     const config = normalizeOverlayStudioConfig(source.value)
     await mkdir(target.assets, { recursive: true })
     for (const { fileName } of config.assets) {
-      // One picture that is gone must not keep the design from its creator.
-      await copyFile(join(this.#folder.assets, fileName), join(target.assets, fileName)).catch(() => {})
+      await shareFile(join(this.#folder.assets, fileName), join(target.assets, fileName)).catch((error) => {
+        // One picture that is gone must not keep the design from its creator.
+        if (error.code !== 'ENOENT') throw error
+      })
     }
     await files.write(target.config, config)
+    return true
   }
 }

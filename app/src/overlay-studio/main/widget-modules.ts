@@ -2,8 +2,10 @@ import { join } from 'node:path'
 import type { AccountSession } from '../../account/main/index.ts'
 import { inTurn } from '../../core/in-turn.ts'
 import { Listeners } from '../../core/listeners.ts'
-import type { Core } from '../../core/main/index.ts'
-import type { Module, ModuleId } from '../../core/service-contract.ts'
+import type { AccountScope, Core } from '../../core/main/index.ts'
+import { record } from '../../core/normalize.ts'
+import { MODULE_IDS, type Module, type ModuleId } from '../../core/service-contract.ts'
+import { overlayStudioBridge } from '../bridge.ts'
 import { acceptedWidgetModules, happenedSinceSwitch } from '../widget-modules.ts'
 
 export interface ModulesChange {
@@ -96,11 +98,45 @@ export class WidgetModules {
   }
 }
 
+const reconnect = 'Reconnect your creator account.'
+const SERVICE_LIMIT = 10_000
+
+/** Answers the window's questions about the switches, and changes one. The service's refusals reach it as they are. */
+function answerWindow(core: Core, modules: WidgetModules): void {
+  function scopeOf(creatorId: unknown): AccountScope {
+    const scope = core.account.scope()
+    if (!creatorId || creatorId !== scope.creatorId) throw new Error(reconnect)
+    return scope
+  }
+
+  async function take(scope: AccountScope, answer: Promise<{ modules?: unknown }>): Promise<Module[]> {
+    const { modules: said } = await answer
+    if (!scope.current()) throw new Error(reconnect)
+    await modules.applyWidgetModules(scope.creatorId, said)
+    return [...modules.list]
+  }
+
+  core.bridge.handle(overlayStudioBridge.widgetModules, (creatorId) => {
+    const scope = scopeOf(creatorId)
+    const wanted = () => scope.current()
+    return take(scope, core.apiRead('widget-modules', {}, { limit: SERVICE_LIMIT, wanted }))
+  })
+  core.bridge.handle(overlayStudioBridge.setWidgetModule, (change) => {
+    const { creatorId, id, enabled, revision } = record(change)
+    const scope = scopeOf(creatorId)
+    const module = MODULE_IDS.find((known) => known === id)
+    if (!module || typeof enabled !== 'boolean') throw new Error(reconnect)
+    const asked = { id: module, enabled, revision: String(revision ?? '') }
+    return take(scope, core.api('widget-modules', asked, { limit: SERVICE_LIMIT }))
+  })
+}
+
 /** The switches keep in step with the account by themselves; `restore` goes on where the last run ended. */
 export function startWidgetModules(core: Core, account: Pick<AccountSession, 'checkedIn' | 'changed'>): WidgetModules {
   const modules = new WidgetModules(core)
   account.checkedIn.add(({ scope, answer }) => modules.applyWidgetModules(scope.creatorId, answer.modules))
   account.changed.add(() => modules.restore())
   core.status.provide({ widgetModules: () => [...modules.list] })
+  answerWindow(core, modules)
   return modules
 }
