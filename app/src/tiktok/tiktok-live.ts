@@ -1,0 +1,50 @@
+import type { Listeners } from '../core/listeners.ts'
+import type {
+  DirectGiftReceipt,
+  DirectPageSummary,
+  DirectSupportNotices,
+  DirectTikTokChatRow,
+  GiftReceiptCapture,
+  TikTokViewerReading,
+} from './observations.ts'
+
+/** Whose page is read, and which opening of it. Work that waits compares `epoch` and drops what comes too late. */
+export interface TikTokScope {
+  creatorId: string
+  /** Without "@", as the creator typed it. */
+  handle: string
+  /** Rises whenever the creator stops TikTok, changes the channel or forgets the sign-in. */
+  revision: number
+  /** Rises with every change of the reader's state, and so with every reload. */
+  generation: number
+  /** The page is being read, and nobody is changing that. */
+  connected: boolean
+}
+
+/** The answer to a request for TikTok's list of gifts, as the page's own list has it. */
+export type TikTokGiftList = { ok: true; gifts: unknown } | { ok: false; code: string }
+
+/**
+ * What Direct TikTok tells the features that take part. Chat itself reaches them with every other platform's
+ * (`chat.listen`); here is what only TikTok has. Each piece of news is told once, and a listener is never waited for.
+ */
+export interface TikTokLive {
+  /** New rows of chat, also those that were caught up. */
+  readonly lines: Listeners<DirectTikTokChatRow>
+  readonly joins: Listeners<DirectTikTokChatRow>
+  /** What the page shows of gifts, subscriptions and follows: for alerts and thanks, never for counting. */
+  readonly notices: Listeners<DirectSupportNotices>
+  /** Completed gifts: the only ones that count. */
+  readonly receipts: Listeners<DirectGiftReceipt>
+  readonly captures: Listeners<GiftReceiptCapture>
+  readonly viewers: Listeners<TikTokViewerReading>
+  readonly summaries: Listeners<DirectPageSummary>
+  /** The page began to be read, or is no longer read. */
+  readonly reading: Listeners<boolean>
+  /** Direct TikTok has started for this creator. */
+  readonly started: Listeners<string>
+
+  scope(): TikTokScope
+  /** Asks the creator's page for TikTok's present gifts. */
+  giftList(): Promise<TikTokGiftList>
+}
