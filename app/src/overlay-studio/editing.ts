@@ -1,8 +1,10 @@
 import { type InTurn, inTurn } from '../core/in-turn.ts'
+import { selectOverlayFormat } from './overlay-formats.ts'
 import type { OverlayStudioFormatLayout, OverlayStudioScene } from './overlay-project.ts'
 import type { OverlayStudioAsset } from './overlay-studio-asset.ts'
 import type { OverlayStudioConfig } from './overlay-studio-config.ts'
 import { projectOf, withLayoutFields } from './project-layout.ts'
+import type { CanvasFormat } from './widget-placement.ts'
 import { type ConfigFields, WorkingCopy } from './working-copy.ts'
 
 /** Where the configurations are kept. Both refuse when another creator than the expected one is in force. */
@@ -19,6 +21,7 @@ const AUTOSAVE_PAUSE = 900
 const texts = {
   changed: 'Unsaved changes · saving automatically…',
   undone: 'History restored · saving automatically…',
+  opened: 'Project opened · saving…',
   saving: 'Saving overlay…',
   loaded: '✓ Project loaded. Changes save automatically.',
   restored: 'Your unsaved project draft was restored. Save your settings to apply it.',
@@ -165,6 +168,18 @@ export class Editing {
     return this.changeAll((config) => withLayoutFields(config, id, canvasFormat, edit(this.layout)), words, gesture)
   }
 
+  /** Opens a project, in the format in which it was left or in the given one. */
+  open(project: string, format?: CanvasFormat, words: string = texts.opened): boolean {
+    const turned = (scene: OverlayStudioScene) => (format ? selectOverlayFormat(scene, format) : scene)
+    return this.changeAll(
+      ({ scenes }) => ({
+        activeScene: project,
+        scenes: scenes.map((scene) => (scene.id === project ? turned(scene) : scene)),
+      }),
+      words,
+    )
+  }
+
   /** Changes anything else: the list of projects, which one is open, the brand. */
   changeAll(edit: ConfigEdit, words: string = texts.changed, gesture?: object): boolean {
     const draft = this.#draft
@@ -216,14 +231,16 @@ export class Editing {
   #takeLoaded(draft: Draft, saved: OverlayStudioConfig): void {
     const { copy, ready, dirty } = draft
     const before = copy.config
+    draft.loadFailed = false
     if (dirty) copy.takeBelow(saved)
     else copy.take(saved)
-    const changed = before !== copy.config
-    if (!ready || (changed && !dirty)) copy.forgetSteps()
-    if (!ready) Object.assign(draft, { ready: true, restored: dirty, saveFailed: false })
+    if (!ready) {
+      copy.forgetSteps()
+      Object.assign(draft, { ready: true, restored: dirty, saveFailed: false })
+    }
     if (!dirty) this.#say(draft, texts.loaded)
     else if (!ready) this.#say(draft, texts.restored)
-    else if (changed && !draft.restored) this.#changed(draft, texts.changed)
+    else if (before !== copy.config && !draft.restored) this.#changed(draft, texts.changed)
     else this.#tell()
   }
 
@@ -255,7 +272,7 @@ export class Editing {
       const newest = draft.revision === revision
       if (newest) {
         draft.copy.take(saved)
-        Object.assign(draft, { dirty: false, restored: false, saveFailed: false })
+        Object.assign(draft, { dirty: false, restored: false, saveFailed: false, loadFailed: false })
       }
       this.#say(draft, newest ? savedWords() : draft.words)
       return newest && draft === this.#draft

@@ -64,9 +64,14 @@ export class WorkingCopy {
     return this.#stepBack(this.#redo, this.#undo)
   }
 
-  /** What to save: the fields that may differ from the saved ones. */
+  /**
+   * What to save: the fields that may differ from the saved ones. Projects go with the media that they were made with, so
+   * that what was added or removed since is told from what the creator did.
+   */
   unsaved(): ConfigFields {
-    return Object.fromEntries([...this.#touched].map((name) => [name, this.#config[name]]))
+    const names = new Set(this.#touched)
+    if (names.has('scenes')) names.add('assets')
+    return Object.fromEntries([...names].map((name) => [name, this.#config[name]]))
   }
 
   /** Takes over what is saved. */
