@@ -1,6 +1,7 @@
+import { preserveCountdownRuns } from './countdown-runs.ts'
 import { keepSame } from './keep-same.ts'
 import { normalizeOverlayStudioConfig, type OverlayStudioConfig, withOpenLayout } from './overlay-studio-config.ts'
-import { projectOf, withFields } from './project-layout.ts'
+import { projectOf } from './project-layout.ts'
 import { withMediaOf } from './saved-media.ts'
 
 export type ConfigFields = Partial<OverlayStudioConfig>
@@ -10,17 +11,6 @@ const MOST_STEPS = 40
 /** The project that is open stands at the top level as well, with its media: both follow from the list of projects. */
 function opened(config: OverlayStudioConfig): OverlayStudioConfig {
   return withOpenLayout(config, projectOf(config, config.activeScene))
-}
-
-/** What happened on the stream meanwhile isn't undone: a countdown runs on, and addresses stay. */
-function withRunsOf(config: OverlayStudioConfig, now: OverlayStudioConfig): OverlayStudioConfig {
-  const scenes = config.scenes.map((scene) => {
-    const current = now.scenes.find(({ id }) => id === scene.id)
-    if (!current) return scene
-    const { countdownStartedAt, countdownEndsAt, browserSlug } = current
-    return withFields(scene, scene.canvasFormat, { countdownStartedAt, countdownEndsAt, browserSlug })
-  })
-  return { ...config, scenes }
 }
 
 /** One creator's configuration as it is being edited, with the way back. Its records are frozen. */
@@ -48,9 +38,7 @@ export class WorkingCopy {
   change(fields: ConfigFields, gesture?: object): boolean {
     const before = this.#config
     if (!this.#show({ ...before, ...fields })) return false
-    const goesOn = gesture !== undefined && gesture === this.#gesture
-    if (!goesOn && this.#onlyRunsSince(before)) return true
-    if (!goesOn) this.#undo = [...this.#undo, before].slice(-MOST_STEPS)
+    if (!gesture || gesture !== this.#gesture) this.#undo = [...this.#undo, before].slice(-MOST_STEPS)
     this.#gesture = gesture
     this.#redo = []
     return true
@@ -104,16 +92,13 @@ export class WorkingCopy {
     }
   }
 
-  #onlyRunsSince(before: OverlayStudioConfig): boolean {
-    return keepSame(this.#config, opened(withRunsOf(before, this.#config))) === this.#config
-  }
-
   #stepBack(from: OverlayStudioConfig[], to: OverlayStudioConfig[]): boolean {
     const earlier = from.pop()
     if (!earlier) return false
     to.push(this.#config)
     this.#gesture = undefined
-    this.#show(withRunsOf(withMediaOf(earlier, this.#config), this.#config))
+    // A countdown runs on.
+    this.#show(preserveCountdownRuns(this.#config, withMediaOf(earlier, this.#config)))
     return true
   }
 
