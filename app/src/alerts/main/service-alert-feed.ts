@@ -5,7 +5,7 @@ import { rowsAfter } from './rows-after.ts'
 
 const LIMIT = 5000
 /** Browser sources that ask within this time of each other share one answer. */
-const SHARED_MS = 250
+const SHARED_MS = 500
 const MOST_ROWS = 500
 /** After so long without a source, the next one starts with new events only. */
 const PAUSE_MS = 15_000
