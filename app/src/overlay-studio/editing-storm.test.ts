@@ -216,18 +216,13 @@ async function play(seed: number): Promise<void> {
       void editing.load()
       await comeToRest()
     }
-    const { saveFailed, restored } = editing.state
-    if (saveFailed || restored) {
+    const { failed, restoredDraft } = editing.state
+    if (failed || restoredDraft) {
       void editing.save()
       await comeToRest()
     }
-    expect(editing.state).toEqual({
-      dirty: false,
-      restored: false,
-      saveFailed: false,
-      loadFailed: false,
-      saving: false,
-    })
+    const { ready: _, ...state } = editing.state
+    expect(Object.values(state)).not.toContain(true)
     const saved = main.saved.get(creator)!
     expect(seen(saved)).toEqual(model().now)
     expect(media(editing.config)).toEqual(media(saved))

@@ -3,6 +3,7 @@ import { Editing } from './editing.ts'
 import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from './overlay-studio-config.ts'
 
 vi.useFakeTimers()
+vi.spyOn(console, 'error').mockImplementation(() => {})
 const settled = () => vi.advanceTimersByTimeAsync(0)
 
 /** The projects of "ann" beside a main process that keeps one configuration for each creator. */
@@ -22,6 +23,8 @@ async function opened() {
   return { editing, store, savedOf }
 }
 
+const seenBy = ({ scenes }: OverlayStudioConfig) => scenes[0]?.formatLayouts.landscape.creatorLabel
+
 test('saves a run of changes once, 900 ms after the last', async () => {
   const { editing, store, savedOf } = await opened()
   expect(editing.words).toBe('✓ Project loaded. Changes save automatically.')
@@ -36,7 +39,7 @@ test('saves a run of changes once, 900 ms after the last', async () => {
   await vi.advanceTimersByTimeAsync(100)
   expect(editing.words).toMatch(/^✓ Saved locally at \d+:\d\d\. The browser source is updated\.$/)
   expect(store.saveOverlayStudio).toHaveBeenCalledTimes(1)
-  expect(savedOf('ann').scenes[0]?.formatLayouts.landscape.creatorLabel).toBe('abc')
+  expect(seenBy(savedOf('ann'))).toBe('abc')
 })
 
 test('undoes a drag as one step', async () => {
@@ -48,4 +51,62 @@ test('undoes a drag as one step', async () => {
   expect([editing.config, editing.canUndo]).toEqual([before, false])
   editing.redo()
   expect(editing.layout.goalCurrent).toBe(3)
+})
+
+test('a draft that could not be saved before its creator left waits for them, and is never saved without them', async () => {
+  const { editing, store, savedOf } = await opened()
+  editing.change(() => ({ creatorLabel: "Ann's" }))
+  editing.creatorChanged('ben')
+  expect(editing.change(() => ({ creatorLabel: 'Early' }))).toBe(false)
+  expect(editing.words).toBe('The connected account changed. Loading its projects; try again in a moment.')
+  await settled()
+  expect([editing.ready, editing.layout.creatorLabel]).toEqual([true, ''])
+  editing.creatorChanged('ann')
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(editing.words).toBe('Your unsaved project draft was restored. Save your settings to apply it.')
+  expect([editing.layout.creatorLabel, store.saveOverlayStudio.mock.calls.length]).toEqual(["Ann's", 0])
+  expect(await editing.save()).toBe(true)
+  expect(seenBy(savedOf('ann'))).toBe("Ann's")
+  expect(seenBy(savedOf('ben'))).toBe('')
+})
+
+test('a refused save keeps the draft open, and can be tried again', async () => {
+  const { editing, store } = await opened()
+  store.saveOverlayStudio.mockRejectedValueOnce(new Error('ENOSPC'))
+  editing.change(() => ({ creatorLabel: 'Kept' }))
+  await vi.advanceTimersByTimeAsync(900)
+  expect(editing.words).toMatch(/^Your project save did not complete\. Your draft is still open here\./)
+  expect([editing.layout.creatorLabel, editing.state.failed]).toEqual(['Kept', true])
+  expect([await editing.save(), editing.state.failed]).toEqual([true, false])
+})
+
+test('a change that has to be saved at once is taken back when it is refused, and other changes stay', async () => {
+  const { editing, store } = await opened()
+  editing.change(() => ({ creatorLabel: 'Mine' }))
+  store.saveOverlayStudio.mockRejectedValueOnce(new Error('No.'))
+  await expect(editing.saveChange(() => ({ accentColor: '#00b4d8' }))).rejects.toThrow('No.')
+  expect([editing.config.accentColor, editing.layout.creatorLabel]).toEqual(['#a855f7', 'Mine'])
+  expect(editing.state).toMatchObject({ dirty: true, failed: true })
+  editing.undo()
+  expect([editing.layout.creatorLabel, editing.canUndo]).toEqual(['', false])
+})
+
+test('undo leaves a running countdown alone', async () => {
+  const { editing } = await opened()
+  editing.change(() => ({ creatorLabel: 'Before' }))
+  const run = { countdownStartedAt: '2030-01-01T00:00:00Z', countdownEndsAt: '2030-01-01T00:05:00Z' }
+  editing.change(() => run)
+  editing.change(() => ({ creatorLabel: 'After' }))
+  while (editing.canUndo) editing.undo()
+  expect(editing.layout).toMatchObject({ creatorLabel: '', ...run })
+})
+
+test('nothing changes after a reviewed design was not confirmed, until the saved projects are loaded', async () => {
+  const { editing, savedOf } = await opened()
+  editing.change(() => ({ creatorLabel: 'Reviewed' }))
+  expect(await editing.saveReviewed(() => Promise.reject(new Error('Lost.')))).toBe(false)
+  expect(editing.change(() => ({ creatorLabel: 'Later' }))).toBe(false)
+  expect([await editing.save(), editing.state.localReviewUnconfirmed]).toEqual([false, true])
+  expect(await editing.load()).toBe(true)
+  expect([editing.config.scenes, editing.state.dirty]).toEqual([savedOf('ann').scenes, false])
 })

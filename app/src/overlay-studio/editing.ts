@@ -1,4 +1,5 @@
 import { type InTurn, inTurn } from '../core/in-turn.ts'
+import type { EditorSaveFlags } from './editor-save-state.ts'
 import { selectOverlayFormat } from './overlay-formats.ts'
 import type { OverlayStudioFormatLayout, OverlayStudioScene } from './overlay-project.ts'
 import type { OverlayStudioAsset } from './overlay-studio-asset.ts'
@@ -26,10 +27,13 @@ const texts = {
   loaded: '✓ Project loaded. Changes save automatically.',
   restored: 'Your unsaved project draft was restored. Save your settings to apply it.',
   creatorChanged: 'Your account changed. Open the project again before saving.',
+  otherCreator: 'The connected account changed. Loading its projects; try again in a moment.',
   notLoaded: 'Your overlay projects have not loaded yet. Try again in a moment.',
   loadFailed: "Your project couldn't load right now. Your saved project is unchanged; use Retry loading project.",
   saveFailed:
     'Your project save did not complete. Your draft is still open here. Keep this window open and use Retry save to try again; reopening may load the last saved design.',
+  reviewUnconfirmed:
+    'Local design save unconfirmed. Do not retry this Apply. Reopen the saved project to review its state; the recovery copy is kept.',
 } as const
 
 function savedWords(): string {
@@ -47,9 +51,12 @@ class Draft {
   /** Changes exist that no save has covered. */
   dirty = false
   /** The changes were left behind when the creator changed. They wait for the creator to save or edit them. */
-  restored = false
+  restoredDraft = false
   loadFailed = false
-  saveFailed = false
+  /** The last save was refused. */
+  failed = false
+  /** Whether a reviewed design is saved isn't known: nothing may be changed until the projects are loaded anew. */
+  localReviewUnconfirmed = false
   /** Saves under way. */
   saving = 0
   /** Rises with every change, so that an answer knows whether it is still about what is open. */
@@ -112,9 +119,17 @@ export class Editing {
     return this.#draft.words
   }
 
-  get state(): Readonly<Pick<Draft, 'dirty' | 'restored' | 'saveFailed' | 'loadFailed'>> & { saving: boolean } {
-    const { dirty, restored, saveFailed, loadFailed, saving } = this.#draft
-    return { dirty, restored, saveFailed, loadFailed, saving: saving > 0 }
+  get state(): EditorSaveFlags & { loadFailed: boolean } {
+    const { creator, ready, dirty, restoredDraft, saving, failed, localReviewUnconfirmed, loadFailed } = this.#draft
+    return {
+      ready: ready && creator !== '',
+      dirty,
+      restoredDraft,
+      saving: saving > 0,
+      failed,
+      localReviewUnconfirmed,
+      loadFailed,
+    }
   }
 
   get canUndo(): boolean {
@@ -183,8 +198,9 @@ export class Editing {
   /** Changes anything else: the list of projects, which one is open, the brand. */
   changeAll(edit: ConfigEdit, words: string = texts.changed, gesture?: object): boolean {
     const draft = this.#draft
-    if (!draft.ready) {
-      this.#say(draft, texts.notLoaded)
+    const obstacle = this.#obstacle(draft)
+    if (obstacle) {
+      this.#say(draft, obstacle)
       return false
     }
     if (draft.copy.change(edit(draft.copy.config), gesture)) this.#changed(draft, words)
@@ -192,11 +208,11 @@ export class Editing {
   }
 
   undo(): void {
-    if (this.ready && this.#draft.copy.undo()) this.#changed(this.#draft, texts.undone)
+    this.#step('undo')
   }
 
   redo(): void {
-    if (this.ready && this.#draft.copy.redo()) this.#changed(this.#draft, texts.undone)
+    this.#step('redo')
   }
 
   /** Saves at once. Answers whether all that is open is saved then. */
@@ -208,12 +224,27 @@ export class Editing {
     }
   }
 
+  /**
+   * Saves with a request of its own, which applies a design that the creator has reviewed. It is never repeated: while it
+   * isn't confirmed, nothing can be changed until the saved projects are loaded again.
+   */
+  async saveReviewed(send: EditingStore['saveOverlayStudio'], words: string = texts.saving): Promise<boolean> {
+    const draft = this.#draft
+    try {
+      return await this.#save(words, send)
+    } catch {
+      Object.assign(draft, { failed: false, localReviewUnconfirmed: true })
+      this.#say(draft, texts.reviewUnconfirmed)
+      return false
+    }
+  }
+
   /** Changes and saves at once. A change that is refused is taken back, and throws. */
   async saveChange(edit: ConfigEdit, words: string = texts.saving): Promise<void> {
     const draft = this.#draft
     const { dirty } = draft
     const takeBack = draft.copy.mark()
-    if (!this.changeAll(edit, words)) throw new Error(texts.notLoaded)
+    if (!this.changeAll(edit, words)) throw new Error(draft.words)
     const { revision } = draft
     try {
       await this.#save(words)
@@ -221,44 +252,58 @@ export class Editing {
       const alone = draft.revision === revision && draft.saving === 0
       if (alone && draft.ready) {
         takeBack()
-        Object.assign(draft, { dirty, saveFailed: dirty })
+        Object.assign(draft, { dirty, failed: dirty })
         this.#say(draft, '')
       }
       throw error
     }
   }
 
+  /** Why nothing can be changed or saved now. */
+  #obstacle({ ready, localReviewUnconfirmed }: Draft): string | undefined {
+    if (localReviewUnconfirmed) return texts.reviewUnconfirmed
+    if (ready) return undefined
+    return this.#drafts.size > 1 ? texts.otherCreator : texts.notLoaded
+  }
+
+  #step(direction: 'undo' | 'redo'): void {
+    const draft = this.#draft
+    if (!this.#obstacle(draft) && draft.copy[direction]()) this.#changed(draft, texts.undone)
+  }
+
   #takeLoaded(draft: Draft, saved: OverlayStudioConfig): void {
-    const { copy, ready, dirty } = draft
+    const { copy, ready } = draft
     const before = copy.config
-    draft.loadFailed = false
+    const dirty = draft.dirty && !draft.localReviewUnconfirmed
+    Object.assign(draft, { dirty, localReviewUnconfirmed: false, loadFailed: false })
     if (dirty) copy.takeBelow(saved)
     else copy.take(saved)
     if (!ready) {
       copy.forgetSteps()
-      Object.assign(draft, { ready: true, restored: dirty, saveFailed: false })
+      Object.assign(draft, { ready: true, restoredDraft: dirty, failed: false })
     }
     if (!dirty) this.#say(draft, texts.loaded)
     else if (!ready) this.#say(draft, texts.restored)
-    else if (before !== copy.config && !draft.restored) this.#changed(draft, texts.changed)
+    else if (before !== copy.config && !draft.restoredDraft) this.#changed(draft, texts.changed)
     else this.#tell()
   }
 
   #changed(draft: Draft, words: string): void {
     draft.revision += 1
     draft.dirty = true
-    draft.restored = false
+    draft.restoredDraft = false
     clearTimeout(this.#autosave)
     this.#autosave = setTimeout(() => void this.save(), AUTOSAVE_PAUSE)
     this.#say(draft, words)
   }
 
   /** Throws the refusal. */
-  async #save(words: string): Promise<boolean> {
+  async #save(words: string, send = this.#store.saveOverlayStudio): Promise<boolean> {
     const draft = this.#draft
-    if (!draft.ready) {
-      this.#say(draft, texts.notLoaded)
-      void this.load()
+    const obstacle = this.#obstacle(draft)
+    if (obstacle) {
+      this.#say(draft, obstacle)
+      if (!draft.ready) void this.load()
       return false
     }
     clearTimeout(this.#autosave)
@@ -267,26 +312,24 @@ export class Editing {
     draft.saving += 1
     this.#say(draft, words)
     try {
-      const saved = await draft.inTurn(() => this.#send(draft, edit))
+      const saved = await draft.inTurn(async () => {
+        if (draft !== this.#draft) throw new Error(texts.creatorChanged)
+        return send(edit, draft.creator)
+      })
       draft.saving -= 1
       const newest = draft.revision === revision
       if (newest) {
         draft.copy.take(saved)
-        Object.assign(draft, { dirty: false, restored: false, saveFailed: false, loadFailed: false })
+        Object.assign(draft, { dirty: false, restoredDraft: false, failed: false, loadFailed: false })
       }
       this.#say(draft, newest ? savedWords() : draft.words)
       return newest && draft === this.#draft
     } catch (error) {
       draft.saving -= 1
-      draft.saveFailed = draft.saving === 0
-      this.#say(draft, draft.saveFailed ? texts.saveFailed : draft.words)
+      draft.failed = draft.saving === 0
+      this.#say(draft, draft.failed ? texts.saveFailed : draft.words)
       throw error
     }
-  }
-
-  async #send(draft: Draft, edit: ConfigFields): Promise<OverlayStudioConfig> {
-    if (draft !== this.#draft) throw new Error(texts.creatorChanged)
-    return this.#store.saveOverlayStudio(edit, draft.creator)
   }
 
   #say(draft: Draft, words: string): void {
