@@ -22,6 +22,12 @@ function emptyState({ accentColor }: OverlayStudioConfig, project: string, forma
   return { ...usualLayout, ...off, canvasFormat: format, activeScene: project, accentColor, assets: [] }
 }
 
+/** Whether a layout in that format draws a picture or a video at all. */
+export function showsAsset(format: CanvasFormat): (asset: OverlayStudioAsset) => boolean {
+  const shows = format === 'portrait' ? 'showPortrait' : 'showLandscape'
+  return (asset) => asset.visible && asset[shows]
+}
+
 /**
  * Without a project, the one that is open. Only the pictures and videos that the page may draw now; the creator's others
  * aren't sent to it.
@@ -30,12 +36,11 @@ export function studioState(config: OverlayStudioConfig, project: string, format
   if (project && config.scenes.every(({ id }) => id !== project)) return emptyState(config, project, format)
   const scene = projectOf(config, project)
   const { layers, ...layout } = scene.formatLayouts[format]
-  const shows = format === 'portrait' ? 'showPortrait' : 'showLandscape'
   return {
     ...layout,
     activeScene: scene.id,
     accentColor: config.accentColor,
-    assets: assetsIn(layers, config.assets).filter((asset) => asset.visible && asset[shows]),
+    assets: assetsIn(layers, config.assets).filter(showsAsset(format)),
   }
 }
 

@@ -1,4 +1,4 @@
-import { record } from '../../core/normalize.ts'
+import { hearPreview } from '../../overlay-studio/overlay/hear-preview.ts'
 import { normalizePageAlert, type PageAlert } from './page-alert.ts'
 
 /** What a preview plays when it is asked for an alert without being told which. */
@@ -9,13 +9,9 @@ const sample = {
   senderName: 'Skyler',
 }
 
-/** Hears the tests that the creator plays for themselves. Only the preview that embeds this page may ask for one. */
+/** Hears the tests that the creator plays for themselves. */
 export function onPrivateTest(kind: string, play: (alert: PageAlert) => void): void {
-  addEventListener('message', ({ source, origin, data }) => {
-    const message = record(data)
-    // A preview is a document without an address, so its origin is this word.
-    if (source !== window.parent || origin !== 'null') return
-    if (message.type !== 'qiv-project-test' || message.kind !== kind) return
-    play(normalizePageAlert(message.alert) ?? normalizePageAlert(sample)!)
+  hearPreview('qiv-project-test', (message) => {
+    if (message.kind === kind) play(normalizePageAlert(message.alert) ?? normalizePageAlert(sample)!)
   })
 }

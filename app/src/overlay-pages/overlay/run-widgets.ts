@@ -3,9 +3,11 @@ import type { UnknownRecord } from '../../core/normalize.ts'
 import { pollFeeds } from '../../overlay-server/overlay/poll-feeds.ts'
 import { readPageData } from '../../overlay-server/overlay/read-page-data.ts'
 import { normalizeOutputPageData } from '../../overlay-studio/output-page-data.ts'
+import { followDrafts } from '../../overlay-studio/overlay/project-drafts.ts'
 import { createStage } from '../../overlay-studio/overlay/stage.ts'
 import { createStudioStateFeed } from '../../overlay-studio/overlay/studio-state-feed.ts'
 import type { Widget, WidgetEntry } from '../../overlay-studio/overlay/widget.ts'
+import type { StudioState } from '../../overlay-studio/studio-state.ts'
 
 /** The named fields that the answer holds; nothing when it holds none of them. */
 function partsOf(answer: UnknownRecord, names: readonly string[] = []): UnknownRecord | undefined {
@@ -29,7 +31,8 @@ function apart<Result>(work: () => Result): Result | undefined {
  */
 export function runWidgets(entries: readonly WidgetEntry[]): void {
   const { project } = normalizeOutputPageData(readPageData())
-  const stage = createStage(new URLSearchParams(location.search))
+  const address = new URLSearchParams(location.search)
+  const stage = createStage(address)
   const created = entries.map((entry) => ({ entry, widget: apart(() => entry.create(stage)) }))
   const namesOf = (kind: 'live' | 'events') =>
     stage.preview ? [] : [...new Set(entries.flatMap((entry) => entry[kind] ?? []))]
@@ -46,8 +49,10 @@ export function runWidgets(entries: readonly WidgetEntry[]): void {
         left = { ...left, events: parts.events.filter((event) => !widget.keeps?.(event)) }
     })
   }
+  const draw = (next: StudioState) => each((widget) => widget.update(next))
+  const embedded = stage.preview || address.get('editor') === '1'
   const state = createStudioStateFeed(project, stage, namesOf('live'), {
-    changed: (next) => each((widget) => widget.update(next)),
+    changed: embedded ? followDrafts(stage, draw) : draw,
     heard: (answer) => hand(answer, 'live'),
     lost: () => each((widget) => widget.lost()),
   })

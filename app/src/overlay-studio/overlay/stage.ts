@@ -53,9 +53,10 @@ export function createStage(address: URLSearchParams): Stage {
   return { format, width, height, canvas, preview: address.get('preview') === '1' }
 }
 
-/** Puts a widget's box where the project has it. */
+/** Puts a widget's box where the project has it. The box carries the widget's id, by which a preview finds it. */
 export function placeBox(box: HTMLElement, placement: OverlayStudioWidgetPlacement): void {
-  const { xPercent, yPercent, widthPercent, opacity } = placement
+  const { id, xPercent, yPercent, widthPercent, opacity } = placement
+  box.dataset.widget = id
   Object.assign(box.style, {
     position: 'absolute',
     left: `${xPercent}%`,

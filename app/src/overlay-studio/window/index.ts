@@ -8,6 +8,8 @@ import { type CreatorBrand, createCreatorBrand } from './creator-brand.ts'
 
 export { createInspectorPanel, type InspectorPanel } from './inspector-panel.ts'
 export { createLayoutForm, type LayoutFormOptions } from './layout-form.ts'
+export { createPreviewFrame, type PreviewedProject, type PreviewFrame } from './preview/preview-frame.ts'
+export { createProjectPreview, type ProjectPreview, type ProjectPreviewOptions } from './preview/project-preview.ts'
 export { createSaveControl } from './save-control.ts'
 export { createSourceAddress } from './source-address.ts'
 export { type StudioWidget, StudioWidgets, type WidgetInspector } from './studio-widgets.ts'

@@ -1,0 +1,4 @@
+import { runWidgets } from './run-widgets.ts'
+
+/** "Background". */
+runWidgets([])

@@ -1,0 +1,100 @@
+import './project-preview.css'
+import { isRecord } from '../../../core/normalize.ts'
+import { element, setAttribute } from '../../../page-tools/window/index.ts'
+import type { PreviewMessage, PreviewStatus, ProjectDraft } from '../../preview-messages.ts'
+import { type CanvasFormat, canvasSizes } from '../../widget-placement.ts'
+import { overlayPreviewDocument } from './preview-document.ts'
+
+/** A project as the preview draws it: the fields of `draft` lie over what is saved. */
+export interface PreviewedProject {
+  project: string
+  format: CanvasFormat
+  draft: ProjectDraft
+  /** False lets the foreground show the real chat and events; otherwise all of it are samples. */
+  sample?: boolean
+}
+
+export interface PreviewFrame {
+  readonly root: HTMLElement
+  show(project: PreviewedProject): void
+  /** Hands the pages a test, the next sponsor, or whether videos play. What comes before they are ready is lost. */
+  tell(message: PreviewMessage): void
+  /** Loads all pages again. */
+  retry(): void
+}
+
+let generations = 0
+
+/**
+ * Shows a project exactly as the stream will, to this window alone. It runs only while it has a place on screen; `heard`
+ * is told how it stands.
+ */
+export function createPreviewFrame(overlayOrigin: string, heard: (status: PreviewStatus) => void): PreviewFrame {
+  const root = element('div', { class: 'previewFrame', role: 'img', 'aria-label': 'Private preview of your project' })
+  let shown: PreviewedProject | undefined
+  let frame: HTMLIFrameElement | undefined
+  let generation = 0
+  let loaded = ''
+  let onScreen = false
+
+  const tell = (message: PreviewMessage) => frame?.contentWindow?.postMessage(message, '*')
+
+  function tellDraft(): void {
+    if (shown) tell({ type: 'qiv-project-placements', ...shown.draft })
+  }
+
+  function close(): void {
+    frame?.remove()
+    frame = undefined
+    loaded = ''
+  }
+
+  function load({ project, format, sample = true }: PreviewedProject): void {
+    const key = JSON.stringify([project, format, sample])
+    if (key === loaded) {
+      tellDraft()
+      return
+    }
+    close()
+    loaded = key
+    generations += 1
+    generation = generations
+    heard({ generation, state: 'loading', layers: [], visibility: {}, bounds: {} })
+    const srcdoc = overlayPreviewDocument(overlayOrigin, project, format, sample, generation)
+    frame = element('iframe', { srcdoc, allow: 'autoplay', inert: true, onload: tellDraft })
+    root.append(frame)
+  }
+
+  function draw(): void {
+    if (!shown) return
+    const { width, height } = canvasSizes[shown.format]
+    setAttribute(root, 'data-format', shown.format)
+    root.style.aspectRatio = `${width} / ${height}`
+    if (onScreen) load(shown)
+  }
+
+  addEventListener('message', ({ source, data }) => {
+    if (!frame || source !== frame.contentWindow || !isRecord(data)) return
+    if (data.type === 'qiv-project-preview-status' && data.generation === generation)
+      heard(data as unknown as PreviewStatus)
+  })
+  new IntersectionObserver(([entry]) => {
+    // Scrolled away, it goes on; on a page that isn't open, it has no size.
+    onScreen = entry!.boundingClientRect.width > 0
+    if (onScreen) draw()
+    else close()
+  }).observe(root)
+
+  return {
+    root,
+    show(next) {
+      shown = next
+      draw()
+    },
+    tell,
+    retry() {
+      close()
+      draw()
+    },
+  }
+}
