@@ -3,7 +3,7 @@ import './page-tools/window/live-console.css'
 import './window-shell/window/workspace-polish.css'
 import { restoreAppAppearance } from '@qiv/events/app-appearance'
 import { mountAccount } from './account/window/index.ts'
-import { alertStudioWidget, mountAlerts } from './alerts/window/index.ts'
+import { alertStudioWidget, mountAlertPreview, mountAlerts } from './alerts/window/index.ts'
 import { mountAppearance } from './appearance/window/index.ts'
 import type { QivBridge } from './bridge-tables.ts'
 import { chatStudioWidget, mountChat, mountChatWidget } from './chat/window/index.ts'
@@ -45,6 +45,7 @@ studioWidgets.provide('alert', alertStudioWidget)
 mountCreatorBrand(shell, bridge, { editing, hostedPages })
 const interactions = createInteractions()
 const alerts = mountAlerts(shell, bridge)
+mountAlertPreview(shell, editing)
 const speech = mountSpeech(shell, bridge, { alerts, stream: streamSession, attention, interactions })
 mountChat(shell, bridge, {
   speech,

@@ -8,6 +8,7 @@ import { mountAlertsPage } from './alerts-page.ts'
 import { mountReliabilityCenter } from './reliability-center.ts'
 
 export type { AlertFeedAnswer } from './alert-feed-loop.ts'
+export { mountAlertPreview } from './alert-preview-card.ts'
 export { alertStudioWidget } from './alert-studio-widget.ts'
 
 export interface MountedAlerts extends AlertFeedNews {
