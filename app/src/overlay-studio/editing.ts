@@ -104,9 +104,9 @@ export class Editing {
     return projectOf(this.config, this.config.activeScene)
   }
 
-  /** What the open project shows in its open format. */
+  /** What the open project shows in its open format, with a box for each widget that is shown. */
   get layout(): OverlayStudioFormatLayout {
-    return this.project.formatLayouts[this.project.canvasFormat]
+    return this.#draft.copy.layout
   }
 
   /** All pictures and videos of the creator, as the layout places them. */

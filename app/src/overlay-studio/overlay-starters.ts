@@ -1,7 +1,7 @@
-import { record } from '../core/normalize.ts'
 import { usualLayout, widgetSwitches } from './layout-record.ts'
 import { selectOverlayFormat } from './overlay-formats.ts'
 import type { OverlayStudioFormatLayout, OverlayStudioScene } from './overlay-project.ts'
+import { missingPlacements } from './present-widgets.ts'
 import { withFields } from './project-layout.ts'
 import {
   type CanvasFormat,
@@ -215,20 +215,7 @@ export function clearOverlayProjectCanvas(project: OverlayStudioScene, format: C
   })
 }
 
-function showsDonors(campaign: unknown): boolean {
-  return record(record(record(campaign).display).donorScroller).enabled === true
-}
-
-/** What the editor always offers a place for: where the game, the camera and the sponsors go. */
-const guides: readonly OverlayStudioWidgetId[] = ['gameplay', 'camera', 'sponsor']
-
 /** The layout with a box for each guide and each widget that is switched on. */
 export function completeOverlayWidgets<Layout extends OverlayStudioFormatLayout>(project: Layout): Layout {
-  const shown = overlayWidgetIds.filter((id) => {
-    if (id === 'donor-scroller') return showsDonors(project.charityGoal)
-    return id in widgetSwitches && project[widgetSwitches[id as keyof typeof widgetSwitches]]
-  })
-  const missing = [...guides, ...shown].filter((id) => project.widgets.every((widget) => widget.id !== id))
-  const added = missing.map((id) => defaultOverlayWidgetPlacement(id, project.canvasFormat))
-  return structuredClone({ ...project, widgets: [...project.widgets, ...added] })
+  return structuredClone({ ...project, widgets: [...project.widgets, ...missingPlacements(project)] })
 }

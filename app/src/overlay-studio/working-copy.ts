@@ -1,6 +1,8 @@
 import { preserveCountdownRuns } from './countdown-runs.ts'
 import { keepSame } from './keep-same.ts'
+import type { OverlayStudioFormatLayout } from './overlay-project.ts'
 import { normalizeOverlayStudioConfig, type OverlayStudioConfig, withOpenLayout } from './overlay-studio-config.ts'
+import { missingPlacements } from './present-widgets.ts'
 import { projectOf } from './project-layout.ts'
 import { withMediaOf } from './saved-media.ts'
 
@@ -13,17 +15,29 @@ function opened(config: OverlayStudioConfig): OverlayStudioConfig {
   return withOpenLayout(config, projectOf(config, config.activeScene))
 }
 
+function openLayout(config: OverlayStudioConfig): OverlayStudioFormatLayout {
+  const { formatLayouts, canvasFormat } = projectOf(config, config.activeScene)
+  const layout = formatLayouts[canvasFormat]
+  return { ...layout, widgets: [...layout.widgets, ...missingPlacements(layout)] }
+}
+
 /** One creator's configuration as it is being edited, with the way back. Its records are frozen. */
 export class WorkingCopy {
   #config = keepSame(undefined, normalizeOverlayStudioConfig(undefined))
   #undo: OverlayStudioConfig[] = []
   #redo: OverlayStudioConfig[] = []
   #gesture: object | undefined
+  #layout = openLayout(this.#config)
   /** The fields that may differ from the saved ones. */
   #touched = new Set<string>()
 
   get config(): OverlayStudioConfig {
     return this.#config
+  }
+
+  /** What the open project shows in its open format, with a box for each widget that is shown. */
+  get layout(): OverlayStudioFormatLayout {
+    return this.#layout
   }
 
   get canUndo(): boolean {
@@ -105,6 +119,7 @@ export class WorkingCopy {
   #show(config: OverlayStudioConfig): boolean {
     const before = this.#config
     this.#config = keepSame(before, opened(keepSame(before, config)))
+    this.#layout = keepSame(this.#layout, openLayout(this.#config))
     const names = new Set([...Object.keys(before), ...Object.keys(this.#config)])
     for (const name of names) if (before[name] !== this.#config[name]) this.#touched.add(name)
     return before !== this.#config
