@@ -4,6 +4,7 @@ import { chatFeedFigures } from './bench/chat-feed.ts'
 import { idleSources, idleSourcesText } from './bench/idle-sources.ts'
 import { idleWindow } from './bench/idle-window.ts'
 import { overlayServerRatio } from './bench/overlay-server.ts'
+import { projectPages, projectPagesText } from './bench/project-pages.ts'
 import { settingsSaves } from './bench/settings-saves.ts'
 import { speechGap } from './bench/speech-gap.ts'
 import { startUpRatio } from './bench/start-up.ts'
@@ -70,6 +71,11 @@ const measures: Measure[] = [
     what: 'The main process while 50 browser sources have nothing to show',
     wanted: 'at most 5 % of one core',
     run: async () => idleSourcesText(await idleSources()),
+  },
+  {
+    what: 'Five pages of 20 projects with 200 media: the main process while nothing changes, and an edit from the read that finds it to its first frame',
+    wanted: 'under 3 % of one core, at most 50 ms',
+    run: async () => projectPagesText(await projectPages()),
   },
 ]
 

@@ -1,27 +1,20 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
 import { pollFeeds, readText } from '../../app/src/overlay-server/overlay/poll-feeds.ts'
 import { startRunningApp } from '../running-app.ts'
+import { processorSeconds } from './processor-seconds.ts'
 
 const SOURCES = 50
 const SETTLE = 4000
 const SECONDS = 10
-/** How Linux counts a process's time on the processor. */
-const TICKS_PER_SECOND = 100
 
 interface IdleSourcesFigures {
   /** The share of one core that the main process needs. */
   app: number
   /** The same for a bare Node.js server under the same requests: on a busy machine, both need more. */
   bare: number
-}
-
-async function processorSeconds(pid: number | undefined): Promise<number> {
-  const fields = (await readFile(`/proc/${pid}/stat`, 'utf8')).split(') ')[1]!.split(' ')
-  return (Number(fields[11]) + Number(fields[12])) / TICKS_PER_SECOND
 }
 
 /** Reads what an alerts page reads while nothing happens, as often as it does. */

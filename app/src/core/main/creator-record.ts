@@ -83,7 +83,8 @@ export class CreatorRecord<Value> {
 
   /** Only for work that `inTurn` runs. */
   async write(scope: AccountScope, value: Value): Promise<void> {
-    await this.#core.files.write(this.file(scope.creatorId), value, () => this.check(scope))
+    const shown = { normalize: this.#stored, value: { value, state: 'intact' } }
+    await this.#core.files.write(this.file(scope.creatorId), value, () => this.check(scope), shown)
   }
 
   /** Throws when another creator has taken over. The same one with a new key goes on. */

@@ -55,6 +55,13 @@ test('removes what a save left that never came to its end, and nothing else', as
   expect((await readdir(folder)).sort()).toEqual(['bridge.json', 'other.json.tmp'])
 })
 
+test('writes nothing that it would never read again', async () => {
+  const files = new JsonFiles()
+  await files.write(path, 'old')
+  await expect(files.write(path, 'x'.repeat(16 * 1024 * 1024))).rejects.toThrow('Delete what you no longer use')
+  expect(await files.read(path)).toEqual({ state: 'read', value: 'old' })
+})
+
 test('sets a file aside that it cannot read, before another takes its place', async () => {
   const files = new JsonFiles()
   await writeFile(path, '{"creatorId": "ada"')
@@ -74,6 +81,10 @@ test('brings a record into form once, until its file changes', async () => {
   expect(form).toHaveBeenCalledTimes(1)
   await files.write(path, 'ours')
   expect([await show(), await show()]).toEqual(['ours', 'ours'])
+  expect(form).toHaveBeenCalledTimes(2)
+
+  await files.write(path, 'known', undefined, { normalize: form, value: { value: 'known' } })
+  expect([await show(), await show()]).toEqual(['known', 'known'])
   expect(form).toHaveBeenCalledTimes(2)
 
   await new JsonFiles().write(path, 'theirs')

@@ -10,6 +10,8 @@ import { isOutOfRoom } from './disk-room.ts'
 const RENAME_WAITS = [25, 50, 100, 200, 400]
 const HELD_BY_ANOTHER = new Set(['EBUSY', 'EPERM', 'EACCES'])
 const LARGEST_FILE = 16 * 1024 * 1024
+/** A larger file would be written, but never read again. */
+const tooMuch = 'There is more to save than this program can read again. Delete what you no longer use.'
 const MOST_RECORDS = 20
 /** How long a record is shown without a look at its file. */
 const CHECKED_MS = 250
@@ -22,11 +24,15 @@ export interface StoredJson {
   damaged?: boolean
 }
 
-interface KnownRecord {
-  checkedAt: number
-  stamp: string
+/** What `readRecord` would make of a file with this function. */
+export interface ShownRecord {
   normalize: unknown
   value: unknown
+}
+
+interface KnownRecord extends ShownRecord {
+  checkedAt: number
+  stamp: string
 }
 
 /** Differs after every write, since each puts a new file in the old one's place. Empty while there is no file. */
@@ -128,10 +134,11 @@ export class JsonFiles {
 
   /**
    * Turns the record into text at once, so later changes of it never leak into this write. `check` runs before the work
-   * and again right before the file is replaced; it throws to stop the write.
+   * and again right before the file is replaced; it throws to stop the write. With `shown`, `readRecord` answers that
+   * until the file changes again, and needn't read what was just written.
    */
-  write(path: string, value: unknown, check: () => void = () => {}): Promise<void> {
-    return this.#replace(resolve(path), JSON.stringify(value, undefined, 2), check)
+  write(path: string, value: unknown, check: () => void = () => {}, shown?: ShownRecord): Promise<void> {
+    return this.#replace(resolve(path), JSON.stringify(value, undefined, 2), check, shown)
   }
 
   /** For long records that are saved over and over and read by nobody but the app. */
@@ -139,13 +146,15 @@ export class JsonFiles {
     return this.#replace(resolve(path), JSON.stringify(value), () => {})
   }
 
-  #replace(file: string, body: string, check: () => void): Promise<void> {
+  #replace(file: string, body: string, check: () => void, shown?: ShownRecord): Promise<void> {
+    if (Buffer.byteLength(body) > LARGEST_FILE) return Promise.reject(new Error(tooMuch))
     const write = (this.#last.get(file) ?? Promise.resolve()).then(async () => {
       check()
       await this.#tidy(file)
       await this.#setAside(file)
       await writeWhole(file, body, check)
       this.#records.delete(file)
+      if (shown) this.#records.set(file, { checkedAt: 0, stamp: await stampOf(file), ...shown })
     })
     write.then(
       () => this.#noteRoom(false),
