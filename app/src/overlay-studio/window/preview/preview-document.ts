@@ -4,6 +4,14 @@ import { previewLayers } from './preview-layers.ts'
 import type { PreviewStageOptions } from './preview-stage.ts'
 import stageScript from './preview-stage.ts?script'
 
+/** Something like a game: a low sun over dark hills. */
+const GAME = [
+  'radial-gradient(circle at 74% 46%, #f6d9a8 0 4%, transparent 4.2%)',
+  'linear-gradient(174deg, transparent 69%, #141b26 69.2%)',
+  'linear-gradient(9deg, #212c3b 39%, transparent 39.2%)',
+  'linear-gradient(#35506e, #8d7f8c 62%, #c99b86)',
+].join()
+
 /** The overlay server's origin; throws for the address of anybody else. */
 function localOrigin(address: string): string {
   const { protocol, hostname, username, password, origin } = new URL(address)
@@ -36,10 +44,11 @@ export function overlayPreviewDocument(
   return `<!doctype html>
 <meta charset="utf-8">
 <style>
-html, body { margin: 0; height: 100%; overflow: hidden; background: #1a1f2d }
+html, body { margin: 0; height: 100%; overflow: hidden }
 #stage { position: absolute; width: ${width}px; height: ${height}px; overflow: hidden; transform-origin: 0 0 }
+#stage, #gameplay { background: ${GAME} }
 iframe { position: absolute; inset: 0; width: 100%; height: 100%; border: 0 }
-#gameplay { position: absolute; aspect-ratio: 16 / 9; transform: translate(-50%, -50%); background: #252c3f }
+#gameplay { position: absolute; aspect-ratio: 16 / 9; transform: translate(-50%, -50%) }
 [hidden] { display: none }
 </style>
 <main id="stage">${background}<div id="gameplay" hidden></div>${others.join('')}</main>

@@ -49,6 +49,10 @@ export function createProjectPreview(options: ProjectPreviewOptions): ProjectPre
     if (!editing.ready) return
     const { project = open.id, format = open.canvasFormat, sample } = choose?.() ?? {}
     const draft = { ...studioState(config, project, format), mediaActive: play.input.checked, ...extra?.() }
+    show(
+      play.root,
+      draft.assets.some(({ mediaType }) => mediaType === 'video'),
+    )
     frame.show({ project, format, sample, draft })
   }
   editing.onChange(refresh)

@@ -1,0 +1,78 @@
+import type { Browser, Frame, Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openBrowser } from '../scripts/open-browser.ts'
+import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
+
+let app: RunningApp
+let browser: Browser
+/** What the streaming software shows meanwhile. */
+let live: Page
+
+beforeAll(async () => {
+  app = await startRunningApp()
+  browser = await openBrowser()
+  await app.pair()
+  live = await browser.newPage()
+  await live.goto(`${app.overlayOrigin}/browser/alerts-giveaways/live?format=landscape`)
+  await app.openPage('alert-studio')
+  await app.window.locator('.projectPreview').getByText('Project preview ready').waitFor()
+})
+afterAll(async () => {
+  await browser.close()
+  await app.close()
+})
+
+function page(kind: string): Frame {
+  return app.window.frames().find((frame) => frame.url().includes(`/browser/${kind}/`))!
+}
+const title = (frame: Frame | Page) => frame.locator('#title')
+
+/** Says something to the preview, as the window does. */
+const tell = (message: object) =>
+  app.window.evaluate((said) => {
+    document.querySelector<HTMLIFrameElement>('.previewFrame iframe')!.contentWindow!.postMessage(said, '*')
+  }, message)
+
+test('an alert that the creator plays for themselves reaches nobody else', async () => {
+  const alerts = page('alerts-giveaways')
+  await app.window.getByText('Play an alert here').click()
+  await title(alerts).getByText('Skyler').waitFor()
+  expect(await title(live).isVisible()).toBe(false)
+  const asked = (await alerts.evaluate(() =>
+    performance.getEntriesByType('resource').map(({ name }) => new URL(name).pathname),
+  )) as string[]
+  expect(asked).toContain('/studio-state')
+  expect(asked.filter((path) => /events|delivery/.test(path))).toEqual([])
+})
+
+test('an edit shows before it is saved, also on a page that loads later', async () => {
+  const widgets = [{ id: 'chat', xPercent: 40, yPercent: 30, widthPercent: 50, opacity: 0.5 }]
+  await tell({ type: 'qiv-project-placements', widgets })
+  const chat = () =>
+    page('foreground').evaluate(() => {
+      const { width, opacity } = document.querySelector<HTMLElement>('[data-widget="chat"]')?.style ?? {}
+      return { width, opacity, first: 'first' in globalThis }
+    })
+  await page('foreground').evaluate('first = true')
+  await expect.poll(chat).toEqual({ width: '50%', opacity: '0.5', first: true })
+  await page('foreground').evaluate(() => location.reload())
+  await expect.poll(chat).toEqual({ width: '50%', opacity: '0.5', first: false })
+})
+
+test('a page on stream hears no preview, and a preview hears nobody but the window', async () => {
+  const message = { type: 'qiv-project-test', kind: 'alert', alert: { title: 'Mallory followed!' } }
+  await live.evaluate((said) => window.postMessage(said, '*'), message)
+  const stranger = await browser.newPage()
+  await stranger.goto(`${app.overlayOrigin}/browser/background/live`)
+  await stranger.evaluate(
+    ([address, said]) => {
+      const frame = document.body.appendChild(document.createElement('iframe'))
+      frame.src = String(address)
+      frame.onload = () => frame.contentWindow!.postMessage(said, '*')
+    },
+    [`${app.overlayOrigin}/browser/alerts-giveaways/live?preview=1`, message] as const,
+  )
+  await stranger.waitForTimeout(1500)
+  const inFrame = stranger.frames().find((frame) => frame.url().includes('preview=1'))!
+  expect(await Promise.all([live, inFrame].map((place) => title(place).isVisible()))).toEqual([false, false])
+})
