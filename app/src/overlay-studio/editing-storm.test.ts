@@ -24,14 +24,12 @@ function seen({ activeScene, canvasFormat, scenes }: OverlayStudioConfig): Seen 
   return { open: `${activeScene} ${canvasFormat}`, labels: Object.fromEntries(labels) }
 }
 
-/** Every picture, and where it is placed. None may be placed that doesn't exist. */
+/** Every picture. Each is placed everywhere from the start, and nobody takes it away but by deleting it. */
 function media({ assets, scenes }: OverlayStudioConfig) {
-  const ids = assets.map(({ id }) => id)
-  const placed = scenes.flatMap(({ formatLayouts }) =>
-    canvasFormats.map((format) => formatLayouts[format].layers.map(({ id }) => id).sort()),
-  )
-  expect(ids).toEqual(expect.arrayContaining(placed.flat()))
-  return { ids, placed }
+  const ids = assets.map(({ id }) => id).sort()
+  for (const { formatLayouts } of scenes)
+    for (const format of canvasFormats) expect(formatLayouts[format].layers.map(({ id }) => id).sort()).toEqual(ids)
+  return ids
 }
 
 /** How editing ought to be: no answers, no saving, nothing in between. */

@@ -1,67 +1,24 @@
-import { mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { CreatorChange } from '../../account/main/index.ts'
-import { Listeners } from '../../core/listeners.ts'
-import { createFakeCore } from '../../core/main/fake-core.ts'
-import type { OverlayRequest } from '../../core/main/index.ts'
-import { overlayStudioBridge } from '../bridge.ts'
-import { startOverlayStudio } from './overlay-studio.ts'
+import { withLayoutFields } from '../project-layout.ts'
+import { createFakeStudio, type FakeStudio } from './fake-studio.ts'
 
-const PNG = Buffer.from('\x89PNG\r\n\x1a\n and a picture', 'latin1')
-
-let folder: string
-
+let fake: FakeStudio
 beforeEach(async () => {
-  folder = await mkdtemp(join(tmpdir(), 'overlay-studio-'))
+  fake = await createFakeStudio()
 })
-afterEach(() => rm(folder, { recursive: true }))
+afterEach(() => fake.end())
 
-async function studio(creatorId = '') {
-  const core = await createFakeCore({ saved: { creatorId } })
-  Object.assign(core.profile, { userData: folder })
-  const account = { arriving: new Listeners<CreatorChange>(), changed: new Listeners<CreatorChange>() }
-  startOverlayStudio(core, account)
-  const choose = vi.fn()
-  Object.assign(core.desktop.dialog, { showOpenDialog: choose })
-  Object.assign(core.usableWindow()!.webContents, { executeJavaScript: async () => '#12ab34' })
-  const { overlayStudioConfig, saveOverlayStudio, chooseOverlayStudioAsset } = overlayStudioBridge
-  return {
-    core,
-    account,
-    config: () => core.ask(overlayStudioConfig),
-    save: (edit: object, creator?: string) => core.ask(saveOverlayStudio, edit, creator),
-    async choosePicture(name: string, bytes: Uint8Array) {
-      await writeFile(join(folder, name), bytes)
-      choose.mockResolvedValue({ canceled: false, filePaths: [join(folder, name)] })
-      return core.ask(chooseOverlayStudioAsset, { imageOnly: true, reserved: true })
-    },
-    cancelChoice() {
-      choose.mockResolvedValue({ canceled: true, filePaths: [] })
-      return core.ask(chooseOverlayStudioAsset, { imageOnly: true, reserved: true })
-    },
-    async fetch(id: string) {
-      const found = core.server.find('GET', `/studio-asset/${id}`)
-      if (!found || 'allow' in found) throw new Error('There is no such route.')
-      return found.route.handler({ rest: found.rest, source: core.server.live } as OverlayRequest)
-    },
-    async become(to: string) {
-      const change = { from: core.account.creatorId, to }
-      if (!change.from) await account.arriving.tell(change)
-      await core.settings.change({ creatorId: to })
-      await account.changed.tell(change)
-    },
-  }
-}
+const stateOf = async (project: string) =>
+  JSON.parse(String((await fake.fetch(`/studio-state?project=${project}`)).body))
 
 test('a save changes its fields and keeps the others, also unknown ones', async () => {
-  const { save, config } = await studio('ann')
-  await save({ accentColor: '#00B4D8', chatEnabled: false })
+  const { save, config } = fake
+  await save({ accentColor: '#00B4D8', chatEnabled: false, ofTomorrow: 1 })
   await Promise.all([save({ theme: 'neon' }), save({ activeScene: 'brb' })])
   expect(await config()).toMatchObject({
     accentColor: '#00b4d8',
     chatEnabled: false,
+    ofTomorrow: 1,
     theme: 'neon',
     activeScene: 'brb',
     scenes: [{ id: 'live' }, { id: 'starting' }, { id: 'brb' }, { id: 'ending' }],
@@ -70,54 +27,83 @@ test('a save changes its fields and keeps the others, also unknown ones', async 
   expect((await config()).theme).toBe('neon')
 })
 
-test('a chosen picture is hidden from the first save and stands in no project', async () => {
-  const { choosePicture, config, core, fetch } = await studio('ann')
-  const writes = vi.spyOn(core.files, 'write')
-  const picture = await choosePicture('me.jpeg', PNG)
-  expect(picture).toMatchObject({ name: 'me.jpeg', mimeType: 'image/png', suggestedAccentColor: '#12ab34' })
-  expect(writes).toHaveBeenCalledTimes(1)
-  const { assets, scenes } = await config()
-  expect(assets).toEqual([{ ...picture, visible: false }])
-  expect(JSON.stringify(scenes)).not.toContain(picture!.id)
-  const { file, type } = await fetch(picture!.id)
-  expect([await readFile(file!), type]).toEqual([PNG, 'image/png'])
-  expect((await fetch('../config.json')).status).toBe(404)
+test('what the window gets beside the configuration is never saved', async () => {
+  const { save, config, core, folder } = fake
+  const { overlayUrl, alertUrl, sceneSwitchToken } = await save(await config())
+  expect([overlayUrl, alertUrl, sceneSwitchToken]).toEqual([
+    `${core.overlayOrigin}/studio-overlay`,
+    `${core.overlayOrigin}/overlay`,
+    '',
+  ])
+  expect(core.files.texts.get(folder().config)).not.toContain('sceneSwitchToken')
 })
 
-test('only pictures are taken in', async () => {
-  const { choosePicture, cancelChoice, config, core } = await studio('ann')
-  expect(await cancelChoice()).toBeUndefined()
-  await expect(choosePicture('page.png', Buffer.from('<svg>'))).rejects.toThrow(
-    'Choose a GIF, PNG, JPG, or WebP image.',
+test('a save that began before a countdown neither ends nor restarts it', async () => {
+  const { save, config, core, studio } = fake
+  const early = await config()
+  const countdownEndsAt = '2026-12-31T20:10:00.000Z'
+  await studio.projects.update(core.account.scope(), (saved) =>
+    withLayoutFields(saved, 'starting', 'landscape', { countdownEndsAt }),
   )
-  const huge = Buffer.concat([PNG, Buffer.alloc(50 * 1024 * 1024)])
-  await expect(choosePicture('huge.png', huge)).rejects.toThrow('at most 50 MB')
-  vi.spyOn(core.files, 'write').mockRejectedValue(new Error('The disk is full.'))
-  await expect(choosePicture('me.png', PNG)).rejects.toThrow('The disk is full.')
-  expect((await config()).assets).toEqual([])
-  const [creator = ''] = await readdir(join(folder, 'overlay-studio-profiles'))
-  expect(await readdir(join(folder, 'overlay-studio-profiles', creator, 'assets'))).toEqual([])
+  await save({ scenes: early.scenes, theme: 'neon' })
+  const { formatLayouts } = (await config()).scenes[1]!
+  expect([formatLayouts.landscape.countdownEndsAt, formatLayouts.portrait.countdownEndsAt]).toEqual([
+    countdownEndsAt,
+    countdownEndsAt,
+  ])
 })
 
-test('the first creator takes over the design of an unpaired computer, the next user starts anew', async () => {
-  const { save, choosePicture, config, fetch, become } = await studio()
-  const picture = await choosePicture('me.png', PNG)
-  await save({ creatorImageAssetId: picture!.id })
-  await become('ann')
-  expect((await config()).creatorImageAssetId).toBe(picture!.id)
-  expect(await readFile((await fetch(picture!.id)).file!)).toEqual(PNG)
-  await become('')
-  expect((await config()).creatorImageAssetId).toBe('')
-  await save({ theme: 'neon' })
-  await become('ann')
-  expect((await config()).theme).toBe('qiv-purple')
+test('an address that was copied leads to its project under every later name', async () => {
+  const { save, config, studio } = fake
+  const lead = (path: string) => studio.projectBrowserRedirect(new URL(`http://127.0.0.1${path}`))
+  const named = async (id: string, name: string) => {
+    const { scenes } = await config()
+    const others = scenes.filter((scene) => scene.id !== id)
+    await save({
+      scenes: [
+        { ...scenes[0]!, browserSlug: undefined, ...scenes.find((scene) => scene.id === id), id, name },
+        ...others,
+      ],
+    })
+  }
+  await named('custom-1', 'Face Cam')
+  await named('custom-1', 'Evening Show')
+  await named('custom-2', 'Face Cam')
+  expect(await lead('/browser/foreground/face-cam?format=portrait')).toBe(
+    '/browser/foreground/custom-1?format=portrait',
+  )
+  expect(await lead('/browser/credits/face-cam-2')).toBe('/browser/credits/custom-2')
+  expect(await lead('/browser/foreground/custom-1')).toBeUndefined()
 })
 
-test('a configuration that cannot be read now is neither edited nor replaced', async () => {
-  const { save, config, core } = await studio('ann')
+test('pages show the project they are for, and nothing once it was deleted', async () => {
+  const { save, config, studio } = fake
+  const { scenes } = await config()
+  await save({ scenes: [...scenes, { ...scenes[0]!, id: 'custom-1', name: 'Cooking' }], activeScene: 'brb' })
+  studio.provideLive('score', () => 3)
+  expect((await stateOf('custom-1&live=score&live=other')).score).toBe(3)
+  expect((await stateOf('custom-1')).config).toMatchObject({ name: 'Cooking', chatEnabled: true })
+  expect((await stateOf('')).config.name).toBe('Be Right Back')
+  await save({ scenes })
+  expect((await stateOf('custom-1')).config).toMatchObject({ chatEnabled: false, widgets: [], assets: [] })
+})
+
+test('a configuration that cannot be read now is neither edited nor replaced, and stays on stream', async () => {
+  const { save, config, core } = fake
+  await save({ accentColor: '#00b4d8' })
+  expect((await stateOf('live')).config.accentColor).toBe('#00b4d8')
   vi.spyOn(core.files, 'read').mockResolvedValue({ state: 'unreadable', value: undefined })
   const write = vi.spyOn(core.files, 'write')
   await expect(config()).rejects.toThrow('left as they are')
   await expect(save({ theme: 'neon' })).rejects.toThrow('left as they are')
+  expect((await stateOf('live')).config.accentColor).toBe('#00b4d8')
   expect(write).not.toHaveBeenCalled()
+})
+
+test('whoever finds their projects damaged is told, and can go on', async () => {
+  const { save, config, core } = fake
+  vi.spyOn(core.files, 'read').mockResolvedValue({ state: 'unreadable', value: undefined, damaged: true })
+  expect((await config()).scenes).toHaveLength(4)
+  expect(core.status.detail).toContain('are damaged')
+  expect((await save({ theme: 'neon' })).theme).toBe('neon')
 })

@@ -1,6 +1,7 @@
 import { expect, test, vi } from 'vitest'
-import { checkIn, createFakeAccount } from '../../account/main/fake-account.ts'
+import { checkIn, createFakeAccount, refuse } from '../../account/main/fake-account.ts'
 import { MODULE_IDS, type Module } from '../../core/service-contract.ts'
+import { overlayStudioBridge } from '../bridge.ts'
 import { startWidgetModules } from './widget-modules.ts'
 
 const changedAt = '2026-05-01T20:00:00.000Z'
@@ -32,6 +33,30 @@ test('takes the switches of a check-in and goes on with them after a restart', a
   const written = core.files.writes
   await modules.applyWidgetModules('ann', switched('chat', false))
   expect(core.files.writes).toBe(written)
+})
+
+test('the window reads and changes switches only of the creator in force', async () => {
+  const { core, account, service } = await createFakeAccount({ creatorId: 'ann' })
+  const asked: object[] = []
+  const answer = (modules: Module[]) => (request: object) => {
+    asked.push(request)
+    return { modules }
+  }
+  service['widget-modules'] = answer(allOn)
+  startWidgetModules(core, account)
+  const change = { creatorId: 'ann', id: 'chat', enabled: false, revision: 'r1' } as const
+  expect(await core.ask(overlayStudioBridge.widgetModules, 'ann')).toEqual(allOn)
+  service['widget-modules'] = answer(switched('chat', false))
+  expect(await core.ask(overlayStudioBridge.setWidgetModule, change)).toEqual(switched('chat', false))
+  expect(asked).toEqual([{}, { id: 'chat', enabled: false, revision: 'r1' }])
+
+  service['widget-modules'] = refuse(409, 'Module changed elsewhere.')
+  await expect(core.ask(overlayStudioBridge.setWidgetModule, change)).rejects.toThrow('Module changed elsewhere.')
+  const reconnect = 'Reconnect your creator account.'
+  await expect(core.ask(overlayStudioBridge.widgetModules, 'ben')).rejects.toThrow(reconnect)
+  const unknown = { ...change, id: 'everything' as 'chat' }
+  await expect(core.ask(overlayStudioBridge.setWidgetModule, unknown)).rejects.toThrow(reconnect)
+  expect(asked).toHaveLength(2)
 })
 
 test('belongs to the creator in force', async () => {

@@ -1,0 +1,66 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { withLayoutFields } from '../project-layout.ts'
+import { createFakeStudio, type FakeStudio } from './fake-studio.ts'
+
+let fake: FakeStudio
+beforeEach(async () => {
+  fake = await createFakeStudio()
+})
+afterEach(() => fake.end())
+
+const labelled = async (creatorLabel: string) =>
+  fake.save(withLayoutFields(await fake.config(), 'live', 'landscape', { creatorLabel }))
+
+test('brings a project back as it was, with the media that still exist', async () => {
+  const { choose, remove, restorePoint } = fake
+  const [gone, kept] = [(await choose('gone.png'))!, (await choose('kept.png'))!]
+  await labelled('before')
+  expect(await restorePoint({ action: 'read' })).toBeUndefined()
+  const { createdAt } = (await restorePoint({ action: 'save' }))!
+  await labelled('after')
+  await restorePoint({ action: 'save', kind: 'starter' })
+  await remove(gone.id)
+
+  const point = await restorePoint({ action: 'read' })
+  expect(point).toMatchObject({ createdAt, scene: { id: 'live', creatorLabel: 'before' } })
+  expect(point!.scene.layers.map(({ id }) => id)).toEqual([kept.id])
+  expect((await restorePoint({ kind: 'starter' }))!.scene.creatorLabel).toBe('after')
+  expect((await fake.config()).scenes[0]!.creatorLabel).toBe('after')
+})
+
+test('keeps one point for each project that exists, as many as fit', async () => {
+  const { config, core, folder, restorePoint, save } = fake
+  const { scenes } = await config()
+  const project = (id: string, size: number) => ({ ...scenes[0]!, id, credits: 'x'.repeat(size) })
+  await save({ scenes: [project('a', 1_700_000), project('b', 700_000), project('c', 700_000), ...scenes] })
+  for (const projectId of ['a', 'b', 'b', 'c']) await restorePoint({ action: 'save', projectId })
+  const file = folder().config.replace('config', 'restore-points')
+  const kept = () =>
+    JSON.parse(core.files.texts.get(file)!).points.map(({ scene }: { scene: { id: string } }) => scene.id)
+  expect(kept()).toEqual(['b', 'c'])
+  await save({ scenes: [project('huge', 2_700_000), project('c', 0), ...scenes] })
+  await expect(restorePoint({ action: 'save', projectId: 'huge' })).rejects.toThrow('too large for a restore point')
+  expect(kept()).toEqual(['b', 'c'])
+  await restorePoint({ action: 'save', projectId: 'live' })
+  expect(kept()).toEqual(['c', 'live'])
+})
+
+test.each([
+  [{ kind: 'automatic' }, 'Choose an existing overlay project.'],
+  [{ action: 'forget' }, 'Choose an existing overlay project.'],
+  [{ projectId: 'custom-9' }, 'This project no longer exists.'],
+  [{ expectedCreatorId: 'ben' }, 'Your account changed. Open the project again.'],
+])('refuses %o', async (request, sentence) => {
+  await expect(fake.restorePoint(request as object)).rejects.toThrow(sentence)
+})
+
+test.each(['{"version":2,"points":[]}', '{"version":1,"points":[{"createdAt":"some day"}]}', '[]'])(
+  'leaves %s alone, which another release may have written',
+  async (text) => {
+    const { core, folder, restorePoint } = fake
+    const file = folder().config.replace('config', 'restore-points')
+    core.files.texts.set(file, text)
+    await expect(restorePoint({ action: 'save' })).rejects.toThrow('Existing recovery data was left unchanged.')
+    expect(core.files.texts.get(file)).toBe(text)
+  },
+)
