@@ -36,7 +36,9 @@ test('saves a run of changes once, 900 ms after the last', async () => {
     'Unsaved changes · saving automatically…',
     0,
   ])
+  const shown = editing.config
   await vi.advanceTimersByTimeAsync(100)
+  expect(editing.config).toBe(shown)
   expect(editing.words).toMatch(/^✓ Saved locally at \d+:\d\d\. The browser source is updated\.$/)
   expect(store.saveOverlayStudio).toHaveBeenCalledTimes(1)
   expect(seenBy(savedOf('ann'))).toBe('abc')

@@ -118,7 +118,9 @@ export class WorkingCopy {
 
   #show(config: OverlayStudioConfig): boolean {
     const before = this.#config
-    this.#config = keepSame(before, opened(keepSame(before, config)))
+    const next = keepSame(before, config)
+    if (next === before) return false
+    this.#config = keepSame(before, opened(next))
     this.#layout = keepSame(this.#layout, openLayout(this.#config))
     const names = new Set([...Object.keys(before), ...Object.keys(this.#config)])
     for (const name of names) if (before[name] !== this.#config[name]) this.#touched.add(name)
