@@ -14,7 +14,7 @@ import { mountHome } from './home/window/index.ts'
 import { mountHostedPages } from './hosted-pages/window/index.ts'
 import { createInteractions } from './interactions/window/index.ts'
 import { mountLiveAttention } from './live-attention/window/index.ts'
-import { createEditing, mountCreatorBrand, StudioWidgets } from './overlay-studio/window/index.ts'
+import { createEditing, mountCreatorBrand, StudioWidgets, saveBeforeQuit } from './overlay-studio/window/index.ts'
 import { mountSpeech } from './speech/window/index.ts'
 import { mountStreamSession } from './stream-session/window/index.ts'
 import { mountUpdates } from './updates/window/index.ts'
@@ -39,6 +39,7 @@ const streamSession = mountStreamSession(shell, bridge)
 const connections = mountConnections(shell, bridge, { hosted: hostedPages, attention, stream: streamSession })
 mountReaderSettings(shell, bridge)
 const editing = createEditing(shell, bridge)
+saveBeforeQuit(editing, bridge)
 const studioWidgets = new StudioWidgets()
 studioWidgets.provide('chat', chatStudioWidget)
 studioWidgets.provide('alert', alertStudioWidget)

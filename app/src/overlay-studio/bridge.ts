@@ -1,4 +1,4 @@
-import { request } from '../core/bridge-table.ts'
+import { notice, push, request } from '../core/bridge-table.ts'
 import type { Module, ModuleId } from '../core/service-contract.ts'
 import type { OverlayStudioScene } from './overlay-project.ts'
 import type { OverlayStudioAsset } from './overlay-studio-asset.ts'
@@ -63,4 +63,8 @@ export const overlayStudioBridge = {
   overlayRestorePoint: request<[RestorePointRequest], OverlayRestorePoint | undefined>('overlay-studio:restore-point'),
   widgetModules: request<[creatorId: string], Module[]>('widget-modules:get'),
   setWidgetModule: request<[ModuleSwitch], Module[]>('widget-modules:set'),
+  /** Whether changes are open that will save by themselves. */
+  overlayEditsOpen: notice<[open: boolean]>('overlay-studio:edits-open'),
+  /** The app is about to end: what is open has to be saved now. */
+  onSaveOverlayEdits: push<void>('overlay-studio:save-edits'),
 }

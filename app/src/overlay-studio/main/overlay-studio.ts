@@ -9,6 +9,7 @@ import { projectBrowserRedirect } from '../project-links.ts'
 import { withoutAsset } from '../removed-asset.ts'
 import { LooseFiles } from './loose-files.ts'
 import { chooseOverlayStudioAsset } from './media-import.ts'
+import { saveOpenEdits } from './open-edits.ts'
 import { OLDER_ADDRESS, serveOutputPages } from './output-pages.ts'
 import { OverlayProjectStore, unreadableProjects } from './overlay-project-store.ts'
 import { RestorePoints } from './restore-points.ts'
@@ -92,6 +93,8 @@ export function startOverlayStudio(
     return clientConfig(await (asset ? loose.whileLoose(scope.creatorId, asset.fileName, remove) : remove()))
   })
   core.bridge.handle(overlayStudioBridge.overlayRestorePoint, (request) => restorePoints.request(request))
+
+  saveOpenEdits(core)
 
   const live = new Map<string, () => unknown>()
   serveStudioState(core, projects, live)

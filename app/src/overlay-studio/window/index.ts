@@ -25,6 +25,23 @@ export function createEditing({ status }: Pick<Shell, 'status'>, store: EditingS
   return editing
 }
 
+/** Whoever closes the app right after a change keeps it. */
+export function saveBeforeQuit(
+  editing: Editing,
+  bridge: Pick<OverlayStudioBridge, 'overlayEditsOpen' | 'onSaveOverlayEdits'>,
+): void {
+  let open: boolean | undefined
+  function tell(): void {
+    const { dirty, restoredDraft, failed } = editing.state
+    const now = dirty && !restoredDraft && !failed
+    if (now !== open) bridge.overlayEditsOpen(now)
+    open = now
+  }
+  editing.onChange(tell)
+  tell()
+  bridge.onSaveOverlayEdits(() => void editing.save())
+}
+
 export interface CreatorBrandOptions {
   editing: Editing
   hostedPages: Pick<HostedPages, 'provideContextBar'>
