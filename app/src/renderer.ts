@@ -17,6 +17,7 @@ import { mountLiveAttention } from './live-attention/window/index.ts'
 import { createEditing, mountCreatorBrand, StudioWidgets, saveBeforeQuit } from './overlay-studio/window/index.ts'
 import { mountSpeech } from './speech/window/index.ts'
 import { mountStreamSession } from './stream-session/window/index.ts'
+import { mountTikTokLive } from './tiktok-live/window/index.ts'
 import { mountUpdates } from './updates/window/index.ts'
 import { mountVoices } from './voice-page/window/index.ts'
 import { createShell } from './window-shell/window/index.ts'
@@ -48,7 +49,7 @@ const interactions = createInteractions()
 const alerts = mountAlerts(shell, bridge)
 mountAlertPreview(shell, editing)
 const speech = mountSpeech(shell, bridge, { alerts, stream: streamSession, attention, interactions })
-mountChat(shell, bridge, {
+const chat = mountChat(shell, bridge, {
   speech,
   attention,
   stream: streamSession,
@@ -56,6 +57,7 @@ mountChat(shell, bridge, {
   connections,
   interactions,
 })
+mountTikTokLive(shell, bridge, { connections, hosted: hostedPages, stream: streamSession, chat })
 mountChatWidget(shell, bridge, editing)
 mountVoices(shell, bridge, { speech, attention, hostedPages })
 mountAppearance(shell)

@@ -18,7 +18,9 @@ export interface DirectTikTokControlRequest {
   messageId?: string
 }
 
-export type TikTokRefusal = 'sign-in' | 'permission' | 'blocked' | 'invalid' | 'rejected'
+export const tiktokRefusals = ['sign-in', 'permission', 'blocked', 'invalid', 'rejected'] as const
+
+export type TikTokRefusal = (typeof tiktokRefusals)[number]
 
 export interface TikTokCapabilities {
   send: boolean

@@ -11,6 +11,7 @@ export function createFakeTikTokLive(): TikTokLive & { now: TikTokScope; gifts: 
     captures: new Listeners<never>(),
     viewers: new Listeners<never>(),
     summaries: new Listeners<never>(),
+    submitted: new Listeners<never>(),
     reading: new Listeners<boolean>(),
     started: new Listeners<string>(),
     now: { creatorId: 'creator-1', handle: 'ada.live', revision: 1, generation: 1, connected: true },

@@ -1,4 +1,6 @@
 import type { Listeners } from '../core/listeners.ts'
+import type { UnknownRecord } from '../core/normalize.ts'
+import type { DirectEvent } from '../core/service-contract.ts'
 import type {
   DirectGiftReceipt,
   DirectPageSummary,
@@ -21,6 +23,14 @@ export interface TikTokScope {
   connected: boolean
 }
 
+/** What the service answered to a row of chat that took part in games and giveaways. */
+export interface SubmittedRow {
+  event: DirectEvent
+  answer: UnknownRecord
+  /** It was caught up: its outcome is recorded, but not announced. */
+  quiet: boolean
+}
+
 /** The answer to a request for TikTok's list of gifts, as the page's own list has it. */
 export type TikTokGiftList = { ok: true; gifts: unknown } | { ok: false; code: string }
 
@@ -39,6 +49,7 @@ export interface TikTokLive {
   readonly captures: Listeners<GiftReceiptCapture>
   readonly viewers: Listeners<TikTokViewerReading>
   readonly summaries: Listeners<DirectPageSummary>
+  readonly submitted: Listeners<SubmittedRow>
   /** The page began to be read, or is no longer read. */
   readonly reading: Listeners<boolean>
   /** Direct TikTok has started for this creator. */

@@ -1,3 +1,4 @@
+import { isViewerArrival } from '@qiv/events/viewer-arrival'
 import { classifyChat, phraseTest } from '../../chat-rules/chat-classifier.ts'
 import { createPromotionSessionFilter } from '../../chat-rules/promotional-spam.ts'
 import type { Core } from '../../core/main/index.ts'
@@ -70,7 +71,8 @@ export class ChatDelivery {
 
   #share(judged: JudgedLine): void {
     if (!judged.withheld) this.recent.add(judged.message)
-    this.listeners.tellLine(judged)
+    // Nobody said anything.
+    if (!isViewerArrival(judged.message)) this.listeners.tellLine(judged)
   }
 
   #judge(line: ChatLine, { moderation, ...profile }: Profile): JudgedLine {

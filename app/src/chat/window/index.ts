@@ -28,6 +28,7 @@ import { createWelcomeCard } from './welcomes/welcome-card.ts'
 import { createWelcomes } from './welcomes/welcomes.ts'
 
 export type { TikTokChat } from './live-chat.ts'
+export type { AppendTikTokControls } from './moderation/message-options.ts'
 export { type ChatFillControl, type ChatFillOptions, createChatFillControl } from './settings/chat-fill-control.ts'
 export { chatStudioWidget } from './widget/chat-inspector.ts'
 export { mountChatWidget } from './widget/mount-chat-widget.ts'

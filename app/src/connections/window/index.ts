@@ -25,13 +25,20 @@ export interface ConnectionsOptions {
 export interface Connections extends Pick<DiagnosticsCard, 'provideMicrophone'> {
   /** Leads to the control that connects this platform. */
   openConnectionControl(platform: PlatformId): void
+  /** TikTok is set up in this window, and not on the control center's page. */
+  provideTikTokSetup(open: () => void): void
 }
 
 /** What is connected, what isn't and what to press. */
 export function mountConnections(shell: Shell, bridge: ConnectionsBridge, parts: ConnectionsOptions): Connections {
   const { status, session, frame, navigation } = shell
   const { hosted, attention, stream } = parts
-  const setUp = (platform: PlatformId) => void openConnectionControl(shell, hosted, platform)
+  let openTikTokSetup: (() => void) | undefined
+
+  function setUp(platform: PlatformId): void {
+    if (platform === 'tiktok' && openTikTokSetup) openTikTokSetup()
+    else void openConnectionControl(shell, hosted, platform)
+  }
 
   function createPlatforms(): HTMLElement {
     const platforms = createPlatformsCard({
@@ -65,5 +72,11 @@ export function mountConnections(shell: Shell, bridge: ConnectionsBridge, parts:
     if (!stream.starting) syncConnectionAttention(snapshot)
   })
 
-  return { openConnectionControl: setUp, provideMicrophone: diagnostics.provideMicrophone }
+  return {
+    openConnectionControl: setUp,
+    provideTikTokSetup(open) {
+      openTikTokSetup = open
+    },
+    provideMicrophone: diagnostics.provideMicrophone,
+  }
 }

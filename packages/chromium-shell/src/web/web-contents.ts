@@ -198,6 +198,9 @@ export class WebContents extends EventEmitter {
     this.#paint((painter) => painter.renew())
   }
 
+  /** Chromium can't silence a single page from outside, and no page of the stand-ins makes a sound by itself. */
+  setAudioMuted(): void {}
+
   getZoomLevel(): number {
     return this.#zoomLevel
   }

@@ -1,0 +1,113 @@
+import { Listeners } from '../../core/listeners.ts'
+import type { Core } from '../../core/main/index.ts'
+import type { DirectTikTokStatus } from '../../core/status.ts'
+import type {
+  DirectTikTokReaderState,
+  DirectViewerDisplay,
+  GiftReceiptCapture,
+  TikTokViewerReading,
+} from '../../tiktok/observations.ts'
+import { tiktokLiveBridge } from '../bridge.ts'
+import type { ParticipationState } from '../participation.ts'
+import { directViewerHeld, directViewerReading, FRESH_VIEWERS } from '../reader-states.ts'
+
+/** What is known of the LIVE that is being read, as the status snapshot carries it. */
+export class LiveState {
+  readonly viewers = new Listeners<TikTokViewerReading>()
+  participationState: ParticipationState = 'waiting'
+  chatObservations = 0
+  giftNoticeUpdates = 0
+  /** Rises with every change of the reader's state. */
+  generation = 0
+  readonly #core: Core
+  #state: DirectTikTokReaderState = 'stopped'
+  #viewers: DirectViewerDisplay = { viewerDisplayText: '', viewerDisplayAt: '' }
+  #lastKnown = false
+  readonly #misses: Record<string, number> = {}
+  #capture = {
+    giftReceiptCaptureState: '',
+    giftReceiptRejectReason: '',
+    giftReceiptCaptureAt: 0,
+    giftReceiptCaptureGeneration: 0,
+  }
+  /** When something proved that the creator is live: a line that was just written, or a count of viewers. */
+  #liveAt = Number.NEGATIVE_INFINITY
+
+  constructor(core: Core) {
+    this.#core = core
+  }
+
+  get connected(): boolean {
+    return this.#state === 'observing'
+  }
+
+  get provenLive(): boolean {
+    return this.connected && performance.now() - this.#liveAt < FRESH_VIEWERS
+  }
+
+  status(): DirectTikTokStatus {
+    return {
+      connected: this.connected,
+      state: this.#state,
+      handle: this.#core.settings.saved?.tiktokDirectHandle ?? '',
+      participationState: this.participationState,
+      ...this.#viewers,
+      viewerDisplayLastKnown: this.#lastKnown,
+      viewerSampleMisses: { ...this.#misses },
+      ...this.#capture,
+      chatObservations: this.chatObservations,
+      giftNoticeUpdates: this.giftNoticeUpdates,
+    }
+  }
+
+  /** Takes over the reader's state. A short interruption keeps the last count of viewers, anything longer drops it. */
+  enter(state: DirectTikTokReaderState): void {
+    if (state !== this.#state) this.generation += 1
+    this.#state = state
+    if (state === 'observing') return
+    this.participationState = 'waiting'
+    this.#liveAt = Number.NEGATIVE_INFINITY
+    const { viewerDisplayText: text, viewerDisplayAt: at } = this.#viewers
+    this.#lastKnown = directViewerHeld(state) && text !== ''
+    if (this.#lastKnown) this.#tellViewers({ ...directViewerReading(text, at, true), lastKnown: true })
+    else this.forgetViewers()
+  }
+
+  forgetViewers(): void {
+    this.#viewers = { viewerDisplayText: '', viewerDisplayAt: '' }
+    this.#tellViewers(directViewerReading('', '', false))
+  }
+
+  count(viewers: DirectViewerDisplay): void {
+    this.#viewers = viewers
+    this.#lastKnown = false
+    this.proveLive()
+    this.#tellViewers(directViewerReading(viewers.viewerDisplayText, viewers.viewerDisplayAt, true))
+  }
+
+  countMiss(reason: string): void {
+    this.#misses[reason] = (this.#misses[reason] ?? 0) + 1
+  }
+
+  capture({ state, reason }: GiftReceiptCapture): void {
+    this.#capture = {
+      giftReceiptCaptureState: state,
+      giftReceiptRejectReason: reason,
+      giftReceiptCaptureAt: Date.now(),
+      giftReceiptCaptureGeneration: this.generation,
+    }
+  }
+
+  proveLive(): void {
+    this.#liveAt = performance.now()
+  }
+
+  #tellViewers(reading: TikTokViewerReading): void {
+    try {
+      this.#core.bridge.push(tiktokLiveBridge.onTikTokViewers, { creatorId: this.#core.account.creatorId, reading })
+    } catch {
+      // The window shows the next one.
+    }
+    void this.viewers.tell(reading)
+  }
+}
