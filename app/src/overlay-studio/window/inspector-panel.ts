@@ -1,3 +1,4 @@
+import './inspector-panel.css'
 import { element, setText, show } from '../../page-tools/window/index.ts'
 import type { Editing } from '../editing.ts'
 import type { OverlayStudioWidgetId } from '../widget-placement.ts'
@@ -14,13 +15,13 @@ export function createInspectorPanel(editing: Editing, widgets: StudioWidgets): 
   const made = new Map<OverlayStudioWidgetId, WidgetInspector>()
   const heading = element('h3')
   const help = element('p', { class: 'help' })
-  const settings = element('div')
-  const root = element('section', { class: 'widgetInspector', hidden: true }, heading, help, settings)
+  const root = element('section', { class: 'widgetInspector', hidden: true }, heading, help)
   let open: WidgetInspector | undefined
 
   function inspectorOf(id: OverlayStudioWidgetId): WidgetInspector | undefined {
     const inspector = made.get(id) ?? widgets.find(id)?.inspector?.(editing)
     if (inspector) made.set(id, inspector)
+    inspector?.root.classList.add('inspectorFields')
     return inspector
   }
 
@@ -33,7 +34,7 @@ export function createInspectorPanel(editing: Editing, widgets: StudioWidgets): 
       setText(heading, widget?.label ?? '')
       setText(help, widget?.help ?? '')
       show(root, widget !== undefined)
-      if (next !== open) settings.replaceChildren(...(next ? [next.root] : []))
+      if (next !== open) root.replaceChildren(heading, help, ...(next ? [next.root] : []))
       open = next
       open?.update()
       return open !== undefined
