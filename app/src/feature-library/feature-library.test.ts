@@ -1,0 +1,100 @@
+import { expect, test } from 'vitest'
+import { memoryStorage } from '../core/fake-page-storage.ts'
+import type { OverlayStudioWidgetId } from '../overlay-studio/widget-placement.ts'
+import { featureLibrary } from './feature-library.ts'
+import { hiddenFeatureIds, saveFeatureMenu } from './feature-menu.ts'
+import { firstSentence, type LibraryCategory, libraryCards, libraryParts, libraryWidgets } from './library-cards.ts'
+import { canvasBoxOf } from './library-item.ts'
+import { effectOn, effectSwitchesTheme, themeInUse } from './scene-library.ts'
+
+const idsOf = (items: readonly { id: string }[]) => items.map(({ id }) => id)
+const cards = libraryCards('All', '')
+
+test('every item stands on one card, which one switch governs', () => {
+  expect(new Set(idsOf(featureLibrary)).size).toBe(featureLibrary.length)
+  const parts = Object.fromEntries(cards.map((card) => [card.id, libraryParts(card)]))
+  expect(Object.fromEntries(Object.entries(parts).flatMap(([id, own]) => (own[0] ? [[id, idsOf(own)]] : [])))).toEqual({
+    'giveaway-entry': ['giveaway-reveal', 'giveaways'],
+    'reward-cards': ['monthly-standings', 'points-games'],
+    goal: ['ticker'],
+    charity: ['donor-scroller'],
+  })
+  expect(cards.length + Object.values(parts).flat().length).toBe(featureLibrary.length)
+  for (const card of cards) for (const { moduleId } of parts[card.id]!) expect(moduleId).toBe(card.moduleId)
+})
+
+test.each<[OverlayStudioWidgetId, string[]]>([
+  ['alert', ['alerts', 'rewards']],
+  ['monthly', ['rewards', 'rewards']],
+  ['entry', ['giveaways']],
+  ['wheel', ['giveaways']],
+  ['gameplay', []],
+  ['camera', []],
+])('the box "%s" can be used while one of %o is on', (box, modules) => {
+  const owners = featureLibrary.filter((item) => canvasBoxOf(item) === box)
+  expect(owners.map(({ moduleId }) => moduleId)).toEqual(modules)
+})
+
+test.each<[LibraryCategory, string, string[]]>([
+  ['All', 'bonus wheel', ['reward-cards']],
+  ['Widgets', 'pegfall', ['reward-cards']],
+  ['Widgets', 'monthly points standings', ['reward-cards']],
+  ['All', 'ticker', ['goal']],
+  ['Widgets', 'donor scrolling', ['charity']],
+  ['Widgets', 'Winner reveal', ['giveaway-entry']],
+  ['All', 'giveaways page', ['giveaway-entry']],
+  ['Widgets', 'giveaways page', []],
+  ['Widgets', ' STREAM STARTS ', ['countdown']],
+  ['Features', 'countdown', []],
+  ['All', 'nothing matches here', []],
+])('under "%s", "%s" finds %o', (category, search, found) => {
+  expect(idsOf(libraryCards(category, search))).toEqual(found)
+})
+
+test('the scene library offers the widgets', () => {
+  expect(libraryWidgets().length).toBeGreaterThan(8)
+  expect(idsOf(libraryWidgets('chat'))).toContain('chat')
+  expect(idsOf(libraryWidgets('giveaways page'))).toEqual([])
+})
+
+test.each([
+  [' Show messages on stream. Preview chat. ', 'Show messages on stream.'],
+  ['Ready? Go!', 'Ready?'],
+  ['Version 1.2 of it', 'Version 1.2 of it'],
+])('the first sentence of "%s"', (text, sentence) => {
+  expect(firstSentence(text)).toBe(sentence)
+})
+
+test('each creator hides optional features from their own menu', () => {
+  const storage = memoryStorage()
+  const refusal = 'Choose a creator and an optional feature first.'
+  for (const id of ['sharing', 'studio', 'sharing']) saveFeatureMenu(storage, 'ann/1', id, false)
+  expect(hiddenFeatureIds(storage, 'ann/1')).toEqual(['sharing', 'studio'])
+  saveFeatureMenu(storage, 'ann/1', 'sharing', true)
+  expect(storage.read('qiv-feature-menu-v1:ann%2F1')).toEqual(['studio'])
+  expect(hiddenFeatureIds(storage, 'ben')).toEqual([])
+  expect(() => saveFeatureMenu(storage, '', 'studio', true)).toThrow(refusal)
+  expect(() => saveFeatureMenu(storage, 'ann/1', 'chat', false)).toThrow(refusal)
+  storage.write('qiv-feature-menu-v1:ben', ['chat', 4, 'studio'])
+  expect(hiddenFeatureIds(storage, 'ben')).toEqual(['studio'])
+  storage.full = true
+  expect(() => saveFeatureMenu(storage, 'ben', 'studio', true)).toThrow('could not be saved')
+})
+
+test('an effect is on where its theme is and nothing turns it off', () => {
+  const snow = { design: 'winter-lights', control: 'snow', amount: true }
+  const lights = { design: 'winter-lights', control: 'lights', amount: false }
+  const defaults = { snow: 50, lights: true }
+  const winter = { collection: 'winter-lights', seasonalScene: true }
+  const calm = { ...winter, seasonalControls: { snow: 0, lights: false } }
+  const on = (design?: typeof calm | typeof winter) =>
+    [snow, lights].map((effect) => effectOn(effect, design, defaults))
+  expect([on(winter), on(calm), on({ ...winter, seasonalScene: false }), on()]).toEqual([
+    [true, true],
+    [false, false],
+    [false, false],
+    [false, false],
+  ])
+  expect([effectSwitchesTheme(snow, calm), effectSwitchesTheme(snow, undefined)]).toEqual([false, true])
+  expect([themeInUse(winter, [snow]), themeInUse(undefined, [snow])]).toEqual([snow, undefined])
+})
