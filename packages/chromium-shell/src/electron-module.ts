@@ -11,6 +11,7 @@ import { shell } from './desktop/shell.ts'
 import { Tray } from './desktop/tray.ts'
 import { utilityProcess } from './desktop/utility-process.ts'
 import { nativeImage } from './native-image.ts'
+import { webContents } from './web/all-contents.ts'
 import { ipcMain } from './web/ipc-main.ts'
 import { MessageChannelMain } from './web/message-ports.ts'
 import { session } from './web/session.ts'
@@ -32,6 +33,7 @@ const provided = {
   shell,
   Tray,
   utilityProcess,
+  webContents,
 }
 
 /** What the real shell has beyond this. An app may import it; it hears plainly what is missing when it uses it. */
@@ -58,7 +60,6 @@ const MISSING = [
   'systemPreferences',
   'TouchBar',
   'View',
-  'webContents',
   'webFrameMain',
   'WebContentsView',
   'WebSocket',

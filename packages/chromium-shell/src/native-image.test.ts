@@ -22,6 +22,8 @@ test.each([
       tell([image.getSize(), image.toBitmap().length])
       const written = electron.nativeImage.createFromBuffer(image.crop({ x: 64, y: 0, width: 8, height: 4 }).toPNG())
       tell([written.getSize(), [...written.toBitmap().subarray(0, 4)]])
+      const photo = 'data:image/jpeg;base64,' + image.toJPEG(90).toString('base64')
+      tell(await window.webContents.executeJavaScript('colours("' + photo + '")'))
       const second = painted('0,0,255,255')
       window.webContents.executeJavaScript("document.documentElement.style.background = 'red'")
       await second
@@ -29,11 +31,20 @@ test.each([
       window.webContents.on('paint', (_event, _dirty, image) => image.getSize().width === 64 && tell(image.getSize()))
       window.setBounds({ width: 64, height: 48 })
     })`,
-    page: `<style>html { height: 100%; background: linear-gradient(90deg, rgb(10 20 30) 50%, rgb(40 50 60) 50%) }</style>`,
+    page: `<script>
+      async function colours(address) {
+        const picture = await createImageBitmap(await (await fetch(address)).blob())
+        const context = new OffscreenCanvas(picture.width, picture.height).getContext('2d')
+        context.drawImage(picture, 0, 0)
+        const at = (x) => [...context.getImageData(x, 50, 1, 1).data].map((value) => Math.round(value / 10))
+        return [picture.width, picture.height, at(30), at(100)]
+      }
+    </script><style>html { height: 100%; background: linear-gradient(90deg, rgb(10 20 30) 50%, rgb(40 50 60) 50%) }</style>`,
   })
   const { told } = app.runAlone()
   expect(await told()).toEqual([{ width: 128, height: 96 }, 128 * 96 * 4])
   expect(await told()).toEqual([{ width: 8, height: 4 }, [60, 50, 40, 255]])
+  expect(await told()).toEqual([128, 96, [1, 2, 3, 26], [4, 5, 6, 26]])
   expect(await told()).toBe('repainted')
   expect(await told()).toEqual({ width: 64, height: 48 })
 })

@@ -1,10 +1,11 @@
 import { readFileSync } from 'node:fs'
 import type Electron from 'electron'
+import { encodeJpeg } from './jpeg.ts'
 import { type Bitmap, decodePng, encodePng } from './png.ts'
 
 const PIXEL = 4
 
-type Provided = 'isEmpty' | 'getSize' | 'toPNG' | 'toBitmap' | 'resize' | 'crop'
+type Provided = 'isEmpty' | 'getSize' | 'toPNG' | 'toJPEG' | 'toDataURL' | 'toBitmap' | 'resize' | 'crop'
 
 const wholePixels = ({ buffer, byteOffset, length }: Buffer) => new Uint32Array(buffer, byteOffset, length / PIXEL)
 
@@ -33,6 +34,14 @@ export class NativeImage implements Pick<Electron.NativeImage, Provided> {
   toPNG(): Buffer {
     this.#png ??= encodePng(this.#pixels())
     return this.#png
+  }
+
+  toJPEG(quality: number): Buffer {
+    return encodeJpeg(this.#pixels(), quality)
+  }
+
+  toDataURL(): string {
+    return `data:image/png;base64,${this.toPNG().toString('base64')}`
   }
 
   toBitmap(): Buffer {

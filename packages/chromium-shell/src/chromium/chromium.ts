@@ -133,7 +133,7 @@ export class Chromium {
       stdio: ['ignore', 'ignore', process.env.QIV_CHROMIUM_LOG ? 'inherit' : 'ignore', 'pipe', 'pipe'],
       // Ctrl+C in a terminal is for the app, which closes its windows itself. Once the app is gone, Chromium ends, too.
       detached: process.platform !== 'win32',
-      env: this.screen ? { ...process.env, DISPLAY: this.screen.display, WAYLAND_DISPLAY: undefined } : process.env,
+      env: this.#environment,
     })
     this.#process.once('error', () => this.#lost()).once('exit', () => this.#lost())
     const [, , , output, input] = this.#process.stdio
@@ -151,6 +151,11 @@ export class Chromium {
     return this.#process.exitCode === null && this.#process.signalCode === null
       ? once(this.#process, 'exit')
       : Promise.resolve()
+  }
+
+  get #environment(): NodeJS.ProcessEnv {
+    if (!this.screen) return process.env
+    return { ...process.env, DISPLAY: this.screen.display, WAYLAND_DISPLAY: undefined }
   }
 
   /** Whether it could be ended without anybody missing a page. */
@@ -173,7 +178,7 @@ export class Chromium {
     await this.browser.send('Browser.getVersion')
     const address = `data:text/html,<meta name=color-scheme content=dark><!--${randomUUID()}-->`
     const words = [...asRoot(), NO_WARNINGS, `--user-data-dir=${this.#profile}`, `--app=${address}`]
-    spawn(this.#program, words, { stdio: 'ignore' })
+    spawn(this.#program, words, { stdio: 'ignore', env: this.#environment })
     const page = await new Promise<HeldPage>((resolve) => this.#awaited.set(address, resolve))
     // The address was only to know the window by, and dark until the app draws; the app never sees it load.
     const shown = new Promise<void>((resolve) => page.session.on('Page.loadEventFired', () => resolve()))

@@ -35,7 +35,7 @@ export class Surface {
     return area !== undefined
   }
 
-  /** Gives a window this size, all of which is its page's. */
+  /** Puts the page's window here, in this size. */
   async fill({ session, width, height }: { session: DevtoolsSession; width: number; height: number }): Promise<void> {
     const { area } = this
     if (this.#filled && area.width === width && area.height === height) return
@@ -43,13 +43,7 @@ export class Surface {
     this.#filled = true
     const { windowId } = await session.send('Browser.getWindowForTarget')
     const { x: left, y: top } = this.area
-    // Without a window manager, the last one only takes Chromium's own bars away.
-    for (const bounds of [
-      { windowState: 'normal' },
-      { left, top, width, height },
-      { windowState: 'fullscreen' },
-    ] as const)
-      await session.send('Browser.setWindowBounds', { windowId, bounds })
+    await session.send('Browser.setWindowBounds', { windowId, bounds: { left, top, width, height } })
   }
 
   read(): Bitmap {

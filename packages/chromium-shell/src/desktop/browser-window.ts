@@ -146,6 +146,15 @@ export class BrowserWindow extends EventEmitter {
     this.emit('resize')
   }
 
+  /** Windows have no frame that would count. */
+  getContentSize(): number[] {
+    return [this.#bounds.width, this.#bounds.height]
+  }
+
+  setContentSize(width: number, height: number): void {
+    this.setBounds({ width, height })
+  }
+
   maximize(): void {
     if (this.#maximized) return
     this.#maximized = true

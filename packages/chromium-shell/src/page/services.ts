@@ -9,6 +9,14 @@ export interface PageServices {
   askNow(channel: string, input: unknown): unknown
 }
 
+/** What a page wants to show of the screen. */
+export interface ScreenWish {
+  audio: boolean
+  video: boolean
+  /** The app named the source itself. */
+  chosen: boolean
+}
+
 /** The name under which they cross. No app exposes anything under it. */
 export const SERVICES = 'qiv:services'
 

@@ -11,6 +11,9 @@ const CAST = { format: 'png', sendLastFrame: true, maxFramesInFlight: 1 } as con
 const TRY_AGAIN = 50
 const MOST_TRIES = 200
 
+/** Chromium doesn't draw with even pauses, and what comes a little early need not wait. */
+const EARLY = 6
+
 export type PictureListener = (png: string) => void
 
 /** Whoever makes the pictures of a page: one for every change, none while nothing changes. */
@@ -88,8 +91,8 @@ export class SurfacePictures implements Painter {
 
   renew(): void {
     if (this.#next) return
-    const pause = this.frameRate < FASTEST ? this.#last + 1000 / this.frameRate - performance.now() : 0
-    if (pause > 0) this.#next = setTimeout(() => this.#paint(), pause)
+    const pause = this.#last + 1000 / this.frameRate - performance.now()
+    if (pause > EARLY) this.#next = setTimeout(() => this.#paint(), pause)
     else this.#paint()
   }
 

@@ -10,6 +10,8 @@ interface GateOptions {
   contentsId: number
   navigations: Navigations
   rules: WebRequest
+  /** What the app sends along with this page, each as "name: value". */
+  extraHeaders(address: string): string[]
   /** Answers a question for which the page stands still. */
   answer(channel: string, input: unknown): unknown
   /** Prepares the browser for a page that is about to be shown. */
@@ -68,13 +70,15 @@ export class RequestGate {
     })
   }
 
-  async #judge({ requestId, request }: Paused): Promise<void> {
+  async #judge({ requestId, request, resourceType }: Paused): Promise<void> {
     const { rules, contentsId } = this.#options
-    if (!rules.active) {
+    const lines = resourceType === 'Document' ? this.#options.extraHeaders(request.url) : []
+    if (!rules.active && lines.length === 0) {
       this.#session.tell('Fetch.continueRequest', { requestId })
       return
     }
-    const { url, method, headers: requestHeaders } = request
+    const { url, method } = request
+    const requestHeaders = { ...request.headers, ...Object.fromEntries(lines.map((line) => line.split(/:\s*/, 2))) }
     const allowed = await rules.judge({ url, method, requestHeaders, webContentsId: contentsId })
     if (!allowed) {
       this.#session.tell('Fetch.failRequest', { requestId, errorReason: 'BlockedByClient' })

@@ -7,7 +7,7 @@ test('a session carries its cookies, answers for permissions and has a say in ev
       import { createServer } from 'node:http'
       const server = createServer(({ url, headers }, response) => {
         response.setHeader('content-type', 'text/html')
-        response.end(url === '/headers' ? JSON.stringify([headers.cookie, headers['x-run']]) : 'page')
+        response.end(url === '/headers' ? JSON.stringify([headers.cookie, headers['x-run'], headers['x-qiv-token']]) : 'page')
       }).listen(0, '127.0.0.1', async () => {
         await app.whenReady()
         const url = 'http://127.0.0.1:' + server.address().port + '/'
@@ -19,6 +19,7 @@ test('a session carries its cookies, answers for permissions and has a say in ev
         partition.webRequest.onBeforeSendHeaders((details, answer) => {
           answer({ requestHeaders: { ...details.requestHeaders, 'x-run': '7' } })
         })
+        partition.setDisplayMediaRequestHandler(({ securityOrigin }, answer) => answer(securityOrigin + '/' === url ? {} : { video: {} }))
         await partition.cookies.set({ url, name: 'session', value: 'of-today' })
         await partition.cookies.set({ url, name: 'old', value: 'gone' })
         await partition.cookies.remove(url, 'old')
@@ -29,13 +30,18 @@ test('a session carries its cookies, answers for permissions and has a say in ev
         tell([await state('clipboard-write'), await state('camera')])
         tell(await webContents.executeJavaScript("fetch('/headers').then((answer) => answer.json())"))
         tell(await webContents.executeJavaScript("fetch('/private').then(() => 'answered', () => 'refused')"))
+        tell(await webContents.executeJavaScript("navigator.mediaDevices.getDisplayMedia().then(() => 'shown', ({ name }) => name)"))
+        await webContents.loadURL(url + 'headers', { extraHeaders: 'x-qiv-token: secret\\n' })
+        tell(await webContents.executeJavaScript('document.body.textContent'))
         await webContents.loadFile(import.meta.filename)
         tell(await state('camera'))
       })`,
   })
   const { told } = app.runAlone()
   expect(await told()).toEqual(['granted', 'denied'])
-  expect(await told()).toEqual(['session=of-today', '7'])
+  expect(await told()).toEqual(['session=of-today', '7', null])
   expect(await told()).toBe('refused')
+  expect(await told()).toBe('NotAllowedError')
+  expect(await told()).toBe('["session=of-today","7","secret"]')
   expect(await told()).toBe('denied')
 })

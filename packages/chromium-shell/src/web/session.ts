@@ -4,11 +4,15 @@ import type Electron from 'electron'
 import { Chromium, type HeldPage, type WindowPlace } from '../chromium/chromium.ts'
 import { SCREEN, VirtualScreen } from '../chromium/virtual-screen.ts'
 import { hasDisplay } from '../display.ts'
+import type { ScreenWish } from '../page/services.ts'
 import { paths } from '../paths.ts'
 import { Cookies } from './cookies.ts'
 import { Permissions } from './permissions.ts'
 import type { WebContents } from './web-contents.ts'
+import type { WebFrameMain } from './web-frame-main.ts'
 import { WebRequest } from './web-request.ts'
+
+type ScreenHandler = Parameters<Electron.Session['setDisplayMediaRequestHandler']>[0]
 
 const PERSISTENT = 'persist:'
 
@@ -61,6 +65,7 @@ export class Session extends EventEmitter {
   readonly cookies = new Cookies(() => this.#place())
   readonly permissions = new Permissions()
   readonly webRequest = new WebRequest(() => this.emit('rules-changed'))
+  #screenHandler: ScreenHandler = null
   #context: Promise<string> | undefined
   /** Settled unless this partition's Chromium is just moving to a virtual screen. */
   #settled = Promise.resolve()
@@ -80,6 +85,19 @@ export class Session extends EventEmitter {
 
   setPermissionRequestHandler(handler: Permissions['request']): void {
     this.permissions.request = handler
+  }
+
+  setDisplayMediaRequestHandler(handler: ScreenHandler): void {
+    this.#screenHandler = handler
+  }
+
+  /** Asks the app whether a page may show the screen. Without a handler, none may. */
+  async showsScreen(frame: WebFrameMain, { audio, video }: ScreenWish): Promise<boolean> {
+    const handler = this.#screenHandler
+    if (!handler) return false
+    const wish = { videoRequested: video, audioRequested: audio, userGesture: true }
+    const request = { ...wish, frame: frame as unknown as Electron.WebFrameMain, securityOrigin: frame.origin }
+    return new Promise((answer) => handler(request, (streams) => answer(Boolean(streams?.video))))
   }
 
   async clearStorageData({ origin = '*', storages }: Electron.ClearStorageDataOptions = {}): Promise<void> {
@@ -112,15 +130,18 @@ export class Session extends EventEmitter {
     await this.#settled
     const browser = this.start(place.visible)
     const { browserContextId } = await this.#place()
-    if (place.visible && place.window && !browser.headless && !browserContextId) return browser.openAppWindow()
     const { width = 0, height = 0 } = place.window ?? {}
     const surface = place.painted ? browser.screen?.take(width, height) : undefined
+    if (surface) {
+      // Without a window manager, such a window is nothing but its page.
+      const page = await browser.openAppWindow()
+      await surface.fill({ session: page.session, width, height })
+      return Object.assign(page, { surface })
+    }
+    if (place.visible && place.window && !browser.headless && !browserContextId) return browser.openAppWindow()
     // Whatever else stands on a virtual screen must not cover what is painted there.
-    const corner = surface ? { left: surface.area.x, top: surface.area.y } : browser.screen && { left: SCREEN.width }
-    const size = place.window && { width, height }
-    const page = await browser.openPage({ ...corner, ...size, newWindow: true, browserContextId })
-    await surface?.fill({ session: page.session, width, height })
-    return Object.assign(page, { surface })
+    const beside = browser.screen && { left: SCREEN.width }
+    return browser.openPage({ ...beside, ...(place.window && { width, height }), newWindow: true, browserContextId })
   }
 
   /** A context inside a running Chromium forgets everything at its end, so a partition that lasts has one of its own. */

@@ -6,6 +6,7 @@ import type { HeldPage } from '../chromium/chromium.ts'
 import type { DevtoolsSession } from '../chromium/devtools.ts'
 import { NativeImage } from '../native-image.ts'
 import { type Letter, PORTS } from '../page/letter.ts'
+import type { ScreenWish } from '../page/services.ts'
 import { shellEvent } from '../shell-event.ts'
 import { Guests } from './guests.ts'
 import { IpcMain, ipcMain } from './ipc-main.ts'
@@ -68,6 +69,8 @@ export class WebContents extends EventEmitter {
   #painter: Promise<Painter> | undefined
   #room = { width: 0, height: 0 }
   #zoomLevel = 0
+  /** What the last load sends along, each as "name: value". */
+  #extraHeaders = { url: '', lines: [] as string[] }
   #destroyed = false
 
   constructor({ type, session, preferences, page, mayOpenWindows = true }: ContentsOptions) {
@@ -108,8 +111,9 @@ export class WebContents extends EventEmitter {
     return this.#navigations.loadingMainFrame
   }
 
-  loadURL(address: string): Promise<void> {
+  loadURL(address: string, { extraHeaders = '' }: Electron.LoadURLOptions = {}): Promise<void> {
     const url = URL.canParse(address) ? new URL(address).href : address
+    this.#extraHeaders = { url, lines: extraHeaders.split('\n').filter(Boolean) }
     const loaded = this.#navigations.order(url, async () => {
       const { session } = await this.#page
       return session.send('Page.navigate', { url })
@@ -257,6 +261,7 @@ export class WebContents extends EventEmitter {
       contentsId: this.id,
       navigations: this.#navigations,
       rules: this.session.webRequest,
+      extraHeaders: (url) => (url === this.#extraHeaders.url ? this.#extraHeaders.lines : []),
       answer: (channel, input) => channel === 'open-window' && this.#opener.allows(input as never),
       admit: (address) => this.session.permit(this, address),
     })
@@ -326,7 +331,7 @@ export class WebContents extends EventEmitter {
   #heard(letter: Letter, reply: (answer: Answer) => void): void {
     if (letter.box === 'app') this.#askMain(letter, reply)
     else if (letter.box === PORTS) this.#ports.take(letter)
-    else if (letter.channel === 'click') void this.#click(reply)
+    else if (letter.channel === 'capture') void this.#capture(letter.input[0] as ScreenWish, reply)
     else if (letter.channel === 'menu') this.emit('menu-wished')
     else if (letter.channel === 'copied') this.emit('copied', letter.input[0])
     else if (letter.channel === 'tabbed-out') this.emit('tabbed-out', letter.input[0])
@@ -334,10 +339,11 @@ export class WebContents extends EventEmitter {
     else this.#guests?.take(letter, reply)
   }
 
-  /** For what Chromium allows only to somebody who has just clicked, and the real shell to any page. */
-  async #click(reply: (answer: Answer) => void): Promise<void> {
-    await this.runBeside('0', true)
-    reply({ input: [undefined] })
+  /** Whether the page may show the screen. Chromium lets only somebody do so who has just clicked. */
+  async #capture(wish: ScreenWish, reply: (answer: Answer) => void): Promise<void> {
+    const allowed = wish.chosen || (await this.session.showsScreen(this.mainFrame, wish))
+    if (allowed) await this.runBeside('0', true)
+    reply({ input: [allowed] })
   }
 
   #askMain({ id, channel, input, ports = [] }: Letter, reply: (answer: Answer) => void): void {
