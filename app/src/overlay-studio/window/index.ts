@@ -8,6 +8,7 @@ import { type CreatorBrand, createCreatorBrand } from './creator-brand.ts'
 
 export { createInspectorPanel, type InspectorPanel } from './inspector-panel.ts'
 export { createLayoutForm, type LayoutFormOptions } from './layout-form.ts'
+export { type Look, type LookPreview, previewOverlayTheme } from './preview/overlay-theme-preview.ts'
 export { createPreviewFrame, type PreviewedProject, type PreviewFrame } from './preview/preview-frame.ts'
 export { createProjectPreview, type ProjectPreview, type ProjectPreviewOptions } from './preview/project-preview.ts'
 export { createSaveControl } from './save-control.ts'

@@ -37,6 +37,12 @@ export function createPreviewFrame(overlayOrigin: string, heard: (status: Previe
   let loaded = ''
   let onScreen = false
 
+  function hear({ source, data }: MessageEvent): void {
+    if (source !== frame?.contentWindow || !isRecord(data)) return
+    if (data.type === 'qiv-project-preview-status' && data.generation === generation)
+      heard(data as unknown as PreviewStatus)
+  }
+
   const tell = (message: PreviewMessage) => frame?.contentWindow?.postMessage(message, '*')
 
   function tellDraft(): void {
@@ -44,6 +50,7 @@ export function createPreviewFrame(overlayOrigin: string, heard: (status: Previe
   }
 
   function close(): void {
+    removeEventListener('message', hear)
     frame?.remove()
     frame = undefined
     loaded = ''
@@ -62,6 +69,7 @@ export function createPreviewFrame(overlayOrigin: string, heard: (status: Previe
     heard({ generation, state: 'loading', layers: [], visibility: {}, bounds: {} })
     const srcdoc = overlayPreviewDocument(overlayOrigin, project, format, sample, generation)
     frame = element('iframe', { srcdoc, allow: 'autoplay', inert: true, onload: tellDraft })
+    addEventListener('message', hear)
     root.append(frame)
   }
 
@@ -73,11 +81,6 @@ export function createPreviewFrame(overlayOrigin: string, heard: (status: Previe
     if (onScreen) load(shown)
   }
 
-  addEventListener('message', ({ source, data }) => {
-    if (!frame || source !== frame.contentWindow || !isRecord(data)) return
-    if (data.type === 'qiv-project-preview-status' && data.generation === generation)
-      heard(data as unknown as PreviewStatus)
-  })
   new IntersectionObserver(([entry]) => {
     // Scrolled away, it goes on; on a page that isn't open, it has no size.
     onScreen = entry!.boundingClientRect.width > 0
