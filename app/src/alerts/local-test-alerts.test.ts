@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest'
 import { localEventFamily } from './alert-family.ts'
-import { LocalTestAlertBuffer, testAlertEvent } from './local-test-alerts.ts'
+import { testAlertEvent } from './local-test-alerts.ts'
+import { RecentEvents } from './recent-events.ts'
 
 test('every browser source gets a test once, as long as it is fresh', () => {
-  const tests = new LocalTestAlertBuffer()
+  const tests = new RecentEvents()
   const titles = (after: number, now: number) => tests.read(after, now).events.map(({ title }) => title)
   tests.publish({ title: 'first' }, 1000)
   expect([titles(0, 1100), titles(0, 1200)]).toEqual([['first'], ['first']])

@@ -2,9 +2,6 @@ import { record, text } from '../core/normalize.ts'
 import { isPlatform, platformNames } from '../core/platforms.ts'
 import type { AlertEvent } from '../stream-events/alert-event.ts'
 
-const LIFE_MS = 30_000
-const MOST_TESTS = 50
-
 const titles: Readonly<Record<string, string>> = {
   shoutout: 'Creator shoutout!',
   raid: 'Incoming raid!',
@@ -63,42 +60,5 @@ export function testAlertEvent(input: unknown, id: string, now: number): AlertEv
     ...(named && { giftName: detail, giftQuantity: 1, senderName: TESTER }),
     ...(giftId && (named || eventType === 'channel-points') && { giftId }),
     ...realForms[eventType]?.({ platform, detail }),
-  }
-}
-
-interface PublishedTest {
-  sequence: number
-  createdAt: number
-  event: AlertEvent
-}
-
-/**
- * The creator's test alerts, for a short while. Reading consumes nothing: every browser source comes with its own
- * cursor and gets each test once.
- */
-export class LocalTestAlertBuffer {
-  #sequence = 0
-  #tests: PublishedTest[] = []
-
-  publish(event: AlertEvent, now = Date.now()): void {
-    this.#sequence += 1
-    this.#tests = [...this.#fresh(now), { sequence: this.#sequence, createdAt: now, event }].slice(-MOST_TESTS)
-  }
-
-  read(after: number, now = Date.now()): { events: AlertEvent[]; cursor: number } {
-    this.#tests = this.#fresh(now)
-    // The numbers begin anew with each start of the app, and a source that was open before still sends its old one.
-    const read = after > this.#sequence ? 0 : after
-    const events = this.#tests.filter(({ sequence }) => sequence > read).map(({ event }) => event)
-    return { events, cursor: this.#sequence }
-  }
-
-  /** The next creator gets none of them. */
-  clear(): void {
-    this.#tests = []
-  }
-
-  #fresh(now: number): PublishedTest[] {
-    return this.#tests.filter(({ createdAt }) => now - createdAt < LIFE_MS)
   }
 }

@@ -8,7 +8,8 @@ import type { WidgetModules } from '../../overlay-studio/main/index.ts'
 import { type AlertConfigAnswer, alertsBridge } from '../bridge.ts'
 import { followRepeatWindows } from '../follow-repeat.ts'
 import type { LocalAlertAsset, LocalAlertConfig } from '../local-alert-config.ts'
-import { LocalTestAlertBuffer, testAlertEvent } from '../local-test-alerts.ts'
+import { testAlertEvent } from '../local-test-alerts.ts'
+import { RecentEvents } from '../recent-events.ts'
 import { chooseLocalAlertAsset, type MediaChoice } from './alert-media.ts'
 import { AlertPoll, type AlertPollNews, alertPollNews } from './alert-poll.ts'
 import { AlertRules } from './alert-rules.ts'
@@ -42,7 +43,7 @@ export function startAlerts(core: Core, account: AccountSession, modules: Widget
   let tiktok = noTikTokAlerts
   const teamControl = new Listeners<TeamControlNews>()
   const polled = alertPollNews()
-  const localTestAlerts = new LocalTestAlertBuffer()
+  const localTestAlerts = new RecentEvents()
   account.changed.add(() => localTestAlerts.clear())
   const onStream = new EventAdditions((event) => localTestAlerts.publish(event))
   onStream.provideField('modules', () => modules.list)

@@ -4,8 +4,8 @@ import type { WidgetModules } from '../../overlay-studio/main/index.ts'
 import type { AlertEvent } from '../../stream-events/alert-event.ts'
 import { accountChanged, readBroadcastAlertFeed } from '../broadcast-alert-feed.ts'
 import type { LocalAlertConfig } from '../local-alert-config.ts'
-import type { LocalTestAlertBuffer } from '../local-test-alerts.ts'
 import type { OverlayAlert, OverlayEventFeed } from '../overlay-alert.ts'
+import type { RecentEvents } from '../recent-events.ts'
 import type { EventAdditions } from './event-additions.ts'
 import type { FollowSeenStore } from './follow-seen-store.ts'
 import type { LocalAlertStore } from './local-alert-store.ts'
@@ -25,7 +25,7 @@ export interface OverlayEventFeedOptions {
   core: Core
   connected(): boolean
   modules: Pick<WidgetModules, 'isSwitchedOff'>
-  tests: LocalTestAlertBuffer
+  tests: RecentEvents
   additions: EventAdditions
   service: ServiceAlertFeed
   tiktok(): TikTokAlerts
