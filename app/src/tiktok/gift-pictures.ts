@@ -13,6 +13,15 @@ export interface TikTokGiftCatalogEntry {
   lastSeenAt: string
   eventCount: number
   catalogSource: 'observed' | 'tiktok' | 'starter'
+  /** False for a gift that TikTok listed before and no longer does. */
+  catalogAvailable?: boolean
+  /** When TikTok's list last held it. */
+  catalogUpdatedAt?: string
+  /** TikTok's price of one gift. */
+  catalogCoins?: number
+  /** The coins of one gift as somebody sent it, and when. */
+  receiptCoins?: number
+  receiptValueAt?: string
 }
 
 const LONGEST_ADDRESS = 2000

@@ -1,0 +1,99 @@
+import { createHash } from 'node:crypto'
+import type { Alerts } from '../../alerts/main/index.ts'
+import { forgetOldest } from '../../core/forget-oldest.ts'
+import { Listeners } from '../../core/listeners.ts'
+import type { Core } from '../../core/main/index.ts'
+import { record } from '../../core/normalize.ts'
+import { remembered } from '../../core/remembered.ts'
+import type { WidgetModules } from '../../overlay-studio/main/index.ts'
+import { directGiftNotices } from '../../tiktok/gift-notices.ts'
+import { directGiftReceipt, type KeyedGiftReceipt } from '../../tiktok/gift-receipts.ts'
+import type { DirectGiftReceipt, DirectSupportNotices } from '../../tiktok/observations.ts'
+import type { TikTokLive } from '../../tiktok/tiktok-live.ts'
+import { tiktokGiftsBridge } from '../bridge.ts'
+import { giftCatalogError } from '../gift-catalog.ts'
+import { GiftStreaks } from '../gift-streaks.ts'
+import { DirectGiftAlertBuffer } from './direct-gift-alerts.ts'
+import { DirectGiftCatalog } from './gift-catalog.ts'
+
+export interface CompletedGift {
+  creatorId: string
+  receipt: KeyedGiftReceipt
+}
+
+export interface TikTokGifts {
+  /**
+   * For goals, timers and reports: every completed gift, told once, however often the page hands over its receipt. Who
+   * counts keeps the keys too, since this begins anew with each start of the app.
+   */
+  readonly completed: Listeners<CompletedGift>
+}
+
+export interface TikTokGiftsOptions {
+  live: TikTokLive
+  modules: Pick<WidgetModules, 'isSwitchedOff' | 'list'>
+  alerts: Pick<Alerts, 'provideTikTok'>
+}
+
+/** Longer than any evening's gifts. */
+const MOST_KEYS = 50_000
+
+/** Turns the gifts of a TikTok LIVE into alerts, thanks, choices and what counts. */
+export function startTikTokGifts(core: Core, { live, modules, alerts }: TikTokGiftsOptions): TikTokGifts {
+  const completed = new Listeners<CompletedGift>()
+  const catalog = new DirectGiftCatalog(core, live)
+  const buffer = new DirectGiftAlertBuffer()
+  const told = new Set<string>()
+  const streaksOf = remembered((_creatorId: string) => new GiftStreaks())
+
+  function show({ giftNotices, subscriptionNotices, followNotices }: DirectSupportNotices): void {
+    const { creatorId, connected, generation } = live.scope()
+    const allowed = connected && !modules.isSwitchedOff('alerts')
+    const revision = modules.list.find(({ id }) => id === 'alerts')?.revision ?? ''
+    const notices = streaksOf(creatorId).join(directGiftNotices(giftNotices), generation)
+    buffer.observe(notices, { creatorId, allowed, revision })
+    buffer.observeSubscriptions(subscriptionNotices, { creatorId, allowed, revision })
+    buffer.observeFollows(followNotices, { creatorId, allowed, revision })
+    if (notices.length === 0) return
+    core.bridge.push(tiktokGiftsBridge.onDirectTikTokGifts, { creatorId, notices })
+    learn(catalog.learn(notices))
+  }
+
+  function count(value: DirectGiftReceipt): void {
+    const { creatorId, connected } = live.scope()
+    const receipt = directGiftReceipt(value)
+    if (!receipt || !creatorId || !connected) return
+    const { id, giftName: _name, ...gift } = receipt
+    const key = createHash('sha256').update(id).digest('hex')
+    if (told.has(key)) return
+    told.add(key)
+    forgetOldest(told, MOST_KEYS)
+    void completed.tell({ creatorId, receipt: { key, ...gift } })
+    learn(catalog.learnReceipt(receipt))
+  }
+
+  live.notices.add(show)
+  live.receipts.add(count)
+  live.reading.add((reading) => {
+    if (reading) learn(catalog.refresh())
+    else buffer.clear()
+  })
+  alerts.provideTikTok({
+    notices: (creatorId, after) => buffer.read(creatorId, after),
+    gifts: () => catalog.choices(),
+  })
+  core.bridge.handle(tiktokGiftsBridge.tiktokGiftCatalog, async (asked) => {
+    const { creatorId, refresh, force } = record(asked)
+    if (refresh === true) {
+      if (!creatorId || creatorId !== core.account.creatorId) throw new Error(giftCatalogError('connection'))
+      await catalog.refresh({ force: force === true })
+    }
+    return catalog.choices()
+  })
+  return { completed }
+}
+
+/** What the list of gifts misses now, it learns from the next gift. */
+function learn(learning: Promise<void>): void {
+  learning.catch(() => {})
+}

@@ -1,0 +1,21 @@
+/** Bounds for what is read of TikTok's pages. Nothing is rounded, cut or guessed: what doesn't fit has no value. */
+
+export const MOST_GIFTS = 10_000_000
+export const MOST_COINS = 100_000_000
+
+/** One line of visible words; empty for more than `most` characters. */
+export function pageWords(value: unknown, most: number): string {
+  if (typeof value !== 'string') return ''
+  const words = value
+    .replace(/[\p{Cc}\p{Cf}]/gu, '')
+    .replace(/\s+/g, ' ')
+    .trim()
+  return words.length <= most ? words : ''
+}
+
+/** A whole number from 1 on. */
+export function pageCount(value: unknown, most: number): number | undefined {
+  return Number.isSafeInteger(value) && (value as number) >= 1 && (value as number) <= most
+    ? (value as number)
+    : undefined
+}
