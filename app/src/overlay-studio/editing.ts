@@ -1,12 +1,11 @@
-import { type InTurn, inTurn } from '../core/in-turn.ts'
-import type { EditorSaveFlags } from './editor-save-state.ts'
+import { CreatorDraft } from './creator-draft.ts'
 import { selectOverlayFormat } from './overlay-formats.ts'
 import type { OverlayStudioFormatLayout, OverlayStudioScene } from './overlay-project.ts'
 import type { OverlayStudioAsset } from './overlay-studio-asset.ts'
 import type { OverlayStudioConfig } from './overlay-studio-config.ts'
 import { projectOf, withLayoutFields } from './project-layout.ts'
 import type { CanvasFormat } from './widget-placement.ts'
-import { type ConfigFields, WorkingCopy } from './working-copy.ts'
+import type { ConfigFields } from './working-copy.ts'
 
 /** Where the configurations are kept. Both refuse when another creator than the expected one is in force. */
 export interface EditingStore {
@@ -42,43 +41,15 @@ function savedWords(): string {
   return `✓ Saved locally at ${time}. The browser source is updated.`
 }
 
-/** What is open of one creator. A late answer finds the draft that it belongs to, whoever is connected by then. */
-class Draft {
-  readonly copy = new WorkingCopy()
-  readonly inTurn: InTurn = inTurn()
-  /** The copy lies on top of what is saved. False again once the creator has left. */
-  ready = false
-  /** Changes exist that no save has covered. */
-  dirty = false
-  /** The changes were left behind when the creator changed. They wait for the creator to save or edit them. */
-  restoredDraft = false
-  loadFailed = false
-  /** The last save was refused. */
-  failed = false
-  /** Whether a reviewed design is saved isn't known: nothing may be changed until the projects are loaded anew. */
-  localReviewUnconfirmed = false
-  /** Saves under way. */
-  saving = 0
-  /** Rises with every change, so that an answer knows whether it is still about what is open. */
-  revision = 0
-  words = ''
-
-  readonly creator: string
-
-  constructor(creator: string) {
-    this.creator = creator
-  }
-}
-
 /**
  * The creator's overlay projects as the window edits them, the open one among them. Changes show at once and save by
  * themselves; what couldn't be saved when the creator changed waits until they are back.
  */
 export class Editing {
   readonly #store: EditingStore
-  readonly #drafts = new Map<string, Draft>()
+  readonly #drafts = new Map<string, CreatorDraft>()
   readonly #listeners: (() => void)[] = []
-  #draft = new Draft('')
+  #draft = new CreatorDraft('')
   #autosave: ReturnType<typeof setTimeout> | undefined
 
   constructor(store: EditingStore) {
@@ -90,7 +61,7 @@ export class Editing {
     return this.#draft.creator
   }
 
-  /** The projects are loaded and may be changed. Until then all that follows holds defaults. */
+  /** The projects are loaded and may be changed. Until then there are defaults, or what was open when the creator left. */
   get ready(): boolean {
     return this.#draft.ready
   }
@@ -119,17 +90,8 @@ export class Editing {
     return this.#draft.words
   }
 
-  get state(): EditorSaveFlags & { loadFailed: boolean } {
-    const { creator, ready, dirty, restoredDraft, saving, failed, localReviewUnconfirmed, loadFailed } = this.#draft
-    return {
-      ready: ready && creator !== '',
-      dirty,
-      restoredDraft,
-      saving: saving > 0,
-      failed,
-      localReviewUnconfirmed,
-      loadFailed,
-    }
+  get state(): CreatorDraft['state'] {
+    return this.#draft.state
   }
 
   get canUndo(): boolean {
@@ -150,7 +112,7 @@ export class Editing {
     if (this.#drafts.get(creator) === this.#draft) return
     clearTimeout(this.#autosave)
     this.#draft.ready = false
-    this.#draft = this.#drafts.get(creator) ?? new Draft(creator)
+    this.#draft = this.#drafts.get(creator) ?? new CreatorDraft(creator)
     this.#drafts.set(creator, this.#draft)
     this.#tell()
     void this.load()
@@ -233,7 +195,9 @@ export class Editing {
     try {
       return await this.#save(words, send)
     } catch {
-      Object.assign(draft, { failed: false, localReviewUnconfirmed: true })
+      if (draft !== this.#draft) return false
+      draft.failed = false
+      draft.localReviewUnconfirmed = true
       this.#say(draft, texts.reviewUnconfirmed)
       return false
     }
@@ -260,7 +224,7 @@ export class Editing {
   }
 
   /** Why nothing can be changed or saved now. */
-  #obstacle({ ready, localReviewUnconfirmed }: Draft): string | undefined {
+  #obstacle({ ready, localReviewUnconfirmed }: CreatorDraft): string | undefined {
     if (localReviewUnconfirmed) return texts.reviewUnconfirmed
     if (ready) return undefined
     return this.#drafts.size > 1 ? texts.otherCreator : texts.notLoaded
@@ -271,7 +235,7 @@ export class Editing {
     if (!this.#obstacle(draft) && draft.copy[direction]()) this.#changed(draft, texts.undone)
   }
 
-  #takeLoaded(draft: Draft, saved: OverlayStudioConfig): void {
+  #takeLoaded(draft: CreatorDraft, saved: OverlayStudioConfig): void {
     const { copy, ready } = draft
     const before = copy.config
     const dirty = draft.dirty && !draft.localReviewUnconfirmed
@@ -288,7 +252,7 @@ export class Editing {
     else this.#tell()
   }
 
-  #changed(draft: Draft, words: string): void {
+  #changed(draft: CreatorDraft, words: string): void {
     draft.revision += 1
     draft.dirty = true
     draft.restoredDraft = false
@@ -332,12 +296,19 @@ export class Editing {
     }
   }
 
-  #say(draft: Draft, words: string): void {
+  #say(draft: CreatorDraft, words: string): void {
     draft.words = words
     if (draft === this.#draft) this.#tell()
   }
 
   #tell(): void {
-    for (const listener of this.#listeners) listener()
+    for (const listener of this.#listeners) {
+      try {
+        listener()
+      } catch (error) {
+        // What can't be drawn must neither keep others from drawing nor pass for a save that failed.
+        console.error('A part of QIV Tavrin could not show the open project.', error)
+      }
+    }
   }
 }

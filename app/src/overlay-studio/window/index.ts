@@ -33,14 +33,19 @@ export function saveBeforeQuit(
 ): void {
   let open: boolean | undefined
   function tell(): void {
-    const { dirty, restoredDraft, failed } = editing.state
-    const now = dirty && !restoredDraft && !failed
+    const { dirty, restoredDraft } = editing.state
+    const now = dirty && !restoredDraft
     if (now !== open) bridge.overlayEditsOpen(now)
     open = now
   }
   editing.onChange(tell)
   tell()
-  bridge.onSaveOverlayEdits(() => void editing.save())
+  bridge.onSaveOverlayEdits(async () => {
+    await editing.save()
+    // Also when they could not be saved: the app doesn't wait any longer.
+    open = false
+    bridge.overlayEditsOpen(open)
+  })
 }
 
 export interface CreatorBrandOptions {
