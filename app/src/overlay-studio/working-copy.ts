@@ -10,20 +10,23 @@ export type ConfigFields = Partial<OverlayStudioConfig>
 
 const MOST_STEPS = 40
 
-/** The project that is open stands at the top level as well, with its media: both follow from the list of projects. */
+/**
+ * The layout that is open stands at the top level as well: it follows from the list of projects. There, each widget that
+ * it shows has a box to be taken hold of.
+ */
 function opened(config: OverlayStudioConfig): OverlayStudioConfig {
-  return withOpenLayout(config, projectOf(config, config.activeScene))
+  const project = projectOf(config, config.activeScene)
+  return { ...withOpenLayout(config, project), widgets: [...project.widgets, ...missingPlacements(project)] }
 }
 
 function openLayout(config: OverlayStudioConfig): OverlayStudioFormatLayout {
   const { formatLayouts, canvasFormat } = projectOf(config, config.activeScene)
-  const layout = formatLayouts[canvasFormat]
-  return { ...layout, widgets: [...layout.widgets, ...missingPlacements(layout)] }
+  return { ...formatLayouts[canvasFormat], widgets: config.widgets }
 }
 
 /** One creator's configuration as it is being edited, with the way back. Its records are frozen. */
 export class WorkingCopy {
-  #config = keepSame(undefined, normalizeOverlayStudioConfig(undefined))
+  #config = keepSame(undefined, opened(normalizeOverlayStudioConfig(undefined)))
   #undo: OverlayStudioConfig[] = []
   #redo: OverlayStudioConfig[] = []
   #gesture: object | undefined
