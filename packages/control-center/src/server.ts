@@ -20,6 +20,7 @@ import { DEVICE_API, SERVICE_SENTENCES, type ServicePath, type UnknownRecord } f
 import type { Creator } from './creator.ts'
 import { createFaults } from './faults.ts'
 import { createHand } from './hand/hand.ts'
+import { createLivePages } from './live-page/live-pages.ts'
 import { createPages } from './pages/pages.ts'
 import { Refusal } from './refusal.ts'
 import { json, type Reply, readJson, refusalReply, send } from './reply.ts'
@@ -69,6 +70,7 @@ export async function startControlCenter(options: { port: number; data: string }
   const repeated = rememberedAnswers()
   const hand = createHand({ service, pairing, log, faults })
   const pages = createPages({ service, pairing })
+  const livePages = createLivePages(service)
 
   async function apiReply(request: IncomingMessage, path: string, asked: UnknownRecord): Promise<Reply> {
     const call = callOf(request.method ?? 'GET', path)
@@ -86,7 +88,7 @@ export async function startControlCenter(options: { port: number; data: string }
     const { pathname } = address
     if (pathname.startsWith('/api/')) return apiReply(request, pathname, asked)
     if (pathname.startsWith('/downloads/')) return downloadReply(service, pathname, request.headers.range)
-    return pages.reply(request, address, asked)
+    return (await livePages.reply(request, address, asked)) ?? pages.reply(request, address, asked)
   }
 
   async function handle(request: IncomingMessage, response: ServerResponse): Promise<void> {

@@ -1,7 +1,9 @@
 import { createHash, randomBytes } from 'node:crypto'
 import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { reviewedBundleHost } from '../../../../app/src/tiktok-live/page-map.ts'
 import type { Release } from '../contract.ts'
+import { LIVE_BUNDLE } from '../live-page/live-bundle.ts'
 import { Refusal } from '../refusal.ts'
 import type { Reply } from '../reply.ts'
 import type { SavedRelease } from '../saved.ts'
@@ -68,7 +70,10 @@ export function releaseAnswers(
       return release ? releaseOf(service, release) : null
     },
     'GET /api/desktop/latest': () => releaseOf(service, newest(service, 'stable')!),
-    'GET /api/desktop/tiktok-reviewed-bundles': () => ({ version: 1, entries: [] }),
+    'GET /api/desktop/tiktok-reviewed-bundles': () => ({
+      version: 1,
+      entries: [{ path: LIVE_BUNDLE, actor: 'a', reviewedAt: '2026-01-01', host: reviewedBundleHost }],
+    }),
   }
 }
 

@@ -44,13 +44,15 @@ function eventOf(asked: UnknownRecord): StreamEvent {
 export const streamActions: Record<string, HandAction> = {
   chat(asked, scene) {
     const platform = askedChoice(asked, 'platform', PLATFORMS)
+    const { room } = scene.feeds
     const message = viewerWrites(scene, {
       platform,
       name: askedWords(asked, 'name', NAME, 'Say who writes.'),
       text: askedWords(asked, 'text', 500, 'Write something.'),
       roles: rolesOf(asked),
     })
-    const unread = platform === 'tiktok' ? 'QIV Tavrin can’t read TikTok yet.' : whyUnread(scene, platform)?.message
+    const offline = room.live ? undefined : 'Your TikTok LIVE is off.'
+    const unread = platform === 'tiktok' ? offline : whyUnread(scene, platform)?.message
     return { id: message.id, message, ...(unread && { unread }) }
   },
 
@@ -68,7 +70,32 @@ export const streamActions: Record<string, HandAction> = {
     return { id: removeFromChat(scene, platform, { kind: 'clear' }).id }
   },
 
-  event: (asked, scene) => ({ id: stir(scene, eventOf(asked)) }),
+  event(asked, scene) {
+    const event = eventOf(asked)
+    const { room } = scene.feeds
+    if (event.platform === 'tiktok') {
+      const { name, gift = 'Rose', coins = 0, count } = event
+      if (event.kind === 'gift') room.gift(name, gift, coins, count, asked.held === true)
+      else if (event.kind === 'follow') room.add('follow', name, 'followed the host')
+      else room.add('subscription', name, 'subscribed to the host')
+    }
+    return { id: stir(scene, event) }
+  },
+
+  /** The creator's LIVE on TikTok, and how badly its page behaves. */
+  live(asked, { feeds: { room } }) {
+    if (asked.on === true) room.begin()
+    if (asked.on === false) room.end()
+    if (asked.viewers !== undefined) room.viewers = askedWhole(asked, 'viewers', 0, 100_000_000)
+    if (asked.hideChat !== undefined) room.mood.hideChat = asked.hideChat === true
+    if (asked.stuckCount !== undefined) room.mood.stuckCount = asked.stuckCount === true
+    if (asked.join) room.add('arrival', askedWords(asked, 'join', NAME))
+    if (asked.endStreaks) room.endStreaks()
+    if (asked.signOut) room.signedIn.clear()
+    if (asked.reload) room.edition += 1
+    room.changed()
+    return { live: room.live, viewers: room.viewers, muted: [...room.muted] }
+  },
 
   redeem(asked, scene) {
     const redemption = redeem(scene, {

@@ -66,6 +66,23 @@ const streamsPanel = html`<section class="panel">
 ${status}
 </section>`
 
+const livePanel = html`<section class="panel">
+<h2>TikTok LIVE</h2>
+<form data-hand="live">
+<div class="fields">
+<label>Viewers<input type="number" name="viewers" min="0" value="25"></label>
+<label>Who joins<input name="join" maxlength="100"></label>
+</div>
+<div class="row"><button class="primary">Change</button>
+<button type="button" data-order="${order({ do: 'live', on: true })}">Go live</button>
+<button type="button" data-order="${order({ do: 'live', on: false })}">End the LIVE</button></div>
+<div class="row"><button type="button" data-order="${order({ do: 'live', reload: true })}">Reload its page</button>
+<button type="button" data-order="${order({ do: 'live', signOut: true })}">Sign the creator out</button>
+<button type="button" data-order="${order({ do: 'live', hideChat: true })}">Take its chat away</button>
+<button type="button" data-order="${order({ do: 'live', hideChat: false })}">Bring it back</button></div>
+${status}
+</form></section>`
+
 const giveawayPanel = html`<section class="panel">
 <h2>Giveaway and speech</h2>
 <div class="row"><button type="button" data-order="${order({ do: 'enter', count: 10 })}">Ten viewers enter</button>
@@ -167,6 +184,7 @@ export function handPage(creators: readonly Creator[], connected: string | undef
 ${inColumns([
   chatPanel,
   streamsPanel,
+  livePanel,
   eventPanel,
   rewardPanel,
   giveawayPanel,

@@ -43,10 +43,12 @@ export function viewerWrites(scene: Scene, line: ViewerLine): ChatMessage {
   const acting = line.platform === 'twitch' && line.text.startsWith(ME)
   const written = acting ? line.text.slice(ME.length) : line.text
   const viewer = entrantOf(line.platform, line.name)
-  const claimed = claim(feeds.round, viewer)
-  const entered = !claimed && enterByChat(feeds.round, viewer, written)
+  // What is written on TikTok only reaches this service through the assistant.
+  const round = line.platform === 'tiktok' ? undefined : feeds.round
+  const claimed = claim(round, viewer)
+  const entered = !claimed && enterByChat(round, viewer, written)
   const command = commandOf(creator, written)
-  const dropped = enterDrop(scene, viewer, written) !== undefined
+  const dropped = line.platform !== 'tiktok' && enterDrop(scene, viewer, written) !== undefined
   const message = append(scene, line.platform, {
     authorId: accountId(line.platform, line.name),
     authorName: line.name,
@@ -60,6 +62,7 @@ export function viewerWrites(scene: Scene, line: ViewerLine): ChatMessage {
     ...(entered && { giveawayEntry: true }),
     ...(claimed && { giveawayClaim: true, giveawayWinner: claimed.winner.name }),
   })
+  if (line.platform === 'tiktok') feeds.room.add('chat', line.name, written)
   const reply = command && creator.replies[command].response
   if (reply) creatorWrites(scene, line.platform, reply, message)
   return message

@@ -1,5 +1,6 @@
 import { type ChatFeed, newChatFeed } from '../chat-feed.ts'
 import type { Alert, Iso, Millis, ObservedPlatform, Platform, RaidDestination, Redemption } from '../contract.ts'
+import { LiveRoom } from '../live-page/live-room.ts'
 import type { Round } from './giveaway-round.ts'
 
 const KEPT_ROWS = 1000
@@ -26,6 +27,8 @@ export interface Feeds {
   streams: Record<ObservedPlatform, Stream>
   /** TikTok is read by the assistant itself, which says here that it sees the creator live. */
   tiktokLiveUntil: Millis
+  /** The LIVE page that it reads. */
+  room: LiveRoom
   alerts: Alert[]
   redeemed: Redeemed[]
   /** Alert rows that a reader has been given, by their ids. */
@@ -61,6 +64,7 @@ export function newFeeds(): Feeds {
     },
     streams: { twitch: newStream(), kick: newStream(), youtube: newStream(), rumble: newStream() },
     tiktokLiveUntil: 0,
+    room: new LiveRoom(),
     alerts: [],
     redeemed: [],
     delivered: new Map(),

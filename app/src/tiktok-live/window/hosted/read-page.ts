@@ -48,7 +48,7 @@ export class PageReader {
       for (const { target, addedNodes } of changes) {
         const place = target instanceof Element ? target : target.parentElement
         const row = place?.closest(this.#anyRow)
-        if (row) this.#waiting.add(row)
+        if (row) this.#await(row)
         else for (const node of addedNodes) if (node instanceof Element) this.#collect(node)
       }
     }).observe(document.documentElement, { childList: true, characterData: true, subtree: true })
@@ -76,8 +76,13 @@ export class PageReader {
   }
 
   #collect(place: Element): void {
-    if (place.matches(this.#anyRow)) this.#waiting.add(place)
-    for (const row of place.querySelectorAll(this.#anyRow)) this.#waiting.add(row)
+    if (place.matches(this.#anyRow)) this.#await(place)
+    for (const row of place.querySelectorAll(this.#anyRow)) this.#await(row)
+  }
+
+  #await(row: Element): void {
+    this.#waiting.add(row)
+    if (!this.#known.has(row)) this.#known.set(row, { element: ++this.#elements, seenAt: performance.now(), told: '' })
   }
 
   /** Chat comes first: a page may invite to sign in while it goes on showing everything. */
@@ -95,7 +100,8 @@ export class PageReader {
     for (const place of this.#waiting) {
       if (rows.length >= MOST_AT_ONCE) break
       const row = this.#read(place)
-      if (row === 'incomplete') continue
+      // Those after it wait too, so that chat keeps its order.
+      if (row === 'incomplete') break
       this.#waiting.delete(place)
       if (row) rows.push(row)
     }
@@ -105,9 +111,7 @@ export class PageReader {
   /** Nothing for a row that is as it was told already. */
   #read(place: Element): PageRow | 'incomplete' | undefined {
     const { rows, shown, record } = this.#map
-    const now = performance.now()
-    const known = this.#known.get(place) ?? { element: ++this.#elements, seenAt: now, told: '' }
-    this.#known.set(place, known)
+    const known = this.#known.get(place)!
     const kind = rowKinds.find((name: RowKind) => place.matches(rows[name]))
     if (!kind) return undefined
 
@@ -120,7 +124,7 @@ export class PageReader {
     const holder = Object.keys(place).find((name) => name.startsWith(record.holder))
     const message = holder && valueAt(place, [holder, ...record.root])
     const complete = message !== undefined && message !== '' && words.name !== undefined
-    if (!complete && now - known.seenAt < PATIENCE) return 'incomplete'
+    if (!complete && performance.now() - known.seenAt < PATIENCE) return 'incomplete'
 
     const row = { kind, shown: words, ...(message ? { record: fieldsAt(message, record.fields) } : {}) }
     const told = JSON.stringify(row)
