@@ -7,6 +7,7 @@ import { hostedPagesBridge } from './hosted-pages/bridge.ts'
 import { overlayStudioBridge } from './overlay-studio/bridge.ts'
 import { speechBridge } from './speech/bridge.ts'
 import { streamSessionBridge } from './stream-session/bridge.ts'
+import { tiktokGiftsBridge } from './tiktok/bridge.ts'
 import { tiktokLiveBridge } from './tiktok-live/bridge.ts'
 import { updatesBridge } from './updates/bridge.ts'
 import { voicesBridge } from './voices/bridge.ts'
@@ -23,6 +24,7 @@ export const bridgeTable = joinTables(
   speechBridge,
   streamSessionBridge,
   tiktokLiveBridge,
+  tiktokGiftsBridge,
   updatesBridge,
 )
 

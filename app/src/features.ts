@@ -9,6 +9,7 @@ import { startLocalOverlayServer } from './overlay-server/main/index.ts'
 import { startOverlayStudio, startWidgetModules } from './overlay-studio/main/index.ts'
 import { startSpeech } from './speech/main/index.ts'
 import { startStreamSession } from './stream-session/main/index.ts'
+import { startTikTokGifts } from './tiktok-gifts/main/index.ts'
 import { startTikTokLive } from './tiktok-live/main/index.ts'
 import { startUpdates } from './updates/main/index.ts'
 import { startVoices } from './voices/main/index.ts'
@@ -29,10 +30,11 @@ export function startFeatures(core: Core): Features {
   const studio = startOverlayStudio(core, account)
   const chat = startChatReaders(core, account)
   const session = startStreamSession(core, account, chat)
-  startTikTokLive(core, account, chat, session)
+  const tiktok = startTikTokLive(core, account, chat, session)
   startChatWidget(core, studio, chat, modules)
   startVoices(core, account)
   const alerts = startAlerts(core, account, modules)
+  startTikTokGifts(core, { live: tiktok, modules, alerts })
   startSpeech(core, account, chat, alerts)
   startUpdates(core)
 

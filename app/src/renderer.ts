@@ -17,6 +17,7 @@ import { mountLiveAttention } from './live-attention/window/index.ts'
 import { createEditing, mountCreatorBrand, StudioWidgets, saveBeforeQuit } from './overlay-studio/window/index.ts'
 import { mountSpeech } from './speech/window/index.ts'
 import { mountStreamSession } from './stream-session/window/index.ts'
+import { mountTikTokGifts } from './tiktok-gifts/window/index.ts'
 import { mountTikTokLive } from './tiktok-live/window/index.ts'
 import { mountUpdates } from './updates/window/index.ts'
 import { mountVoices } from './voice-page/window/index.ts'
@@ -58,6 +59,7 @@ const chat = mountChat(shell, bridge, {
   interactions,
 })
 mountTikTokLive(shell, bridge, { connections, hosted: hostedPages, stream: streamSession, chat })
+mountTikTokGifts(shell, bridge, { speech, attention, interactions })
 mountChatWidget(shell, bridge, editing)
 mountVoices(shell, bridge, { speech, attention, hostedPages })
 mountAppearance(shell)

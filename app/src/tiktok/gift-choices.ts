@@ -2,13 +2,6 @@ import { giftNameKey, type TikTokGiftCatalogEntry } from './gift-pictures.ts'
 
 type Gifts = readonly TikTokGiftCatalogEntry[]
 
-/** The creator's TikTok gifts, for an editor that keeps something for one of them. */
-export interface GiftChoices {
-  readonly gifts: Gifts
-  /** Reads the list; `force` asks TikTok for the newest one first, which needs a LIVE that is being read. */
-  load(force?: boolean): Promise<void>
-}
-
 function moment(iso: string): string {
   return new Date(iso).toLocaleString()
 }

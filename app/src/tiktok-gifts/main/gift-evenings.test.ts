@@ -2,8 +2,8 @@ import { afterEach, expect, test, vi } from 'vitest'
 import type { TikTokAlerts } from '../../alerts/main/tiktok-alerts.ts'
 import { dice } from '../../core/fake-dice.ts'
 import { createFakeCore } from '../../core/main/fake-core.ts'
+import { tiktokGiftsBridge } from '../../tiktok/bridge.ts'
 import { createFakeTikTokLive } from '../../tiktok/fake-tiktok-live.ts'
-import { tiktokGiftsBridge } from '../bridge.ts'
 import { startTikTokGifts } from './index.ts'
 
 const EVENINGS = 1000

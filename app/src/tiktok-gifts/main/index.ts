@@ -6,11 +6,11 @@ import type { Core } from '../../core/main/index.ts'
 import { record } from '../../core/normalize.ts'
 import { remembered } from '../../core/remembered.ts'
 import type { WidgetModules } from '../../overlay-studio/main/index.ts'
+import { tiktokGiftsBridge } from '../../tiktok/bridge.ts'
 import { directGiftNotices } from '../../tiktok/gift-notices.ts'
 import { directGiftReceipt, type KeyedGiftReceipt } from '../../tiktok/gift-receipts.ts'
 import type { DirectGiftReceipt, DirectSupportNotices } from '../../tiktok/observations.ts'
 import type { TikTokLive } from '../../tiktok/tiktok-live.ts'
-import { tiktokGiftsBridge } from '../bridge.ts'
 import { giftCatalogError } from '../gift-catalog.ts'
 import { GiftStreaks } from '../gift-streaks.ts'
 import { DirectGiftAlertBuffer } from './direct-gift-alerts.ts'
@@ -47,8 +47,8 @@ export function startTikTokGifts(core: Core, { live, modules, alerts }: TikTokGi
   const streaksOf = remembered((_creatorId: string) => new GiftStreaks())
 
   function show({ giftNotices, subscriptionNotices, followNotices }: DirectSupportNotices): void {
-    const { creatorId, connected, generation } = live.scope()
-    const allowed = connected && !modules.isSwitchedOff('alerts')
+    const { creatorId, generation } = live.scope()
+    const allowed = !modules.isSwitchedOff('alerts')
     const revision = modules.list.find(({ id }) => id === 'alerts')?.revision ?? ''
     const notices = streaksOf(creatorId).join(directGiftNotices(giftNotices), generation)
     buffer.observe(notices, { creatorId, allowed, revision })
@@ -60,9 +60,10 @@ export function startTikTokGifts(core: Core, { live, modules, alerts }: TikTokGi
   }
 
   function count(value: DirectGiftReceipt): void {
-    const { creatorId, connected } = live.scope()
+    // Also while the page reloads: the end of a streak may fall into it.
+    const { creatorId } = live.scope()
     const receipt = directGiftReceipt(value)
-    if (!receipt || !creatorId || !connected) return
+    if (!receipt || !creatorId) return
     const { id, giftName: _name, ...gift } = receipt
     const key = createHash('sha256').update(id).digest('hex')
     if (told.has(key)) return

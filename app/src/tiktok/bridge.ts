@@ -1,6 +1,6 @@
 import { push, request } from '../core/bridge-table.ts'
-import type { TikTokGiftCatalogEntry } from '../tiktok/gift-pictures.ts'
-import type { DirectGiftNotice } from '../tiktok/observations.ts'
+import type { TikTokGiftCatalogEntry } from './gift-pictures.ts'
+import type { DirectGiftNotice } from './observations.ts'
 
 /** Asks TikTok for its newest list before the gifts are answered. */
 export interface GiftCatalogRefresh {

@@ -1,0 +1,2 @@
+export { createGiftChoices, type GiftChoices } from './gift-choices.ts'
+export { createGiftField, type GiftField } from './gift-field.ts'
