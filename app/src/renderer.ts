@@ -14,7 +14,13 @@ import { mountHome } from './home/window/index.ts'
 import { mountHostedPages } from './hosted-pages/window/index.ts'
 import { createInteractions } from './interactions/window/index.ts'
 import { mountLiveAttention } from './live-attention/window/index.ts'
-import { createEditing, mountCreatorBrand, StudioWidgets, saveBeforeQuit } from './overlay-studio/window/index.ts'
+import {
+  createEditing,
+  mountCreatorBrand,
+  mountStudio,
+  StudioWidgets,
+  saveBeforeQuit,
+} from './overlay-studio/window/index.ts'
 import { mountSpeech } from './speech/window/index.ts'
 import { mountStreamSession } from './stream-session/window/index.ts'
 import { mountTikTokGifts } from './tiktok-gifts/window/index.ts'
@@ -62,6 +68,12 @@ mountTikTokLive(shell, bridge, { connections, hosted: hostedPages, stream: strea
 mountTikTokGifts(shell, bridge, { speech, attention, interactions })
 mountChatWidget(shell, bridge, editing)
 mountVoices(shell, bridge, { speech, attention, hostedPages })
+mountStudio(shell, bridge, {
+  editing,
+  widgets: studioWidgets,
+  copy: bridge.copyDiagnostics,
+  testAlert: () => bridge.testAlert(),
+})
 mountAppearance(shell)
 mountUpdates(shell, bridge)
 

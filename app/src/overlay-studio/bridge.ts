@@ -1,5 +1,6 @@
 import { notice, push, request } from '../core/bridge-table.ts'
 import type { Module, ModuleId } from '../core/service-contract.ts'
+import type { OutputsSeen } from './outputs-seen.ts'
 import type { OverlayStudioScene } from './overlay-project.ts'
 import type { OverlayStudioAsset } from './overlay-studio-asset.ts'
 import type { OverlayStudioConfig } from './overlay-studio-config.ts'
@@ -61,6 +62,7 @@ export const overlayStudioBridge = {
   chooseOverlayStudioAsset: request<[ChooseAsset], OverlayStudioAsset | undefined>('overlay-studio:choose-asset'),
   deleteOverlayStudioAsset: request<[id: string], OverlayStudioClientConfig>('overlay-studio:delete-asset'),
   overlayRestorePoint: request<[RestorePointRequest], OverlayRestorePoint | undefined>('overlay-studio:restore-point'),
+  overlayOutputsSeen: request<[], OutputsSeen>('overlay-studio:outputs-seen'),
   widgetModules: request<[creatorId: string], Module[]>('widget-modules:get'),
   setWidgetModule: request<[ModuleSwitch], Module[]>('widget-modules:set'),
   /** Whether changes are open that will save by themselves. */

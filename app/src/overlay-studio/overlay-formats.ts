@@ -46,7 +46,8 @@ const travelling: Partial<Record<OverlayStudioWidgetId, readonly string[]>> = {
   credits: ['credits'],
 }
 
-function showsWidget(layout: ProjectLayout, id: OverlayStudioWidgetId): boolean {
+/** Whether the layout shows a widget, as far as the creator's switches of features let it. */
+export function showsWidget(layout: ProjectLayout, id: OverlayStudioWidgetId): boolean {
   const placed = layout.widgets.find((widget) => widget.id === id)
   if (layout.hiddenWidgetIds.includes(id) || placed?.opacity === 0) return false
   const name = widgetSwitch(id)

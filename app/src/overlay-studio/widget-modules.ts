@@ -36,3 +36,21 @@ export function happenedSinceSwitch({ changedAt }: Module, createdAt: unknown): 
   const at = typeof createdAt === 'number' ? createdAt : Date.parse(String(createdAt))
   return at >= Date.parse(changedAt)
 }
+
+const timeOf = ({ changedAt }: Module) => Date.parse(changedAt ?? '')
+
+function isNewer(arriving: Module, held: Module | undefined): boolean {
+  if (!held) return true
+  if (held.revision === arriving.revision || (held.revision && !arriving.revision)) return false
+  return Number.isNaN(timeOf(held)) || timeOf(arriving) > timeOf(held)
+}
+
+/** The switches as they are known after a snapshot came, which can be older than what was read or changed meanwhile. */
+export function mergeProjectModuleSnapshot(held: readonly Module[] = [], arriving: readonly Module[] = []): Module[] {
+  const known = new Map(held.map((module) => [module.id, module]))
+  const decided = arriving.map((module) => ({
+    ...(isNewer(module, known.get(module.id)) ? module : known.get(module.id)!),
+  }))
+  const left = held.filter(({ id }) => arriving.every((module) => module.id !== id))
+  return [...decided, ...left.map((module) => ({ ...module }))]
+}

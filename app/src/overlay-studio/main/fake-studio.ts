@@ -51,7 +51,7 @@ export async function createFakeStudio(creatorId = 'ann') {
     media: () => readdir(folderOf().assets).catch(() => []),
     async fetch(address: string): Promise<OverlayAnswer> {
       const { pathname, searchParams: query } = new URL(address, core.overlayOrigin)
-      return answerOf(core, pathname, { query } as OverlayRequest)
+      return answerOf(core, pathname, { query, headers: {} } as unknown as OverlayRequest)
     },
     async become(to: string) {
       const change = { from: core.account.creatorId, to }

@@ -11,6 +11,7 @@ import { LooseFiles } from './loose-files.ts'
 import { chooseOverlayStudioAsset } from './media-import.ts'
 import { saveOpenEdits } from './open-edits.ts'
 import { OLDER_ADDRESS, serveOutputPages } from './output-pages.ts'
+import { OutputSources } from './output-sources.ts'
 import { OverlayProjectStore, unreadableProjects } from './overlay-project-store.ts'
 import { RestorePoints } from './restore-points.ts'
 import { serveStudioState } from './studio-state-route.ts'
@@ -97,7 +98,9 @@ export function startOverlayStudio(
   saveOpenEdits(core)
 
   const live = new Map<string, () => unknown>()
-  serveStudioState(core, projects, live)
+  const sources = new OutputSources()
+  serveStudioState(core, projects, live, sources)
+  core.bridge.handle(overlayStudioBridge.overlayOutputsSeen, () => sources.seen)
   serveOutputPages(core.server)
 
   core.server.provide(studioMedia, async () => ({

@@ -3,6 +3,7 @@ import { listed } from '../../core/normalize.ts'
 import type { OverlayStudioConfig } from '../overlay-studio-config.ts'
 import { STUDIO_STATE, studioState } from '../studio-state.ts'
 import { type CanvasFormat, canvasFormats } from '../widget-placement.ts'
+import type { OutputSources } from './output-sources.ts'
 import type { OverlayProjectStore } from './overlay-project-store.ts'
 
 /** The creator's projects, as overlay pages draw them. */
@@ -27,10 +28,13 @@ export function serveStudioState(
   { server }: Pick<Core, 'server'>,
   projects: OverlayProjectStore,
   live: ReadonlyMap<string, () => unknown>,
+  sources: OutputSources,
 ): void {
   server.provide(studioConfig, () => projects.load())
-  server.get(STUDIO_STATE, async ({ query, source }): Promise<OverlayAnswer> => {
+  server.get(STUDIO_STATE, async (request): Promise<OverlayAnswer> => {
+    const { query, source } = request
     const format = listed(query.get('format'), canvasFormats, 'landscape')
+    sources.note(request, format)
     const state = stateText(await source.read(studioConfig), query.get('project') ?? '', format)
     const asked = query.getAll('live').filter((name) => live.has(name))
     const parts = asked.map((name) => `${JSON.stringify(name)}:${JSON.stringify(live.get(name)!() ?? null)},`)

@@ -1,6 +1,7 @@
 import { record, type UnknownRecord } from '../../core/normalize.ts'
 import { type Feed, readText } from '../../overlay-server/overlay/poll-feeds.ts'
 import { createStudioRedraw } from '../../overlay-server/studio-redraw.ts'
+import { OUTPUT_HEADER } from '../outputs-seen.ts'
 import { normalizeStudioState, STUDIO_STATE, type StudioState } from '../studio-state.ts'
 import type { Stage } from './stage.ts'
 
@@ -15,6 +16,12 @@ function stateAddress(project: string, { format, preview }: Stage, live: readonl
   if (preview) query.set('preview', '1')
   for (const name of live) query.append('live', name)
   return `${STUDIO_STATE}?${query}`
+}
+
+/** The page's kind, for the window to say that it is there. What the window embeds itself isn't on stream. */
+function outputHeader(): Record<string, string> {
+  const [, , kind = ''] = location.pathname.split('/')
+  return window.parent === window && kind ? { [OUTPUT_HEADER]: kind } : {}
 }
 
 export interface StudioStateTakers {
@@ -50,7 +57,7 @@ export function createStudioStateFeed(
     everyMs: live.length > 0 ? LIVE_EVERY : EVERY,
     async read() {
       try {
-        take(await readText(address))
+        take(await readText(address, outputHeader()))
       } catch (error) {
         if (performance.now() - redraw.studioStateAnsweredAt > LOST_AFTER) lost()
         throw error

@@ -5,28 +5,35 @@ import {
   createSettingsForm,
   createToggleField,
   element,
+  type SettingsForm,
 } from '../../page-tools/window/index.ts'
 import { withAutomaticColours, withoutCreatorPicture } from '../creator-brand.ts'
 import type { Editing } from '../editing.ts'
 import type { OverlayStudioConfig } from '../overlay-studio-config.ts'
 import type { CreatorBrand } from './creator-brand.ts'
 
-/** The creator's picture and colours, as one row of controls. */
-export function createBrandKit(brand: CreatorBrand, editing: Editing): HTMLElement {
-  const preview = element('img', {
-    id: 'studioCreatorImagePreview',
-    class: 'brandPicture',
-    alt: 'Your creator picture',
-  })
-  const choose = createButton('Choose picture', 'secondary', () => void choosePicture(), { id: 'chooseCreatorImage' })
-  const remove = createButton('Remove picture', 'quiet', () => void removePicture())
+type BrandColours = Pick<OverlayStudioConfig, 'autoAccentColor' | 'accentColor'>
+
+export interface BrandColoursForm {
+  readonly root: HTMLElement
+  readonly form: SettingsForm<BrandColours>
+}
+
+export interface BrandColoursIds {
+  automatic?: string
+  accent?: string
+  status?: string
+}
+
+/** The accent of everything that the creator shows, chosen by them or by their picture. */
+export function createBrandColours(editing: Editing, ids: BrandColoursIds = {}): BrandColoursForm {
   const fields = {
-    autoAccentColor: createToggleField('Match colors to my picture', { id: 'studioAutoAccent' }),
-    accentColor: createColourField('Accent color', { id: 'studioOverlayAccent' }),
+    autoAccentColor: createToggleField('Match colors to my picture', { ...(ids.automatic && { id: ids.automatic }) }),
+    accentColor: createColourField('Accent color', { ...(ids.accent && { id: ids.accent }) }),
   }
-  const form = createSettingsForm<Pick<OverlayStudioConfig, keyof typeof fields>>({
+  const form = createSettingsForm<BrandColours>({
     fields,
-    statusId: 'creatorAppearanceStatus',
+    ...(ids.status && { statusId: ids.status }),
     texts: {
       loading: '',
       saved(_settings, { autoAccentColor }) {
@@ -42,6 +49,34 @@ export function createBrandKit(brand: CreatorBrand, editing: Editing): HTMLEleme
         autoAccentColor === undefined ? { accentColor } : withAutomaticColours(config, autoAccentColor),
       )
     },
+  })
+  editing.onChange(() => {
+    if (!editing.ready) return
+    const { config, creator } = editing
+    const { autoAccentColor, accentColor } = config
+    form.update({
+      creator,
+      settings: { autoAccentColor, accentColor },
+      locked: autoAccentColor ? ['accentColor'] : [],
+    })
+  })
+  const root = element('div', { class: 'brandKitColours' }, fields.autoAccentColor.root, fields.accentColor.root)
+  return { root, form }
+}
+
+/** The creator's picture and colours, as one row of controls. */
+export function createBrandKit(brand: CreatorBrand, editing: Editing): HTMLElement {
+  const preview = element('img', {
+    id: 'studioCreatorImagePreview',
+    class: 'brandPicture',
+    alt: 'Your creator picture',
+  })
+  const choose = createButton('Choose picture', 'secondary', () => void choosePicture(), { id: 'chooseCreatorImage' })
+  const remove = createButton('Remove picture', 'quiet', () => void removePicture())
+  const { root: colours, form } = createBrandColours(editing, {
+    automatic: 'studioAutoAccent',
+    accent: 'studioOverlayAccent',
+    status: 'creatorAppearanceStatus',
   })
 
   /** The system's file window is open: a second one would only confuse. */
@@ -61,15 +96,7 @@ export function createBrandKit(brand: CreatorBrand, editing: Editing): HTMLEleme
   }
 
   editing.onChange(() => {
-    if (!editing.ready) return
-    const { config, creator } = editing
-    const { autoAccentColor, accentColor } = config
-    form.update({
-      creator,
-      settings: { autoAccentColor, accentColor },
-      locked: autoAccentColor ? ['accentColor'] : [],
-    })
-    remove.disabled = config.creatorImageAssetId === ''
+    if (editing.ready) remove.disabled = editing.config.creatorImageAssetId === ''
   })
 
   return element(
@@ -77,7 +104,7 @@ export function createBrandKit(brand: CreatorBrand, editing: Editing): HTMLEleme
     { class: 'brandKit' },
     preview,
     element('div', { class: 'brandKitActions' }, choose, remove),
-    element('div', { class: 'brandKitColours' }, fields.autoAccentColor.root, fields.accentColor.root),
+    colours,
     form.foot,
   )
 }

@@ -1,0 +1,127 @@
+import { widgetSwitch } from './layout-record.ts'
+import type { OverlayStudioFormatLayout } from './overlay-project.ts'
+import { layerOf, type OverlayStudioAsset } from './overlay-studio-asset.ts'
+import { assetsIn, type OverlayStudioConfig } from './overlay-studio-config.ts'
+import { projectOf, withFields } from './project-layout.ts'
+import {
+  type CanvasFormat,
+  defaultOverlayWidgetPlacement,
+  type OverlayStudioWidgetId,
+  type OverlayStudioWidgetPlacement,
+  overlayWidgetIds,
+} from './widget-placement.ts'
+
+/** Names one thing on the canvas: a widget, or a picture or video. */
+export type ItemKey = `widget:${OverlayStudioWidgetId}` | `asset:${string}`
+
+export type LayoutItem = OverlayStudioWidgetPlacement | OverlayStudioAsset
+
+export function widgetOf(key: ItemKey | undefined): OverlayStudioWidgetId | undefined {
+  return overlayWidgetIds.find((id) => key === `widget:${id}`)
+}
+
+export function isAsset(item: LayoutItem): item is OverlayStudioAsset {
+  return 'fileName' in item
+}
+
+/** The item as the open layout has it; nothing for a widget that was never placed, or a picture that is gone. */
+export function layoutItem(config: OverlayStudioConfig, key: ItemKey | undefined): LayoutItem | undefined {
+  const widget = widgetOf(key)
+  if (widget) return config.widgets.find(({ id }) => id === widget)
+  return config.assets.find(({ id }) => key === `asset:${id}`)
+}
+
+/** What to save so that an item has these fields in the open layout. */
+export function withItemFields(
+  config: OverlayStudioConfig,
+  key: ItemKey,
+  fields: Partial<LayoutItem>,
+): Partial<OverlayStudioConfig> {
+  const item = layoutItem(config, key)
+  if (!item) return {}
+  const project = projectOf(config, config.activeScene)
+  const format = project.canvasFormat
+  const edited = { ...item, ...fields } as LayoutItem
+  const layout = project.formatLayouts[format]
+  if (isAsset(edited)) return withMedia(config, edited, format)
+  const widgets = layout.widgets.map((widget) => (widget.id === edited.id ? edited : widget))
+  return withLayout(config, format, { widgets })
+}
+
+function withLayout(
+  { scenes, activeScene }: OverlayStudioConfig,
+  format: CanvasFormat,
+  fields: Partial<OverlayStudioFormatLayout>,
+): Partial<OverlayStudioConfig> {
+  return { scenes: scenes.map((scene) => (scene.id === activeScene ? withFields(scene, format, fields) : scene)) }
+}
+
+/** A picture has its place in each layout, and the rest of its look everywhere. */
+function withMedia(
+  config: OverlayStudioConfig,
+  asset: OverlayStudioAsset,
+  format: CanvasFormat,
+): Partial<OverlayStudioConfig> {
+  const { layers } = projectOf(config, config.activeScene).formatLayouts[format]
+  const layer = layerOf(asset)
+  const known = layers.some(({ id }) => id === asset.id)
+  return {
+    assets: config.assets.map((other) => (other.id === asset.id ? asset : other)),
+    ...withLayout(config, format, {
+      layers: known ? layers.map((other) => (other.id === asset.id ? layer : other)) : [...layers, layer],
+    }),
+  }
+}
+
+const showFlag = { landscape: 'showLandscape', portrait: 'showPortrait' } as const
+
+/** Whether the open project shows a picture or video in one of its formats. */
+export function showsMedia(config: OverlayStudioConfig, id: string, format: CanvasFormat): boolean {
+  const { layers } = projectOf(config, config.activeScene).formatLayouts[format]
+  const layer = layers.find((known) => known.id === id)
+  return layer?.visible === true && layer[showFlag[format]]
+}
+
+/** Puts a picture or video on one format of the open project, or takes it off. It comes back where it was. */
+export function withMediaShown(
+  config: OverlayStudioConfig,
+  id: string,
+  format: CanvasFormat,
+  shown: boolean,
+): Partial<OverlayStudioConfig> {
+  const { layers } = projectOf(config, config.activeScene).formatLayouts[format]
+  const asset = assetsIn(layers, config.assets).find((known) => known.id === id)
+  if (!asset) return {}
+  const layer = { ...layerOf(asset), visible: shown, ...(shown && { [showFlag[format]]: true }) }
+  const others = layers.filter((known) => known.id !== id)
+  const place = layers.findIndex((known) => known.id === id)
+  return withLayout(config, format, { layers: place < 0 ? [...others, layer] : layers.with(place, layer) })
+}
+
+/** The layout's fields with a widget shown or not. It comes back where it was. */
+export function withWidgetShown(
+  layout: OverlayStudioFormatLayout,
+  id: OverlayStudioWidgetId,
+  shown: boolean,
+): Partial<OverlayStudioFormatLayout> {
+  const name = widgetSwitch(id)
+  const others = layout.hiddenWidgetIds.filter((hidden) => hidden !== id)
+  const field = name && { [name]: shown }
+  if (!shown) return field ?? { hiddenWidgetIds: [...others, id] }
+  const placed = layout.widgets.some((widget) => widget.id === id)
+  const widgets = placed
+    ? layout.widgets.map((widget) => (widget.id === id ? { ...widget, opacity: widget.opacity || 1 } : widget))
+    : [...layout.widgets, defaultOverlayWidgetPlacement(id, layout.canvasFormat)]
+  return { ...field, hiddenWidgetIds: others, widgets }
+}
+
+/** A sponsor's picture stands among the widgets, where the layout has its place for sponsors. */
+export function sponsorFields(
+  { widgets }: Pick<OverlayStudioConfig, 'widgets'>,
+  sponsor: boolean,
+): Partial<OverlayStudioAsset> {
+  if (!sponsor) return { sponsor }
+  const box = widgets.find(({ id }) => id === 'sponsor')
+  const place = box && { xPercent: box.xPercent, yPercent: box.yPercent, widthPercent: box.widthPercent }
+  return { sponsor, plane: 'foreground', ...place }
+}

@@ -1,0 +1,48 @@
+import { builtInProjects, type OverlayStudioFormatLayout, type OverlayStudioScene } from './overlay-project.ts'
+import type { OverlayStudioConfig } from './overlay-studio-config.ts'
+import type { CanvasFormat } from './widget-placement.ts'
+
+/** What the creator does to their list of projects. Each answers what to save. */
+type ListFields = Pick<OverlayStudioConfig, 'scenes'> & Partial<Pick<OverlayStudioConfig, 'activeScene'>>
+
+export const LONGEST_PROJECT_NAME = 60
+
+/** A name as the creator wrote it; empty when there is none. */
+export function projectName(written: string): string {
+  return written.trim().slice(0, LONGEST_PROJECT_NAME).trim()
+}
+
+export function isBuiltIn({ id }: Pick<OverlayStudioScene, 'id'>): boolean {
+  return Object.hasOwn(builtInProjects, id)
+}
+
+/** Adds the project at the end and opens it. */
+export function withNewProject({ scenes }: OverlayStudioConfig, project: OverlayStudioScene): ListFields {
+  return { scenes: [...scenes, project], activeScene: project.id }
+}
+
+/** Takes one of the creator's own projects away. Live is open afterwards. */
+export function withoutProject({ scenes }: OverlayStudioConfig, id: string): ListFields {
+  const left = scenes.filter((scene) => scene.id !== id || isBuiltIn(scene))
+  return { scenes: left, activeScene: (left.find((scene) => scene.id === 'live') ?? left[0]!).id }
+}
+
+/** Puts another state of a project in its place. */
+export function withProject({ scenes }: OverlayStudioConfig, project: OverlayStudioScene): ListFields {
+  return { scenes: scenes.map((scene) => (scene.id === project.id ? project : scene)) }
+}
+
+/**
+ * A new project that looks like the open format of another one, in both formats. Addresses, a running countdown and what
+ * is captured stay with the project that they belong to.
+ */
+export function copyOfProject(project: OverlayStudioScene, id: string, name: string): OverlayStudioScene {
+  const open = project.formatLayouts[project.canvasFormat]
+  const { browserSlug: _, countdownStartedAt: _started, mediaLayers: _media, captureLayers: _capture, ...own } = open
+  const copy = (canvasFormat: CanvasFormat): OverlayStudioFormatLayout =>
+    structuredClone({ ...own, id, name, canvasFormat, countdownEndsAt: '' })
+  return {
+    ...copy(project.canvasFormat),
+    formatLayouts: { landscape: copy('landscape'), portrait: copy('portrait') },
+  }
+}

@@ -1,0 +1,27 @@
+import type { ModuleId } from '../../core/service-contract.ts'
+import { createCard, element } from '../../page-tools/window/index.ts'
+import { overlayWidgetIds } from '../widget-placement.ts'
+import { createFeatureSwitch } from './feature-switch.ts'
+import type { StudioCard, StudioTools } from './studio-card.ts'
+
+/** Every feature that can put something on stream, with its switch. */
+export function createFeatureCard({ widgets, switches, shell }: StudioTools): StudioCard & { refresh(): void } {
+  const ids = new Set<ModuleId>(overlayWidgetIds.flatMap((id) => widgets.find(id)?.modules ?? []))
+  const connect = () => shell.navigation.openSidebarRoute('connections')
+  const features = Array.from(ids, (id) =>
+    createFeatureSwitch(id, { switches, confirmInApp: shell.frame.confirmInApp, connect }),
+  )
+  return {
+    root: createCard(
+      {
+        title: 'What your stream can show',
+        help: 'A feature that is off keeps its settings and its place in your projects.',
+      },
+      element('ul', { class: 'rows' }, ...features.map(({ root }) => element('li', { class: 'row' }, root))),
+    ),
+    update() {},
+    refresh() {
+      for (const feature of features) feature.refresh()
+    },
+  }
+}

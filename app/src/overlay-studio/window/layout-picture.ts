@@ -1,0 +1,52 @@
+import './layout-picture.css'
+import { element } from '../../page-tools/window/index.ts'
+import type { CanvasFormat, OverlayStudioWidgetId } from '../widget-placement.ts'
+
+interface Part {
+  label: string
+  /** How wide it is for its height. */
+  aspect: number
+}
+
+/** What a small picture of a layout tells apart. */
+const parts: Readonly<Partial<Record<OverlayStudioWidgetId, Part>>> = {
+  gameplay: { label: 'Game', aspect: 16 / 9 },
+  camera: { label: 'Camera', aspect: 4 / 3 },
+  sponsor: { label: 'Sponsor', aspect: 6 },
+  creator: { label: 'Name', aspect: 8 },
+  chat: { label: 'Chat', aspect: 1 },
+  alert: { label: 'Alert', aspect: 8 },
+}
+
+export interface PictureBox {
+  id: OverlayStudioWidgetId
+  xPercent: number
+  yPercent: number
+  widthPercent: number
+}
+
+/** A layout's boxes, small enough to compare at a glance. */
+export function createLayoutPicture(format: CanvasFormat, boxes: readonly PictureBox[], label?: string): HTMLElement {
+  const shape = format === 'portrait' ? 9 / 16 : 16 / 9
+  const drawn = Object.entries(parts).flatMap(([id, part]) => {
+    const box = boxes.find((known) => known.id === id)
+    if (!box) return []
+    const root = element('span', { text: part.label, 'data-part': id })
+    Object.assign(root.style, {
+      left: `${box.xPercent}%`,
+      top: `${box.yPercent}%`,
+      width: `${box.widthPercent}%`,
+      height: `${(box.widthPercent * shape) / part.aspect}%`,
+    })
+    return [root]
+  })
+  return element(
+    'div',
+    {
+      class: 'layoutPicture',
+      'data-format': format,
+      ...(label ? { role: 'img', 'aria-label': label } : { 'aria-hidden': 'true' }),
+    },
+    ...drawn,
+  )
+}

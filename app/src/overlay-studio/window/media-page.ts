@@ -1,0 +1,172 @@
+import { friendlyBridgeError } from '../../core/bridge-error.ts'
+import {
+  createButton,
+  createCard,
+  createEmptyState,
+  createStatusLine,
+  createSwitch,
+  element,
+  onceAtATime,
+  setAttribute,
+  setText,
+  show,
+} from '../../page-tools/window/index.ts'
+import { formatNames } from '../browser-source.ts'
+import { type ItemKey, showsMedia, withMediaShown } from '../layout-items.ts'
+import type { OverlayStudioAsset } from '../overlay-studio-asset.ts'
+import type { OverlayStudioConfig } from '../overlay-studio-config.ts'
+import { canvasFormats } from '../widget-placement.ts'
+import type { OverlayStudioBridge } from './index.ts'
+import { createItemForm } from './item-form.ts'
+import { createItemList, type ListedItem } from './item-list.ts'
+import type { StudioCard, StudioTools } from './studio-card.ts'
+
+const assetAddress = (origin: string, id: string) => `${origin}/studio-asset/${encodeURIComponent(id)}`
+
+export function mediaItem(asset: OverlayStudioAsset, config: OverlayStudioConfig, origin: string): ListedItem {
+  const { id, name, mediaType, sponsor } = asset
+  const places = canvasFormats.filter((format) => showsMedia(config, id, format)).map((format) => formatNames[format])
+  const kind = mediaType === 'video' ? 'Video' : 'Picture'
+  return {
+    key: `asset:${id}`,
+    name,
+    note: [sponsor ? `Sponsor ${kind.toLowerCase()}` : kind, places.join(' and ') || 'Not in this project'].join(' · '),
+    picture: mediaType === 'image' ? assetAddress(origin, id) : undefined,
+    shown: showsMedia(config, id, config.canvasFormat),
+  }
+}
+
+/** All pictures and videos of the creator, and how the open project shows the one that is chosen. */
+export function createMediaPage(
+  { editing, shell }: StudioTools,
+  bridge: Pick<OverlayStudioBridge, 'chooseOverlayStudioAsset' | 'deleteOverlayStudioAsset'>,
+): StudioCard {
+  const { overlayOrigin } = shell.settings
+  let chosen: ItemKey | undefined
+  const status = createStatusLine('overlayMediaStatus')
+  const wanted = {
+    landscape: createSwitch('Landscape', () => {}),
+    portrait: createSwitch('Portrait', () => {}),
+  }
+  for (const { input } of Object.values(wanted)) input.checked = true
+  const add = createButton('Add picture or video', 'primary', () => onceAtATime(add, addMedia), {
+    id: 'addOverlayAsset',
+  })
+  const count = element('span', { class: 'caption' })
+  const list = createItemList({
+    label: 'Your media',
+    choose,
+    place: (key, shown) =>
+      void editing.changeAll((config) => withMediaShown(config, idOf(key), config.canvasFormat, shown)),
+  })
+  const empty = createEmptyState(
+    'No pictures or videos yet',
+    'Add a PNG, JPG, WebP, GIF, MP4 or WebM. It stays on this computer and can be used in every project.',
+  )
+
+  const heading = element('h3')
+  const picture = element('div', { class: 'mediaPicture' })
+  const places = canvasFormats.map((format) => {
+    const place = createSwitch(`Show in ${format}`, (shown) => {
+      const key = chosen
+      if (key) editing.changeAll((config) => withMediaShown(config, idOf(key), format, shown))
+    })
+    return { format, ...place }
+  })
+  const form = createItemForm(editing)
+  const formTitle = element('p', { class: 'caption' })
+  const remove = createButton('Delete from library', 'quiet', () => void removeMedia())
+  const details = element(
+    'section',
+    { class: 'card mediaDetails' },
+    heading,
+    picture,
+    ...places.map((place) => place.root),
+    formTitle,
+    form.root,
+    remove,
+  )
+  const root = element(
+    'div',
+    { class: 'studioColumns' },
+    createCard(
+      { title: 'Your pictures and videos', aside: count, findBy: 'images, videos, logo, background' },
+      element('div', { class: 'addMedia' }, add, wanted.landscape.root, wanted.portrait.root),
+      status.root,
+      empty,
+      list.root,
+    ),
+    details,
+  )
+
+  const idOf = (key: ItemKey) => key.slice('asset:'.length)
+  const find = () => editing.assets.find(({ id }) => chosen === `asset:${id}`)
+
+  function choose(key: ItemKey): void {
+    chosen = key
+    const asset = find()
+    const address = asset && assetAddress(overlayOrigin, asset.id)
+    if (asset?.mediaType === 'video') {
+      picture.replaceChildren(element('video', { src: address!, controls: true, muted: true, preload: 'metadata' }))
+    } else picture.replaceChildren(element('img', { src: address ?? '', alt: '' }))
+    form.select(key)
+    update()
+  }
+
+  async function addMedia(): Promise<void> {
+    status.say('Choosing a local visual layer…')
+    if (!(await editing.save())) return status.say('')
+    const showLandscape = wanted.landscape.input.checked
+    const showPortrait = wanted.portrait.input.checked
+    if (!showLandscape && !showPortrait)
+      return status.say('Choose Landscape, Portrait, or both before adding media.', 'waiting')
+    try {
+      const asset = await bridge.chooseOverlayStudioAsset({ showLandscape, showPortrait })
+      if (!asset) return status.say('No file selected.')
+      await editing.load()
+      choose(`asset:${asset.id}`)
+      const { name } = editing.project
+      status.say(`✓ ${asset.name} added to ${name}. Drag it into place; changes save automatically.`, 'good')
+    } catch (error) {
+      status.say(friendlyBridgeError(error, 'The visual layer could not be added.'), 'bad')
+    }
+  }
+
+  async function removeMedia(): Promise<void> {
+    const asset = find()
+    const question = `Remove ${asset?.name} from the local media library and every stream scene?`
+    if (!asset || !(await shell.frame.confirmInApp(question))) return
+    await onceAtATime(remove, async () => {
+      // What isn't saved yet would be lost with the answer.
+      if (!(await editing.save())) return
+      try {
+        await bridge.deleteOverlayStudioAsset(asset.id)
+        await editing.load()
+        status.say('✓ Visual layer removed.', 'good')
+      } catch (error) {
+        status.say(friendlyBridgeError(error, 'The visual layer could not be removed.'), 'bad')
+      }
+    })
+  }
+
+  function update(): void {
+    const { config, assets } = editing
+    const asset = find()
+    list.show(
+      assets.map((each) => mediaItem(each, config, overlayOrigin)),
+      chosen,
+    )
+    show(empty, assets.length === 0)
+    show(list.root, assets.length > 0)
+    setText(count, assets.length > 0 ? `${assets.length} files` : '')
+    show(details, asset !== undefined)
+    if (!asset) return
+    setText(heading, asset.name)
+    setAttribute(heading, 'title', asset.name)
+    setText(formTitle, `In ${config.canvasFormat}`)
+    for (const { format, input } of places) input.checked = showsMedia(config, asset.id, format)
+    form.update()
+  }
+
+  return { root, update }
+}

@@ -1,0 +1,141 @@
+import './studio-pages.css'
+import { element } from '../../page-tools/window/index.ts'
+import type { Shell } from '../../window-shell/window/index.ts'
+import { formatNames } from '../browser-source.ts'
+import type { Editing } from '../editing.ts'
+import type { OutputsSeen } from '../outputs-seen.ts'
+import { createFeatureCard } from './feature-card.ts'
+import { FeatureSwitches } from './feature-switches.ts'
+import type { OverlayStudioBridge } from './index.ts'
+import { createLookPage } from './look-page.ts'
+import { createMediaPage } from './media-page.ts'
+import { createOutputsPage, type OutputsPage } from './outputs-page.ts'
+import { createOtherFormatNotice, createProjectActions, createProjectList } from './project-cards.ts'
+import { createRestoreCard } from './restore-card.ts'
+import { createStarterCard } from './starter-card.ts'
+import { createStudioBar, undoByKeys } from './studio-bar.ts'
+import { createProjectsGate, projectsOpen, type StudioCard, type StudioTools } from './studio-card.ts'
+import type { StudioWidgets } from './studio-widgets.ts'
+import { createWidgetsPage } from './widgets-page.ts'
+
+const PANEL = 'studioPanel'
+const pages = ['overlay-editor', 'overlay-projects', 'overlay-widgets', 'overlay-media', 'overlay-output'] as const
+type StudioRoute = (typeof pages)[number] | 'feature-library'
+
+/** How often the outputs' page looks which sources are there. */
+const LOOK_MS = 2000
+
+export interface StudioOptions {
+  editing: Editing
+  widgets: StudioWidgets
+  copy(text: string): Promise<unknown>
+  /** Sends an invented follower to the stream. */
+  testAlert(): Promise<unknown>
+}
+
+function sideBySide(...cards: readonly StudioCard[]): StudioCard {
+  return {
+    root: element('div', { class: 'cardRow' }, ...cards.map(({ root }) => root)),
+    update() {
+      for (const card of cards) card.update()
+    },
+  }
+}
+
+/** The pages on which the creator's overlay projects are made. */
+export function mountStudio(
+  shell: Shell,
+  bridge: OverlayStudioBridge,
+  { editing, widgets, copy, testAlert }: StudioOptions,
+): void {
+  const { frame, navigation, status } = shell
+  const switches = new FeatureSwitches(bridge, () => status.creator)
+  const tools: StudioTools = { shell, editing, widgets, switches }
+  const cards: { card: StudioCard; routes: readonly StudioRoute[]; always: boolean }[] = []
+  let outputs: OutputsPage | undefined
+  let features: ReturnType<typeof createFeatureCard> | undefined
+  let looking: ReturnType<typeof setInterval> | undefined
+
+  widgets.provide('gameplay', { label: 'Game', help: 'Where your game shows. The studio only keeps its place free.' })
+  widgets.provide('camera', { label: 'Camera', help: 'Where your camera shows. It can have a border.' })
+
+  function draw({ card, routes, always }: (typeof cards)[number]): void {
+    if (!routes.includes(navigation.route as StudioRoute)) return
+    const open = always || projectsOpen(tools)
+    card.root.toggleAttribute('data-closed', !open)
+    if (open) card.update()
+  }
+  const drawAll = () => cards.forEach(draw)
+
+  /** Its card is up to date whenever it is on screen, and costs nothing while it isn't. */
+  function place(make: () => StudioCard, routes: readonly StudioRoute[], order: number, always = false): void {
+    function create(): HTMLElement {
+      const entry = { card: make(), routes, always }
+      cards.push(entry)
+      draw(entry)
+      return entry.card.root
+    }
+    frame.place(create, { panel: PANEL, routes, order })
+  }
+
+  place(() => createProjectsGate(tools), pages, 0, true)
+  place(() => createStudioBar(tools), pages, 1, true)
+  place(() => createOtherFormatNotice(tools), ['overlay-editor', 'overlay-projects'], 2, true)
+  place(() => createWidgetsPage(tools), ['overlay-editor'], 3)
+  place(() => createProjectList(tools), ['overlay-projects'], 3)
+  place(() => sideBySide(createProjectActions(tools), createRestoreCard(tools, bridge)), ['overlay-projects'], 4)
+  place(() => createStarterCard(tools), ['overlay-projects'], 5)
+  place(() => createLookPage(tools, bridge), ['overlay-widgets'], 3)
+  place(() => createMediaPage(tools, bridge), ['overlay-media'], 3)
+  place(() => (outputs = createOutputsPage(tools, { copy, testAlert })), ['overlay-output'], 3)
+  place(() => (features = createFeatureCard(tools)), ['feature-library'], 0, true)
+
+  async function look(): Promise<void> {
+    const seen: OutputsSeen | undefined = await bridge.overlayOutputsSeen().catch(() => undefined)
+    if (!seen || !projectsOpen(tools)) return
+    outputs?.takeSeen(seen)
+    frame.refreshHeadline()
+  }
+
+  const headline = () => {
+    if (!projectsOpen(tools)) return navigation.label
+    return `${editing.project.name} · ${formatNames[editing.project.canvasFormat]}`
+  }
+  function outputsHeadline(): string {
+    if (!projectsOpen(tools)) return navigation.label
+    const connected = outputs?.connected ?? 0
+    if (connected === 0) return 'Add your project to your streaming software'
+    return connected === 3 ? 'Your stream shows this project' : `${connected} of 3 browser sources are connected`
+  }
+  navigation.provide('overlay-editor', { panel: PANEL, headline })
+  navigation.provide('overlay-projects', { panel: PANEL })
+  navigation.provide('overlay-widgets', { panel: PANEL, headline })
+  navigation.provide('overlay-media', { panel: PANEL })
+  navigation.provide('overlay-output', {
+    panel: PANEL,
+    headline: outputsHeadline,
+    opened() {
+      void look()
+      looking ??= setInterval(look, LOOK_MS)
+    },
+    left() {
+      clearInterval(looking)
+      looking = undefined
+    },
+  })
+  navigation.provide('feature-library', { panel: PANEL, opened: () => features?.refresh() })
+
+  undoByKeys(frame.panel(PANEL), editing)
+  editing.onChange(() => {
+    drawAll()
+    if (pages.some((route) => route === navigation.route)) frame.refreshHeadline()
+  })
+  switches.onChange(drawAll)
+  navigation.onRoute(drawAll)
+  status.draw(({ widgetModules }, { creatorChanged }) => {
+    switches.takeSnapshot(widgetModules)
+    if (!creatorChanged) return
+    drawAll()
+    features?.refresh()
+  })
+}
