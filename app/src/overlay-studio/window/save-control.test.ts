@@ -1,0 +1,36 @@
+import { expect, test, vi } from 'vitest'
+import { Editing } from '../editing.ts'
+import { normalizeOverlayStudioConfig } from '../overlay-studio-config.ts'
+import { createSaveControl } from './save-control.ts'
+
+const settled = () => new Promise((done) => setTimeout(done))
+
+test('offers the one thing to do: load, save again, or nothing', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const config = normalizeOverlayStudioConfig({})
+  const store = { overlayStudioConfig: vi.fn(async () => config), saveOverlayStudio: vi.fn(async () => config) }
+  store.overlayStudioConfig.mockRejectedValueOnce(new Error('Locked.'))
+  store.saveOverlayStudio.mockRejectedValueOnce(new Error('The disk is full.'))
+  const editing = new Editing(store)
+  document.body.replaceChildren(createSaveControl(editing))
+  const shown = () =>
+    [...document.querySelectorAll('button')]
+      .filter(({ hidden }) => !hidden)
+      .map((button) => {
+        return `${button.textContent} (${button.className}${button.disabled ? ', off' : ''})`
+      })
+  const press = async (label: string) => {
+    ;[...document.querySelectorAll('button')].find(({ textContent }) => textContent === label)!.click()
+    await settled()
+  }
+  expect(shown()).toEqual(['Save now (secondary, off)'])
+  editing.creatorChanged('ann')
+  await settled()
+  expect(shown()).toEqual(['Retry loading project (primary)'])
+  await press('Retry loading project')
+  expect(shown()).toEqual(['Save now (secondary)'])
+  await press('Save now')
+  expect(shown()).toEqual(['Retry save (primary)'])
+  await press('Retry save')
+  expect(document.querySelector('.statusLine')?.textContent).toMatch(/^✓ Saved locally at/)
+})
