@@ -3,7 +3,7 @@ import { giftNoticeKey } from '../tiktok/gift-notices.ts'
 import type { DirectGiftNotice } from '../tiktok/observations.ts'
 
 /** How long after a gift was last shown a reloaded page can still show it again. */
-const AGAIN_MS = 30_000
+const AGAIN_MS = 60_000
 const MOST_NOTICES = 256
 
 interface Streak {

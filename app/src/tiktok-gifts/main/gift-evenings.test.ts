@@ -61,6 +61,9 @@ async function evening(seed: number) {
   const valued = new Set<string>()
 
   let page: Sent[] = []
+  /** Some readers tell of every row each time, others of those that changed. */
+  const wholePage = chance(0.5)
+  let toldAt = 0
   const gone = new Map<string, number>()
   const receipts: { gift: Sent; given: boolean }[] = []
   const sources = [0, 1].map(() => ({ cursor: 0, alerts: [] as string[], readAt: now }))
@@ -83,7 +86,7 @@ async function evening(seed: number) {
     const [viewer, kind] = [pick(viewers), pick(kinds)]
     const busy = page.some((gift) => gift.viewer === viewer && gift.kind === kind && gift.shown < gift.quantity)
     const left = now - (gone.get(viewer + kind.name) ?? 0)
-    if (chance(0.5) && !reloaded && !busy && page.length < 18 && left > 30_000) {
+    if (chance(0.5) && !reloaded && !busy && page.length < 18 && left > 60_000) {
       const quantity = chance(0.5) ? 1 : 2 + Math.floor(roll() * 20)
       const gift = { id: `1:2:${kind.giftId}:g${step}`, viewer, kind, quantity, shown: 1, quietSince: now }
       page.push(gift)
@@ -102,7 +105,9 @@ async function evening(seed: number) {
         lastAlert.set(name, now)
         expectedAlerts.push(`${name} ${new Date(now).toISOString()}`)
       }
-      const giftNotices = page.map(({ viewer, kind, shown, seenAt }) => ({
+      const told = reloaded || wholePage ? page : page.filter(({ quietSince }) => quietSince > toldAt)
+      toldAt = now
+      const giftNotices = told.map(({ viewer, kind, shown, seenAt }) => ({
         giftName: kind.name,
         senderDisplayName: viewer,
         displayedQuantity: shown,
