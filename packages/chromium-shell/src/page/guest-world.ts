@@ -55,10 +55,13 @@ export function prepareGuest(shell: Postbox): void {
     tell()
   })
   addEventListener('scroll', tell, { capture: true, passive: true })
+  let tabbed = 0
   addEventListener('keydown', (event) => {
     if (event.key !== 'Tab') return
+    // The next press can come before the look at what the last one did, and one answer is enough for both.
+    clearTimeout(tabbed)
     // Past its last place, the keyboard is nowhere on the page.
-    setTimeout(() => {
+    tabbed = window.setTimeout(() => {
       const nowhere = !document.activeElement || document.activeElement === document.body
       if (nowhere && !event.defaultPrevented) shell.send('tabbed-out', event.shiftKey)
     })
