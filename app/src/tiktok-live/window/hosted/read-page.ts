@@ -82,7 +82,10 @@ export class PageReader {
 
   #await(row: Element): void {
     this.#waiting.add(row)
-    if (!this.#known.has(row)) this.#known.set(row, { element: ++this.#elements, seenAt: performance.now(), told: '' })
+    const known = this.#known.get(row)
+    const seenAt = performance.now()
+    if (!known) this.#known.set(row, { element: ++this.#elements, seenAt, told: '' })
+    else if (known.told) known.seenAt = seenAt
   }
 
   /** Chat comes first: a page may invite to sign in while it goes on showing everything. */

@@ -1,0 +1,196 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { chatReadersBridge } from '../../chat-readers/bridge.ts'
+import type { DirectGiftReceipt } from '../../tiktok/observations.ts'
+import { createFakeDirectTikTok, type FakeDirectTikTok } from './fake-direct-tiktok.ts'
+
+const MINUTE = 60_000
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+async function reading(): Promise<FakeDirectTikTok> {
+  const fake = await createFakeDirectTikTok()
+  await fake.readers.startTavrinChat('tiktok')
+  fake.page().shows('chat')
+  return fake
+}
+const texts = ({ core }: FakeDirectTikTok) =>
+  core
+    .valuesOf(chatReadersBridge.onChatMessage)
+    .map(({ message, catchUp }) => (catchUp ? `${message} (late)` : message))
+const state = ({ core }: FakeDirectTikTok) => core.status.status().directTikTok.state
+
+test('reads the creator’s LIVE, and hands on each line once', async () => {
+  const fake = await reading()
+  expect(fake.page().opened).toEqual(['https://www.tiktok.com/@ada.live/live'])
+  const hello = fake.page().line('hello', { id: '1' })
+  fake.page().rows(hello, hello, fake.page().line('hello', { id: '2' }))
+  expect(texts(fake)).toEqual(['hello', 'hello'])
+  const [message] = fake.core.valuesOf(chatReadersBridge.onChatMessage)
+  expect(message).toMatchObject({ authorName: 'ada', authorDisplayName: 'Ada', identityVerified: false })
+  expect(message).not.toHaveProperty('roles')
+  expect(fake.asked('/api/bridge/events')).toHaveLength(2)
+  expect(fake.core.status.status().readerHealth.tiktok?.lastMessageAt).not.toBe('')
+})
+
+test('a reload repeats nothing, and brings what was missed without a voice', async () => {
+  const fake = await reading()
+  fake.page().rows(fake.page().line('before', { id: '1' }))
+  await fake.tiktok.navigate('room')
+  expect(state(fake)).toBe('navigating')
+  fake.page().shows('chat')
+  fake
+    .page()
+    .rows(fake.page().line('before', { id: '1', late: true }), fake.page().line('missed', { id: '2', late: true }))
+  expect(texts(fake)).toEqual(['before', 'missed (late)'])
+})
+
+test('a streak that a reload cuts counts once, with all its gifts', async () => {
+  const fake = await reading()
+  const receipts: DirectGiftReceipt[] = []
+  fake.tiktok.news.receipts.add((receipt) => receipts.push(receipt))
+  fake.page().rows(fake.page().gift(3, false))
+  await fake.tiktok.navigate('room')
+  fake.page().shows('chat')
+  const end = { ...fake.page().gift(7, true, { messageId: '901' }), late: true }
+  fake.page().rows(end, end)
+  vi.advanceTimersByTime(2 * MINUTE)
+  // Its end may have been missed for good: what the record named was sent all the same.
+  fake.page().rows(fake.page().gift(4, false, { streakId: '301' }))
+  vi.advanceTimersByTime(2 * MINUTE)
+  expect(receipts).toMatchObject([
+    { id: '100:200:5655:g300', quantity: 7, coins: 7 },
+    { id: '100:200:5655:g301', quantity: 4, coins: 4 },
+  ])
+})
+
+test('signed out in the middle, it waits for the sign-in and leads back to the LIVE', async () => {
+  const fake = await reading()
+  fake.signIn = ''
+  fake.page().shows('sign-in')
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(state(fake)).toBe('sign-in')
+  await fake.tiktok.navigate('show')
+  fake.signIn = 'another cookie'
+  await vi.advanceTimersByTimeAsync(5000)
+  expect([fake.page().shown, state(fake), fake.page().opened]).toMatchObject([false, 'navigating', { length: 2 }])
+})
+
+test('another creator gets nothing of the first one’s page', async () => {
+  const fake = await reading()
+  const [page] = fake.pages
+  await fake.readers.stopTavrinChat()
+  expect(page!.closed).toBe(true)
+  await fake.core.settings.replace({ ...fake.core.settings.saved!, creatorId: 'ben', tiktokDirectHandle: 'ben.live' })
+  await fake.readers.startTavrinChat('tiktok')
+  page!.rows(page!.line('for Ada', { id: '1' }))
+  fake.page().shows('chat')
+  fake.page().rows(fake.page().line('for Ben', { id: '1' }))
+  expect(texts(fake)).toEqual(['for Ben'])
+  expect(fake.page().opened).toEqual(['https://www.tiktok.com/@ben.live/live'])
+})
+
+test('a start that the creator took back opens nothing', async () => {
+  const fake = await createFakeDirectTikTok()
+  let answer = () => {}
+  fake.service['chat/enable'] = () =>
+    new Promise((done) => {
+      answer = () => done({})
+    })
+  const start = fake.readers.startTavrinChat('tiktok')
+  await fake.readers.stopTavrinChat('tiktok')
+  answer()
+  await expect(start).rejects.toThrow('TikTok setup changed. Try again.')
+  expect([fake.pages, fake.readers.activePlatforms]).toEqual([[], []])
+})
+
+test('saves another channel, and says what is no channel', async () => {
+  const fake = await reading()
+  await expect(fake.tiktok.setSource({ source: 'direct', handle: 'https://tiktok.com/@b' })).rejects.toThrow(
+    'not a URL',
+  )
+  await fake.tiktok.setSource({ source: 'direct', handle: ' @New.Name ' })
+  expect([fake.core.settings.saved?.tiktokDirectHandle, fake.readers.activePlatforms]).toEqual(['New.Name', []])
+  await fake.tiktok.setSource({ source: 'direct', handle: '' })
+  expect(fake.core.settings.saved?.tiktokDirectHandle).toBe('New.Name')
+})
+
+test('waits for the LIVE for some hours, and again when the creator starts their session', async () => {
+  const fake = await createFakeDirectTikTok()
+  await fake.readers.startTavrinChat('tiktok')
+  const page = fake.page()
+  const open = page.open.bind(page)
+  page.open = (address) => {
+    open(address)
+    page.shows('offline')
+  }
+  page.shows('offline')
+  await vi.advanceTimersByTimeAsync(170 * MINUTE)
+  expect(state(fake)).toBe('waiting-for-live')
+  await vi.advanceTimersByTimeAsync(20 * MINUTE)
+  expect(state(fake)).toBe('live-wait-ended')
+  fake.tiktok.attach()
+  expect(state(fake)).toBe('waiting-for-live')
+  page.shows('chat')
+  expect(state(fake)).toBe('observing')
+})
+
+test('a page that TikTok changed is named as trouble, and nothing is guessed', async () => {
+  const fake = await createFakeDirectTikTok()
+  await fake.readers.startTavrinChat('tiktok')
+  await vi.advanceTimersByTimeAsync(10 * MINUTE)
+  expect(state(fake)).toBe('capture-unavailable')
+  expect(fake.readers.activePlatforms).toEqual(['tiktok'])
+  expect(fake.core.status.status().readerHealth.tiktok?.detail).toMatch(/^TikTok chat did not start/)
+})
+
+test('a count of viewers outlives a reload, but not the LIVE', async () => {
+  const fake = await reading()
+  const readings: unknown[] = []
+  fake.tiktok.state.viewers.add(({ status, displayText, lastKnown }) => readings.push([status, displayText, lastKnown]))
+  fake.page().news?.report({ rows: [], viewers: '1.2K' })
+  await fake.tiktok.navigate('room')
+  fake.page().shows('offline')
+  expect(readings).toEqual([
+    ['live', '1.2K', undefined],
+    ['live', '1.2K', true],
+    ['unavailable', undefined, undefined],
+  ])
+})
+
+test('holds through six hours with a reload every few minutes, and through 5,000 lines in a minute', async () => {
+  const fake = await reading()
+  const page = fake.page()
+  const written: string[] = []
+  const recent: string[] = []
+  let number = 0
+  const write = (lines: number) => {
+    const rows = Array.from({ length: lines }, () => {
+      number += 1
+      written.push(`line ${number}`)
+      recent.push(String(number))
+      return page.line(`line ${number}`, { id: String(number) })
+    })
+    recent.splice(0, recent.length - 50)
+    return rows
+  }
+  for (let minute = 0; minute < 360; minute += 1) {
+    page.rows(...write(20))
+    if (minute % 4 === 0) {
+      await fake.tiktok.navigate('room')
+      const missed = write(3)
+      page.shows('chat')
+      const again = recent.map((id) => page.line(`line ${id}`, { id, late: true }))
+      page.rows(...again, ...missed.map((row) => ({ ...row, late: true })))
+    }
+    await vi.advanceTimersByTimeAsync(MINUTE)
+  }
+  for (let second = 0; second < 60; second += 1) {
+    page.rows(...write(84))
+    await vi.advanceTimersByTimeAsync(1000)
+  }
+  const shown = texts(fake).map((text) => text.replace(' (late)', ''))
+  expect(shown).toEqual(written)
+  expect(fake.asked('/api/bridge/events')).toHaveLength(written.length)
+  expect(fake.pages).toHaveLength(1)
+})

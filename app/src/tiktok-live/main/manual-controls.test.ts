@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest'
+import type { DirectTikTokControlResult } from '../bridge.ts'
+import type { PageControl } from '../page-bridge.ts'
+import { createFakeDirectTikTok, type FakeDirectTikTok } from './fake-direct-tiktok.ts'
+
+const able = { ok: true, actor: 'ada.live', capabilities: { send: true, mute: true, unmute: true, block: true } }
+
+/** TikTok's page with the answers to what is done there; what it was asked for is kept. */
+async function open(answer: (control: PageControl) => DirectTikTokControlResult | object) {
+  const fake = await createFakeDirectTikTok()
+  await fake.readers.startTavrinChat('tiktok')
+  const page = fake.page()
+  page.shows('chat')
+  const done: PageControl[] = []
+  page.answer = (question) => {
+    if (question.ask !== 'control') return true
+    done.push(question.control)
+    return question.control.action === 'probe' ? able : answer(question.control)
+  }
+  return { ...fake, done, page: () => page } as FakeDirectTikTok & { done: PageControl[] }
+}
+const sends = (done: PageControl[]) => done.filter(({ action }) => action === 'send').length
+
+test.each<[object, RegExp]>([
+  [{ ok: false, code: 'blocked' }, /blocked by your chat safety settings/],
+  [{ ok: false, code: 'rejected' }, /did not accept this action/],
+  [{ ok: false, code: '<b>invented</b>' }, /^TikTok didn’t confirm this. Check TikTok before you repeat it\.$/],
+])('a line that TikTok answers with %j is sent once, and the creator hears why', async (answer, sentence) => {
+  const { readers, done } = await open(() => answer)
+  await expect(readers.send({ platform: 'tiktok', message: 'hi' })).rejects.toThrow(sentence)
+  expect(sends(done)).toBe(1)
+})
+
+test('a send whose answer is lost is never repeated', async () => {
+  const { readers, done } = await open(() => {
+    throw new Error('The page was closed.')
+  })
+  await expect(readers.send({ platform: 'tiktok', message: 'hi' })).rejects.toThrow(/Check TikTok before/)
+  expect(sends(done)).toBe(1)
+})
+
+test('nothing is sent as another account, after a stop, or when it is too long', async () => {
+  const { readers, done } = await open(() => ({ ok: true }))
+  const send = (more: object) => readers.send({ platform: 'tiktok', message: 'hi', ...more })
+  await expect(send({ tiktokAccount: 'somebody' })).rejects.toThrow('Nothing was sent.')
+  await expect(send({ message: 'x'.repeat(201) })).rejects.toThrow('1–200 characters')
+  const check = () => void readers.stopTavrinChat('tiktok')
+  await expect(send({ check })).rejects.toThrow('Your TikTok setup changed. Nothing was sent.')
+  expect(sends(done)).toBe(0)
+})
+
+test('acts on the author of the message, for the creator in force alone', async () => {
+  const fake = await open(() => ({ ok: true }))
+  fake.page().rows(fake.page().line('rude', { id: '7', handle: 'troll' }))
+  const mute = { action: 'timeout', actor: 'ada.live', messageId: 'tiktok:7' } as const
+  await expect(fake.tiktok.controls.handle({ creatorId: 'ben', ...mute })).rejects.toThrow('Creator changed.')
+  expect(await fake.tiktok.controls.handle({ creatorId: 'ada', ...mute })).toEqual({ ok: true })
+  expect(fake.done).toMatchObject([{ action: 'mute', handle: 'troll', seconds: 300, actor: 'ada.live' }])
+  const unknown = { creatorId: 'ada', ...mute, messageId: 'tiktok:8' }
+  expect(await fake.tiktok.controls.handle(unknown)).toMatchObject({ ok: false })
+  expect(fake.done).toHaveLength(1)
+})
