@@ -15,7 +15,9 @@ beforeAll(async () => {
   live = await browser.newPage()
   await live.goto(`${app.overlayOrigin}/browser/alerts-giveaways/live?format=landscape`)
   await app.openPage('alert-studio')
-  await app.window.locator('.projectPreview').getByText('Project preview ready').waitFor()
+  const preview = app.window.locator('#localAlertPanel .projectPreview')
+  await preview.scrollIntoViewIfNeeded()
+  await preview.getByText('Project preview ready').waitFor()
 })
 afterAll(async () => {
   await browser.close()

@@ -3,6 +3,7 @@ import { type OverlayStudioTheme, overlayStudioThemes } from '../overlay-studio-
 import { themeNames } from '../theme-names.ts'
 import { createBrandColours } from './brand-kit.ts'
 import type { OverlayStudioBridge } from './index.ts'
+import { createLookTryOn } from './look-try-on.ts'
 import { createProjectPreview } from './preview/project-preview.ts'
 import { createRestoreCard } from './restore-card.ts'
 import type { StudioCard, StudioTools } from './studio-card.ts'
@@ -34,6 +35,7 @@ export function createLookPage(
       createCard(
         { title: 'Theme', findBy: 'design, style' },
         element('div', { class: 'lookChoices', role: 'radiogroup', 'aria-label': 'Theme' }, ...themes),
+        createLookTryOn(tools, bridge),
       ),
       createCard({ title: 'Colors' }, colours.root, colours.form.foot),
       restore.root,

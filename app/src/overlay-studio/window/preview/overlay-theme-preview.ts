@@ -189,7 +189,7 @@ export function previewOverlayTheme(input: LookPreview): Promise<Look | undefine
 
   function refresh(): void {
     const shown = showsCurrent ? scene : trial.proposed()
-    preview.show({ project: scene.id, format: scene.canvasFormat, draft: draftOf(shown, input) })
+    preview.show({ project: scene.id, format: scene.canvasFormat, draft: () => draftOf(shown, input) })
     setText(compare, showsCurrent ? 'Show proposed look' : 'Show current look')
     const rows = showsCurrent ? [] : trial.changedItems
     changes.replaceChildren(

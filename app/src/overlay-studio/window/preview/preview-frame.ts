@@ -5,18 +5,19 @@ import type { PreviewMessage, PreviewStatus, ProjectDraft } from '../../preview-
 import { type CanvasFormat, canvasSizes } from '../../widget-placement.ts'
 import { overlayPreviewDocument } from './preview-document.ts'
 
-/** A project as the preview draws it: the fields of `draft` lie over what is saved. */
 export interface PreviewedProject {
   project: string
   format: CanvasFormat
-  draft: ProjectDraft
+  /** The fields that lie over what is saved. Asked for only while somebody looks. */
+  draft(): ProjectDraft
   /** False lets the foreground show the real chat and events; otherwise all of it are samples. */
   sample?: boolean
 }
 
 export interface PreviewFrame {
   readonly root: HTMLElement
-  show(project: PreviewedProject): void
+  /** Nothing takes away what it shows. */
+  show(project: PreviewedProject | undefined): void
   /** Hands the pages a test, the next sponsor, or whether videos play. What comes before they are ready is lost. */
   tell(message: PreviewMessage): void
   /** Loads all pages again. */
@@ -46,7 +47,7 @@ export function createPreviewFrame(overlayOrigin: string, heard: (status: Previe
   const tell = (message: PreviewMessage) => frame?.contentWindow?.postMessage(message, '*')
 
   function tellDraft(): void {
-    if (shown) tell({ type: 'qiv-project-placements', ...shown.draft })
+    if (shown) tell({ type: 'qiv-project-placements', ...shown.draft() })
   }
 
   function close(): void {
@@ -81,18 +82,24 @@ export function createPreviewFrame(overlayOrigin: string, heard: (status: Previe
     if (onScreen) load(shown)
   }
 
-  new IntersectionObserver(([entry]) => {
-    // Scrolled away, it goes on; on a page that isn't open, it has no size.
-    onScreen = entry!.boundingClientRect.width > 0
-    if (onScreen) draw()
-    else close()
+  // It begins when it comes into view, and goes on while it is scrolled away. On a page that isn't open, it has no size.
+  new IntersectionObserver((entries) => {
+    if (onScreen || !entries.at(-1)!.isIntersecting) return
+    onScreen = true
+    draw()
+  }).observe(root)
+  new ResizeObserver(() => {
+    if (root.offsetWidth > 0) return
+    onScreen = false
+    close()
   }).observe(root)
 
   return {
     root,
     show(next) {
       shown = next
-      draw()
+      if (next) draw()
+      else close()
     },
     tell,
     retry() {

@@ -1,5 +1,7 @@
 import { createButton, createSwitch, element, setFlag, setState, show } from '../../../page-tools/window/index.ts'
 import type { Editing } from '../../editing.ts'
+import { layoutFieldsOf } from '../../layout-record.ts'
+import type { OverlayStudioConfig } from '../../overlay-studio-config.ts'
 import type { PreviewMessages, PreviewStatus, ProjectDraft } from '../../preview-messages.ts'
 import { studioState } from '../../studio-state.ts'
 import type { CanvasFormat } from '../../widget-placement.ts'
@@ -31,31 +33,53 @@ export interface ProjectPreview {
 export function createProjectPreview(options: ProjectPreviewOptions): ProjectPreview {
   const { overlayOrigin, editing, choose, extra, heard } = options
   const words = element('p', { class: 'statusLine', role: 'status' })
-  const retry = createButton('Retry preview', 'secondary', () => frame.retry(), { hidden: true })
+  const retry = createButton(
+    'Retry preview',
+    'secondary',
+    () => (editing.ready ? frame.retry() : void editing.load()),
+    {
+      hidden: true,
+    },
+  )
   const play = createSwitch('Play videos', (active) => frame.tell({ type: 'qiv-scene-media-preview-active', active }))
   play.input.checked = true
   let ready = false
+  let drawn: OverlayStudioConfig | undefined
 
-  const frame = createPreviewFrame(overlayOrigin, (status) => {
+  function say(status: Pick<PreviewStatus, 'state' | 'layers'>): void {
     ready = status.state === 'ready'
     setState(words, status.state === 'error' ? 'bad' : 'quiet', previewWords(status))
     show(retry, status.state === 'error')
     setFlag(play.input, 'disabled', !ready)
+  }
+  const frame = createPreviewFrame(overlayOrigin, (status) => {
+    say(status)
     heard?.(status)
   })
 
   function refresh(): void {
-    const { config, project: open } = editing
-    if (!editing.ready) return
+    const { config, project: open, state } = editing
+    drawn = editing.ready ? config : undefined
+    if (!drawn) {
+      // Whatever was shown may be another creator's.
+      frame.show(undefined)
+      say({ state: state.loadFailed ? 'error' : 'loading', layers: [] })
+      return
+    }
     const { project = open.id, format = open.canvasFormat, sample } = choose?.() ?? {}
-    const draft = { ...studioState(config, project, format), mediaActive: play.input.checked, ...extra?.() }
-    show(
-      play.root,
-      draft.assets.some(({ mediaType }) => mediaType === 'video'),
-    )
-    frame.show({ project, format, sample, draft })
+    const videos = config.assets.filter(({ mediaType }) => mediaType === 'video')
+    show(play.root, videos.length > 0)
+    frame.show({ project, format, sample, draft: () => draftOf(project, format) })
   }
-  editing.onChange(refresh)
+
+  function draftOf(project: string, format: CanvasFormat): ProjectDraft {
+    const state = studioState(editing.config, project, format)
+    // With `undefined` for what the layout has no more, so that it doesn't come back from what is saved.
+    return { ...layoutFieldsOf(state), ...state, mediaActive: play.input.checked, ...extra?.() }
+  }
+  editing.onChange(() => {
+    if (editing.config !== drawn || !editing.ready) refresh()
+  })
   refresh()
 
   return {
