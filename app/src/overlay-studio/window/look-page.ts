@@ -35,7 +35,7 @@ export function createLookPage(
       createCard(
         { title: 'Theme', findBy: 'design, style' },
         element('div', { class: 'lookChoices', role: 'radiogroup', 'aria-label': 'Theme' }, ...themes),
-        createLookTryOn(tools, bridge),
+        ...createLookTryOn(tools, bridge),
       ),
       createCard({ title: 'Colors' }, colours.root, colours.form.foot),
       restore.root,

@@ -1,4 +1,4 @@
-import { createButton, createStatusLine, element, setFlag } from '../../page-tools/window/index.ts'
+import { createButton, createStatusLine, setFlag } from '../../page-tools/window/index.ts'
 import { type ProjectLayout, widgetSwitch } from '../layout-record.ts'
 import { type OverlayStudioWidgetId, overlayWidgetIds } from '../widget-placement.ts'
 import { projectWidgetShown } from '../widget-visibility.ts'
@@ -29,7 +29,7 @@ function shownWidgets(layout: ProjectLayout, widgets: StudioWidgets): OverlayStu
 export function createLookTryOn(
   { editing, widgets, shell }: StudioTools,
   bridge: Pick<OverlayStudioBridge, 'overlayRestorePoint'>,
-): HTMLElement {
+): HTMLElement[] {
   const status = createStatusLine()
   const button = createButton('Try another look', 'secondary', () => void tryOn())
   let open: { creator: string; cancel: AbortController } | undefined
@@ -85,5 +85,5 @@ export function createLookTryOn(
   editing.onChange(() => {
     if (open && open.creator !== editing.creator) open.cancel.abort()
   })
-  return element('div', {}, button, status.root)
+  return [button, status.root]
 }
