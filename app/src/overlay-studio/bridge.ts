@@ -7,6 +7,8 @@ import type { OverlayStudioConfig } from './overlay-studio-config.ts'
 
 /** The configuration as the window gets it, with the addresses of the pages that show what is open. */
 export interface OverlayStudioClientConfig extends OverlayStudioConfig {
+  /** Which state this is. An edit that names it is laid over what has changed since; see `with-edit.ts`. */
+  revision: number
   overlayUrl: string
   alertUrl: string
   /** Always empty: nothing outside the app switches projects. */

@@ -6,6 +6,7 @@ import { layerOf, normalizeOverlayStudioAsset } from './overlay-studio-asset.ts'
 import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from './overlay-studio-config.ts'
 import { withMediaOf } from './saved-media.ts'
 import { canvasFormats } from './widget-placement.ts'
+import { withEdit } from './with-edit.ts'
 
 const creators = ['ann', 'ben', '']
 const projects = ['live', 'starting', 'brb']
@@ -81,6 +82,7 @@ type Fate = 'answered' | 'refused' | 'lost'
 class FakeMain {
   creator = 'ann'
   readonly saved = new Map(creators.map((creator) => [creator, fresh]))
+  readonly #shown: OverlayStudioConfig[] = []
   #pictures = 0
   readonly #asked: ((fate: Fate) => void)[] = []
 
@@ -90,8 +92,8 @@ class FakeMain {
 
   overlayStudioConfig = (creator: string) => this.#ask(creator, (saved) => saved)
   saveOverlayStudio = (edit: Partial<OverlayStudioConfig>, creator: string) => {
-    const sent = structuredClone(edit)
-    return this.#ask(creator, (saved) => withMediaOf({ ...saved, ...sent }, saved))
+    const { revision, ...sent } = structuredClone(edit)
+    return this.#ask(creator, (saved) => withEdit(saved, sent, this.#shown[Number(revision)]))
   }
 
   /** The creator chooses a picture, or deletes the one that they chose first. */
@@ -114,13 +116,17 @@ class FakeMain {
     answer?.(fate)
   }
 
+  #show(creator: string): number {
+    return this.#shown.push(this.saved.get(creator)!) - 1
+  }
+
   #ask(creator: string, change: (saved: OverlayStudioConfig) => OverlayStudioConfig): Promise<OverlayStudioConfig> {
     return new Promise((resolve, reject) => {
       this.#asked.push((fate) => {
         if (fate === 'refused' || creator !== this.creator) return reject(new Error('Refused.'))
         this.saved.set(creator, change(this.saved.get(creator)!))
         if (fate === 'lost') reject(new Error('Lost.'))
-        else resolve(structuredClone(this.saved.get(creator)!))
+        else resolve(structuredClone({ ...this.saved.get(creator)!, revision: this.#show(creator) }))
       })
     })
   }

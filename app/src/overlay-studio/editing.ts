@@ -272,7 +272,7 @@ export class Editing {
     }
     clearTimeout(this.#autosave)
     const { revision } = draft
-    const edit = draft.copy.unsaved()
+    const edit = draft.copy.send()
     draft.saving += 1
     this.#say(draft, words)
     try {

@@ -5,6 +5,7 @@ import { normalizeOverlayStudioConfig, type OverlayStudioConfig, withOpenLayout 
 import { missingPlacements } from './present-widgets.ts'
 import { projectOf } from './project-layout.ts'
 import { withMediaOf } from './saved-media.ts'
+import { withEdit } from './with-edit.ts'
 
 export type ConfigFields = Partial<OverlayStudioConfig>
 
@@ -19,6 +20,11 @@ function opened(config: OverlayStudioConfig): OverlayStudioConfig {
   return { ...withOpenLayout(config, project), widgets: [...project.widgets, ...missingPlacements(project)] }
 }
 
+/** Two states that hold the same are no change. */
+function withoutRevision({ revision: _, ...config }: OverlayStudioConfig): OverlayStudioConfig {
+  return config as OverlayStudioConfig
+}
+
 function openLayout(config: OverlayStudioConfig): OverlayStudioFormatLayout {
   const { formatLayouts, canvasFormat } = projectOf(config, config.activeScene)
   return { ...formatLayouts[canvasFormat], widgets: config.widgets }
@@ -27,6 +33,8 @@ function openLayout(config: OverlayStudioConfig): OverlayStudioFormatLayout {
 /** One creator's configuration as it is being edited, with the way back. Its records are frozen. */
 export class WorkingCopy {
   #config = keepSame(undefined, opened(normalizeOverlayStudioConfig(undefined)))
+  /** What was saved when all of this was. Nothing once a save was asked for that hasn't brought that about again. */
+  #base: OverlayStudioConfig | undefined
   #undo: OverlayStudioConfig[] = []
   #redo: OverlayStudioConfig[] = []
   #gesture: object | undefined
@@ -69,26 +77,27 @@ export class WorkingCopy {
     return this.#stepBack(this.#redo, this.#undo)
   }
 
-  /**
-   * What to save: the fields that may differ from the saved ones. Projects go with the media that they were made with, so
-   * that what was added or removed since is told from what the creator did.
-   */
-  unsaved(): ConfigFields {
-    const names = new Set(this.#touched)
-    if (names.has('scenes')) names.add('assets')
-    return Object.fromEntries([...names].map((name) => [name, this.#config[name]]))
+  /** What to save. */
+  send(): ConfigFields {
+    const edit = { ...this.#unsaved(), revision: this.#base?.revision }
+    this.#base = undefined
+    return edit
   }
 
   /** Takes over what is saved. */
   take(saved: OverlayStudioConfig): void {
-    this.#show(saved)
+    this.#base = saved
+    const before = this.#config
+    if (this.#show(withoutRevision(saved))) this.#moveSteps(before, this.#config)
     this.#touched.clear()
   }
 
   /** Lays what isn't saved over what is. */
   takeBelow(saved: OverlayStudioConfig): void {
     const touched = new Set(this.#touched)
-    this.#show(withMediaOf({ ...saved, ...this.unsaved() }, saved))
+    this.#show(withoutRevision(withEdit(saved, this.#unsaved(), this.#base)))
+    if (this.#base) this.#moveSteps(this.#base, saved)
+    this.#base &&= saved
     this.#touched = touched
   }
 
@@ -107,6 +116,23 @@ export class WorkingCopy {
       this.#redo = redo
       this.#gesture = undefined
     }
+  }
+
+  /**
+   * The fields that may differ from the saved ones. Projects go with the media that they were made with, so that what was
+   * added or removed since is told from what the creator did.
+   */
+  #unsaved(): ConfigFields {
+    const names = new Set(this.#touched)
+    if (names.has('scenes')) names.add('assets')
+    return Object.fromEntries([...names].map((name) => [name, this.#config[name]]))
+  }
+
+  /** What others have changed stays when the creator undoes what they did themselves. */
+  #moveSteps(before: OverlayStudioConfig, now: OverlayStudioConfig): void {
+    const move = (step: OverlayStudioConfig) => keepSame(now, withoutRevision(withEdit(now, step, before)))
+    this.#undo = this.#undo.map(move)
+    this.#redo = this.#redo.map(move)
   }
 
   #stepBack(from: OverlayStudioConfig[], to: OverlayStudioConfig[]): boolean {

@@ -1,8 +1,10 @@
+import { forgetOldest } from '../../core/forget-oldest.ts'
 import { type AccountScope, type Core, CreatorRecord, type StoredRecord } from '../../core/main/index.ts'
 import { preserveCountdownRuns } from '../countdown-runs.ts'
+import { keepSame } from '../keep-same.ts'
 import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from '../overlay-studio-config.ts'
 import { withBrowserSlugs } from '../project-links.ts'
-import { withMediaOf } from '../saved-media.ts'
+import { withEdit } from '../with-edit.ts'
 import { type CreatorFolder, creatorFolder } from './creator-folder.ts'
 import { UnpairedScope } from './unpaired-scope.ts'
 
@@ -11,11 +13,16 @@ export type Change = (saved: OverlayStudioConfig) => Partial<OverlayStudioConfig
 
 export const unreadableProjects = 'Your saved projects could not be read, so they were left as they are.'
 
+const MOST_SHOWN = 20
+
 /** Reads and writes creators' overlay configurations. */
 export class OverlayProjectStore {
   readonly unpaired: UnpairedScope
   readonly #core: Core
   readonly #record: CreatorRecord<OverlayStudioConfig>
+  /** What windows were shown last, by revision. */
+  readonly #shown = new Map<unknown, OverlayStudioConfig>()
+  #revision = 0
   #drawn: { creatorId: string; config: OverlayStudioConfig } | undefined
 
   constructor(core: Core) {
@@ -59,11 +66,20 @@ export class OverlayProjectStore {
    * Lays the fields that a window has edited over the saved ones. The window may not know yet what happened since: a
    * countdown that runs, and pictures that came or went, stay as they are saved.
    */
-  save(scope: AccountScope, edit: Partial<OverlayStudioConfig>): Promise<OverlayStudioConfig> {
+  save(scope: AccountScope, { revision, ...edit }: Partial<OverlayStudioConfig>): Promise<OverlayStudioConfig> {
     return this.#change(scope, (saved) => {
-      const edited = normalizeOverlayStudioConfig({ ...saved, ...edit })
-      return preserveCountdownRuns(saved, withMediaOf(edited, saved))
+      const edited = withEdit(saved, normalizeOverlayStudioConfig({ ...saved, ...edit }), this.#shown.get(revision))
+      return preserveCountdownRuns(saved, edited)
     })
+  }
+
+  /** The configuration as a window gets it: its next edit is laid over what has changed since. */
+  forWindow(config: OverlayStudioConfig): OverlayStudioConfig & { revision: number } {
+    this.#revision += 1
+    const shown = keepSame(this.#shown.get(this.#revision - 1), config)
+    this.#shown.set(this.#revision, shown)
+    forgetOldest(this.#shown, MOST_SHOWN)
+    return { ...shown, revision: this.#revision }
   }
 
   async #change(

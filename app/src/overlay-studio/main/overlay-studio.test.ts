@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { Editing } from '../editing.ts'
 import { withLayoutFields } from '../project-layout.ts'
 import { createFakeStudio, type FakeStudio } from './fake-studio.ts'
 
@@ -51,6 +52,32 @@ test('a save that began before a countdown neither ends nor restarts it', async 
     countdownEndsAt,
     countdownEndsAt,
   ])
+})
+
+test('an edit leaves alone what a feature has counted in the same project since', async () => {
+  const { config, core, studio } = fake
+  const editing = new Editing({
+    overlayStudioConfig: config,
+    saveOverlayStudio: (edit, creator) => fake.save(edit, creator),
+  })
+  const count = (goalCurrent: number) =>
+    studio.projects.update(core.account.scope(), (saved) =>
+      withLayoutFields(saved, 'live', 'landscape', { goalCurrent }),
+    )
+  editing.creatorChanged('ann')
+  await vi.waitFor(() => expect(editing.ready).toBe(true))
+  await count(5)
+  editing.change(() => ({ creatorLabel: 'Robin' }))
+  expect(await editing.save()).toBe(true)
+  expect(editing.layout).toMatchObject({ creatorLabel: 'Robin', goalCurrent: 5 })
+  editing.change(() => ({ creatorLabel: 'Ada' }))
+  await count(6)
+  await editing.load()
+  expect(editing.layout).toMatchObject({ creatorLabel: 'Ada', goalCurrent: 6 })
+  await count(7)
+  editing.undo()
+  await editing.save()
+  expect(editing.layout).toMatchObject({ creatorLabel: 'Robin', goalCurrent: 7 })
 })
 
 test('an address that was copied leads to its project under every later name', async () => {

@@ -63,7 +63,7 @@ export function startOverlayStudio(
   }
 
   function clientConfig(config: OverlayStudioConfig): OverlayStudioClientConfig {
-    return { ...config, ...pageAddresses(core) }
+    return { ...projects.forWindow(config), ...pageAddresses(core) }
   }
 
   core.bridge.handle(overlayStudioBridge.overlayStudioConfig, async (expectedCreatorId) => {
