@@ -3,6 +3,7 @@ import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { openBrowser } from '../scripts/open-browser.ts'
 import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
 import { forgetNewerWays } from './older-browser.ts'
+import { painted } from './painted.ts'
 
 let app: RunningApp
 let browser: Browser
@@ -53,12 +54,7 @@ test('both formats show each viewer once, one after the other', async () => {
 test('a source with nothing to show paints nothing', async () => {
   const page = sources[0]!
   await page.waitForTimeout(500)
-  await browser.startTracing(page, { categories: ['disabled-by-default-devtools.timeline', 'devtools.timeline'] })
-  await page.waitForTimeout(3000)
-  const trace = JSON.parse((await browser.stopTracing()).toString()) as { traceEvents: { name: string }[] }
-  const names = trace.traceEvents.map(({ name }) => name)
-  expect(names).toContain('ResourceSendRequest')
-  expect(names.filter((name) => ['Paint', 'Layout', 'UpdateLayoutTree'].includes(name))).toEqual([])
+  expect(await painted(browser, page)).toEqual([])
 })
 
 test('a source comes back by itself when its server was away', { timeout: 90_000 }, async () => {

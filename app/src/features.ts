@@ -7,6 +7,7 @@ import type { Core } from './core/main/index.ts'
 import { hostedPageRules, startHostedPages } from './hosted-pages/main/index.ts'
 import { startLocalOverlayServer } from './overlay-server/main/index.ts'
 import { startOverlayStudio, startWidgetModules } from './overlay-studio/main/index.ts'
+import { startRecentSupporters } from './recent-supporters/main/index.ts'
 import { startSpeech } from './speech/main/index.ts'
 import { startStreamSession } from './stream-session/main/index.ts'
 import { startTikTokGifts } from './tiktok-gifts/main/index.ts'
@@ -27,7 +28,7 @@ export function startFeatures(core: Core): Features {
   const appWindow = startAppWindow(core, { navigationRules: hostedPageRules(core) })
   const account = startAccount(core)
   const modules = startWidgetModules(core, account)
-  const studio = startOverlayStudio(core, account)
+  const studio = startOverlayStudio(core, account, modules)
   const chat = startChatReaders(core, account)
   const session = startStreamSession(core, account, chat)
   const tiktok = startTikTokLive(core, account, chat, session)
@@ -35,6 +36,7 @@ export function startFeatures(core: Core): Features {
   startVoices(core, account)
   const alerts = startAlerts(core, account, modules)
   startTikTokGifts(core, { live: tiktok, modules, alerts })
+  startRecentSupporters(core, studio, alerts)
   startSpeech(core, account, chat, alerts)
   startUpdates(core)
 

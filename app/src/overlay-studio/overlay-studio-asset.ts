@@ -16,6 +16,11 @@ import {
 } from './overlay-item-style.ts'
 import { defaultAccent } from './suggested-accent.ts'
 
+/** Where pages read a picture or video from this computer. */
+export function studioAssetAddress(id: string): string {
+  return `/studio-asset/${encodeURIComponent(id)}`
+}
+
 /** Pictures and videos that a creator may put on the stream, by file extension. */
 export const mediaTypes = {
   gif: 'image/gif',

@@ -1,4 +1,4 @@
-import { colour, list, record } from '../core/normalize.ts'
+import { colour, list, record, text } from '../core/normalize.ts'
 import { normalizeProjectLayout, type ProjectLayout, usualLayout, widgetSwitches } from './layout-record.ts'
 import { normalizeOverlayStudioAsset, type OverlayStudioAsset } from './overlay-studio-asset.ts'
 import { assetsIn, MOST_ASSETS, type OverlayStudioConfig } from './overlay-studio-config.ts'
@@ -9,17 +9,23 @@ import type { CanvasFormat } from './widget-placement.ts'
 /** Where an output page reads how its project looks, in the format that it draws. */
 export const STUDIO_STATE = '/studio-state'
 
+/** The live part that says which features the creator has switched on. */
+export const LIVE_MODULES = 'modules'
+
 /** One project in one format, with the pictures and videos that it shows. */
 export interface StudioState extends ProjectLayout {
   activeScene: string
   accentColor: string
+  /** The picture on the creator's banner; empty without one. */
+  creatorImageAssetId: string
   assets: OverlayStudioAsset[]
 }
 
 /** What a source shows whose project was deleted. */
 function emptyState({ accentColor }: OverlayStudioConfig, project: string, format: CanvasFormat): StudioState {
   const off = Object.fromEntries(Object.values(widgetSwitches).map((name) => [name, false]))
-  return { ...usualLayout, ...off, canvasFormat: format, activeScene: project, accentColor, assets: [] }
+  const own = { activeScene: project, accentColor, creatorImageAssetId: '', assets: [] }
+  return { ...usualLayout, ...off, canvasFormat: format, ...own }
 }
 
 /** Whether a layout in that format draws a picture or a video at all. */
@@ -40,6 +46,7 @@ export function studioState(config: OverlayStudioConfig, project: string, format
     ...layout,
     activeScene: scene.id,
     accentColor: config.accentColor,
+    creatorImageAssetId: config.creatorImageAssetId,
     assets: assetsIn(layers, config.assets).filter(showsAsset(format)),
   }
 }
@@ -51,6 +58,7 @@ export function normalizeStudioState(answer: unknown): StudioState {
     ...normalizeProjectLayout(config),
     activeScene: String(config.activeScene ?? ''),
     accentColor: colour(config.accentColor, defaultAccent),
+    creatorImageAssetId: text(config.creatorImageAssetId, 64),
     assets: list(config.assets, MOST_ASSETS, normalizeOverlayStudioAsset),
   }
 }

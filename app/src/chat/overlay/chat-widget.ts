@@ -1,6 +1,6 @@
 import './chat-themes.css'
 import { element } from '@qiv/events/element'
-import { setAccent } from '../../overlay-server/overlay/accent-properties.ts'
+import { drawBorder, wearOwnStyle } from '../../overlay-studio/overlay/project-look.ts'
 import { placeBox, type Stage } from '../../overlay-studio/overlay/stage.ts'
 import type { Widget, WidgetEntry } from '../../overlay-studio/overlay/widget.ts'
 import { chatSamples } from '../chat-samples.ts'
@@ -13,7 +13,7 @@ import { createChatSteps } from './chat-steps.ts'
 export function createChatWidget(stage: Stage): Widget {
   const place = element('div', { class: 'chat' })
   const box = element('div', { class: 'chatBox' })
-  const plate = element('div', { class: 'plate' })
+  const plate = element('div', { class: 'plate panel' })
   const rows = createChatRows()
   box.append(plate, rows.root)
   place.append(box)
@@ -67,7 +67,8 @@ export function createChatWidget(stage: Stage): Widget {
       place.style.fontSize = `${composition.letters}px`
       place.className = `chat ${theme}`
       place.style.setProperty('--width', `${(stage.width * placement.widthPercent) / 100}px`)
-      setAccent(place, state.accentColor)
+      wearOwnStyle(place, placement, state)
+      drawBorder(box, placement, state.accentColor)
       place.style.setProperty('--most-lines', String(composition.mostLines))
       rows.startAnew()
       draw()

@@ -1,4 +1,5 @@
+import { mediaWidget } from '../../overlay-studio/overlay/media-widget.ts'
 import { runWidgets } from './run-widgets.ts'
 
-/** "Background". */
-runWidgets([])
+/** "Background", behind the game. */
+runWidgets([mediaWidget(({ plane }) => plane === 'backdrop')])

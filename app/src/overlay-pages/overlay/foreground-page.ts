@@ -1,5 +1,21 @@
 import { chatWidget } from '../../chat/overlay/chat-widget.ts'
+import { captureFramesWidget } from '../../overlay-studio/overlay/capture-frames-widget.ts'
+import { countdownWidget } from '../../overlay-studio/overlay/countdown-widget.ts'
+import { creatorBannerWidget } from '../../overlay-studio/overlay/creator-banner-widget.ts'
+import { goalWidget } from '../../overlay-studio/overlay/goal-widget.ts'
+import { mediaWidget } from '../../overlay-studio/overlay/media-widget.ts'
+import { watermarkWidget } from '../../overlay-studio/overlay/watermark-widget.ts'
+import { supportersWidget } from '../../recent-supporters/overlay/supporters-widget.ts'
 import { runWidgets } from './run-widgets.ts'
 
 /** "Foreground & Sponsors". */
-runWidgets([chatWidget])
+runWidgets([
+  captureFramesWidget,
+  mediaWidget(({ plane }) => plane === 'foreground'),
+  watermarkWidget,
+  supportersWidget,
+  goalWidget,
+  creatorBannerWidget,
+  countdownWidget,
+  chatWidget,
+])

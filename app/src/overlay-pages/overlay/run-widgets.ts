@@ -4,6 +4,7 @@ import { pollFeeds } from '../../overlay-server/overlay/poll-feeds.ts'
 import { readPageData } from '../../overlay-server/overlay/read-page-data.ts'
 import { normalizeOutputPageData } from '../../overlay-studio/output-page-data.ts'
 import { followDrafts } from '../../overlay-studio/overlay/project-drafts.ts'
+import { wearLook } from '../../overlay-studio/overlay/project-look.ts'
 import { createStage } from '../../overlay-studio/overlay/stage.ts'
 import { createStudioStateFeed } from '../../overlay-studio/overlay/studio-state-feed.ts'
 import type { Widget, WidgetEntry } from '../../overlay-studio/overlay/widget.ts'
@@ -40,21 +41,35 @@ export function runWidgets(entries: readonly WidgetEntry[]): void {
   function each(work: (widget: Widget, entry: WidgetEntry) => void): void {
     for (const { entry, widget } of created) if (widget) apart(() => work(widget, entry))
   }
+  const said = new Map<Widget, string>()
+  /** What is going on hasn't changed since the widget last heard of it. */
+  function isKnown(widget: Widget, parts: UnknownRecord): boolean {
+    const words = JSON.stringify(parts)
+    const known = said.get(widget) === words
+    said.set(widget, words)
+    return known
+  }
   function hand(answer: UnknownRecord, kind: 'live' | 'events'): void {
     let left = answer
     each((widget, entry) => {
       const parts = partsOf(left, entry[kind])
-      if (parts) widget.show(parts)
+      if (parts && !(kind === 'live' && isKnown(widget, parts))) widget.show(parts)
       if (widget.keeps && Array.isArray(parts?.events))
         left = { ...left, events: parts.events.filter((event) => !widget.keeps?.(event)) }
     })
   }
-  const draw = (next: StudioState) => each((widget) => widget.update(next))
+  function draw(next: StudioState): void {
+    wearLook(stage.canvas, next)
+    each((widget) => widget.update(next))
+  }
   const embedded = stage.preview || address.get('editor') === '1'
   const state = createStudioStateFeed(project, stage, namesOf('live'), {
     changed: embedded ? followDrafts(stage, draw) : draw,
     heard: (answer) => hand(answer, 'live'),
-    lost: () => each((widget) => widget.lost()),
+    lost() {
+      said.clear()
+      each((widget) => widget.lost())
+    },
   })
   const events = createEventsFeed(stage.format, (answer) => hand(answer, 'events'))
   pollFeeds(namesOf('events').length > 0 ? [state, events] : [state])

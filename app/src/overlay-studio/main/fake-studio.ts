@@ -27,9 +27,9 @@ export async function createFakeStudio(creatorId = 'ann') {
 
   return {
     core,
-    studio: startOverlayStudio(core, account),
+    studio: startOverlayStudio(core, account, { list: [] }),
     /** Starts the main side again on what is there, as the next run of the app does. */
-    restart: () => startOverlayStudio(core, account),
+    restart: () => startOverlayStudio(core, account, { list: [] }),
     config: () => core.ask(bridge.overlayStudioConfig),
     save: (edit: Partial<OverlayStudioConfig>, creator?: string) => core.ask(bridge.saveOverlayStudio, edit, creator),
     remove: (id: string) => core.ask(bridge.deleteOverlayStudioAsset, id),

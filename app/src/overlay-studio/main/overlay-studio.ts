@@ -7,6 +7,7 @@ import type { OverlayStudioAsset } from '../overlay-studio-asset.ts'
 import type { OverlayStudioConfig } from '../overlay-studio-config.ts'
 import { projectBrowserRedirect } from '../project-links.ts'
 import { withoutAsset } from '../removed-asset.ts'
+import { LIVE_MODULES } from '../studio-state.ts'
 import { LooseFiles } from './loose-files.ts'
 import { chooseOverlayStudioAsset } from './media-import.ts'
 import { saveOpenEdits } from './open-edits.ts'
@@ -15,6 +16,7 @@ import { OutputSources } from './output-sources.ts'
 import { OverlayProjectStore, unreadableProjects } from './overlay-project-store.ts'
 import { RestorePoints } from './restore-points.ts'
 import { serveStudioState } from './studio-state-route.ts'
+import type { WidgetModules } from './widget-modules.ts'
 
 interface StudioMedia {
   folder: string
@@ -50,6 +52,7 @@ function pageAddresses({ overlayOrigin }: Core) {
 export function startOverlayStudio(
   core: Core,
   { arriving, changed }: Pick<AccountSession, 'arriving' | 'changed'>,
+  modules: Pick<WidgetModules, 'list'>,
 ): OverlayStudio {
   const projects = new OverlayProjectStore(core)
   const loose = new LooseFiles(projects)
@@ -97,7 +100,7 @@ export function startOverlayStudio(
 
   saveOpenEdits(core)
 
-  const live = new Map<string, () => unknown>()
+  const live = new Map<string, () => unknown>([[LIVE_MODULES, () => modules.list]])
   const sources = new OutputSources()
   serveStudioState(core, projects, live, sources)
   core.bridge.handle(overlayStudioBridge.overlayOutputsSeen, () => sources.seen)

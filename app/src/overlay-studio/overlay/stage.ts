@@ -8,6 +8,8 @@ import {
 
 /** How often the window's size is looked at: some streaming software resizes a page without an event. */
 const FIT_EVERY = 1000
+/** A broadcast of our own shows a tall page in whatever window it has, and must not show it squeezed for long. */
+const FIT_DIRECT_EVERY = 250
 
 /** What a browser-source page puts its widgets on: a canvas of always the same size, fitted into the host's window. */
 export interface Stage {
@@ -32,6 +34,10 @@ export function createStage(address: URLSearchParams): Stage {
     transformOrigin: '0 0',
   })
 
+  /** The page fills its window to the edges, which the host puts back into shape. */
+  const direct = format === 'portrait' && address.get('portraitSurface') === 'direct'
+  if (direct) document.body.dataset.portraitSurface = 'direct'
+
   let fitted = ''
   function fit(): void {
     const { innerWidth, innerHeight } = window
@@ -39,24 +45,31 @@ export function createStage(address: URLSearchParams): Stage {
     const scale = Math.min(innerWidth / width, innerHeight / height)
     const left = (innerWidth - width * scale) / 2
     const top = (innerHeight - height * scale) / 2
-    const transform = `translate(${left}px, ${top}px) scale(${scale})`
+    const transform = direct
+      ? `scale(${innerWidth / width}, ${innerHeight / height})`
+      : `translate(${left}px, ${top}px) scale(${scale})`
     if (transform === fitted) return
     fitted = transform
     canvas.style.transform = transform
   }
   addEventListener('resize', fit)
   new ResizeObserver(fit).observe(document.documentElement)
-  setInterval(fit, FIT_EVERY)
+  setInterval(fit, direct ? FIT_DIRECT_EVERY : FIT_EVERY)
   fit()
 
   document.body.append(canvas)
   return { format, width, height, canvas, preview: address.get('preview') === '1' }
 }
 
+type Place = Pick<OverlayStudioWidgetPlacement, 'xPercent' | 'yPercent' | 'widthPercent' | 'opacity'>
+
 /** Puts a widget's box where the project has it. The box carries the widget's id, by which a preview finds it. */
 export function placeBox(box: HTMLElement, placement: OverlayStudioWidgetPlacement): void {
-  const { id, xPercent, yPercent, widthPercent, opacity } = placement
-  box.dataset.widget = id
+  box.dataset.widget = placement.id
+  placeItem(box, placement)
+}
+
+export function placeItem(box: HTMLElement, { xPercent, yPercent, widthPercent, opacity }: Place): void {
   Object.assign(box.style, {
     position: 'absolute',
     left: `${xPercent}%`,

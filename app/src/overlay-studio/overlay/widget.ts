@@ -6,7 +6,7 @@ import type { Stage } from './stage.ts'
 export interface Widget {
   /** Takes how the project looks, at first and after every change. */
   update(state: StudioState): void
-  /** Takes the live parts of an answer that this widget asked for. */
+  /** Takes the live parts of an answer that this widget asked for, at first and after every change, or its events. */
   show(parts: UnknownRecord): void
   /** Asked after `show`: whether this widget keeps one of the `events` for itself, so that later ones don't get it. */
   keeps?(event: unknown): boolean

@@ -1,0 +1,48 @@
+import './capture-frames-widget.css'
+import { element } from '@qiv/events/element'
+import { gameplayFrameMask } from '../gameplay-frame-mask.ts'
+import { projectWidgetShown } from '../widget-visibility.ts'
+import { drawBorder } from './project-look.ts'
+import { placeBox } from './stage.ts'
+import type { WidgetEntry } from './widget.ts'
+
+/** The camera lies over the game. */
+const captures = [
+  { id: 'gameplay', name: 'Gameplay', shape: '16 / 9' },
+  { id: 'camera', name: 'Camera', shape: '4 / 3' },
+] as const
+
+/**
+ * The borders around the game and the camera. A preview shows their places too, unless it stands for a broadcast, where
+ * the pictures themselves are to be seen.
+ */
+export const captureFramesWidget: WidgetEntry = {
+  create(stage) {
+    const frames = captures.map((capture) => ({ ...capture, box: element('div', { class: 'captureFrame' }) }))
+    stage.canvas.append(...frames.map(({ box }) => box))
+    return {
+      update(state) {
+        const guides = stage.preview && state.hideCaptureGuides !== true
+        const shown = state.widgets.filter(({ id }) => projectWidgetShown(state, id))
+        for (const { id, name, shape, box } of frames) {
+          const placement = shown.find((widget) => widget.id === id)
+          box.hidden = !placement || (placement.borderStyle === 'off' && !guides)
+          if (!placement) continue
+          const { heightPercent } = placement
+          placeBox(box, placement)
+          box.style.height = heightPercent === undefined ? '' : `${heightPercent}%`
+          box.style.aspectRatio = heightPercent === undefined ? shape : ''
+          box.style.clipPath = id === 'gameplay' ? gameplayFrameMask(shown, stage.height / stage.width) : ''
+          if (guides) box.dataset.guide = name
+          else delete box.dataset.guide
+          drawBorder(box, placement, state.accentColor)
+        }
+      },
+      show() {},
+      lost() {},
+      dispose() {
+        for (const { box } of frames) box.remove()
+      },
+    }
+  },
+}

@@ -1,0 +1,22 @@
+import './countdown-widget.css'
+import { countdownPresentation } from '../countdown-presentation.ts'
+import { placedWidget } from './placed-widget.ts'
+
+/** Counts on by the computer's clock, whether or not the app answers. */
+export const countdownWidget = placedWidget({
+  id: 'countdown',
+  module: 'countdown',
+  lettersAcross: 5.8,
+  create({ stage, panel, redraw }) {
+    let next: ReturnType<typeof setTimeout> | undefined
+    return ({ state, module }) => {
+      clearTimeout(next)
+      const left = Date.parse(state.countdownEndsAt) - Date.now()
+      const { visible, text } = countdownPresentation(state, module, stage.preview, Date.now())
+      // A moment late, so that the second has surely turned.
+      if (visible && left > 0) next = setTimeout(redraw, (left % 1000) + 10)
+      if (visible && panel.textContent !== text) panel.textContent = text
+      return visible
+    }
+  },
+})

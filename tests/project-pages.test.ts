@@ -1,0 +1,96 @@
+import { join } from 'node:path'
+import type { Browser, Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { OverlayStudioFormatLayout } from '../app/src/overlay-studio/overlay-project.ts'
+import type { OverlayStudioAsset } from '../app/src/overlay-studio/overlay-studio-asset.ts'
+import type { OverlayStudioConfig } from '../app/src/overlay-studio/overlay-studio-config.ts'
+import { projectLayout, withLayoutFields } from '../app/src/overlay-studio/project-layout.ts'
+import { defaultOverlayWidgetPlacement } from '../app/src/overlay-studio/widget-placement.ts'
+import { root } from '../scripts/bundles.ts'
+import { openBrowser } from '../scripts/open-browser.ts'
+import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
+import { forgetNewerWays } from './older-browser.ts'
+import { painted } from './painted.ts'
+
+let app: RunningApp
+let browser: Browser
+let background: Page
+let foreground: Page
+let picture: OverlayStudioAsset
+
+beforeAll(async () => {
+  app = await startRunningApp()
+  browser = await openBrowser()
+  await app.pair()
+  await app.shell.answer({ files: [join(root, 'app/assets/qiv-logo.png')] })
+  picture = await app.window.evaluate('qivBridge.chooseOverlayStudioAsset({})')
+  await change({
+    creatorLabel: 'Be right back',
+    goalEnabled: true,
+    widgets: (['creator', 'goal', 'chat'] as const).map((id) => defaultOverlayWidgetPlacement(id, 'landscape')),
+  })
+  background = await openSource('background')
+  foreground = await openSource('foreground')
+})
+afterAll(async () => {
+  await browser.close()
+  await app.close()
+})
+
+async function openSource(kind: string): Promise<Page> {
+  const page = await browser.newPage({ viewport: { width: 1920, height: 1080 } })
+  await page.addInitScript(forgetNewerWays)
+  await page.goto(`${app.overlayOrigin}/browser/${kind}/live?format=landscape`)
+  return page
+}
+
+/** Saves an edit of the Live project, as the window does. */
+async function change(fields: Partial<OverlayStudioFormatLayout>): Promise<void> {
+  const config = await app.window.evaluate<OverlayStudioConfig>('qivBridge.overlayStudioConfig()')
+  const edit = withLayoutFields(config, 'live', 'landscape', fields)
+  await app.window.evaluate(`qivBridge.saveOverlayStudio(${JSON.stringify(edit)})`)
+}
+
+async function placePicture(fields: Partial<OverlayStudioAsset>): Promise<void> {
+  const config = await app.window.evaluate<OverlayStudioConfig>('qivBridge.overlayStudioConfig()')
+  const { layers } = projectLayout(config, 'live', 'landscape')
+  await change({ layers: layers.map((layer) => (layer.id === picture.id ? { ...layer, ...fields } : layer)) })
+}
+
+const shownPicture = (page: Page) => page.locator('.media[data-loaded] > img')
+
+test('a source follows its project, and loads no picture anew when something else changes', async () => {
+  await foreground.getByText('Be right back').waitFor()
+  await shownPicture(foreground).waitFor()
+  const loaded: string[] = []
+  foreground.on('request', (request) => {
+    if (request.url().includes('/studio-asset/')) loaded.push(request.url())
+  })
+  await shownPicture(foreground).evaluate((shown) => Object.assign(shown, { same: true }))
+  await change({ creatorLabel: 'Back in a minute', theme: 'neon' })
+  await placePicture({ xPercent: 30 })
+  await foreground.getByText('Back in a minute').waitFor()
+  await foreground.locator('.media[style*="left: 30%"]').waitFor()
+  expect(await shownPicture(foreground).evaluate((shown) => 'same' in shown)).toBe(true)
+  expect(loaded).toEqual([])
+})
+
+test('a source whose project rests paints nothing', async () => {
+  await foreground.waitForTimeout(1000)
+  expect(await painted(browser, foreground)).toEqual([])
+})
+
+test('what a creator puts behind the game is on the page behind it alone', async () => {
+  expect(await background.locator('.media').count()).toBe(0)
+  await placePicture({ plane: 'backdrop' })
+  await shownPicture(background).waitFor()
+  await foreground.locator('.media').waitFor({ state: 'detached' })
+})
+
+test('a source keeps its look while the app is away, and follows again afterwards', { timeout: 90_000 }, async () => {
+  await app.restart()
+  expect(await foreground.getByText('Back in a minute').isVisible()).toBe(true)
+  expect(await shownPicture(background).isVisible()).toBe(true)
+  await change({ creatorLabel: 'Here again' })
+  await foreground.getByText('Here again').waitFor()
+})
