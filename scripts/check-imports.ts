@@ -40,6 +40,8 @@ function importFault(from: string, wanted: string): string | undefined {
     if (!onNode && (wanted.startsWith('node:') || shell)) return `${importer.side} code runs without "${wanted}"`
     return undefined
   }
+  // The app's pictures belong to every side.
+  if (wanted.endsWith('.svg')) return undefined
   const target = placeOf(join(dirname(from), wanted.replace(/\?script$/, '')))
   // A script for a hosted page is built on its own and imported as text, so it may lie beside whoever sends it.
   if (wanted.endsWith('?script')) return undefined
