@@ -39,12 +39,10 @@ export function withItemFields(
 ): Partial<OverlayStudioConfig> {
   const item = layoutItem(config, key)
   if (!item) return {}
-  const project = projectOf(config, config.activeScene)
-  const format = project.canvasFormat
+  const format = projectOf(config, config.activeScene).canvasFormat
   const edited = { ...item, ...fields } as LayoutItem
-  const layout = project.formatLayouts[format]
   if (isAsset(edited)) return withMedia(config, edited, format)
-  const widgets = layout.widgets.map((widget) => (widget.id === edited.id ? edited : widget))
+  const widgets = config.widgets.map((widget) => (widget.id === edited.id ? edited : widget))
   return withLayout(config, format, { widgets })
 }
 
