@@ -4,6 +4,7 @@ import { chatFeedFigures } from './bench/chat-feed.ts'
 import { idleSources, idleSourcesText } from './bench/idle-sources.ts'
 import { idleWindow } from './bench/idle-window.ts'
 import { overlayServerRatio } from './bench/overlay-server.ts'
+import { previewEdit } from './bench/preview-edit.ts'
 import { projectPages, projectPagesText } from './bench/project-pages.ts'
 import { settingsSaves } from './bench/settings-saves.ts'
 import { speechGap } from './bench/speech-gap.ts'
@@ -71,6 +72,11 @@ const measures: Measure[] = [
     what: 'The main process while 50 browser sources have nothing to show',
     wanted: 'at most 5 % of one core',
     run: async () => idleSourcesText(await idleSources()),
+  },
+  {
+    what: 'An edit in the window, until the frame that draws it in the private preview begins',
+    wanted: 'the next one: at most 1 frame',
+    run: async () => `${(await previewEdit()).toFixed(2)} frames`,
   },
   {
     what: 'Five pages of 20 projects with 200 media: the main process while nothing changes, and an edit from the read that finds it to its first frame',
