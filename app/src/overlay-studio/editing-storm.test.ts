@@ -53,6 +53,12 @@ class Model {
     this.now = changed
   }
 
+  /** Opens the other format of the same project: no step back. */
+  turn(open: string): void {
+    this.now = { ...this.now, open }
+    this.#gesture = undefined
+  }
+
   undo(): void {
     this.#step(this.#undo, this.#redo)
   }
@@ -160,7 +166,10 @@ async function play(seed: number): Promise<void> {
 
   function open(): void {
     const [project, format] = [pick(projects), pick(canvasFormats)]
-    if (editing.open(project, format)) model().change({ open: `${project} ${format}` })
+    const turns = project === editing.config.activeScene
+    if (!editing.open(project, format)) return
+    if (turns) model().turn(`${project} ${format}`)
+    else model().change({ open: `${project} ${format}` })
   }
 
   function step(direction: 'undo' | 'redo'): void {

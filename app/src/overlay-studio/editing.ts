@@ -148,33 +148,25 @@ export class Editing {
   /** Opens a project, in the format in which it was left or in the given one. */
   open(project: string, format?: CanvasFormat, words: string = texts.opened): boolean {
     const turned = (scene: OverlayStudioScene) => (format ? selectOverlayFormat(scene, format) : scene)
-    return this.changeAll(
-      ({ scenes }) => ({
-        activeScene: project,
-        scenes: scenes.map((scene) => (scene.id === project ? turned(scene) : scene)),
-      }),
-      words,
-    )
+    const edit = ({ scenes }: OverlayStudioConfig) => ({
+      activeScene: project,
+      scenes: scenes.map((scene) => (scene.id === project ? turned(scene) : scene)),
+    })
+    const turns = project === this.config.activeScene
+    return this.#apply(words, ({ copy }) => (turns ? copy.turn(edit(copy.config)) : copy.change(edit(copy.config))))
   }
 
   /** Changes anything else: the list of projects, which one is open, the brand. */
   changeAll(edit: ConfigEdit, words: string = texts.changed, gesture?: object): boolean {
-    const draft = this.#draft
-    const obstacle = this.#obstacle(draft)
-    if (obstacle) {
-      this.#say(draft, obstacle)
-      return false
-    }
-    if (draft.copy.change(edit(draft.copy.config), gesture)) this.#changed(draft, words)
-    return true
+    return this.#apply(words, ({ copy }) => copy.change(edit(copy.config), gesture))
   }
 
   undo(): void {
-    this.#step('undo')
+    this.#apply(texts.undone, ({ copy }) => copy.undo())
   }
 
   redo(): void {
-    this.#step('redo')
+    this.#apply(texts.undone, ({ copy }) => copy.redo())
   }
 
   /** Saves at once. Answers whether all that is open is saved then. */
@@ -223,16 +215,20 @@ export class Editing {
     }
   }
 
+  /** Answers whether the projects may be changed now. `work` says whether it changed anything. */
+  #apply(words: string, work: (draft: CreatorDraft) => boolean): boolean {
+    const draft = this.#draft
+    const obstacle = this.#obstacle(draft)
+    if (obstacle) this.#say(draft, obstacle)
+    else if (work(draft)) this.#changed(draft, words)
+    return !obstacle
+  }
+
   /** Why nothing can be changed or saved now. */
   #obstacle({ ready, localReviewUnconfirmed }: CreatorDraft): string | undefined {
     if (localReviewUnconfirmed) return texts.reviewUnconfirmed
     if (ready) return undefined
     return this.#drafts.size > 1 ? texts.otherCreator : texts.notLoaded
-  }
-
-  #step(direction: 'undo' | 'redo'): void {
-    const draft = this.#draft
-    if (!this.#obstacle(draft) && draft.copy[direction]()) this.#changed(draft, texts.undone)
   }
 
   #takeLoaded(draft: CreatorDraft, saved: OverlayStudioConfig): void {

@@ -69,6 +69,12 @@ export class WorkingCopy {
     return true
   }
 
+  /** Changes what is open without a step back: whoever only looks at the other format can still redo. */
+  turn(fields: ConfigFields): boolean {
+    this.#gesture = undefined
+    return this.#show({ ...this.#config, ...fields })
+  }
+
   undo(): boolean {
     return this.#stepBack(this.#undo, this.#redo)
   }
