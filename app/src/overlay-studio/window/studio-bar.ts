@@ -27,7 +27,7 @@ export function createStudioBar(tools: StudioTools): StudioCard {
   const redo = createButton('Redo', 'secondary', () => editing.redo(), { title: 'Ctrl+Shift+Z' })
   const root = element(
     'section',
-    { class: 'card studioBar', 'aria-label': 'Open project' },
+    { class: 'card studioBar', 'aria-label': 'Project, format and saving' },
     project,
     format.root,
     element('div', { class: 'actions' }, undo, redo),
