@@ -26,8 +26,8 @@ export function chatSender(core: Core, tiktok: () => TikTokReader): SendChat {
   return async ({ platform, message, replyToMessageId, check = () => {}, tiktokAccount }) => {
     const line = text(message, LONGEST_LINE)
     if (platform === 'tiktok') {
-      await tiktok().send(line, check, tiktokAccount)
-      return { sent: true, platform, message: line }
+      const messageId = await tiktok().send(line, check, tiktokAccount)
+      return { sent: true, platform, message: line, ...(messageId && { messageId }) }
     }
     const request = {
       // The service refuses a chat that can't be written to, with a sentence of its own.

@@ -223,7 +223,7 @@ test('lets Direct TikTok read for TikTok, without a word to the service', async 
     switching: () => switching,
     start: async () => seat.setRunning(true),
     stop: stopped,
-    async send() {},
+    send: async () => undefined,
   }
   const seat = readers.seatTikTok(reader)
   await expect(readers.startTavrinChat('tiktok')).rejects.toThrow('Wait for the TikTok source switch to finish.')

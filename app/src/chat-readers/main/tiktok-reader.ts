@@ -10,9 +10,9 @@ export interface TikTokReader {
   switching(): boolean
   /**
    * Sends a line as the signed-in account. `check` runs right before the line leaves, and throws to hold it back. Where
-   * an account is named, nothing is sent as another one.
+   * an account is named, nothing is sent as another one. Answers TikTok's number for the line, where it gave one.
    */
-  send(line: string, check: () => void, account?: string): Promise<void>
+  send(line: string, check: () => void, account?: string): Promise<string | undefined>
 }
 
 /** What Direct TikTok tells the readers. */

@@ -143,7 +143,7 @@ export class DirectTikTok implements TikTokReader {
     this.#session.stop()
   }
 
-  send(line: string, check: () => void, account?: string): Promise<void> {
+  send(line: string, check: () => void, account?: string): Promise<string | undefined> {
     return this.controls.send(line, check, account)
   }
 

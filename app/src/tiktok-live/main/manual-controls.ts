@@ -84,7 +84,7 @@ export class ManualControls {
   }
 
   /** Sends one line after making sure of the account; what goes wrong is thrown as a sentence for the creator. */
-  async send(line: string, check: () => void, account?: string): Promise<void> {
+  async send(line: string, check: () => void, account?: string): Promise<string | undefined> {
     const { core, ready } = this.#parts
     const { creatorId } = core.account
     const current = () => core.account.creatorId === creatorId && ready()
@@ -99,6 +99,7 @@ export class ManualControls {
     if (account && probe.actor.toLowerCase() !== account.toLowerCase()) throw new Error(SETUP_CHANGED)
     const sent = await this.handle({ creatorId, action: 'send', actor: probe.actor, message: line })
     if (!sent.ok) throw refusal(sent)
+    return sent.messageId
   }
 }
 
