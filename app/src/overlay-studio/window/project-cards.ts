@@ -96,7 +96,7 @@ export function createProjectActions({ editing, shell }: StudioTools): StudioCar
   const copy = createButton('Copy project', 'secondary', copyProject)
   const remove = createButton('Delete project', 'quiet', () => void deleteProject(), { id: 'deleteOverlayScene' })
   const root = createCard(
-    { title: 'Open project' },
+    { title: 'This project' },
     fields.name.root,
     element('div', { class: 'actions' }, copy, remove),
     status.root,
