@@ -79,7 +79,7 @@ const measures: Measure[] = [
     run: async () => `${(await previewEdit()).toFixed(2)} frames`,
   },
   {
-    what: 'Five pages of 20 projects with 200 media: the main process while nothing changes, and an edit from the read that finds it to its first frame',
+    what: 'Five pages of 20 projects with 200 media: the main process while nothing changes, and an edit from the read that finds it to its first frame, beyond a bare read and frame',
     wanted: 'under 3 % of one core, at most 50 ms',
     run: async () => projectPagesText(await projectPages()),
   },

@@ -70,14 +70,31 @@ async function editDelay({ window }: RunningApp, page: Page, edit: number): Prom
   await page.evaluate(`painted = 0; wanted = '${accentColor}'`)
   await window.evaluate(`qivBridge.saveOverlayStudio({ accentColor: '${accentColor}', autoAccentColor: false })`)
   await page.waitForFunction('painted')
-  return page.evaluate<number>('painted - reads.findLast((began) => began < painted)')
+  const delay = await page.evaluate<number>('painted - reads.findLast((began) => began < painted)')
+  return delay - (await page.evaluate(bareRead))
+}
+
+/** What any read and any frame take on this machine now. */
+async function bareRead(): Promise<number> {
+  const began = performance.now()
+  await (await fetch('/page/nothing')).text()
+  await new Promise((painted) => requestAnimationFrame(() => setTimeout(painted)))
+  return performance.now() - began
 }
 
 interface ProjectPagesFigures {
   /** The share of one core that the main process needs while nothing changes. */
   idle: number
-  /** Milliseconds from the read that finds an edit to its first painted frame. */
+  /** The same before the pages were opened. */
+  alone: number
+  /** Milliseconds from the read that finds an edit to its first painted frame, beyond those of a bare read and frame. */
   edit: number
+}
+
+async function shareOf({ process }: RunningApp): Promise<number> {
+  const before = await processorSeconds(process.pid)
+  await wait(SECONDS * 1000)
+  return ((await processorSeconds(process.pid)) - before) / SECONDS
 }
 
 /** What five pages cost that show projects of a large library, and how soon they show an edit. */
@@ -89,6 +106,8 @@ export async function projectPages(): Promise<ProjectPagesFigures> {
     await fillProjects(app)
     const state = await readText(`${app.overlayOrigin}/studio-state?project=custom-0`)
     if (!state.includes('Picture 0')) throw new Error('The projects of this measurement are not shown.')
+    await wait(SETTLE)
+    const alone = await shareOf(app)
     const pages: Page[] = []
     for (const [kind, format] of sources) {
       const page = await browser.newPage({ bypassCSP: true })
@@ -97,20 +116,18 @@ export async function projectPages(): Promise<ProjectPagesFigures> {
       pages.push(page)
     }
     await wait(SETTLE)
-    const before = await processorSeconds(app.process.pid)
-    await wait(SECONDS * 1000)
-    const idle = ((await processorSeconds(app.process.pid)) - before) / SECONDS
+    const idle = await shareOf(app)
     const delays: number[] = []
     for (let edit = 0; edit < EDITS; edit += 1) delays.push(await editDelay(app, pages[1]!, edit))
-    return { idle, edit: middle(delays) }
+    return { idle, alone, edit: middle(delays) }
   } finally {
     await browser.close()
     await app.close()
   }
 }
 
-export function projectPagesText({ idle, edit }: ProjectPagesFigures): string {
-  return `${(idle * 100).toFixed(1)} %, ${edit.toFixed(0)} ms`
+export function projectPagesText({ idle, alone, edit }: ProjectPagesFigures): string {
+  return `${(idle * 100).toFixed(1)} %, without them ${(alone * 100).toFixed(1)} %; ${edit.toFixed(0)} ms`
 }
 
 if (process.argv[1] === import.meta.filename) console.log(projectPagesText(await projectPages()))

@@ -1,4 +1,5 @@
 import { forgetOldest } from '../../core/forget-oldest.ts'
+import { Listeners } from '../../core/listeners.ts'
 import { type AccountScope, type Core, CreatorRecord, type StoredRecord } from '../../core/main/index.ts'
 import { preserveCountdownRuns } from '../countdown-runs.ts'
 import { keepSame } from '../keep-same.ts'
@@ -17,6 +18,8 @@ const MOST_SHOWN = 20
 
 /** Reads and writes creators' overlay configurations. */
 export class OverlayProjectStore {
+  /** Told of each saved change, whoever made it. */
+  readonly saved = new Listeners<OverlayStudioConfig>()
   readonly unpaired: UnpairedScope
   readonly #core: Core
   readonly #record: CreatorRecord<OverlayStudioConfig>
@@ -87,6 +90,8 @@ export class OverlayProjectStore {
     change: (saved: OverlayStudioConfig) => OverlayStudioConfig,
   ): Promise<OverlayStudioConfig> {
     if (!scope.creatorId) await this.unpaired.setAdoption(true)
-    return this.#record.change((saved) => withBrowserSlugs(change(saved), saved), scope)
+    const config = await this.#record.change((saved) => withBrowserSlugs(change(saved), saved), scope)
+    void this.saved.tell(config)
+    return config
   }
 }

@@ -64,9 +64,12 @@ test('an edit leaves alone what a feature has counted in the same project since'
     studio.projects.update(core.account.scope(), (saved) =>
       withLayoutFields(saved, 'live', 'landscape', { goalCurrent }),
     )
+  const heard = vi.fn()
+  studio.projects.saved.add(({ scenes }) => heard(scenes[0]!.goalCurrent))
   editing.creatorChanged('ann')
   await vi.waitFor(() => expect(editing.ready).toBe(true))
   await count(5)
+  expect(heard).toHaveBeenLastCalledWith(5)
   editing.change(() => ({ creatorLabel: 'Robin' }))
   expect(await editing.save()).toBe(true)
   expect(editing.layout).toMatchObject({ creatorLabel: 'Robin', goalCurrent: 5 })
