@@ -4,7 +4,7 @@ import { type PreviewLayer, previewLayers } from './preview-layers.ts'
 
 const ORIGIN = 'http://127.0.0.1:17841'
 const said = vi.fn()
-let frames: Record<PreviewLayer, { src: string; contentWindow: object; addEventListener: () => void }>
+let frames: Record<PreviewLayer, { src: string; contentWindow: object; style: object; addEventListener: () => void }>
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -12,7 +12,7 @@ beforeEach(() => {
   vi.spyOn(window.parent, 'postMessage').mockImplementation(said)
   const layers = previewLayers.map((id) => {
     const src = `${ORIGIN}/browser/${id}/live?preview=1`
-    return [id, { src, contentWindow: {}, addEventListener() {} }]
+    return [id, { src, contentWindow: {}, style: {}, addEventListener() {} }]
   })
   frames = Object.fromEntries(layers)
   vi.spyOn(document, 'getElementById').mockImplementation((id) => frames[id as PreviewLayer] as never)

@@ -31,6 +31,8 @@ export function installProjectPreviewHealth(origin: string, timeoutMs = 5000, ge
 
   function tell(): void {
     if (stopped) return
+    // The browser's own page about a failure would cover the others.
+    for (const { frame, state } of layers) frame.style.opacity = state === 'ready' ? '' : '0'
     const status: PreviewStatus = {
       generation,
       state: overall(),

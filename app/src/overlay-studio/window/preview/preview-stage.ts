@@ -32,6 +32,8 @@ export function installPreviewStage({ origin, format, generation }: PreviewStage
     const placements = widgets as OverlayStudioWidgetPlacement[]
     const box = placements.find(({ id }) => id === 'gameplay')
     gameplay.hidden = !box || box.opacity === 0 || hideCaptureGuides === true
+    // Without a place of its own, the game is behind everything.
+    stage.classList.toggle('game', !box)
     if (!box) return
     Object.assign(gameplay.style, {
       left: `${box.xPercent}%`,
