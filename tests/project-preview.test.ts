@@ -1,5 +1,6 @@
 import type { Browser, Frame, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { QivBridge } from '../app/src/bridge-tables.ts'
 import { openBrowser } from '../scripts/open-browser.ts'
 import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
 
@@ -59,6 +60,37 @@ test('an edit shows before it is saved, also on a page that loads later', async 
   await expect.poll(chat).toEqual({ width: '50%', opacity: '0.5', first: true })
   await page('foreground').evaluate(() => location.reload())
   await expect.poll(chat).toEqual({ width: '50%', opacity: '0.5', first: false })
+})
+
+test.each(['landscape', 'portrait'])('the creator sees what the audience gets, to the pixel, in %s', async (format) => {
+  await app.window.evaluate(async (edited) => {
+    const { qivBridge } = window as unknown as { qivBridge: QivBridge }
+    const { scenes } = await qivBridge.overlayStudioConfig()
+    const boxes = (['creator', 'goal'] as const).map((id, place) => {
+      return { id, xPercent: 50, yPercent: 30 + 30 * place, widthPercent: 50, borderStyle: 'solid' }
+    })
+    const fields = { chatEnabled: false, goalEnabled: true, creatorLabel: 'Nova plays on', widgets: boxes }
+    const live = scenes.find(({ id }) => id === 'live')!
+    const formatLayouts = {
+      ...live.formatLayouts,
+      [edited]: { ...live.formatLayouts[edited as 'portrait'], ...fields },
+    }
+    const changed = { ...live, ...(live.canvasFormat === edited && fields), formatLayouts } as typeof live
+    await qivBridge.saveOverlayStudio({ scenes: scenes.map((scene) => (scene === live ? changed : scene)) })
+  }, format)
+  const [width, height] = format === 'portrait' ? [1080, 1920] : [1920, 1080]
+  const pictures = ['', '&preview=1'].map(async (query) => {
+    const source = await browser.newPage({ viewport: { width, height } })
+    await source.goto(`${app.overlayOrigin}/browser/foreground/live?format=${format}${query}`)
+    await source.getByText('Nova plays on').waitFor()
+    await source.evaluate(() => document.fonts.ready)
+    await source.waitForTimeout(1500)
+    const picture = await source.screenshot()
+    await source.close()
+    return picture
+  })
+  const [onStream, preview] = await Promise.all(pictures)
+  expect(onStream!.equals(preview!)).toBe(true)
 })
 
 test('a page on stream hears no preview, and a preview hears nobody but the window', async () => {

@@ -8,7 +8,7 @@ import { wearLook } from '../../overlay-studio/overlay/project-look.ts'
 import { createStage } from '../../overlay-studio/overlay/stage.ts'
 import { createStudioStateFeed } from '../../overlay-studio/overlay/studio-state-feed.ts'
 import type { Widget, WidgetEntry } from '../../overlay-studio/overlay/widget.ts'
-import type { StudioState } from '../../overlay-studio/studio-state.ts'
+import { LIVE_MODULES, type StudioState } from '../../overlay-studio/studio-state.ts'
 
 /** The named fields that the answer holds; nothing when it holds none of them. */
 function partsOf(answer: UnknownRecord, names: readonly string[] = []): UnknownRecord | undefined {
@@ -35,8 +35,11 @@ export function runWidgets(entries: readonly WidgetEntry[]): void {
   const address = new URLSearchParams(location.search)
   const stage = createStage(address)
   const created = entries.map((entry) => ({ entry, widget: apart(() => entry.create(stage)) }))
-  const namesOf = (kind: 'live' | 'events') =>
-    stage.preview ? [] : [...new Set(entries.flatMap((entry) => entry[kind] ?? []))]
+  function namesOf(kind: 'live' | 'events'): string[] {
+    const names = [...new Set(entries.flatMap((entry) => entry[kind] ?? []))]
+    // A preview hears of nothing that happens, only of what is on.
+    return stage.preview ? names.filter((name) => name === LIVE_MODULES) : names
+  }
 
   function each(work: (widget: Widget, entry: WidgetEntry) => void): void {
     for (const { entry, widget } of created) if (widget) apart(() => work(widget, entry))

@@ -92,7 +92,8 @@ export function placedWidget({
         const module = modules.find((known) => known.id === moduleId)
         const switchField = widgetSwitch(id)
         const wanted = projectWidgetShown(state, id) && (!switchField || state[switchField])
-        const allowed = stage.preview || module?.enabled === true
+        // Before a creator is connected, nothing is on; trying things out is possible all the same.
+        const allowed = module ? module.enabled : stage.preview
         show(wanted && allowed && draw({ state, live: parts, module }))
         fit()
       }

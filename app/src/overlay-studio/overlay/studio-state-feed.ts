@@ -54,7 +54,7 @@ export function createStudioStateFeed(
     heard(answer)
   }
   return {
-    everyMs: live.length > 0 ? LIVE_EVERY : EVERY,
+    everyMs: live.length > 0 && !stage.preview ? LIVE_EVERY : EVERY,
     async read() {
       try {
         take(await readText(address, outputHeader()))
