@@ -2,6 +2,7 @@ import { readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { type Browser, chromium, type Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import type { OverlayEventFeed } from '../app/src/alerts/overlay-alert.ts'
 import type { BridgeStatus } from '../app/src/core/status.ts'
 import { untilWorks } from '../packages/chromium-shell/src/until-works.ts'
 import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
@@ -68,6 +69,22 @@ test('each line comes once, however badly the page behaves', async () => {
   await row('written while chat was gone').waitFor()
   expect(await row('line no.').count()).toBe(10)
   expect(await row('hello from TikTok').count()).toBe(1)
+})
+
+test('a gift whose streak is cut by a reload plays once, and counts with all that was sent', async () => {
+  const sent = { do: 'event', platform: 'tiktok', kind: 'gift', name: 'Dora', gift: 'Rose', count: 7 }
+  await app.hand({ ...sent, held: true })
+  const status = () => app.window.evaluate<BridgeStatus>('qivBridge.status()')
+  const reaches = (capture: string) =>
+    untilWorks(`A gift to be "${capture}"`, async () => {
+      return (await status()).directTikTok.giftReceiptCaptureState === capture || undefined
+    })
+  await reaches('pending-streak')
+  await app.hand({ do: 'live', reload: true, endStreaks: true })
+  await reaches('captured')
+  const answer = await fetch(`${app.overlayOrigin}/events?after=0&testAfter=0&directAfter=0`)
+  const { events } = (await answer.json()) as OverlayEventFeed
+  expect(events.map(({ eventType, giftName }) => [eventType, giftName])).toEqual([['Gift', 'Rose']])
 })
 
 test('an answer goes out once, as the account that is signed in', async () => {

@@ -73,13 +73,12 @@ export const streamActions: Record<string, HandAction> = {
   event(asked, scene) {
     const event = eventOf(asked)
     const { room } = scene.feeds
-    if (event.platform === 'tiktok') {
-      const { name, gift = 'Rose', coins = 0, count } = event
-      if (event.kind === 'gift') room.gift(name, gift, coins, count, asked.held === true)
-      else if (event.kind === 'follow') room.add('follow', name, 'followed the host')
-      else room.add('subscription', name, 'subscribed to the host')
-    }
-    return { id: stir(scene, event) }
+    // What happens on a TikTok LIVE only stands on its page. Without one, the service tells of it like of the others.
+    if (event.platform !== 'tiktok' || !room.live) return { id: stir(scene, event) }
+    const { name, gift = 'Rose', coins = 0, count } = event
+    if (event.kind === 'gift') return { id: room.gift(name, gift, coins, count, asked.held === true).id }
+    if (event.kind === 'follow') return { id: room.add('follow', name, 'followed the host').id }
+    return { id: room.add('subscription', name, 'subscribed to the host').id }
   },
 
   /** The creator's LIVE on TikTok, and how badly its page behaves. */

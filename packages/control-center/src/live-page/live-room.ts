@@ -73,17 +73,18 @@ export class LiveRoom {
     return row
   }
 
-  /** Counts up as the viewer taps on, and ends a moment later unless it is held. */
+  /** Counts up as the viewer taps on, and ends a moment later. A held one waits for `endStreaks`. */
   gift(name: string, giftName: string, coins: number, quantity: number, held = false): RoomRow {
     const known = roomGifts.find((gift) => gift.name.toLowerCase() === giftName.toLowerCase())
     const id = known?.id ?? longNumber(giftName).slice(0, 6)
     const price = coins || known?.diamondCount || 0
-    const gift = { id, name: giftName, coins: price, quantity: 1, streak: String(Date.now()), finished: false }
-    const row = this.add('gift', name, `sent ${giftName}`, gift)
-    setTimeout(() => this.#put({ ...row, gift: { ...gift, quantity } }), STREAK_STEP).unref()
-    if (!held) {
-      setTimeout(() => this.#put({ ...row, gift: { ...gift, quantity, finished: true } }), 2 * STREAK_STEP).unref()
-    }
+    const gift = { id, name: giftName, coins: price, quantity: held ? quantity : 1, finished: false }
+    const row = this.add('gift', name, `sent ${giftName}`, { ...gift, streak: String(Date.now()) })
+    if (held) return row
+    const later = (pause: number, change: object) =>
+      setTimeout(() => this.#put({ ...row, gift: { ...row.gift!, quantity, ...change } }), pause).unref()
+    later(STREAK_STEP, {})
+    later(2 * STREAK_STEP, { finished: true })
     return row
   }
 
