@@ -1,8 +1,8 @@
 import { randomUUID } from 'node:crypto'
 import { constants } from 'node:fs'
-import { access, copyFile, mkdir, open, rm, stat } from 'node:fs/promises'
-import { basename, join } from 'node:path'
-import type { Core } from '../../core/main/index.ts'
+import { access, stat } from 'node:fs/promises'
+import { basename } from 'node:path'
+import { type Core, headOf } from '../../core/main/index.ts'
 import { assetMime, extensionOf, MEDIA_HEAD_BYTES, mediaFamilyOf } from '../alert-media-kinds.ts'
 import { type LocalAlertAsset, type LocalAlertConfig, MOST_ALERT_ASSETS } from '../local-alert-config.ts'
 import { type LocalAlertStore, reopenAlerts } from './local-alert-store.ts'
@@ -70,20 +70,13 @@ export async function chooseLocalAlertAsset(
   const id = randomUUID()
   const extension = extensionOf(chosen)
   const asset = { id, kind, name: basename(chosen), fileName: id + extension, mimeType: assetMime(extension) }
-  const folder = store.folders().assets
-  const copy = join(folder, asset.fileName)
-  await mkdir(folder, { recursive: true })
-  try {
-    await copyFile(chosen, copy, constants.COPYFILE_EXCL)
+  await store.media.add(core.account.creatorId, chosen, asset.fileName, () => {
     check()
-    await store.change((config) => {
+    return store.change((config) => {
       check()
       return withAsset(config, asset)
     })
-  } catch (error) {
-    await rm(copy, { force: true }).catch(() => {})
-    throw error
-  }
+  })
   check()
   return asset
 }
@@ -101,18 +94,8 @@ async function mustFit(path: string, { extensions, largest, tooLarge }: Picker):
   if (!extensions.includes(extension.slice(1))) throw new Error(unsupported)
   const { size } = await stat(path)
   if (size > largest) throw new Error(tooLarge)
-  const family = mediaFamilyOf(await headOf(path))
+  const family = mediaFamilyOf(await headOf(path, MEDIA_HEAD_BYTES))
   if (!family || !assetMime(extension).startsWith(family)) throw new Error(unsupported)
-}
-
-async function headOf(path: string): Promise<Uint8Array> {
-  const file = await open(path)
-  try {
-    const { buffer, bytesRead } = await file.read(Buffer.alloc(MEDIA_HEAD_BYTES), 0, MEDIA_HEAD_BYTES, 0)
-    return buffer.subarray(0, bytesRead)
-  } finally {
-    await file.close()
-  }
 }
 
 function withAsset(config: LocalAlertConfig, asset: LocalAlertAsset): LocalAlertConfig {

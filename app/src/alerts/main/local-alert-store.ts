@@ -1,4 +1,4 @@
-import { type AccountScope, type Core, CreatorRecord, type StoredRecord } from '../../core/main/index.ts'
+import { type AccountScope, type Core, CreatorRecord, MediaFolder, type StoredRecord } from '../../core/main/index.ts'
 import { type LocalAlertConfig, normalizeLocalAlertConfig } from '../local-alert-config.ts'
 import { type AlertFolders, alertFolders } from './alert-folders.ts'
 
@@ -14,6 +14,10 @@ const troubles: Readonly<Record<StoredRecord<LocalAlertConfig>['state'], string>
 
 /** Each creator's alert rules, and the list of their media. */
 export class LocalAlertStore {
+  readonly media = new MediaFolder({
+    folder: (creatorId) => this.folders(creatorId).assets,
+    read: (creatorId) => this.read(creatorId),
+  })
   readonly #core: Core
   readonly #record: CreatorRecord<LocalAlertConfig>
 

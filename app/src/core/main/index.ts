@@ -13,6 +13,7 @@ export { CreatorRecord, type CreatorRecordOptions, type StoredRecord } from './c
 export { JsonFiles, type StoredJson } from './json-files.ts'
 export { endWith, prepareLaunch } from './launch.ts'
 export type { LaunchProfile } from './launch-profile.ts'
+export { headOf, MediaFolder } from './media-folder.ts'
 export {
   json,
   notFound,

@@ -1,8 +1,7 @@
 import { randomUUID } from 'node:crypto'
-import { constants } from 'node:fs'
-import { copyFile, mkdir, open, readFile, stat } from 'node:fs/promises'
+import { readFile, stat } from 'node:fs/promises'
 import { basename, join } from 'node:path'
-import type { AccountScope, Core } from '../../core/main/index.ts'
+import { type AccountScope, type Core, headOf, type MediaFolder } from '../../core/main/index.ts'
 import { colour } from '../../core/normalize.ts'
 import type { ChooseAsset } from '../bridge.ts'
 import { MEDIA_HEAD_BYTES, mediaKind } from '../media-kind.ts'
@@ -11,7 +10,6 @@ import { layerOf, mediaTypes, normalizeOverlayStudioAsset, type OverlayStudioAss
 import { MOST_ASSETS, type OverlayStudioConfig } from '../overlay-studio-config.ts'
 import { defaultAccent } from '../suggested-accent.ts'
 import accentScript from '../window/accent-of-picture.ts?script'
-import type { LooseFiles } from './loose-files.ts'
 import type { OverlayProjectStore } from './overlay-project-store.ts'
 
 const MEGABYTE = 1024 * 1024
@@ -32,38 +30,15 @@ const onlyPictures: typeof anyMedia = {
   refusal: 'Choose a GIF, PNG, JPG, or WebP image.',
 }
 
-async function headOf(path: string): Promise<Uint8Array> {
-  const file = await open(path)
-  try {
-    const head = new Uint8Array(MEDIA_HEAD_BYTES)
-    const { bytesRead } = await file.read(head, 0, MEDIA_HEAD_BYTES, 0)
-    return head.subarray(0, bytesRead)
-  } finally {
-    await file.close()
-  }
-}
-
 /** The extension that fits what the file holds; refuses what browser sources can't show. */
 async function acceptedKind(path: string, imageOnly: boolean): Promise<keyof typeof mediaTypes> {
-  const kind = mediaKind(await headOf(path))
+  const kind = mediaKind(await headOf(path, MEDIA_HEAD_BYTES))
   const video = kind !== undefined && mediaTypes[kind].startsWith('video/')
   if (!kind || (imageOnly && video)) throw new Error((imageOnly ? onlyPictures : anyMedia).refusal)
   const { size } = await stat(path)
   if (video && size > LARGEST_VIDEO) throw new Error('Choose a video of at most 2 GB.')
   if (!video && size > LARGEST_PICTURE) throw new Error('Choose an image of at most 50 MB.')
   return kind
-}
-
-/** The copy is on the disk as a whole before the configuration names it. */
-async function copyWhole(from: string, to: string): Promise<void> {
-  await copyFile(from, to, constants.COPYFILE_EXCL)
-  const file = await open(to, 'r+')
-  try {
-    await file.chmod(0o600)
-    await file.sync()
-  } finally {
-    await file.close()
-  }
 }
 
 /** The page decodes the picture: it reads every kind, and in a process that may do nothing else. */
@@ -96,12 +71,12 @@ function withAsset(config: OverlayStudioConfig, asset: OverlayStudioAsset, reser
 export interface MediaImportOptions {
   core: Core
   projects: OverlayProjectStore
-  loose: LooseFiles
+  media: MediaFolder
 }
 
 /** Copies a picture or video that the creator chooses into their library. Nothing when they choose none. */
 export async function chooseOverlayStudioAsset(
-  { core, projects, loose }: MediaImportOptions,
+  { core, projects, media }: MediaImportOptions,
   { imageOnly = false, reserved = false, showLandscape, showPortrait }: ChooseAsset,
   scope: AccountScope = core.account.scope(),
 ): Promise<OverlayStudioAsset | undefined> {
@@ -113,11 +88,8 @@ export async function chooseOverlayStudioAsset(
   const id = randomUUID()
   const fileName = `${id}.${kind}`
   const mimeType = mediaTypes[kind]
-  const { assets: folder } = projects.folder(scope.creatorId)
-  await mkdir(folder, { recursive: true })
-  return loose.whileLoose(scope.creatorId, fileName, async () => {
-    const copy = join(folder, fileName)
-    await copyWhole(chosen, copy)
+  return media.add(scope.creatorId, chosen, fileName, async () => {
+    const copy = join(projects.folder(scope.creatorId).assets, fileName)
     const asset = normalizeOverlayStudioAsset({
       id,
       name: basename(chosen),

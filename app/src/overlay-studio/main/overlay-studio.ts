@@ -1,6 +1,6 @@
 import { join } from 'node:path'
 import type { AccountSession } from '../../account/main/index.ts'
-import { type AccountScope, type Core, notFound, sourcePart } from '../../core/main/index.ts'
+import { type AccountScope, type Core, MediaFolder, notFound, sourcePart } from '../../core/main/index.ts'
 import { record } from '../../core/normalize.ts'
 import { type OverlayStudioClientConfig, overlayStudioBridge } from '../bridge.ts'
 import type { OverlayStudioAsset } from '../overlay-studio-asset.ts'
@@ -8,7 +8,6 @@ import type { OverlayStudioConfig } from '../overlay-studio-config.ts'
 import { projectBrowserRedirect } from '../project-links.ts'
 import { withoutAsset } from '../removed-asset.ts'
 import { LIVE_MODULES } from '../studio-state.ts'
-import { LooseFiles } from './loose-files.ts'
 import { chooseOverlayStudioAsset } from './media-import.ts'
 import { saveOpenEdits } from './open-edits.ts'
 import { OLDER_ADDRESS, serveOutputPages } from './output-pages.ts'
@@ -55,7 +54,10 @@ export function startOverlayStudio(
   modules: Pick<WidgetModules, 'list'>,
 ): OverlayStudio {
   const projects = new OverlayProjectStore(core)
-  const loose = new LooseFiles(projects)
+  const media = new MediaFolder({
+    folder: (creatorId) => projects.folder(creatorId).assets,
+    read: (creatorId) => projects.read(creatorId),
+  })
   const restorePoints = new RestorePoints(core, projects)
 
   /** Refuses what the window asks for a creator who isn't in force any more. */
@@ -77,7 +79,7 @@ export function startOverlayStudio(
     // Whoever edits defaults in place of their projects would save them over the projects.
     if (state === 'locked') throw new Error(unreadableProjects)
     if (state === 'damaged') core.status.warn(damagedProjects)
-    void loose.sweep(scope.creatorId)
+    void media.sweep(scope.creatorId)
     return clientConfig(value)
   })
   core.bridge.handle(overlayStudioBridge.saveOverlayStudio, async (edit, expectedCreatorId) => {
@@ -87,14 +89,14 @@ export function startOverlayStudio(
     return clientConfig(await projects.save(scope, Object.fromEntries(fields)))
   })
   core.bridge.handle(overlayStudioBridge.chooseOverlayStudioAsset, (choice) =>
-    chooseOverlayStudioAsset({ core, projects, loose }, record(choice)),
+    chooseOverlayStudioAsset({ core, projects, media }, record(choice)),
   )
   core.bridge.handle(overlayStudioBridge.deleteOverlayStudioAsset, async (id) => {
     const scope = scopeOf()
     const { assets } = await projects.load(scope.creatorId)
     const asset = assets.find((known) => known.id === id)
     const remove = () => projects.update(scope, (saved) => (asset ? withoutAsset(saved, asset.id) : saved))
-    return clientConfig(await (asset ? loose.whileLoose(scope.creatorId, asset.fileName, remove) : remove()))
+    return clientConfig(await (asset ? media.remove(scope.creatorId, asset.fileName, remove) : remove()))
   })
   core.bridge.handle(overlayStudioBridge.overlayRestorePoint, (request) => restorePoints.request(request))
 
