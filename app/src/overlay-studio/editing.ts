@@ -267,23 +267,21 @@ export class Editing {
       return false
     }
     clearTimeout(this.#autosave)
-    const { revision } = draft
-    const edit = draft.copy.send()
     draft.saving += 1
     this.#say(draft, words)
     try {
-      const saved = await draft.inTurn(async () => {
+      const complete = await draft.inTurn(async () => {
         if (draft !== this.#draft) throw new Error(texts.creatorChanged)
-        return send(edit, draft.creator)
+        const { edit, take } = draft.copy.send()
+        return take(await send(edit, draft.creator))
       })
       draft.saving -= 1
-      const newest = draft.revision === revision
-      if (newest) {
-        draft.copy.take(saved)
+      if (complete) {
+        if (draft === this.#draft) clearTimeout(this.#autosave)
         Object.assign(draft, { dirty: false, restoredDraft: false, failed: false, loadFailed: false })
       }
-      this.#say(draft, newest ? savedWords() : draft.words)
-      return newest && draft === this.#draft
+      this.#say(draft, complete ? savedWords() : draft.words)
+      return complete && draft === this.#draft
     } catch (error) {
       draft.saving -= 1
       draft.failed = draft.saving === 0

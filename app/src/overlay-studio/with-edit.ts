@@ -1,4 +1,5 @@
 import { isRecord, type UnknownRecord, withoutAbsent } from '../core/normalize.ts'
+import type { OverlayStudioScene } from './overlay-project.ts'
 import type { OverlayStudioConfig } from './overlay-studio-config.ts'
 import { withMediaOf } from './saved-media.ts'
 
@@ -41,6 +42,11 @@ function merge<Value>(base: unknown, edited: Value, saved: unknown): Value {
   return withoutAbsent(Object.fromEntries(fields))
 }
 
+/** The open format's fields stand in the project as well. */
+function withOpenFormat({ id, name, canvasFormat, formatLayouts }: OverlayStudioScene): OverlayStudioScene {
+  return { ...formatLayouts[canvasFormat], id, name, formatLayouts }
+}
+
 /**
  * What is saved now, with what an edit changed of `base`. Whoever edits may have missed what the app's features, or
  * another window, have changed since.
@@ -53,12 +59,7 @@ export function withEdit(
   const before = withMediaOf(base, saved)
   const edited = withMediaOf({ ...saved, ...edit }, saved)
   const merged = merge(before, edited, saved)
-  // The open format's fields stand in the project as well.
-  const scenes = merged.scenes.map(({ id, name, canvasFormat, formatLayouts }) => ({
-    ...formatLayouts[canvasFormat],
-    id,
-    name,
-    formatLayouts,
-  }))
+  const untouched = new Set([...saved.scenes, ...edited.scenes])
+  const scenes = merged.scenes.map((scene) => (untouched.has(scene) ? scene : withOpenFormat(scene)))
   return { ...merged, scenes }
 }

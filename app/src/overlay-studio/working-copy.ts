@@ -83,28 +83,33 @@ export class WorkingCopy {
     return this.#stepBack(this.#redo, this.#undo)
   }
 
-  /** What to save. */
-  send(): ConfigFields {
+  /** What to save, and who takes in the answer: it tells whether all that is open is saved by then. */
+  send(): { edit: ConfigFields; take(saved: OverlayStudioConfig): boolean } {
+    const sent = this.#config
     const edit = { ...this.#unsaved(), revision: this.#base?.revision }
     this.#base = undefined
-    return edit
+    return {
+      edit,
+      take: (saved) => {
+        const complete = this.#config === sent
+        if (complete) this.take(saved)
+        else this.#layOver(saved, sent)
+        return complete
+      },
+    }
   }
 
   /** Takes over what is saved. */
   take(saved: OverlayStudioConfig): void {
-    this.#base = saved
     const before = this.#config
-    if (this.#show(withoutRevision(saved))) this.#moveSteps(before, this.#config)
+    this.#base = keepSame(before, saved)
+    if (this.#show(withoutRevision(this.#base))) this.#moveSteps(before, this.#config)
     this.#touched.clear()
   }
 
   /** Lays what isn't saved over what is. */
   takeBelow(saved: OverlayStudioConfig): void {
-    const touched = new Set(this.#touched)
-    this.#show(withoutRevision(withEdit(saved, this.#unsaved(), this.#base)))
-    if (this.#base) this.#moveSteps(this.#base, saved)
-    this.#base &&= saved
-    this.#touched = touched
+    this.#layOver(saved, this.#base)
   }
 
   forgetSteps(): void {
@@ -132,6 +137,16 @@ export class WorkingCopy {
     const names = new Set(this.#touched)
     if (names.has('scenes')) names.add('assets')
     return Object.fromEntries([...names].map((name) => [name, this.#config[name]]))
+  }
+
+  /** `base` is the state that the creator has changed since. */
+  #layOver(answer: OverlayStudioConfig, base: OverlayStudioConfig | undefined): void {
+    const saved = keepSame(base ?? this.#config, answer)
+    const touched = new Set(this.#touched)
+    this.#show(withoutRevision(withEdit(saved, this.#unsaved(), base)))
+    if (base) this.#moveSteps(base, saved)
+    this.#base = base && saved
+    this.#touched = touched
   }
 
   /** What others have changed stays when the creator undoes what they did themselves. */

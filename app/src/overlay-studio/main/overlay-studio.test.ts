@@ -81,6 +81,13 @@ test('an edit leaves alone what a feature has counted in the same project since'
   editing.undo()
   await editing.save()
   expect(editing.layout).toMatchObject({ creatorLabel: 'Robin', goalCurrent: 7 })
+  const counted = count(8)
+  const saving = editing.save()
+  await Promise.resolve()
+  editing.change(() => ({ creatorLabel: 'Grace' }))
+  await counted
+  expect([await saving, await editing.save()]).toEqual([false, true])
+  expect(editing.layout).toMatchObject({ creatorLabel: 'Grace', goalCurrent: 8 })
 })
 
 test('an address that was copied leads to its project under every later name', async () => {
