@@ -4,8 +4,9 @@ import { Editing } from './editing.ts'
 import { addMediaToOverlayFormats } from './overlay-formats.ts'
 import { layerOf, normalizeOverlayStudioAsset } from './overlay-studio-asset.ts'
 import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from './overlay-studio-config.ts'
+import { projectLayout, withLayoutFields } from './project-layout.ts'
 import { withMediaOf } from './saved-media.ts'
-import { canvasFormats } from './widget-placement.ts'
+import { type CanvasFormat, canvasFormats } from './widget-placement.ts'
 import { withEdit } from './with-edit.ts'
 
 const creators = ['ann', 'ben', '']
@@ -89,6 +90,7 @@ class FakeMain {
   creator = 'ann'
   readonly saved = new Map(creators.map((creator) => [creator, fresh]))
   readonly #shown: OverlayStudioConfig[] = []
+  counted = 0
   #pictures = 0
   readonly #asked: ((fate: Fate) => void)[] = []
 
@@ -115,6 +117,14 @@ class FakeMain {
     const assets = first && this.#pictures % 2 === 0 ? saved.assets.slice(1) : [...saved.assets, picture]
     const scenes = saved.scenes.map((scene) => addMediaToOverlayFormats(scene, layerOf(picture)))
     this.saved.set(this.creator, withMediaOf(saved, { ...saved, assets, scenes }))
+  }
+
+  /** A feature counts something in a project that the window may be editing. */
+  count(project: string, format: CanvasFormat): void {
+    const saved = this.saved.get(this.creator)!
+    const goalCurrent = projectLayout(saved, project, format).goalCurrent + 1
+    this.saved.set(this.creator, { ...saved, ...withLayoutFields(saved, project, format, { goalCurrent }) })
+    this.counted += 1
   }
 
   answer(roll: number, fate: Fate): void {
@@ -177,7 +187,10 @@ async function play(seed: number): Promise<void> {
     editing[direction]()
   }
 
-  const answer = () => main.answer(roll(), pick(['answered', 'answered', 'answered', 'refused', 'lost']))
+  /** Nothing is refused and nobody leaves: then nothing that features count may get lost either. */
+  const calm = seed % 3 === 0
+  const fates = ['answered', 'answered', 'answered', 'refused', 'lost'] as const
+  const answer = () => main.answer(roll(), calm ? 'answered' : pick(fates))
   const hear = () => editing.creatorChanged(main.creator)
   const deeds = [
     ...[write, write, write, open, () => step('undo'), () => step('undo'), () => step('redo')],
@@ -188,7 +201,8 @@ async function play(seed: number): Promise<void> {
       void editing.load()
     },
     () => {
-      if (roll() < 0.3) main.creator = pick(creators)
+      if (calm) main.count(pick(projects), pick(canvasFormats))
+      else if (roll() < 0.3) main.creator = pick(creators)
     },
   ]
 
@@ -239,6 +253,9 @@ async function play(seed: number): Promise<void> {
     const saved = main.saved.get(creator)!
     expect(seen(saved)).toEqual(model().now)
     expect(media(editing.config)).toEqual(media(saved))
+    if (!calm) continue
+    const counts = saved.scenes.flatMap(({ formatLayouts }) => Object.values(formatLayouts))
+    expect(counts.reduce((sum, { goalCurrent }) => sum + goalCurrent, 0)).toBe(creator === 'ann' ? main.counted : 0)
   }
 }
 
