@@ -2,10 +2,12 @@ import { expect, test } from 'vitest'
 import { alertHeadline } from './alert-headline.ts'
 import { normalizePageAlert } from './page-alert.ts'
 
-test('a notice of a TikTok LIVE shows who it was', () => {
+test('a notice of a TikTok LIVE shows who or what it was', () => {
   const notice = { source: 'direct-tiktok', eventType: 'Follow', title: 'TikTok follow notice observed' }
   const alert = normalizePageAlert({ ...notice, message: 'Alice followed the host' })!
   expect(alertHeadline(alert)).toMatchObject({ name: 'Alice', after: ' followed the host' })
+  const gift = { ...notice, eventType: 'Gift', giftName: 'Hat and Mustache', title: 'Hat and Mustache gift observed' }
+  expect(alertHeadline(normalizePageAlert(gift)!)).toMatchObject({ name: 'Hat and Mustache', after: ' just arrived' })
 })
 
 test('a gift of several words is shown as one', () => {

@@ -19,17 +19,14 @@ const AMOUNT = /(?:[A-Z]{0,3}[$€£¥₹₩]\s?\d(?:[\d.,]*\d)?|\d(?:[\d.,]*\d)
 const counted = ['gift', 'raid', 'subscription', 'membership']
 
 /**
- * What the card says. A notice from the page of a TikTok LIVE only names its viewer in the message, under a title that is
- * meant for the creator.
+ * What the card says. A notice from the page of a TikTok LIVE comes with a title that is meant for the creator; whom it is
+ * about stands in its message, and for a gift nowhere.
  */
-export function alertWords({
-  source,
-  eventType,
-  title = '',
-  message = '',
-}: PageAlert): Record<'title' | 'message', string> {
-  const notice = source === 'direct-tiktok' && localEventFamily(eventType) !== 'gift'
-  return notice && message ? { title: message, message: '' } : { title, message }
+export function alertWords(alert: PageAlert): Record<'title' | 'message', string> {
+  const { source, eventType, giftName, title = '', message = '' } = alert
+  if (source !== 'direct-tiktok') return { title, message }
+  const words = localEventFamily(eventType) === 'gift' ? giftName && `${giftName} just arrived` : message
+  return words ? { title: words, message: '' } : { title, message }
 }
 
 function amountIn(words: string, giftName = ''): string {

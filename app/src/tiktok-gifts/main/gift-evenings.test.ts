@@ -1,4 +1,5 @@
 import { afterEach, expect, test, vi } from 'vitest'
+import { EventAdditions } from '../../alerts/main/event-additions.ts'
 import type { TikTokAlerts } from '../../alerts/main/tiktok-alerts.ts'
 import { dice } from '../../core/fake-dice.ts'
 import { createFakeCore } from '../../core/main/fake-core.ts'
@@ -44,7 +45,7 @@ async function evening(seed: number) {
   const gifts = startTikTokGifts(core, {
     live,
     modules: { isSwitchedOff: () => !alertsSwitch.on, list: [] },
-    alerts: { provideTikTok: onStream.resolve },
+    alerts: { provideTikTok: onStream.resolve, onStream: new EventAdditions(() => {}) },
   })
   const { notices } = await onStream.promise
   const counted = { gifts: 0, coins: 0, unknown: 0 }

@@ -32,9 +32,11 @@ export interface TikTokGifts {
 export interface TikTokGiftsOptions {
   live: TikTokLive
   modules: Pick<WidgetModules, 'isSwitchedOff' | 'list'>
-  alerts: Pick<Alerts, 'provideTikTok'>
+  alerts: Pick<Alerts, 'provideTikTok' | 'onStream'>
 }
 
+/** A reload of the page takes less. */
+const PAUSE_MS = 60_000
 /** Longer than any evening's gifts. */
 const MOST_KEYS = 50_000
 
@@ -75,9 +77,17 @@ export function startTikTokGifts(core: Core, { live, modules, alerts }: TikTokGi
 
   live.notices.add(show)
   live.receipts.add(count)
+  let changedAt = Number.NEGATIVE_INFINITY
   live.reading.add((reading) => {
+    changedAt = performance.now()
     if (reading) learn(catalog.refresh())
     else buffer.clear()
+  })
+  // What the service says of a LIVE that is read here would play a second time.
+  alerts.onStream.provideGate(({ id, platform }) => {
+    const ofService = typeof id === 'number' && platform?.toLowerCase() === 'tiktok'
+    const readHere = live.scope().connected || performance.now() - changedAt < PAUSE_MS
+    return ofService && readHere ? false : undefined
   })
   alerts.provideTikTok({
     notices: (creatorId, after) => buffer.read(creatorId, after),

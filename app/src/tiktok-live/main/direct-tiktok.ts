@@ -3,7 +3,7 @@ import { isTikTokHandle } from '../../chat-readers/chat-platforms.ts'
 import type { ChatReaders, TikTokReader } from '../../chat-readers/main/index.ts'
 import { Listeners } from '../../core/listeners.ts'
 import { type Core, creatorChanged } from '../../core/main/index.ts'
-import { isRecord, record } from '../../core/normalize.ts'
+import { isRecord, record, type UnknownRecord } from '../../core/normalize.ts'
 import type { DirectTikTokReaderState } from '../../tiktok/observations.ts'
 import type { TikTokGiftList, TikTokScope } from '../../tiktok/tiktok-live.ts'
 import { tiktokLiveBridge } from '../bridge.ts'
@@ -200,7 +200,10 @@ export class DirectTikTok implements TikTokReader {
   async giftList(): Promise<TikTokGiftList> {
     if (!this.scope().connected) return { ok: false, code: 'not-connected' }
     const gifts = await this.#session.ask({ ask: 'gifts' }).catch(() => undefined)
-    return Array.isArray(gifts) ? { ok: true, gifts } : { ok: false, code: 'unavailable' }
+    if (!Array.isArray(gifts)) return { ok: false, code: 'unavailable' }
+    // The page's fields come as texts. A gift for nothing has no price.
+    const priced = (gift: UnknownRecord) => ({ ...gift, catalogCoins: Number(gift.catalogCoins) || undefined })
+    return { ok: true, gifts: gifts.map((gift) => priced(record(gift))) }
   }
 
   async #forgetSignIn(): Promise<boolean> {
