@@ -40,8 +40,11 @@ export interface NavigationOptions {
   /** The selected page is shown, or the sign-in page in its place. */
   reached(): void
   unreached(): void
-  /** Whether the page that is shown may be replaced. It may hold something that the creator hasn't saved. */
-  mayLeave(): Promise<boolean>
+  /**
+   * Whether the page that is shown may be replaced. It may hold something that the creator hasn't saved; nobody is asked
+   * when it has to go anyhow.
+   */
+  mayLeave(anyhow: boolean): Promise<boolean>
   /** The shown page stays, so what leads to it is selected again. */
   stay(): void
 }
@@ -83,7 +86,7 @@ export function createRemoteNavigation(options: NavigationOptions): RemoteNaviga
   async function go(destination: URL, { force, recovery }: OpenOptions, current: () => boolean): Promise<void> {
     await awaitWebviewGuest(page.view)
     if (!current() || (!force && shows(destination))) return
-    if (page.remotePageReady && !force && !recovery && !(await options.mayLeave())) {
+    if (page.remotePageReady && !(await options.mayLeave(Boolean(force || recovery)))) {
       if (!current()) return
       selection += 1
       return options.stay()

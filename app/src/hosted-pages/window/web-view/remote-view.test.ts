@@ -56,6 +56,19 @@ describe('openRemotePath', () => {
     await openRemotePath('/dashboard/creators')
     expect(loads).toEqual(['/account', '/dashboard/creators'])
     expect(calls.at(-1)?.name).toBe('leave')
+    confirmLeaving.mockClear()
+    await openRemotePath('/account', { force: true })
+    expect([loads.length, calls.at(-1)?.name, confirmLeaving.mock.calls.length]).toEqual([3, 'leave', 0])
+  })
+
+  test('leaves a page that hangs', async () => {
+    const { openRemotePath, answers, loads } = open()
+    await openRemotePath('/account')
+    answers.objectsToLeaving = () => new Promise(() => {})
+    const opened = openRemotePath('/dashboard/creators')
+    await pass(1500)
+    await opened
+    expect(loads).toEqual(['/account', '/dashboard/creators'])
   })
 
   test('loads a page anew for another creator, or when it is told to', async () => {

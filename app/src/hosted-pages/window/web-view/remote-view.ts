@@ -1,4 +1,5 @@
 import { HOSTED_PAGES } from '../../../core/service-contract.ts'
+import { wait } from '../../../core/wait.ts'
 import leaving from '../hosted/leaving.ts?script'
 import { createHostedPage, type HostedPage } from './hosted-page.ts'
 import { createLoadingNote } from './loading-note.ts'
@@ -11,6 +12,7 @@ import { executeRemoteControlScript, runInPage } from './run-in-page.ts'
 import type { ControlWebview } from './web-view.ts'
 
 const UNREACHED = 'This page could not open. Try again reloads it; the rest of QIV Tavrin remains available.'
+const ANSWER_LIMIT = 1500
 const OFF_SCREEN = '[hidden], [data-task-excluded="true"]'
 
 export interface RemoteViewOptions extends Pick<PageEventOptions, 'asked' | 'loaded'> {
@@ -70,11 +72,12 @@ export function createRemoteView(options: RemoteViewOptions): RemoteView {
       loading.end()
       if (!page.state.authorizationReady(page.address)) showControlCenterProblem(heldProblem || UNREACHED)
     },
-    async mayLeave() {
-      // A page that can't answer has nothing to lose.
-      const objects = await runInPage(view, leaving, 'objectsToLeaving').catch(() => false)
+    async mayLeave(anyhow) {
+      // A page that can't answer, or hangs, is not waited for.
+      const answer = runInPage(view, leaving, 'objectsToLeaving').catch(() => false)
+      const objects = await Promise.race([answer, wait(ANSWER_LIMIT)])
       if (objects !== true) return true
-      const confirmed = await options.confirmLeaving()
+      const confirmed = anyhow || (await options.confirmLeaving())
       if (confirmed) await executeRemoteControlScript(view, leaving, 'leave')
       return confirmed
     },
