@@ -25,9 +25,8 @@ afterAll(async () => {
   await app.close()
 })
 
-function page(kind: string): Frame {
-  return app.window.frames().find((frame) => frame.url().includes(`/browser/${kind}/`))!
-}
+const pages = (kind: string) => app.window.frames().filter((frame) => frame.url().includes(`/browser/${kind}/`))
+const page = (kind: string) => pages(kind)[0]!
 const title = (frame: Frame | Page) => frame.locator('#title')
 
 /** Says something to the preview, as the window does. */
@@ -109,4 +108,35 @@ test('a page on stream hears no preview, and a preview hears nobody but the wind
   await stranger.waitForTimeout(1500)
   const inFrame = stranger.frames().find((frame) => frame.url().includes('preview=1'))!
   expect(await Promise.all([live, inFrame].map((place) => title(place).isVisible()))).toEqual([false, false])
+})
+
+test('a look changes the project only once it is applied, and the design before it can be brought back', async () => {
+  const { window } = app
+  const theme = () =>
+    window.evaluate(async () => {
+      const { qivBridge } = globalThis as unknown as { qivBridge: QivBridge }
+      return (await qivBridge.overlayStudioConfig()).theme
+    })
+  const before = await theme()
+  async function tryGlass(end: string): Promise<void> {
+    await window.getByText('Try another look').click()
+    const dialog = window.getByRole('dialog', { name: 'Try a look' })
+    await dialog.getByLabel('Theme').selectOption('glass')
+    await expect
+      .poll(() => Promise.all(pages('foreground').map((frame) => frame.locator('.chat.glass').count())))
+      .toContain(1)
+    await dialog.getByRole('button', { name: end }).click()
+    await dialog.waitFor({ state: 'detached' })
+  }
+  await app.openPage('overlay-widgets')
+  await tryGlass('Close')
+  expect(await theme()).toBe(before)
+  await tryGlass('Apply this look')
+  await window.getByText('Your new look is saved.').waitFor()
+  expect(await theme()).toBe('glass')
+
+  await window.getByText('Restore before design change').click()
+  await window.getByRole('button', { name: 'Continue' }).click()
+  await window.getByText('Saved design restored.').waitFor()
+  expect(await theme()).toBe(before)
 })
