@@ -12,8 +12,9 @@ function isSame(one: unknown, other: unknown): boolean {
   if (Array.isArray(one) && Array.isArray(other))
     return one.length === other.length && one.every((entry, place) => isSame(entry, other[place]))
   if (!isRecord(one) || !isRecord(other)) return false
-  const lacks = (name: string) => !(name in one) && other[name] !== undefined
-  return Object.keys(one).every((name) => isSame(one[name], other[name])) && !Object.keys(other).some(lacks)
+  for (const name in one) if (!isSame(one[name], other[name])) return false
+  for (const name in other) if (other[name] !== undefined && one[name] === undefined) return false
+  return true
 }
 
 /** Projects, widgets, pictures: what is told apart by its id, wherever it stands in the list. */

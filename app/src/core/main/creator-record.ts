@@ -9,6 +9,11 @@ export interface CreatorRecordOptions<Value> {
   file(creatorId: string): string
   /** Makes a complete record of whatever the file holds; of `undefined`, an empty one. */
   normalize(stored: unknown): Value
+  /**
+   * The record is large, and its values are never altered: a change builds on the one that is known, as long as the file
+   * is the same.
+   */
+  frozen?: true
   /** What the creator reads when the file can't be read now, so that a change would lose what it holds. */
   unreadable: string
   /** What they read when another creator has taken over in the meantime. */
@@ -53,7 +58,9 @@ export class CreatorRecord<Value> {
 
   /** What a change builds on. */
   async read(creatorId?: string): Promise<StoredRecord<Value>> {
-    return this.#stored(await this.#core.files.read(this.file(creatorId)))
+    const { files } = this.#core
+    const file = this.file(creatorId)
+    return this.#options.frozen ? files.readRecord(file, this.#stored, 0) : this.#stored(await files.read(file))
   }
 
   /** Changes the record in its turn, and answers what is saved now. The same value again is not written. */

@@ -110,13 +110,13 @@ export class JsonFiles {
 
   /**
    * Reads a record to show it, again and again, as many browser sources do. It is parsed and brought into form only when
-   * the file has changed. What this answers may be a moment old: a change builds on `read`.
+   * the file has changed. What this answers may be as many milliseconds old as `old` allows.
    */
-  async readRecord<Value>(path: string, normalize: (stored: StoredJson) => Value): Promise<Value> {
+  async readRecord<Value>(path: string, normalize: (stored: StoredJson) => Value, old = CHECKED_MS): Promise<Value> {
     const file = resolve(path)
     const known = this.#records.get(file)
     const same = known?.normalize === normalize
-    if (same && performance.now() - known.checkedAt < CHECKED_MS) return known.value as Value
+    if (same && performance.now() - known.checkedAt < old) return known.value as Value
     const checkedAt = performance.now()
     const stamp = await stampOf(file)
     if (same && known.stamp === stamp) {

@@ -33,7 +33,8 @@ export class OverlayProjectStore {
     this.unpaired = new UnpairedScope(core)
     this.#record = new CreatorRecord(core, {
       file: (creatorId) => this.folder(creatorId).config,
-      normalize: normalizeOverlayStudioConfig,
+      normalize: (stored) => keepSame(undefined, normalizeOverlayStudioConfig(stored)),
+      frozen: true,
       unreadable: unreadableProjects,
       creatorChanged: 'Your account changed. Open the project again.',
     })
@@ -90,7 +91,7 @@ export class OverlayProjectStore {
     change: (saved: OverlayStudioConfig) => OverlayStudioConfig,
   ): Promise<OverlayStudioConfig> {
     if (!scope.creatorId) await this.unpaired.setAdoption(true)
-    const config = await this.#record.change((saved) => withBrowserSlugs(change(saved), saved), scope)
+    const config = await this.#record.change((saved) => keepSame(saved, withBrowserSlugs(change(saved), saved)), scope)
     void this.saved.tell(config)
     return config
   }
