@@ -30,7 +30,7 @@ test('a save changes its fields and keeps the others, also unknown ones', async 
 
 test('what the window gets beside the configuration is never saved', async () => {
   const { save, config, core, folder } = fake
-  const { overlayUrl, alertUrl, sceneSwitchToken } = await save(await config())
+  const { overlayUrl, alertUrl, sceneSwitchToken } = await save({ ...(await config()), theme: 'neon' })
   expect([overlayUrl, alertUrl, sceneSwitchToken]).toEqual([
     `${core.overlayOrigin}/studio-overlay`,
     `${core.overlayOrigin}/overlay`,
