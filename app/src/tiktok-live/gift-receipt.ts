@@ -1,10 +1,9 @@
 import { giftNameKey } from '../tiktok/gift-pictures.ts'
 import type { DirectGiftReceipt, GiftReceiptCapture } from '../tiktok/observations.ts'
+import { MOST_COINS, MOST_GIFTS, pageCount, pageWords } from '../tiktok/page-values.ts'
 import type { PageRow } from './page-bridge.ts'
 import { STREAK_GIFT } from './page-map.ts'
 
-const MOST_GIFTS = 10_000_000
-const MOST_COINS = 100_000_000
 const OLDEST_GIFT = 120_000
 const CLOCK_LEAD = 10_000
 
@@ -25,7 +24,8 @@ export function countOf(words: string | undefined): number {
 }
 
 function faults({ shown, record = {} }: PageRow, handle: string, now: number): string[] {
-  const { giftId, messageId, roomId, userId, quantity, createdAt, giftName, giftType, streakId, recipient } = record
+  const { giftId, messageId, roomId, userId, quantity, createdAt, giftName, giftType, streakId, recipient, name } =
+    record
   const count = Number(quantity)
   const sent = Number(createdAt)
   const shownCount = countOf(shown.quantity)
@@ -34,9 +34,10 @@ function faults({ shown, record = {} }: PageRow, handle: string, now: number): s
     'message-id': isId(messageId),
     'room-id': isId(roomId),
     'sender-id': isId(userId),
-    quantity: Number.isSafeInteger(count) && count >= 1 && count <= MOST_GIFTS,
+    quantity: pageCount(count, MOST_GIFTS) !== undefined,
     time: sent >= now - OLDEST_GIFT && sent <= now + CLOCK_LEAD,
     'gift-name': !shown.gift || !giftName || giftNameKey(shown.gift) === giftNameKey(giftName),
+    'sender-name': !shown.name || !name || pageWords(shown.name, 100) === pageWords(name, 100),
     'gift-type': /^\d{1,3}$/.test(giftType ?? ''),
     'streak-id': giftType !== STREAK_GIFT || isId(streakId),
     recipient: !recipient || recipient.toLowerCase() === handle.toLowerCase(),
@@ -58,7 +59,7 @@ export function readGift(row: PageRow, handle: string, now = Date.now()): GiftRe
   const streak = record.giftType === STREAK_GIFT
   const finished = !streak || record.finished === '1'
   const quantity = Number(record.quantity)
-  const coins = Number(record.giftCoins) * quantity
+  const coins = pageCount(Number(record.giftCoins) * quantity, MOST_COINS)
   const purchase = streak ? `g${record.streakId}` : `m${record.messageId}`
   return {
     capture: { state: finished ? 'captured' : 'pending-streak', reason: '' },
@@ -67,7 +68,7 @@ export function readGift(row: PageRow, handle: string, now = Date.now()): GiftRe
       id: `${record.roomId}:${record.userId}:${record.giftId}:${purchase}`,
       ...(record.giftName && { giftName: record.giftName }),
       quantity,
-      ...(Number.isSafeInteger(coins) && coins >= 1 && coins <= MOST_COINS && { coins }),
+      ...(coins && { coins }),
       createdAt: Number(record.createdAt),
       observedAt: now,
     },

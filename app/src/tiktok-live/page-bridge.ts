@@ -56,8 +56,7 @@ export interface PageControl {
 }
 
 export type PageQuestion =
-  | { ask: 'pulse' | 'viewers' | 'gifts' }
-  | { ask: 'control'; control: PageControl; host: string; bundles: readonly BundleDriver[] }
+  { ask: 'pulse' | 'gifts' } | { ask: 'control'; control: PageControl; host: string; bundles: readonly BundleDriver[] }
 
 /** All that the page can say to the app, and the app to the page. */
 export const tiktokPageBridge = {

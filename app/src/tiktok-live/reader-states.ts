@@ -51,8 +51,8 @@ export function readingEnded(state: DirectTikTokReaderState): boolean {
   return state === 'stopped' || state === 'closed' || state === 'unavailable'
 }
 
-export function directViewerReading(text: string, at: string, shown: boolean, now = Date.now()): TikTokViewerReading {
-  const fresh = shown && text !== '' && now - Date.parse(at) < FRESH_VIEWERS
+export function directViewerReading(text: string, at: string, now = Date.now()): TikTokViewerReading {
+  const fresh = text !== '' && now - Date.parse(at) < FRESH_VIEWERS
   return {
     platform: 'tiktok',
     source: 'direct-tiktok',

@@ -17,6 +17,8 @@ export function createFakeTikTokLive(): TikTokLive & { now: TikTokScope; gifts: 
     now: { creatorId: 'creator-1', handle: 'ada.live', revision: 1, generation: 1, connected: true },
     gifts: [] as unknown,
     scope: () => fake.now,
+    viewersNow: () => ({ platform: 'tiktok', source: 'direct-tiktok', status: 'unavailable' }) as const,
+    lookForLive() {},
     giftList: async () => ({ ok: true, gifts: fake.gifts }) as const,
   }
   return fake as unknown as TikTokLive & { now: TikTokScope; gifts: unknown }

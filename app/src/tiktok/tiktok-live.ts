@@ -56,6 +56,9 @@ export interface TikTokLive {
   readonly started: Listeners<string>
 
   scope(): TikTokScope
+  viewersNow(): TikTokViewerReading
+  /** The creator's LIVE begins now: looks for it at once, and waits for it anew. */
+  lookForLive(): void
   /** Asks the creator's page for TikTok's present gifts. */
   giftList(): Promise<TikTokGiftList>
 }

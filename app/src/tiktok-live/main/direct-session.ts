@@ -36,14 +36,14 @@ export interface ReaderSession {
 
 export interface DirectSessionOptions {
   site: TikTokSite
+  /** What a moment of TikTok's is on this computer's clock. */
+  here(moment: number): number
   sessionFor(creatorId: string): ReaderSession
   openPage(creatorId: string, news: PageNews): ReaderPage
   onStatus(state: DirectTikTokReaderState): void
   onObservation(observation: DirectReaderObservation): void
   /** Chat came back after its quiet page was opened anew. */
   onReconnected(): void
-  /** A viewer count could not be read; the reason is a fixed word. */
-  onViewerSampleMiss(reason: string): void
 }
 
 /** One reading of a creator's LIVE, from its start to its end. */
@@ -82,8 +82,12 @@ export class DirectSession {
 
   start(creatorId: string, handle: string): void {
     this.stop()
-    const { onObservation } = this.#options
-    const rows = new PageRows(handle, (observation) => this.#reading?.rows === rows && onObservation(observation))
+    const { here, onObservation } = this.#options
+    const rows = new PageRows({
+      handle,
+      here,
+      observe: (observation) => this.#reading?.rows === rows && onObservation(observation),
+    })
     this.#failures = 0
     this.#quiet = FIRST_QUIET
     this.#refusedSignIn = ''
@@ -159,18 +163,6 @@ export class DirectSession {
     if (this.#reading) return false
     await this.#options.sessionFor(creatorId).clearStorageData()
     return !(await this.hasSavedSignIn(creatorId))
-  }
-
-  async sampleViewer(): Promise<DirectViewerDisplay | undefined> {
-    const { onViewerSampleMiss } = this.#options
-    if (this.#state !== 'observing') onViewerSampleMiss('not-observing')
-    else {
-      const text = await this.ask({ ask: 'viewers' }).catch(() => onViewerSampleMiss('no-answer'))
-      const count = displayedCount(text)
-      if (count) return count
-      if (typeof text === 'string') onViewerSampleMiss('not-shown')
-    }
-    return undefined
   }
 
   /** The answer is outside input. */

@@ -45,6 +45,25 @@ test('a reload repeats nothing, and brings what was missed without a voice', asy
   expect(texts(fake)).toEqual(['before', 'missed (late)'])
 })
 
+test('what was written before anybody read is left alone, on a computer whose clock is off as well', async () => {
+  const fake = await createFakeDirectTikTok()
+  const minutesOff = 7 * MINUTE
+  fake.core.serviceClock.hear(new Date(Date.now() + minutesOff).toUTCString())
+  await fake.readers.startTavrinChat('tiktok')
+  const page = fake.page()
+  page.shows('chat')
+  const at = (text: string, id: string, written: number) => {
+    const row = page.line(text, { id, late: true })
+    return { ...row, record: { ...row.record, createdAt: String(Date.now() + minutesOff + written) } }
+  }
+  page.rows(at('an hour ago', '1', -60 * MINUTE), at('just now', '2', 2000))
+  const receipts: DirectGiftReceipt[] = []
+  fake.tiktok.news.receipts.add((receipt) => receipts.push(receipt))
+  page.rows(page.gift(5, true, { createdAt: String(Date.now() + minutesOff) }))
+  expect(texts(fake)).toEqual(['just now (late)'])
+  expect(receipts).toMatchObject([{ quantity: 5 }])
+})
+
 test('a streak that a reload cuts counts once, with all its gifts', async () => {
   const fake = await reading()
   const receipts: DirectGiftReceipt[] = []

@@ -60,12 +60,12 @@ export class DirectTikTok implements TikTokReader {
     })
     this.#session = new DirectSession({
       site,
+      here: (moment) => core.serviceClock.here(moment),
       sessionFor,
       openPage,
       onStatus: (state) => this.#entered(state),
       onObservation: (observation) => this.#running && this.news.take(observation),
       onReconnected: () => core.status.mention(RECONNECTED),
-      onViewerSampleMiss: (reason) => this.state.countMiss(reason),
     })
     this.controls = new ManualControls({
       core,

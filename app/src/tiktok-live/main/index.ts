@@ -73,6 +73,8 @@ export function startTikTokLive(
     reading: tiktok.reading,
     started: tiktok.started,
     scope: () => tiktok.scope(),
+    viewersNow: () => state.viewersNow(),
+    lookForLive: () => tiktok.attach(),
     giftList: () => tiktok.giftList(),
   }
 }

@@ -23,7 +23,6 @@ export class LiveState {
   #state: DirectTikTokReaderState = 'stopped'
   #viewers: DirectViewerDisplay = { viewerDisplayText: '', viewerDisplayAt: '' }
   #lastKnown = false
-  readonly #misses: Record<string, number> = {}
   #capture = {
     giftReceiptCaptureState: '',
     giftReceiptRejectReason: '',
@@ -45,6 +44,12 @@ export class LiveState {
     return this.connected && performance.now() - this.#liveAt < FRESH_VIEWERS
   }
 
+  /** The page tells its count anew all the time, so the last one is as good as a look at the page. */
+  viewersNow(): TikTokViewerReading {
+    const { viewerDisplayText: text, viewerDisplayAt: at } = this.#viewers
+    return { ...directViewerReading(text, at), ...(this.#lastKnown && { lastKnown: true }) }
+  }
+
   status(): DirectTikTokStatus {
     return {
       connected: this.connected,
@@ -53,7 +58,6 @@ export class LiveState {
       participationState: this.participationState,
       ...this.#viewers,
       viewerDisplayLastKnown: this.#lastKnown,
-      viewerSampleMisses: { ...this.#misses },
       ...this.#capture,
       chatObservations: this.chatObservations,
       giftNoticeUpdates: this.giftNoticeUpdates,
@@ -67,26 +71,21 @@ export class LiveState {
     if (state === 'observing') return
     this.participationState = 'waiting'
     this.#liveAt = Number.NEGATIVE_INFINITY
-    const { viewerDisplayText: text, viewerDisplayAt: at } = this.#viewers
-    this.#lastKnown = directViewerHeld(state) && text !== ''
-    if (this.#lastKnown) this.#tellViewers({ ...directViewerReading(text, at, true), lastKnown: true })
+    this.#lastKnown = directViewerHeld(state) && this.#viewers.viewerDisplayText !== ''
+    if (this.#lastKnown) this.#tellViewers()
     else this.forgetViewers()
   }
 
   forgetViewers(): void {
     this.#viewers = { viewerDisplayText: '', viewerDisplayAt: '' }
-    this.#tellViewers(directViewerReading('', '', false))
+    this.#tellViewers()
   }
 
   count(viewers: DirectViewerDisplay): void {
     this.#viewers = viewers
     this.#lastKnown = false
     this.proveLive()
-    this.#tellViewers(directViewerReading(viewers.viewerDisplayText, viewers.viewerDisplayAt, true))
-  }
-
-  countMiss(reason: string): void {
-    this.#misses[reason] = (this.#misses[reason] ?? 0) + 1
+    this.#tellViewers()
   }
 
   capture({ state, reason }: GiftReceiptCapture): void {
@@ -102,7 +101,8 @@ export class LiveState {
     this.#liveAt = performance.now()
   }
 
-  #tellViewers(reading: TikTokViewerReading): void {
+  #tellViewers(): void {
+    const reading = this.viewersNow()
     try {
       this.#core.bridge.push(tiktokLiveBridge.onTikTokViewers, { creatorId: this.#core.account.creatorId, reading })
     } catch {

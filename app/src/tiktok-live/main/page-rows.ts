@@ -24,6 +24,14 @@ interface Streak {
   timer: ReturnType<typeof setTimeout>
 }
 
+export interface PageRowsOptions {
+  /** The creator's own. */
+  handle: string
+  /** What a moment of TikTok's is on this computer's clock. */
+  here(moment: number): number
+  observe(observation: DirectReaderObservation): void
+}
+
 /** What the rows of one creator's page mean, from a start of the reader to its end. */
 export class PageRows {
   readonly #handle: string
@@ -34,18 +42,20 @@ export class PageRows {
   readonly #streaks = new Map<string, Streak>()
   /** Numbers of rows mean nothing in the next opening of the page. */
   #opening = randomUUID()
-  /** What stands on the page when it opens was missed while it was opened anew, and not sent before anybody read it. */
-  #missed = false
+  /** This LIVE was being read just before the page opened anew. */
+  #again = false
+  readonly #startedAt = Date.now()
+  readonly #here: (moment: number) => number
 
-  constructor(handle: string, observe: (observation: DirectReaderObservation) => void) {
+  constructor({ handle, here, observe }: PageRowsOptions) {
     this.#handle = handle
+    this.#here = here
     this.#observe = observe
   }
 
-  /** The page opens. `again`: this LIVE was being read just before. */
   opened(again: boolean): void {
     this.#opening = randomUUID()
-    this.#missed = again
+    this.#again = again
   }
 
   end(): void {
@@ -55,12 +65,25 @@ export class PageRows {
 
   take(rows: readonly PageRow[]): void {
     const notices: DirectSupportNotices = { giftNotices: [], subscriptionNotices: [], followNotices: [] }
-    for (const row of rows) {
+    for (const row of rows.map((read) => this.#atOurTime(read))) {
+      if (this.#isOld(row)) continue
       if (row.kind === 'chat' || row.kind === 'arrival') this.#line(row)
       else this.#notice(row, notices)
     }
     if (Object.values(notices).some(({ length }) => length > 0))
       this.#observe({ kind: 'support-notices', value: notices })
+  }
+
+  /** TikTok's moments on this computer's clock, which may be minutes off. */
+  #atOurTime(row: PageRow): PageRow {
+    const createdAt = Number(row.record?.createdAt)
+    return createdAt ? { ...row, record: { ...row.record, createdAt: String(this.#here(createdAt)) } } : row
+  }
+
+  /** Sent before anybody read this LIVE. Whatever else stands on a page that opens was missed, and still counts. */
+  #isOld({ late, record }: PageRow): boolean {
+    const createdAt = Number(record?.createdAt)
+    return late && (createdAt ? createdAt < this.#startedAt : !this.#again)
   }
 
   /** The message's own number where the page has one: it stays when the page is opened anew. */
@@ -95,7 +118,6 @@ export class PageRows {
     const { kind, shown } = row
     const key = this.#keyOf(row)
     const known = this.#noticed.has(key)
-    const old = row.late && !this.#missed
     const observedAt = this.#noticed.get(key) ?? new Date().toISOString()
     this.#noticed.set(key, observedAt)
     forgetOldest(this.#noticed, MOST_REMEMBERED)
@@ -103,7 +125,7 @@ export class PageRows {
     if (kind === 'gift') {
       this.#count(row)
       const senderDisplayName = personName(shown.name, 80)
-      if (!shown.gift || (old && !known)) return
+      if (!shown.gift) return
       notices.giftNotices.push({
         giftName: shown.gift,
         ...(senderDisplayName && { senderDisplayName }),
@@ -113,7 +135,7 @@ export class PageRows {
       })
       return
     }
-    if (known || old) return
+    if (known) return
     const text = [personName(shown.name, 80), shown.text].filter(Boolean).join(' ')
     if (text) notices[kind === 'follow' ? 'followNotices' : 'subscriptionNotices'].push({ text, observedAt })
   }
@@ -121,7 +143,7 @@ export class PageRows {
   #count(row: PageRow): void {
     const { capture, receipt, finished } = readGift(row, this.#handle)
     if (receipt && this.#counted.has(receipt.id)) return
-    this.#observe({ kind: 'gift-capture', value: capture })
+    if (!finished) this.#observe({ kind: 'gift-capture', value: capture })
     if (!receipt) return
     const before = this.#streaks.get(receipt.id)
     clearTimeout(before?.timer)
@@ -140,6 +162,7 @@ export class PageRows {
     this.#streaks.delete(receipt.id)
     this.#counted.add(receipt.id)
     forgetOldest(this.#counted, MOST_REMEMBERED)
+    this.#observe({ kind: 'gift-capture', value: { state: 'captured', reason: '' } })
     this.#observe({ kind: 'gift-receipt', value: receipt })
   }
 }

@@ -29,7 +29,7 @@ function putAt(target: Record<string, unknown>, path: readonly string[], value: 
   place[last] = value
 }
 
-function recordOf({ id, at, userId, handle, gift }: RoomRow, roomId: string): object {
+function recordOf({ id, at, userId, handle, name, gift }: RoomRow, roomId: string): object {
   const { root, fields } = map.record
   const values = {
     messageId: id,
@@ -37,6 +37,7 @@ function recordOf({ id, at, userId, handle, gift }: RoomRow, roomId: string): ob
     createdAt: String(at),
     userId,
     handle,
+    name,
     ...(gift && {
       giftId: gift.id,
       giftName: gift.name,

@@ -10,14 +10,13 @@ async function start(): Promise<void> {
   if (!app || page[STARTED]) return
   page[STARTED] = true
   const map = await app.begin()
-  const reader = new PageReader(app, map)
   app.onQuestion(({ id, ...question }) => {
-    answerQuestion(reader, map, question).then(
+    answerQuestion(map, question).then(
       (answer) => app.answer(id, answer),
       () => app.answer(id, undefined),
     )
   })
-  reader.start()
+  new PageReader(app, map).start()
 }
 
 start().catch(() => {})

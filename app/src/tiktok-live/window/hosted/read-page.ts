@@ -71,10 +71,6 @@ export class PageReader {
     if (report.view || report.rows.length > 0 || viewers !== undefined) this.#app.report(report)
   }
 
-  viewers(): string {
-    return document.querySelector(this.#map.viewers)?.textContent?.trim() ?? ''
-  }
-
   #collect(place: Element): void {
     if (place.matches(this.#anyRow)) this.#await(place)
     for (const row of place.querySelectorAll(this.#anyRow)) this.#await(row)
@@ -137,7 +133,7 @@ export class PageReader {
   }
 
   #newCount(): string | undefined {
-    const text = this.#view === 'chat' ? this.viewers() : ''
+    const text = this.#view === 'chat' ? document.querySelector(this.#map.viewers)?.textContent?.trim() : ''
     const now = performance.now()
     if (!text || (text === this.#viewers.text && now - this.#viewers.at < COUNT_PAUSE)) return undefined
     this.#viewers = { text, at: now }
@@ -153,10 +149,9 @@ export class PageReader {
 }
 
 /** Answers one of the app's questions. */
-export async function answerQuestion(reader: PageReader, map: TikTokPageMap, question: PageQuestion): Promise<unknown> {
+export async function answerQuestion(map: TikTokPageMap, question: PageQuestion): Promise<unknown> {
   if (question.ask === 'control') return control(map, question)
   if (question.ask === 'pulse') return true
-  if (question.ask === 'viewers') return reader.viewers()
   const gifts = valueAt(window, map.gifts.list)
   return Array.isArray(gifts) ? gifts.map((gift) => fieldsAt(gift, map.gifts.fields)) : undefined
 }
