@@ -1,7 +1,6 @@
 import type { Cookies } from 'electron'
-import { record } from '../../core/normalize.ts'
+import { parseDirectPageSummary } from '../../tiktok/live-analytics.ts'
 import type {
-  DirectPageSummary,
   DirectReaderObservation,
   DirectTikTokReaderState,
   DirectViewerDisplay,
@@ -314,14 +313,11 @@ export class DirectSession {
   }
 
   #summarize(figures: NonNullable<PageReport['summary']>): void {
-    const counts = Object.entries(figures).flatMap(([name, words]) => {
-      const count = countOf(words)
-      // What TikTok rounds ("1.2K") is no figure.
-      return count > 0 || words === '0' ? [[name, count]] : []
-    })
-    if (counts.length === 0) return
-    const value: DirectPageSummary = { checkedAt: new Date().toISOString(), ...record(Object.fromEntries(counts)) }
-    this.#options.onObservation({ kind: 'page-summary', value })
+    // What TikTok rounds ("1.2K") is no figure.
+    const counts = Object.entries(figures).filter(([, words]) => countOf(words) > 0 || words === '0')
+    const known = Object.fromEntries(counts.map(([name, words]) => [name, countOf(words)]))
+    const value = parseDirectPageSummary({ checkedAt: new Date().toISOString(), ...known })
+    if (value) this.#options.onObservation({ kind: 'page-summary', value })
   }
 }
 
