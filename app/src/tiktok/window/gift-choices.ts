@@ -19,6 +19,8 @@ export interface GiftChoices {
 export function createGiftChoices(status: StatusView, bridge: GiftsBridge): GiftChoices {
   const changed = new Listeners<void>()
   let owner = ''
+  /** An editor shows them, so they follow the creator. */
+  let used = false
   let gifts: readonly TikTokGiftCatalogEntry[] = []
   let running: Promise<void> | undefined
   let wanted: 'nothing' | 'the list' | 'a new list' = 'nothing'
@@ -45,9 +47,10 @@ export function createGiftChoices(status: StatusView, bridge: GiftsBridge): Gift
     owner = shown
     gifts = []
     void changed.tell()
+    if (used) choices.load().catch(() => {})
   })
 
-  return {
+  const choices: GiftChoices = {
     get gifts() {
       return gifts
     },
@@ -55,6 +58,7 @@ export function createGiftChoices(status: StatusView, bridge: GiftsBridge): Gift
       return running !== undefined
     },
     load(refresh = false) {
+      used = true
       if (refresh || wanted === 'nothing') wanted = refresh ? 'a new list' : 'the list'
       // Everybody who asks in one moment is served by one request.
       running ??= Promise.resolve()
@@ -68,4 +72,5 @@ export function createGiftChoices(status: StatusView, bridge: GiftsBridge): Gift
     },
     changed,
   }
+  return choices
 }

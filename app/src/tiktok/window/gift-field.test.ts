@@ -57,11 +57,10 @@ test('everybody who asks at once is served by one request, and a refresh by the 
 })
 
 test('a list that comes after the channel changed is dropped', async () => {
-  const { asked, choices, field, show, names } = mount()
+  const { asked, field, show, names } = mount()
   field.offerGifts(true)
   await settled()
   show('ada', 'other')
-  void choices.load()
   asked[0]!.answer.reject(new Error('Creator or TikTok connection changed.'))
   await settled()
   asked[1]!.answer.resolve([gift('2', 'Lion')])

@@ -38,11 +38,13 @@ export function createGiftField(status: StatusView, choices: GiftChoices): GiftF
   fields += 1
   const options = element('datalist', { id: `tiktokGifts${fields}` })
   const input = element('input', { type: 'text', maxLength: 100, autocomplete: 'off' })
-  const field = createField(wordings.other.label, input)
-  const label = field.querySelector('label, span')!
+  const root = createField(wordings.other.label, input)
+  const label = root.querySelector('label')!
   const line = createStatusLine()
-  const refresh = createButton('Refresh gifts', 'quiet', () => void refreshGifts())
-  const help = element('div', { class: 'row' }, line.root, refresh)
+  const summary = element('p', { class: 'help' })
+  const refresh = createButton('Refresh gifts', 'secondary', () => void refreshGifts())
+  const foot = element('div', { class: 'formFoot' }, refresh, line.root)
+  root.append(options, summary, foot)
   let offered = false
 
   function draw(): void {
@@ -56,7 +58,7 @@ export function createGiftField(status: StatusView, choices: GiftChoices): GiftF
     options.replaceChildren(
       ...choices.gifts.map((gift) => element('option', { value: gift.name, label: giftCatalogLabel(gift) })),
     )
-    line.say(choices.gifts.length > 0 ? giftCatalogSummary(choices.gifts) : '')
+    setText(summary, choices.gifts.length > 0 ? giftCatalogSummary(choices.gifts) : '')
     draw()
   }
 
@@ -65,6 +67,7 @@ export function createGiftField(status: StatusView, choices: GiftChoices): GiftF
     line.say('Refreshing TikTok gifts… Your saved sounds are kept.')
     try {
       await choices.load(true)
+      line.say('')
     } catch (error) {
       if (creator !== status.creator) return
       line.say(friendlyBridgeError(error, 'Gift refresh failed; cached choices and saved sounds are kept.'), 'bad')
@@ -73,7 +76,6 @@ export function createGiftField(status: StatusView, choices: GiftChoices): GiftF
 
   choices.changed.add(drawGifts)
   status.draw(draw)
-  const root = element('div', {}, field, options, help)
   const it: GiftField = {
     root,
     control: input,
@@ -89,8 +91,9 @@ export function createGiftField(status: StatusView, choices: GiftChoices): GiftF
       setText(label, words)
       setAttribute(input, 'placeholder', placeholder)
       setAttribute(input, 'list', next ? options.id : undefined)
-      show(help, next)
-      if (next && choices.gifts.length === 0) choices.load().catch(() => {})
+      for (const part of [summary, foot]) show(part, next)
+      // A list that can't be read now offers no names; any can be typed.
+      if (next) choices.load().catch(() => {})
     },
   }
   it.offerGifts(false)
