@@ -73,6 +73,18 @@ test('a 4K picture and a long video get on stream, and a player may seek in them
   expect(await foreground.text()).toContain(id)
 })
 
+test('the address of a project keeps leading to it under another name', async () => {
+  const called = (name: string) =>
+    app.window.evaluate(`qivBridge.overlayStudioConfig().then(({ scenes }) => {
+      const others = scenes.filter(({ id }) => id !== 'custom-1')
+      return qivBridge.saveOverlayStudio({ scenes: [...others, { ...scenes[0], id: 'custom-1', name: '${name}' }] })
+    }).then(() => {})`)
+  await called('Face Cam')
+  await called('Evening Show')
+  const page = await fetch(`${app.overlayOrigin}/browser/foreground/face-cam?format=portrait`)
+  expect([page.status, page.url]).toEqual([200, `${app.overlayOrigin}/browser/foreground/custom-1?format=portrait`])
+})
+
 test('whenever the app is killed, the library and its folder agree in the next run', async () => {
   const video = join(app.data, 'next.mp4')
   await recordVideo(video, 200 * MEGABYTE)
