@@ -27,7 +27,9 @@ beforeAll(async () => {
   await change({
     creatorLabel: 'Be right back',
     goalEnabled: true,
-    widgets: (['creator', 'goal', 'chat'] as const).map((id) => defaultOverlayWidgetPlacement(id, 'landscape')),
+    widgets: (['creator', 'goal', 'events', 'chat'] as const).map((id) =>
+      defaultOverlayWidgetPlacement(id, 'landscape'),
+    ),
   })
   background = await openSource('background')
   foreground = await openSource('foreground')
@@ -76,8 +78,8 @@ test('a source follows its project, and loads no picture anew when something els
 })
 
 test('a source whose project rests paints nothing', async () => {
-  await foreground.waitForTimeout(1000)
-  expect(await painted(browser, foreground)).toEqual([])
+  // Typefaces may still be on their way.
+  await expect.poll(() => painted(browser, foreground), { timeout: 30_000 }).toEqual([])
 })
 
 test('what a creator puts behind the game is on the page behind it alone', async () => {
@@ -85,6 +87,13 @@ test('what a creator puts behind the game is on the page behind it alone', async
   await placePicture({ plane: 'backdrop' })
   await shownPicture(background).waitFor()
   await foreground.locator('.media').waitFor({ state: 'detached' })
+})
+
+test('whoever supports the stream is named on it', async () => {
+  await app.hand({ do: 'platform', platform: 'twitch', linked: true, live: true })
+  await app.window.locator('#streamSessionButton').click()
+  await app.hand({ do: 'event', platform: 'twitch', kind: 'sub', name: 'Benedikta' })
+  await foreground.locator('.supporter', { hasText: 'Benedikta' }).waitFor()
 })
 
 test('a source keeps its look while the app is away, and follows again afterwards', { timeout: 90_000 }, async () => {
