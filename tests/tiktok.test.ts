@@ -1,3 +1,4 @@
+import { once } from 'node:events'
 import { readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { type Browser, chromium, type Page } from 'playwright-core'
@@ -116,4 +117,19 @@ test('the page on TikTok’s site reaches nothing of the app but its own few mes
     said: Object.keys(window.qivTikTokPage ?? {}),
   })`)
   expect(found).toEqual({ names: ['qivTikTokPage'], said: ['begin', 'report', 'answer', 'onQuestion'] })
+})
+
+test('a page that crashes comes back by itself, and the app ends although it is open', async () => {
+  await app.hand({ do: 'live', on: true })
+  await app.window.evaluate(`qivBridge.directTikTokNavigate('room')`)
+  await reaches('observing')
+  const page = (await app.shell.windows()).find(({ address }) => address.endsWith('/live'))
+  await app.shell.crash(page!.id)
+  await reaches('page-unavailable')
+  await reaches('observing')
+  await write('Emil', 'after the crash')
+  await row('after the crash').waitFor()
+  const ended = once(app.process, 'exit')
+  await app.shell.quit()
+  expect(await ended).toEqual([0, null])
 })

@@ -15,7 +15,7 @@ const SECOND = 1000
 const MINUTE = 60 * SECOND
 /** How long the page may show nothing that is known. */
 const BLANK_LIMIT = 25 * SECOND
-const FIRST_RETRY = 10 * SECOND
+const FIRST_RETRY = 3 * SECOND
 const LONGEST_RETRY = 5 * MINUTE
 /** A page that shows nothing known so often in a row has changed. */
 const MOST_STALLS = 3
