@@ -3,9 +3,8 @@ import { element } from '@qiv/events/element'
 import { isPlatform, platformNames } from '@qiv/events/platforms'
 import { setAccent } from '../../overlay-server/overlay/accent-properties.ts'
 import { drawIcon } from '../../overlay-server/overlay/draw-icon.ts'
-import { drawBorder } from '../../overlay-studio/overlay/project-look.ts'
+import { drawBorder, ownTypeface } from '../../overlay-studio/overlay/project-look.ts'
 import { placeBox, type Stage } from '../../overlay-studio/overlay/stage.ts'
-import { overlayFontOptions } from '../../overlay-studio/overlay-item-style.ts'
 import type { OverlayStudioWidgetPlacement } from '../../overlay-studio/widget-placement.ts'
 import { alertHeadline, alertWords } from './alert-headline.ts'
 import { type AlertKind, alertKind } from './alert-kind.ts'
@@ -101,9 +100,8 @@ export function createAlertCard(stage: Stage): AlertCard {
       place.style.fontSize = `${(stage.width * placement.widthPercent) / 100 / PARTS_ACROSS[stage.format]}px`
       setAccent(place, placement.accentColor ?? accentColor)
       drawBorder(box, placement, accentColor)
-      const { fontPreset, textColor = '', panelColor = '' } = placement
-      Object.assign(box.style, { fontFamily: fontPreset ? overlayFontOptions[fontPreset].stack : '', color: textColor })
-      box.style.setProperty('--plate', panelColor || null)
+      Object.assign(box.style, { fontFamily: ownTypeface(placement), color: placement.textColor ?? '' })
+      box.style.setProperty('--plate', placement.panelColor ?? null)
     },
     loadLetters: async ({ title, message }) => document.fonts?.load(TYPEFACE, `${title} ${message}`),
     enter(alert, picture) {

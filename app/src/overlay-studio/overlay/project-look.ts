@@ -12,6 +12,13 @@ export function wearLook(element: HTMLElement, { theme, accentColor }: Look): vo
   setAccent(element, accentColor)
 }
 
+/** Some typefaces come with the app, under a name of their own; the others are there if the computer has them. */
+export function ownTypeface({ fontPreset }: OverlayTypography): string {
+  if (!fontPreset) return ''
+  const { label, stack } = overlayFontOptions[fontPreset]
+  return `"${label} Variable", ${stack}`
+}
+
 function setProperty({ style }: HTMLElement, name: string, value: string | undefined): void {
   if (value) style.setProperty(name, value)
   else style.removeProperty(name)
@@ -21,7 +28,7 @@ function setProperty({ style }: HTMLElement, name: string, value: string | undef
 export function wearOwnStyle(element: HTMLElement, own: OverlayTypography, { theme, accentColor }: Look): void {
   wearLook(element, { theme, accentColor: own.accentColor ?? accentColor })
   const text = own.textColor ?? (own.panelColor && contrastTextColor(own.panelColor))
-  const font = own.fontPreset && overlayFontOptions[own.fontPreset].stack
+  const font = ownTypeface(own)
   setProperty(element, '--text', text)
   setProperty(element, '--name', text)
   setProperty(element, '--panel', own.panelColor)
