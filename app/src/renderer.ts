@@ -21,6 +21,7 @@ import {
   StudioWidgets,
   saveBeforeQuit,
 } from './overlay-studio/window/index.ts'
+import { supportersStudioWidget } from './recent-supporters/window/index.ts'
 import { mountSpeech } from './speech/window/index.ts'
 import { mountStreamSession } from './stream-session/window/index.ts'
 import { mountTikTokGifts } from './tiktok-gifts/window/index.ts'
@@ -51,6 +52,7 @@ saveBeforeQuit(editing, bridge)
 const studioWidgets = new StudioWidgets()
 studioWidgets.provide('chat', chatStudioWidget)
 studioWidgets.provide('alert', alertStudioWidget)
+studioWidgets.provide('events', supportersStudioWidget)
 mountCreatorBrand(shell, bridge, { editing, hostedPages })
 const interactions = createInteractions()
 const alerts = mountAlerts(shell, bridge)

@@ -50,7 +50,7 @@ export function createBrandColours(editing: Editing, ids: BrandColoursIds = {}):
       )
     },
   })
-  editing.onChange(() => {
+  function update(): void {
     if (!editing.ready) return
     const { config, creator } = editing
     const { autoAccentColor, accentColor } = config
@@ -59,7 +59,9 @@ export function createBrandColours(editing: Editing, ids: BrandColoursIds = {}):
       settings: { autoAccentColor, accentColor },
       locked: autoAccentColor ? ['accentColor'] : [],
     })
-  })
+  }
+  editing.onChange(update)
+  update()
   const root = element('div', { class: 'brandKitColours' }, fields.autoAccentColor.root, fields.accentColor.root)
   return { root, form }
 }

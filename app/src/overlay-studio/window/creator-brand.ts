@@ -7,6 +7,7 @@ import { pageStorage, type StatusLine } from '../../page-tools/window/index.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
 import { type BrandPicture, withBrandPicture } from '../creator-brand.ts'
 import type { Editing } from '../editing.ts'
+import { studioAssetAddress } from '../overlay-studio-asset.ts'
 import type { OverlayStudioConfig } from '../overlay-studio-config.ts'
 import type { OverlayStudioBridge } from './index.ts'
 
@@ -49,7 +50,7 @@ function paintLastAccent(storage: PageStorage): void {
 
 /** Colours the window with the creator's accent and shows their pictures in it. */
 function applyCreatorBrand(config: OverlayStudioConfig, { settings, creatorMark }: Shell): void {
-  const overlayAssetUrl = (id: string) => (id ? `${settings.overlayOrigin}/studio-asset/${encodeURIComponent(id)}` : '')
+  const overlayAssetUrl = (id: string) => (id ? settings.overlayOrigin + studioAssetAddress(id) : '')
   paintAccent(config.accentColor)
   for (const [id, field] of Object.entries(previews)) {
     const preview = document.getElementById(id)

@@ -1,8 +1,8 @@
 import type { ModuleId } from '../../core/service-contract.ts'
-import { createCard, element } from '../../page-tools/window/index.ts'
+import { createCard, element, show } from '../../page-tools/window/index.ts'
 import { overlayWidgetIds } from '../widget-placement.ts'
 import { createFeatureSwitch } from './feature-switch.ts'
-import type { StudioCard, StudioTools } from './studio-card.ts'
+import { createConnectFirst, type StudioCard, type StudioTools } from './studio-card.ts'
 
 /** Every feature that can put something on stream, with its switch. */
 export function createFeatureCard({ widgets, switches, shell }: StudioTools): StudioCard & { refresh(): void } {
@@ -11,15 +11,25 @@ export function createFeatureCard({ widgets, switches, shell }: StudioTools): St
   const features = Array.from(ids, (id) =>
     createFeatureSwitch(id, { switches, confirmInApp: shell.frame.confirmInApp, connect }),
   )
+  const unpaired = createConnectFirst(
+    shell,
+    'Your features will be here',
+    'Connect this computer to your creator account to change availability.',
+  )
+  const list = element('ul', { class: 'rows' }, ...features.map(({ root }) => element('li', { class: 'row' }, root)))
   return {
     root: createCard(
       {
         title: 'What your stream can show',
         help: 'A feature that is off keeps its settings and its place in your projects.',
       },
-      element('ul', { class: 'rows' }, ...features.map(({ root }) => element('li', { class: 'row' }, root))),
+      unpaired,
+      list,
     ),
-    update() {},
+    update() {
+      show(unpaired, switches.creator === '')
+      show(list, switches.creator !== '')
+    },
     refresh() {
       for (const feature of features) feature.refresh()
     },

@@ -26,6 +26,11 @@ import { pickScreenColour } from './colour-match.ts'
 import { createEditingForm } from './layout-form.ts'
 
 const paints = { textColor: 'text', panelColor: 'panel', accentColor: 'accent' } as const
+const paintNames: Readonly<Record<Paint, string>> = {
+  textColor: 'Text color',
+  panelColor: 'Panel color',
+  accentColor: 'Accent color',
+}
 type Paint = keyof typeof paints
 
 interface ItemSettings {
@@ -171,7 +176,7 @@ export function createItemForm(editing: Editing): ItemForm {
   })
 
   const target = createSelect<Paint>(
-    Object.entries(paints).map(([value, label]) => ({ value: value as Paint, label: `${label} color` })),
+    Object.entries(paintNames).map(([value, label]) => ({ value: value as Paint, label })),
     () => {},
     { 'aria-label': 'Color to match' },
   )
@@ -197,7 +202,7 @@ export function createItemForm(editing: Editing): ItemForm {
     fields.textColor.root,
     fields.panelColor.root,
     fields.accentColor.root,
-    element('div', { class: 'actions' }, target, match),
+    element('div', { class: 'colourMatch' }, target, match),
     status.root,
   )
   const root = element(

@@ -18,6 +18,11 @@ const parts: Readonly<Partial<Record<OverlayStudioWidgetId, Part>>> = {
   alert: { label: 'Alert', aspect: 8 },
 }
 
+/** In pixels, as the style sheet has it. */
+const HEIGHT = 84
+const SMALLEST_LINE = 10
+const WIDEST_LETTER = 5.5
+
 export interface PictureBox {
   id: OverlayStudioWidgetId
   xPercent: number
@@ -31,12 +36,15 @@ export function createLayoutPicture(format: CanvasFormat, boxes: readonly Pictur
   const drawn = Object.entries(parts).flatMap(([id, part]) => {
     const box = boxes.find((known) => known.id === id)
     if (!box) return []
-    const root = element('span', { text: part.label, 'data-part': id })
+    const height = (box.widthPercent * shape) / part.aspect
+    const room = (box.widthPercent / 100) * HEIGHT * shape
+    const legible = (height / 100) * HEIGHT >= SMALLEST_LINE && room >= part.label.length * WIDEST_LETTER
+    const root = element('span', { text: legible ? part.label : '', 'data-part': id })
     Object.assign(root.style, {
       left: `${box.xPercent}%`,
       top: `${box.yPercent}%`,
       width: `${box.widthPercent}%`,
-      height: `${(box.widthPercent * shape) / part.aspect}%`,
+      height: `${height}%`,
     })
     return [root]
   })

@@ -13,15 +13,13 @@ import {
 } from '../../page-tools/window/index.ts'
 import { formatNames } from '../browser-source.ts'
 import { type ItemKey, showsMedia, withMediaShown } from '../layout-items.ts'
-import type { OverlayStudioAsset } from '../overlay-studio-asset.ts'
+import { type OverlayStudioAsset, studioAssetAddress } from '../overlay-studio-asset.ts'
 import type { OverlayStudioConfig } from '../overlay-studio-config.ts'
 import { canvasFormats } from '../widget-placement.ts'
 import type { OverlayStudioBridge } from './index.ts'
 import { createItemForm } from './item-form.ts'
 import { createItemList, type ListedItem } from './item-list.ts'
 import type { StudioCard, StudioTools } from './studio-card.ts'
-
-const assetAddress = (origin: string, id: string) => `${origin}/studio-asset/${encodeURIComponent(id)}`
 
 export function mediaItem(asset: OverlayStudioAsset, config: OverlayStudioConfig, origin: string): ListedItem {
   const { id, name, mediaType, sponsor } = asset
@@ -31,7 +29,7 @@ export function mediaItem(asset: OverlayStudioAsset, config: OverlayStudioConfig
     key: `asset:${id}`,
     name,
     note: [sponsor ? `Sponsor ${kind.toLowerCase()}` : kind, places.join(' and ') || 'Not in this project'].join(' · '),
-    picture: mediaType === 'image' ? assetAddress(origin, id) : undefined,
+    picture: mediaType === 'image' ? origin + studioAssetAddress(id) : undefined,
     shown: showsMedia(config, id, config.canvasFormat),
   }
 }
@@ -75,7 +73,7 @@ export function createMediaPage(
   })
   const form = createItemForm(editing)
   const formTitle = element('p', { class: 'caption' })
-  const remove = createButton('Delete from library', 'quiet', () => void removeMedia())
+  const remove = createButton('Delete from library', 'secondary', () => void removeMedia())
   const details = element(
     'section',
     { class: 'card mediaDetails' },
@@ -105,7 +103,7 @@ export function createMediaPage(
   function choose(key: ItemKey): void {
     chosen = key
     const asset = find()
-    const address = asset && assetAddress(overlayOrigin, asset.id)
+    const address = asset && overlayOrigin + studioAssetAddress(asset.id)
     if (asset?.mediaType === 'video') {
       picture.replaceChildren(element('video', { src: address!, controls: true, muted: true, preload: 'metadata' }))
     } else picture.replaceChildren(element('img', { src: address ?? '', alt: '' }))

@@ -4,6 +4,7 @@ import type { Shell } from '../../window-shell/window/index.ts'
 import { formatNames } from '../browser-source.ts'
 import type { Editing } from '../editing.ts'
 import type { OutputsSeen } from '../outputs-seen.ts'
+import type { OverlayStudioWidgetId } from '../widget-placement.ts'
 import { createFeatureCard } from './feature-card.ts'
 import { FeatureSwitches } from './feature-switches.ts'
 import type { OverlayStudioBridge } from './index.ts'
@@ -12,6 +13,7 @@ import { createMediaPage } from './media-page.ts'
 import { createOutputsPage, type OutputsPage } from './outputs-page.ts'
 import { createOtherFormatNotice, createProjectActions, createProjectList } from './project-cards.ts'
 import { createRestoreCard } from './restore-card.ts'
+import { simpleWidgets } from './simple-widgets.ts'
 import { createStarterCard } from './starter-card.ts'
 import { createStudioBar, undoByKeys } from './studio-bar.ts'
 import { createProjectsGate, projectsOpen, type StudioCard, type StudioTools } from './studio-card.ts'
@@ -56,13 +58,12 @@ export function mountStudio(
   let features: ReturnType<typeof createFeatureCard> | undefined
   let looking: ReturnType<typeof setInterval> | undefined
 
-  widgets.provide('gameplay', { label: 'Game', help: 'Where your game shows. The studio only keeps its place free.' })
-  widgets.provide('camera', { label: 'Camera', help: 'Where your camera shows. It can have a border.' })
+  for (const [id, widget] of Object.entries(simpleWidgets)) widgets.provide(id as OverlayStudioWidgetId, widget)
 
   function draw({ card, routes, always }: (typeof cards)[number]): void {
     if (!routes.includes(navigation.route as StudioRoute)) return
     const open = always || projectsOpen(tools)
-    card.root.toggleAttribute('data-closed', !open)
+    card.root.dataset.featureHidden = String(!open)
     if (open) card.update()
   }
   const drawAll = () => cards.forEach(draw)
@@ -103,9 +104,11 @@ export function mountStudio(
   }
   function outputsHeadline(): string {
     if (!projectsOpen(tools)) return navigation.label
-    const connected = outputs?.connected ?? 0
-    if (connected === 0) return 'Add your project to your streaming software'
-    return connected === 3 ? 'Your stream shows this project' : `${connected} of 3 browser sources are connected`
+    const connected = outputs?.connected ?? new Set()
+    if (connected.size === 0) return 'Add your project to your streaming software'
+    // The background only matters to projects that have something there.
+    if (connected.has('foreground') && connected.has('alerts-giveaways')) return 'Your stream shows this project'
+    return `${connected.size} of 3 browser sources connected`
   }
   navigation.provide('overlay-editor', { panel: PANEL, headline })
   navigation.provide('overlay-projects', { panel: PANEL })

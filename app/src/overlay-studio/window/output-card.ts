@@ -7,13 +7,14 @@ import {
   setText,
 } from '../../page-tools/window/index.ts'
 import type { OverlayBrowserOutput, OverlayOutputKind } from '../project-outputs.ts'
+import { backgroundSourceOptionalNote } from '../stream-sources.ts'
 import { createSourceAddress } from './source-address.ts'
 
 const COPIED_SHOWN = 1500
 
 /** What viewers see of each page, and where it belongs. */
 const purposes: Readonly<Record<OverlayOutputKind, string>> = {
-  background: 'Pictures and videos behind everything. Put it at the bottom of your scene.',
+  background: `Pictures and videos behind your game. ${backgroundSourceOptionalNote}`,
   foreground: 'Chat, names, goals and sponsors. Put it above your game and camera.',
   'alerts-giveaways': 'Alerts, giveaways and polls, each for a moment. Put it on top.',
 }

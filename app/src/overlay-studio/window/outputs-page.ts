@@ -2,7 +2,7 @@ import { createButton, createStatusLine, element, onceAtATime, setText } from '.
 import { formatNames } from '../browser-source.ts'
 import { type OutputsSeen, outputSeenKey } from '../outputs-seen.ts'
 import { projectBrowserSlugs } from '../project-links.ts'
-import { outputLabels, overlayProjectOutputs } from '../project-outputs.ts'
+import { type OverlayOutputKind, outputLabels, overlayProjectOutputs } from '../project-outputs.ts'
 import { canvasSizes } from '../widget-placement.ts'
 import { createOutputCard } from './output-card.ts'
 import { projectsOpen, type StudioCard, type StudioTools } from './studio-card.ts'
@@ -17,8 +17,8 @@ export interface OutputsPageOptions {
 }
 
 export interface OutputsPage extends StudioCard {
-  /** How many of the project's sources are there. */
-  readonly connected: number
+  /** Which of the project's sources are there. */
+  readonly connected: ReadonlySet<OverlayOutputKind>
   takeSeen(seen: OutputsSeen): void
 }
 
@@ -35,7 +35,7 @@ const capture = [
 export function createOutputsPage(tools: StudioTools, { copy, testAlert }: OutputsPageOptions): OutputsPage {
   const { editing, shell } = tools
   let seen: OutputsSeen = {}
-  let connected = 0
+  const connected = new Set<OverlayOutputKind>()
   const heading = element('h3')
   const dimensions = element('p', { class: 'help' })
   const status = createStatusLine('projectSourceCopyStatus')
@@ -90,19 +90,17 @@ export function createOutputsPage(tools: StudioTools, { copy, testAlert }: Outpu
     setText(heading, `${name} · Browser links`)
     setText(dimensions, `${formatNames[canvasFormat]} · set every browser source to ${width} × ${height}`)
     const outputs = overlayProjectOutputs(shell.settings.overlayOrigin, slug, name, canvasFormat)
-    connected = 0
+    connected.clear()
     for (const [place, output] of outputs.entries()) {
       const heard = seen[outputSeenKey(output.kind, id, canvasFormat)] ?? Number.POSITIVE_INFINITY
       cards[place]?.show(output, heard < HEARD_MS)
-      if (heard < HEARD_MS) connected += 1
+      if (heard < HEARD_MS) connected.add(output.kind)
     }
   }
   return {
     root,
     update,
-    get connected() {
-      return connected
-    },
+    connected,
     takeSeen(next) {
       seen = next
       update()

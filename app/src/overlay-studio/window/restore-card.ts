@@ -48,12 +48,12 @@ export function createRestoreCard(
   const buttons = [
     createButton('Save a restore point', 'secondary', () => void run('save', 'manual')),
     createButton('Restore saved design', 'secondary', () => void run('read', 'manual')),
-    createButton('Restore before design change', 'quiet', () => void run('read', 'starter')),
+    createButton('Restore before design change', 'secondary', () => void run('read', 'starter')),
   ]
   const root = createCard(
     { title: 'Earlier designs', findBy: 'restore point, backup, recovery' },
     standing,
-    element('div', { class: 'actions restoreActions' }, ...buttons),
+    element('div', { class: 'actions' }, ...buttons),
     status.root,
   )
   let subject = ''

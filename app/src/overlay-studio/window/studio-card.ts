@@ -31,21 +31,28 @@ export function projectsOpen({ shell, editing }: Pick<StudioTools, 'shell' | 'ed
   return editing.ready && shell.status.creator !== '' && editing.creator === shell.status.creator
 }
 
+/** What stands where only a creator has something. */
+export function createConnectFirst(
+  { navigation }: Pick<Shell, 'navigation'>,
+  title: string,
+  help: string,
+): HTMLElement {
+  const connect = createButton('Open Connection Center', 'primary', () => navigation.openSidebarRoute('connections'))
+  return createEmptyState(title, help, connect)
+}
+
 /** Stands in place of a page's cards until there are projects to show. */
 export function createProjectsGate(tools: Pick<StudioTools, 'shell' | 'editing'>): StudioCard {
   const { shell, editing } = tools
-  const connect = createButton('Open Connection Center', 'primary', () =>
-    shell.navigation.openSidebarRoute('connections'),
-  )
-  const unpaired = createEmptyState(
+  const unpaired = createConnectFirst(
+    shell,
     'Your overlays will be here',
     'Connect this computer to change project settings. Then every project is kept for your account.',
-    connect,
   )
   const loading = createLoadingState('Loading your projects…', 5)
   const retry = createButton('Retry loading project', 'primary', () => void editing.load())
   const trouble = createTroubleState('', retry)
-  const root = element('section', { class: 'card' }, unpaired, loading, trouble.root)
+  const root = element('section', { class: 'card studioGate' }, unpaired, loading, trouble.root)
   return {
     root,
     update() {

@@ -1,5 +1,5 @@
 import type { ModuleId } from '../../core/service-contract.ts'
-import { createCard, createEmptyState, element, show } from '../../page-tools/window/index.ts'
+import { createCard, createEmptyState, element, setText, show } from '../../page-tools/window/index.ts'
 import { type ItemKey, widgetOf, withMediaShown, withWidgetShown } from '../layout-items.ts'
 import { showsWidget } from '../overlay-formats.ts'
 import { overlayPlacementAdvice } from '../overlay-starters.ts'
@@ -18,6 +18,8 @@ export function createWidgetsPage({ editing, widgets, switches, shell }: StudioT
   const list = createItemList({ label: 'Widgets and media of this project', choose, place })
   const inspector = createInspectorPanel(editing, widgets)
   const form = createItemForm(editing)
+  /** A widget brings its own. */
+  const heading = element('h3', { hidden: true })
   const advice = element('p', { class: 'help', hidden: true })
   const features = element('div', { class: 'featureSwitches', hidden: true })
   const made = new Map<ModuleId, FeatureSwitch>()
@@ -30,7 +32,16 @@ export function createWidgetsPage({ editing, widgets, switches, shell }: StudioT
       'div',
       { class: 'studioStack' },
       createCard({ title: 'On this canvas', findBy: 'add widget, layers' }, list.root),
-      createCard({ title: 'Selected item' }, empty, inspector.root, features, advice, form.root),
+      element(
+        'section',
+        { class: 'card', 'aria-label': 'Selected item' },
+        empty,
+        heading,
+        inspector.root,
+        features,
+        advice,
+        form.root,
+      ),
     ),
   )
 
@@ -80,9 +91,12 @@ export function createWidgetsPage({ editing, widgets, switches, shell }: StudioT
         shown,
       }
     })
-    const media = config.assets.map((asset) => mediaItem(asset, config, shell.settings.overlayOrigin))
-    list.show([...placed, ...media.filter(({ shown }) => shown)], chosen)
+    const pictures = config.assets.map((asset) => mediaItem(asset, config, shell.settings.overlayOrigin))
+    list.show([...placed, ...pictures.filter(({ shown }) => shown)], chosen)
     show(empty, chosen === undefined)
+    const media = config.assets.find(({ id }) => chosen === `asset:${id}`)
+    setText(heading, media?.name ?? '')
+    show(heading, media !== undefined)
     form.update()
   }
 
