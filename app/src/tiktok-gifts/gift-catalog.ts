@@ -2,7 +2,7 @@ import { list, record } from '../core/normalize.ts'
 import { giftNameKey, type TikTokGiftCatalogEntry, tikTokGiftImageUrl } from '../tiktok/gift-pictures.ts'
 import { directGiftReceipt, receivedGiftId } from '../tiktok/gift-receipts.ts'
 import { MOST_COINS, pageCount, pageWords } from '../tiktok/page-values.ts'
-import { newestFirst, parseTikTokGiftCatalog, withStarterNames } from './gift-sightings.ts'
+import { isTime, newestFirst, parseTikTokGiftCatalog, withStarterNames } from './gift-sightings.ts'
 
 /** One gift of TikTok's own list. */
 export interface NativeTikTokGift {
@@ -65,10 +65,6 @@ export function parseNativeGifts(value: unknown): NativeTikTokGift[] {
   }
   if (gifts.size === 0) throw new Error('catalog-format')
   return [...gifts.values()]
-}
-
-function isTime(value: unknown): value is string {
-  return typeof value === 'string' && !Number.isNaN(Date.parse(value))
 }
 
 function providerGift(value: unknown): ProviderGift | undefined {

@@ -31,11 +31,12 @@ function giftId(value: unknown): string {
   return text(text(value, Infinity).trim(), LONGEST_WORDS)
 }
 
-function isTime(value: unknown): value is string {
+/** A time that can be read, kept as it is written. */
+export function isTime(value: unknown): value is string {
   return typeof value === 'string' && !Number.isNaN(Date.parse(value))
 }
 
-function sightings(value: unknown): TikTokGiftCatalogEntry | undefined {
+function sighting(value: unknown): TikTokGiftCatalogEntry | undefined {
   if (!isRecord(value)) return undefined
   const name = giftName(value.name)
   const { firstSeenAt, lastSeenAt } = value
@@ -60,7 +61,7 @@ export function newestFirst(gifts: readonly TikTokGiftCatalogEntry[]): TikTokGif
 /** The gifts that were seen on this computer, the newest first. */
 export function parseTikTokGiftCatalog(value: unknown): TikTokGiftCatalogEntry[] {
   if (!Array.isArray(value)) return []
-  return newestFirst(value.flatMap((entry) => sightings(entry) ?? [])).slice(0, MOST_SEEN)
+  return newestFirst(value.flatMap((entry) => sighting(entry) ?? [])).slice(0, MOST_SEEN)
 }
 
 /** The list with one more sighting. A gift with an id is never taken for one with another id. */
@@ -69,18 +70,18 @@ export function rememberTikTokGift(
   gift: TikTokGiftObservation,
 ): TikTokGiftCatalogEntry[] {
   const seenAt = isTime(gift.seenAt) ? gift.seenAt : new Date().toISOString()
-  const sighting = sightings({ ...gift, firstSeenAt: seenAt, lastSeenAt: seenAt })
-  if (!sighting) return [...seen]
-  const key = giftNameKey(sighting.name)
+  const seenNow = sighting({ ...gift, firstSeenAt: seenAt, lastSeenAt: seenAt })
+  if (!seenNow) return [...seen]
+  const key = giftNameKey(seenNow.name)
   const known = seen.find((entry) =>
-    entry.giftId && sighting.giftId ? entry.giftId === sighting.giftId : giftNameKey(entry.name) === key,
+    entry.giftId && seenNow.giftId ? entry.giftId === seenNow.giftId : giftNameKey(entry.name) === key,
   )
-  if (!known) return newestFirst([...seen, sighting]).slice(0, MOST_SEEN)
+  if (!known) return newestFirst([...seen, seenNow]).slice(0, MOST_SEEN)
   const merged = {
     ...known,
-    ...sighting,
-    giftId: sighting.giftId || known.giftId,
-    coinValue: sighting.coinValue || known.coinValue,
+    ...seenNow,
+    giftId: seenNow.giftId || known.giftId,
+    coinValue: seenNow.coinValue || known.coinValue,
     firstSeenAt: known.firstSeenAt,
     eventCount: known.eventCount + 1,
   }

@@ -1,8 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { memoryStorage } from '../../core/fake-page-storage.ts'
 import { normalizeInteractionSettings } from '../../interactions/interaction-settings.ts'
-import type { AttentionReport } from '../../live-attention/live-attention.ts'
+import { isOpen } from '../../live-attention/live-attention.ts'
+import { mountLiveAttention } from '../../live-attention/window/index.ts'
 import type { Announcement } from '../../speech/window/speech.ts'
 import type { DirectGiftNews } from '../../tiktok/bridge.ts'
+import { openFakeWindow } from '../../window-shell/window/fake-window.ts'
 import { mountTikTokGifts } from './index.ts'
 
 beforeEach(() => void vi.useFakeTimers({ now: Date.parse('2026-10-01T20:00:00Z') }))
@@ -10,7 +13,9 @@ afterEach(() => void vi.useRealTimers())
 
 function mount() {
   const told: Announcement[] = []
-  const shown: AttentionReport[] = []
+  const { shell, push: show } = openFakeWindow()
+  const attention = mountLiveAttention(shell, memoryStorage())
+  show({ paired: true, creatorId: 'ada' })
   const state = { mayAnnounce: true, settings: normalizeInteractionSettings({}) }
   let hear: (news: DirectGiftNews) => void = () => {}
   const speech = {
@@ -18,21 +23,20 @@ function mount() {
     announce: (announcement: Announcement) => void told.push(announcement),
     pauseChanged: { add() {} },
   }
-  const parts = { speech, attention: { addLiveAttention: (report: AttentionReport) => shown.push(report) } }
   const bridge = {
     onDirectTikTokGifts(listener: typeof hear) {
       hear = listener
       return () => {}
     },
   }
-  mountTikTokGifts({ status: { creator: 'ada' } } as never, bridge, { ...parts, interactions: state } as never)
+  mountTikTokGifts(shell, bridge, { speech: speech as never, attention, interactions: state })
   const notice = (giftName: string, displayedQuantity = 1, observedAt = new Date().toISOString()) => {
     return { giftName, senderDisplayName: 'Bo', displayedQuantity, imageUrl: '', observedAt }
   }
   return {
     state,
     told,
-    shown,
+    shown: () => attention.liveAttentionItems.filter(isOpen).map(({ detail }) => detail),
     notice,
     push: (news: Partial<DirectGiftNews>) => hear({ creatorId: 'ada', notices: [], ...news }),
   }
@@ -49,7 +53,7 @@ test('gifts that come together are thanked together, and then not for a while', 
   expect(told.map(({ text, sourcePlatform }) => [text, sourcePlatform])).toEqual([
     ['Thank you for the gifts!', 'tiktok'],
   ])
-  expect(shown.map(({ detail }) => detail)).toEqual(['TikTok · Bo sent Rose', 'TikTok · Bo sent Heart'])
+  expect(shown()).toEqual(['TikTok · Bo sent Heart', 'TikTok · Bo sent Rose'])
   push({ notices: [notice('Lion')] })
   vi.advanceTimersByTime(14_900)
   expect(told).toHaveLength(1)
@@ -78,4 +82,14 @@ test('gifts that came while nobody was to be thanked never are', () => {
   expect(told[0]!.canSpeak!()).toBe(true)
   state.settings = normalizeInteractionSettings({ supporterThanks: false })
   expect(told[0]!.canSpeak!()).toBe(false)
+})
+
+test('hundreds of gifts leave room for everything else that needs the creator', () => {
+  const { shown, notice, push } = mount()
+  for (let number = 1; number <= 300; number++) {
+    push({ notices: [notice(`Gift ${number}`)] })
+    vi.advanceTimersByTime(100)
+  }
+  expect(shown()).toHaveLength(10)
+  expect(shown()[0]).toBe('TikTok · Bo sent Gift 300')
 })

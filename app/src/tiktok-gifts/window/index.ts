@@ -1,6 +1,7 @@
 import type { BridgeOf } from '../../core/bridge-table.ts'
 import { interactsOn } from '../../interactions/interaction-settings.ts'
 import type { Interactions } from '../../interactions/window/index.ts'
+import { isOpen } from '../../live-attention/live-attention.ts'
 import type { LiveAttention } from '../../live-attention/window/index.ts'
 import type { MountedSpeech } from '../../speech/window/index.ts'
 import type { tiktokGiftsBridge } from '../../tiktok/bridge.ts'
@@ -10,9 +11,13 @@ import { createDirectGiftSpeech } from '../direct-gift-speech.ts'
 
 export interface TikTokGiftsOptions {
   speech: Pick<MountedSpeech, 'announce' | 'mayAnnounce' | 'pauseChanged'>
-  attention: Pick<LiveAttention, 'addLiveAttention'>
+  attention: Pick<LiveAttention, 'addLiveAttention' | 'liveAttentionItems' | 'resolveAttentionWhere'>
   interactions: Pick<Interactions, 'settings'>
 }
+
+/** Gifts can come by the hundred, and the creator's inbox holds questions too. */
+const MOST_SHOWN = 10
+const REPORT = 'tiktok-gift:'
 
 /** Thanks the viewers of a TikTok LIVE for their gifts, and shows the creator who gave them. */
 export function mountTikTokGifts(
@@ -35,7 +40,7 @@ export function mountTikTokGifts(
 
   function showSupporter({ giftName, senderDisplayName = 'A viewer', observedAt }: DirectGiftNotice): void {
     attention.addLiveAttention({
-      dedupeKey: `tiktok-gift:${JSON.stringify([senderDisplayName, giftName])}`,
+      dedupeKey: `${REPORT}${JSON.stringify([senderDisplayName, giftName])}`,
       kind: 'supporter',
       priority: 'normal',
       title: 'Supporter moment',
@@ -43,6 +48,9 @@ export function mountTikTokGifts(
       platform: 'tiktok',
       createdAt: observedAt,
     })
+    const open = attention.liveAttentionItems.filter((item) => isOpen(item) && item.dedupeKey.startsWith(REPORT))
+    const older = new Set(open.slice(MOST_SHOWN))
+    if (older.size > 0) attention.resolveAttentionWhere((item) => older.has(item))
   }
 
   bridge.onDirectTikTokGifts(({ creatorId, notices }) => {
