@@ -75,6 +75,7 @@ test('three copied addresses show just that', async () => {
     'foreground',
     'alerts-giveaways',
   ])
+  await sources['Foreground & Sponsors']!.locator('.media[data-loaded]').waitFor()
   await app.readChats('twitch')
   await app.hand({ do: 'chat', platform: 'twitch', name: 'Ada', text: 'Hello there' })
   await sources['Foreground & Sponsors']!.locator('.row', { hasText: 'Hello there' }).waitFor()
@@ -125,4 +126,21 @@ test('it is all there after a restart; a change is undone, and an earlier design
   await app.openPage('overlay-editor')
   await app.window.getByRole('button', { name: 'Hide Live chat' }).waitFor()
   await app.window.getByRole('button', { name: 'Hide Alert popup' }).waitFor()
+})
+
+test('a project that starts over from a starter can be had back', async () => {
+  await app.openPage('overlay-projects')
+  await press('Preview Blank canvas · 16:9')
+  await press('Use it for “Friday Night”')
+  await answer()
+  await app.window.getByText('Friday Night starts from Blank canvas now.').waitFor()
+  await app.openPage('overlay-editor')
+  await app.window.getByRole('button', { name: 'Show Live chat' }).waitFor()
+
+  await app.openPage('overlay-projects')
+  await press('Restore before design change')
+  await answer()
+  await app.window.getByText('Saved design restored.').waitFor()
+  await app.openPage('overlay-editor')
+  await app.window.getByRole('button', { name: 'Hide Live chat' }).waitFor()
 })

@@ -10,6 +10,7 @@ import { chatStudioWidget, mountChat, mountChatWidget } from './chat/window/inde
 import { mountReaderSettings } from './chat-readers/window/index.ts'
 import { mountConnections } from './connections/window/index.ts'
 import { readPageSettings } from './core/page-settings.ts'
+import { widgetOfRoute } from './feature-library/library-cards.ts'
 import { mountHome } from './home/window/index.ts'
 import { mountHostedPages } from './hosted-pages/window/index.ts'
 import { createInteractions } from './interactions/window/index.ts'
@@ -75,6 +76,7 @@ mountStudio(shell, bridge, {
   widgets: studioWidgets,
   copy: bridge.copyDiagnostics,
   testAlert: () => bridge.testAlert(),
+  widgetOf: widgetOfRoute,
 })
 mountAppearance(shell)
 mountUpdates(shell, bridge)

@@ -1,3 +1,4 @@
+import type { OverlayStudioWidgetId } from '../overlay-studio/widget-placement.ts'
 import { featureLibrary } from './feature-library.ts'
 import { canvasBoxOf, type LibraryItem, type LibraryKind, type LibraryWidget } from './library-item.ts'
 
@@ -37,4 +38,10 @@ export function libraryWidgets(search = ''): LibraryWidget[] {
 export function firstSentence(text: string): string {
   const whole = text.trim()
   return /^.+?[.!?](?=\s|$)/.exec(whole)?.[0].trim() ?? whole
+}
+
+/** The widget's box on the canvas that a page is about; nothing for a page about anything else. */
+export function widgetOfRoute(route: string): OverlayStudioWidgetId | undefined {
+  const item = featureLibrary.find((known) => (known.navigationRoute ?? known.route) === route && canvasBoxOf(known))
+  return item && canvasBoxOf(item)
 }

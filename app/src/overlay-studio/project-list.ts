@@ -1,6 +1,22 @@
 import { builtInProjects, type OverlayStudioFormatLayout, type OverlayStudioScene } from './overlay-project.ts'
+import { createBlankOverlayProject, createOverlayStarterProject, type OverlayStarter } from './overlay-starters.ts'
 import type { OverlayStudioConfig } from './overlay-studio-config.ts'
+import { withFields } from './project-layout.ts'
 import type { CanvasFormat } from './widget-placement.ts'
+
+/** A new project of this name that begins as the starter does. */
+export function projectFromStarter(starter: OverlayStarter, id: string, name: string): OverlayStudioScene {
+  return starter.blank
+    ? createBlankOverlayProject(id, name, starter.format)
+    : createOverlayStarterProject({ ...starter, name }, id)
+}
+
+/** The project begun anew from a starter. Its addresses and a running countdown stay. */
+export function restartedFrom(starter: OverlayStarter, project: OverlayStudioScene): OverlayStudioScene {
+  const { id, name, browserSlug, countdownStartedAt, countdownEndsAt } = project
+  const fresh = projectFromStarter(starter, id, name)
+  return withFields(fresh, fresh.canvasFormat, { browserSlug, countdownStartedAt, countdownEndsAt })
+}
 
 /** What the creator does to their list of projects. Each answers what to save. */
 type ListFields = Pick<OverlayStudioConfig, 'scenes'> & Partial<Pick<OverlayStudioConfig, 'activeScene'>>

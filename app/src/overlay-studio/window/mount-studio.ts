@@ -18,7 +18,7 @@ import { createStarterCard } from './starter-card.ts'
 import { createStudioBar, undoByKeys } from './studio-bar.ts'
 import { createProjectsGate, projectsOpen, type StudioCard, type StudioTools } from './studio-card.ts'
 import type { StudioWidgets } from './studio-widgets.ts'
-import { createWidgetsPage } from './widgets-page.ts'
+import { createWidgetsPage, type WidgetsPage } from './widgets-page.ts'
 
 const PANEL = 'studioPanel'
 const pages = ['overlay-editor', 'overlay-projects', 'overlay-widgets', 'overlay-media', 'overlay-output'] as const
@@ -33,6 +33,13 @@ export interface StudioOptions {
   copy(text: string): Promise<unknown>
   /** Sends an invented follower to the stream. */
   testAlert(): Promise<unknown>
+  /** The widget that an older page was about, by that page's key. */
+  widgetOf(route: string): OverlayStudioWidgetId | undefined
+}
+
+export interface Studio {
+  /** Puts a widget on the open project and opens the editor on it. Says why it can't, and answers false. */
+  addWidget(id: OverlayStudioWidgetId): boolean
 }
 
 function sideBySide(...cards: readonly StudioCard[]): StudioCard {
@@ -48,12 +55,13 @@ function sideBySide(...cards: readonly StudioCard[]): StudioCard {
 export function mountStudio(
   shell: Shell,
   bridge: OverlayStudioBridge,
-  { editing, widgets, copy, testAlert }: StudioOptions,
-): void {
+  { editing, widgets, copy, testAlert, widgetOf }: StudioOptions,
+): Studio {
   const { frame, navigation, status } = shell
   const switches = new FeatureSwitches(bridge, () => status.creator)
   const tools: StudioTools = { shell, editing, widgets, switches }
   const cards: { card: StudioCard; routes: readonly StudioRoute[]; always: boolean }[] = []
+  let editor: WidgetsPage | undefined
   let outputs: OutputsPage | undefined
   let features: ReturnType<typeof createFeatureCard> | undefined
   let looking: ReturnType<typeof setInterval> | undefined
@@ -82,10 +90,10 @@ export function mountStudio(
   place(() => createProjectsGate(tools), pages, 0, true)
   place(() => createStudioBar(tools), pages, 1, true)
   place(() => createOtherFormatNotice(tools), ['overlay-editor', 'overlay-projects'], 2, true)
-  place(() => createWidgetsPage(tools), ['overlay-editor'], 3)
+  place(() => (editor = createWidgetsPage(tools)), ['overlay-editor'], 3)
   place(() => createProjectList(tools), ['overlay-projects'], 3)
   place(() => sideBySide(createProjectActions(tools), createRestoreCard(tools, bridge)), ['overlay-projects'], 4)
-  place(() => createStarterCard(tools), ['overlay-projects'], 5)
+  place(() => createStarterCard(tools, bridge), ['overlay-projects'], 5)
   place(() => createLookPage(tools, bridge), ['overlay-widgets'], 3)
   place(() => createMediaPage(tools, bridge), ['overlay-media'], 3)
   place(() => (outputs = createOutputsPage(tools, { copy, testAlert })), ['overlay-output'], 3)
@@ -110,7 +118,14 @@ export function mountStudio(
     if (connected.has('foreground') && connected.has('alerts-giveaways')) return 'Your stream shows this project'
     return `${connected.size} of 3 browser sources connected`
   }
-  navigation.provide('overlay-editor', { panel: PANEL, headline })
+  navigation.provide('overlay-editor', {
+    panel: PANEL,
+    headline,
+    opened(asked) {
+      const widget = widgetOf(asked)
+      if (widget && widgets.find(widget)) editor?.choose(widget)
+    },
+  })
   navigation.provide('overlay-projects', { panel: PANEL })
   navigation.provide('overlay-widgets', { panel: PANEL, headline })
   navigation.provide('overlay-media', { panel: PANEL })
@@ -141,4 +156,21 @@ export function mountStudio(
     drawAll()
     features?.refresh()
   })
+
+  return {
+    addWidget(id) {
+      const offered = widgets.offered(switches.list).includes(id)
+      if (!projectsOpen(tools) || !offered) {
+        frame.announce(
+          offered
+            ? 'Connect this computer and load a project before adding a widget.'
+            : 'Enable this module in Feature Library before adding it to your project.',
+        )
+        return false
+      }
+      navigation.openSidebarRoute('overlay-editor')
+      editor?.add(id)
+      return true
+    },
+  }
 }

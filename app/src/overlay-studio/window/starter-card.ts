@@ -4,17 +4,21 @@ import {
   createStatusLine,
   createTextField,
   element,
+  onceAtATime,
   setAttribute,
   setText,
 } from '../../page-tools/window/index.ts'
-import {
-  createBlankOverlayProject,
-  createOverlayStarterProject,
-  type OverlayStarter,
-  overlayStarters,
-} from '../overlay-starters.ts'
+import { type OverlayStarter, overlayStarters } from '../overlay-starters.ts'
 import { MOST_PROJECTS } from '../overlay-studio-config.ts'
-import { LONGEST_PROJECT_NAME, projectName, withNewProject } from '../project-list.ts'
+import {
+  LONGEST_PROJECT_NAME,
+  projectFromStarter,
+  projectName,
+  restartedFrom,
+  withNewProject,
+  withProject,
+} from '../project-list.ts'
+import type { OverlayStudioBridge } from './index.ts'
 import { createLayoutPicture } from './layout-picture.ts'
 import { freshProjectId, fullList } from './project-cards.ts'
 import type { StudioCard, StudioTools } from './studio-card.ts'
@@ -28,8 +32,18 @@ function pictureOf({ name, format, description, positions }: OverlayStarter): HT
   return createLayoutPicture(format, boxes, `${name} layout preview: ${description}`)
 }
 
-/** A new project, from one of the starters or from an empty canvas. */
-export function createStarterCard({ editing }: StudioTools): StudioCard {
+const texts = {
+  unsaved: 'The project save was not confirmed. Its design is unchanged.',
+  noWayBack: 'Recovery was not confirmed. The starter was not applied.',
+  notKept: 'Could not preserve your previous design. The starter was not applied.',
+  unconfirmed: 'Design save unconfirmed. Use Restore before design change if needed.',
+} as const
+
+/** A new project, from one of the starters or from an empty canvas; or a new beginning for the one that is open. */
+export function createStarterCard(
+  { editing, shell }: StudioTools,
+  bridge: Pick<OverlayStudioBridge, 'overlayRestorePoint'>,
+): StudioCard {
   let chosen = overlayStarters[0]!
   const tiles = overlayStarters.map((starter) => {
     const title = startersTitle(starter)
@@ -58,11 +72,12 @@ export function createStarterCard({ editing }: StudioTools): StudioCard {
     },
   })
   const status = createStatusLine()
+  const apply = createButton('', 'secondary', () => onceAtATime(apply, applyToOpen))
   const root = createCard(
     { id: 'overlayStarters', title: 'New project', help: 'Choose how it begins. Everything can be moved afterwards.' },
     element('ul', { class: 'projectTiles' }, ...tiles.map(({ button }) => element('li', {}, button))),
     element('div', { role: 'status' }, description, advice),
-    element('div', { class: 'newProject' }, name.root, createButton('Create project', 'primary', create)),
+    element('div', { class: 'newProject' }, name.root, createButton('Create project', 'primary', create), apply),
     status.root,
   )
 
@@ -85,15 +100,47 @@ export function createStarterCard({ editing }: StudioTools): StudioCard {
       return
     }
     const id = freshProjectId()
-    const project = chosen.blank
-      ? createBlankOverlayProject(id, given, chosen.format)
-      : createOverlayStarterProject({ ...chosen, name: given }, id)
+    const project = projectFromStarter(chosen, id, given)
     if (!editing.changeAll((config) => withNewProject(config, project), `Created ${given} · saving automatically…`))
       return
     name.write('')
     status.say(`${given} is open now.`, 'good')
   }
 
+  /** The way back is kept before anything changes. */
+  async function applyToOpen(): Promise<void> {
+    const { project, creator } = editing
+    const starter = chosen
+    const question = `Start “${project.name}” over from ${starter.name}? This replaces its design in both canvas formats, also on stream. Restore before design change brings the old one back.`
+    if (!(await shell.frame.confirmInApp(question))) return
+    if (!(await editing.save())) {
+      status.say(texts.unsaved, 'bad')
+      return
+    }
+    const saved = editing.project
+    if (editing.creator !== creator || saved.id !== project.id) return
+    const request = { action: 'save', projectId: saved.id, kind: 'starter', expectedCreatorId: creator } as const
+    try {
+      const kept = await bridge.overlayRestorePoint(request)
+      if (editing.project !== saved) return
+      if (!kept) {
+        status.say(texts.noWayBack, 'bad')
+        return
+      }
+      editing.changeAll((config) => withProject(config, restartedFrom(starter, saved)), 'Applying the starter…')
+      const applied = await editing.save('Saving your new design…')
+      status.say(
+        applied ? `${saved.name} starts from ${starter.name} now.` : texts.unconfirmed,
+        applied ? 'good' : 'bad',
+      )
+    } catch {
+      status.say(texts.notKept, 'bad')
+    }
+  }
+
   choose(chosen)
-  return { root, update() {} }
+  return {
+    root,
+    update: () => setText(apply, `Use it for “${editing.project.name}”`),
+  }
 }

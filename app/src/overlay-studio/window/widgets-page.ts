@@ -3,6 +3,7 @@ import { createCard, createEmptyState, element, setText, show } from '../../page
 import { type ItemKey, widgetOf, withMediaShown, withWidgetShown } from '../layout-items.ts'
 import { showsWidget } from '../overlay-formats.ts'
 import { overlayPlacementAdvice } from '../overlay-starters.ts'
+import type { OverlayStudioWidgetId } from '../widget-placement.ts'
 import { createFeatureSwitch, type FeatureSwitch } from './feature-switch.ts'
 import { createInspectorPanel } from './inspector-panel.ts'
 import { createItemForm } from './item-form.ts'
@@ -11,8 +12,15 @@ import { mediaItem } from './media-page.ts'
 import { createProjectPreview } from './preview/project-preview.ts'
 import type { StudioCard, StudioTools } from './studio-card.ts'
 
+export interface WidgetsPage extends StudioCard {
+  /** Shows the settings of a widget, whether or not it is on the canvas. */
+  choose(id: OverlayStudioWidgetId): void
+  /** Puts a widget on the canvas, where it isn't yet, and shows its settings. */
+  add(id: OverlayStudioWidgetId): void
+}
+
 /** What stands on the open layout, with a private preview and the settings of the item that is chosen. */
-export function createWidgetsPage({ editing, widgets, switches, shell }: StudioTools): StudioCard {
+export function createWidgetsPage({ editing, widgets, switches, shell }: StudioTools): WidgetsPage {
   let chosen: ItemKey | undefined
   const preview = createProjectPreview({ overlayOrigin: shell.settings.overlayOrigin, editing })
   const list = createItemList({ label: 'Widgets and media of this project', choose, place })
@@ -100,5 +108,13 @@ export function createWidgetsPage({ editing, widgets, switches, shell }: StudioT
     form.update()
   }
 
-  return { root, update }
+  return {
+    root,
+    update,
+    choose: (id) => choose(`widget:${id}`),
+    add(id) {
+      if (showsWidget(editing.layout, id)) choose(`widget:${id}`)
+      else place(`widget:${id}`, true)
+    },
+  }
 }

@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest'
+import { showsMedia, withItemFields, withMediaShown, withWidgetShown } from './layout-items.ts'
+import { showsWidget } from './overlay-formats.ts'
+import { overlayStarters } from './overlay-starters.ts'
+import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from './overlay-studio-config.ts'
+import { projectOf, withLayoutFields } from './project-layout.ts'
+import { copyOfProject, projectFromStarter, restartedFrom, withNewProject, withoutProject } from './project-list.ts'
+
+const ID = '6f0c1c8e-0000-4000-8000-000000000001'
+const logo = { id: ID, fileName: `${ID}.png`, mimeType: 'image/png' }
+const saved = (config: Partial<OverlayStudioConfig>) => normalizeOverlayStudioConfig(JSON.parse(JSON.stringify(config)))
+
+test('a copy looks like the open format and takes nothing along that belongs to the first project', () => {
+  const config = saved({ scenes: [], assets: [logo] as never })
+  const live = { browserSlug: 'live-now', countdownEndsAt: '2030-01-01T00:00:00.000Z', theme: 'neon' } as const
+  const edited = saved({ ...config, ...withLayoutFields(config, 'live', 'landscape', live) })
+  const copy = copyOfProject(projectOf(edited, 'live'), 'custom-1', 'Second')
+  const kept = saved({ ...edited, ...withNewProject(edited, copy) })
+  const { landscape, portrait } = projectOf(kept, 'custom-1').formatLayouts
+  expect([landscape.theme, portrait.theme, landscape.countdownEndsAt, landscape.browserSlug]).toEqual([
+    'neon',
+    'neon',
+    '',
+    undefined,
+  ])
+  expect([portrait.canvasFormat, kept.activeScene]).toEqual(['portrait', 'custom-1'])
+  expect(withoutProject(kept, 'custom-1').activeScene).toBe('live')
+  expect(withoutProject(kept, 'live').scenes).toHaveLength(5)
+})
+
+test('a project that starts over keeps its name and its addresses', () => {
+  const blank = overlayStarters.find(({ id }) => id === 'blank-portrait')!
+  const before = { ...projectFromStarter(overlayStarters[0]!, 'custom-1', 'Friday'), browserSlug: 'friday' }
+  const after = restartedFrom(blank, before)
+  expect(after).toMatchObject({ id: 'custom-1', name: 'Friday', browserSlug: 'friday', canvasFormat: 'portrait' })
+  expect(after.formatLayouts.landscape).toMatchObject({ name: 'Friday', browserSlug: 'friday' })
+})
+
+test('a widget of a blank project shows once it is switched on, in its usual place', () => {
+  const layout = projectFromStarter(overlayStarters[4]!, 'custom-1', 'Blank').formatLayouts.landscape
+  for (const id of ['chat', 'alert'] as const) {
+    const shown = { ...layout, ...withWidgetShown(layout, id, true) }
+    expect([showsWidget(layout, id), showsWidget(shown, id)]).toEqual([false, true])
+    expect(showsWidget({ ...shown, ...withWidgetShown(shown, id, false) }, id)).toBe(false)
+  }
+})
+
+test('a picture is placed in each format by itself, and comes back where it was', () => {
+  const config = saved({ scenes: [], assets: [logo] as never })
+  const moved = saved({ ...config, ...withItemFields(config, `asset:${ID}`, { xPercent: 12 }) })
+  const off = saved({ ...moved, ...withMediaShown(moved, ID, 'landscape', false) })
+  expect([showsMedia(off, ID, 'landscape'), showsMedia(off, ID, 'portrait')]).toEqual([false, true])
+  const on = saved({ ...off, ...withMediaShown(off, ID, 'landscape', true) })
+  const { landscape, portrait } = projectOf(on, 'live').formatLayouts
+  expect([landscape.layers[0]?.xPercent, portrait.layers[0]?.xPercent]).toEqual([12, 50])
+})
