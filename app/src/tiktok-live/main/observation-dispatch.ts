@@ -45,6 +45,7 @@ export class ObservationDispatch implements News {
     this.#participation = new DirectTikTokParticipation({
       context: () => (running() && core.settings.token() ? core.account.creatorId : ''),
       status(outcome) {
+        if (outcome === state.participationState) return
         state.participationState = outcome
         core.status.emit()
       },
