@@ -36,11 +36,11 @@ async function tiktokWindow(): Promise<Page> {
   return browser.contexts().flatMap((context) => context.pages())[0]!
 }
 
-async function signIn(): Promise<void> {
+async function signIn(then = 'observing'): Promise<void> {
   const page = await tiktokWindow()
   await page.waitForURL('**/login')
   await page.getByRole('button', { name: 'Log in' }).click()
-  await reaches('observing')
+  await reaches(then)
 }
 
 test('a creator types their name, signs in once, and reads TikTok beside the others', async () => {
@@ -108,6 +108,14 @@ test('signed out in the middle, it asks for the sign-in and goes on where it was
   await row('back again').waitFor()
   await app.hand({ do: 'live', on: false })
   await reaches('waiting-for-live')
+})
+
+test('a forgotten sign-in is gone from this computer', async () => {
+  expect(await app.window.evaluate(`qivBridge.directTikTokNavigate('forget-sign-in')`)).toBe(true)
+  await app.window.evaluate('qivBridge.connectTikTok()')
+  await reaches('sign-in')
+  await app.window.evaluate(`qivBridge.directTikTokNavigate('sign-in')`)
+  await signIn('waiting-for-live')
 })
 
 test('the page on TikTok’s site reaches nothing of the app but its own few messages', async () => {

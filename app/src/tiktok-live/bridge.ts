@@ -63,6 +63,5 @@ export const tiktokLiveBridge = {
   directTikTokControl: request<[request: DirectTikTokControlRequest], DirectTikTokControlResult>(
     'tiktok:direct-control',
   ),
-  onTikTokSourceReset: push<void>('tiktok:source-reset'),
   onTikTokViewers: push<TikTokViewerNews>('tavrin:viewer-reading'),
 }

@@ -49,8 +49,9 @@ export interface DirectSessionOptions {
 interface Reading {
   creatorId: string
   handle: string
-  page: ReaderPage
   rows: PageRows
+  /** Missing until the LIVE is first opened, and after its window was lost. */
+  page: ReaderPage | undefined
 }
 
 /** Reads one creator's LIVE page at a time, and keeps it readable through everything that such a page does. */
@@ -91,33 +92,27 @@ export class DirectSession {
     this.#quiet = FIRST_QUIET
     this.#refusedSignIn = ''
     this.#interrupted = false
-    this.#openWindow(creatorId, handle, rows)
+    this.#reading = { creatorId, handle, rows, page: undefined }
     this.#tell('opening')
     this.attach()
   }
 
-  #openWindow(creatorId: string, handle: string, rows: PageRows): void {
+  #openWindow(reading: Reading): ReaderPage {
     // What an earlier window still says reaches nobody.
-    const current = () => this.#reading === reading
-    const page = this.#options.openPage(creatorId, {
+    const current = () => this.#reading === reading && reading.page === page
+    const page = this.#options.openPage(reading.creatorId, {
       report: (report) => current() && this.#report(report),
       moved: (address) => current() && this.#moved(address),
       failed: () => current() && this.#retry('page-unavailable'),
-      closed: () => current() && this.#lostWindow(),
+      // Whoever looked around on the site has finished.
+      hidden: () => current() && this.#state === 'other-page' && this.#openRoom('navigating'),
+      closed: () => {
+        if (!current()) return
+        reading.page = undefined
+        this.#retry('recovering')
+      },
     })
-    const reading: Reading = { creatorId, handle, page, rows }
-    this.#reading = reading
-  }
-
-  /** Nobody asked for the reading to end. */
-  #lostWindow(): void {
-    const { creatorId, handle, rows } = this.#reading!
-    this.#interrupted ||= this.#state === 'observing'
-    this.#tell('recovering')
-    this.#later(FIRST_RETRY, () => {
-      this.#openWindow(creatorId, handle, rows)
-      this.#openRoom()
-    })
+    return page
   }
 
   stop(): void {
@@ -127,7 +122,7 @@ export class DirectSession {
     clearTimeout(this.#next)
     clearTimeout(this.#pulse)
     reading.rows.end()
-    reading.page.close()
+    reading.page?.close()
     this.#tell('stopped')
   }
 
@@ -166,8 +161,9 @@ export class DirectSession {
 
   /** The answer is outside input. */
   async ask(question: PageQuestion): Promise<unknown> {
-    if (!this.#reading || this.#state !== 'observing') throw new Error('TikTok is not being read.')
-    return this.#reading.page.ask(question)
+    const page = this.#reading?.page
+    if (!page || this.#state !== 'observing') throw new Error('TikTok is not being read.')
+    return page.ask(question)
   }
 
   #tell(state: DirectTikTokReaderState): void {
@@ -181,13 +177,15 @@ export class DirectSession {
   }
 
   #openRoom(state?: DirectTikTokReaderState): void {
-    const { page, handle, rows } = this.#reading!
+    const reading = this.#reading!
+    const { handle, rows } = reading
+    reading.page ??= this.#openWindow(reading)
     clearTimeout(this.#pulse)
     this.#interrupted ||= this.#state === 'observing'
     rows.opened(this.#interrupted)
     if (state) this.#tell(state)
     this.#later(BLANK_LIMIT, () => this.#retry('capture-stalled'))
-    page.open(this.#options.site.roomAddress(handle))
+    reading.page.open(this.#options.site.roomAddress(handle))
   }
 
   /** Says what is wrong, and tries again after a pause that grows. */
@@ -294,7 +292,7 @@ export class DirectSession {
       this.#later(SIGN_IN_LOOK, () => this.#lookForSignIn(reading))
       return
     }
-    reading.page.hide()
+    reading.page?.hide()
     this.#openRoom('navigating')
   }
 
@@ -303,8 +301,10 @@ export class DirectSession {
     const room = site.roomAddress(this.#reading!.handle)
     if (address.split(/[?#]/)[0]!.toLowerCase() === room.toLowerCase()) return
     if (site.isSignIn(address)) void this.#needSignIn()
-    // From the sign-in, the site goes its own ways until the account is there.
-    else if (this.#state !== 'sign-in' && site.isSite(address)) {
+    else if (!site.isSite(address)) return
+    // Whoever has signed in is led on by the site.
+    else if (this.#state === 'sign-in') this.#refusedSignIn = ''
+    else {
       clearTimeout(this.#next)
       clearTimeout(this.#pulse)
       this.#interrupted ||= this.#state === 'observing'

@@ -154,6 +154,19 @@ test('waits for the LIVE for some hours, and again when the creator starts their
   expect(state(fake)).toBe('observing')
 })
 
+test('a window that is lost is opened anew, and one that leads elsewhere comes back when it is closed', async () => {
+  const fake = await reading()
+  fake.page().news?.closed()
+  expect(state(fake)).toBe('recovering')
+  fake.tiktok.attach()
+  expect([fake.pages.length, fake.page().opened.length]).toEqual([2, 1])
+  fake.page().shows('chat')
+  fake.page().news?.moved('https://www.tiktok.com/@somebody')
+  expect(state(fake)).toBe('other-page')
+  fake.page().news?.hidden()
+  expect([state(fake), fake.page().opened.length]).toEqual(['navigating', 2])
+})
+
 test('a page that TikTok changed is named as trouble, and nothing is guessed', async () => {
   const fake = await createFakeDirectTikTok()
   await fake.readers.startTavrinChat('tiktok')

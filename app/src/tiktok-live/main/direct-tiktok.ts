@@ -6,7 +6,6 @@ import { type Core, creatorChanged } from '../../core/main/index.ts'
 import { isRecord, record, type UnknownRecord } from '../../core/normalize.ts'
 import type { DirectTikTokReaderState } from '../../tiktok/observations.ts'
 import type { TikTokGiftList, TikTokScope } from '../../tiktok/tiktok-live.ts'
-import { tiktokLiveBridge } from '../bridge.ts'
 import type { TikTokSite } from '../page-map.ts'
 import { readingEnded, toldOf } from '../reader-states.ts'
 import { runDirectTikTokNavigation } from '../window-actions.ts'
@@ -221,17 +220,11 @@ export class DirectTikTok implements TikTokReader {
   async #whileStopped<Result>(work: () => Promise<Result>): Promise<Result> {
     this.#switching = true
     this.#revision += 1
-    this.#reset()
     try {
       return await work()
     } finally {
       this.#switching = false
-      this.#reset()
     }
-  }
-
-  #reset(): void {
-    this.#parts.core.bridge.push(tiktokLiveBridge.onTikTokSourceReset, undefined)
   }
 
   #entered(state: DirectTikTokReaderState): void {

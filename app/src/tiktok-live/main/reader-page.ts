@@ -19,6 +19,8 @@ export interface PageNews {
   moved(address: string): void
   /** The page could not be loaded, or has crashed or hangs. */
   failed(): void
+  /** The creator closed what they saw of it. */
+  hidden(): void
   /** The window is gone although nobody here closed it. */
   closed(): void
 }
@@ -69,12 +71,14 @@ export function openReaderPage(core: Core, site: TikTokSite, session: Session, n
     if (isMainFrame && code !== ABORTED) news.failed()
   })
   page.on('render-process-gone', () => news.failed())
-  window.on('unresponsive', () => news.failed())
+  // A page that hangs can't be replaced by another one.
+  window.on('unresponsive', () => page.forcefullyCrashRenderer())
   // The creator closes what they see; the reading behind it goes on.
   window.on('close', (event) => {
     if (closing || core.quit.allowed) return
     event.preventDefault()
     window.hide()
+    news.hidden()
   })
   window.on('closed', () => {
     if (!closing) news.closed()
