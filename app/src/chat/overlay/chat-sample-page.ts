@@ -1,6 +1,7 @@
 import './chat-sample.css'
-import { listed, record } from '../../core/normalize.ts'
+import { listed } from '../../core/normalize.ts'
 import { supportedSourcePlatforms } from '../../core/platforms.ts'
+import { hearPreview } from '../../overlay-studio/overlay/hear-preview.ts'
 import type { Stage } from '../../overlay-studio/overlay/stage.ts'
 import { normalizeStudioState } from '../../overlay-studio/studio-state.ts'
 import { canvasFormats, canvasSizes } from '../../overlay-studio/widget-placement.ts'
@@ -30,10 +31,7 @@ function closeUp(): void {
 }
 addEventListener('resize', closeUp)
 
-// Only the window that embeds this page has anything to say here.
-addEventListener('message', ({ source, data }) => {
-  const message = record(data)
-  if (source !== window.parent || message.type !== CHAT_SAMPLE_MESSAGE) return
+hearPreview(CHAT_SAMPLE_MESSAGE, (message) => {
   const state = normalizeStudioState({ config: message })
   const { placement } = chatWidgetSettings(state, format)
   boxWidth = (stage.width * placement.widthPercent) / 100

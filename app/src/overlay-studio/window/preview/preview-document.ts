@@ -38,7 +38,7 @@ export function overlayPreviewDocument(
     address.searchParams.set('editor', '1')
     if (sample || kind !== 'foreground') address.searchParams.set('preview', '1')
     const source = address.href.replaceAll('&', '&amp;')
-    return `<iframe id="${previewLayers[index]}" src="${source}" allow="autoplay" tabindex="-1"></iframe>`
+    return `<iframe id="${previewLayers[index]}" src="${source}" allow="autoplay *" tabindex="-1"></iframe>`
   })
   const options: PreviewStageOptions = { origin: server, format, generation }
   return `<!doctype html>

@@ -69,7 +69,7 @@ export function createPreviewFrame(overlayOrigin: string, heard: (status: Previe
     generation = generations
     heard({ generation, state: 'loading', layers: [], visibility: {}, bounds: {} })
     const srcdoc = overlayPreviewDocument(overlayOrigin, project, format, sample, generation)
-    frame = element('iframe', { srcdoc, allow: 'autoplay', inert: true, onload: tellDraft })
+    frame = element('iframe', { srcdoc, allow: 'autoplay *', inert: true, onload: tellDraft })
     addEventListener('message', hear)
     root.append(frame)
   }
