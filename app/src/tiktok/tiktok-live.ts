@@ -44,7 +44,7 @@ export interface TikTokLive {
   readonly joins: Listeners<DirectTikTokChatRow>
   /** What the page shows of gifts, subscriptions and follows: for alerts and thanks, never for counting. */
   readonly notices: Listeners<DirectSupportNotices>
-  /** Completed gifts: the only ones that count. */
+  /** Completed gifts. Whoever counts them listens to `completed` of `tiktok-gifts`, which tells each once. */
   readonly receipts: Listeners<DirectGiftReceipt>
   readonly captures: Listeners<GiftReceiptCapture>
   readonly viewers: Listeners<TikTokViewerReading>
