@@ -27,7 +27,7 @@ beforeAll(async () => {
   await change({
     creatorLabel: 'Be right back',
     goalEnabled: true,
-    widgets: (['creator', 'goal', 'events', 'chat'] as const).map((id) =>
+    widgets: (['creator', 'goal', 'events', 'countdown', 'chat'] as const).map((id) =>
       defaultOverlayWidgetPlacement(id, 'landscape'),
     ),
   })
@@ -94,6 +94,12 @@ test('whoever supports the stream is named on it', async () => {
   await app.window.locator('#streamSessionButton').click()
   await app.hand({ do: 'event', platform: 'twitch', kind: 'sub', name: 'Benedikta' })
   await foreground.locator('.supporter', { hasText: 'Benedikta' }).waitFor()
+})
+
+test('a countdown runs on stream once it is started, and not before', async () => {
+  expect(await foreground.locator('.countdown').isVisible()).toBe(false)
+  await app.window.evaluate('qivBridge.startOverlayCountdown(3)')
+  await foreground.getByText('02:58').waitFor()
 })
 
 test('a source keeps its look while the app is away, and follows again afterwards', { timeout: 90_000 }, async () => {

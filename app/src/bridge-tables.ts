@@ -3,6 +3,7 @@ import { alertsBridge } from './alerts/bridge.ts'
 import { chatReadersBridge } from './chat-readers/bridge.ts'
 import { coreBridge } from './core/bridge.ts'
 import { type BridgeOf, joinTables } from './core/bridge-table.ts'
+import { countdownBridge } from './countdown/bridge.ts'
 import { hostedPagesBridge } from './hosted-pages/bridge.ts'
 import { overlayStudioBridge } from './overlay-studio/bridge.ts'
 import { speechBridge } from './speech/bridge.ts'
@@ -18,6 +19,7 @@ export const bridgeTable = joinTables(
   accountBridge,
   hostedPagesBridge,
   overlayStudioBridge,
+  countdownBridge,
   chatReadersBridge,
   voicesBridge,
   alertsBridge,

@@ -4,6 +4,7 @@ import { installApplicationMenu, startAppWindow, unpublishedUpdates } from './ap
 import { startChatWidget } from './chat/main/index.ts'
 import { startChatReaders } from './chat-readers/main/index.ts'
 import type { Core } from './core/main/index.ts'
+import { serveCountdown } from './countdown/main/index.ts'
 import { hostedPageRules, startHostedPages } from './hosted-pages/main/index.ts'
 import { startLocalOverlayServer } from './overlay-server/main/index.ts'
 import { startOverlayStudio, startWidgetModules } from './overlay-studio/main/index.ts'
@@ -29,6 +30,7 @@ export function startFeatures(core: Core): Features {
   const account = startAccount(core)
   const modules = startWidgetModules(core, account)
   const studio = startOverlayStudio(core, account, modules)
+  serveCountdown(core, studio, modules)
   const chat = startChatReaders(core, account)
   const session = startStreamSession(core, account, chat)
   const tiktok = startTikTokLive(core, account, chat, session)

@@ -10,6 +10,7 @@ import { chatStudioWidget, mountChat, mountChatWidget } from './chat/window/inde
 import { mountReaderSettings } from './chat-readers/window/index.ts'
 import { mountConnections } from './connections/window/index.ts'
 import { readPageSettings } from './core/page-settings.ts'
+import { countdownStudioWidget } from './countdown/window/index.ts'
 import { widgetOfRoute } from './feature-library/library-cards.ts'
 import { mountHome } from './home/window/index.ts'
 import { mountHostedPages } from './hosted-pages/window/index.ts'
@@ -53,6 +54,7 @@ saveBeforeQuit(editing, bridge)
 const studioWidgets = new StudioWidgets()
 studioWidgets.provide('chat', chatStudioWidget)
 studioWidgets.provide('alert', alertStudioWidget)
+studioWidgets.provide('countdown', countdownStudioWidget(bridge))
 studioWidgets.provide('events', supportersStudioWidget)
 mountCreatorBrand(shell, bridge, { editing, hostedPages })
 const interactions = createInteractions()

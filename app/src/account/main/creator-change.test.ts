@@ -32,6 +32,7 @@ const inputsOf = (creator: string, word: string): Inputs => ({
   setWidgetModule: [{ creatorId: creator, id: 'poll', enabled: false, revision: '' }],
   setDesktopVoice: ['natural:af_heart'],
   setPlatformVoices: [{ twitch: { voiceName: 'natural:af_heart' } }],
+  startOverlayCountdown: [5],
   setMode: ['combined'],
 })
 

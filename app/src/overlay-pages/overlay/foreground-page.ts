@@ -1,6 +1,6 @@
 import { chatWidget } from '../../chat/overlay/chat-widget.ts'
+import { countdownWidget } from '../../countdown/overlay/countdown-widget.ts'
 import { captureFramesWidget } from '../../overlay-studio/overlay/capture-frames-widget.ts'
-import { countdownWidget } from '../../overlay-studio/overlay/countdown-widget.ts'
 import { creatorBannerWidget } from '../../overlay-studio/overlay/creator-banner-widget.ts'
 import { goalWidget } from '../../overlay-studio/overlay/goal-widget.ts'
 import { mediaWidget } from '../../overlay-studio/overlay/media-widget.ts'

@@ -8,7 +8,7 @@ import type { WidgetEntry } from './widget.ts'
 
 /** The camera lies over the game. */
 const captures = [
-  { id: 'gameplay', name: 'Gameplay', shape: '16 / 9' },
+  { id: 'gameplay', name: 'Game', shape: '16 / 9' },
   { id: 'camera', name: 'Camera', shape: '4 / 3' },
 ] as const
 

@@ -2,6 +2,6 @@ import type { StudioWidget } from '../../overlay-studio/window/index.ts'
 
 export const supportersStudioWidget: StudioWidget = {
   label: 'Recent supporters',
-  help: 'The latest follows, subscriptions and gifts.',
+  help: 'The latest subscriptions, gifts and donations.',
   modules: ['supporters'],
 }

@@ -1,6 +1,7 @@
 import './countdown-widget.css'
+import { element } from '@qiv/events/element'
+import { placedWidget } from '../../overlay-studio/overlay/placed-widget.ts'
 import { countdownPresentation } from '../countdown-presentation.ts'
-import { placedWidget } from './placed-widget.ts'
 
 /** Counts on by the computer's clock, whether or not the app answers. */
 export const countdownWidget = placedWidget({
@@ -8,6 +9,8 @@ export const countdownWidget = placedWidget({
   module: 'countdown',
   lettersAcross: 5.8,
   create({ stage, panel, redraw }) {
+    const time = element('span', { class: 'countdownTime' })
+    panel.append(time)
     let next: ReturnType<typeof setTimeout> | undefined
     return ({ state, module }) => {
       clearTimeout(next)
@@ -15,7 +18,7 @@ export const countdownWidget = placedWidget({
       const { visible, text } = countdownPresentation(state, module, stage.preview, Date.now())
       // A moment late, so that the second has surely turned.
       if (visible && left > 0) next = setTimeout(redraw, (left % 1000) + 10)
-      if (visible && panel.textContent !== text) panel.textContent = text
+      if (visible && time.textContent !== text) time.textContent = text
       return visible
     }
   },
