@@ -23,6 +23,7 @@ import {
   StudioWidgets,
   saveBeforeQuit,
 } from './overlay-studio/window/index.ts'
+import { mountProjectEditor } from './project-editor/window/index.ts'
 import { supportersStudioWidget } from './recent-supporters/window/index.ts'
 import { mountSpeech } from './speech/window/index.ts'
 import { mountStreamSession } from './stream-session/window/index.ts'
@@ -73,13 +74,13 @@ mountTikTokLive(shell, bridge, { connections, hosted: hostedPages, stream: strea
 mountTikTokGifts(shell, bridge, { speech, attention, interactions })
 mountChatWidget(shell, bridge, editing)
 mountVoices(shell, bridge, { speech, attention, hostedPages })
-mountStudio(shell, bridge, {
+const studio = mountStudio(shell, bridge, {
   editing,
   widgets: studioWidgets,
   copy: bridge.copyDiagnostics,
   testAlert: () => bridge.testAlert(),
-  widgetOf: widgetOfRoute,
 })
+mountProjectEditor(studio, { widgetOf: widgetOfRoute })
 mountAppearance(shell)
 mountUpdates(shell, bridge)
 

@@ -16,7 +16,7 @@ export type ItemKey = `widget:${OverlayStudioWidgetId}` | `asset:${string}`
 
 export type LayoutItem = OverlayStudioWidgetPlacement | OverlayStudioAsset
 
-export function widgetOf(key: ItemKey | undefined): OverlayStudioWidgetId | undefined {
+export function widgetOf(key: string | undefined): OverlayStudioWidgetId | undefined {
   return overlayWidgetIds.find((id) => key === `widget:${id}`)
 }
 
@@ -25,7 +25,7 @@ export function isAsset(item: LayoutItem): item is OverlayStudioAsset {
 }
 
 /** The item as the open layout has it; nothing for a widget that was never placed, or a picture that is gone. */
-export function layoutItem(config: OverlayStudioConfig, key: ItemKey | undefined): LayoutItem | undefined {
+export function layoutItem(config: OverlayStudioConfig, key: string | undefined): LayoutItem | undefined {
   const widget = widgetOf(key)
   if (widget) return config.widgets.find(({ id }) => id === widget)
   return config.assets.find(({ id }) => key === `asset:${id}`)

@@ -8,13 +8,17 @@ import { type CreatorBrand, createCreatorBrand } from './creator-brand.ts'
 
 export { createFeatureSwitch } from './feature-switch.ts'
 export { createInspectorPanel, type InspectorPanel } from './inspector-panel.ts'
+export { createItemForm } from './item-form.ts'
+export { createItemList, type ListedItem } from './item-list.ts'
 export { createEditingForm, createLayoutForm, type LayoutFormOptions } from './layout-form.ts'
-export { mountStudio } from './mount-studio.ts'
+export { mediaItem } from './media-page.ts'
+export { mountStudio, type Studio } from './mount-studio.ts'
 export { type Look, type LookPreview, previewOverlayTheme } from './preview/overlay-theme-preview.ts'
 export { createPreviewFrame, type PreviewedProject, type PreviewFrame } from './preview/preview-frame.ts'
 export { createProjectPreview, type ProjectPreview, type ProjectPreviewOptions } from './preview/project-preview.ts'
 export { createSaveControl } from './save-control.ts'
 export { createSourceAddress } from './source-address.ts'
+export type { StudioCard, StudioTools } from './studio-card.ts'
 export { type StudioWidget, StudioWidgets, type WidgetInspector } from './studio-widgets.ts'
 export type { CreatorBrand, Editing }
 

@@ -18,7 +18,6 @@ import { createStarterCard } from './starter-card.ts'
 import { createStudioBar, undoByKeys } from './studio-bar.ts'
 import { createProjectsGate, projectsOpen, type StudioCard, type StudioTools } from './studio-card.ts'
 import type { StudioWidgets } from './studio-widgets.ts'
-import { createWidgetsPage, type WidgetsPage } from './widgets-page.ts'
 
 const PANEL = 'studioPanel'
 const pages = ['overlay-editor', 'overlay-projects', 'overlay-widgets', 'overlay-media', 'overlay-output'] as const
@@ -33,13 +32,16 @@ export interface StudioOptions {
   copy(text: string): Promise<unknown>
   /** Sends an invented follower to the stream. */
   testAlert(): Promise<unknown>
-  /** The widget that an older page was about, by that page's key. */
-  widgetOf(route: string): OverlayStudioWidgetId | undefined
 }
 
 export interface Studio {
-  /** Puts a widget on the open project and opens the editor on it. Says why it can't, and answers false. */
-  addWidget(id: OverlayStudioWidgetId): boolean
+  readonly tools: StudioTools
+  /** Where the studio's pages are. */
+  readonly panel: typeof PANEL
+  /** Names the open project. */
+  headline(): string
+  /** Puts a card on the studio's pages. It is made when one of them is first opened, and shown once there are projects. */
+  place(make: () => StudioCard, routes: readonly StudioRoute[], order: number): void
 }
 
 function sideBySide(...cards: readonly StudioCard[]): StudioCard {
@@ -55,13 +57,12 @@ function sideBySide(...cards: readonly StudioCard[]): StudioCard {
 export function mountStudio(
   shell: Shell,
   bridge: OverlayStudioBridge,
-  { editing, widgets, copy, testAlert, widgetOf }: StudioOptions,
+  { editing, widgets, copy, testAlert }: StudioOptions,
 ): Studio {
   const { frame, navigation, status } = shell
   const switches = new FeatureSwitches(bridge, () => status.creator)
   const tools: StudioTools = { shell, editing, widgets, switches }
   const cards: { card: StudioCard; routes: readonly StudioRoute[]; always: boolean }[] = []
-  let editor: WidgetsPage | undefined
   let outputs: OutputsPage | undefined
   let features: ReturnType<typeof createFeatureCard> | undefined
   let looking: ReturnType<typeof setInterval> | undefined
@@ -90,7 +91,6 @@ export function mountStudio(
   place(() => createProjectsGate(tools), pages, 0, true)
   place(() => createStudioBar(tools), pages, 1, true)
   place(() => createOtherFormatNotice(tools), ['overlay-editor', 'overlay-projects'], 2, true)
-  place(() => (editor = createWidgetsPage(tools)), ['overlay-editor'], 3)
   place(() => createProjectList(tools), ['overlay-projects'], 3)
   place(() => sideBySide(createProjectActions(tools), createRestoreCard(tools, bridge)), ['overlay-projects'], 4)
   place(() => createStarterCard(tools, bridge), ['overlay-projects'], 5)
@@ -118,14 +118,6 @@ export function mountStudio(
     if (connected.has('foreground') && connected.has('alerts-giveaways')) return 'Your stream shows this project'
     return `${connected.size} of 3 browser sources connected`
   }
-  navigation.provide('overlay-editor', {
-    panel: PANEL,
-    headline,
-    opened(asked) {
-      const widget = widgetOf(asked)
-      if (widget && widgets.find(widget)) editor?.choose(widget)
-    },
-  })
   navigation.provide('overlay-projects', { panel: PANEL })
   navigation.provide('overlay-widgets', { panel: PANEL, headline })
   navigation.provide('overlay-media', { panel: PANEL })
@@ -157,20 +149,5 @@ export function mountStudio(
     features?.refresh()
   })
 
-  return {
-    addWidget(id) {
-      const offered = widgets.offered(switches.list).includes(id)
-      if (!projectsOpen(tools) || !offered) {
-        frame.announce(
-          offered
-            ? 'Connect this computer and load a project before adding a widget.'
-            : 'Enable this module in Feature Library before adding it to your project.',
-        )
-        return false
-      }
-      navigation.openSidebarRoute('overlay-editor')
-      editor?.add(id)
-      return true
-    },
-  }
+  return { tools, panel: PANEL, headline, place }
 }

@@ -1,0 +1,34 @@
+import { widgetOf, withMediaShown, withWidgetShown } from '../../overlay-studio/layout-items.ts'
+import { showsWidget } from '../../overlay-studio/overlay-formats.ts'
+import type { EditorTools } from './editor-tools.ts'
+import type { SelectionKey } from './selection.ts'
+
+const texts = {
+  added: 'Item added to this project · saving automatically…',
+  removed: 'Removed from this project format. Saved files and widget settings are kept. Use Undo to restore it.',
+} as const
+
+type Tools = Pick<EditorTools, 'editing' | 'selection'>
+
+/** Puts a widget, a picture or a video on the open canvas, unless it is there, and selects it. */
+export function addItem({ editing, selection }: Tools, key: SelectionKey): void {
+  const id = widgetOf(key)
+  if (!id) {
+    const media = key.slice('asset:'.length)
+    editing.changeAll((config) => withMediaShown(config, media, config.canvasFormat, true), texts.added)
+  } else if (!showsWidget(editing.layout, id)) {
+    editing.change((layout) => withWidgetShown(layout, id, true), texts.added)
+  }
+  selection.select(key)
+}
+
+/** Takes it off the open canvas. It comes back as it was. */
+export function removeItem({ editing, selection }: Tools, key: SelectionKey): void {
+  const id = widgetOf(key)
+  if (id) editing.change((layout) => withWidgetShown(layout, id, false), texts.removed)
+  else {
+    const media = key.slice('asset:'.length)
+    editing.changeAll((config) => withMediaShown(config, media, config.canvasFormat, false), texts.removed)
+  }
+  if (selection.key === key) selection.select(undefined)
+}

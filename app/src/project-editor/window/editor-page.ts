@@ -1,0 +1,39 @@
+import './project-editor.css'
+import type { StudioCard, StudioTools } from '../../overlay-studio/window/index.ts'
+import { element } from '../../page-tools/window/index.ts'
+import { addItem } from './add-item.ts'
+import { createCanvasCard } from './canvas-card.ts'
+import type { EditorTools } from './editor-tools.ts'
+import { createItemPanel } from './item-panel.ts'
+import { createSceneColumn } from './scene-column.ts'
+import { Selection, type SelectionKey } from './selection.ts'
+
+export interface EditorPage extends StudioCard {
+  readonly selection: Selection
+  /** Puts it on the canvas, unless it is there, and selects it. */
+  add(key: SelectionKey): void
+}
+
+/** The canvas, what stands on it, and the settings of what is selected. */
+export function createEditorPage(tools: StudioTools): EditorPage {
+  const editor: EditorTools = { ...tools, selection: new Selection() }
+  const places = {
+    scene: [createSceneColumn(editor)],
+    stage: [createCanvasCard(editor)],
+    item: [createItemPanel(editor)],
+    /** Beneath all of it, as wide as the page. */
+    below: [] as StudioCard[],
+  }
+  const parts = Object.values(places).flat()
+  const columns = Object.entries(places).map(([name, cards]) =>
+    element('div', { class: 'editorPlace', 'data-place': name }, ...cards.map(({ root }) => root)),
+  )
+  return {
+    selection: editor.selection,
+    add: (key) => addItem(editor, key),
+    root: element('div', { class: 'projectEditor' }, ...columns),
+    update() {
+      for (const part of parts) part.update()
+    },
+  }
+}

@@ -1,0 +1,7 @@
+import type { StudioTools } from '../../overlay-studio/window/index.ts'
+import type { Selection } from './selection.ts'
+
+/** What the editor's parts are made with. */
+export interface EditorTools extends StudioTools {
+  selection: Selection
+}

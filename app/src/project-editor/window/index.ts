@@ -1,0 +1,47 @@
+import type { OverlayStudioWidgetId } from '../../overlay-studio/widget-placement.ts'
+import type { Studio } from '../../overlay-studio/window/index.ts'
+import { createEditorPage, type EditorPage } from './editor-page.ts'
+
+export interface ProjectEditorOptions {
+  /** The widget that an older page was about, by that page's key. */
+  widgetOf(route: string): OverlayStudioWidgetId | undefined
+}
+
+export interface ProjectEditor {
+  /** Puts a widget on the open project and opens the editor on it. Says why it can't, and answers false. */
+  addWidget(id: OverlayStudioWidgetId): boolean
+}
+
+/** The page on which the creator lays out what viewers see. */
+export function mountProjectEditor(
+  { tools, panel, headline, place }: Studio,
+  { widgetOf }: ProjectEditorOptions,
+): ProjectEditor {
+  const { navigation, frame } = tools.shell
+  let page: EditorPage | undefined
+  place(() => (page = createEditorPage(tools)), ['overlay-editor'], 3)
+  navigation.provide('overlay-editor', {
+    panel,
+    headline,
+    opened(asked) {
+      const widget = widgetOf(asked)
+      if (widget && tools.widgets.find(widget)) page?.selection.select(`widget:${widget}`)
+    },
+  })
+  return {
+    addWidget(id) {
+      const { editing, widgets, switches } = tools
+      if (!editing.ready) {
+        frame.announce('Connect this computer and load a project before adding a widget.')
+        return false
+      }
+      if (!widgets.offered(switches.list).includes(id)) {
+        frame.announce('Enable this module in Feature Library before adding it to your project.')
+        return false
+      }
+      navigation.openSidebarRoute('overlay-editor')
+      page?.add(`widget:${id}`)
+      return true
+    },
+  }
+}
