@@ -36,6 +36,11 @@ export const alertsBridge = {
   browseAlertSounds: request<[target: 'browse' | 'terms'], void>('alerts:browse-sounds'),
   localAlertConfig: request<[], AlertConfigAnswer>('alerts:local-config'),
   saveAlertRule: request<[rule: AlertRuleInput], AlertConfigAnswer>('alerts:save-rule'),
+  /**
+   * Changes some fields of an alert, over whatever else is saved of it by then. `start` names the alert, and says what it
+   * is until something is saved.
+   */
+  editAlertRule: request<[start: AlertRuleInput, edits: AlertRuleInput], AlertConfigAnswer>('alerts:edit-rule'),
   deleteAlertRule: request<[id: string], AlertConfigAnswer>('alerts:delete-rule'),
   reliabilityActivity: request<[], ReliabilityActivity>('reliability:activity'),
   alertSources: request<[], AlertSourcesSeen>('alerts:sources'),

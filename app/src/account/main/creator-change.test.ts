@@ -17,6 +17,7 @@ type Inputs = { [Name in keyof QivBridge]?: unknown[] }
 const inputsOf = (creator: string, word: string): Inputs => ({
   pollAlerts: [0, false],
   saveAlertRule: [{ platform: 'twitch', eventType: 'reward', detail: word }],
+  editAlertRule: [{ platform: 'twitch', eventType: 'gift' }, { detail: word }],
   startChat: ['twitch'],
   stopChat: ['kick'],
   chatFollower: ['1', creator],

@@ -7,7 +7,7 @@ import { alertsBridge } from '../bridge.ts'
 import type { SharedAlertRule } from '../shared-alert-rules.ts'
 import { createFakeAlerts, type FakeAlerts } from './fake-alerts.ts'
 
-const { deleteAlertRule, localAlertConfig, saveAlertRule, setFollowRepeatWindow } = alertsBridge
+const { deleteAlertRule, editAlertRule, localAlertConfig, saveAlertRule, setFollowRepeatWindow } = alertsBridge
 const gift = (detail: string) => ({ id: detail, platform: 'tiktok', eventType: 'gift', detail })
 
 interface RegistryRequest {
@@ -74,6 +74,29 @@ test('an edited rule stays the only one of its event when the service keeps it u
   expect(await stored()).toMatchObject([{ id: 'Lion', detail: 'Lion', volume: 0.1 }])
 })
 
+test('editors that are open on one alert change only what was edited in each', async () => {
+  const { core } = fake
+  const bits = { id: 'bits', platform: 'twitch', eventType: 'gift' }
+  await core.ask(saveAlertRule, { ...bits, soundAssetId: 'cheer', volume: 0.3 })
+  // The second never heard of the first one's alert, as after an answer that was lost.
+  await Promise.all([
+    core.ask(editAlertRule, { ...bits, volume: 1 }, { visualAssetId: 'hearts' }),
+    core.ask(editAlertRule, { ...bits, id: 'fresh' }, { soundAssetId: '' }),
+  ])
+  expect(await stored()).toEqual([expect.objectContaining({ id: 'bits', visualAssetId: 'hearts', volume: 0.3 })])
+  expect((await stored())[0]).not.toHaveProperty('soundAssetId')
+  expect(requests).toHaveLength(1)
+})
+
+test('an alert can’t be moved to an event that has one', async () => {
+  const { core } = fake
+  for (const name of ['Rose', 'Lion']) await core.ask(editAlertRule, gift(name), {})
+  await expect(core.ask(editAlertRule, gift('Lion'), { detail: ' rose' })).rejects.toThrow(
+    'You already have this alert',
+  )
+  expect((await stored()).map(({ detail }) => detail)).toEqual(['Rose', 'Lion'])
+})
+
 test('a list takes over what the service knows, and keeps what plays', async () => {
   const { core } = fake
   await core.ask(saveAlertRule, { ...gift('Rose'), giftId: '5655', soundAssetId: 'cheer' })
@@ -85,6 +108,24 @@ test('a list takes over what the service knows, and keeps what plays', async () 
     { id: 'Swan', volume: 0.8, durationSeconds: 6 },
   ])
   expect(rules[0]).not.toHaveProperty('giftId')
+})
+
+test('a service that is slow keeps no alert from being shown or changed, and puts nothing back', async () => {
+  const { core, service } = fake
+  await core.ask(saveAlertRule, gift('Rose'))
+  const answer = service['individual-alerts']!
+  const slow = Promise.withResolvers<void>()
+  service['individual-alerts'] = async (asked, key) => {
+    const list = (asked as RegistryRequest).operation === 'list'
+    const said = answer(asked, key)
+    if (list) await slow.promise
+    return said
+  }
+  expect((await core.ask(localAlertConfig)).rules).toHaveLength(1)
+  await core.ask(deleteAlertRule, 'Rose')
+  slow.resolve()
+  await new Promise((done) => setTimeout(done, 50))
+  expect(await stored()).toEqual([])
 })
 
 test('without the service the saved alerts are there, and only general ones change', async () => {

@@ -102,6 +102,7 @@ export function startAlerts(core: Core, account: AccountSession, modules: Widget
   })
   bridge.handle(alertsBridge.localAlertConfig, () => answer(rules.list()))
   bridge.handle(alertsBridge.saveAlertRule, (rule) => answer(rules.save(rule)))
+  bridge.handle(alertsBridge.editAlertRule, (start, edits) => answer(rules.edit(start, edits)))
   bridge.handle(alertsBridge.deleteAlertRule, (id) => answer(rules.delete(String(id))))
   bridge.handle(alertsBridge.setFollowRepeatWindow, (window) => {
     const followRepeatWindow = listed(window, followRepeatWindows, 'always')

@@ -51,9 +51,17 @@ export class LocalAlertStore {
     return this.#record.read(creatorId)
   }
 
+  /** Whose alerts they are now. */
+  scope(): AccountScope {
+    return this.#core.account.scope()
+  }
+
   /** Runs one task after another, so that each finds the alerts as the one before left them. */
-  serializeLocalAlertRuleChange<Result>(task: (scope: AccountScope) => Promise<Result>): Promise<Result> {
-    return this.#record.inTurn(task)
+  serializeLocalAlertRuleChange<Result>(
+    task: (scope: AccountScope) => Promise<Result>,
+    scope = this.scope(),
+  ): Promise<Result> {
+    return this.#record.inTurn(task, scope)
   }
 
   change(edit: (config: LocalAlertConfig) => LocalAlertConfig | Promise<LocalAlertConfig>): Promise<LocalAlertConfig> {

@@ -10,9 +10,10 @@ import {
   tikTokGiftImageUrl,
 } from '../../tiktok/gift-pictures.ts'
 import { auditIdOf } from '../alert-delivery.ts'
-import { DEFAULT_SECONDS, DEFAULT_VOLUME, type LocalAlertAsset, type LocalAlertRule } from '../local-alert-config.ts'
+import type { LocalAlertAsset, LocalAlertRule } from '../local-alert-config.ts'
 import type { AlertReceipt } from '../local-alert-reliability.ts'
 import type { OverlayAlert } from '../overlay-alert.ts'
+import { type AlertMedia, playedFields } from '../played-alert.ts'
 import { resolveLocalAlertRule } from '../resolve-alert-rule.ts'
 import { canOpen } from './alert-media.ts'
 
@@ -30,11 +31,6 @@ export interface PlayableAlert {
   receipt: AlertReceipt
 }
 
-interface Media {
-  sound?: LocalAlertAsset | undefined
-  visual?: LocalAlertAsset | undefined
-}
-
 const isGeneral = ({ id }: LocalAlertRule) => id.startsWith('general-')
 
 /** Gives an event everything that a browser source needs to play it, and says what was found of it. */
@@ -50,12 +46,7 @@ export async function overlayAlertOf(event: AlertEvent, choices: AlertChoices): 
     alert: {
       ...event,
       alertAuditId,
-      ...mediaFields(event, media, giftPicture, rule),
-      volume: rule?.volume ?? DEFAULT_VOLUME,
-      durationSeconds: rule?.durationSeconds ?? DEFAULT_SECONDS,
-      audioStartSeconds: rule?.audioStartSeconds ?? 0,
-      audioDurationSeconds: rule?.audioDurationSeconds ?? rule?.durationSeconds ?? DEFAULT_SECONDS,
-      ...(rule?.decoration && { decoration: rule.decoration }),
+      ...playedFields(event, rule, { ...media, giftPicture }),
       ...rewardFields(event, presentation),
     },
     receipt: {
@@ -77,26 +68,16 @@ function giftPictureOf(event: AlertEvent, gifts: readonly TikTokGiftCatalogEntry
   return observed || resolveTikTokGiftImage(event, gifts)
 }
 
-async function availableMedia(rule: LocalAlertRule | undefined, { assets, assetFolder }: AlertChoices): Promise<Media> {
+async function availableMedia(
+  rule: LocalAlertRule | undefined,
+  { assets, assetFolder }: AlertChoices,
+): Promise<AlertMedia> {
   const find = async (id: string | undefined) => {
     const asset = id ? assets.find((known) => known.id === id) : undefined
     return asset && (await canOpen(join(assetFolder, asset.fileName))) ? asset : undefined
   }
   const [sound, visual] = await Promise.all([find(rule?.soundAssetId), find(rule?.visualAssetId)])
   return { sound, visual }
-}
-
-function assetUrl(asset: LocalAlertAsset | undefined): string {
-  return asset ? `/asset/${encodeURIComponent(asset.id)}` : ''
-}
-
-function mediaFields(event: AlertEvent, { sound, visual }: Media, giftPicture: string, rule?: LocalAlertRule) {
-  return {
-    soundUrl: assetUrl(sound),
-    visualUrl: giftPicture || assetUrl(visual) || (event.profileImageUrl ?? ''),
-    visualMimeType: giftPicture ? 'image/png' : (visual?.mimeType ?? ''),
-    videoSoundEnabled: !giftPicture && rule?.videoSoundEnabled === true,
-  }
 }
 
 /** A reward's own sound and look give way only to media that the creator chose for this very reward. */

@@ -27,6 +27,9 @@ export class SharedAlertRegistry {
   readonly #connected: () => boolean
   #creatorId = ''
   #rules: readonly SharedAlertRule[] = []
+  /** Counts what was asked, and says which question was the last to be answered. */
+  #asked = 0
+  #answered = 0
 
   constructor(core: Core, connected: () => boolean) {
     this.#core = core
@@ -45,9 +48,11 @@ export class SharedAlertRegistry {
   async sharedAlertOperation(request: ServiceRequest<'individual-alerts'>): Promise<RegistryAnswer> {
     const scope = this.#core.account.scope()
     if (!scope.creatorId || !this.#connected()) throw new Error(notConnected)
+    this.#asked += 1
+    const asked = this.#asked
     const answer = await this.#core.api('individual-alerts', request, { limit: LIMIT })
     if (!scope.current()) throw new Error(accountChanged)
-    return this.#take(scope.creatorId, answer)
+    return this.#take(scope.creatorId, answer, asked)
   }
 
   /** The settings of every alert feed answer name the alerts in force, too. */
@@ -58,15 +63,19 @@ export class SharedAlertRegistry {
     }
   }
 
-  #take(creatorId: string, answer: Said<ServiceAnswer<'individual-alerts'>>): RegistryAnswer {
+  #take(creatorId: string, answer: Said<ServiceAnswer<'individual-alerts'>>, asked: number): RegistryAnswer {
     const { activeRuleIds } = answer
     if (!Array.isArray(answer.rules) || !Array.isArray(activeRuleIds)) throw new Error(notUnderstood)
     const rules = normalizeSharedAlertRules(answer.rules)
     const active = new Set(activeRuleIds)
-    this.#hold(
-      creatorId,
-      rules.filter(({ id }) => active.has(id)),
-    )
+    // An answer that was overtaken knows less.
+    if (asked > this.#answered) {
+      this.#answered = asked
+      this.#hold(
+        creatorId,
+        rules.filter(({ id }) => active.has(id)),
+      )
+    }
     const rule = normalizeSharedAlertRule(answer.rule)
     return { rules, ...(rule && { rule }) }
   }

@@ -1,0 +1,97 @@
+import { isPlatform, platformNames } from '../core/platforms.ts'
+import type { AlertEvent } from '../stream-events/alert-event.ts'
+import { type AlertTarget, giftedSubDetail, isGeneralAlert } from './alert-cards.ts'
+import type { LocalAlertConfig, LocalAlertRule } from './local-alert-config.ts'
+import { playedFields } from './played-alert.ts'
+import { resolveLocalAlertRule } from './resolve-alert-rule.ts'
+
+const VIEWER = 'Sample viewer'
+
+type Sample = Pick<AlertEvent, 'platform' | 'eventType' | 'title' | 'giftName'>
+
+const samples: Readonly<Record<string, Sample>> = {
+  follow: { eventType: 'Follow', title: `${VIEWER} followed` },
+  subscription: { eventType: 'Subscription', title: `${VIEWER} subscribed` },
+  'gifted-sub': { eventType: 'Gift', title: `${VIEWER} gifted 5 subscriptions`, giftName: giftedSubDetail },
+  raid: { eventType: 'Raid', title: `${VIEWER} is raiding with 25 viewers` },
+  membership: { platform: 'youtube', eventType: 'Membership', title: `${VIEWER} became a member` },
+  shoutout: { eventType: 'Creator Shoutout', title: `Go and see ${VIEWER}.` },
+  purchase: { platform: 'Your shop', eventType: 'Purchase', title: `${VIEWER} bought a mug` },
+  all: { eventType: 'Event', title: `${VIEWER} is here` },
+}
+
+const gifts: Readonly<Record<string, { title(amount: number): string; usual: number; giftName?: string }>> = {
+  twitch: { title: (bits) => `${VIEWER} cheered ${bits} Bits`, usual: 100, giftName: 'Bits' },
+  kick: { title: (kicks) => `${VIEWER} sent ${kicks} KICKs`, usual: 100, giftName: 'Kicks' },
+  youtube: { title: (dollars) => `${VIEWER} sent a $${dollars}.00 Super Chat`, usual: 5 },
+  rumble: { title: (dollars) => `${VIEWER} sent a $${dollars}.00 Rant`, usual: 5 },
+  tiktok: { title: (coins) => `${VIEWER} sent ${coins} Rose`, usual: 5, giftName: 'Rose' },
+}
+
+/** An amount goes into the event only when it was asked for: without one, no size of the alert's plays. */
+function giftSample(platform: string, detail: string, amount: number | undefined): AlertEvent {
+  if (detail) return { eventType: 'Gift', title: `${VIEWER} sent 5 ${detail}`, giftName: detail }
+  const { title, usual, giftName } = gifts[platform] ?? gifts.twitch!
+  const kind = platform === 'rumble' ? 'rant' : 'super-chat'
+  return {
+    ...{ eventType: 'Gift', title: title(amount ?? usual) },
+    ...(giftName && { giftName }),
+    ...(amount && { giftQuantity: amount, giftCoins: 1, support: { kind, currency: 'USD', valueCents: amount * 100 } }),
+  }
+}
+
+function sampleEvent({ platform: own, eventType, detail }: AlertTarget, amount?: number): AlertEvent {
+  const platform = isPlatform(own) ? own : 'twitch'
+  const giftedSubs = eventType === 'gift' && detail === giftedSubDetail
+  const sample = giftedSubs ? samples['gifted-sub'] : samples[eventType]
+  const event = sample ?? giftSample(platform, detail, amount)
+  return { senderName: VIEWER, message: 'Private sample · no real event', platform: platformNames[platform], ...event }
+}
+
+/** Those from which the alert takes what it lacks, and none that would play in its place. */
+function moreGeneral(rule: LocalAlertRule, rules: readonly LocalAlertRule[]): LocalAlertRule[] {
+  return rules.filter(
+    (other) => other.id !== rule.id && !other.detail && (isGeneralAlert(other) || !isGeneralAlert(rule)),
+  )
+}
+
+/** What an alert lacks plays as in the more general ones: this is the rule with all of that, as the stream plays it. */
+export function playedRule(rule: LocalAlertRule, rules: readonly LocalAlertRule[], amount?: number): LocalAlertRule {
+  return resolveLocalAlertRule(sampleEvent(rule, amount), [rule, ...moreGeneral(rule, rules)]) ?? rule
+}
+
+/**
+ * An alert as the stream would play it for this rule, saved or not, with what the creator should know of it. With an
+ * amount, it is a gift of that size.
+ */
+export function privateAlertSample(
+  draft: LocalAlertRule,
+  { rules, assets }: Pick<LocalAlertConfig, 'rules' | 'assets'>,
+  amount?: number,
+) {
+  const event = sampleEvent(draft, amount)
+  const rule = playedRule(draft, rules, amount)
+  const { soundAssetId, visualAssetId, volume, videoSoundEnabled, useTikTokGiftImage } = rule
+  const sound = assets.find(({ id, kind }) => id === soundAssetId && kind === 'sound')
+  const visual = assets.find(({ id, kind }) => id === visualAssetId && kind === 'visual')
+  const notes = [
+    'Illustrative sample only; provider event access and live delivery are not tested.',
+    visualAssetId &&
+      !visual &&
+      'Saved visual is missing from the media library. Text fallback is used; choose the media again in the alert settings.',
+    soundAssetId &&
+      !sound &&
+      'Saved sound is missing from the media library. Choose the sound again in the alert settings.',
+    useTikTokGiftImage &&
+      'Private samples use your saved visual or text; received TikTok gift artwork is not simulated.',
+    volume === 0
+      ? 'This alert is muted (volume 0).'
+      : !sound && !videoSoundEnabled && 'No sound selected. This is a visual-only sample.',
+    visual?.mimeType.startsWith('video/') && !videoSoundEnabled && 'Video sound is off.',
+    'Your broadcasting software may capture preview audio; check its audio mix.',
+  ]
+  return {
+    alert: { ...event, ...playedFields(event, rule, { sound, visual }) },
+    guidance: notes.filter(Boolean).join(' '),
+  }
+}
