@@ -27,7 +27,7 @@ export function mountAlertPreview({ frame, settings }: Pick<Shell, 'frame' | 'se
     return createCard(
       {
         title: 'Only for you',
-        help: 'Your open project as the stream shows it. Alerts that you play here reach nobody else.',
+        help: 'Your project as the stream shows it. Only you see what plays here.',
         findBy: 'preview, private test',
       },
       element('div', { class: 'actions' }, play, choice.root),

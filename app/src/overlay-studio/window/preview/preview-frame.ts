@@ -2,7 +2,7 @@ import './project-preview.css'
 import { isRecord } from '../../../core/normalize.ts'
 import { element, setAttribute } from '../../../page-tools/window/index.ts'
 import type { PreviewMessage, PreviewStatus, ProjectDraft } from '../../preview-messages.ts'
-import { type CanvasFormat, canvasSizes } from '../../widget-placement.ts'
+import type { CanvasFormat } from '../../widget-placement.ts'
 import { overlayPreviewDocument } from './preview-document.ts'
 
 export interface PreviewedProject {
@@ -76,9 +76,7 @@ export function createPreviewFrame(overlayOrigin: string, heard: (status: Previe
 
   function draw(): void {
     if (!shown) return
-    const { width, height } = canvasSizes[shown.format]
     setAttribute(root, 'data-format', shown.format)
-    root.style.aspectRatio = `${width} / ${height}`
     if (onScreen) load(shown)
   }
 
