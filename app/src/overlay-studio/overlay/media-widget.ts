@@ -21,7 +21,6 @@ function createMediaItem(layer: HTMLElement, { id, mediaType }: OverlayStudioAss
       ? element('video', { muted: true, loop: true, playsInline: true, preload: 'auto' })
       : element('img', { alt: '', decoding: 'async' })
   const box = element('figure', { class: 'media' }, media)
-  box.style.margin = '0'
   layer.append(box)
   const address = studioAssetAddress(id)
   let pause = TRY_AGAIN.first

@@ -4,7 +4,7 @@ import type { UnknownRecord } from '../../core/normalize.ts'
 import type { Module, ModuleId } from '../../core/service-contract.ts'
 import { widgetSwitch } from '../layout-record.ts'
 import { LIVE_MODULES, type StudioState } from '../studio-state.ts'
-import type { CanvasFormat, OverlayStudioWidgetId } from '../widget-placement.ts'
+import type { CanvasFormat, OverlayStudioWidgetId, OverlayStudioWidgetPlacement } from '../widget-placement.ts'
 import { projectWidgetShown } from '../widget-visibility.ts'
 import { fitLetters } from './fit-letters.ts'
 import { drawBorder, wearOwnStyle } from './project-look.ts'
@@ -59,11 +59,11 @@ export function placedWidget({
       stage.canvas.append(place)
       const draw = create({ stage, panel, redraw })
       let state: StudioState | undefined
+      let placement: OverlayStudioWidgetPlacement | undefined
       let parts: UnknownRecord = {}
       let leaving: ReturnType<typeof setTimeout> | undefined
 
       function fit(): void {
-        const placement = state?.widgets.find((widget) => widget.id === id)
         if (!placement || place.hidden) return
         const usual = (stage.width * placement.widthPercent) / 100 / lettersAcross
         fitLetters(place, panel, Math.max(usual, SMALLEST_LETTERS[stage.format]))
@@ -101,7 +101,7 @@ export function placedWidget({
       return {
         update(next) {
           state = next
-          const placement = next.widgets.find((widget) => widget.id === id)
+          placement = next.widgets.find((widget) => widget.id === id)
           if (placement) {
             const { aspectRatioLocked, heightPercent } = placement
             placeBox(place, placement)
