@@ -11,6 +11,7 @@ import { startOverlayStudio, startWidgetModules } from './overlay-studio/main/in
 import { startRecentSupporters } from './recent-supporters/main/index.ts'
 import { startSpeech } from './speech/main/index.ts'
 import { startStreamSession } from './stream-session/main/index.ts'
+import { startSupportFeed } from './support-feed/main/index.ts'
 import { startTikTokGifts } from './tiktok-gifts/main/index.ts'
 import { startTikTokLive } from './tiktok-live/main/index.ts'
 import { startUpdates } from './updates/main/index.ts'
@@ -39,6 +40,7 @@ export function startFeatures(core: Core): Features {
   const alerts = startAlerts(core, account, modules)
   startTikTokGifts(core, { live: tiktok, modules, alerts })
   startRecentSupporters(core, studio, alerts)
+  startSupportFeed(core, modules)
   startSpeech(core, account, chat, alerts)
   startUpdates(core)
 
