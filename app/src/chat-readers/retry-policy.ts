@@ -13,7 +13,7 @@ const confirmedReconnect =
 /** A service that is just starting says this too, so it counts only when it repeats. */
 const possibleAuthorization = /(?:QIV Tavrin|Bridge) is not paired/i
 const notLive =
-  /no active (?:public )?youtube|no active public|not currently detected|not live|live chat (?:has )?ended|chat is not available for this stream/i
+  /^waiting for your tiktok live|no active (?:public )?youtube|no active public|not currently detected|not live|live chat (?:has )?ended|chat is not available for this stream/i
 
 /** Whether the service's sentence means that it doesn't know this computer, whatever the platforms allow. */
 export function saysNotPaired(sentence: string): boolean {

@@ -36,7 +36,7 @@ function waiting(state: string, help: string): ConnectionSummary {
   return { state, help, ready: false }
 }
 
-function tiktokSummary({ tiktokSource, bridgeConnected }: ConnectionSummaryInput): ConnectionSummary {
+function tiktokSummary({ tiktokSource, bridgeConnected, reader }: ConnectionSummaryInput): ConnectionSummary {
   if (tiktokSource === 'direct' && bridgeConnected) {
     return {
       state: 'Connected',
@@ -44,6 +44,8 @@ function tiktokSummary({ tiktokSource, bridgeConnected }: ConnectionSummaryInput
       ready: true,
     }
   }
+  if (reader === 'connecting') return waiting('Connecting', 'Your TikTok LIVE page is opening.')
+  if (reader === 'waiting') return waiting('Waiting for stream', 'Tavrin connects automatically when you go live.')
   return waiting(
     'Needs attention',
     'Save your Direct TikTok handle and start Dazivo Dirududov. Open the TikTok window if sign-in is required.',

@@ -68,8 +68,14 @@ function readerState(platform: PlatformId, status: BridgeStatus): ChatReaderStat
 const knownWaits = ['another_reader', 'quota_wait', 'rate_limit_wait']
 
 /** What the reader says itself while all is well, or while it waits for a reason that it knows. */
-function ownWords(health: ChatReaderHealth | undefined, { ready, state }: ConnectionSummary): string {
+function ownWords(
+  platform: PlatformId,
+  health: ChatReaderHealth | undefined,
+  { ready, state }: ConnectionSummary,
+): string {
   const detail = health?.detail ?? ''
+  // Only its reader knows what the creator has to do on TikTok's page.
+  if (platform === 'tiktok' && health?.state === 'unavailable') return detail
   const waits = state === 'Status unavailable' && knownWaits.includes(connectionFailureReason(detail))
   return ready || waits ? detail : ''
 }
@@ -118,7 +124,7 @@ export function platformConnection(platform: PlatformId, status: BridgeStatus): 
   const summary = summaryOf({ ...known, chat, liveDetection, reader: readerState(platform, status) }, status)
   return {
     summary,
-    sentence: (reading && ownWords(status.readerHealth[platform], summary)) || summary.help,
+    sentence: (reading && ownWords(platform, status.readerHealth[platform], summary)) || summary.help,
     features,
     ...(mendable && { setup: setupLabel(platform, configured) }),
     lost: mendable && configured && platform !== 'tiktok',

@@ -18,23 +18,25 @@ const told: Partial<Record<DirectTikTokReaderState, Told>> = {
     line: 'Direct TikTok is observing the page. Delivery completeness remains unverified.',
   },
   opening: { health: 'connecting' },
+  navigating: { health: 'connecting' },
   recovering: { health: 'connecting' },
   'capture-stalled': { health: 'connecting', line: NOT_STARTED },
-  'sign-in': { health: 'waiting', line: 'Sign in in the Direct TikTok window, then return to your LIVE.' },
+  'sign-in': { health: 'unavailable', line: 'Sign in in the Direct TikTok window, then return to your LIVE.' },
   'waiting-for-live': {
-    health: 'waiting',
+    health: 'unavailable',
     line: 'Waiting for your TikTok LIVE. Tavrin connects automatically when you go live.',
   },
   'live-wait-ended': {
-    health: 'waiting',
+    health: 'unavailable',
     line: 'Tavrin stopped waiting for your TikTok LIVE. When you are live, use Reopen my LIVE page.',
   },
   'other-page': {
-    health: 'off',
+    health: 'unavailable',
     line: 'Direct TikTok is on another page. Use Reopen my LIVE page to resume reading; collected statistics are kept.',
   },
-  'capture-unavailable': { health: 'off', line: NOT_STARTED },
-  'observer-failed': { health: 'off', line: NOT_STARTED },
+  'page-unavailable': { health: 'unavailable' },
+  'capture-unavailable': { health: 'unavailable', line: NOT_STARTED },
+  'observer-failed': { health: 'unavailable', line: NOT_STARTED },
 }
 
 export function toldOf(state: DirectTikTokReaderState): Required<Told> {

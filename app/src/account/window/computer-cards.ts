@@ -19,7 +19,8 @@ export interface ComputerBridge {
   setMode(mode: ComputerRole): Promise<BridgeStatus>
 }
 
-function renderConnection({ paired, serverOnline, deviceName, directTikTok }: BridgeStatus): void {
+function renderConnection(status: BridgeStatus): void {
+  const { paired, serverOnline, deviceName } = status
   setState(byId('paired'), paired ? 'good' : 'waiting', paired ? 'Connected' : 'Not connected')
   setText(
     byId('pairedHelp'),
@@ -31,9 +32,17 @@ function renderConnection({ paired, serverOnline, deviceName, directTikTok }: Br
     ? 'Your profile and your platforms are up to date.'
     : 'Your connection is kept. The app tries again by itself.'
   setText(byId('serverHelp'), paired ? serviceHelp : 'Available after this computer is connected.')
+  renderTikTok(status)
+}
+
+function renderTikTok({ directTikTok, activePlatforms, readerHealth }: BridgeStatus): void {
   const { connected, handle } = directTikTok
-  setState(byId('tiktokStatus'), connected ? 'good' : 'quiet', connected ? 'Observing' : 'Not connected')
-  setText(byId('tiktokStatusHelp'), connected ? `Reading the LIVE page of ${handle}.` : 'Only needed for TikTok chat.')
+  // Whoever started it is told what it still waits for.
+  const waits = !connected && activePlatforms.includes('tiktok')
+  const unread = waits ? 'Waiting' : 'Not connected'
+  const help = (waits && readerHealth.tiktok?.detail) || 'Only needed for TikTok chat.'
+  setState(byId('tiktokStatus'), connected ? 'good' : waits ? 'waiting' : 'quiet', connected ? 'Observing' : unread)
+  setText(byId('tiktokStatusHelp'), connected ? `Reading the LIVE page of ${handle}.` : help)
 }
 
 const digitsOf = (text: string) => text.replace(/\D/g, '')
