@@ -38,9 +38,9 @@ export function startFeatures(core: Core): Features {
   startChatWidget(core, studio, chat, modules)
   startVoices(core, account)
   const alerts = startAlerts(core, account, modules)
-  startTikTokGifts(core, { live: tiktok, modules, alerts })
+  const gifts = startTikTokGifts(core, { live: tiktok, modules, alerts })
   startRecentSupporters(core, studio, alerts)
-  startSupportFeed(core, modules)
+  startSupportFeed(core, { modules, gifts })
   startSpeech(core, account, chat, alerts)
   startUpdates(core)
 

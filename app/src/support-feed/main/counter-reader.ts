@@ -2,6 +2,7 @@ import type { AccountScope, Core } from '../../core/main/index.ts'
 import type { ModuleId, SupportConsumer } from '../../core/service-contract.ts'
 import { steadyNow } from '../../core/steady-time.ts'
 import type { WidgetModules } from '../../overlay-studio/main/index.ts'
+import type { KeyedGiftReceipt } from '../../tiktok/gift-receipts.ts'
 import { isPosition, type SupportBatch, withoutTikTok } from '../support-page.ts'
 import type { CounterRecord } from './counter-record.ts'
 
@@ -23,6 +24,13 @@ export type PollNews<State> = { creatorId: string } & (
   | { kind: 'failed'; error: unknown }
 )
 
+export interface GiftNews<State> {
+  creatorId: string
+  receipt: KeyedGiftReceipt
+  before: State
+  after: State
+}
+
 /** Something that counts support. What it does with a state are plain functions, which make a new one. */
 export interface SupportCounter<State extends object> {
   /** How the service knows it; the subathon's timer has no name. */
@@ -35,6 +43,13 @@ export interface SupportCounter<State extends object> {
   position(state: State): FeedPosition | undefined
   /** Counts what is new on a page (`newSupport`) and moves its position to the page's. Throws to refuse the page. */
   count(state: State, page: SupportBatch, now: number): State | Promise<State>
+  /**
+   * Counts a TikTok gift, which comes beside the feed and moves no position. The same state when it doesn't count:
+   * `isRecentGift` and `countGift` tell. Its times are those of `steadyNow`.
+   */
+  takeGift?(state: State, receipt: KeyedGiftReceipt, now: number): State | Promise<State>
+  /** Hears what became of each gift. One that can't be saved is tried again, and told as an error. */
+  giftTaken?(news: GiftNews<State> | { creatorId: string; error: unknown }): unknown
   /** Goes on from another position; what lies between is not counted. */
   continueFrom(state: State, cursor: number, now: number, revision: string): State
   /** Stops, and keeps what was counted. */
@@ -53,6 +68,18 @@ const QUIET_MS = 60_000
 /** For so long a feed must lie behind what was counted, before that is no passing fault. */
 const CERTAIN_MS = 30_000
 
+/** For so long a gift that could not be saved is tried again. */
+const RETRIED_MS = 600_000
+const MOST_UNSAVED = 900
+
+interface ArrivedGift {
+  scope: AccountScope
+  receipt: KeyedGiftReceipt
+  /** Of the feature's switch. */
+  revision: string
+  at: number
+}
+
 /** Where the feed stands now. A counter begins there, and never counts what came before. */
 export async function feedPosition(core: Pick<Core, 'api'>, consumer?: SupportConsumer): Promise<number> {
   const asked = { initialize: true, asyncRefresh: true, ...(consumer && { consumer }) } as const
@@ -69,6 +96,8 @@ export class CounterReader<State extends object> {
   #busy = false
   /** When the feed last proved to lie ahead of what was counted. */
   #soundAt = Number.NEGATIVE_INFINITY
+  /** Gifts that could not be saved when they came. */
+  #unsaved: ArrivedGift[] = []
   #behind: { counted: number; cursor: number; since: number } | undefined
 
   constructor(core: Core, modules: Pick<WidgetModules, 'list'>, counter: SupportCounter<State>) {
@@ -85,6 +114,7 @@ export class CounterReader<State extends object> {
     if (this.#busy || quit.quitting || !scope.creatorId || !settings.token() || unknown) return
     this.#busy = true
     try {
+      for (const gift of this.#unsaved.splice(0)) await this.#count(gift)
       await this.#counter.before?.(scope)
       scope.check()
       const news = await this.#read(scope)
@@ -95,6 +125,37 @@ export class CounterReader<State extends object> {
       }
     } finally {
       this.#busy = false
+    }
+  }
+
+  /** Counts a gift from TikTok, judged by the moment in which it came. */
+  async takeGift(creatorId: string, receipt: KeyedGiftReceipt): Promise<void> {
+    const scope = this.#core.account.scope()
+    const module = this.#module
+    if (!module?.enabled || creatorId !== scope.creatorId || this.#core.quit.quitting) return
+    const at = steadyNow()
+    const ahead = at - Date.now()
+    const { createdAt, observedAt } = receipt
+    const steady = { ...receipt, createdAt: createdAt + ahead, observedAt: observedAt + ahead }
+    await this.#count({ scope, receipt: steady, revision: module.revision, at })
+  }
+
+  async #count(gift: ArrivedGift): Promise<void> {
+    const { record, takeGift, giftTaken } = this.#counter
+    const { scope, receipt, revision, at } = gift
+    const { creatorId } = scope
+    if (!takeGift || !scope.current() || steadyNow() - at > RETRIED_MS) return
+    let before: State | undefined
+    try {
+      const after = await record.change((state) => {
+        before = state
+        return this.#module?.revision === revision ? takeGift(state, receipt, at) : state
+      }, scope)
+      if (before) await giftTaken?.({ creatorId, receipt, before, after })
+    } catch (error) {
+      if (!scope.current()) return
+      this.#unsaved = [...this.#unsaved, gift].slice(-MOST_UNSAVED)
+      await giftTaken?.({ creatorId, error })
     }
   }
 

@@ -1,9 +1,17 @@
 import type { Core } from '../../core/main/index.ts'
 import type { SupportConsumer } from '../../core/service-contract.ts'
 import type { WidgetModules } from '../../overlay-studio/main/index.ts'
+import type { TikTokGifts } from '../../tiktok-gifts/main/index.ts'
 import { CounterReader, feedPosition, type SupportCounter } from './counter-reader.ts'
 
-export { type FeedPosition, HISTORY_MS, type PollNews, type StopReason, type SupportCounter } from './counter-reader.ts'
+export {
+  type FeedPosition,
+  type GiftNews,
+  HISTORY_MS,
+  type PollNews,
+  type StopReason,
+  type SupportCounter,
+} from './counter-reader.ts'
 export { CounterRecord, type CounterRecordOptions } from './counter-record.ts'
 
 export interface SupportFeed {
@@ -17,11 +25,19 @@ export interface SupportFeed {
 
 const PERIOD_MS = 3_000
 
-/** Reads the service's feed of support for whatever counts it. Each counter has a position of its own. */
-export function startSupportFeed(core: Core, modules: Pick<WidgetModules, 'list'>): SupportFeed {
-  const readers: { poll(): Promise<void> }[] = []
+export interface SupportFeedOptions {
+  modules: Pick<WidgetModules, 'list'>
+  gifts: TikTokGifts
+}
+
+/** Brings support to whatever counts it: the service's feed, and the gifts of a TikTok LIVE. */
+export function startSupportFeed(core: Core, { modules, gifts }: SupportFeedOptions): SupportFeed {
+  const readers: Pick<CounterReader<object>, 'poll' | 'takeGift'>[] = []
   const poll = async () => void (await Promise.all(readers.map((reader) => reader.poll())))
   const timer = setInterval(() => void poll(), PERIOD_MS)
+  gifts.completed.add(({ creatorId, receipt }) => {
+    for (const reader of readers) void reader.takeGift(creatorId, receipt)
+  })
   core.quit.onEnd('shared polls', () => clearInterval(timer))
   return {
     join: (counter) => void readers.push(new CounterReader(core, modules, counter)),
