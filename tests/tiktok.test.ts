@@ -53,6 +53,9 @@ test('a creator types their name, signs in once, and reads TikTok beside the oth
   await signIn()
   await write('Ada', 'hello from TikTok')
   await window.getByText('Reading your TikTok LIVE ✓').waitFor()
+  // The service only knows from here that the creator is live there.
+  const status = await window.evaluate<BridgeStatus>('qivBridge.refreshHealth()')
+  expect(status.livePlatforms).toEqual(['tiktok'])
   await window.getByRole('button', { name: 'Close setup' }).click()
   await app.openPage('community')
   await row('hello from TikTok').waitFor()

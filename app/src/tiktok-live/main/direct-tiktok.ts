@@ -71,7 +71,11 @@ export class DirectTikTok implements TikTokReader {
       ready: () => this.#running && this.state.connected,
       ask: (question) => this.#session.ask(question),
       bundleHost: site.bundleHost,
-      bundles: () => bundles.bundles,
+      bundles() {
+        // For the next time: an evening can be longer than a review lasts.
+        void bundles.refresh()
+        return bundles.bundles
+      },
       authorOf: (messageId) => this.news.authorOf(messageId),
     })
   }
