@@ -23,6 +23,8 @@ function createMediaItem(layer: HTMLElement, { id, mediaType }: OverlayStudioAss
   const box = element('figure', { class: 'media' }, media)
   layer.append(box)
   const address = studioAssetAddress(id)
+  /** A creator may have hundreds of pictures, and an edit mostly changes one. */
+  let drawn = ''
   let pause = TRY_AGAIN.first
   let retry: ReturnType<typeof setTimeout> | undefined
 
@@ -44,9 +46,13 @@ function createMediaItem(layer: HTMLElement, { id, mediaType }: OverlayStudioAss
 
   return {
     update(asset, { accentColor, mediaActive }) {
-      placeItem(box, asset)
-      box.style.zIndex = String(asset.zIndex)
-      drawBorder(box, asset, accentColor)
+      const look = JSON.stringify([asset, accentColor])
+      if (look !== drawn) {
+        placeItem(box, asset)
+        box.style.zIndex = String(asset.zIndex)
+        drawBorder(box, asset, accentColor)
+      }
+      drawn = look
       if (retry) return
       syncOverlayMedia(media, address, true)
       // A preview can hold its videos still.
