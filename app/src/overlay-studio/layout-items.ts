@@ -34,7 +34,7 @@ export function layoutItem(config: OverlayStudioConfig, key: string | undefined)
 /** What to save so that an item has these fields in the open layout. */
 export function withItemFields(
   config: OverlayStudioConfig,
-  key: ItemKey,
+  key: string,
   fields: Partial<LayoutItem>,
 ): Partial<OverlayStudioConfig> {
   const item = layoutItem(config, key)

@@ -5,5 +5,6 @@ export const alertStudioWidget: StudioWidget = {
   label: 'Alert popup',
   help: 'Follows, subscriptions, gifts and rewards, each for a moment.',
   modules: ['alerts', 'rewards'],
-  testable: true,
+  shape: 4,
+  test: { name: 'alert box' },
 }

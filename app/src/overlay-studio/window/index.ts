@@ -19,7 +19,7 @@ export { createProjectPreview, type ProjectPreview, type ProjectPreviewOptions }
 export { createSaveControl } from './save-control.ts'
 export { createSourceAddress } from './source-address.ts'
 export type { StudioCard, StudioTools } from './studio-card.ts'
-export { type StudioWidget, StudioWidgets, type WidgetInspector } from './studio-widgets.ts'
+export { type StudioWidget, StudioWidgets, type WidgetInspector, type WidgetTest } from './studio-widgets.ts'
 export type { CreatorBrand, Editing }
 
 export type OverlayStudioBridge = BridgeOf<typeof overlayStudioBridge>

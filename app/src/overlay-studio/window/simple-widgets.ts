@@ -11,8 +11,8 @@ const MOST = 1_000_000_000
 
 /** Places that the studio keeps itself, and widgets that need nothing but the project. */
 export const simpleWidgets: Partial<Record<OverlayStudioWidgetId, StudioWidget>> = {
-  gameplay: { label: 'Game', help: 'Where your game shows. The studio only keeps its place free.' },
-  camera: { label: 'Camera', help: 'Where your camera shows. It can have a border.' },
+  gameplay: { label: 'Game', help: 'Where your game shows. The studio only keeps its place free.', shape: 16 / 9 },
+  camera: { label: 'Camera', help: 'Where your camera shows. It can have a border.', shape: 4 / 3 },
   creator: {
     label: 'Scene banner',
     help: 'Your name or a line of your own, with your picture.',

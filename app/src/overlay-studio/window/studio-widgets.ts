@@ -9,6 +9,16 @@ export interface WidgetInspector {
   update(): void
 }
 
+/** A sample that nobody but the creator sees and hears. */
+export interface WidgetTest {
+  /** The widget within a sentence: "alert box". */
+  name: string
+  /** What can be chosen for the sample. Made with the editor's page. */
+  createOptions?(): HTMLElement
+  /** What is played, and a sentence about it. It may ask the service, and may throw a sentence for the creator. */
+  sample?(): Promise<{ alert?: unknown; revealStyle?: string; words?: string }>
+}
+
 /** What the window knows of a widget. Its feature provides it. */
 export interface StudioWidget {
   /** "Live chat" */
@@ -17,8 +27,10 @@ export interface StudioWidget {
   help: string
   /** The features that show something in it. It is offered as long as one of them is on. */
   modules?: readonly ModuleId[]
+  /** How wide it is for its height, as long as the preview doesn't show it. */
+  shape?: number
   /** The creator can play a sample of it for themselves. */
-  testable?: boolean
+  test?: WidgetTest
   /** Made when the widget is first selected. It changes the project through `editing`. */
   inspector?(editing: Editing): WidgetInspector
 }

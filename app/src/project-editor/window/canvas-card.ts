@@ -1,9 +1,49 @@
 import { createProjectPreview, type StudioCard } from '../../overlay-studio/window/index.ts'
-import { createCard } from '../../page-tools/window/index.ts'
+import { createSwitch, element } from '../../page-tools/window/index.ts'
+import { createCanvas } from './canvas.ts'
 import type { EditorTools } from './editor-tools.ts'
+import { createTestRow } from './test-row.ts'
 
 /** The project as the stream will show it, to be arranged by hand. */
-export function createCanvasCard({ editing, shell }: EditorTools): StudioCard {
-  const preview = createProjectPreview({ overlayOrigin: shell.settings.overlayOrigin, editing })
-  return { root: createCard({ title: 'Arrange everything viewers see' }, preview.root), update() {} }
+export function createCanvasCard(editor: EditorTools): StudioCard {
+  const { editing, shell } = editor
+  const preview = createProjectPreview({
+    overlayOrigin: shell.settings.overlayOrigin,
+    editing,
+    heard: (status) => canvas.heard(status),
+  })
+  const canvas = createCanvas(editor, preview.picture)
+  const guides = createSwitch(
+    'Show placement guides',
+    (shown) => canvas.showGuides(shown),
+    'Private outlines to help position camera, gameplay and empty areas.',
+  )
+  guides.input.id = 'overlayShowGuides'
+  const tests = createTestRow(editor, preview)
+  const heading = element('h3', { id: 'editorCanvasTitle', text: 'Arrange everything viewers see' })
+  const help = element('p', {
+    class: 'help',
+    text: 'Drag widgets and media anywhere on the canvas. Select an item and drag its corner handle to resize it; arrow keys provide precise placement.',
+  })
+  const tools = element(
+    'div',
+    { class: 'canvasTools', role: 'group', 'aria-label': 'Canvas tools' },
+    guides.root,
+    preview.foot,
+  )
+  const card = element(
+    'section',
+    { class: 'card canvasCard', 'aria-labelledby': heading.id },
+    element('div', { class: 'canvasRoom' }, canvas.root),
+    tools,
+    heading,
+    help,
+  )
+  return {
+    root: element('div', { class: 'studioStack' }, card, tests.root),
+    update() {
+      canvas.update()
+      tests.update()
+    },
+  }
 }

@@ -1,5 +1,6 @@
-/** Names one thing in the editor: "widget:chat", "asset:…", and what other features bring. */
-export type SelectionKey = `${string}:${string}`
+import type { SelectionKey } from '../canvas-items.ts'
+
+export type { SelectionKey }
 
 /** The one thing that is selected. The canvas, the scene's list and the settings beside them all follow it. */
 export class Selection {

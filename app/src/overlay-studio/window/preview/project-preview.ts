@@ -20,8 +20,16 @@ export interface ProjectPreviewOptions {
 }
 
 export interface ProjectPreview {
+  /** The picture and, below it, its foot. Whoever needs room between the two places them alone. */
   readonly root: HTMLElement
+  readonly picture: HTMLElement
+  /** How the preview stands. */
+  readonly foot: HTMLElement
   readonly ready: boolean
+  /** A page of it didn't load, also not the second time. */
+  readonly failed: boolean
+  /** Loads it anew: what plays in it ends. */
+  retry(): void
   /** Plays a sample that nobody else sees or hears. Answers false while the preview isn't ready. */
   test(test: PreviewMessages['qiv-project-test']): boolean
   nextSponsor(): void
@@ -43,14 +51,14 @@ export function createProjectPreview(options: ProjectPreviewOptions): ProjectPre
   )
   const play = createSwitch('Play videos', (active) => frame.tell({ type: 'qiv-scene-media-preview-active', active }))
   play.input.checked = true
-  let ready = false
+  let state: PreviewStatus['state'] = 'loading'
   let drawn: OverlayStudioConfig | undefined
 
   function say(status: Pick<PreviewStatus, 'state' | 'layers'>): void {
-    ready = status.state === 'ready'
+    state = status.state
     setState(words, status.state === 'error' ? 'bad' : 'quiet', previewWords(status))
     show(retry, status.state === 'error')
-    setFlag(play.input, 'disabled', !ready)
+    setFlag(play.input, 'disabled', state !== 'ready')
   }
   const frame = createPreviewFrame(overlayOrigin, (status) => {
     say(status)
@@ -58,12 +66,12 @@ export function createProjectPreview(options: ProjectPreviewOptions): ProjectPre
   })
 
   function refresh(): void {
-    const { config, project: open, state } = editing
+    const { config, project: open } = editing
     drawn = editing.ready ? config : undefined
     if (!drawn) {
       // Whatever was shown may be another creator's.
       frame.show(undefined)
-      say({ state: state.loadFailed ? 'error' : 'loading', layers: [] })
+      say({ state: editing.state.loadFailed ? 'error' : 'loading', layers: [] })
       return
     }
     const { project = open.id, format = open.canvasFormat, sample } = choose?.() ?? {}
@@ -82,19 +90,21 @@ export function createProjectPreview(options: ProjectPreviewOptions): ProjectPre
   })
   refresh()
 
+  const foot = element('div', { class: 'previewFoot' }, words, retry, play.root)
   return {
-    root: element(
-      'div',
-      { class: 'projectPreview' },
-      frame.root,
-      element('div', { class: 'previewFoot' }, words, retry, play.root),
-    ),
+    root: element('div', { class: 'projectPreview' }, frame.root, foot),
+    picture: frame.root,
+    foot,
     get ready() {
-      return ready
+      return state === 'ready'
     },
+    get failed() {
+      return state === 'error'
+    },
+    retry: frame.retry,
     test(test) {
-      if (ready) frame.tell({ type: 'qiv-project-test', ...test })
-      return ready
+      if (state === 'ready') frame.tell({ type: 'qiv-project-test', ...test })
+      return state === 'ready'
     },
     nextSponsor: () => frame.tell({ type: 'qiv-sponsor-next' }),
     refresh,

@@ -1,0 +1,79 @@
+import { type LayoutItem, withItemFields } from '../overlay-studio/layout-items.ts'
+import type { OverlayStudioConfig } from '../overlay-studio/overlay-studio-config.ts'
+import { enabledOverlayWidgetIds } from '../overlay-studio/present-widgets.ts'
+import { projectLayout, withLayoutFields } from '../overlay-studio/project-layout.ts'
+import { aspectUnlockWidgetIds, type OverlayStudioWidgetId } from '../overlay-studio/widget-placement.ts'
+import type { CanvasBox } from './canvas-box.ts'
+import { sceneMediaOf, withSceneMedia } from './scene-media.ts'
+
+/** Names one thing in the editor: "widget:chat", "asset:…", "layer:…", and what other features bring. */
+export type SelectionKey = `${string}:${string}`
+
+/** One thing that stands on the open canvas. */
+export interface CanvasItem {
+  key: SelectionKey
+  kind: 'widget' | 'guide' | 'asset' | 'layer'
+  /** A picture's own name; a widget's is its feature's. */
+  name: string
+  box: CanvasBox & { locked: boolean }
+  /** Higher is in front. */
+  order: number
+  mostHeight: number
+}
+
+/** Only their places are kept free: what shows there is the streaming software's. */
+const guides: readonly OverlayStudioWidgetId[] = ['gameplay', 'camera']
+
+export function idOf(key: string): string {
+  return key.slice(key.indexOf(':') + 1)
+}
+
+/** What the open layout has on its canvas, the widgets among it that are `offered`. */
+export function canvasItems(
+  config: OverlayStudioConfig,
+  offered: readonly OverlayStudioWidgetId[],
+): readonly CanvasItem[] {
+  const { canvasFormat, activeScene, widgets, assets } = config
+  const layout = { ...projectLayout(config, activeScene, canvasFormat), widgets }
+  const flag = canvasFormat === 'portrait' ? 'showPortrait' : 'showLandscape'
+  const shown = enabledOverlayWidgetIds(layout).filter((id) => offered.includes(id))
+  const placed = shown.flatMap((id, place): CanvasItem[] => {
+    const box = widgets.find((widget) => widget.id === id)
+    if (!box || box.opacity === 0) return []
+    const guide = guides.includes(id)
+    const order = guide ? guides.indexOf(id) : 1000 - place
+    const mostHeight = box.aspectRatioLocked === false ? 100 : 60
+    return [{ key: `widget:${id}`, kind: guide ? 'guide' : 'widget', name: '', box, order, mostHeight }]
+  })
+  // Sponsors take turns in a place of their own.
+  const media = assets.filter((asset) => asset.visible && asset[flag] && !asset.sponsor)
+  return [
+    ...placed,
+    ...media.map((box): CanvasItem => {
+      const order = (box.plane === 'backdrop' ? 100 : 400) + box.zIndex
+      return { key: `asset:${box.id}`, kind: 'asset', name: box.name, box, order, mostHeight: 100 }
+    }),
+    ...sceneMediaOf(layout)
+      .filter(({ visible }) => visible)
+      .map((box, place): CanvasItem => {
+        return { key: `layer:${box.id}`, kind: 'layer', name: box.name, box, order: 250 + place, mostHeight: 100 }
+      }),
+  ]
+}
+
+/** What to save so that one thing on the open canvas has these fields. */
+export function withCanvasFields(
+  config: OverlayStudioConfig,
+  key: SelectionKey,
+  fields: Partial<LayoutItem>,
+): Partial<OverlayStudioConfig> {
+  if (!key.startsWith('layer:')) return withItemFields(config, key, fields)
+  const { activeScene, canvasFormat } = config
+  const layout = projectLayout(config, activeScene, canvasFormat)
+  return withLayoutFields(config, activeScene, canvasFormat, withSceneMedia(layout, idOf(key), fields))
+}
+
+/** Boxes that the creator may give any proportions. */
+export function canBeReshaped(key: string | undefined): boolean {
+  return aspectUnlockWidgetIds.some((id) => key === `widget:${id}`)
+}

@@ -1,0 +1,190 @@
+import { widgetOf } from '../../overlay-studio/layout-items.ts'
+import type { OverlayStudioConfig } from '../../overlay-studio/overlay-studio-config.ts'
+import type { PreviewStatus } from '../../overlay-studio/preview-messages.ts'
+import { element, setAttribute, setClass, setText, show } from '../../page-tools/window/index.ts'
+import { type BoxRules, drawnHeight } from '../canvas-box.ts'
+import { type CanvasItem, canvasItems, idOf } from '../canvas-items.ts'
+import { createCanvasGesture } from './canvas-gesture.ts'
+import { moveByKeys } from './canvas-keys.ts'
+import type { EditorTools } from './editor-tools.ts'
+import type { SelectionKey } from './selection.ts'
+import { Shapes } from './shapes.ts'
+
+/** What the canvas shows at this moment, for those who move things on it. */
+export interface CanvasView {
+  readonly root: HTMLElement
+  find(key: SelectionKey | undefined): CanvasItem | undefined
+  items(): readonly CanvasItem[]
+  rules(item: CanvasItem): BoxRules
+  /** In percent of the canvas. */
+  height(item: CanvasItem): number
+}
+
+export interface Canvas extends CanvasView {
+  update(): void
+  /** Takes in what the preview shows, and how large. */
+  heard(status: PreviewStatus): void
+  showGuides(shown: boolean): void
+}
+
+const marks = {
+  widget: ['overlayCanvasWidget', 'data-widget-id'],
+  guide: ['overlayCanvasWidget', 'data-widget-id'],
+  asset: ['overlayCanvasAsset', 'data-asset-id'],
+  layer: ['overlayCanvasLayer', 'data-layer-id'],
+} as const
+
+interface Box {
+  root: HTMLElement
+  caption: HTMLElement
+}
+
+/** The picture of the project, and over it what can be taken hold of. It draws nothing that viewers see. */
+export function createCanvas(editor: EditorTools, picture: HTMLElement): Canvas {
+  const { editing, widgets, switches, selection, shell } = editor
+  const boxes = new Map<SelectionKey, Box>()
+  const handle = element('button', {
+    type: 'button',
+    class: 'overlayCanvasResize',
+    title: 'Drag to resize',
+    'aria-label': 'Drag to resize',
+    tabIndex: -1,
+    hidden: true,
+  })
+  const empty = element('p', { class: 'canvasEmpty', text: 'Turn on a widget or add media to begin.', hidden: true })
+  const safeArea = element('div', { class: 'safeArea', 'aria-hidden': 'true', hidden: true })
+  const root = element(
+    'div',
+    {
+      id: 'overlayDesignCanvas',
+      class: 'editorCanvas',
+      role: 'group',
+      'aria-label': 'Overlay visual placement canvas',
+      tabIndex: -1,
+    },
+    picture,
+    safeArea,
+    empty,
+    handle,
+  )
+  const shapes = new Shapes(widgets, shell.settings.overlayOrigin, update)
+  let drawn: OverlayStudioConfig | undefined
+  let items: readonly CanvasItem[] = []
+  let visible: PreviewStatus['visibility'] = {}
+  let guides = false
+
+  const view: CanvasView = {
+    root,
+    find: (key) => items.find((item) => item.key === key),
+    items: () => items,
+    rules: (item) => ({
+      shape: shapes.of(item, editing.assets),
+      mostHeight: item.mostHeight,
+      whole: item.kind === 'layer',
+    }),
+    height: (item) => drawnHeight(item.box, view.rules(item).shape, editing.config.canvasFormat),
+  }
+  const gesture = createCanvasGesture(editor, view)
+  moveByKeys(editor, view)
+
+  function createBox({ key, kind }: CanvasItem): Box {
+    const [name, mark] = marks[kind]
+    const caption = element('span', { class: 'canvasCaption', 'aria-hidden': 'true' })
+    const box = element('div', { class: name, role: 'button', 'data-key': key, [mark]: idOf(key) }, caption)
+    if (kind === 'guide') box.dataset.guide = 'true'
+    root.append(box)
+    return { root: box, caption }
+  }
+
+  /** Whatever shows nothing at the moment must not lie over what does. */
+  function takesPointer({ key, kind }: CanvasItem): boolean {
+    if (key === selection.key) return true
+    if (kind === 'guide') return false
+    const widget = widgetOf(key)
+    return guides || !widget || visible[widget] !== false
+  }
+
+  function nameOf({ key, name }: CanvasItem): string {
+    const widget = widgetOf(key)
+    return (widget && widgets.find(widget)?.label) ?? name
+  }
+
+  function drawBox(item: CanvasItem, { root: box, caption }: Box): void {
+    const { key, box: place, order } = item
+    const name = nameOf(item)
+    const selected = key === selection.key
+    const active = takesPointer(item)
+    const { style } = box
+    style.left = `${place.xPercent}%`
+    style.top = `${place.yPercent}%`
+    style.width = `${place.widthPercent}%`
+    style.height = `${view.height(item)}%`
+    style.zIndex = String(order)
+    setText(caption, name)
+    setAttribute(box, 'aria-label', place.locked ? `${name}, locked` : name)
+    setAttribute(box, 'aria-pressed', String(selected))
+    setAttribute(box, 'tabindex', active ? '0' : '-1')
+    setClass(box, 'selected', selected)
+    setClass(box, 'locked', place.locked)
+    setClass(box, 'passive', !active)
+  }
+
+  /** The handle is on the corner, or where the canvas ends. */
+  function drawHandle(): void {
+    const item = view.find(selection.key)
+    show(handle, item !== undefined && !item.box.locked)
+    if (!item) return
+    const { xPercent, yPercent, widthPercent } = item.box
+    handle.style.left = `${Math.min(100, xPercent + widthPercent / 2)}%`
+    handle.style.top = `${Math.min(100, yPercent + view.height(item) / 2)}%`
+  }
+
+  function draw(): void {
+    for (const item of items) {
+      const box = boxes.get(item.key) ?? createBox(item)
+      boxes.set(item.key, box)
+      drawBox(item, box)
+    }
+    drawHandle()
+  }
+
+  function update(): void {
+    const { config } = editing
+    drawn = config
+    items = canvasItems(config, widgets.offered(switches.list))
+    for (const [key, { root: box }] of boxes) {
+      if (view.find(key)) continue
+      box.remove()
+      boxes.delete(key)
+    }
+    setAttribute(root, 'data-format', config.canvasFormat)
+    show(
+      empty,
+      items.every(({ kind }) => kind === 'guide'),
+    )
+    gesture.follow()
+    draw()
+  }
+
+  root.addEventListener('focusin', ({ target }) => {
+    const key = target instanceof HTMLElement ? target.dataset.key : undefined
+    if (key) selection.select(key as SelectionKey)
+  })
+  selection.onChange(draw)
+
+  return {
+    ...view,
+    update,
+    heard(status) {
+      shapes.takeDrawn(status.bounds)
+      visible = status.visibility
+      if (drawn) draw()
+    },
+    showGuides(shown) {
+      guides = shown
+      setClass(root, 'guided', shown)
+      show(safeArea, shown)
+      draw()
+    },
+  }
+}
