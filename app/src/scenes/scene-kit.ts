@@ -1,0 +1,253 @@
+import {
+  boundedNumber,
+  colour,
+  isRecord,
+  list,
+  listed,
+  record,
+  type UnknownRecord,
+  wholeNumber,
+  withoutAbsent,
+} from '../core/normalize.ts'
+import type { CanvasFormat } from '../overlay-studio/widget-placement.ts'
+import {
+  type SceneKitKind,
+  type SceneKitPlacement,
+  type ScenePiece,
+  sceneKitKinds,
+  scenePieces,
+} from './scene-pieces.ts'
+import { defaultRules, normalizeRules, type SceneKitRules } from './scene-reactions.ts'
+import { createSceneKitText, normalizeText, type SceneKitText, sceneKitTextAspect } from './scene-text.ts'
+
+export const sceneKitVersion = 2
+/** Pieces of a newer release count too. */
+export const sceneKitMaxPieces = 40
+export const sceneKitMaxColors = 8
+
+/** The kinds whose drawing has bulbs of its own. */
+export const sceneKitTwinkleKinds: readonly SceneKitKind[] = ['border', 'camera-frame']
+export type SceneKitTwinkle = 'steady' | 'sparkle'
+
+export const sceneKitMotionLabels = {
+  twinkle: 'Twinkle',
+  sparkle: 'Sparkle',
+  flow: 'Flow',
+  breathe: 'Breathe',
+  float: 'Float',
+  sway: 'Sway',
+  glow: 'Glow',
+  steady: 'Steady',
+  off: 'Off',
+} as const
+export type SceneKitMotion = keyof typeof sceneKitMotionLabels
+
+/** The decoration of a project, the same in both formats but for each piece's place. */
+export interface SceneKit {
+  version: typeof sceneKitVersion
+  theme: 'winter-holidays'
+  style: 'cartoon' | 'polished'
+  /** From back to front. */
+  pieces: SceneKitPiece[]
+  /** What only a newer release can draw. It is kept for when that release opens the project again. */
+  preserved?: UnknownRecord[]
+}
+
+export interface SceneKitPiece {
+  id: string
+  kind: SceneKitKind
+  layout: Record<CanvasFormat, SceneKitPlacement>
+  motion: { mode: SceneKitMotion; speed: number; brightness: number }
+  reactions: SceneKitRules
+  /** A string of lights has bulbs, a droop from 0 to 100 and the bulbs' colors. */
+  count?: number
+  sag?: number
+  colors?: string[]
+  text?: SceneKitText
+  /** Bulbs twinkle gently without it. */
+  twinkle?: SceneKitTwinkle
+  hidden?: true
+  locked?: true
+}
+
+const NAME = /^[a-z0-9-]{1,40}$/
+const LONGEST_PRESERVED = 8000
+const bulbColors = ['#ffb21f', '#ff2a3d', '#2b7bff', '#18d860', '#b44dff']
+
+function isName(value: unknown): value is string {
+  return typeof value === 'string' && NAME.test(value)
+}
+
+function isKind(value: unknown): value is SceneKitKind {
+  return sceneKitKinds.includes(value as SceneKitKind)
+}
+
+/** The first is what a new piece does. */
+export function sceneKitMotionsFor(kind: SceneKitKind): readonly SceneKitMotion[] {
+  if (kind === 'lights') return ['twinkle', 'sparkle', 'flow', 'breathe', 'steady', 'off']
+  return kind === 'text' ? ['float', 'steady'] : ['steady', 'sway', 'glow', 'off']
+}
+
+function round(value: number): number {
+  return Math.round(value * 100) / 100
+}
+
+export function normalizePlacement(value: unknown): SceneKitPlacement | undefined {
+  if (!isRecord(value)) return undefined
+  return withoutAbsent({
+    x: round(boundedNumber(value.x, -20, 120, 50)),
+    y: round(boundedNumber(value.y, -20, 120, 50)),
+    w: round(boundedNumber(value.w, 2, 120, 20)),
+    rotation: round(boundedNumber(value.rotation, -180, 180, 0)) || undefined,
+    hidden: value.hidden === true || undefined,
+  })
+}
+
+export function sceneKitDefaultPlacement(kind: SceneKitKind, format: CanvasFormat): SceneKitPlacement {
+  return { ...scenePieces[kind].layout[format] }
+}
+
+function normalizeLights({ count, sag, colors }: UnknownRecord) {
+  const own = list(colors, sceneKitMaxColors, (entry) => colour(entry, '') || undefined)
+  return {
+    count: wholeNumber(count, 8, 40, 22),
+    sag: wholeNumber(sag, 0, 100, 40),
+    colors: own.length ? own : [...bulbColors],
+  }
+}
+
+export function normalizeSceneKitPiece(value: unknown): SceneKitPiece | undefined {
+  if (!isRecord(value) || !isKind(value.kind) || !isName(value.id)) return undefined
+  const { id, kind } = value
+  const layout = record(value.layout)
+  const motion = record(value.motion)
+  const modes = sceneKitMotionsFor(kind)
+  const place = (format: CanvasFormat) => normalizePlacement(layout[format]) ?? sceneKitDefaultPlacement(kind, format)
+  return withoutAbsent({
+    id,
+    kind,
+    layout: { landscape: place('landscape'), portrait: place('portrait') },
+    motion: {
+      mode: listed(motion.mode, modes, modes[0]!),
+      speed: wholeNumber(motion.speed, 0, 100, 45),
+      brightness: wholeNumber(motion.brightness, 0, 100, 70),
+    },
+    reactions: normalizeRules(value.reactions, kind),
+    ...(kind === 'lights' && normalizeLights(value)),
+    ...(kind === 'text' && { text: normalizeText(value.text) }),
+    twinkle: sceneKitTwinkleKinds.includes(kind)
+      ? listed(value.twinkle, ['steady', 'sparkle', undefined], undefined)
+      : undefined,
+    hidden: value.hidden === true || undefined,
+    locked: value.locked === true || undefined,
+  })
+}
+
+/** Whether a piece may be kept although this release doesn't know it. */
+export function unknownPiece(raw: unknown): raw is UnknownRecord {
+  if (!isRecord(raw) || !isName(raw.id) || !isName(raw.kind) || isKind(raw.kind)) return false
+  try {
+    return JSON.stringify(raw).length <= LONGEST_PRESERVED
+  } catch {
+    return false
+  }
+}
+
+function withNewId<Piece extends { id?: unknown }>(pieces: readonly Piece[], { id }: Piece): boolean {
+  return !pieces.some((piece) => piece.id === id)
+}
+
+export function keepUnknownPieces({ preserved }: UnknownRecord): UnknownRecord[] {
+  const kept: UnknownRecord[] = []
+  for (const raw of Array.isArray(preserved) ? preserved : []) {
+    if (kept.length < sceneKitMaxPieces && unknownPiece(raw) && withNewId(kept, raw)) kept.push(raw)
+  }
+  return kept
+}
+
+/** Nothing for what is no kit. */
+export function normalizeSceneKit(value: unknown): SceneKit | undefined {
+  if (!isRecord(value)) return undefined
+  const pieces: SceneKitPiece[] = []
+  const preserved = keepUnknownPieces(value)
+  // What an older release had put aside may be known by now.
+  for (const raw of [value.pieces, value.preserved].flatMap((saved) => (Array.isArray(saved) ? saved : []))) {
+    if (pieces.length + preserved.length >= sceneKitMaxPieces) break
+    const piece = normalizeSceneKitPiece(raw)
+    if (piece && withNewId(pieces, piece)) pieces.push(piece)
+    else if (!piece && unknownPiece(raw) && withNewId(preserved, raw)) preserved.push(raw)
+  }
+  return {
+    version: sceneKitVersion,
+    theme: 'winter-holidays',
+    style: value.style === 'cartoon' ? 'cartoon' : 'polished',
+    pieces,
+    ...(preserved.length > 0 && { preserved }),
+  }
+}
+
+export function createSceneKitPiece(kind: SceneKitKind, existing: readonly SceneKitPiece[] = []): SceneKitPiece {
+  let number = 1
+  while (existing.some(({ id }) => id === `${kind}-${number}`)) number += 1
+  const piece = normalizeSceneKitPiece({ id: `${kind}-${number}`, kind, reactions: defaultRules(kind) })!
+  // A new string droops less than old ones did.
+  return kind === 'lights' ? { ...piece, sag: 30 } : piece
+}
+
+/** Lights across the top, and something in both lower corners. */
+export function createSceneKitStarter(style: SceneKit['style'] = 'polished'): SceneKit {
+  const pieces = (['lights', 'presents', 'penguin'] as const).map((kind) => createSceneKitPiece(kind))
+  return { version: sceneKitVersion, theme: 'winter-holidays', style, pieces }
+}
+
+export function sceneKitPlacement({ kind, layout }: SceneKitPiece, format: CanvasFormat): SceneKitPlacement {
+  return layout[format] ?? sceneKitDefaultPlacement(kind, format)
+}
+
+export function sceneKitPieceShown(piece: SceneKitPiece, format: CanvasFormat): boolean {
+  return !piece.hidden && !sceneKitPlacement(piece, format).hidden
+}
+
+/** The height of a piece's box divided by its width. */
+export function sceneKitPieceAspect(piece: SceneKitPiece, format: CanvasFormat = 'landscape'): number {
+  const { kind, sag, text } = piece
+  if (kind === 'lights') return (14 + (boundedNumber(sag, 0, 100, 40) / 100) * 30) / 100
+  if (kind === 'text')
+    return sceneKitTextAspect(text ?? createSceneKitText(), sceneKitPlacement(piece, format).w, format)
+  if (kind === 'border' && format === 'portrait') return 1920 / 1080
+  return (scenePieces[kind] as ScenePiece).aspect ?? 1
+}
+
+const LONGEST_LABEL = 24
+
+/** What a piece is called in lists: a text by its words, and one of several by its number. */
+export function sceneKitPieceLabel(piece: SceneKitPiece, pieces: readonly SceneKitPiece[]): string {
+  const { kind, text } = piece
+  if (text) {
+    const letters = [...text.words]
+    const words = letters.length > LONGEST_LABEL ? `${letters.slice(0, LONGEST_LABEL).join('')}…` : text.words
+    return words ? `Text · “${words}”` : 'Text · empty'
+  }
+  const alike = pieces.filter((other) => other.kind === kind)
+  return alike.length > 1 ? `${scenePieces[kind].name} ${alike.indexOf(piece) + 1}` : scenePieces[kind].name
+}
+
+/** The kit with one of its pieces changed, or taken out where `edit` gives nothing. */
+export function withPiece(
+  kit: SceneKit,
+  id: string,
+  edit: (piece: SceneKitPiece) => SceneKitPiece | undefined,
+): SceneKit {
+  return { ...kit, pieces: kit.pieces.flatMap((piece) => (piece.id === id ? (edit(piece) ?? []) : piece)) }
+}
+
+export function withPieceShown(piece: SceneKitPiece, format: CanvasFormat, shown: boolean): SceneKitPiece {
+  const { hidden, ...place } = sceneKitPlacement(piece, format)
+  return { ...piece, layout: { ...piece.layout, [format]: shown ? place : { ...place, hidden: true } } }
+}
+
+/** The kit with its pieces in this order, from back to front. Those that aren't named come last. */
+export function withPieceOrder(kit: SceneKit, ids: readonly string[]): SceneKit {
+  const rank = ({ id }: SceneKitPiece) => (ids.includes(id) ? ids.indexOf(id) : ids.length)
+  return { ...kit, pieces: kit.pieces.toSorted((one, other) => rank(one) - rank(other)) }
+}
