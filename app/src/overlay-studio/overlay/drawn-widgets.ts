@@ -1,3 +1,4 @@
+import { toldSize } from '../told-size.ts'
 import type { OverlayStudioWidgetId } from '../widget-placement.ts'
 
 /** Tells the preview that embeds this page which widgets it shows, and how large they came out. */
@@ -22,7 +23,7 @@ export function createDrawnWidgets(canvas: HTMLElement): () => void {
     if (next === told) return
     told = next
     for (const { id, width, height, shown } of boxes)
-      if (shown) say({ type: 'qiv-project-widget-size', id, width, height })
+      if (shown) say({ type: 'qiv-project-widget-size', id, ...toldSize(id, width, height) })
     say({
       type: 'qiv-project-preview-ready',
       visibility: Object.fromEntries(boxes.map(({ id, shown }) => [id, shown])),

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { toldSize } from '../../told-size.ts'
 import { installProjectPreviewHealth } from './preview-health.ts'
 import { type PreviewLayer, previewLayers } from './preview-layers.ts'
 
@@ -75,4 +76,9 @@ test.each<[what: string, message: object, from?: object, layer?: PreviewLayer]>(
 ])('ignores the size from %s', (_, message, from = {}, layer = 'alerts') => {
   report(layer, message, from)
   expect(said).toHaveBeenCalledTimes(1)
+})
+
+test('takes the size of a widget whose box a creator has narrowed', () => {
+  report('alerts', { type: 'qiv-project-widget-size', id: 'poll', ...toldSize('poll', 300, 201) })
+  expect(latest().bounds).toEqual({ poll: { width: 500, height: 335 } })
 })

@@ -1,3 +1,4 @@
+import { toldWidths } from '../../told-size.ts'
 import type { OverlayStudioWidgetId } from '../../widget-placement.ts'
 
 /** The pages of a private preview, from the back to the front, by the ids of their frames. */
@@ -24,9 +25,9 @@ const widgetsOf: Readonly<Record<PreviewLayer, Partial<Record<OverlayStudioWidge
     charity: anySize,
     countdown: noSize,
     watermark: noSize,
-    tavrins: { width: 1000, heights: [200, 400, 600] },
-    'donor-scroller': { width: 700 },
-    ticker: { width: 1600 },
+    tavrins: { width: toldWidths.tavrins, heights: [200, 400, 600] },
+    'donor-scroller': { width: toldWidths['donor-scroller'] },
+    ticker: { width: toldWidths.ticker },
   },
   alerts: {
     alert: noSize,
@@ -34,8 +35,8 @@ const widgetsOf: Readonly<Record<PreviewLayer, Partial<Record<OverlayStudioWidge
     entry: noSize,
     subathon: noSize,
     monthly: anySize,
-    queue: { width: 680 },
-    poll: { width: 500 },
+    queue: { width: toldWidths.queue },
+    poll: { width: toldWidths.poll },
   },
 }
 
