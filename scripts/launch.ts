@@ -101,7 +101,10 @@ export function launchApp({ center, appData, overlayPort, environment, output }:
     env: {
       ...process.env,
       QIV_API_BASE: center.origin,
-      ...(center.spki && { QIV_TRUST_SPKI: center.spki, QIV_TIKTOK_ORIGIN: center.origin }),
+      ...(center.spki && {
+        QIV_TRUST_SPKI: center.spki,
+        QIV_TIKTOK_ORIGIN: process.env.QIV_TIKTOK_ORIGIN || center.origin,
+      }),
       ...(center.certificate && { NODE_EXTRA_CA_CERTS: center.certificate }),
       ...(appData && { XDG_CONFIG_HOME: appData }),
       ...(overlayPort !== undefined && { QIV_OVERLAY_PORT: String(overlayPort) }),

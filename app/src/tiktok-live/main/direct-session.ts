@@ -118,10 +118,10 @@ export class DirectSession {
   stop(): void {
     const reading = this.#reading
     if (!reading) return
+    reading.rows.end()
     this.#reading = undefined
     clearTimeout(this.#next)
     clearTimeout(this.#pulse)
-    reading.rows.end()
     reading.page?.close()
     this.#tell('stopped')
   }

@@ -77,9 +77,12 @@ test('a streak that a reload cuts counts once, with all its gifts', async () => 
   // Its end may have been missed for good: what the record named was sent all the same.
   fake.page().rows(fake.page().gift(4, false, { streakId: '301' }))
   vi.advanceTimersByTime(2 * MINUTE)
+  fake.page().rows(fake.page().gift(2, false, { streakId: '302' }))
+  await fake.readers.stopTavrinChat('tiktok')
   expect(receipts).toMatchObject([
     { id: '100:200:5655:g300', quantity: 7, coins: 7 },
     { id: '100:200:5655:g301', quantity: 4, coins: 4 },
+    { id: '100:200:5655:g302', quantity: 2, coins: 2 },
   ])
 })
 

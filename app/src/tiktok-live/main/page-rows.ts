@@ -16,6 +16,8 @@ const JOINED = '[QIV_VIEWER_JOIN]'
 const MOST_REMEMBERED = 2000
 /** Milliseconds after which a streak is over although its end was never seen. TikTok ends one after some seconds. */
 const STREAK_REST = 60_000
+/** A moment below it, as milliseconds, would lie in 1973. */
+const FIRST_IN_MILLISECONDS = 1e11
 
 const hash = (...words: string[]) => createHash('sha256').update(words.join('\n')).digest('hex')
 
@@ -58,9 +60,12 @@ export class PageRows {
     this.#again = again
   }
 
+  /** Nobody will see the end of the streaks that still go on. What they had until now was sent. */
   end(): void {
-    for (const { timer } of this.#streaks.values()) clearTimeout(timer)
-    this.#streaks.clear()
+    for (const { timer, receipt } of [...this.#streaks.values()]) {
+      clearTimeout(timer)
+      this.#complete({ ...receipt, observedAt: Date.now() })
+    }
   }
 
   take(rows: readonly PageRow[]): void {
@@ -74,10 +79,12 @@ export class PageRows {
       this.#observe({ kind: 'support-notices', value: notices })
   }
 
-  /** TikTok's moments on this computer's clock, which may be minutes off. */
+  /** TikTok's moments on this computer's clock, which may be minutes off. Some are in seconds. */
   #atOurTime(row: PageRow): PageRow {
-    const createdAt = Number(row.record?.createdAt)
-    return createdAt ? { ...row, record: { ...row.record, createdAt: String(this.#here(createdAt)) } } : row
+    const named = Number(row.record?.createdAt)
+    if (!named) return row
+    const moment = named < FIRST_IN_MILLISECONDS ? named * 1000 : named
+    return { ...row, record: { ...row.record, createdAt: String(this.#here(moment)) } }
   }
 
   /** Sent before anybody read this LIVE. Whatever else stands on a page that opens was missed, and still counts. */
