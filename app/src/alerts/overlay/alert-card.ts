@@ -4,7 +4,7 @@ import { isPlatform, platformNames } from '@qiv/events/platforms'
 import { setAccent } from '../../overlay-server/overlay/accent-properties.ts'
 import { drawIcon } from '../../overlay-server/overlay/draw-icon.ts'
 import { drawBorder, ownTypeface } from '../../overlay-studio/overlay/project-look.ts'
-import { placeBox, type Stage } from '../../overlay-studio/overlay/stage.ts'
+import { placeBox, type Stage, shiftInside } from '../../overlay-studio/overlay/stage.ts'
 import type { OverlayStudioWidgetPlacement } from '../../overlay-studio/widget-placement.ts'
 import { alertHeadline, alertWords } from './alert-headline.ts'
 import { type AlertKind, alertKind } from './alert-kind.ts'
@@ -73,16 +73,6 @@ export function createAlertCard(stage: Stage): AlertCard {
     title.replaceChildren(...(before ? [span('before', before)] : []), span('name', name), deed)
   }
 
-  /** Moves a high card that would stand in the edge of the picture. */
-  function keepInside(): void {
-    const { offsetTop, offsetHeight } = place
-    const edge = stage.height * SAFE_EDGE
-    const top = offsetTop - offsetHeight / 2
-    const lowest = Math.max(edge, stage.height - edge - offsetHeight)
-    const shift = Math.min(Math.max(top, edge), lowest) - top
-    box.style.top = `${Math.round(shift)}px`
-  }
-
   function showPicture(picture: AlertPicture | undefined): void {
     visual.dataset.shows = picture?.shape ?? 'emblem'
     const emblem = element('span', { class: 'emblem' }, drawIcon(kind.icon))
@@ -122,7 +112,8 @@ export function createAlertCard(stage: Stage): AlertCard {
       box.dataset.phase = 'in'
       place.hidden = false
       fitName(title.querySelector<HTMLElement>('.name')!, box.clientWidth)
-      keepInside()
+      // A high card would stand in the edge of the picture.
+      box.style.top = `${shiftInside(stage, place, stage.height * SAFE_EDGE)}px`
     },
     showPicture,
     async leave() {

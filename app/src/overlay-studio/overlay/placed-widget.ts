@@ -8,7 +8,7 @@ import type { CanvasFormat, OverlayStudioWidgetId, OverlayStudioWidgetPlacement 
 import { projectWidgetShown } from '../widget-visibility.ts'
 import { fitLetters } from './fit-letters.ts'
 import { drawBorder, wearOwnStyle } from './project-look.ts'
-import { placeBox, type Stage } from './stage.ts'
+import { placeBox, type Stage, shiftInside } from './stage.ts'
 import type { WidgetEntry } from './widget.ts'
 
 /** As `placed-widget.css` has it. */
@@ -67,6 +67,8 @@ export function placedWidget({
         if (!placement || place.hidden) return
         const usual = (stage.width * placement.widthPercent) / 100 / lettersAcross
         fitLetters(place, panel, Math.max(usual, SMALLEST_LETTERS[stage.format]))
+        // Beside an edge, what it says is higher than its box was meant to be.
+        panel.style.top = `${shiftInside(stage, place)}px`
       }
       // Letters that load late need other room.
       const observer = new ResizeObserver(fit)

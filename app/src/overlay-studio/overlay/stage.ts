@@ -79,3 +79,10 @@ export function placeItem(box: HTMLElement, { xPercent, yPercent, widthPercent, 
     transform: 'translate(-50%, -50%)',
   })
 }
+
+/** How far down a placed box has to move so that it keeps `edge` pixels from the top and the bottom of the picture. */
+export function shiftInside({ height }: Stage, { offsetTop, offsetHeight }: HTMLElement, edge = 0): number {
+  const top = offsetTop - offsetHeight / 2
+  const lowest = Math.max(edge, height - edge - offsetHeight)
+  return Math.round(Math.min(Math.max(top, edge), lowest) - top)
+}
