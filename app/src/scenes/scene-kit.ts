@@ -241,9 +241,15 @@ export function withPiece(
   return { ...kit, pieces: kit.pieces.flatMap((piece) => (piece.id === id ? (edit(piece) ?? []) : piece)) }
 }
 
+/** The piece shown in one format or not, and in the other one as it was. */
 export function withPieceShown(piece: SceneKitPiece, format: CanvasFormat, shown: boolean): SceneKitPiece {
-  const { hidden, ...place } = sceneKitPlacement(piece, format)
-  return { ...piece, layout: { ...piece.layout, [format]: shown ? place : { ...place, hidden: true } } }
+  const { hidden: _, ...own } = piece
+  const place = (each: CanvasFormat): SceneKitPlacement => {
+    const { hidden: _, ...there } = sceneKitPlacement(piece, each)
+    const isShown = each === format ? shown : sceneKitPieceShown(piece, each)
+    return isShown ? there : { ...there, hidden: true }
+  }
+  return { ...own, layout: { landscape: place('landscape'), portrait: place('portrait') } }
 }
 
 /** The kit with its pieces in this order, from back to front. Those that aren't named come last. */

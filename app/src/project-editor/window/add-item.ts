@@ -1,5 +1,6 @@
 import { widgetOf, withMediaShown, withWidgetShown } from '../../overlay-studio/layout-items.ts'
 import { showsWidget } from '../../overlay-studio/overlay-formats.ts'
+import { withCanvasFields } from '../canvas-items.ts'
 import type { EditorTools } from './editor-tools.ts'
 import type { SelectionKey } from './selection.ts'
 
@@ -10,8 +11,8 @@ const texts = {
 
 type Tools = Pick<EditorTools, 'editing' | 'selection'>
 
-/** Puts a widget, a picture or a video on the open canvas, unless it is there, and selects it. */
-export function addItem({ editing, selection }: Tools, key: SelectionKey): void {
+/** Puts a widget, a picture or a video on the open canvas, unless it is there. */
+export function placeItem({ editing }: Pick<Tools, 'editing'>, key: SelectionKey): void {
   const id = widgetOf(key)
   if (!id) {
     const media = key.slice('asset:'.length)
@@ -19,14 +20,20 @@ export function addItem({ editing, selection }: Tools, key: SelectionKey): void 
   } else if (!showsWidget(editing.layout, id)) {
     editing.change((layout) => withWidgetShown(layout, id, true), texts.added)
   }
-  selection.select(key)
+}
+
+export function addItem(tools: Tools, key: SelectionKey): void {
+  placeItem(tools, key)
+  tools.selection.select(key)
 }
 
 /** Takes it off the open canvas. It comes back as it was. */
 export function removeItem({ editing, selection }: Tools, key: SelectionKey): void {
   const id = widgetOf(key)
   if (id) editing.change((layout) => withWidgetShown(layout, id, false), texts.removed)
-  else {
+  else if (key.startsWith('layer:')) {
+    editing.changeAll((config) => withCanvasFields(config, key, { visible: false }), texts.removed)
+  } else {
     const media = key.slice('asset:'.length)
     editing.changeAll((config) => withMediaShown(config, media, config.canvasFormat, false), texts.removed)
   }

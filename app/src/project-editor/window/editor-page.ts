@@ -31,7 +31,7 @@ export function createEditorPage(tools: StudioTools): EditorPage {
   return {
     selection: editor.selection,
     add: (key) => addItem(editor, key),
-    root: element('div', { class: 'projectEditor' }, ...columns),
+    root: element('div', { class: 'projectEditor' }, element('div', { class: 'overlayEditorGrid' }, ...columns)),
     update() {
       for (const part of parts) part.update()
     },

@@ -1,39 +1,89 @@
-import type { ItemKey } from '../../overlay-studio/layout-items.ts'
-import { showsWidget } from '../../overlay-studio/overlay-formats.ts'
-import { createItemList, type ListedItem, mediaItem, type StudioCard } from '../../overlay-studio/window/index.ts'
-import { createCard } from '../../page-tools/window/index.ts'
-import { addItem, removeItem } from './add-item.ts'
+import './scene-column.css'
+import type { StudioCard } from '../../overlay-studio/window/index.ts'
+import { createCard, element, show } from '../../page-tools/window/index.ts'
+import type { SceneListEntry } from '../scene-entries.ts'
+import { buildSceneListEntries, sceneEntryActions } from '../scene-of-project.ts'
+import { addItem } from './add-item.ts'
+import { createAddPanel } from './add-panel.ts'
 import type { EditorTools } from './editor-tools.ts'
+import { leaveByEscape } from './leave-by-escape.ts'
+import { reorderSceneRun, runSceneEntryAction } from './scene-deeds.ts'
+import { createSceneList } from './scene-list.ts'
+import { createSceneToast, flashSceneItem } from './scene-notice.ts'
+import type { SelectionKey } from './selection.ts'
 
-/** Everything that can stand on the canvas. */
-export function createSceneColumn(tools: EditorTools): StudioCard {
-  const { editing, widgets, switches, shell, selection } = tools
-  const list = createItemList({
-    label: 'Widgets and media of this project',
-    choose: (key) => selection.select(key),
-    place,
+/** The box on the canvas that stands for an entry of the list. */
+function sceneCanvasElement(key: SelectionKey): HTMLElement | undefined {
+  return document.querySelector<HTMLElement>(`#overlayDesignCanvas [data-key="${CSS.escape(key)}"]`) ?? undefined
+}
+
+/** What the open scene is made of, and what could be added to it. */
+export function createSceneColumn(editor: EditorTools): StudioCard {
+  const { editing, widgets, switches, shell, selection } = editor
+  let entries: readonly SceneListEntry[] = []
+  const list = createSceneList({
+    actions: (entry) => sceneEntryActions(entry, editing.config.canvasFormat),
+    run: (entry, action) => runSceneEntryAction(editor, entry, action),
+    reorder: (run, keys, moved) => reorderSceneRun(editor, entries, { run, keys, moved }),
+    select,
   })
+  const notice = createSceneToast(() => editing.undo())
+  const add = createAddPanel(editor, afterSceneAdd)
+  const empty = element('p', { class: 'help', text: 'Nothing is on this canvas yet.' })
 
-  function place(key: ItemKey, shown: boolean): void {
-    if (shown) addItem(tools, key)
-    else removeItem(tools, key)
+  function select(key: SelectionKey): void {
+    add.close()
+    const entry = entries.find((each) => each.key === key)
+    // A guide that isn't there can only be placed once it is.
+    if (entry?.kind === 'guide' && entry.notShown) addItem(editor, key)
+    else selection.select(key)
+  }
+
+  function afterSceneAdd(key: SelectionKey, name: string): void {
+    notice.show(`${name} added. Click it to change it.`)
+    flashSceneItem([sceneCanvasElement(key), list.row(key)])
+  }
+
+  function draw(): void {
+    list.render(entries, selection.key)
   }
 
   function update(): void {
-    const { layout, config } = editing
-    const placed = widgets.offered(switches.list).map((id): ListedItem => {
-      const shown = showsWidget(layout, id)
-      return {
-        key: `widget:${id}`,
-        name: widgets.find(id)?.label ?? id,
-        note: shown ? 'Widget' : 'Widget · not on this canvas',
-        shown,
-      }
+    entries = buildSceneListEntries({
+      config: editing.config,
+      offered: widgets.offered(switches.list),
+      nameOf: (id) => widgets.find(id)?.label ?? id,
     })
-    const pictures = config.assets.map((asset) => mediaItem(asset, config, shell.settings.overlayOrigin))
-    list.show([...placed, ...pictures.filter(({ shown }) => shown)], selection.key as ItemKey | undefined)
+    show(
+      empty,
+      entries.every(({ kind }) => kind === 'guide'),
+    )
+    draw()
+    add.update()
   }
 
-  selection.onChange(update)
-  return { root: createCard({ title: 'On this canvas', findBy: 'add widget, layers' }, list.root), update }
+  leaveByEscape({
+    isShown: () => shell.navigation.route === 'overlay-editor',
+    closeTop() {
+      const { isOpen } = add
+      if (isOpen) add.close()
+      return isOpen
+    },
+    deselect() {
+      const selected = selection.key !== undefined
+      selection.select(undefined)
+      if (selected) add.button.focus({ preventScroll: true })
+      return selected
+    },
+  })
+  selection.onChange(draw)
+  const root = createCard(
+    { title: 'Scene', aside: add.button, findBy: 'add widget, layers' },
+    add.root,
+    empty,
+    list.root,
+    notice.root,
+  )
+  root.classList.add('sceneColumn')
+  return { root, update }
 }

@@ -1,0 +1,90 @@
+import { formatNames } from '../../overlay-studio/browser-source.ts'
+import type { OverlayStudioConfig } from '../../overlay-studio/overlay-studio-config.ts'
+import {
+  normalizeSceneKit,
+  type SceneKit,
+  type SceneKitPiece,
+  withPiece,
+  withPieceOrder,
+  withPieceShown,
+} from '../../scenes/scene-kit.ts'
+import { canvasItems, idOf, type SelectionKey, withCanvasFields } from '../canvas-items.ts'
+import type { SceneListEntry, SceneRun } from '../scene-entries.ts'
+import type { SceneEntryAction } from '../scene-of-project.ts'
+import { removeItem } from './add-item.ts'
+import type { EditorTools } from './editor-tools.ts'
+
+type Tools = Pick<EditorTools, 'editing' | 'selection'>
+
+function changeKit({ editing }: Tools, edit: (kit: SceneKit) => SceneKit, words: string): void {
+  editing.change((layout) => {
+    const kit = normalizeSceneKit(layout.sceneKit)
+    return kit ? { sceneKit: edit(kit) } : {}
+  }, words)
+}
+
+function changePiece(
+  tools: Tools,
+  { key, label, notShown = false, locked = false }: SceneListEntry,
+  action: SceneEntryAction['id'],
+): void {
+  const { canvasFormat } = tools.editing.config
+  const word = formatNames[canvasFormat]
+  const lock = ({ locked: _, ...piece }: SceneKitPiece): SceneKitPiece => (locked ? piece : { ...piece, locked: true })
+  const edits = {
+    hide: [
+      (piece: SceneKitPiece) => withPieceShown(piece, canvasFormat, notShown),
+      notShown ? `Shown in ${word} · saving…` : `Hidden in ${word}. Show it again from this panel or the scene list.`,
+    ],
+    lock: [lock, `${label} ${locked ? 'unlocked' : 'locked'} · saving…`],
+    remove: [() => undefined, `${label} removed. Undo puts it back.`],
+  } as const
+  const [edit, words] = edits[action]
+  changeKit(tools, (kit) => withPiece(kit, idOf(key), edit), words)
+  if (action === 'remove' && tools.selection.key === key) tools.selection.select(undefined)
+}
+
+/** Does what an entry's menu offers. What is selected stays selected. */
+export function runSceneEntryAction(tools: Tools, entry: SceneListEntry, action: SceneEntryAction['id']): void {
+  const { key, kind, label, locked = false } = entry
+  if (kind === 'piece') changePiece(tools, entry, action)
+  else if (action === 'remove') removeItem(tools, key)
+  else {
+    const words = `${label} ${locked ? 'unlocked' : 'locked'} · saving…`
+    tools.editing.changeAll((config) => withCanvasFields(config, key, { locked: !locked }), words)
+  }
+}
+
+/** From the front: the first of these gets the highest place. */
+function withMediaOrder(config: OverlayStudioConfig, keys: readonly SelectionKey[]): Partial<OverlayStudioConfig> {
+  let changed = config
+  for (const [index, key] of keys.entries()) {
+    const zIndex = Math.min(100, keys.length - index)
+    changed = { ...changed, ...withCanvasFields(changed, key, { zIndex }) }
+  }
+  return { assets: changed.assets, scenes: changed.scenes }
+}
+
+/** Gives one run a new order, its front first. Answers what to tell the creator. */
+export function reorderSceneRun(
+  tools: Tools,
+  entries: readonly SceneListEntry[],
+  { run, keys, moved }: { run: SceneRun; keys: readonly SelectionKey[]; moved: SelectionKey },
+): string {
+  const labelOf = (key: SelectionKey | undefined) => entries.find((entry) => entry.key === key)?.label
+  const label = labelOf(moved) ?? 'Item'
+  const words = `${label} moved · saving…`
+  if (run === 'pieces') {
+    const ids = keys.toReversed().map(idOf)
+    changeKit(tools, (kit) => withPieceOrder(kit, ids), words)
+  } else {
+    const locked = canvasItems(tools.editing.config, []).find(({ key, box }) => box.locked && keys.includes(key))
+    if (locked) return `Unlock ${locked.name || 'the item'} first to change the order.`
+    tools.editing.changeAll((config) => withMediaOrder(config, keys), words)
+  }
+  const place = keys.indexOf(moved)
+  const behind = labelOf(keys[place + 1])
+  const before = labelOf(keys[place - 1])
+  if (behind) return `${label} is now in front of ${behind}. Undo puts it back.`
+  return before ? `${label} is now behind ${before}. Undo puts it back.` : `${label} moved.`
+}
