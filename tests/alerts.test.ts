@@ -7,6 +7,7 @@ import type { OverlayAlert, OverlayEventFeed } from '../app/src/alerts/overlay-a
 import { eventChoices } from '../packages/control-center/src/stream/stream-events.ts'
 import { openBrowser } from '../scripts/open-browser.ts'
 import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
+import { soundFile } from './media-files.ts'
 
 /** How long each kind of event stays on screen here, which tells whose rule an alert was played by. */
 const seconds = { follow: 3, subscription: 4, 'gifted-sub': 5, gift: 7, membership: 8, raid: 9, purchase: 10 }
@@ -39,20 +40,6 @@ afterAll(async () => {
   await rm(folder, { recursive: true })
 })
 
-/** Half a second of silence. */
-function soundFile(): Buffer {
-  const header = Buffer.from(
-    'RIFF\0\0\0\0WAVEfmt \x10\0\0\0\x01\0\x01\0\0\0\0\0\0\0\0\0\x01\0\x08\0data\0\0\0\0',
-    'latin1',
-  )
-  const samples = Buffer.alloc(4000, 128)
-  header.writeUInt32LE(header.length - 8 + samples.length, 4)
-  header.writeUInt32LE(8000, 24)
-  header.writeUInt32LE(8000, 28)
-  header.writeUInt32LE(samples.length, 40)
-  return Buffer.concat([header, samples])
-}
-
 async function read(cursors: string): Promise<OverlayEventFeed> {
   const answer = await fetch(`${app.overlayOrigin}/events?${cursors}`)
   return (await answer.json()) as OverlayEventFeed
@@ -61,10 +48,12 @@ async function read(cursors: string): Promise<OverlayEventFeed> {
 test('every kind of event on every platform becomes the right alert', async () => {
   const cheer = join(folder, 'cheer.wav')
   await writeFile(cheer, soundFile())
-  await app.window.locator('.alertKind', { hasText: 'Follows' }).click()
+  await app.window.getByRole('button', { name: 'Edit Follows' }).click()
   await app.shell.answer({ files: [cheer] })
   await app.window.getByRole('button', { name: 'Add a file: Sound' }).click()
-  await app.window.getByText('Follows: saved.').waitFor()
+  await app.window.getByText('cheer.wav added').waitFor()
+  await app.window.getByRole('button', { name: 'Save', exact: true }).click()
+  await app.window.getByText('Saved. Your alert').waitFor()
   for (const [eventType, durationSeconds] of Object.entries(seconds)) {
     const saved = `qivBridge.localAlertConfig().then(({ rules }) => rules.find(({ id }) => id === "general-${eventType}"))`
     const rule = JSON.stringify({ id: `general-${eventType}`, eventType, durationSeconds })

@@ -15,10 +15,8 @@ beforeAll(async () => {
   await app.pair()
   live = await browser.newPage()
   await live.goto(`${app.overlayOrigin}/browser/alerts-giveaways/live?format=landscape`)
-  await app.openPage('alert-studio')
-  const preview = app.window.locator('#localAlertPanel .projectPreview')
-  await preview.scrollIntoViewIfNeeded()
-  await preview.getByText('Project preview ready').waitFor()
+  await app.openPage('overlay-editor')
+  await app.window.getByText('Project preview ready').waitFor()
 })
 afterAll(async () => {
   await browser.close()
@@ -37,7 +35,7 @@ const tell = (message: object) =>
 
 test('an alert that the creator plays for themselves reaches nobody else', async () => {
   const alerts = page('alerts-giveaways')
-  await app.window.getByText('Play an alert here').click()
+  await tell({ type: 'qiv-project-test', kind: 'alert' })
   await title(alerts).getByText('Skyler').waitFor()
   expect(await title(live).isVisible()).toBe(false)
   const asked = (await alerts.evaluate(() =>

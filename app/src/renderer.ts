@@ -3,7 +3,7 @@ import './page-tools/window/live-console.css'
 import './window-shell/window/workspace-polish.css'
 import { restoreAppAppearance } from '@qiv/events/app-appearance'
 import { mountAccount } from './account/window/index.ts'
-import { alertStudioWidget, mountAlertPreview, mountAlerts } from './alerts/window/index.ts'
+import { mountAlerts } from './alerts/window/index.ts'
 import { mountAppearance } from './appearance/window/index.ts'
 import type { QivBridge } from './bridge-tables.ts'
 import { chatStudioWidget, mountChat, mountChatWidget } from './chat/window/index.ts'
@@ -54,13 +54,12 @@ const editing = createEditing(shell, bridge)
 saveBeforeQuit(editing, bridge)
 const studioWidgets = new StudioWidgets()
 studioWidgets.provide('chat', chatStudioWidget)
-studioWidgets.provide('alert', alertStudioWidget)
 studioWidgets.provide('countdown', countdownStudioWidget(bridge))
 studioWidgets.provide('events', supportersStudioWidget)
 mountCreatorBrand(shell, bridge, { editing, hostedPages })
 const interactions = createInteractions()
-const alerts = mountAlerts(shell, bridge)
-mountAlertPreview(shell, editing)
+const alerts = mountAlerts(shell, bridge, editing)
+studioWidgets.provide('alert', alerts.studioWidget)
 const speech = mountSpeech(shell, bridge, { alerts, stream: streamSession, attention, interactions })
 const chat = mountChat(shell, bridge, {
   speech,

@@ -196,7 +196,7 @@ export function alertCards(
   return [...every, ...single, ...other, ...extra]
 }
 
-interface AlertChoice {
+export interface AlertChoice {
   /** What the choice is called in a form. */
   value: string
   label: string

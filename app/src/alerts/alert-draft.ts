@@ -1,5 +1,15 @@
 import { boundedNumber } from '../core/normalize.ts'
-import type { AlertTarget } from './alert-cards.ts'
+import { isPlatform, platformNames } from '../core/platforms.ts'
+import {
+  type AlertCard,
+  type AlertChoice,
+  type AlertTarget,
+  generalAlertId,
+  isGeneralAlert,
+  type PlatformOverride,
+  platformTarget,
+  sameTarget,
+} from './alert-cards.ts'
 import type { AlertDecoration } from './alert-decoration.ts'
 import type { AlertRuleInput } from './bridge.ts'
 import { DEFAULT_SECONDS, DEFAULT_VOLUME, type LocalAlertRule } from './local-alert-config.ts'
@@ -13,8 +23,10 @@ export interface QuickTarget extends AlertTarget {
   title: string
   /** Over the title: where the alert plays. */
   eyebrow: string
-  /** The saved rule's, or the one that a new rule will get. */
+  /** Empty for an alert of which nothing is saved, unless its id is known beforehand. */
   ruleId: string
+  /** The TikTok gift whose name it is for. */
+  giftId?: string
   /** It goes back to its default in place of being deleted. */
   builtIn: boolean
 }
@@ -31,6 +43,8 @@ export interface QuickDraft {
   audioStartSeconds: number
   videoSoundEnabled: boolean
   decoration: AlertDecoration
+  /** The name that narrows it to some events; empty for all of their kind. */
+  detail: string
 }
 
 const wholeSeconds = (seconds: number) => boundedNumber(Math.round(seconds) || undefined, 2, 60, DEFAULT_SECONDS)
@@ -51,6 +65,7 @@ export function quickDraft(rule?: Partial<LocalAlertRule>): QuickDraft {
     audioStartSeconds: rule?.audioStartSeconds ?? 0,
     videoSoundEnabled: rule?.videoSoundEnabled ?? false,
     decoration: rule?.decoration ?? {},
+    detail: rule?.detail ?? '',
   }
 }
 
@@ -58,11 +73,7 @@ export function quickDraft(rule?: Partial<LocalAlertRule>): QuickDraft {
 export function quickChanges(target: AlertTarget, edits: Partial<QuickDraft>): AlertRuleInput {
   const { soundAssetId, visualAssetId, volume, durationSeconds, ...others } = edits
   const changes: AlertRuleInput = { ...others }
-  if (soundAssetId !== undefined) {
-    changes.soundAssetId = soundAssetId
-    // The sound that was just picked is meant to be heard.
-    if (soundAssetId) changes.videoSoundEnabled ??= false
-  }
+  if (soundAssetId !== undefined) changes.soundAssetId = soundAssetId
   if (visualAssetId !== undefined) {
     const giftPicture = visualAssetId === tiktokGiftPictureChoice
     // The chosen picture stays for gifts that bring none.
@@ -78,11 +89,55 @@ export function quickChanges(target: AlertTarget, edits: Partial<QuickDraft>): A
 }
 
 /** The alert as it is until something is saved of it. */
-export function quickStart({ ruleId, platform, eventType, detail }: QuickTarget): LocalAlertRule {
+export function quickStart({ ruleId, platform, eventType, detail, giftId }: QuickTarget): LocalAlertRule {
   const target = { platform, eventType, detail }
   return {
     ...{ id: ruleId, ...target, volume: DEFAULT_VOLUME, durationSeconds: DEFAULT_SECONDS },
+    ...(giftId && { giftId }),
     // "No" is a choice as well: else the gift picture of a more general alert would take the place of this one's own.
     ...(tiktokGiftPictureApplies(target) && { useTikTokGiftImage: false }),
+  }
+}
+
+/** What is saved of the alert. The service may keep it under an id of its own. */
+export function savedAlert(
+  target: Pick<QuickTarget, 'ruleId'> & AlertTarget,
+  rules: readonly LocalAlertRule[],
+): LocalAlertRule | undefined {
+  const known = rules.find(({ id }) => id === target.ruleId)
+  if (known || isGeneralAlert({ id: target.ruleId })) return known
+  return rules.find((rule) => !isGeneralAlert(rule) && sameTarget(rule, target))
+}
+
+const eyebrowOf = (platform: string) =>
+  (isPlatform(platform) ? platformNames[platform] : 'Every platform').toUpperCase()
+
+export function quickTargetFor({ key, title, platform, eventType, detail, builtIn, rule }: AlertCard): QuickTarget {
+  const ruleId = rule?.id ?? (builtIn && platform === 'all' ? generalAlertId(eventType) : '')
+  return { key, title, platform, eventType, detail, builtIn, ruleId, eyebrow: eyebrowOf(platform) }
+}
+
+/** A platform's own alert for an event that every platform has. */
+export function platformQuickTarget(card: AlertCard, { platform, rule }: PlatformOverride): QuickTarget {
+  return {
+    ...platformTarget(card.eventType, platform),
+    key: `${card.key}:${platform}`,
+    title: `${card.title} on ${platformNames[platform]}`,
+    eyebrow: eyebrowOf(platform),
+    ruleId: rule?.id ?? '',
+    builtIn: false,
+  }
+}
+
+/** An alert that the creator is about to add. */
+export function newQuickTarget(trigger: AlertTarget, { value, label, detail }: AlertChoice): QuickTarget {
+  const name = detail ? '' : trigger.detail
+  return {
+    ...trigger,
+    key: `new:${trigger.platform}:${value}`,
+    title: [label, name].filter(Boolean).join(' · '),
+    eyebrow: eyebrowOf(trigger.platform),
+    ruleId: '',
+    builtIn: false,
   }
 }

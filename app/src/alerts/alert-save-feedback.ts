@@ -1,7 +1,7 @@
 import { friendlyBridgeError } from '../core/bridge-error.ts'
 
 const timedOut =
-  'The shared alert save timed out. Your draft is still here. The save could not be confirmed; check Saved individual alert before trying again. Private preview does not save changes.'
+  'The shared alert save timed out. Your draft is still here. The save could not be confirmed; check your alerts before trying again. Private preview does not save changes.'
 
 /** Why an alert could not be saved. After a time-out nobody knows whether it was. */
 export function alertSaveFeedback(error: unknown): string {

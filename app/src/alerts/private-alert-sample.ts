@@ -55,7 +55,7 @@ function moreGeneral(rule: LocalAlertRule, rules: readonly LocalAlertRule[]): Lo
   )
 }
 
-/** What an alert lacks plays as in the more general ones: this is the rule with all of that, as the stream plays it. */
+/** An alert with all that it takes from more general ones, as the stream plays it. */
 export function playedRule(rule: LocalAlertRule, rules: readonly LocalAlertRule[], amount?: number): LocalAlertRule {
   return resolveLocalAlertRule(sampleEvent(rule, amount), [rule, ...moreGeneral(rule, rules)]) ?? rule
 }

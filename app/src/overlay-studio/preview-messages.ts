@@ -9,8 +9,8 @@ import type { OverlayStudioWidgetId } from './widget-placement.ts'
 export interface PreviewMessages {
   /** How the open project looks at this moment, saved or not. Fields that are absent stay as they are. */
   'qiv-project-placements': ProjectDraft
-  /** Plays a sample, for the creator alone. */
-  'qiv-project-test': { kind: string; alert?: unknown; revealStyle?: string }
+  /** Plays a sample, for the creator alone. With a `moment`, such as "raid", that happens while an alert is shown. */
+  'qiv-project-test': { kind: string; alert?: unknown; moment?: string; revealStyle?: string }
   'qiv-sponsor-next': object
   'qiv-scene-media-preview-active': { active: boolean }
   /** A page has drawn itself. */

@@ -17,6 +17,7 @@ import { onPrivateTest } from './private-test.ts'
 const MOST_ALERTS = 500
 const NOT_PLACED = 'This project does not show the alert box in this format.'
 const TOO_LATE = 'It could not be shown within a minute.'
+const REPLACED = 'Another test took its place.'
 const SOURCE_HIDDEN = 'The browser source was not on screen.'
 /** Two clocks never agree to the second. One alert too many is better than one too few. */
 const CLOCK_LEEWAY = 1000
@@ -24,7 +25,12 @@ const CLOCK_LEEWAY = 1000
 const CONTROL = 'QIV Control'
 const switchTaken = { action: 'browser_source', status: 'delivered', detail: 'The page took it in.' } as const
 
-export function createAlertWidget(page: Stage, report: ReportAlert): Widget {
+export interface AlertWidget extends Widget {
+  /** In place of whatever is on screen or waits. */
+  playNow(alert: PageAlert): void
+}
+
+export function createAlertWidget(page: Stage, report: ReportAlert): AlertWidget {
   const card = createAlertCard(page)
   const queue = createAlertQueue({
     // Whoever tries an alert out wants to see it now.
@@ -87,6 +93,10 @@ export function createAlertWidget(page: Stage, report: ReportAlert): Widget {
   }
   document.addEventListener('visibilitychange', turn)
 
+  function take(alerts: readonly PageAlert[]): void {
+    if (alerts.length > 0 && !early.hold(alerts)) stage(alerts)
+  }
+
   return {
     update(next) {
       state = next
@@ -98,7 +108,11 @@ export function createAlertWidget(page: Stage, report: ReportAlert): Widget {
     show({ events }) {
       const alerts = withoutMissed(takeSwitches(list(events, MOST_ALERTS, normalizePageAlert)))
       backSince = 0
-      if (alerts.length > 0 && !early.hold(alerts)) stage(alerts)
+      take(alerts)
+    },
+    playNow(alert) {
+      clear(REPLACED)
+      take([alert])
     },
     // Alerts stay: nobody takes one back.
     lost() {},
@@ -115,7 +129,7 @@ export const alertWidget: WidgetEntry = {
   events: ['events'],
   create(page) {
     const widget = createAlertWidget(page, page.preview ? () => {} : reportAlert)
-    if (page.preview) onPrivateTest('alert', (alert) => widget.show({ events: [alert] }))
+    if (page.preview) onPrivateTest('alert', widget.playNow)
     return widget
   },
 }

@@ -17,8 +17,8 @@ export interface MediaFieldOptions {
 }
 
 export interface MediaField extends SettingsField<string> {
-  /** `none` says what happens without a file. */
-  offer(config: LocalAlertConfig, chosen: string, none: string): void
+  /** `none` says what happens without a file; `special` are choices that are no files. */
+  offer(config: LocalAlertConfig, chosen: string, none: string, special?: readonly { id: string; name: string }[]): void
 }
 
 /** A choice among the creator's own sounds, or their pictures and videos. */
@@ -26,14 +26,21 @@ export function createMediaField({ kind, label, add, sample }: MediaFieldOptions
   const field = createOfferedField(label)
   const addFile = createButton('Add a file…', 'secondary', add, { 'aria-label': `Add a file: ${label}` })
   field.root.append(element('div', { class: 'actions' }, addFile, sample.root))
+  let files: LocalAlertAsset[] = []
+  const showSample = () => sample.show(files.find(({ id }) => id === field.read()))
+  field.root.addEventListener('change', showSample)
   return {
     ...field,
-    offer({ assets }, chosen, none) {
-      const files = assets.filter((asset) => asset.kind === kind)
-      const choices = [{ id: '', name: none }, ...files]
+    write(value) {
+      field.write(value)
+      showSample()
+    },
+    offer({ assets }, chosen, none, special = []) {
+      files = assets.filter((asset) => asset.kind === kind)
+      const choices = [{ id: '', name: none }, ...special, ...files]
       if (!choices.some(({ id }) => id === chosen)) choices.push({ id: chosen, name: 'Missing file' })
       field.offer(choices.map(({ id, name }) => element('option', { value: id, text: name })))
-      sample.show(files.find(({ id }) => id === chosen))
+      showSample()
     },
     enable(enabled) {
       field.enable(enabled)

@@ -1,68 +1,66 @@
 import type { Shell } from '../../window-shell/window/index.ts'
 import { alertTrouble } from '../alert-trouble.ts'
-import type { AlertSourcesSeen } from '../bridge.ts'
-import { sourceConnected } from '../browser-source.ts'
-import { alertSourceFormats } from '../overlay-alert.ts'
-import { type AlertKindsCard, createAlertKindsCard } from './alert-kinds-card.ts'
+import type { AlertDesk } from './alert-desk.ts'
 import { createAlertTroubleNotice } from './alert-trouble-notice.ts'
 import type { AlertsBridge } from './alerts-bridge.ts'
 import { type BrowserSourceCard, createBrowserSourceCard } from './browser-source-card.ts'
+import type { SourcesSeen } from './sources-seen.ts'
+import { sendStudioTest } from './studio-test.ts'
 
 const ROUTE = 'alert-studio'
+/** Older links lead here for an alert that is for one gift or platform. */
+const SINGLE = 'alert-overrides'
 const PANEL = 'localAlertPanel'
 /** While the page is open; nothing is asked otherwise. */
 const LOOK_MS = 2000
 
-/** The "Alerts" page: how alerts reach the stream, and what they play. */
-export function mountAlertsPage(shell: Shell, bridge: AlertsBridge): void {
-  const { frame, navigation, settings, status } = shell
-  const { overlayOrigin } = settings
-  let seen: AlertSourcesSeen = { landscape: 0, portrait: 0 }
-  let looking: ReturnType<typeof setInterval> | undefined
-  const connected = () => alertSourceFormats.filter((format) => sourceConnected(seen[format], Date.now()))
+export interface AlertsPageOptions {
+  /** Made when it is first needed. */
+  desk(): AlertDesk
+  sources: SourcesSeen
+}
 
-  let sources: BrowserSourceCard | undefined
-  let kinds: AlertKindsCard | undefined
+/** The "Alerts" page: what plays for what, and how it reaches the stream. */
+export function mountAlertsPage(shell: Shell, bridge: AlertsBridge, { desk, sources }: AlertsPageOptions): void {
+  const { frame, navigation, settings, status } = shell
+  const routes = [ROUTE, SINGLE]
+  let looking: ReturnType<typeof setInterval> | undefined
+  let card: BrowserSourceCard | undefined
 
   function createSources(): HTMLElement {
-    sources = createBrowserSourceCard(overlayOrigin, bridge.copyDiagnostics)
-    return sources.root
-  }
-
-  function createKinds(): HTMLElement {
-    const card = createAlertKindsCard({ overlayOrigin, bridge, sourceConnected: () => connected().length > 0 })
-    kinds = card
-    status.draw((_, { creator, creatorChanged }) => {
-      card.showCreator(creator)
-      if (creatorChanged) void card.load()
+    card = createBrowserSourceCard(settings.overlayOrigin, bridge.copyDiagnostics, (say) => {
+      void sendStudioTest({}, { bridge, sourceConnected: () => sources.connected, say })
     })
     return card.root
   }
 
-  frame.place(() => createAlertTroubleNotice(shell), { panel: PANEL, routes: [ROUTE], order: -1 })
+  frame.place(() => createAlertTroubleNotice(shell), { panel: PANEL, routes, order: -1 })
   frame.place(createAlertTroubleNotice(shell), { panel: 'localPanel', routes: ['command'], order: 1 })
-  frame.place(createSources, { panel: PANEL, routes: [ROUTE], order: 0 })
-  frame.place(createKinds, { panel: PANEL, routes: [ROUTE], order: 1 })
+  frame.place(createSources, { panel: PANEL, routes, order: 0 })
+  frame.place(() => desk().overview.root, { panel: PANEL, routes, order: 1 })
 
   function headline(): string {
     const trouble = status.current && alertTrouble(status.current)
     if (trouble) return trouble.headline
-    if (connected().length === 0) return 'Put your alerts on stream'
+    if (!sources.connected) return 'Put your alerts on stream'
     return status.creator ? 'Your stream shows your alerts' : 'Connect this computer to show alerts'
   }
 
   async function look(): Promise<void> {
-    // After a failure the last answer holds until the next one.
-    seen = await bridge.alertSources().catch(() => seen)
-    sources?.update(seen, Date.now())
+    await sources.look()
+    card?.update(sources.seen, Date.now())
     frame.refreshHeadline()
   }
 
-  navigation.provide(ROUTE, {
+  const page = {
     panel: PANEL,
     headline,
-    opened() {
-      void kinds?.load()
+    opened(asked: string) {
+      const { book, overview } = desk()
+      overview.takeEditor()
+      void book.load().then(() => {
+        if (asked === SINGLE) overview.add()
+      })
       void look()
       looking ??= setInterval(look, LOOK_MS)
     },
@@ -70,5 +68,7 @@ export function mountAlertsPage(shell: Shell, bridge: AlertsBridge): void {
       clearInterval(looking)
       looking = undefined
     },
-  })
+  } as const
+  navigation.provide(ROUTE, page)
+  navigation.provide(SINGLE, { ...page, entry: 'search' })
 }

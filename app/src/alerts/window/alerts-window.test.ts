@@ -11,44 +11,124 @@ const press = (name: string) => {
   named!.click()
 }
 
-function slide(place: number, value: string): void {
-  const slider = document.querySelectorAll<HTMLInputElement>('input[type=range]')[place]!
-  slider.value = value
-  slider.dispatchEvent(new Event('change'))
+function change(label: string, value: string): void {
+  const name = [...document.querySelectorAll('label')].find(({ textContent }) => textContent === label)!
+  const control = find<HTMLInputElement>(`#${name.htmlFor}`)
+  control.value = value
+  control.dispatchEvent(new Event('change', { bubbles: true }))
 }
+const editorSays = () => text('.alertEditor > .formFoot .statusLine')
+const cardOf = (title: string) =>
+  [...document.querySelectorAll('.alertCard')].find((card) => card.querySelector('strong')?.textContent === title)!
 
-test('a second change builds on the first, whether that is saved by then or not', async () => {
+test('an alert is saved with what was edited, and goes back to its default', async () => {
   const { bridge, open } = mountFakeAlerts()
   await open('alert-studio')
-  slide(0, '50')
-  slide(1, '12')
+  press('Edit Raids')
+  expect(editorSays()).toContain('not customized yet')
+  change('Volume', '50')
+  press('Save')
   await settled()
-  expect(bridge.saveAlertRule.mock.lastCall).toMatchObject([{ id: 'general-all', volume: 0.5, durationSeconds: 12 }])
-  expect(text('.selfSaving')).toBe('Default alert: saved.')
+  const raids = expect.objectContaining({ id: 'general-raid', platform: 'all', eventType: 'raid' })
+  expect(bridge.editAlertRule.mock.lastCall).toEqual([raids, { volume: 0.5 }])
+  expect([editorSays(), cardOf('Raids').textContent]).toEqual([
+    'Saved. Your alert uses this from the next event.',
+    expect.stringContaining('Customized'),
+  ])
+  press('Reset Raids')
+  await settled()
+  expect(cardOf('Raids').textContent).not.toContain('Customized')
 })
 
-test('a change that could not be saved says why, and shows what is saved', async () => {
+test('a save whose outcome is open says so, and keeps the draft', async () => {
   const { bridge, open } = mountFakeAlerts()
   await open('alert-studio')
-  bridge.saveAlertRule.mockRejectedValueOnce(new Error('Creator changed. Reopen alerts before saving.'))
-  slide(0, '50')
+  press('Edit Bits')
+  change('Volume', '35')
+  const wrapped =
+    "Error invoking remote method 'alerts:edit-rule': TimeoutError: The operation was aborted due to timeout"
+  bridge.editAlertRule.mockRejectedValueOnce(new Error(wrapped))
+  press('Save')
   await settled()
-  expect(text('.selfSaving')).toBe('Creator changed. Reopen alerts before saving.')
-  expect(find<HTMLInputElement>('input[type=range]').value).toBe('80')
+  expect(editorSays()).toContain('could not be confirmed')
+  press('Save')
+  await settled()
+  expect(bridge.editAlertRule.mock.lastCall?.[1]).toEqual({ volume: 0.35 })
+})
+
+test('an alert is added for one gift, and deleted only when that is confirmed', async () => {
+  const { bridge, open } = mountFakeAlerts()
+  await open('alert-studio')
+  press('Add an alert')
+  change('Platform', 'tiktok')
+  change('Event', 'gift')
+  const name = find<HTMLInputElement>('.addAlert input')
+  name.value = ' <b>Rose</b> '
+  press('Choose sound and picture')
+  press('Save')
+  await settled()
+  const title = 'Gift · <b>Rose</b>'
+  expect(cardOf(title).textContent).toContain('No sound or picture yet.')
+  press('Add an alert')
+  name.value = '<B>ROSE</B>'
+  press('Choose sound and picture')
+  expect(text('.addAlert > .formFoot .statusLine')).toContain('You already have this alert.')
+  press(`Delete ${title}`)
+  expect(bridge.deleteAlertRule).not.toHaveBeenCalled()
+  press(`Confirm delete ${title}`)
+  await settled()
+  expect(cardOf(title)).toBeUndefined()
+})
+
+test('a file that is added is used once the alert is saved', async () => {
+  const { bridge, choose, open } = mountFakeAlerts()
+  await open('alert-studio')
+  press('Edit Follows')
+  const ding = { id: 'ding', kind: 'sound', name: 'ding.mp3', fileName: 'ding.mp3', mimeType: 'audio/mpeg' } as const
+  choose(ding)
+  press('Add a file: Sound')
+  await settled()
+  expect([editorSays(), bridge.editAlertRule.mock.calls.length]).toEqual([
+    'ding.mp3 added. Save to use it for this alert.',
+    0,
+  ])
+  press('Save')
+  await settled()
+  expect(bridge.editAlertRule.mock.lastCall?.[1]).toEqual({ soundAssetId: 'ding' })
+})
+
+test('bigger gifts get a sound of their own', async () => {
+  const { bridge, choose, open } = mountFakeAlerts()
+  const asset = { id: 'big', kind: 'sound', name: 'big.mp3', fileName: 'big.mp3', mimeType: 'audio/mpeg' } as const
+  choose(asset)
+  await open('alert-studio')
+  press('Edit Bits')
+  press('Add a file: Sound')
+  await settled()
+  press('Add a size range')
+  change('From', '1000')
+  press('Save range')
+  expect(text('.giftSizes .statusLine')).toBe('Choose a sound or a picture for each size range.')
+  find<HTMLSelectElement>('.giftSizeForm select').value = 'big'
+  press('Save range')
+  await settled()
+  expect(bridge.editAlertRule.mock.lastCall?.[1]).toEqual({ giftRanges: [{ minimum: 1000, soundAssetId: 'big' }] })
+  expect(text('.giftSizes .rows')).toContain('1,000 Bits or moreSound: big.mp3')
 })
 
 test('a test says whether a browser source is there to show it', async () => {
   const { bridge, open } = mountFakeAlerts()
   await open('alert-studio')
-  press('Test: Raids')
+  press('Edit Raids')
+  press('Test on stream')
   await settled()
-  expect(bridge.testAlert).toHaveBeenCalledWith({ platform: 'twitch', eventType: 'raid' })
-  expect(text('.selfSaving')).toContain('No browser source is open yet.')
+  expect(bridge.testAlert).toHaveBeenCalledWith({ platform: 'twitch', eventType: 'raid', detail: '' })
+  expect(editorSays()).toContain('No browser source is open yet.')
   bridge.alertSources.mockResolvedValue({ landscape: Date.now(), portrait: 0 })
   await open('alert-studio')
-  press('Test: Raids')
+  press('Test on stream')
   await settled()
-  expect(text('.selfSaving')).toContain('Test alert queued.')
+  expect(editorSays()).toContain('Test alert queued.')
 })
 
 test('what keeps alerts from the stream is said for as long as it lasts, the worst first', () => {
@@ -56,7 +136,7 @@ test('what keeps alerts from the stream is said for as long as it lasts, the wor
   const off = [{ id: 'alerts' as const, enabled: false, revision: '1', changedAt: null }]
   const overlayTrouble = 'Another program uses the port.'
   const said = () =>
-    [...document.querySelectorAll('.troubleState')].map((notice) =>
+    [...document.querySelectorAll('.alertTrouble > .troubleState')].map((notice) =>
       notice.closest('[hidden]') ? '' : notice.textContent,
     )
   const seen = [

@@ -1,11 +1,14 @@
 import type { BrowserSource } from '../../overlay-studio/browser-source.ts'
 import { createSourceAddress } from '../../overlay-studio/window/index.ts'
 import {
+  createButton,
   createCard,
   createStateWord,
   createStatusLine,
   element,
+  type StatusLine,
   setButtonKind,
+  setClass,
   setState,
 } from '../../page-tools/window/index.ts'
 import type { AlertSourcesSeen } from '../bridge.ts'
@@ -25,13 +28,14 @@ const notCopied =
 const steps = [
   'Add a “Browser” source to your scene, above your game and camera.',
   'Paste the address and enter the size shown above it.',
-  'Send a test alert below. It shows in your scene a moment later.',
+  'Send a test alert. It shows in your scene a moment later.',
 ]
 
 /** Where alerts come onto the stream: the addresses, how to use them, and whether it worked. */
 export function createBrowserSourceCard(
   overlayOrigin: string,
   copy: (text: string) => Promise<unknown>,
+  test: (say: StatusLine['say']) => void,
 ): BrowserSourceCard {
   const outcome = createStatusLine()
 
@@ -70,6 +74,7 @@ export function createBrowserSourceCard(
         'div',
         { class: 'alertSourceHelp' },
         element('ol', { class: 'steps' }, ...steps.map((text) => element('li', { text }))),
+        createButton('Send a test alert', 'secondary', () => test(outcome.say)),
         element('p', {
           class: 'help',
           text: 'Or drag an address straight into your scene: name and size come with it.',
@@ -86,6 +91,7 @@ export function createBrowserSourceCard(
     root,
     update(seen, now) {
       const next = sources.every(({ format }) => !sourceConnected(seen[format], now))
+      setClass(root, 'sourcesConnected', !next)
       for (const { format, state, copyButton } of sources) {
         const connected = sourceConnected(seen[format], now)
         // While no source is connected, copying its address is the next step.

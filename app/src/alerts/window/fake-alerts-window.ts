@@ -1,8 +1,10 @@
 import { vi } from 'vitest'
 import { type BridgeStatus, quietStatus } from '../../core/status.ts'
+import { Editing } from '../../overlay-studio/editing.ts'
+import { normalizeOverlayStudioConfig } from '../../overlay-studio/overlay-studio-config.ts'
 import type { RoutePage, Shell, StatusView } from '../../window-shell/window/index.ts'
 import type { AlertConfigAnswer, AlertRuleInput } from '../bridge.ts'
-import { type LocalAlertRule, normalizeLocalAlertConfig } from '../local-alert-config.ts'
+import { type LocalAlertAsset, type LocalAlertRule, normalizeLocalAlertConfig } from '../local-alert-config.ts'
 import type { AlertsBridge } from './alerts-bridge.ts'
 import { mountAlerts } from './index.ts'
 
@@ -40,27 +42,46 @@ export function mountFakeAlerts() {
       onRoute: (listener: (route: string) => void) => void routes.push(listener),
       openSidebarRoute() {},
       offers: () => true,
+      provideControls() {},
     },
   } as unknown as Shell
 
+  let chosen: LocalAlertAsset | undefined
   let saved: AlertConfigAnswer = { ...normalizeLocalAlertConfig(undefined), overlayUrl: '' }
   const bridge = {
     localAlertConfig: vi.fn(async () => saved),
-    saveAlertRule: vi.fn(async (rule: AlertRuleInput) => {
-      saved = { ...saved, rules: [...saved.rules.filter(({ id }) => id !== rule.id), rule as LocalAlertRule] }
+    editAlertRule: vi.fn(async (start: AlertRuleInput, edits: AlertRuleInput) => {
+      const known = saved.rules.find(({ id }) => id === start.id)
+      const rule = { ...(known ?? start), ...edits, id: start.id || 'new' } as LocalAlertRule
+      saved = { ...saved, rules: [...saved.rules.filter(({ id }) => id !== rule.id), rule] }
       return saved
     }),
+    deleteAlertRule: vi.fn(async (id: string) => {
+      saved = { ...saved, rules: saved.rules.filter((rule) => rule.id !== id) }
+      return saved
+    }),
+    chooseAlertAsset: async () => {
+      if (chosen) saved = { ...saved, assets: [...saved.assets, chosen] }
+      return chosen
+    },
+    tiktokGiftCatalog: vi.fn(async () => []),
     pollAlerts: vi.fn(async () => ({ events: [], cursor: 0, settings: {} })),
     alertSources: vi.fn(async () => ({ landscape: 0, portrait: 0 })),
     testAlert: vi.fn(async () => ({ message: 'Test alert queued.' })),
     reliabilityActivity: vi.fn(async () => NOTHING_YET),
     copyDiagnostics: vi.fn(async (_text: string) => true as const),
   }
-  const alerts = mountAlerts(shell, bridge as unknown as AlertsBridge)
+  const config = normalizeOverlayStudioConfig({})
+  const editing = new Editing({ overlayStudioConfig: async () => config, saveOverlayStudio: async () => config })
+  const alerts = mountAlerts(shell, bridge as unknown as AlertsBridge, editing)
   return {
     bridge,
     alerts,
     view,
+    /** The file dialog's next answer. */
+    choose(asset: LocalAlertAsset) {
+      chosen = asset
+    },
     draw(snapshot: Partial<BridgeStatus>) {
       const change = { creator: view.creator, creatorChanged: view.creator !== drawn }
       drawn = view.creator

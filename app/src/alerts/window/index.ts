@@ -1,24 +1,40 @@
 import './alerts.css'
 import type { Listeners } from '../../core/listeners.ts'
+import type { Editing, StudioWidget } from '../../overlay-studio/window/index.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
+import { type AlertDesk, createAlertDesk } from './alert-desk.ts'
 import { type AlertFeedNews, startAlertFeedLoop } from './alert-feed-loop.ts'
+import { findableAlerts } from './alert-search.ts'
+import { createAlertStudioWidget } from './alert-studio-widget.ts'
 import { type AlertInteraction, mountAlertUpdates } from './alert-updates.ts'
 import type { AlertsBridge } from './alerts-bridge.ts'
 import { mountAlertsPage } from './alerts-page.ts'
 import { mountReliabilityCenter } from './reliability-center.ts'
+import { SourcesSeen } from './sources-seen.ts'
 
 export type { AlertFeedAnswer } from './alert-feed-loop.ts'
-export { mountAlertPreview } from './alert-preview-card.ts'
-export { alertStudioWidget } from './alert-studio-widget.ts'
 
 export interface MountedAlerts extends AlertFeedNews {
   /** For the creator's list of interactions. */
   readonly interaction: Listeners<AlertInteraction>
+  /** The alerts' box on the canvas of a project. */
+  readonly studioWidget: StudioWidget
 }
 
-export function mountAlerts(shell: Shell, bridge: AlertsBridge): MountedAlerts {
-  mountAlertsPage(shell, bridge)
+export function mountAlerts(shell: Shell, bridge: AlertsBridge, editing: Editing): MountedAlerts {
+  const sources = new SourcesSeen(bridge)
+  let made: AlertDesk | undefined
+  const desk = () => {
+    made ??= createAlertDesk(shell, bridge, { editing, sourceConnected: () => sources.connected })
+    return made
+  }
+  mountAlertsPage(shell, bridge, { desk, sources })
+  shell.navigation.provideControls(() => findableAlerts(shell.navigation, desk()))
   mountReliabilityCenter(shell, bridge)
   const updates = mountAlertUpdates(shell)
-  return { ...startAlertFeedLoop(bridge.pollAlerts, updates), interaction: updates.interaction }
+  return {
+    ...startAlertFeedLoop(bridge.pollAlerts, updates),
+    interaction: updates.interaction,
+    studioWidget: createAlertStudioWidget(desk),
+  }
 }

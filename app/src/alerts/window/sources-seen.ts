@@ -1,0 +1,23 @@
+import type { AlertSourcesSeen } from '../bridge.ts'
+import { sourceConnected } from '../browser-source.ts'
+import { alertSourceFormats } from '../overlay-alert.ts'
+import type { AlertsBridge } from './alerts-bridge.ts'
+
+/** Which browser sources were there when the window last looked. */
+export class SourcesSeen {
+  readonly #bridge: Pick<AlertsBridge, 'alertSources'>
+  seen: AlertSourcesSeen = { landscape: 0, portrait: 0 }
+
+  constructor(bridge: Pick<AlertsBridge, 'alertSources'>) {
+    this.#bridge = bridge
+  }
+
+  get connected(): boolean {
+    return alertSourceFormats.some((format) => sourceConnected(this.seen[format], Date.now()))
+  }
+
+  /** After a failure the last answer holds until the next one. */
+  async look(): Promise<void> {
+    this.seen = await this.#bridge.alertSources().catch(() => this.seen)
+  }
+}
