@@ -8,6 +8,7 @@ import { hostedPagesBridge } from './hosted-pages/bridge.ts'
 import { overlayStudioBridge } from './overlay-studio/bridge.ts'
 import { speechBridge } from './speech/bridge.ts'
 import { streamSessionBridge } from './stream-session/bridge.ts'
+import { subathonBridge } from './subathon/bridge.ts'
 import { tiktokGiftsBridge } from './tiktok/bridge.ts'
 import { tiktokLiveBridge } from './tiktok-live/bridge.ts'
 import { updatesBridge } from './updates/bridge.ts'
@@ -27,6 +28,7 @@ export const bridgeTable = joinTables(
   streamSessionBridge,
   tiktokLiveBridge,
   tiktokGiftsBridge,
+  subathonBridge,
   updatesBridge,
 )
 

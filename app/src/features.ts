@@ -11,6 +11,7 @@ import { startOverlayStudio, startWidgetModules } from './overlay-studio/main/in
 import { startRecentSupporters } from './recent-supporters/main/index.ts'
 import { startSpeech } from './speech/main/index.ts'
 import { startStreamSession } from './stream-session/main/index.ts'
+import { startSubathon } from './subathon/main/index.ts'
 import { startSupportFeed } from './support-feed/main/index.ts'
 import { startTikTokGifts } from './tiktok-gifts/main/index.ts'
 import { startTikTokLive } from './tiktok-live/main/index.ts'
@@ -40,7 +41,8 @@ export function startFeatures(core: Core): Features {
   const alerts = startAlerts(core, account, modules)
   const gifts = startTikTokGifts(core, { live: tiktok, modules, alerts })
   startRecentSupporters(core, studio, alerts)
-  startSupportFeed(core, { modules, gifts })
+  const feed = startSupportFeed(core, { modules, gifts })
+  startSubathon(core, { feed, modules, studio, session, live: tiktok, account, chat })
   startSpeech(core, account, chat, alerts)
   startUpdates(core)
 

@@ -39,6 +39,8 @@ export interface PlacedWidgetOptions {
   live?: readonly string[]
   /** How wide the box is in `em`, so that everything grows with it. */
   lettersAcross: number
+  /** What it shows only holds while the app answers. */
+  needsApp?: true
   /** Answers how to draw; drawing says whether there is anything to show. */
   create(drawing: WidgetDrawing): (news: WidgetNews) => boolean
 }
@@ -49,6 +51,7 @@ export function placedWidget({
   module: moduleId,
   live = [],
   lettersAcross,
+  needsApp,
   create,
 }: PlacedWidgetOptions): WidgetEntry {
   return {
@@ -118,7 +121,9 @@ export function placedWidget({
           parts = next
           redraw()
         },
-        lost() {},
+        lost() {
+          if (needsApp) show(false)
+        },
         dispose() {
           clearTimeout(leaving)
           observer.disconnect()

@@ -1,5 +1,6 @@
 import { dirname, join } from 'node:path'
 import { type InTurn, inTurn } from '../../core/in-turn.ts'
+import { Listeners } from '../../core/listeners.ts'
 import { type AccountScope, type Core, creatorFileName } from '../../core/main/index.ts'
 import { ReceiptJournal } from './receipt-journal.ts'
 
@@ -27,6 +28,8 @@ interface Held<State> {
  * file follows it: a change is saved as a whole before anybody sees it, or not at all. Changes run one after another.
  */
 export class CounterRecord<State extends object> {
+  /** Another state holds from now on. */
+  readonly changed = new Listeners<{ creatorId: string; state: State }>()
   readonly #core: Pick<Core, 'account' | 'files' | 'profile'>
   readonly #options: CounterRecordOptions<State>
   readonly #journal: ReceiptJournal | undefined
@@ -44,7 +47,12 @@ export class CounterRecord<State extends object> {
     return join(userData, 'overlay-studio-profiles', creatorFileName(creatorId), this.#options.file)
   }
 
-  /** The state as it is saved now. Waits for no change. */
+  /** The state that holds now; nothing before it was first read. */
+  held(creatorId = this.#core.account.creatorId): State | undefined {
+    return this.#held.get(creatorId)?.state
+  }
+
+  /** The state that holds now. Waits for no change. */
   async snapshot(creatorId = this.#core.account.creatorId): Promise<State> {
     return (await this.#load(creatorId)).state
   }
@@ -75,14 +83,19 @@ export class CounterRecord<State extends object> {
       if (text === held.saved) return held.state
       checkAll()
       await this.#save(creatorId, next, checkAll)
-      this.#held.set(creatorId, { state: next, saved: text })
+      this.#hold(creatorId, { state: next, saved: text })
       return next
     })
   }
 
   /** Goes on with a state that could not be saved. The next change saves it too. */
   hold(creatorId: string, state: State): void {
-    this.#held.set(creatorId, { state, saved: '' })
+    this.#hold(creatorId, { state, saved: '' })
+  }
+
+  #hold(creatorId: string, held: Held<State>): void {
+    this.#held.set(creatorId, held)
+    void this.changed.tell({ creatorId, state: held.state })
   }
 
   async #load(creatorId: string): Promise<Held<State>> {
@@ -90,9 +103,10 @@ export class CounterRecord<State extends object> {
     if (known) return known
     const state = await this.#read(creatorId)
     // Two may have read it at once, and one of them may have changed it since.
-    const held = this.#held.get(creatorId) ?? { state, saved: JSON.stringify(state) }
-    this.#held.set(creatorId, held)
-    return held
+    const held = this.#held.get(creatorId)
+    if (held) return held
+    this.#hold(creatorId, { state, saved: JSON.stringify(state) })
+    return this.#held.get(creatorId)!
   }
 
   async #read(creatorId: string): Promise<State> {
