@@ -66,7 +66,10 @@ test.each(['landscape', 'portrait'])('the creator sees what the audience gets, t
     const boxes = (['creator', 'goal'] as const).map((id, place) => {
       return { id, xPercent: 50, yPercent: 30 + 30 * place, widthPercent: 50, borderStyle: 'solid' }
     })
-    const fields = { chatEnabled: false, goalEnabled: true, creatorLabel: 'Nova plays on', widgets: boxes }
+    // Samples, and places that only the creator sees, would differ.
+    const hiddenWidgetIds = ['gameplay', 'camera'] as const
+    const off = { chatEnabled: false, eventFeedEnabled: false, hiddenWidgetIds: [...hiddenWidgetIds] }
+    const fields = { ...off, goalEnabled: true, creatorLabel: 'Nova plays on', widgets: boxes }
     const live = scenes.find(({ id }) => id === 'live')!
     const formatLayouts = {
       ...live.formatLayouts,

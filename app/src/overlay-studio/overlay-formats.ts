@@ -1,6 +1,7 @@
 import { type ProjectLayout, widgetSwitch } from './layout-record.ts'
 import type { OverlayStudioFormatLayout, OverlayStudioScene } from './overlay-project.ts'
 import type { OverlayStudioSceneLayer } from './overlay-studio-asset.ts'
+import { missingPlacements } from './present-widgets.ts'
 import { withFields } from './project-layout.ts'
 import {
   type CanvasFormat,
@@ -110,8 +111,10 @@ export function addOtherFormatItems(input: OverlayStudioScene): OtherFormatItems
     here = { ...here, design: structuredClone(there.design) }
     added += 1
   }
+  /** Places that every canvas has, whether or not somebody has moved them. */
+  const present = missingPlacements(here).map(({ id }) => id)
   for (const id of overlayWidgetIds) {
-    if (!showsWidget(there, id) || showsWidget(here, id)) continue
+    if (!showsWidget(there, id) || showsWidget(here, id) || present.includes(id)) continue
     here = withWidget(here, there, id)
     added += 1
   }

@@ -2,6 +2,7 @@ import { colour, list, record, text } from '../core/normalize.ts'
 import { normalizeProjectLayout, type ProjectLayout, usualLayout, widgetSwitches } from './layout-record.ts'
 import { normalizeOverlayStudioAsset, type OverlayStudioAsset } from './overlay-studio-asset.ts'
 import { assetsIn, MOST_ASSETS, type OverlayStudioConfig } from './overlay-studio-config.ts'
+import { missingPlacements } from './present-widgets.ts'
 import { projectOf } from './project-layout.ts'
 import { defaultAccent } from './suggested-accent.ts'
 import type { CanvasFormat } from './widget-placement.ts'
@@ -44,6 +45,8 @@ export function studioState(config: OverlayStudioConfig, project: string, format
   const { layers, ...layout } = scene.formatLayouts[format]
   return {
     ...layout,
+    // Also what was only switched on has a box, as in the editor.
+    widgets: [...layout.widgets, ...missingPlacements(layout)],
     activeScene: scene.id,
     accentColor: config.accentColor,
     creatorImageAssetId: config.creatorImageAssetId,

@@ -12,6 +12,8 @@ export interface CanvasBox {
 export interface BoxRules {
   /** How wide it is for its height, where it has no height of its own. */
   shape: number
+  /** It keeps that shape at every size. Text doesn't. */
+  steady: boolean
   mostHeight: number
   /** All of it stays on the canvas, and it grows around its centre in its proportions. */
   whole?: boolean
@@ -52,7 +54,8 @@ export function resized(box: CanvasBox, travel: Point, rules: BoxRules, format: 
   const height =
     heightPercent === undefined ? undefined : bounded(heightPercent + travel.y, SMALLEST.height, rules.mostHeight)
   const next = { ...box, widthPercent: width, ...(height !== undefined && { heightPercent: height }) }
-  const higher = drawnHeight(next, rules.shape, format) - drawnHeight(box, rules.shape, format)
+  const heightOf = (shown: CanvasBox) => drawnHeight(shown, rules.shape, format)
+  const higher = height !== undefined || rules.steady ? heightOf(next) - heightOf(box) : 0
   const centre = { x: xPercent + (width - widthPercent) / 2, y: yPercent + higher / 2 }
   return { ...next, ...movedTo(next, centre, rules) }
 }

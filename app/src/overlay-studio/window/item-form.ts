@@ -5,6 +5,7 @@ import {
   createColourField,
   createNumberField,
   createSelect,
+  createSliderField,
   createStatusLine,
   createSwitch,
   createToggleField,
@@ -122,7 +123,10 @@ function fieldsOf(edits: Partial<ItemSettings>, item: LayoutItem): Partial<Layou
 }
 
 export interface ItemForm {
+  /** Holds both parts, unless somebody places them apart. */
   readonly root: HTMLElement
+  readonly place: HTMLElement
+  readonly style: HTMLElement
   select(key: ItemKey | undefined): void
   update(): void
 }
@@ -136,12 +140,12 @@ const matching = {
 export function createItemForm(editing: Editing): ItemForm {
   let key: ItemKey | undefined
   const item = () => layoutItem(editing.config, key)
-  const percent = (label: string, least = 0) => createNumberField(label, { least, most: 100, step: 'any' })
+  const percent = (label: string) => createNumberField(label, { least: 0, most: 100, step: 'any' })
   const fields = {
     xPercent: percent('From left %'),
     yPercent: percent('From top %'),
-    widthPercent: percent('Width %', 2),
-    opacity: percent('Opacity %'),
+    widthPercent: createSliderField('Width', { least: 8, most: 100, step: 1, unit: '%' }),
+    opacity: createSliderField('Opacity', { least: 5, most: 100, step: 5, unit: '%' }),
     locked: createToggleField('Lock in place'),
     plane: createChoiceField('Layer', [
       { value: 'foreground', label: 'Among the widgets' },
@@ -194,7 +198,7 @@ export function createItemForm(editing: Editing): ItemForm {
   })
 
   const media = element('div', { class: 'fieldRow' }, fields.plane.root, fields.zIndex.root)
-  const style = element(
+  const letters = element(
     'div',
     { class: 'itemPart' },
     element('h4', { text: 'Font and colors' }),
@@ -205,28 +209,18 @@ export function createItemForm(editing: Editing): ItemForm {
     element('div', { class: 'colourMatch' }, target, match),
     status.root,
   )
-  const root = element(
+  const place = element(
     'div',
-    { class: 'itemForm', hidden: true },
-    element(
-      'div',
-      { class: 'itemPart' },
-      element('h4', { text: 'Place' }),
-      element(
-        'div',
-        { class: 'fieldRow narrow' },
-        fields.xPercent.root,
-        fields.yPercent.root,
-        fields.widthPercent.root,
-        fields.opacity.root,
-      ),
-      media,
-      fields.locked.root,
-      fields.sponsor.root,
-    ),
-    fields.border.root,
-    style,
+    { class: 'itemPart' },
+    fields.widthPercent.root,
+    fields.opacity.root,
+    element('div', { class: 'fieldRow narrow' }, fields.xPercent.root, fields.yPercent.root),
+    media,
+    fields.locked.root,
+    fields.sponsor.root,
   )
+  const style = element('div', { class: 'itemPart' }, fields.border.root, letters)
+  const root = element('div', { class: 'itemForm', hidden: true }, place, style)
 
   function update(): void {
     const shown = item()
@@ -236,13 +230,15 @@ export function createItemForm(editing: Editing): ItemForm {
     show(media, picture)
     show(fields.sponsor.root, picture)
     // A picture has no letters of its own, unless it is a sponsor's.
-    show(style, !picture || shown.sponsor)
+    show(letters, !picture || shown.sponsor)
     setFlag(match, 'disabled', shown.locked)
     updateFields()
   }
 
   return {
     root,
+    place,
+    style,
     select(next) {
       if (next !== key) status.say('')
       key = next

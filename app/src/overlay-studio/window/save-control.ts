@@ -39,6 +39,7 @@ export function createSaveControl(editing: Editing): HTMLElement {
     show(load, reopen)
     const sentence = words || note
     setState(line, loadFailed ? 'bad' : (states[kind] ?? 'quiet'), sentence)
+    setAttribute(line, 'title', sentence)
     show(line, sentence !== '')
   }
 

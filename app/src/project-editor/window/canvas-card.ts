@@ -1,11 +1,15 @@
 import { createProjectPreview, type StudioCard } from '../../overlay-studio/window/index.ts'
 import { createSwitch, element } from '../../page-tools/window/index.ts'
-import { createCanvas } from './canvas.ts'
+import { type CanvasView, createCanvas } from './canvas.ts'
 import type { EditorTools } from './editor-tools.ts'
 import { createTestRow } from './test-row.ts'
 
+export interface CanvasCard extends StudioCard {
+  readonly view: CanvasView
+}
+
 /** The project as the stream will show it, to be arranged by hand. */
-export function createCanvasCard(editor: EditorTools): StudioCard {
+export function createCanvasCard(editor: EditorTools): CanvasCard {
   const { editing, shell } = editor
   const preview = createProjectPreview({
     overlayOrigin: shell.settings.overlayOrigin,
@@ -20,7 +24,7 @@ export function createCanvasCard(editor: EditorTools): StudioCard {
   )
   guides.input.id = 'overlayShowGuides'
   const tests = createTestRow(editor, preview)
-  const heading = element('h3', { id: 'editorCanvasTitle', text: 'Arrange everything viewers see' })
+  const heading = element('h3', { id: 'editorCanvasTitle', class: 'srOnly', text: 'Arrange everything viewers see' })
   const help = element('p', {
     class: 'help',
     text: 'Drag widgets and media anywhere on the canvas. Select an item and drag its corner handle to resize it; arrow keys provide precise placement.',
@@ -40,6 +44,7 @@ export function createCanvasCard(editor: EditorTools): StudioCard {
     help,
   )
   return {
+    view: canvas,
     root: element('div', { class: 'studioStack' }, card, tests.root),
     update() {
       canvas.update()

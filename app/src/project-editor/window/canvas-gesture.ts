@@ -101,6 +101,10 @@ export function createCanvasGesture({ editing, selection }: EditorTools, view: C
     gesture = { item, resizes, pointer, from: { x, y }, to: { x, y }, free, others }
     root.setPointerCapture(pointer)
   })
+  // The focus stays on what is being resized.
+  root.addEventListener('mousedown', (event) => {
+    if (event.target instanceof HTMLElement && event.target.closest('.overlayCanvasResize')) event.preventDefault()
+  })
   root.addEventListener('pointermove', ({ pointerId, clientX: x, clientY: y, ctrlKey }) => {
     if (!gesture || pointerId !== gesture.pointer) return
     const { from, box } = gesture

@@ -79,6 +79,7 @@ export function createCanvas(editor: EditorTools, picture: HTMLElement): Canvas 
     items: () => items,
     rules: (item) => ({
       shape: shapes.of(item, editing.assets),
+      steady: item.kind !== 'widget',
       mostHeight: item.mostHeight,
       whole: item.kind === 'layer',
     }),

@@ -7,6 +7,7 @@ import type { EditorTools } from './editor-tools.ts'
 import { createItemPanel } from './item-panel.ts'
 import { createSceneColumn } from './scene-column.ts'
 import { Selection, type SelectionKey } from './selection.ts'
+import { createWidgetDrawer } from './widget-drawer.ts'
 
 export interface EditorPage extends StudioCard {
   readonly selection: Selection
@@ -17,10 +18,11 @@ export interface EditorPage extends StudioCard {
 /** The canvas, what stands on it, and the settings of what is selected. */
 export function createEditorPage(tools: StudioTools): EditorPage {
   const editor: EditorTools = { ...tools, selection: new Selection() }
+  const canvas = createCanvasCard(editor)
   const places = {
     scene: [createSceneColumn(editor)],
-    stage: [createCanvasCard(editor)],
-    item: [createItemPanel(editor)],
+    stage: [canvas],
+    item: [createItemPanel(editor, canvas.view), createWidgetDrawer(editor)],
     /** Beneath all of it, as wide as the page. */
     below: [] as StudioCard[],
   }

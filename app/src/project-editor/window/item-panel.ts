@@ -1,20 +1,76 @@
-import { type ItemKey, widgetOf } from '../../overlay-studio/layout-items.ts'
-import { createInspectorPanel, createItemForm, type StudioCard } from '../../overlay-studio/window/index.ts'
-import { createEmptyState, element, show } from '../../page-tools/window/index.ts'
+import { formatNames } from '../../overlay-studio/browser-source.ts'
+import { type ItemKey, layoutItem, widgetOf } from '../../overlay-studio/layout-items.ts'
+import { overlayPlacementAdvice } from '../../overlay-studio/overlay-starters.ts'
+import { createItemForm, type StudioCard } from '../../overlay-studio/window/index.ts'
+import { createButton, createEmptyState, element, setFlag, setText, show } from '../../page-tools/window/index.ts'
+import { shownInNote } from '../shown-in.ts'
+import { addItem, removeItem } from './add-item.ts'
+import { createArrangeButtons } from './arrange-buttons.ts'
+import { createBoxForm } from './box-form.ts'
+import type { CanvasView } from './canvas.ts'
 import type { EditorTools } from './editor-tools.ts'
+import { createInspectorTabs } from './inspector-tabs.ts'
 
-/** Place, look and settings of what is selected. */
-export function createItemPanel({ editing, widgets, selection }: EditorTools): StudioCard {
-  const inspector = createInspectorPanel(editing, widgets)
+/** Place and look of what is selected. */
+export function createItemPanel(editor: EditorTools, view: CanvasView): StudioCard {
+  const { editing, widgets, selection } = editor
   const form = createItemForm(editing)
-  const empty = createEmptyState('Nothing is selected', 'Select something on the canvas to change it.')
-  const root = element('section', { class: 'card', 'aria-label': 'Selected item' }, empty, inspector.root, form.root)
+  const box = createBoxForm(editor, view)
+  const arrange = createArrangeButtons(editor, view)
+  const name = element('h3', { id: 'overlaySelectedAssetName' })
+  const shownIn = element('p', { id: 'overlaySelectedShownIn', class: 'help', role: 'status', hidden: true })
+  const advice = element('p', { class: 'help', hidden: true })
+  const remove = createButton('', 'secondary', () => selection.key && removeItem(editor, selection.key), {
+    id: 'removeSelectedWidget',
+  })
+  const add = createButton('Put it on the canvas', 'primary', () => selection.key && addItem(editor, selection.key))
+  const tabs = createInspectorTabs({
+    position: [arrange.align, form.place, box.root, arrange.layers, advice],
+    style: [form.style],
+  })
+  const empty = createEmptyState(
+    'No item selected',
+    'Select something on the canvas or in the list to move it and to change how it looks.',
+  )
+  const root = element(
+    'section',
+    { class: 'card itemPanel', 'aria-labelledby': name.id },
+    name,
+    shownIn,
+    empty,
+    add,
+    tabs.root,
+    remove,
+  )
+
+  function update(): void {
+    const { key } = selection
+    const { config, project } = editing
+    const id = widgetOf(key)
+    const item = layoutItem(config, key)
+    const onCanvas = view.find(key) !== undefined
+    const known = key !== undefined && (item !== undefined || id !== undefined)
+    setText(name, (id && widgets.find(id)?.label) ?? (item && 'name' in item ? String(item.name) : 'Selected item'))
+    show(name, known)
+    show(empty, !known)
+    show(shownIn, id !== undefined)
+    setText(shownIn, id ? shownInNote(config, id) : '')
+    setText(advice, (id && overlayPlacementAdvice[id]) ?? '')
+    show(advice, advice.textContent !== '')
+    show(add, known && !onCanvas)
+    show(tabs.root, onCanvas)
+    show(remove, onCanvas)
+    setText(remove, `Remove from ${formatNames[project.canvasFormat]}`)
+    setFlag(remove, 'disabled', item?.locked === true)
+    if (!onCanvas) return
+    form.update()
+    box.update()
+    arrange.update()
+  }
 
   selection.onChange(() => {
-    const key = selection.key as ItemKey | undefined
-    inspector.select(widgetOf(key))
-    form.select(key)
-    show(empty, key === undefined)
+    form.select(selection.key as ItemKey | undefined)
+    update()
   })
-  return { root, update: form.update }
+  return { root, update }
 }
