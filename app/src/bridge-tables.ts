@@ -6,6 +6,7 @@ import { type BridgeOf, joinTables } from './core/bridge-table.ts'
 import { countdownBridge } from './countdown/bridge.ts'
 import { hostedPagesBridge } from './hosted-pages/bridge.ts'
 import { overlayStudioBridge } from './overlay-studio/bridge.ts'
+import { rewardsBridge } from './rewards/bridge.ts'
 import { speechBridge } from './speech/bridge.ts'
 import { streamSessionBridge } from './stream-session/bridge.ts'
 import { subathonBridge } from './subathon/bridge.ts'
@@ -24,6 +25,7 @@ export const bridgeTable = joinTables(
   chatReadersBridge,
   voicesBridge,
   alertsBridge,
+  rewardsBridge,
   speechBridge,
   streamSessionBridge,
   tiktokLiveBridge,

@@ -9,6 +9,7 @@ import { hostedPageRules, startHostedPages } from './hosted-pages/main/index.ts'
 import { startLocalOverlayServer } from './overlay-server/main/index.ts'
 import { startOverlayStudio, startWidgetModules } from './overlay-studio/main/index.ts'
 import { startRecentSupporters } from './recent-supporters/main/index.ts'
+import { startRewards } from './rewards/main/index.ts'
 import { startSpeech } from './speech/main/index.ts'
 import { startStreamSession } from './stream-session/main/index.ts'
 import { startSubathon } from './subathon/main/index.ts'
@@ -40,6 +41,7 @@ export function startFeatures(core: Core): Features {
   startVoices(core, account)
   const alerts = startAlerts(core, account, modules)
   const gifts = startTikTokGifts(core, { live: tiktok, modules, alerts })
+  startRewards(core)
   startRecentSupporters(core, studio, alerts)
   const feed = startSupportFeed(core, { modules, gifts })
   startSubathon(core, { feed, modules, studio, session, live: tiktok, account, chat })
