@@ -73,11 +73,10 @@ function withMedia(
 
 const showFlag = { landscape: 'showLandscape', portrait: 'showPortrait' } as const
 
-/** Whether the open project shows a picture or video in one of its formats. */
-export function showsMedia(config: OverlayStudioConfig, id: string, format: CanvasFormat): boolean {
+/** The pictures and videos that the open project shows in one of its formats. */
+export function shownMedia(config: OverlayStudioConfig, format: CanvasFormat): ReadonlySet<string> {
   const { layers } = projectOf(config, config.activeScene).formatLayouts[format]
-  const layer = layers.find((known) => known.id === id)
-  return layer?.visible === true && layer[showFlag[format]]
+  return new Set(layers.filter((layer) => layer.visible && layer[showFlag[format]]).map(({ id }) => id))
 }
 
 /** Puts a picture or video on one format of the open project, or takes it off. It comes back where it was. */

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { showsMedia, withItemFields, withMediaShown, withWidgetShown } from './layout-items.ts'
+import { shownMedia, withItemFields, withMediaShown, withWidgetShown } from './layout-items.ts'
 import { showsWidget } from './overlay-formats.ts'
 import { overlayStarters } from './overlay-starters.ts'
 import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from './overlay-studio-config.ts'
@@ -49,7 +49,7 @@ test('a picture is placed in each format by itself, and comes back where it was'
   const config = saved({ scenes: [], assets: [logo] as never })
   const moved = saved({ ...config, ...withItemFields(config, `asset:${ID}`, { xPercent: 12 }) })
   const off = saved({ ...moved, ...withMediaShown(moved, ID, 'landscape', false) })
-  expect([showsMedia(off, ID, 'landscape'), showsMedia(off, ID, 'portrait')]).toEqual([false, true])
+  expect([shownMedia(off, 'landscape').has(ID), shownMedia(off, 'portrait').has(ID)]).toEqual([false, true])
   const on = saved({ ...off, ...withMediaShown(off, ID, 'landscape', true) })
   const { landscape, portrait } = projectOf(on, 'live').formatLayouts
   expect([landscape.layers[0]?.xPercent, portrait.layers[0]?.xPercent]).toEqual([12, 50])

@@ -3,7 +3,7 @@ import { contrastTextColor } from '@qiv/events/colour-contrast'
 import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import { colour } from '../../core/normalize.ts'
 import type { PageStorage } from '../../core/page-storage.ts'
-import { pageStorage, type StatusLine } from '../../page-tools/window/index.ts'
+import { pageStorage, type StatusLine, setAttribute } from '../../page-tools/window/index.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
 import { type BrandPicture, withBrandPicture } from '../creator-brand.ts'
 import type { Editing } from '../editing.ts'
@@ -48,15 +48,11 @@ function paintLastAccent(storage: PageStorage): void {
   if (last) paintAccent(last)
 }
 
-/** Colours the window with the creator's accent and shows their pictures in it. */
-function applyCreatorBrand(config: OverlayStudioConfig, { settings, creatorMark }: Shell): void {
+function showBrandPictures(config: OverlayStudioConfig, { settings, creatorMark }: Shell): void {
   const overlayAssetUrl = (id: string) => (id ? settings.overlayOrigin + studioAssetAddress(id) : '')
-  paintAccent(config.accentColor)
   for (const [id, field] of Object.entries(previews)) {
     const preview = document.getElementById(id)
-    const address = overlayAssetUrl(config[field])
-    if (address) preview?.setAttribute('src', address)
-    else preview?.removeAttribute('src')
+    if (preview) setAttribute(preview, 'src', overlayAssetUrl(config[field]) || undefined)
   }
   creatorMark.showPicture(overlayAssetUrl(config.creatorImageAssetId))
 }
@@ -69,12 +65,16 @@ export function createCreatorBrand(
 ): CreatorBrand {
   const storage = pageStorage()
   paintLastAccent(storage)
-  let shown: OverlayStudioConfig | undefined
+  let accent = ''
   editing.onChange(() => {
-    if (!editing.ready || shown === editing.config) return
-    shown = editing.config
-    applyCreatorBrand(shown, shell)
-    storage.write(LAST_ACCENT, shown.accentColor)
+    if (!editing.ready) return
+    const { config } = editing
+    showBrandPictures(config, shell)
+    // Painting has the browser look at the whole window.
+    if (accent === config.accentColor) return
+    accent = config.accentColor
+    paintAccent(accent)
+    storage.write(LAST_ACCENT, accent)
   })
   return {
     async chooseCreatorBrandImage(kind, status) {

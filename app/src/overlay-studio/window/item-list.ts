@@ -7,6 +7,7 @@ import {
   setText,
   show,
 } from '../../page-tools/window/index.ts'
+import { keepSame } from '../keep-same.ts'
 import type { ItemKey } from '../layout-items.ts'
 
 export interface ListedItem {
@@ -40,6 +41,8 @@ interface Row {
 /** What can stand on the canvas: one is chosen, each can be shown or not. */
 export function createItemList({ label, choose, place }: ItemListOptions): ItemList {
   const rows = new Map<ItemKey, Row>()
+  let items: readonly ListedItem[] = []
+  let marked: ItemKey | undefined
   const root = element('ul', { class: 'rows containedHistory itemList', 'aria-label': label })
 
   function createRow({ key }: ListedItem): Row {
@@ -74,11 +77,19 @@ export function createItemList({ label, choose, place }: ItemListOptions): ItemL
 
   return {
     root,
-    show(items, chosen) {
+    show(next, chosen) {
+      const before = items
+      items = keepSame(before, next)
       for (const item of items) if (!rows.has(item.key)) rows.set(item.key, createRow(item))
-      const wanted = items.map(({ key }) => rows.get(key)!.root)
-      placeChildren(root, wanted)
-      for (const item of items) rows.get(item.key)?.draw(item, item.key === chosen)
+      placeChildren(
+        root,
+        items.map(({ key }) => rows.get(key)!.root),
+      )
+      for (const [place, item] of items.entries()) {
+        const moved = item !== before[place] || (chosen !== marked && [chosen, marked].includes(item.key))
+        if (moved) rows.get(item.key)?.draw(item, item.key === chosen)
+      }
+      marked = chosen
     },
   }
 }

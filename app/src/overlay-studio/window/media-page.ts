@@ -12,8 +12,8 @@ import {
   show,
 } from '../../page-tools/window/index.ts'
 import { formatNames } from '../browser-source.ts'
-import { type ItemKey, showsMedia, withMediaShown } from '../layout-items.ts'
-import { type OverlayStudioAsset, studioAssetAddress } from '../overlay-studio-asset.ts'
+import { type ItemKey, shownMedia, withMediaShown } from '../layout-items.ts'
+import { studioAssetAddress } from '../overlay-studio-asset.ts'
 import type { OverlayStudioConfig } from '../overlay-studio-config.ts'
 import { canvasFormats } from '../widget-placement.ts'
 import type { OverlayStudioBridge } from './index.ts'
@@ -21,17 +21,21 @@ import { createItemForm } from './item-form.ts'
 import { createItemList, type ListedItem } from './item-list.ts'
 import type { StudioCard, StudioTools } from './studio-card.ts'
 
-export function mediaItem(asset: OverlayStudioAsset, config: OverlayStudioConfig, origin: string): ListedItem {
-  const { id, name, mediaType, sponsor } = asset
-  const places = canvasFormats.filter((format) => showsMedia(config, id, format)).map((format) => formatNames[format])
-  const kind = mediaType === 'video' ? 'Video' : 'Picture'
-  return {
-    key: `asset:${id}`,
-    name,
-    note: [sponsor ? `Sponsor ${kind.toLowerCase()}` : kind, places.join(' and ') || 'Not in this project'].join(' · '),
-    picture: mediaType === 'image' ? origin + studioAssetAddress(id) : undefined,
-    shown: showsMedia(config, id, config.canvasFormat),
-  }
+/** All pictures and videos, with where the open project shows them. */
+export function mediaItems(config: OverlayStudioConfig, origin: string): ListedItem[] {
+  const shown = { landscape: shownMedia(config, 'landscape'), portrait: shownMedia(config, 'portrait') }
+  return config.assets.map(({ id, name, mediaType, sponsor }) => {
+    const places = canvasFormats.filter((format) => shown[format].has(id)).map((format) => formatNames[format])
+    const kind = mediaType === 'video' ? 'Video' : 'Picture'
+    const role = sponsor ? `Sponsor ${kind.toLowerCase()}` : kind
+    return {
+      key: `asset:${id}`,
+      name,
+      note: `${role} · ${places.join(' and ') || 'Not in this project'}`,
+      picture: mediaType === 'image' ? origin + studioAssetAddress(id) : undefined,
+      shown: shown[config.canvasFormat].has(id),
+    }
+  })
 }
 
 /** All pictures and videos of the creator, and how the open project shows the one that is chosen. */
@@ -150,10 +154,7 @@ export function createMediaPage(
   function update(): void {
     const { config, assets } = editing
     const asset = find()
-    list.show(
-      assets.map((each) => mediaItem(each, config, overlayOrigin)),
-      chosen,
-    )
+    list.show(mediaItems(config, overlayOrigin), chosen)
     show(empty, assets.length === 0)
     show(list.root, assets.length > 0)
     setText(count, assets.length > 0 ? `${assets.length} files` : '')
@@ -162,7 +163,7 @@ export function createMediaPage(
     setText(heading, asset.name)
     setAttribute(heading, 'title', asset.name)
     setText(formTitle, `In ${config.canvasFormat}`)
-    for (const { format, input } of places) input.checked = showsMedia(config, asset.id, format)
+    for (const { format, input } of places) input.checked = shownMedia(config, format).has(asset.id)
     form.update()
   }
 

@@ -10,6 +10,7 @@ import {
   setFlag,
   setText,
   show,
+  sparingly,
 } from '../../page-tools/window/index.ts'
 import { formatNames } from '../browser-source.ts'
 import { addOtherFormatItems, otherFormat, showsWidget } from '../overlay-formats.ts'
@@ -28,6 +29,8 @@ import {
 import { createEditingForm } from './layout-form.ts'
 import { createLayoutPicture } from './layout-picture.ts'
 import { projectsOpen, type StudioCard, type StudioTools } from './studio-card.ts'
+
+const COUNT_PAUSE = 400
 
 export const fullList = `You have ${MOST_PROJECTS} projects, and no more fit. Delete one that you no longer use.`
 
@@ -140,7 +143,6 @@ export function createOtherFormatNotice(tools: StudioTools): StudioCard {
   const words = element('p')
   const add = createButton('', 'secondary', addMissing, { id: 'addOtherOverlayFormatItems' })
   const root = element('section', { class: 'card studioNotice' }, words, add)
-  /** Counting looks at everything that both formats show. */
   let counted: { project: OverlayStudioScene; added: number } | undefined
 
   function missing(): number {
@@ -155,19 +157,19 @@ export function createOtherFormatNotice(tools: StudioTools): StudioCard {
     editing.changeAll((config) => withProject(config, scene), `${added} items added to ${scene.canvasFormat} · saving…`)
   }
 
-  return {
-    root,
-    update() {
-      const count = projectsOpen(tools) ? missing() : 0
-      show(root, count > 0)
-      if (count === 0) return
-      const other = otherFormat(editing.project.canvasFormat)
-      const items = count === 1 ? '1 item' : `${count} items`
-      setText(
-        words,
-        `${items} from this project's ${other} layout ${count === 1 ? 'is' : 'are'} not shown here. Add them below, then arrange them for this canvas.`,
-      )
-      setText(add, `Add missing ${other} artwork & widgets`)
-    },
+  function draw(): void {
+    const count = projectsOpen(tools) ? missing() : 0
+    show(root, count > 0)
+    if (count === 0) return
+    const other = otherFormat(editing.project.canvasFormat)
+    const items = count === 1 ? '1 item' : `${count} items`
+    setText(
+      words,
+      `${items} from this project's ${other} layout ${count === 1 ? 'is' : 'are'} not shown here. Add them below, then arrange them for this canvas.`,
+    )
+    setText(add, `Add missing ${other} artwork & widgets`)
   }
+
+  // Counting looks at everything that both formats show, too much for each step of a drag.
+  return { root, update: sparingly(draw, COUNT_PAUSE) }
 }
