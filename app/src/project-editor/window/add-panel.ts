@@ -1,4 +1,4 @@
-import { showsMedia } from '../../overlay-studio/layout-items.ts'
+import { shownMedia } from '../../overlay-studio/layout-items.ts'
 import { showsWidget } from '../../overlay-studio/overlay-formats.ts'
 import { createButton, element, setAttribute, show } from '../../page-tools/window/index.ts'
 import { placeItem } from './add-item.ts'
@@ -53,13 +53,14 @@ export function createAddPanel(editor: EditorTools, added: (key: SelectionKey, n
   function update(): void {
     if (root.hidden) return
     const { config, layout } = editing
+    const placed = shownMedia(config, config.canvasFormat)
     const missing = [
       ...widgets
         .offered(switches.list)
         .filter((id) => !showsWidget(layout, id))
         .map((id) => ({ key: `widget:${id}` as const, name: widgets.find(id)?.label ?? id })),
       ...config.assets
-        .filter(({ id, sponsor }) => !sponsor && !showsMedia(config, id, config.canvasFormat))
+        .filter(({ id, sponsor }) => !sponsor && !placed.has(id))
         .map(({ id, name }) => ({ key: `asset:${id}` as const, name })),
     ]
     show(none, missing.length === 0)
