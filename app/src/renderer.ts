@@ -27,6 +27,7 @@ import { mountProjectEditor } from './project-editor/window/index.ts'
 import { supportersStudioWidget } from './recent-supporters/window/index.ts'
 import { mountSpeech } from './speech/window/index.ts'
 import { mountStreamSession } from './stream-session/window/index.ts'
+import { mountSubathon, subathonStudioWidget } from './subathon/window/index.ts'
 import { mountTikTokGifts } from './tiktok-gifts/window/index.ts'
 import { mountTikTokLive } from './tiktok-live/window/index.ts'
 import { mountUpdates } from './updates/window/index.ts'
@@ -56,6 +57,7 @@ const studioWidgets = new StudioWidgets()
 studioWidgets.provide('chat', chatStudioWidget)
 studioWidgets.provide('countdown', countdownStudioWidget(bridge))
 studioWidgets.provide('events', supportersStudioWidget)
+studioWidgets.provide('subathon', subathonStudioWidget)
 mountCreatorBrand(shell, bridge, { editing, hostedPages })
 const interactions = createInteractions()
 const alerts = mountAlerts(shell, bridge, editing)
@@ -79,7 +81,8 @@ const studio = mountStudio(shell, bridge, {
   copy: bridge.copyDiagnostics,
   testAlert: () => bridge.testAlert(),
 })
-mountProjectEditor(studio, { widgetOf: widgetOfRoute })
+const editor = mountProjectEditor(studio, { widgetOf: widgetOfRoute })
+mountSubathon(shell, bridge, { studio, editor, copy: bridge.copyDiagnostics })
 mountAppearance(shell)
 mountUpdates(shell, bridge)
 

@@ -35,6 +35,8 @@ const inputsOf = (creator: string, word: string): Inputs => ({
   setPlatformVoices: [{ twitch: { voiceName: 'natural:af_heart' } }],
   startOverlayCountdown: [5],
   setMode: ['combined'],
+  subathonStatus: [creator],
+  subathonControl: [{ creatorId: creator, action: 'start' }],
 })
 
 /** What a browser source asks for. */

@@ -1,0 +1,81 @@
+import './subathon.css'
+import { createFeatureSwitch, type Studio, type StudioWidget } from '../../overlay-studio/window/index.ts'
+import type { ProjectEditor } from '../../project-editor/window/index.ts'
+import type { Shell } from '../../window-shell/window/index.ts'
+import type { GoalNews } from '../bridge.ts'
+import { createHistoryCard } from './history-card.ts'
+import { createOutputCard } from './output-card.ts'
+import { createSettingsCard } from './settings-card.ts'
+import { createTimerCard } from './timer-card.ts'
+import { type SubathonBridge, TimerDesk } from './timer-desk.ts'
+
+export interface SubathonOptions {
+  studio: Pick<Studio, 'tools'>
+  editor: Pick<ProjectEditor, 'addWidget'>
+  copy(text: string): Promise<unknown>
+}
+
+export interface MountedSubathon {
+  /** Hears what became of the subscription goal after subs were added by hand, or the timer's settings were saved. */
+  onGoalNews(listener: (news: GoalNews) => void): void
+}
+
+export const subathonStudioWidget: StudioWidget = {
+  label: 'Subathon timer',
+  help: 'The time that is left, while a subathon runs.',
+  modules: ['subathon'],
+  shape: 2.2,
+}
+
+const PANEL = 'subathonPanel'
+
+/** The subathon's pages: the timer itself, what adds time, where viewers see it, and what was added. */
+export function mountSubathon(
+  shell: Shell,
+  bridge: SubathonBridge,
+  { studio, editor, copy }: SubathonOptions,
+): MountedSubathon {
+  const { frame, navigation, status } = shell
+  const { editing, switches } = studio.tools
+  const place = () => void editor.addWidget('subathon')
+  const desk = new TimerDesk(bridge, () => status.creator)
+
+  function createAvailability(): HTMLElement {
+    const connect = () => navigation.openSidebarRoute('connections')
+    const feature = createFeatureSwitch('subathon', {
+      switches,
+      confirmInApp: frame.confirmInApp,
+      connect,
+    })
+    feature.refresh()
+    return feature.root
+  }
+
+  function headline(): string {
+    const { snapshot, clock } = desk
+    if (!snapshot) return navigation.label
+    if (clock.display.mode === 'paused') return `The subathon is paused with ${clock.text} left`
+    return clock.display.mode === 'running' ? 'The subathon is running' : 'Start a subathon when you go live'
+  }
+
+  navigation.provide('subathon', { panel: PANEL, headline, opened: () => void desk.refresh() })
+  for (const route of ['subathon-settings', 'subathon-output', 'subathon-history']) {
+    navigation.provide(route, { panel: PANEL })
+  }
+
+  frame.place(() => createTimerCard(shell, desk), { panel: PANEL, routes: ['subathon'] })
+  frame.place(() => createSettingsCard(desk, createAvailability()), { panel: PANEL, routes: ['subathon-settings'] })
+  frame.place(() => createOutputCard(shell, { desk, editing, place, copy }), {
+    panel: PANEL,
+    routes: ['subathon-output'],
+  })
+  frame.place(() => createHistoryCard(desk), { panel: PANEL, routes: ['subathon-history'] })
+
+  desk.onChange(() => navigation.route === 'subathon' && frame.refreshHeadline())
+  status.draw((_, { creatorChanged }) => creatorChanged && desk.creatorChanged())
+  return {
+    onGoalNews(listener) {
+      desk.goalNews = listener
+    },
+  }
+}
