@@ -31,6 +31,21 @@ const format = (name: 'Landscape' | 'Portrait') =>
 const saved = () => app.window.locator('.studioBar .statusLine', { hasText: '✓ Saved locally' }).waitFor()
 const answer = () => press('Continue')
 
+const inScene = (name: string) => app.window.locator(`.sceneColumn button[title="${name}"]`)
+
+async function addToScene(name: string): Promise<void> {
+  const offer = inScene(`Add ${name}`)
+  if (!(await offer.isVisible())) await press('Add to scene')
+  await offer.click()
+  await inScene(name).waitFor()
+}
+
+async function removeFromScene(name: string): Promise<void> {
+  await press(`Actions for ${name}`)
+  await app.window.getByRole('menuitem', { name: 'Remove from Landscape' }).click()
+  await inScene(name).waitFor({ state: 'detached' })
+}
+
 /** Copies the addresses of the format that is open, and opens each as the streaming software does. */
 async function openSources(): Promise<void> {
   await app.openPage('overlay-output')
@@ -60,9 +75,8 @@ test('a project is made from a starter, with a picture, chat and alerts in both 
   await app.openPage('overlay-editor')
   for (const each of ['Landscape', 'Portrait'] as const) {
     await format(each)
-    await press('Show Live chat')
-    await app.window.getByRole('button', { name: 'Hide Live chat' }).waitFor()
-    await app.window.getByRole('button', { name: 'Hide Alert popup' }).waitFor()
+    await addToScene('Live chat')
+    await inScene('Alert popup').waitFor()
   }
   await format('Landscape')
   await saved()
@@ -95,13 +109,13 @@ test('a feature that is switched off leaves the stream until it is on again', as
   const { 'Foreground & Sponsors': foreground } = sources
   await foreground!.locator('.chat').waitFor({ state: 'hidden' })
   await app.openPage('overlay-editor')
-  expect(await app.window.getByRole('button', { name: 'Hide Live chat' }).count()).toBe(0)
+  expect(await inScene('Live chat').count()).toBe(0)
   await app.openPage('feature-library')
   await chat.click()
   await isOn(true)
   await foreground!.locator('.chat').waitFor()
   await app.openPage('overlay-editor')
-  await app.window.getByRole('button', { name: 'Hide Live chat' }).waitFor()
+  await inScene('Live chat').waitFor()
 })
 
 test('it is all there after a restart; a change is undone, and an earlier design comes back', async () => {
@@ -112,11 +126,11 @@ test('it is all there after a restart; a change is undone, and an earlier design
   await app.window.getByText('Restore point saved for this project.').waitFor()
 
   await app.openPage('overlay-editor')
-  await press('Hide Live chat')
+  await removeFromScene('Live chat')
   await press('Undo')
-  await app.window.getByRole('button', { name: 'Hide Live chat' }).waitFor()
+  await inScene('Live chat').waitFor()
   await press('Redo')
-  await press('Hide Alert popup')
+  await removeFromScene('Alert popup')
   await saved()
 
   await app.openPage('overlay-projects')
@@ -124,8 +138,8 @@ test('it is all there after a restart; a change is undone, and an earlier design
   await answer()
   await app.window.getByText('Saved design restored.').waitFor()
   await app.openPage('overlay-editor')
-  await app.window.getByRole('button', { name: 'Hide Live chat' }).waitFor()
-  await app.window.getByRole('button', { name: 'Hide Alert popup' }).waitFor()
+  await inScene('Live chat').waitFor()
+  await inScene('Alert popup').waitFor()
 })
 
 test('a project that starts over from a starter can be had back', async () => {
@@ -135,12 +149,12 @@ test('a project that starts over from a starter can be had back', async () => {
   await answer()
   await app.window.getByText('Friday Night starts from Blank canvas now.').waitFor()
   await app.openPage('overlay-editor')
-  await app.window.getByRole('button', { name: 'Show Live chat' }).waitFor()
+  await inScene('Live chat').waitFor({ state: 'detached' })
 
   await app.openPage('overlay-projects')
   await press('Restore before design change')
   await answer()
   await app.window.getByText('Saved design restored.').waitFor()
   await app.openPage('overlay-editor')
-  await app.window.getByRole('button', { name: 'Hide Live chat' }).waitFor()
+  await inScene('Live chat').waitFor()
 })
