@@ -4,6 +4,7 @@ import { chatReadersBridge } from './chat-readers/bridge.ts'
 import { coreBridge } from './core/bridge.ts'
 import { type BridgeOf, joinTables } from './core/bridge-table.ts'
 import { countdownBridge } from './countdown/bridge.ts'
+import { goalsBridge } from './goals/bridge.ts'
 import { hostedPagesBridge } from './hosted-pages/bridge.ts'
 import { overlayStudioBridge } from './overlay-studio/bridge.ts'
 import { rewardsBridge } from './rewards/bridge.ts'
@@ -31,6 +32,7 @@ export const bridgeTable = joinTables(
   tiktokLiveBridge,
   tiktokGiftsBridge,
   subathonBridge,
+  goalsBridge,
   updatesBridge,
 )
 

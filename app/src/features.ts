@@ -5,6 +5,7 @@ import { startChatWidget } from './chat/main/index.ts'
 import { startChatReaders } from './chat-readers/main/index.ts'
 import type { Core } from './core/main/index.ts'
 import { serveCountdown } from './countdown/main/index.ts'
+import { startGoals } from './goals/main/index.ts'
 import { hostedPageRules, startHostedPages } from './hosted-pages/main/index.ts'
 import { startLocalOverlayServer } from './overlay-server/main/index.ts'
 import { startOverlayStudio, startWidgetModules } from './overlay-studio/main/index.ts'
@@ -44,7 +45,8 @@ export function startFeatures(core: Core): Features {
   startRewards(core)
   startRecentSupporters(core, studio, alerts)
   const feed = startSupportFeed(core, { modules, gifts })
-  startSubathon(core, { feed, modules, studio, session, live: tiktok, account, chat })
+  const subathon = startSubathon(core, { feed, modules, studio, session, live: tiktok, account, chat })
+  startGoals(core, { feed, modules, studio, session, subathon })
   startSpeech(core, account, chat, alerts)
   startUpdates(core)
 

@@ -34,13 +34,17 @@ const inputsOf = (creator: string, word: string): Inputs => ({
   setDesktopVoice: ['natural:af_heart'],
   setPlatformVoices: [{ twitch: { voiceName: 'natural:af_heart' } }],
   startOverlayCountdown: [5],
+  subscriptionGoalStatus: [creator],
+  subscriptionGoalControl: [{ creatorId: creator, action: 'settings', label: word, target: 5, expectedRevision: 0 }],
+  goalSetStatus: [creator],
+  goalSetControl: [creator, { action: 'ticker', ticker: { enabled: true, lines: [{ kind: 'text', text: word }] } }],
   setMode: ['combined'],
   subathonStatus: [creator],
   subathonControl: [{ creatorId: creator, action: 'start' }],
 })
 
 /** What a browser source asks for. */
-const overlayPaths = ['/events?after=0&initialize=0', '/studio-state?live=chat']
+const overlayPaths = ['/events?after=0&initialize=0', '/studio-state?live=chat&live=goals']
 
 /** These put another creator in force themselves. */
 const accountRequests: (keyof QivBridge)[] = ['pairComputer', 'syncBrowserAccount', 'signOutDesktop']

@@ -1,3 +1,4 @@
+import { basename, dirname } from 'node:path'
 import type { BrowserWindow } from 'electron'
 import type { NoticeEntry, PushEntry, RequestEntry } from '../bridge-table.ts'
 import type { SavedSettings } from '../saved-settings.ts'
@@ -32,6 +33,14 @@ export class MemoryFiles extends JsonFiles {
 
   override writeCompact(path: string, value: unknown): Promise<void> {
     return this.write(path, value)
+  }
+
+  override async names(folder: string): Promise<string[]> {
+    return [...this.texts.keys()].filter((path) => dirname(path) === folder).map((path) => basename(path))
+  }
+
+  override async remove(path: string): Promise<void> {
+    this.texts.delete(path)
   }
 }
 

@@ -146,6 +146,15 @@ export class JsonFiles {
     return this.#replace(resolve(path), JSON.stringify(value), () => {})
   }
 
+  /** What lies in a folder, for records that are made of several files. */
+  async names(folder: string): Promise<string[]> {
+    return readdir(folder).catch(() => [])
+  }
+
+  async remove(path: string): Promise<void> {
+    await rm(path, { force: true })
+  }
+
   #replace(file: string, body: string, check: () => void, shown?: ShownRecord): Promise<void> {
     if (Buffer.byteLength(body) > LARGEST_FILE) return Promise.reject(new Error(tooMuch))
     const write = (this.#last.get(file) ?? Promise.resolve()).then(async () => {

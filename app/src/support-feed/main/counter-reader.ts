@@ -81,10 +81,14 @@ interface ArrivedGift {
 }
 
 /** Where the feed stands now. A counter begins there, and never counts what came before. */
-export async function feedPosition(core: Pick<Core, 'api'>, consumer?: SupportConsumer): Promise<number> {
+export async function feedPosition(
+  core: Pick<Core, 'api'>,
+  consumer?: SupportConsumer,
+  noFeed = 'The service has no such feed.',
+): Promise<number> {
   const asked = { initialize: true, asyncRefresh: true, ...(consumer && { consumer }) } as const
   const answer = await core.api('support-events', asked, { limit: LIMIT_MS })
-  if (consumer !== answer.consumer || !isPosition(answer.cursor)) throw new Error('The service has no such feed.')
+  if (consumer !== answer.consumer || !isPosition(answer.cursor)) throw new Error(noFeed)
   return answer.cursor
 }
 

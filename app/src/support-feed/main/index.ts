@@ -17,8 +17,11 @@ export { CounterRecord, type CounterRecordOptions } from './counter-record.ts'
 export interface SupportFeed {
   /** Reads the feed for this counter from now on. */
   join<State extends object>(counter: SupportCounter<State>): void
-  /** Where the feed stands now. A counter begins there, and never counts what came before. */
-  position(consumer?: SupportConsumer): Promise<number>
+  /**
+   * Where the feed stands now. A counter begins there, and never counts what came before. `noFeed` is the sentence for a
+   * service that doesn't know this counter.
+   */
+  position(consumer?: SupportConsumer, noFeed?: string): Promise<number>
   /** Reads for every counter at once, as happens by itself every few seconds. */
   poll(): Promise<void>
 }
@@ -41,7 +44,7 @@ export function startSupportFeed(core: Core, { modules, gifts }: SupportFeedOpti
   core.quit.onEnd('shared polls', () => clearInterval(timer))
   return {
     join: (counter) => void readers.push(new CounterReader(core, modules, counter)),
-    position: (consumer) => feedPosition(core, consumer),
+    position: (consumer, noFeed) => feedPosition(core, consumer, noFeed),
     poll,
   }
 }

@@ -1,5 +1,4 @@
 import { randomUUID } from 'node:crypto'
-import { readdir, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { JsonFiles } from '../../core/main/index.ts'
 import { record, type UnknownRecord } from '../../core/normalize.ts'
@@ -49,7 +48,7 @@ export class ReceiptJournal {
       if (journal !== saved && id) await this.#files.writeCompact(this.#file(folder, id), directReceipts)
       await write(journal.id ? { ...fields, directReceiptsFile: journal.id } : fields)
     } catch (error) {
-      if (journal !== saved && id) await rm(this.#file(folder, id), { force: true })
+      if (journal !== saved && id) await this.#files.remove(this.#file(folder, id))
       throw error
     }
     this.#saved.set(folder, journal)
@@ -62,10 +61,10 @@ export class ReceiptJournal {
 
   /** The one before this, and what a run left that was cut off between two writes. */
   async #removeOthers(folder: string, id: string | undefined): Promise<void> {
-    const ids = (await readdir(folder))
+    const ids = (await this.#files.names(folder))
       .filter((name) => name.startsWith(`${this.#name}.`) && name.endsWith('.json'))
       .map((name) => name.slice(this.#name.length + 1, -'.json'.length))
     const others = ids.filter((other) => UUID.test(other) && other !== id)
-    await Promise.all(others.map((other) => rm(this.#file(folder, other), { force: true })))
+    await Promise.all(others.map((other) => this.#files.remove(this.#file(folder, other))))
   }
 }

@@ -1,0 +1,88 @@
+import {
+  earnsGiveaways,
+  type GoalMetric,
+  type GoalReset,
+  type GoalSet,
+  giveawaysToGive,
+  type TickerSpeed,
+  type TrackedGoal,
+} from './goal-set.ts'
+
+export const goalMetricLabels: Readonly<Record<GoalMetric, string>> = {
+  subs: 'Subscriptions and memberships',
+  kicks: 'KICKs',
+  bits: 'Bits',
+  coins: 'TikTok coins',
+  support: 'Money',
+  manual: 'What you count yourself',
+}
+
+export const goalResetLabels: Readonly<Record<GoalReset, string>> = {
+  stream: 'each stream',
+  monthly: 'each month',
+  never: 'never starts again',
+}
+
+export const tickerSpeedLabels: Readonly<Record<TickerSpeed, string>> = { slow: 'Slow', normal: 'Normal', fast: 'Fast' }
+
+const units: Readonly<Record<GoalMetric, string>> = {
+  subs: ' subs',
+  kicks: ' KICKs',
+  bits: ' Bits',
+  coins: ' coins',
+  support: '',
+  manual: '',
+}
+
+const numbers = new Intl.NumberFormat('en-US')
+const cents = new Intl.NumberFormat('en-US', { minimumFractionDigits: 2 })
+
+/** "1,250", or "$12.50" for money. */
+export function goalAmount(metric: GoalMetric, amount: number): string {
+  if (metric !== 'support') return numbers.format(amount)
+  return `$${(amount % 100 === 0 ? numbers : cents).format(amount / 100)}`
+}
+
+export function goalProgressText({ metric, current, target }: TrackedGoal): string {
+  return `${goalAmount(metric, current)} / ${goalAmount(metric, target)}`
+}
+
+export function goalEveryText({ metric, target }: TrackedGoal): string {
+  return `every ${goalAmount(metric, target)}${units[metric]}`
+}
+
+export function goalDisplayName(goal: TrackedGoal): string {
+  return goal.repeat ? `${goal.label} · ${goalEveryText(goal)}` : goal.label
+}
+
+const plural = (count: number, one: string, more: string) => `${numbers.format(count)} ${count === 1 ? one : more}`
+
+export function goalDisplayValue(goal: TrackedGoal): string {
+  const progress = goalProgressText(goal)
+  const { completions, given = 0 } = goal
+  if (earnsGiveaways(goal)) {
+    return `${progress} (${plural(completions, 'giveaway', 'giveaways')} earned · ${numbers.format(given)} given)`
+  }
+  return goal.repeat ? `${progress} (reached ${plural(completions, 'time', 'times')})` : progress
+}
+
+/** One line for the ticker and for lists. */
+export function goalLine(goal: TrackedGoal): string {
+  const { label, repeat } = goal
+  const prize = goal.prize.trim()
+  const named = prize !== '' && prize.toLowerCase() !== label.trim().toLowerCase()
+  if (!repeat) return `${label}${prize && ` (${prize})`}: ${goalProgressText(goal)}`
+  const won = named ? prize : earnsGiveaways(goal) && 'a giveaway'
+  return `${label}: ${goalEveryText(goal)}${won ? ` = ${won}` : ''}: ${goalDisplayValue(goal)}`
+}
+
+export function tickerLines({ ticker, goals }: GoalSet): string[] {
+  const byId = new Map(goals.map((goal) => [goal.id, goal]))
+  return ticker.lines.map((line) => (line.kind === 'text' ? line.text : goalLine(byId.get(line.goalId)!)))
+}
+
+/** "Pie face reached every 5 subs. 2 giveaways to give." */
+export function earnedWords(goal: TrackedGoal): string {
+  const left = giveawaysToGive(goal)
+  return `${goal.label} reached ${goalEveryText(goal)}. ${plural(left, 'giveaway', 'giveaways')} to give.`
+}

@@ -1,0 +1,120 @@
+import { requireRevision } from './goal-revision.ts'
+import { holds, listOf, oneOf, whole, words } from './saved-fields.ts'
+import type { SubscriptionGoal } from './subscription-goal.ts'
+
+export interface SubscriptionMilestone {
+  id: string
+  label: string
+  /** Of the whole count, not since the milestone before. */
+  target: number
+}
+
+export interface CompletedMilestone {
+  label: string
+  totalAtCompletion: number
+}
+
+export const milestoneModes = ['single', 'queue'] as const
+export const milestoneDisplays = ['static', 'scroll'] as const
+export type MilestoneMode = (typeof milestoneModes)[number]
+export type MilestoneDisplay = (typeof milestoneDisplays)[number]
+
+export const MOST_MILESTONES = 20
+export const LONGEST_LABEL = 80
+export const LARGEST_TARGET = 1_000_000_000
+
+const isMilestone = (value: unknown) =>
+  holds<SubscriptionMilestone>(value, {
+    id: words(36, 1),
+    label: words(LONGEST_LABEL, 1),
+    target: whole(1, LARGEST_TARGET),
+  })
+
+export const isMilestones = listOf(MOST_MILESTONES, isMilestone, ({ id }: SubscriptionMilestone) => id)
+export const isCompletedMilestones = listOf(MOST_MILESTONES, (value) =>
+  holds<CompletedMilestone>(value, { label: words(LONGEST_LABEL), totalAtCompletion: whole() }),
+)
+
+/** The goal's own title and target are those of the milestone that it is on its way to. */
+function withMilestones(goal: SubscriptionGoal, milestones: SubscriptionMilestone[]): SubscriptionGoal {
+  const [active] = milestones
+  const head = goal.milestoneMode === 'queue' && active ? { label: active.label, target: active.target } : {}
+  return { ...goal, ...head, milestones, revision: goal.revision + 1 }
+}
+
+export interface MilestoneSettings {
+  mode: MilestoneMode
+  display: MilestoneDisplay
+  milestones: SubscriptionMilestone[]
+}
+
+export function configureSubscriptionMilestones(
+  goal: SubscriptionGoal,
+  { mode, display, milestones: asked }: { mode?: unknown; display?: unknown; milestones?: unknown },
+  expectedRevision: unknown,
+): SubscriptionGoal {
+  requireRevision(goal, expectedRevision)
+  if (!oneOf(milestoneModes)(mode) || !oneOf(milestoneDisplays)(display)) {
+    throw new Error('Choose how your milestones are shown.')
+  }
+  if (!isMilestones(asked)) {
+    throw new Error(`Give each milestone a title and a whole-number target. A goal can have ${MOST_MILESTONES}.`)
+  }
+  const milestones = (asked as SubscriptionMilestone[]).map(({ id, label, target }) => ({
+    id,
+    label: label.trim(),
+    target,
+  }))
+  if (milestones.some(({ target }, index) => index > 0 && target <= milestones[index - 1]!.target)) {
+    throw new Error('Each milestone needs a higher target than the one before it.')
+  }
+  const shown = { milestoneMode: mode as MilestoneMode, milestoneDisplay: display as MilestoneDisplay }
+  return withMilestones({ ...goal, ...shown }, milestones)
+}
+
+/** The creator has given what the milestone promised; the next one takes its place. */
+export function completeSubscriptionMilestone(
+  goal: SubscriptionGoal,
+  id: unknown,
+  expectedRevision: unknown,
+): SubscriptionGoal {
+  requireRevision(goal, expectedRevision)
+  const [active, ...upcoming] = goal.milestones
+  if (goal.milestoneMode !== 'queue' || !active || active.id !== id) {
+    throw new Error('That milestone is no longer the next one. Your total is kept.')
+  }
+  if (goal.total < active.target) throw new Error('This milestone has not been reached yet.')
+  const completed = { label: active.label, totalAtCompletion: goal.total }
+  const completedMilestones = [...goal.completedMilestones, completed].slice(-MOST_MILESTONES)
+  return withMilestones({ ...goal, completedMilestones }, upcoming)
+}
+
+export interface MilestoneView {
+  active: SubscriptionMilestone | undefined
+  upcoming: SubscriptionMilestone[]
+  display: MilestoneDisplay
+  /** The active one is reached, and waits for the creator. */
+  ready: boolean
+  finished: boolean
+}
+
+/** What the stream shows of the milestones; nothing for a goal without a queue. */
+export function subscriptionMilestoneView(goal: SubscriptionGoal | undefined): MilestoneView | undefined {
+  if (goal?.milestoneMode !== 'queue') return undefined
+  const [active, ...upcoming] = goal.milestones
+  return {
+    active,
+    upcoming,
+    display: goal.milestoneDisplay,
+    ready: active !== undefined && goal.total >= active.target,
+    finished: !active && goal.completedMilestones.length > 0,
+  }
+}
+
+/** The line under the goal; empty without anything to say. */
+export function milestoneLine({ upcoming, ready, finished }: MilestoneView): string {
+  if (finished) return 'All milestones completed'
+  const next = upcoming.map(({ label, target }) => `${label} @ ${target}`).join(' · ')
+  const parts = [ready && 'Goal reached · awaiting creator completion', next && `Next: ${next}`]
+  return parts.filter(Boolean).join(' · ')
+}
