@@ -1,18 +1,11 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { dice } from '../../core/fake-dice.ts'
-import { Listeners } from '../../core/listeners.ts'
-import { createFakeCore, type FakeCore } from '../../core/main/fake-core.ts'
-import type { Module, SupportRequest } from '../../core/service-contract.ts'
+import type { SupportRequest } from '../../core/service-contract.ts'
 import { steadyNow } from '../../core/steady-time.ts'
-import { startSupportFeed } from '../../support-feed/main/index.ts'
-import { createFakeTikTokLive } from '../../tiktok/fake-tiktok-live.ts'
-import type { CompletedGift, TikTokGifts } from '../../tiktok-gifts/main/index.ts'
-import { subathonBridge } from '../bridge.ts'
 import type { SubathonState } from '../subathon-timer.ts'
-import { normalizeTimerDisplay, TimerClock } from '../timer-display.ts'
-import { startSubathon } from './index.ts'
+import { TimerClock } from '../timer-display.ts'
+import { createFakeSubathon } from './fake-subathon.ts'
 
-const FILE = /subathon\.json$/
 const SECOND = 1000
 const MINUTE = 60 * SECOND
 const HOUR = 60 * MINUTE
@@ -100,54 +93,22 @@ class Feed {
 async function launch(feed: Feed, files: ReadonlyMap<string, string>) {
   const never = new Promise<never>(() => {})
   const process = { dead: false, writesLeft: Number.POSITIVE_INFINITY, killBefore: false, savedAt: 0 }
-  const core: FakeCore = await createFakeCore({
-    saved: { creatorId: 'ada', tiktokSource: 'direct' },
-    service: async (path, request) => {
-      const answer = path === 'support-events' ? await feed.answer(request as SupportRequest) : {}
-      return process.dead ? never : answer
-    },
-  })
-  for (const [path, body] of files) if (FILE.test(path)) core.files.texts.set(path, body)
-  const write = core.files.write.bind(core.files)
-  core.files.write = async (path, value, check) => {
-    if (FILE.test(path)) process.writesLeft -= 1
-    if (process.writesLeft <= 0 && process.killBefore) process.dead = true
+  const app = await createFakeSubathon(async (path, request) => {
+    const answer = path === 'support-events' ? await feed.answer(request as SupportRequest) : {}
+    return process.dead ? never : answer
+  }, files)
+  const write = app.core.files.write.bind(app.core.files)
+  app.core.files.write = async (path, value, check) => {
+    process.writesLeft -= 1
+    const killed = process.writesLeft <= 0
+    if (killed && process.killBefore) process.dead = true
     if (process.dead) return never
     await write(path, value, check)
     process.savedAt = performance.now()
-    if (process.writesLeft <= 0) process.dead = true
-    if (process.dead) return never
+    process.dead = killed
+    if (killed) return never
   }
-  const module: Module = { id: 'subathon', enabled: true, revision: '1', changedAt: null }
-  const modules = { list: [module], moduleEnabledLocal: () => true, changing: new Listeners<never>() }
-  const gifts: TikTokGifts = { completed: new Listeners<CompletedGift>() }
-  let display = (): unknown => undefined
-  startSubathon(core, {
-    feed: startSupportFeed(core, { modules, gifts }),
-    modules: modules as never,
-    studio: {
-      provideLive(_name, read) {
-        display = read
-      },
-    },
-    session: { atEnd() {} },
-    live: createFakeTikTokLive(),
-    account: { checkedIn: new Listeners(), livePlatforms: [] },
-    chat: { activePlatforms: [] },
-  })
-  return {
-    core,
-    process,
-    gifts,
-    display: () => normalizeTimerDisplay(JSON.parse(JSON.stringify(display() ?? null))),
-    saved: () => {
-      const path = [...core.files.texts.keys()].find((known) => FILE.test(known))!
-      return JSON.parse(core.files.texts.get(path)!) as SubathonState
-    },
-    control: (action: string, fields: object = {}) =>
-      core.ask(subathonBridge.subathonControl, { creatorId: 'ada', action, ...fields } as never),
-    end: () => core.quit.end(),
-  }
+  return { ...app, process }
 }
 
 /**
@@ -195,8 +156,8 @@ const settings = {
   initialMinutes: 120,
   maximumMinutes: 10_080,
   rules: [
-    ...kinds.map(({ platform, kind, seconds }) => ({ platform, kind, enabled: true, seconds })),
-    { platform: 'tiktok', kind: 'coins', enabled: true, seconds: SECONDS_A_COIN },
+    ...kinds.map(({ platform, kind, seconds }) => ({ platform, kind, per: 1, enabled: true, seconds })),
+    { platform: 'tiktok' as const, kind: 'coins' as const, per: 1, enabled: true, seconds: SECONDS_A_COIN },
   ],
 }
 
@@ -210,7 +171,7 @@ test.each([1, 2])('a ten-hour subathon ends at the exact second, whatever happen
   await app.control('settings', { settings })
 
   /** Presses a button until the service answers. */
-  async function press(action: string): Promise<SubathonState> {
+  async function press(action: 'start' | 'resume'): Promise<SubathonState> {
     for (;;) {
       const done = app.control(action).catch(() => undefined)
       await vi.advanceTimersByTimeAsync(6 * SECOND)

@@ -247,7 +247,7 @@ export class SubathonService {
     if (kind !== 'failed') return
     this.#say(creatorId, health.delayed)
     // Without the feed nothing else saves how much time is left.
-    await this.record.change((state) => atThisMoment(state, steadyNow()), { creatorId })
+    await this.record.change((state) => atThisMoment(state, steadyNow()), { creatorId }).catch(() => {})
   }
 
   #giftTaken(news: GiftNews<SubathonState> | { creatorId: string; error: unknown }): void {

@@ -122,13 +122,21 @@ export class CounterReader<State extends object> {
       await this.#counter.before?.(scope)
       scope.check()
       const news = await this.#read(scope)
-      if (news) await this.#counter.polled?.({ creatorId: scope.creatorId, ...news })
+      if (news) await this.#tell({ creatorId: scope.creatorId, ...news })
     } catch (error) {
       if (account.creatorId === scope.creatorId) {
-        await this.#counter.polled?.({ creatorId: scope.creatorId, kind: 'failed', error })
+        await this.#tell({ creatorId: scope.creatorId, kind: 'failed', error })
       }
     } finally {
       this.#busy = false
+    }
+  }
+
+  async #tell(news: PollNews<State>): Promise<void> {
+    try {
+      await this.#counter.polled?.(news)
+    } catch (error) {
+      console.error('What support changed could not be told.', error)
     }
   }
 

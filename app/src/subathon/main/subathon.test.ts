@@ -1,0 +1,117 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { subathonBridge } from '../bridge.ts'
+import { createFakeSubathon } from './fake-subathon.ts'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+const MINUTE = 60_000
+const rules = [
+  { platform: 'twitch', kind: 'subscription', per: 1, enabled: true, seconds: 60 },
+  { platform: 'tiktok', kind: 'coins', per: 1, enabled: true, seconds: 2 },
+] as const
+
+/** A timer of an hour that runs, and a feed into which one pays. */
+async function subathon() {
+  const events: object[] = []
+  const asked: object[] = []
+  const made = await createFakeSubathon((path, request) => {
+    if (path !== 'support-events') return {}
+    asked.push(request)
+    return { cursor: 10 + events.length, events: 'initialize' in request ? [] : events }
+  })
+  const pay = (platform = 'twitch') =>
+    void events.push({ id: 11 + events.length, platform, support: { kind: 'subscription', units: 1 } })
+  await made.control('settings', { settings: { initialMinutes: 60, rules: [...rules] } })
+  await made.control('start')
+  const left = () => made.display().remainingMs
+  return { ...made, pay, asked, left }
+}
+
+test('a feature that is switched off pauses the timer, and it goes on from support that is new by then', async () => {
+  const { control, switchModule, display, saved, pay, asked, left, core } = await subathon()
+  await vi.advanceTimersByTimeAsync(4000)
+  await switchModule(false)
+  expect(display()).toMatchObject({ mode: 'paused', remainingMs: 60 * MINUTE - 4000, moduleEnabled: false })
+  pay()
+  asked.length = 0
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(asked).toEqual([])
+  await expect(control('resume')).rejects.toThrow('Subathon is disabled.')
+  await control('output', { output: { source: 'separate', visible: true } })
+  await switchModule(true)
+  expect(display().mode).toBe('paused')
+  await control('resume')
+  expect(asked).toEqual([{ initialize: true, asyncRefresh: true }])
+  expect(saved()).toMatchObject({ mode: 'running', cursor: 11, remainingMs: 60 * MINUTE - 4000 })
+  pay()
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(left()).toBeGreaterThan(60 * MINUTE)
+  expect(core.valuesOf(subathonBridge.onSubathon).at(-1)?.state.history).toHaveLength(1)
+  core.quit.end()
+})
+
+test('an answer that was asked for before the feature was switched off and on counts nothing', async () => {
+  const gate = Promise.withResolvers<void>()
+  const late = { cursor: 11, events: [{ id: 11, platform: 'twitch', support: { kind: 'subscription', units: 1 } }] }
+  const { control, switchModule, saved, end } = await createFakeSubathon(async (_path, request) => {
+    if ('initialize' in request) return { cursor: 10 }
+    await gate.promise
+    return late
+  })
+  await control('settings', { settings: { rules: [...rules] } })
+  await control('start')
+  await vi.advanceTimersByTimeAsync(3000)
+  await switchModule(false)
+  await switchModule(true)
+  gate.resolve()
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(saved()).toMatchObject({ mode: 'paused', cursor: 10, history: [] })
+  end()
+})
+
+test('the end of the stream keeps the time, and a quit that is called off lets the timer run as if nothing had been', async () => {
+  const { core, display, saved, endStream, control, pay } = await subathon()
+  core.quit.beforeQuitSave('reports', {
+    needed: () => true,
+    save: () => Promise.reject(new Error('The disk is full.')),
+  })
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(core.quit.request()).toBe('wait')
+  await vi.advanceTimersByTimeAsync(0)
+  expect(saved()).toMatchObject({ mode: 'paused', remainingMs: 60 * MINUTE - 5000, recoveryRequired: true })
+  expect(display().mode).toBe('running')
+  pay()
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(saved()).toMatchObject({ mode: 'running', history: [{ addedMs: MINUTE }] })
+
+  await endStream()
+  expect(saved()).toMatchObject({ mode: 'paused', remainingMs: 61 * MINUTE - 10_000, recoveryRequired: true })
+  expect((await control('output', { output: { source: 'shared', visible: true } })).health).toContain('Stream ended.')
+  core.quit.end()
+})
+
+test('a gift on TikTok counts once, and again when it could not be saved; the feed never counts it too', async () => {
+  const { core, gifts, saved, pay } = await subathon()
+  const write = core.files.write.bind(core.files)
+  core.files.write = () => Promise.reject(new Error('ENOSPC: no space left on device'))
+  const receipt = { key: 'a'.repeat(64), quantity: 1, coins: 30, createdAt: Date.now(), observedAt: Date.now() }
+  for (let told = 0; told < 2; told += 1) await gifts.completed.tell({ creatorId: 'ada', receipt })
+  pay('tiktok')
+  await vi.advanceTimersByTimeAsync(7000)
+  expect(saved().history).toEqual([])
+  core.files.write = write
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(saved().history).toMatchObject([{ platform: 'tiktok', kind: 'coins', addedMs: MINUTE }])
+  core.quit.end()
+})
+
+test('nobody sees or changes the timer of another creator', async () => {
+  const { core, end } = await subathon()
+  const sentence = 'Your account changed. Open subathon controls again.'
+  await expect(core.ask(subathonBridge.subathonStatus, 'ben')).rejects.toThrow(sentence)
+  await expect(core.ask(subathonBridge.subathonControl, { creatorId: 'ben', action: 'reset' })).rejects.toThrow(
+    sentence,
+  )
+  end()
+})
