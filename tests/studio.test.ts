@@ -145,7 +145,7 @@ test('it is all there after a restart; a change is undone, and an earlier design
 test('a project that starts over from a starter can be had back', async () => {
   await app.openPage('overlay-projects')
   await press('Preview Blank canvas · 16:9')
-  await press('Use it for “Friday Night”')
+  await press('Use it for the open project')
   await answer()
   await app.window.getByText('Friday Night starts from Blank canvas now.').waitFor()
   await app.openPage('overlay-editor')

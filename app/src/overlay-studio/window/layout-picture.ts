@@ -21,7 +21,7 @@ const parts: Readonly<Partial<Record<OverlayStudioWidgetId, Part>>> = {
 /** In pixels, as the style sheet has it. */
 const HEIGHT = 84
 const SMALLEST_LINE = 10
-const WIDEST_LETTER = 5.2
+const WIDEST_LETTER = 5.4
 
 export interface PictureBox {
   id: OverlayStudioWidgetId

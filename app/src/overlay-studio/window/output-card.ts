@@ -74,6 +74,7 @@ export function createOutputCard({ copy, copied }: OutputCardOptions): OutputCar
       setText(heading, label)
       setText(purpose, purposes[kind])
       setText(name, sourceName)
+      setAttribute(name, 'title', sourceName)
       address.show({ address: url, dropAddress })
       setAttribute(address.link, 'data-output', kind)
       setAttribute(address.copyButton, 'aria-label', `Copy URL of ${label}`)

@@ -72,7 +72,7 @@ export function createStarterCard(
     },
   })
   const status = createStatusLine()
-  const apply = createButton('', 'secondary', () => onceAtATime(apply, applyToOpen))
+  const apply = createButton('Use it for the open project', 'secondary', () => onceAtATime(apply, applyToOpen))
   const root = createCard(
     { id: 'overlayStarters', title: 'New project', help: 'Choose how it begins. Everything can be moved afterwards.' },
     element('ul', { class: 'projectTiles' }, ...tiles.map(({ button }) => element('li', {}, button))),
@@ -139,8 +139,5 @@ export function createStarterCard(
   }
 
   choose(chosen)
-  return {
-    root,
-    update: () => setText(apply, `Use it for “${editing.project.name}”`),
-  }
+  return { root, update() {} }
 }
