@@ -25,6 +25,7 @@ import {
 } from './overlay-studio/window/index.ts'
 import { mountProjectEditor } from './project-editor/window/index.ts'
 import { supportersStudioWidget } from './recent-supporters/window/index.ts'
+import { mountRewards } from './rewards/window/index.ts'
 import { mountSpeech } from './speech/window/index.ts'
 import { mountStreamSession } from './stream-session/window/index.ts'
 import { mountSubathon, subathonStudioWidget } from './subathon/window/index.ts'
@@ -62,6 +63,7 @@ mountCreatorBrand(shell, bridge, { editing, hostedPages })
 const interactions = createInteractions()
 const alerts = mountAlerts(shell, bridge, editing)
 studioWidgets.provide('alert', alerts.studioWidget)
+mountRewards(shell, bridge, { alerts, editing })
 const speech = mountSpeech(shell, bridge, { alerts, stream: streamSession, attention, interactions })
 const chat = mountChat(shell, bridge, {
   speech,

@@ -1,3 +1,4 @@
+import type { RewardPresentation } from '../gifts/reward-look.ts'
 import type { AlertEvent } from '../stream-events/alert-event.ts'
 import { DEFAULT_SECONDS, DEFAULT_VOLUME, type LocalAlertAsset, type LocalAlertRule } from './local-alert-config.ts'
 import type { OverlayAlert } from './overlay-alert.ts'
@@ -44,4 +45,11 @@ export function playedFields(
     audioDurationSeconds: rule?.audioDurationSeconds ?? durationSeconds,
     ...(rule?.decoration && { decoration: rule.decoration }),
   }
+}
+
+/** What a channel point reward's own sound and look put in place of what the rules would play. */
+export function rewardFields(event: AlertEvent, { rewardWins, ...look }: RewardPresentation): Partial<OverlayAlert> {
+  if (!rewardWins) return {}
+  const visualUrl = event.profileImageUrl ?? ''
+  return { ...look, soundUrl: '', visualUrl, visualMimeType: '', videoSoundEnabled: false }
 }

@@ -69,7 +69,7 @@ export function shopStateWords({ enabled, awaitingSecret }: ShopConnection): str
 /** What the creator does in the shop's own settings. */
 export function webhookHelp(provider: string): string {
   if (provider === FOURTHWALL) {
-    return 'Fourthwall Platform app setup: register ORDER_PLACED with this address (webhook_write scope). Copy the secret returned by Fourthwall into Add a shop above with the same shop ID. Use the subscription signing secret, not your app OAuth secret. Alerts stay off until activation.'
+    return 'Fourthwall Platform app setup: register ORDER_PLACED with this address (webhook_write scope). Copy the secret returned by Fourthwall into Add a shop below with the same shop ID. Use the subscription signing secret, not your app OAuth secret. Alerts stay off until activation.'
   }
   return provider === 'shopify'
     ? 'Use the Order payment / orders/paid topic and this shop’s signing secret.'

@@ -13,7 +13,7 @@ import { auditIdOf } from '../alert-delivery.ts'
 import type { LocalAlertAsset, LocalAlertRule } from '../local-alert-config.ts'
 import type { AlertReceipt } from '../local-alert-reliability.ts'
 import type { OverlayAlert } from '../overlay-alert.ts'
-import { type AlertMedia, playedFields } from '../played-alert.ts'
+import { type AlertMedia, playedFields, rewardFields } from '../played-alert.ts'
 import { resolveLocalAlertRule } from '../resolve-alert-rule.ts'
 import { canOpen } from './alert-media.ts'
 
@@ -101,10 +101,4 @@ async function rewardPresentation(
     soundAvailable: sound !== undefined,
     visualAvailable: visual !== undefined,
   })
-}
-
-function rewardFields(event: AlertEvent, { rewardWins, ...look }: RewardPresentation): Partial<OverlayAlert> {
-  if (!rewardWins) return {}
-  const visualUrl = event.profileImageUrl ?? ''
-  return { ...look, soundUrl: '', visualUrl, visualMimeType: '', videoSoundEnabled: false }
 }

@@ -12,11 +12,15 @@ import { mountAlertsPage } from './alerts-page.ts'
 import { mountReliabilityCenter } from './reliability-center.ts'
 import { SourcesSeen } from './sources-seen.ts'
 
+export type { AlertDesk } from './alert-desk.ts'
 export type { AlertFeedAnswer } from './alert-feed-loop.ts'
+export { type AlertPreview, createAlertPreview } from './alert-preview.ts'
 
 export interface MountedAlerts extends AlertFeedNews {
   /** For the creator's list of interactions. */
   readonly interaction: Listeners<AlertInteraction>
+  /** What alerts are changed with, wherever that is offered. */
+  desk(): AlertDesk
   /** The alerts' box on the canvas of a project. */
   readonly studioWidget: StudioWidget
 }
@@ -35,6 +39,7 @@ export function mountAlerts(shell: Shell, bridge: AlertsBridge, editing: Editing
   return {
     ...startAlertFeedLoop(bridge.pollAlerts, updates),
     interaction: updates.interaction,
+    desk,
     studioWidget: createAlertStudioWidget(desk),
   }
 }

@@ -1,5 +1,5 @@
 import { element, type Properties, setFlag, setText, setValue } from './dom.ts'
-import { createButton, createField, createSelect, createSwitch } from './pieces.ts'
+import { type Choice, createButton, createField, createSegments, createSelect, createSwitch } from './pieces.ts'
 
 /**
  * One setting with its control, for `createSettingsForm`. It tells of an edit by a "change" event anywhere within its
@@ -59,6 +59,24 @@ export function createChoiceField<Value extends string | number | boolean>(
     read: () => (choices.find(({ value }) => String(value) === select.value) ?? choices[0]!).value,
     write: (value) => setValue(select, String(value)),
     enable: (enabled) => setFlag(select, 'disabled', !enabled),
+  }
+}
+
+/** A choice between two to five short words that are all in view. */
+export function createSegmentsField<Value extends string>(
+  label: string,
+  choices: readonly Choice<Value>[],
+): SettingsField<Value> {
+  const { root, choose } = createSegments(label, choices, () => {})
+  const inputs = [...root.querySelectorAll('input')]
+  return {
+    root: element('div', { class: 'field' }, element('strong', { text: label }), root),
+    control: inputs[0]!,
+    read: () => (inputs.find(({ checked }) => checked)?.value ?? '') as Value,
+    write: choose,
+    enable(enabled) {
+      for (const input of inputs) setFlag(input, 'disabled', !enabled)
+    },
   }
 }
 

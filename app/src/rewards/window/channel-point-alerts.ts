@@ -1,0 +1,173 @@
+import { friendlyBridgeError } from '../../core/bridge-error.ts'
+import {
+  createButton,
+  createCard,
+  createEmptyState,
+  createLoadingState,
+  createSettingsForm,
+  createStateWord,
+  createStatusLine,
+  createToggleField,
+  createTroubleState,
+  element,
+  replaceKeyedChildren,
+  setClass,
+  setFlag,
+  setText,
+  show,
+} from '../../page-tools/window/index.ts'
+import { type ChannelPointCard, channelPointCardMeta, costLabel } from '../reward-cards.ts'
+import { providerNames, type RewardAlertList } from '../reward-records.ts'
+import type { RewardAlertEditor } from './reward-alert-editor.ts'
+import type { RewardBook } from './reward-book.ts'
+import { createRewardIcon } from './reward-icon.ts'
+
+const texts = {
+  unpaired: 'Connect this computer in Connection Center to load your rewards and edit their alerts.',
+  shared:
+    'Uses your existing Alerts & Giveaways browser source and the shared alert queue, so redemptions wait their turn with your other alerts.',
+  onlyFeed: 'While this is off, redemptions show only in your activity feed.',
+  noneYet: 'No reward has its own alert yet. Every redemption uses the default alert.',
+  gone: 'Reset. That reward uses the default alert again.',
+  fresh: 'A new reward appeared from a recent redemption.',
+  noSetup: 'Your browser could not open. Check your default browser.',
+} as const
+
+export interface ChannelPointAlertsOptions {
+  book: RewardBook
+  createEditor(moves: { moved(): void; gone(): void }): RewardAlertEditor
+  openRewardSetup(): Promise<unknown>
+}
+
+export interface ChannelPointAlerts {
+  readonly card: HTMLElement
+  /** A redemption has just shown a reward that nobody knew of. */
+  noteNewReward(): void
+}
+
+/** Every reward of the creator's channels with the alert it plays; one of them at a time is edited. */
+export function createChannelPointAlerts(options: ChannelPointAlertsOptions): ChannelPointAlerts {
+  const { book, openRewardSetup } = options
+  const load = createButton('Load platform rewards', 'secondary', () => void book.load())
+  const setup = createButton('Let QIV read your rewards', 'secondary', () => void openSetup())
+  const status = createStatusLine()
+  const catalogNote = element('p', { class: 'help' })
+  const unpaired = element('p', { class: 'help', text: texts.unpaired })
+  const loading = createLoadingState('Loading your rewards…', 4)
+  const trouble = createTroubleState('')
+  const empty = createEmptyState(
+    'No rewards to show yet',
+    'Twitch rewards appear once they load; a Kick reward appears here after a viewer redeems it.',
+  )
+  const showOnStream = createToggleField('Show redemptions on stream', { help: texts.shared })
+  const master = createSettingsForm<Pick<RewardAlertList, 'showOnStream'>>({
+    fields: { showOnStream },
+    texts: {
+      unpaired: '',
+      loading: '',
+      saved: (settings) =>
+        `Saved. Redemptions show ${settings.showOnStream ? 'on stream' : 'only in your activity feed'}.`,
+      notSaved: 'Could not save this setting. It is unchanged; try again.',
+      standing: (settings) => (settings.showOnStream ? '' : texts.onlyFeed),
+    },
+    save: async (wanted) => ({ showOnStream: await book.showOnStream(wanted.showOnStream) }),
+  })
+  const list = element('ul', { class: 'alertCards rewardCards', 'aria-label': 'Your rewards' })
+  const editor = options.createEditor({ moved: render, gone: () => status.say(texts.gone, 'good') })
+
+  const card = createCard(
+    {
+      title: 'Channel point rewards',
+      help: 'Give a reward its own words, sound and look. Every other reward plays the default alert.',
+      findBy: 'channel points, redemptions, redeem, Twitch rewards, Kick rewards',
+      aside: load,
+    },
+    unpaired,
+    element('div', { class: 'rewardMaster' }, showOnStream.root, master.foot),
+    trouble.root,
+    loading,
+    element('div', { class: 'rewardCatalog' }, catalogNote, setup),
+    empty,
+    list,
+    element('div', { class: 'alertEditorSlot' }, editor.root),
+    status.root,
+  )
+
+  async function openSetup(): Promise<void> {
+    try {
+      await openRewardSetup()
+      status.say('Twitch opened in your browser. Allow it there, then choose Load platform rewards.', 'waiting')
+    } catch (error) {
+      status.say(friendlyBridgeError(error, texts.noSetup), 'bad')
+    }
+  }
+
+  function createRow(reward: ChannelPointCard): HTMLElement {
+    const { key, provider, title, cost, saved } = reward
+    const on = saved?.enabled !== false
+    const named = providerNames[provider]
+    return element(
+      'li',
+      { class: 'alertCard', 'data-key': key, 'aria-current': String(editor.open === key) },
+      element(
+        'div',
+        { class: 'rewardHead' },
+        createRewardIcon(reward),
+        element(
+          'div',
+          {},
+          element('strong', { text: title, dir: 'auto', title }),
+          element('div', { class: 'caption', text: costLabel(cost) || `${named} reward` }),
+        ),
+      ),
+      element('p', { class: 'caption', text: channelPointCardMeta(reward) }),
+      element(
+        'div',
+        { class: 'actions' },
+        createButton('Edit', 'secondary', () => editor.edit(reward), { 'aria-label': `Edit ${title} alert` }),
+        element('span', { class: 'badge', text: named, 'data-platform': provider }),
+        createStateWord(on ? 'good' : 'quiet', on ? 'Alert on' : 'Alert off'),
+      ),
+    )
+  }
+
+  function countWords({ alerts, limit }: RewardAlertList): string {
+    return alerts.length > 0 ? `${alerts.length} of ${limit} rewards have their own alert settings.` : texts.noneYet
+  }
+
+  function render(): void {
+    const { creator, cards, list: saved } = book
+    show(unpaired, !creator)
+    show(loading, book.loading && !saved)
+    show(trouble.root, book.trouble !== '')
+    trouble.say(book.trouble)
+    setFlag(load, 'disabled', !creator || book.loading)
+    setText(catalogNote, book.catalogNote)
+    show(catalogNote, book.catalogNote !== '')
+    show(setup, book.needsPermission)
+    show(empty, saved !== undefined && cards.length === 0)
+    master.update({ creator, settings: saved })
+    replaceKeyedChildren(list, cards, (reward) => JSON.stringify([reward, editor.open === reward.key]), createRow)
+    show(list, cards.length > 0)
+    setClass(list, 'manyAlerts', cards.length > MANY)
+    editor.render()
+  }
+
+  let counted = ''
+  book.changed.add(() => {
+    render()
+    const words = book.list && !book.loading ? countWords(book.list) : ''
+    if (words !== counted) status.say(words)
+    counted = words
+  })
+  render()
+  return {
+    card,
+    noteNewReward() {
+      if (!editor.open) status.say(texts.fresh, 'info')
+    },
+  }
+}
+
+/** More rewards than fit on a large screen get a box that scrolls by itself. */
+const MANY = 16
