@@ -24,10 +24,8 @@ const alertWords: ServiceWords = {
   missing: 'Channel points alerts are not available on the service yet.',
   refused: 'Channel points alerts could not be changed. Choose Load platform rewards to see what was kept.',
 }
-const listWords: ServiceWords = {
-  ...alertWords,
-  unanswered: 'Could not load channel points alerts. Check your connection, then choose Load platform rewards.',
-}
+const notListed = 'Could not load channel points alerts. Check your connection, then choose Load platform rewards.'
+const listWords: ServiceWords = { ...alertWords, unanswered: notListed, refused: notListed }
 const catalogWords: ServiceWords = {
   unpaired: 'Connect this computer to read native rewards.',
   unanswered: 'Could not load platform rewards. Check your connection and refresh.',
@@ -42,10 +40,8 @@ const setupWords: ServiceWords = {
   missing: 'Native reward setup is not available on the service yet.',
   refused: 'Native reward setup failed. Check saved mappings before retrying.',
 }
-const setupListWords: ServiceWords = {
-  ...setupWords,
-  unanswered: 'Could not load native rewards. Check the QIV connection and refresh.',
-}
+const setupsNotListed = 'Could not load native rewards. Check the QIV connection and refresh.'
+const setupListWords: ServiceWords = { ...setupWords, unanswered: setupsNotListed, refused: setupsNotListed }
 /** The page says what an unanswered or refused request means there. */
 const shopWords: ServiceWords = {
   unpaired: 'Connect this computer in Connection Center to connect shops.',

@@ -143,7 +143,7 @@ export function createChannelPointAlerts(options: ChannelPointAlertsOptions): Ch
     trouble.say(book.trouble)
     setFlag(load, 'disabled', !creator || book.loading)
     setText(catalogNote, book.catalogNote)
-    show(catalogNote, book.catalogNote !== '')
+    show(catalogNote, book.catalogNote !== '' && !book.trouble)
     show(setup, book.needsPermission)
     show(empty, saved !== undefined && cards.length === 0)
     master.update({ creator, settings: saved })

@@ -68,9 +68,10 @@ function mountChannelPoints(shell: Shell, bridge: RewardsBridge, { alerts, editi
   })
 
   function headline(): string {
-    const own = book.list?.alerts.length ?? 0
     if (!status.creator) return 'Connect this computer to see your rewards'
-    if (book.list?.showOnStream === false) return 'Redemptions stay off your stream'
+    if (!book.list) return 'Give your rewards their own alerts'
+    if (!book.list.showOnStream) return 'Redemptions stay off your stream'
+    const own = book.list.alerts.length
     if (own === 0) return 'Every reward plays the default alert'
     return own === 1 ? 'One reward has its own alert' : `${own} rewards have their own alerts`
   }

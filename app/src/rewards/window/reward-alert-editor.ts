@@ -81,6 +81,7 @@ export function createRewardAlertEditor(options: RewardAlertEditorOptions): Rewa
   /** Rises each time it is opened. */
   let visit = 0
   let busy = false
+  let loading = false
 
   const platform = element('p', { class: 'caption' })
   const heading = element('h4', { id: 'rewardAlertTitle', tabIndex: -1, dir: 'auto' })
@@ -200,6 +201,9 @@ export function createRewardAlertEditor(options: RewardAlertEditorOptions): Rewa
     }
     show(root, card !== undefined)
     if (!card) return
+    // Whoever loads the rewards again sees what was kept, and needs no word about a failed save.
+    if (loading && !book.loading && !book.trouble) form.say('')
+    loading = book.loading
     // A reward that is in no list any more keeps its editor until the creator closes it.
     card = book.cards.find(({ key }) => key === card?.key) ?? card
     const { provider, title, image, saved } = card

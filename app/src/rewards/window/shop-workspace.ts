@@ -13,6 +13,7 @@ import {
   createLoadingState,
   createStateWord,
   createStatusLine,
+  createTroubleState,
   element,
   replaceKeyedChildren,
   setFlag,
@@ -67,6 +68,10 @@ export function createShopWorkspace({ bridge, desk }: ShopWorkspaceOptions): Sho
   const status = createStatusLine()
   const unpaired = element('p', { class: 'help', text: texts.unpaired })
   const loading = createLoadingState(texts.loading, 3)
+  const trouble = createTroubleState(
+    texts.notLoaded,
+    createButton('Try again', 'secondary', () => void load()),
+  )
   const list = element('ul', { class: 'rows shopConnections', id: 'shopConnections', 'aria-label': 'Connected shops' })
   const empty = createEmptyState('No shops connected yet', 'Add a supported storefront below.')
 
@@ -99,6 +104,7 @@ export function createShopWorkspace({ bridge, desk }: ShopWorkspaceOptions): Sho
     },
     unpaired,
     loading,
+    trouble.root,
     empty,
     list,
     status.root,
@@ -176,6 +182,7 @@ export function createShopWorkspace({ bridge, desk }: ShopWorkspaceOptions): Sho
     const mine = asked
     if (!creator) return
     show(loading, !state)
+    show(trouble.root, false)
     if (state) status.say(texts.loading)
     try {
       const answer = await bridge.shops()
@@ -184,7 +191,9 @@ export function createShopWorkspace({ bridge, desk }: ShopWorkspaceOptions): Sho
       status.say(answer.connections.length > 0 ? texts.loaded : '')
       draw()
     } catch {
-      if (mine === asked) status.say(texts.notLoaded, 'bad')
+      if (mine !== asked) return
+      status.say('')
+      show(trouble.root, true)
     }
     if (mine === asked) show(loading, false)
   }
@@ -258,6 +267,7 @@ export function createShopWorkspace({ bridge, desk }: ShopWorkspaceOptions): Sho
   }
 
   show(loading, false)
+  show(trouble.root, false)
   draw()
   desk().book.changed.add(drawAlert)
   drawAlert()
@@ -275,6 +285,7 @@ export function createShopWorkspace({ bridge, desk }: ShopWorkspaceOptions): Sho
       form.reset()
       status.say('')
       show(loading, false)
+      show(trouble.root, false)
       draw()
     },
     opened() {
