@@ -7,7 +7,7 @@ const reach = { x: 1, y: 1 }
 test.each([
   ['the middle of the canvas', { x: 49.4, y: 70 }, { x: 50, y: 70 }, { x: 50 }],
   ['the edge of another box', { x: 35.3, y: 70 }, { x: 35, y: 70 }, { x: 25 }],
-  ['nothing, when all is far away', { x: 40, y: 70 }, { x: 40, y: 70 }, {}],
+  ['nothing, when all is far away', { x: 42, y: 70 }, { x: 42, y: 70 }, {}],
 ])('a box comes in line with %s', (_, centre, at, lines) => {
   expect(guided(centre, { x: 20, y: 6 }, others, reach)).toEqual({ centre: at, lines })
 })
