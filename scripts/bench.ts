@@ -1,6 +1,7 @@
 import { alertPaint } from './bench/alert-paint.ts'
 import { chatDeliveryFigures } from './bench/chat-delivery.ts'
 import { chatFeedFigures } from './bench/chat-feed.ts'
+import { editorCanvas } from './bench/editor-canvas.ts'
 import { idleSources, idleSourcesText } from './bench/idle-sources.ts'
 import { idleWindow } from './bench/idle-window.ts'
 import { overlayServerRatio } from './bench/overlay-server.ts'
@@ -48,6 +49,14 @@ const measures: Measure[] = [
     async run() {
       const { slowFrames, longestFrame, growth } = await chatFeedFigures()
       return `${slowFrames} slow frames, the longest ${longestFrame.toFixed(0)} ms, memory × ${growth.toFixed(2)}`
+    },
+  },
+  {
+    what: 'Project editor with 40 things on its canvas: longest work in one go during a drag, and opening it',
+    wanted: 'at most 32 ms, and 500 ms beyond its pages',
+    async run() {
+      const { longest, opening } = await editorCanvas()
+      return `${longest.toFixed(0)} ms, and ${opening.toFixed(0)} ms`
     },
   },
   {
