@@ -84,7 +84,13 @@ const studio = mountStudio(shell, bridge, {
   testAlert: () => bridge.testAlert(),
 })
 const editor = mountProjectEditor(studio, { widgetOf: widgetOfRoute })
-mountSubathon(shell, bridge, { studio, editor, copy: bridge.copyDiagnostics })
+mountSubathon(shell, bridge, {
+  studio,
+  editor,
+  copy: bridge.copyDiagnostics,
+  addToGoal: ({ creatorId, operationId, subs }) =>
+    bridge.subscriptionGoalControl({ creatorId, action: 'quick-add', total: subs, operationId }),
+})
 mountAppearance(shell)
 mountUpdates(shell, bridge)
 

@@ -1,4 +1,5 @@
 import { push, request } from '../core/bridge-table.ts'
+import type { GoalRepair } from '../support-feed/goal-repair.ts'
 import type { SubValues } from '../support-feed/support-value.ts'
 import type { SubathonState, TimerAction } from './subathon-timer.ts'
 import type { TimerDisplay } from './timer-display.ts'
@@ -14,13 +15,6 @@ export interface SubathonControl {
   platform?: string
   settings?: Partial<Omit<TimerSettings, 'values'>> & { values?: SubValues }
   output?: TimerOutput
-}
-
-/** Subs that reached the timer, but not the subscription goal. */
-export interface GoalRepair {
-  creatorId: string
-  operationId: string
-  subs: number
 }
 
 export interface GoalNews {

@@ -22,9 +22,11 @@ export class FakeSupportFeed {
     this.#roll = roll
   }
 
-  pay(platform: string, support: Support): void {
+  /** Answers the event's number. */
+  pay(platform: string, support: Support): number {
     this.#last += 1 + Math.floor(this.#roll() * 3)
     this.#paid.push({ id: this.#last, platform, support })
+    return this.#last
   }
 
   /** The service loses its history, and counts from zero again. */

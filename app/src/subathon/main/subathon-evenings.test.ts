@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { dice } from '../../core/fake-dice.ts'
 import type { SupportRequest } from '../../core/service-contract.ts'
 import { steadyNow } from '../../core/steady-time.ts'
+import { FakeSupportFeed } from '../../support-feed/fake-support-feed.ts'
 import type { SubathonState } from '../subathon-timer.ts'
 import { TimerClock } from '../timer-display.ts'
 import { createFakeSubathon } from './fake-subathon.ts'
@@ -40,52 +41,21 @@ interface Paid {
   id: number
   /** What it adds, as the audience would work it out. */
   milliseconds: number
-  event: object
 }
 
-/** A supporter feed that answers late, twice, in small pages, in huge ones or not at all. */
-class Feed {
+/** The feed, with a list of all that was ever paid. */
+class Feed extends FakeSupportFeed {
   readonly paid: Paid[] = []
-  readonly #roll: () => number
   history = 0
-  last = 1000
-  outageUntil = 0
-  pageSize = 100
-  #before: object = {}
 
-  constructor(roll: () => number) {
-    this.#roll = roll
+  payFor({ platform, kind, seconds }: (typeof kinds)[number], units: number): void {
+    const id = this.pay(platform, { kind, units })
+    this.paid.push({ history: this.history, id, milliseconds: Math.round(units * seconds * 1000) })
   }
 
-  pay(): void {
-    const { platform, kind, seconds } = kinds[Math.floor(this.#roll() * kinds.length)]!
-    const units = kind === 'bits' || kind === 'kicks' ? 1 + Math.floor(this.#roll() * 400) : 1
-    this.last += 1 + Math.floor(this.#roll() * 3)
-    const event = { id: this.last, platform, support: { kind, units } }
-    const milliseconds = Math.round(units * seconds * 1000)
-    this.paid.push({ history: this.history, id: this.last, milliseconds, event })
-  }
-
-  startAnew(): void {
+  override startAnew(): void {
+    super.startAnew()
     this.history += 1
-    this.last = 0
-  }
-
-  async answer({ initialize, after = 0 }: SupportRequest): Promise<object> {
-    const fate = this.#roll()
-    if (fate < 0.1) await new Promise((answered) => setTimeout(answered, Math.round(fate * 50 * SECOND)))
-    if (performance.now() < this.outageUntil || fate > 0.97) throw new Error('The service is away.')
-    if (initialize) return { cursor: this.last, events: [] }
-    if (fate > 0.94) return this.#before
-    const known = this.paid.filter(({ history }) => history === this.history)
-    const fresh = known.filter(({ id }) => id > after)
-    const page = fresh.slice(0, this.pageSize)
-    // Some of what was told before, and some of it twice.
-    const overlap = known.filter(({ id }) => id <= after).slice(-2)
-    const cursor = fresh.length > page.length ? page.at(-1)!.id : Math.max(this.last, after)
-    const events = [...page, ...overlap, ...page.slice(0, 2)].map(({ event }) => event)
-    this.#before = { cursor, events, hasMore: fresh.length > page.length }
-    return this.#before
   }
 }
 
@@ -233,7 +203,10 @@ test.each([1, 2])('a ten-hour subathon ends at the exact second, whatever happen
       continue
     }
     const evening = performance.now() - slept - began
-    if (evening < 9 * HOUR && chance(0.008)) feed.pay()
+    if (evening < 9 * HOUR && chance(0.008)) {
+      const paid = kinds[Math.floor(roll() * kinds.length)]!
+      feed.payFor(paid, paid.seconds < 1 ? 1 + Math.floor(roll() * 400) : 1)
+    }
     if (chance(0.0003)) feed.outageUntil = performance.now() + roll() * 20 * MINUTE
     if (chance(0.001)) feed.pageSize = Math.ceil(roll() * 5)
     if (chance(0.0005)) vi.setSystemTime(Date.now() + Math.round((roll() - 0.5) * 4 * HOUR))

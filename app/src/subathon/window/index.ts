@@ -2,22 +2,17 @@ import './subathon.css'
 import { createFeatureSwitch, type Studio, type StudioWidget } from '../../overlay-studio/window/index.ts'
 import type { ProjectEditor } from '../../project-editor/window/index.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
-import type { GoalNews } from '../bridge.ts'
 import { createHistoryCard } from './history-card.ts'
 import { createOutputCard } from './output-card.ts'
 import { createSettingsCard } from './settings-card.ts'
 import { createTimerCard } from './timer-card.ts'
-import { type SubathonBridge, TimerDesk } from './timer-desk.ts'
+import { type AddToGoal, type SubathonBridge, TimerDesk } from './timer-desk.ts'
 
 export interface SubathonOptions {
   studio: Pick<Studio, 'tools'>
   editor: Pick<ProjectEditor, 'addWidget'>
   copy(text: string): Promise<unknown>
-}
-
-export interface MountedSubathon {
-  /** Hears what became of the subscription goal after subs were added by hand, or the timer's settings were saved. */
-  onGoalNews(listener: (news: GoalNews) => void): void
+  addToGoal: AddToGoal
 }
 
 export const subathonStudioWidget: StudioWidget = {
@@ -33,12 +28,12 @@ const PANEL = 'subathonPanel'
 export function mountSubathon(
   shell: Shell,
   bridge: SubathonBridge,
-  { studio, editor, copy }: SubathonOptions,
-): MountedSubathon {
+  { studio, editor, copy, addToGoal }: SubathonOptions,
+): void {
   const { frame, navigation, status } = shell
   const { editing, switches } = studio.tools
   const place = () => void editor.addWidget('subathon')
-  const desk = new TimerDesk(bridge, () => status.creator)
+  const desk = new TimerDesk(bridge, () => status.creator, addToGoal)
 
   function createAvailability(): HTMLElement {
     const connect = () => navigation.openSidebarRoute('connections')
@@ -73,9 +68,4 @@ export function mountSubathon(
 
   desk.onChange(() => navigation.route === 'subathon' && frame.refreshHeadline())
   status.draw((_, { creatorChanged }) => creatorChanged && desk.creatorChanged())
-  return {
-    onGoalNews(listener) {
-      desk.goalNews = listener
-    },
-  }
 }

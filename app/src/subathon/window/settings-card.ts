@@ -15,6 +15,7 @@ import { supportLabels } from '../../support-feed/support-kinds.ts'
 import { subValueFields } from '../../support-feed/support-value.ts'
 import { type RuleEdit, type RuleKey, ruleGroups, settingsOfForm, type TimerForm, timerForm } from '../timer-form.ts'
 import { LONGEST_RULE, LONGEST_TIMER } from '../timer-settings.ts'
+import { createGoalNews } from './goal-news.ts'
 import type { TimerDesk } from './timer-desk.ts'
 
 const intro = 'Choose starting time, limits and supported events, then save your settings. Existing timer data is kept.'
@@ -148,6 +149,6 @@ export function createSettingsCard(desk: TimerDesk, availability: HTMLElement): 
       byValue.secondsPerCent.root,
       ...Object.values(prices).map(({ root }) => root),
     ),
-    element('div', { class: 'subathonSave' }, form.foot),
+    element('div', { class: 'subathonSave' }, form.foot, createGoalNews(desk)),
   )
 }

@@ -17,6 +17,7 @@ import {
 import { quickAddPlatforms } from '../../support-feed/support-value.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
 import { LONGEST_TIMER } from '../timer-settings.ts'
+import { createGoalNews } from './goal-news.ts'
 import type { TimerDesk } from './timer-desk.ts'
 
 const intro =
@@ -133,6 +134,7 @@ export function createTimerCard({ frame, navigation }: Shell, desk: TimerDesk): 
     element('div', { class: 'actions' }, start, pause, resume, reset, refresh),
     noRules,
     status.root,
+    createGoalNews(desk),
     element(
       'div',
       { class: 'subathonGroups' },

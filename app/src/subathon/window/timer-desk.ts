@@ -1,11 +1,19 @@
 import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import type { BridgeOf } from '../../core/bridge-table.ts'
 import type { StateName, StatusLine } from '../../page-tools/window/index.ts'
-import type { GoalNews, SubathonControl, SubathonSnapshot, subathonBridge } from '../bridge.ts'
+import {
+  createGoalRepair,
+  type GoalRepair,
+  type GoalRepairOffer,
+  type GoalRepairView,
+} from '../../support-feed/goal-repair.ts'
+import type { SubathonControl, SubathonSnapshot, subathonBridge } from '../bridge.ts'
 import { TimerClock } from '../timer-display.ts'
 import type { TimerSettings } from '../timer-settings.ts'
 
 export type SubathonBridge = BridgeOf<typeof subathonBridge>
+/** Adds subs to the subscription goal alone, once for each operation. */
+export type AddToGoal = (repair: GoalRepair) => Promise<unknown>
 export type TimerDeed = Omit<SubathonControl, 'creatorId'>
 
 const done: Readonly<Record<SubathonControl['action'], string>> = {
@@ -32,8 +40,9 @@ export class TimerDesk {
   busy = false
   /** The settings that the creator has changed and not saved: a start takes them along. */
   unsaved: () => TimerSettings | undefined = () => undefined
-  /** Hears what became of the subscription goal, after each change that concerns it. */
-  goalNews: (news: GoalNews) => void = () => {}
+  /** What became of the subscription goal, and whether its subs can be added now. */
+  goalNews: GoalRepairView = { message: '', canRepair: false, busy: false }
+  readonly #repair: GoalRepairOffer
   readonly #bridge: SubathonBridge
   readonly #creator: () => string
   readonly #listeners: (() => void)[] = []
@@ -41,9 +50,17 @@ export class TimerDesk {
   /** Rises with every action and every change of the creator: whatever was asked before is dropped. */
   #revision = 0
 
-  constructor(bridge: SubathonBridge, creator: () => string) {
+  constructor(bridge: SubathonBridge, creator: () => string, addToGoal: AddToGoal) {
     this.#bridge = bridge
     this.#creator = creator
+    this.#repair = createGoalRepair({
+      current: () => ({ creatorId: creator(), paired: this.paired }),
+      submit: addToGoal,
+      render: (view) => {
+        this.goalNews = view
+        this.#draw()
+      },
+    })
     bridge.onSubathon((snapshot) => {
       if (!this.busy && snapshot.creatorId === this.#creator()) this.#take(snapshot)
     })
@@ -72,9 +89,12 @@ export class TimerDesk {
     this.busy = false
     this.snapshot = undefined
     this.say('')
-    this.goalNews({})
-    this.#draw()
+    this.#repair.identityChanged()
     void this.refresh()
+  }
+
+  addToGoal(): void {
+    void this.#repair.click()
   }
 
   async refresh(): Promise<void> {
@@ -115,11 +135,14 @@ export class TimerDesk {
       if (asked !== this.#revision) return false
       this.busy = false
       this.#take(snapshot)
-      if (deed.action === 'quick-add' || deed.action === 'settings') this.goalNews(snapshot)
+      if (deed.action === 'quick-add' || deed.action === 'settings') {
+        this.#repair.offer(snapshot.goalWarning, snapshot.goalRepair)
+      }
       return true
     } catch (error) {
       if (asked !== this.#revision) return false
       this.busy = false
+      this.say('')
       this.#draw()
       throw error
     }

@@ -1,0 +1,76 @@
+import { expect, test } from 'vitest'
+import type { SubathonSnapshot } from '../bridge.ts'
+import { newTimer } from '../subathon-timer.ts'
+import { timerDisplay } from '../timer-display.ts'
+import { type SubathonBridge, TimerDesk } from './timer-desk.ts'
+
+function desk() {
+  const asked: string[] = []
+  const said: string[] = []
+  const creator = { id: 'ada' }
+  let gate = Promise.resolve()
+  const snapshot = (creatorId: string): SubathonSnapshot => ({
+    creatorId,
+    state: newTimer(),
+    display: timerDisplay(newTimer(), true),
+    tiktokSource: 'direct',
+    moduleEnabled: true,
+    widgetUrl: '',
+    sharedUrl: '',
+    health: creatorId,
+  })
+  const bridge: SubathonBridge = {
+    subathonStatus: async (creatorId) => snapshot(creatorId),
+    async subathonControl({ creatorId, action }) {
+      asked.push(`${creatorId} ${action}`)
+      await gate
+      return snapshot(creatorId)
+    },
+    onSubathon: () => () => {},
+  }
+  const made = new TimerDesk(
+    bridge,
+    () => creator.id,
+    async () => {},
+  )
+  made.addLine({ root: document.createElement('p'), say: (sentence) => void said.push(sentence) })
+  return {
+    desk: made,
+    asked,
+    said,
+    hold() {
+      const { promise, resolve } = Promise.withResolvers<void>()
+      gate = promise
+      return resolve
+    },
+    async signIn(id: string) {
+      creator.id = id
+      made.creatorChanged()
+      await Promise.resolve()
+    },
+  }
+}
+
+test('a start takes along what was changed in the settings and not saved', async () => {
+  const { desk: timer, asked, said } = desk()
+  timer.unsaved = () => newTimer().settings
+  await timer.act({ action: 'start' })
+  expect(asked).toEqual(['ada settings', 'ada start'])
+  expect(said.at(-1)).toBe('New subathon started. Only new supporter events can add time.')
+})
+
+test('nothing that was asked for one creator is shown to, or done for, the next', async () => {
+  const { desk: timer, asked, said, hold, signIn } = desk()
+  timer.unsaved = () => newTimer().settings
+  const answer = hold()
+  const started = timer.act({ action: 'start' })
+  await signIn('ben')
+  answer()
+  await started
+  expect(asked).toEqual(['ada settings'])
+  expect(timer.snapshot?.health).toBe('ben')
+  expect(said.at(-1)).toBe('')
+  await signIn('')
+  await timer.act({ action: 'start' })
+  expect(asked).toHaveLength(1)
+})
