@@ -44,7 +44,12 @@ export function createAddPanel(editor: EditorTools, added: (key: SelectionKey, n
       added(key, name)
       ;(next ?? button).focus()
     }
-    const choice = element('button', { class: 'sceneButton', title: `Add ${name}`, onclick: add })
+    const choice = element('button', {
+      class: 'sceneButton',
+      title: `Add ${name}`,
+      'aria-label': `Add ${name}`,
+      onclick: add,
+    })
     choice.append(element('span', { class: 'sceneIcon', text: '+', 'aria-hidden': 'true' }), name)
     return element('li', {}, choice)
   }

@@ -1,4 +1,4 @@
-import { element, setAttribute, show } from '../../page-tools/window/index.ts'
+import { element, setAttribute } from '../../page-tools/window/index.ts'
 
 export interface RowChoice {
   label: string
@@ -13,16 +13,16 @@ export interface RowMenu {
   close(): void
 }
 
-/** The one menu of a list: it floats over its rows and is never cut off by them. */
+/** The one menu of a list. It floats over the whole page. */
 export function createRowMenu(): RowMenu {
-  const root = element('div', { class: 'rowMenu', role: 'menu', hidden: true })
+  const root = element('div', { class: 'rowMenu', role: 'menu', popover: 'manual' })
   let opener: HTMLElement | undefined
 
   function close(): void {
     if (!opener) return
     setAttribute(opener, 'aria-expanded', 'false')
     opener = undefined
-    show(root, false)
+    root.hidePopover()
     removeEventListener('pointerdown', closeOutside, true)
     removeEventListener('scroll', close, true)
     removeEventListener('resize', close)
@@ -53,7 +53,7 @@ export function createRowMenu(): RowMenu {
     setAttribute(root, 'aria-label', label)
     setAttribute(button, 'aria-expanded', 'true')
     opener = button
-    show(root, true)
+    root.showPopover()
     place(button)
     items.find(({ disabled }) => !disabled)?.focus({ preventScroll: true })
     addEventListener('pointerdown', closeOutside, true)

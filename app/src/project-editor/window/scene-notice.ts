@@ -17,13 +17,13 @@ export function createSceneToast(undo: () => void): SceneNotice {
     undo()
   })
   // The region is always there, so that what it says is read out.
-  const box = element('div', { class: 'sceneToast', hidden: true }, words, button)
+  const box = element('div', { class: 'sceneToast', popover: 'manual' }, words, button)
   const root = element('div', { role: 'status' }, box)
   let timer: ReturnType<typeof setTimeout> | undefined
 
   function hide(): void {
     clearTimeout(timer)
-    show(box, false)
+    box.hidePopover()
   }
 
   return {
@@ -33,7 +33,7 @@ export function createSceneToast(undo: () => void): SceneNotice {
       clearTimeout(timer)
       setText(words, message)
       show(button, withUndo)
-      show(box, true)
+      box.showPopover()
       timer = setTimeout(hide, NOTICE_MS)
     },
   }
