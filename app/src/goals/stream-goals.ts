@@ -1,6 +1,6 @@
 import { boundedNumber, flag, isRecord, list, listed, record, text } from '../core/normalize.ts'
 import { type GoalSet, MOST_GOALS, MOST_TICKER_LINES, type TickerSpeed, tickerSpeeds } from './goal-set.ts'
-import { goalDisplayName, goalDisplayValue, tickerLines } from './goal-words.ts'
+import { goalDisplayName, goalDisplayValue, goalProgressText, tickerLines } from './goal-words.ts'
 import { goalProgress, type SubscriptionGoal } from './subscription-goal.ts'
 import { milestoneLine, subscriptionMilestoneView } from './subscription-milestones.ts'
 
@@ -22,6 +22,8 @@ export interface StreamGoal {
   value: string
   /** 0 to 1 */
   done: number
+  /** How often it got to its target. */
+  reached: number
 }
 
 export interface StreamTicker {
@@ -52,8 +54,9 @@ export function streamGoals(subscription: SubscriptionGoal | undefined, set: Goa
       .map((goal) => ({
         id: goal.id,
         name: goalDisplayName(goal),
-        value: goalDisplayValue(goal),
+        value: goal.completions > 0 ? goalDisplayValue(goal) : goalProgressText(goal),
         done: Math.min(1, goal.current / goal.target),
+        reached: goal.repeat ? goal.completions : Number(goal.current >= goal.target),
       })),
     ticker: set && lines.length > 0 ? { speed: set.ticker.speed, lines } : undefined,
   }
@@ -76,7 +79,8 @@ function normalizeSubscription(value: unknown): StreamSubscriptionGoal | undefin
 function normalizeGoal(value: unknown): StreamGoal | undefined {
   if (!isRecord(value)) return undefined
   const said = (name: string) => text(value[name], LONGEST_LINE)
-  return { id: said('id'), name: said('name'), value: said('value'), done: boundedNumber(value.done, 0, 1, 0) }
+  const words = { id: said('id'), name: said('name'), value: said('value') }
+  return { ...words, done: boundedNumber(value.done, 0, 1, 0), reached: amount(value.reached, 0) }
 }
 
 /** The live part as a page got it. */

@@ -50,6 +50,11 @@ export function equivalentProgress({ numerator, denominator }: SubFraction = noF
   return Number((BigInt(numerator) * 10_000n) / BigInt(denominator)) / 10_000
 }
 
+/** Progress as people read and hear it: hundredths, cut. What floating point leaves over is no progress. */
+export function hundredths(progress: number): number {
+  return Math.floor(Math.round(progress * 1_000_000) / 10_000) / 100
+}
+
 /** What can be turned into subscriptions at a rate of the creator's. */
 export const equivalentSources = [
   { platform: 'twitch', kind: 'bits', unit: 'Bits' },

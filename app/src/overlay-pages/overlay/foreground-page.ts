@@ -1,8 +1,9 @@
 import { chatWidget } from '../../chat/overlay/chat-widget.ts'
 import { countdownWidget } from '../../countdown/overlay/countdown-widget.ts'
+import { goalWidget } from '../../goals/overlay/goal-widget.ts'
+import { tickerWidget } from '../../goals/overlay/ticker-widget.ts'
 import { captureFramesWidget } from '../../overlay-studio/overlay/capture-frames-widget.ts'
 import { creatorBannerWidget } from '../../overlay-studio/overlay/creator-banner-widget.ts'
-import { goalWidget } from '../../overlay-studio/overlay/goal-widget.ts'
 import { mediaWidget } from '../../overlay-studio/overlay/media-widget.ts'
 import { watermarkWidget } from '../../overlay-studio/overlay/watermark-widget.ts'
 import { supportersWidget } from '../../recent-supporters/overlay/supporters-widget.ts'
@@ -15,6 +16,7 @@ runWidgets([
   watermarkWidget,
   supportersWidget,
   goalWidget,
+  tickerWidget,
   creatorBannerWidget,
   countdownWidget,
   chatWidget,

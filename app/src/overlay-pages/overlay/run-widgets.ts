@@ -1,5 +1,6 @@
 import { createEventsFeed } from '../../alerts/overlay/events-feed.ts'
 import type { UnknownRecord } from '../../core/normalize.ts'
+import { STREAM_GOALS } from '../../goals/stream-goals.ts'
 import { pollFeeds } from '../../overlay-server/overlay/poll-feeds.ts'
 import { readPageData } from '../../overlay-server/overlay/read-page-data.ts'
 import { normalizeOutputPageData } from '../../overlay-studio/output-page-data.ts'
@@ -37,8 +38,8 @@ export function runWidgets(entries: readonly WidgetEntry[]): void {
   const created = entries.map((entry) => ({ entry, widget: apart(() => entry.create(stage)) }))
   function namesOf(kind: 'live' | 'events'): string[] {
     const names = [...new Set(entries.flatMap((entry) => entry[kind] ?? []))]
-    // A preview hears of nothing that happens, only of what is on.
-    return stage.preview ? names.filter((name) => name === LIVE_MODULES) : names
+    // A preview hears of nothing that happens, only of what stands.
+    return stage.preview ? names.filter((name) => name === LIVE_MODULES || name === STREAM_GOALS) : names
   }
 
   function each(work: (widget: Widget, entry: WidgetEntry) => void): void {

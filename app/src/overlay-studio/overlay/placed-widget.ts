@@ -30,6 +30,8 @@ export interface WidgetDrawing {
   readonly panel: HTMLElement
   /** Draws again because time has passed. */
   redraw(): void
+  /** Keeps so many pixels free between the panel and the top and bottom of the picture. */
+  keepFree(pixels: number): void
 }
 
 export interface PlacedWidgetOptions {
@@ -60,7 +62,11 @@ export function placedWidget({
       const panel = element('section', { class: `panel ${id}` })
       const place = element('div', { class: 'widgetPlace', hidden: true }, panel)
       stage.canvas.append(place)
-      const draw = create({ stage, panel, redraw })
+      let free = 0
+      const keepFree = (pixels: number) => {
+        free = pixels
+      }
+      const draw = create({ stage, panel, redraw, keepFree })
       let state: StudioState | undefined
       let placement: OverlayStudioWidgetPlacement | undefined
       let parts: UnknownRecord = {}
@@ -71,7 +77,7 @@ export function placedWidget({
         const usual = (stage.width * placement.widthPercent) / 100 / lettersAcross
         fitLetters(place, panel, Math.max(usual, SMALLEST_LETTERS[stage.format]))
         // Beside an edge, what it says is higher than its box was meant to be.
-        panel.style.top = `${shiftInside(stage, place)}px`
+        panel.style.top = `${shiftInside(stage, place, free)}px`
       }
       // Letters that load late need other room.
       const observer = new ResizeObserver(fit)

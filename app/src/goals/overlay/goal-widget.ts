@@ -1,0 +1,115 @@
+import './goal-widget.css'
+import { element } from '@qiv/events/element'
+import { replaceKeyedChildren } from '@qiv/events/keyed-children'
+import { isRecord, record } from '../../core/normalize.ts'
+import { placedWidget } from '../../overlay-studio/overlay/placed-widget.ts'
+import type { StudioState } from '../../overlay-studio/studio-state.ts'
+import { createMilestoneTracker } from '../milestone-tracker.ts'
+import { normalizeStreamGoals, STREAM_GOALS, type StreamGoal, type StreamSubscriptionGoal } from '../stream-goals.ts'
+import { hundredths } from '../sub-equivalents.ts'
+import { createCelebration } from './celebration.ts'
+import { createScrollingLine } from './scrolling-line.ts'
+
+/** A long list of goals must not reach into the ticker below it. */
+const TICKER_HEIGHT = 84
+
+const numbers = new Intl.NumberFormat('en-US', { maximumFractionDigits: 2 })
+
+interface Row {
+  root: HTMLElement
+  draw(goal: Omit<StreamGoal, 'id' | 'reached'>): void
+}
+
+function createRow(tag: 'div' | 'li'): Row {
+  const label = element('span', { class: 'goalLabel', dir: 'auto' })
+  const count = element('span', { class: 'goalCount' })
+  const fill = element('div', { class: 'goalFill' })
+  const words = element('div', { class: 'goalWords' }, label, count)
+  return {
+    root: element(tag, { class: 'goalRow' }, words, element('div', { class: 'goalBar' }, fill)),
+    draw({ name, value, done }) {
+      label.textContent = name
+      count.textContent = value
+      // The bar is pushed to the left, so that its round end keeps its shape.
+      fill.style.transform = `translateX(${(done - 1) * 100}%)`
+    },
+  }
+}
+
+/** The creator's further goals. One that gets to its target shines: a goal that begins anew would only seem to lose. */
+function createGoalList() {
+  const root = element('ul', { class: 'moreGoals' })
+  const rows = new Map<string, Row & { reached: number }>()
+  return {
+    root,
+    draw(goals: readonly StreamGoal[]): void {
+      replaceKeyedChildren(
+        root,
+        goals,
+        ({ id }) => id,
+        ({ id, reached }) => {
+          const row = { ...createRow('li'), reached }
+          rows.set(id, row)
+          return row.root
+        },
+      )
+      for (const goal of goals) {
+        const row = rows.get(goal.id)!
+        row.draw(goal)
+        if (goal.reached > row.reached) {
+          row.root.classList.remove('reached')
+          void row.root.offsetWidth
+          row.root.classList.add('reached')
+        }
+        row.reached = goal.reached
+      }
+      root.hidden = goals.length === 0
+    },
+  }
+}
+
+/** Whether the project's design lets goals celebrate. Without a design of its own they do. */
+function celebrates(state: StudioState): boolean {
+  const { goalDesign, design } = record(state)
+  const chosen = isRecord(goalDesign) ? goalDesign : design
+  return !isRecord(chosen) || chosen.celebrations === true
+}
+
+/** The community goal, counted by the creator or from subscriptions, and their further goals beneath it. */
+export const goalWidget = placedWidget({
+  id: 'goal',
+  module: 'goal',
+  live: [STREAM_GOALS],
+  lettersAcross: 24,
+  create({ stage, panel, keepFree }) {
+    const main = createRow('div')
+    const milestones = createScrollingLine()
+    const list = createGoalList()
+    const track = createMilestoneTracker()
+    const head = element('div', { class: 'goalHead' }, main.root, milestones.root)
+    const celebrate = createCelebration(head)
+    panel.append(head, list.root)
+
+    return ({ state, live }) => {
+      const { goalMetric, goalLabel, goalCurrent, goalTarget } = state
+      const { subscription, goals, ticker } = normalizeStreamGoals(live[STREAM_GOALS])
+      const byHand = { label: goalLabel, current: goalCurrent, target: goalTarget, milestones: '', scrolls: false }
+      const goal: StreamSubscriptionGoal | undefined = goalMetric === 'subscriptions' ? subscription : byHand
+      const { current, target } = goal ?? { current: Number.NaN, target: 1 }
+      const key = `${state.activeScene} ${goalMetric}`
+      const milestone = track({ key, current, target, seen: !panel.parentElement!.hidden })
+      if (!goal) return false
+      main.draw({
+        name: goal.label,
+        value: `${numbers.format(hundredths(current))} / ${numbers.format(target)}`,
+        done: Math.min(current / target, 1),
+      })
+      milestones.show(goal.milestones, goal.scrolls)
+      list.draw(goals)
+      const low = (id: 'goal' | 'ticker') => (state.widgets.find((widget) => widget.id === id)?.yPercent ?? 0) > 50
+      keepFree(ticker && low('ticker') && low('goal') ? TICKER_HEIGHT : 0)
+      if (milestone && !stage.preview && celebrates(state)) celebrate(milestone)
+      return true
+    }
+  },
+})
