@@ -66,6 +66,11 @@ export function createMediaPage(
     'Add a PNG, JPG, WebP, GIF, MP4 or WebM. It stays on this computer and can be used in every project.',
   )
 
+  const hint = element(
+    'div',
+    { class: 'card' },
+    createEmptyState('Nothing is chosen', 'Choose a picture or a video to say where it shows and how it looks.'),
+  )
   const heading = element('h3')
   const picture = element('div', { class: 'mediaPicture' })
   const places = canvasFormats.map((format) => {
@@ -98,7 +103,7 @@ export function createMediaPage(
       empty,
       list.root,
     ),
-    details,
+    element('div', {}, hint, details),
   )
 
   const idOf = (key: ItemKey) => key.slice('asset:'.length)
@@ -116,6 +121,7 @@ export function createMediaPage(
   }
 
   async function addMedia(): Promise<void> {
+    const { creator } = editing
     status.say('Choosing a local visual layer…')
     if (!(await editing.save())) return status.say('')
     const showLandscape = wanted.landscape.input.checked
@@ -126,11 +132,14 @@ export function createMediaPage(
       const asset = await bridge.chooseOverlayStudioAsset({ showLandscape, showPortrait })
       if (!asset) return status.say('No file selected.')
       await editing.load()
+      if (creator !== editing.creator) return status.say('')
       choose(`asset:${asset.id}`)
       const { name } = editing.project
       status.say(`✓ ${asset.name} added to ${name}. Drag it into place; changes save automatically.`, 'good')
     } catch (error) {
-      status.say(friendlyBridgeError(error, 'The visual layer could not be added.'), 'bad')
+      // What became of another creator's file is nobody's business.
+      if (creator !== editing.creator) status.say('')
+      else status.say(friendlyBridgeError(error, 'The visual layer could not be added.'), 'bad')
     }
   }
 
@@ -145,6 +154,7 @@ export function createMediaPage(
         await bridge.deleteOverlayStudioAsset(asset.id)
         await editing.load()
         status.say('✓ Visual layer removed.', 'good')
+        add.focus()
       } catch (error) {
         status.say(friendlyBridgeError(error, 'The visual layer could not be removed.'), 'bad')
       }
@@ -159,6 +169,7 @@ export function createMediaPage(
     show(list.root, assets.length > 0)
     setText(count, assets.length > 0 ? `${assets.length} files` : '')
     show(details, asset !== undefined)
+    show(hint, asset === undefined && assets.length > 0)
     if (!asset) return
     setText(heading, asset.name)
     setAttribute(heading, 'title', asset.name)
