@@ -40,7 +40,7 @@ export function startFeatures(core: Core): Features {
   const tiktok = startTikTokLive(core, account, chat, session)
   startChatWidget(core, studio, chat, modules)
   startVoices(core, account)
-  const alerts = startAlerts(core, account, modules)
+  const alerts = startAlerts(core, account, modules, chat)
   const gifts = startTikTokGifts(core, { live: tiktok, modules, alerts })
   startRewards(core)
   startRecentSupporters(core, studio, alerts)

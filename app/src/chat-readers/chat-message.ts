@@ -1,5 +1,6 @@
 import { emotePictureUrl } from '@qiv/events/emote-pictures'
 import type { ChatClassification } from '../chat-rules/chat-classifier.ts'
+import type { RemovedViewer } from '../chat-rules/removed-viewer.ts'
 import { asTyped, isRecord, list, personName, text } from '../core/normalize.ts'
 import { isPlatform, type PlatformId } from '../core/platforms.ts'
 import type { ChatMessage, ChatRemoval, ChatRole, Emote, Profile } from '../core/service-contract.ts'
@@ -53,7 +54,10 @@ export interface TavrinChatMessage extends ChatLine, ChatClassification {
 export const MOST_STREAM_LINES = 12
 
 /** A removal that a platform confirmed: one message, one viewer's messages or the whole chat. */
-export type ChatModerationEvent = ChatRemoval
+export type ChatModerationEvent = ChatRemoval & {
+  /** Whose words went; added here, where it is known who wrote lately. */
+  viewer?: RemovedViewer
+}
 
 function optionalText(value: unknown, most: number): string | undefined {
   return typeof value === 'string' ? text(value, most) : undefined

@@ -6,16 +6,17 @@ const MOST_ORDINARY = 100
 const MOST_IN_ALL = 200
 const MOST_WELCOMES = 100
 
-/** Applies `mostWaiting`: the newest lines of such a kind stay. */
+/** Applies `mostWaiting`: of such a kind, what matters most stays, and then the newest. */
 export function boundSpeechKinds(queue: readonly SpeechQueueItem[]): SpeechQueueItem[] {
   const waiting = new Map<string, number>()
-  const newestFirst = queue.toReversed().filter(({ kind = '', mostWaiting }) => {
+  const greatestFirst = queue.toReversed().sort((one, other) => (other.worth ?? 0) - (one.worth ?? 0))
+  const kept = greatestFirst.filter(({ kind = '', mostWaiting }) => {
     if (!mostWaiting) return true
     const count = (waiting.get(kind) ?? 0) + 1
     waiting.set(kind, count)
     return count <= mostWaiting
   })
-  return newestFirst.reverse()
+  return queue.filter((item) => kept.includes(item))
 }
 
 /** When entries that carry no time were first seen. */

@@ -15,10 +15,14 @@ export interface SpeechQueueItem {
   text: string
   /** "chat", "emote" and "busy-summary" are chat. Features name their own lines: "welcome", "guide", "preview". */
   kind?: string
-  /** How many of its kind may wait; the oldest are dropped. With 1, a newer line replaces the older one. */
+  /** How many of its kind may wait. The least worth is dropped first, then the oldest: with 1, a newer line replaces the older one. */
   mostWaiting?: number
   /** Goes before chat and welcomes, and never grows too old. */
   priority?: number | boolean
+  /** Lets chat go first, and has its turn after some lines of it. */
+  givesWay?: boolean
+  /** How much it matters among others with a worth: the greatest goes first, and the smallest is dropped first. */
+  worth?: number
   /** By `performance.now()`. */
   queuedAt?: number
   /** The creator's profile when it was queued: its voice, and the pause before chat. */
@@ -49,7 +53,7 @@ export interface SpeechQueueItem {
 
 const LONGEST_SEGMENT = 240
 
-/** After so many chat messages in a row a waiting welcome gets its turn. */
+/** After so many chat messages in a row a waiting welcome, or what gives way like one, gets its turn. */
 const CHAT_BURST_BEFORE_WELCOME = 3
 
 /** Chat that takes turns with welcomes. */
@@ -77,19 +81,22 @@ export function sourcesOf({ chatSource, chatSources = [], about = [] }: SpeechQu
   return [...(chatSource ? [chatSource] : []), ...chatSources, ...about]
 }
 
+const letsChatFirst = ({ kind, givesWay }: SpeechQueueItem) => kind === 'welcome' || givesWay === true
+
 /** Whose turn it is; -1 when nobody waits. `consecutiveChat` counts the chat messages spoken in a row. */
 export function nextSpeechIndex(queue: readonly SpeechQueueItem[], consecutiveChat: number): number {
-  const urgent = queue.findIndex(({ priority, kind }) => priority && kind !== 'welcome')
-  if (urgent >= 0) return urgent
+  const urgent = queue.filter((item) => item.priority && !letsChatFirst(item))
+  const greatest = urgent.reduce((first, item) => ((item.worth ?? 0) > (first.worth ?? 0) ? item : first), urgent[0]!)
+  if (urgent[0]) return queue.indexOf(urgent[0].worth === undefined ? urgent[0] : greatest)
   const chat = queue.findIndex(isScheduledChat)
-  const welcome = queue.findIndex(({ kind }) => kind === 'welcome')
+  const welcome = queue.findIndex(letsChatFirst)
   if (chat >= 0 && (welcome < 0 || consecutiveChat < CHAT_BURST_BEFORE_WELCOME)) return chat
   if (welcome >= 0) return welcome
   return queue.length > 0 ? 0 : -1
 }
 
 export function speechBurstAfter(item: SpeechQueueItem, consecutiveChat: number): number {
-  if (item.kind === 'welcome') return 0
+  if (letsChatFirst(item)) return 0
   return isScheduledChat(item) ? Math.min(CHAT_BURST_BEFORE_WELCOME, consecutiveChat + 1) : consecutiveChat
 }
 

@@ -2,6 +2,8 @@ import { mkdtemp, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { createFakeAccount, type FakeAccount } from '../../account/main/fake-account.ts'
+import type { ChatModerationEvent } from '../../chat-readers/chat-message.ts'
+import type { ChatListener } from '../../chat-readers/main/chat-listeners.ts'
 import type { OverlayAnswer, OverlayRequest } from '../../core/main/index.ts'
 import type { AlertFeed, AlertFeedRequest } from '../../core/service-contract.ts'
 import { startWidgetModules, type WidgetModules } from '../../overlay-studio/main/index.ts'
@@ -11,6 +13,8 @@ import { type Alerts, startAlerts } from './index.ts'
 
 export interface FakeAlerts extends FakeAccount {
   alerts: Alerts
+  /** A platform removed something from chat. */
+  remove(event: ChatModerationEvent): void
   modules: WidgetModules
   /** What the service's alert feed holds; a source's cursor counts in their ids. */
   rows: AlertEvent[]
@@ -51,7 +55,12 @@ export async function createFakeAlerts(): Promise<FakeAlerts> {
     return { events, cursor: Number(last?.id ?? request.after), settings: {}, ...answer }
   }
   const modules = startWidgetModules(core, account)
-  const alerts = startAlerts(core, account, modules)
+  let removal: ChatListener['removal']
+  const alerts = startAlerts(core, account, modules, {
+    listen(_, listener) {
+      removal = listener.removal
+    },
+  })
   const ask = async (method: string, address: string, body = {}) => {
     const { pathname, searchParams: query } = new URL(address, 'http://127.0.0.1')
     const found = core.server.find(method, pathname)
@@ -63,6 +72,7 @@ export async function createFakeAlerts(): Promise<FakeAlerts> {
   return {
     ...fake,
     alerts,
+    remove: (event) => void removal?.(event),
     modules,
     rows,
     answer,

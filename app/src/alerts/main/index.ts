@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import type { AccountSession } from '../../account/main/index.ts'
-import type { TeamControlNews } from '../../chat-readers/main/index.ts'
+import type { ChatReaders, TeamControlNews } from '../../chat-readers/main/index.ts'
 import { Listeners } from '../../core/listeners.ts'
 import type { Core } from '../../core/main/index.ts'
 import { listed } from '../../core/normalize.ts'
@@ -20,6 +20,7 @@ import { LocalAlertStore } from './local-alert-store.ts'
 import { OverlayEventReader } from './overlay-event-feed.ts'
 import { serveAlerts } from './overlay-routes.ts'
 import { ReliabilityRecord } from './reliability-record.ts'
+import { RemovedViewers } from './removed-viewers.ts'
 import { ServiceAlertFeed } from './service-alert-feed.ts'
 import { SharedAlertRegistry } from './shared-alert-registry.ts'
 import { soundLibrary } from './sound-library.ts'
@@ -39,7 +40,12 @@ export interface Alerts {
   provideTikTok(tiktok: TikTokAlerts): void
 }
 
-export function startAlerts(core: Core, account: AccountSession, modules: WidgetModules): Alerts {
+export function startAlerts(
+  core: Core,
+  account: AccountSession,
+  modules: WidgetModules,
+  chat: Pick<ChatReaders, 'listen'>,
+): Alerts {
   let tiktok = noTikTokAlerts
   const teamControl = new Listeners<TeamControlNews>()
   const polled = alertPollNews()
@@ -47,6 +53,10 @@ export function startAlerts(core: Core, account: AccountSession, modules: Widget
   account.changed.add(() => localTestAlerts.clear())
   const onStream = new EventAdditions((event) => localTestAlerts.publish(event))
   onStream.provideField('modules', () => modules.list)
+  const removed = new RemovedViewers()
+  chat.listen('alerts', { removal: ({ viewer }) => removed.add(viewer) })
+  account.changed.add(() => removed.clear())
+  onStream.provideField('removedViewers', () => removed.latest())
   const sources = new AlertSources()
   const store = new LocalAlertStore(core)
   const registry = new SharedAlertRegistry(core, () => account.paired)

@@ -12,6 +12,8 @@ export interface AlertPlayback {
   play(): void
   /** Ends the card that is on screen, at once, and answers its alert. */
   stop(): PageAlert[]
+  /** Does the same when its alert isn't wanted any more, and goes on with the next one. */
+  drop(unwanted: (alert: PageAlert) => boolean): PageAlert[]
   mute(muted: boolean): void
 }
 
@@ -147,5 +149,12 @@ export function createAlertPlayback(card: AlertCard, queue: AlertQueue, report: 
     return stopped
   }
 
-  return { play, stop, mute: sounds.mute }
+  function drop(unwanted: (alert: PageAlert) => boolean): PageAlert[] {
+    if (!active || !unwanted(active)) return []
+    const dropped = stop()
+    play()
+    return dropped
+  }
+
+  return { play, stop, drop, mute: sounds.mute }
 }

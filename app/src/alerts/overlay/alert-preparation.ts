@@ -5,6 +5,8 @@ import type { PageAlert } from './page-alert.ts'
 /** What a card needs that has to be loaded. */
 export interface PreparedAlert {
   alert: PageAlert
+  /** Where its picture came from: the alert can lose it while it waits. */
+  address: string
   visual: AlertVisual
   letters: Promise<unknown>
 }
@@ -20,19 +22,21 @@ export interface AlertPreparation {
 export function createAlertPreparation({ loadLetters }: Pick<AlertCard, 'loadLetters'>): AlertPreparation {
   let prepared: PreparedAlert | undefined
 
+  const isFor = (alert?: PageAlert) => prepared?.alert === alert && prepared?.address === alert?.visualUrl
+
   function begin(alert: PageAlert): PreparedAlert {
-    return { alert, visual: createAlertVisual(alert), letters: loadLetters(alert) }
+    return { alert, address: alert.visualUrl, visual: createAlertVisual(alert), letters: loadLetters(alert) }
   }
   return {
     prepare(alert) {
-      if (prepared?.alert === alert) return
+      if (isFor(alert)) return
       prepared?.visual.release()
       prepared = alert && begin(alert)
     },
     take(alert) {
-      const taken = prepared?.alert === alert ? prepared : begin(alert)
-      if (taken === prepared) prepared = undefined
-      return taken
+      const taken = isFor(alert) ? prepared : undefined
+      if (taken) prepared = undefined
+      return taken ?? begin(alert)
     },
   }
 }

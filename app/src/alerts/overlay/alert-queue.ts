@@ -1,5 +1,5 @@
 import { alertIsFresh } from '../alert-freshness.ts'
-import { alertWorth } from './alert-worth.ts'
+import { alertWorth } from '../alert-worth.ts'
 import { combineAlerts } from './combine-alerts.ts'
 import type { PageAlert } from './page-alert.ts'
 
@@ -19,8 +19,8 @@ export interface AlertQueue {
   upcoming(): PageAlert | undefined
   /** Takes the next alert that is still worth showing. */
   next(): PageAlert | undefined
-  /** Drops everything that waits, and answers it. */
-  clear(): PageAlert[]
+  /** Drops what isn't wanted any more, and answers it. */
+  drop(unwanted: (alert: PageAlert) => boolean): PageAlert[]
 }
 
 interface QueueOptions {
@@ -45,16 +45,19 @@ export function createAlertQueue({ collectFor, ready, tooLate }: QueueOptions): 
     if (!pendingAlerts.includes(alert)) return
     pendingAlerts = pendingAlerts.filter((other) => other !== alert)
     queue.push(alert)
-    if (queue.length > MOST_WAITING) drop(leastWorth())
+    if (queue.length > MOST_WAITING) giveUp(leastWorth())
     ready()
   }
 
-  function drop(alert: PageAlert): void {
+  function giveUp(alert: PageAlert): void {
     queue = queue.filter((other) => other !== alert)
     tooLate(alert)
   }
 
-  /** The first in line. When something would grow old behind it, the first that matters as much. */
+  /**
+   * The first in line, as long as all that waits can be shown in time. Otherwise the first that matters as much as the
+   * greatest alert for which there would be no time.
+   */
   function choose(): PageAlert | undefined {
     let turn = Date.now()
     let worth = 0
@@ -77,15 +80,15 @@ export function createAlertQueue({ collectFor, ready, tooLate }: QueueOptions): 
     },
     upcoming: () => choose() ?? pendingAlerts[0],
     next() {
-      for (const alert of queue) if (!alertIsFresh(alert)) drop(alert)
+      for (const alert of queue) if (!alertIsFresh(alert)) giveUp(alert)
       const next = choose()
       queue = queue.filter((alert) => alert !== next)
       return next
     },
-    clear() {
-      const dropped = [...queue, ...pendingAlerts]
-      queue = []
-      pendingAlerts = []
+    drop(unwanted) {
+      const dropped = [...queue, ...pendingAlerts].filter(unwanted)
+      queue = queue.filter((alert) => !dropped.includes(alert))
+      pendingAlerts = pendingAlerts.filter((alert) => !dropped.includes(alert))
       return dropped
     },
   }

@@ -26,7 +26,7 @@ const project = (id: string) => studioState(normalizeOverlayStudioConfig({}), id
 function openWidget() {
   const stage: Stage = { format: 'landscape', width: 1920, height: 1080, canvas: document.body, preview: false }
   const widget = createAlertWidget(stage, report)
-  return { ...widget, show: (events: object[]) => widget.show({ events }) }
+  return { ...widget, show: (events: object[], more: object = {}) => widget.show({ events, ...more }) }
 }
 
 function alert(title: string, fields: object = {}) {
@@ -141,4 +141,28 @@ test('viewers’ words stay words', async () => {
   await vi.advanceTimersByTimeAsync(COLLECTING + 200)
   expect(onScreen()).toBe(`${name} followed`)
   expect(document.querySelector('#title img, #message b')).toBeNull()
+})
+
+test('a ban takes a viewer’s cards back, a removed message only their name and words', async () => {
+  const widget = openWidget()
+  widget.update(project('live'))
+  const cheer = (name: string) =>
+    alert(`${name} cheered 100 Bits`, { eventType: 'Bits', senderName: name, message: 'bad words' })
+  const viewer = (name: string, banned: boolean) => ({
+    platform: 'twitch',
+    banned,
+    name,
+    removedAt: new Date().toISOString(),
+  })
+  const removedViewers = [viewer('Troll', true), viewer('Rude', false)]
+  widget.show([cheer('Troll'), cheer('Rude')])
+  await vi.advanceTimersByTimeAsync(COLLECTING + 200)
+  expect(onScreen()).toContain('Troll')
+  widget.show([cheer('Troll')], { removedViewers })
+  await vi.advanceTimersByTimeAsync(200)
+  expect(onScreen()).toBe('A viewer cheered 100 Bits')
+  expect(document.querySelector('#message')!.textContent).toBe('')
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(onScreen()).toBe('')
+  expect(outcomes().filter((outcome) => outcome.endsWith('skipped'))).toHaveLength(2)
 })

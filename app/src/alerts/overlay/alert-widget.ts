@@ -1,5 +1,6 @@
 import './alert-card.css'
 import './reward-looks.css'
+import { normalizeRemovedViewer, type RemovedViewer } from '../../chat-rules/removed-viewer.ts'
 import { list } from '../../core/normalize.ts'
 import { createStartupDeliveryHold } from '../../overlay-server/startup-delivery-hold.ts'
 import type { Stage } from '../../overlay-studio/overlay/stage.ts'
@@ -13,11 +14,14 @@ import { COLLECTING, createAlertQueue } from './alert-queue.ts'
 import { type ReportAlert, reportAlert, reportSkipped } from './alert-reports.ts'
 import { normalizePageAlert, type PageAlert } from './page-alert.ts'
 import { onPrivateTest } from './private-test.ts'
+import { namesRemovedViewer, withoutRemovedViewers } from './take-back.ts'
 
 const MOST_ALERTS = 500
+const MOST_REMOVED = 500
 const NOT_PLACED = 'This project does not show the alert box in this format.'
 const TOO_LATE = 'It could not be shown within a minute.'
 const REPLACED = 'Another test took its place.'
+const TAKEN_BACK = 'A platform removed what this viewer wrote.'
 const SOURCE_HIDDEN = 'The browser source was not on screen.'
 /** Two clocks never agree to the second. One alert too many is better than one too few. */
 const CLOCK_LEEWAY = 1000
@@ -41,11 +45,12 @@ export function createAlertWidget(page: Stage, report: ReportAlert): AlertWidget
   const playback = createAlertPlayback(card, queue, report)
   const early = createStartupDeliveryHold<PageAlert>()
   let state: StudioState | undefined
+  let removed: readonly RemovedViewer[] = []
   /** When the source came back on screen, until the first answer after it. */
   let backSince = 0
 
   function clear(why: string): void {
-    const waiting = queue.clear()
+    const waiting = queue.drop(() => true)
     reportSkipped(report, [...playback.stop(), ...waiting], why)
   }
 
@@ -76,10 +81,19 @@ export function createAlertWidget(page: Stage, report: ReportAlert): AlertWidget
     return alerts.filter(seen)
   }
 
+  function takeBack(): void {
+    const waiting = queue.drop((alert) => !withoutRemovedViewers(alert, removed))
+    const shown = playback.drop((alert) => namesRemovedViewer(alert, removed))
+    reportSkipped(report, [...shown, ...waiting], TAKEN_BACK)
+  }
+
   function stage(alerts: readonly PageAlert[]): void {
     const elsewhere = alerts.filter((alert) => !placed(alert))
     reportSkipped(report, elsewhere, NOT_PLACED)
-    const shown = alerts.filter(placed)
+    const here = alerts.filter(placed)
+    const shown = here.filter((alert) => withoutRemovedViewers(alert, removed))
+    const gone = here.filter((alert) => !shown.includes(alert))
+    reportSkipped(report, gone, TAKEN_BACK)
     for (const alert of shown) {
       report(alert, { action: 'browser_source', status: 'pending', detail: 'Waiting for its turn.' })
     }
@@ -105,7 +119,9 @@ export function createAlertWidget(page: Stage, report: ReportAlert): AlertWidget
       if (!placed({})) clear(NOT_PLACED)
       stage(withoutMissed(early.release()))
     },
-    show({ events }) {
+    show({ events, removedViewers }) {
+      removed = list(removedViewers, MOST_REMOVED, normalizeRemovedViewer)
+      takeBack()
       const alerts = withoutMissed(takeSwitches(list(events, MOST_ALERTS, normalizePageAlert)))
       backSince = 0
       take(alerts)
@@ -114,7 +130,6 @@ export function createAlertWidget(page: Stage, report: ReportAlert): AlertWidget
       clear(REPLACED)
       take([alert])
     },
-    // Alerts stay: nobody takes one back.
     lost() {},
     dispose() {
       document.removeEventListener('visibilitychange', turn)
@@ -126,7 +141,7 @@ export function createAlertWidget(page: Stage, report: ReportAlert): AlertWidget
 
 /** On a preview the creator plays alerts for themselves, and nobody hears what became of them. */
 export const alertWidget: WidgetEntry = {
-  events: ['events'],
+  events: ['events', 'removedViewers'],
   create(page) {
     const widget = createAlertWidget(page, page.preview ? () => {} : reportAlert)
     if (page.preview) onPrivateTest('alert', widget.playNow)

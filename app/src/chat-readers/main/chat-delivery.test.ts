@@ -149,7 +149,7 @@ test('applies each removal once, also to a line that comes with it', async () =>
   const at = (second: number) => new Date(Date.UTC(2026, 0, 1, 20, 0, second)).toISOString()
   const ban: ChatRemoval = { id: 'ban', platform: 'twitch', kind: 'user', authorId: 'bad', occurredAt: at(2) }
   const deleted: ChatRemoval = { id: 'x', platform: 'twitch', kind: 'message', messageId: 'gone', occurredAt: at(2) }
-  const early = line('early', { authorId: 'bad', publishedAt: at(1) })
+  const early = line('early', { authorId: 'bad', authorUsername: 'bad_one', publishedAt: at(1) })
   const late = line('late', { authorId: 'bad', publishedAt: at(3) })
   service['chat/twitch/poll'] = inTurn(
     page([early, line('gone'), line('good')]),
@@ -159,7 +159,10 @@ test('applies each removal once, also to a line that comes with it', async () =>
   await readers.startTavrinChat('twitch')
   await pass(2000)
   expect(readers.recentLines().map(({ id }) => id)).toEqual(['good', 'late'])
-  expect(core.valuesOf(chatReadersBridge.onChatModeration)).toEqual([ban, deleted])
+  expect(core.valuesOf(chatReadersBridge.onChatModeration)).toMatchObject([
+    { ...ban, viewer: { banned: true, account: 'bad_one' } },
+    { ...deleted, viewer: { banned: false, name: 'Viewer' } },
+  ])
   expect(removed).toHaveBeenCalledTimes(2)
 })
 

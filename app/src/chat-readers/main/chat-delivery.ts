@@ -6,6 +6,7 @@ import { remembered } from '../../core/remembered.ts'
 import type { ModerationSettings, Profile } from '../../core/service-contract.ts'
 import { chatReadersBridge } from '../bridge.ts'
 import type { ChatLine, ChatModerationEvent } from '../chat-message.ts'
+import { ChatAuthors } from './chat-authors.ts'
 import { ChatListeners, type JudgedLine } from './chat-listeners.ts'
 import { RecentChat } from './recent-chat.ts'
 
@@ -13,6 +14,7 @@ import { RecentChat } from './recent-chat.ts'
 export class ChatDelivery {
   readonly recent: RecentChat
   readonly listeners = new ChatListeners()
+  readonly authors = new ChatAuthors()
   readonly promotions = createPromotionSessionFilter()
   /** The id of the open stream report; a feature that comes later says it. */
   openReport: () => string = () => ''
@@ -58,9 +60,11 @@ export class ChatDelivery {
   applyChatModeration(events: readonly ChatModerationEvent[]): void {
     for (const event of events) {
       if (!this.recent.remove(event)) continue
-      this.listeners.tellRemoval(event)
+      const viewer = this.authors.removedBy(event, this.#core.serviceClock)
+      const removal = viewer ? { ...event, viewer } : event
+      this.listeners.tellRemoval(removal)
       try {
-        this.#core.bridge.push(chatReadersBridge.onChatModeration, event)
+        this.#core.bridge.push(chatReadersBridge.onChatModeration, removal)
       } catch (error) {
         // The service tells it again with the next page, and the window must not miss it a second time.
         this.recent.forget(event)
@@ -76,6 +80,7 @@ export class ChatDelivery {
   }
 
   #judge(line: ChatLine, { moderation, ...profile }: Profile): JudgedLine {
+    this.authors.remember(line)
     const verdict = this.promotions.inspect({
       ...line,
       scope: `${this.#core.account.creatorId}/${this.openReport()}`,

@@ -14,7 +14,7 @@ function mayJoinCrowd({ source, catchUp, blockedPhraseMatched }: TavrinChatMessa
 
 /**
  * Who hears of chat and which lines each takes. They hear of a line in this order, whatever the order in which the
- * features start. A "/me" line is shown and spoken, but is no vote, command or game move.
+ * features start. A "/me" line is shown and spoken, but is no vote, command or game move. All hear of removals.
  */
 const audience = {
   'giveaway claims': ({ message }: JudgedLine) => message.giveawayClaim === true,
@@ -23,6 +23,7 @@ const audience = {
   'viewer crowd': ({ message }: JudgedLine) => !message.action && mayJoinCrowd(message),
   sponsors: ({ message }: JudgedLine) => !message.action,
   'stream report': () => true,
+  alerts: () => false,
 } as const
 
 export type ChatListenerName = keyof typeof audience

@@ -99,7 +99,10 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
   account.checkedIn.add(() => askNow((run) => run.outage))
   // The old key still works while the creator leaves, so the service hears that this computer stopped reading.
   account.leaving.add(() => readers.leaveCreator())
-  account.changed.add(() => readers.forgetCreator())
+  account.changed.add(() => {
+    readers.forgetCreator()
+    delivery.authors.forget()
+  })
   account.roleChanged.add((role) => (role === 'bridge' ? readers.rest() : readers.startMissing()))
   core.quit.beforeQuitSave('chat position', {
     needed: () => loop.unsaved,

@@ -116,7 +116,10 @@ export function mountSpeech(
     timing.say('')
   })
   bridge.onTeamSkipSpeech(() => void speech.skipCurrentSpeechForTeam())
-  bridge.onChatModeration(speech.removeModeratedChat)
+  bridge.onChatModeration((removal) => {
+    speech.removeModeratedChat(removal)
+    events.moderate(removal)
+  })
 
   return Object.assign(speech, {
     names,

@@ -30,7 +30,10 @@ import { createTeamSpeech, type TeamSpeech } from './team-speech.ts'
 
 /** Something that the viewers are told in the creator's voice, before chat and welcomes. */
 export interface Announcement
-  extends Pick<SpeechQueueItem, 'text' | 'mostWaiting' | 'about' | 'canSpeak' | 'sourcePlatform'> {
+  extends Pick<
+    SpeechQueueItem,
+    'text' | 'mostWaiting' | 'worth' | 'givesWay' | 'about' | 'canSpeak' | 'sourcePlatform'
+  > {
   /** What it is about, such as "thanks". */
   kind: string
 }
@@ -179,7 +182,7 @@ export function createSpeech(parts: SpeechOptions): Speech {
     },
     queueSpeech,
     announce(announcement) {
-      queueSpeech({ ...announcement, profile: status.current?.tavrinProfile ?? {}, priority: true })
+      queueSpeech({ ...announcement, profile: status.current?.tavrinProfile ?? {}, priority: !announcement.givesWay })
     },
     queueTavrinSpeech(text, profile, kind, about) {
       const own = {

@@ -138,3 +138,43 @@ test('an invitation is withdrawn when the feed is lost while its sound is made',
   happen([], { pointDropEntry: { ...entry, serverNow: 70_000, closesAt: 130_000 } })
   expect((await heardAfter(500))[0]).toBe('Pegfall is open!')
 })
+
+const troll = {
+  platform: 'twitch',
+  banned: true,
+  authorId: '7',
+  account: 'troll',
+  name: 'Troll',
+  removedAt: new Date(1_100_000).toISOString(),
+}
+const ban = { id: 'ban', platform: 'twitch', kind: 'user', authorId: '7', occurredAt: '', viewer: troll } as const
+
+test('a removed viewer’s thanks are taken back: those being said, those that wait and those that come late', async () => {
+  const by = (senderName: string) => ({ ...cheer, senderName, title: `${senderName} cheered 100 Bits` })
+  happen([by('Troll'), by('Troll'), by('Ben')])
+  await vi.advanceTimersByTimeAsync(100)
+  events.moderate(ban)
+  happen([by('Troll')])
+  expect((await heardAfter(20_000)).slice(-2)).toEqual(['Thank you!', 'Ben cheered 100 Bits'])
+  expect(fake.heard.join()).not.toContain('Troll')
+})
+
+test('the greatest gift is thanked next, and small ones leave chat its turn', async () => {
+  const bits = (senderName: string, count: number) => {
+    const title = `${senderName} cheered ${count} Bits`
+    return { eventType: 'Bits', giftName: 'Bits', giftQuantity: count, senderName, title }
+  }
+  happen(Array.from({ length: 40 }, (_, index) => bits(`Tiny${index}`, 1)))
+  fake.speech.queueChatSpeech(fake.chat('good luck with the boss'))
+  happen([bits('Good', 500), bits('Great', 10_000)])
+  const heard = (await heardAfter(60_000)).join(' | ')
+  expect(heard.match(/Great|Good|boss|Tiny\d+/g)).toEqual([
+    'Tiny0',
+    'Great',
+    'Good',
+    'boss',
+    'Tiny37',
+    'Tiny38',
+    'Tiny39',
+  ])
+})

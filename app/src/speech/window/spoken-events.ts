@@ -1,7 +1,8 @@
-import { localEventFamily } from '../../alerts/alert-family.ts'
+import { alertWorth } from '../../alerts/alert-worth.ts'
 import type { AlertFeedAnswer } from '../../alerts/window/index.ts'
-import type { TavrinChatMessage } from '../../chat-readers/chat-message.ts'
+import type { ChatModerationEvent, TavrinChatMessage } from '../../chat-readers/chat-message.ts'
 import { moderationReasons } from '../../chat-rules/moderation-reasons.ts'
+import { isFromRemovedViewer, type RemovedViewer } from '../../chat-rules/removed-viewer.ts'
 import { text as cutText } from '../../core/normalize.ts'
 import type { PageStorage } from '../../core/page-storage.ts'
 import { isPlatform } from '../../core/platforms.ts'
@@ -19,6 +20,8 @@ import type { SpokenNames } from './spoken-names.ts'
 export interface SpokenEvents {
   take(answer: AlertFeedAnswer): void
   lost(): void
+  /** Takes back the thanks for a viewer whose words a platform removed. */
+  moderate(removal: ChatModerationEvent): void
   /** Whether the creator wants viewers told things now: a session runs, thanks are on and speech isn't paused. */
   mayAnnounce(): boolean
   /** The stream is over: what was still being gathered is never said. */
@@ -34,18 +37,27 @@ export interface SpokenEventsOptions {
   interactions: Pick<Interactions, 'settings'>
 }
 
+const THANKS = 'thanks'
+const SMALL_THANKS = 'small thanks'
 const ownRows = 'QIV Control'
 const LONGEST_DETAIL = 280
 /** Supporters are thanked even after an outage of some minutes, but not for what they gave while the computer slept. */
 const LONGEST_OUTAGE = 600_000
-/** Follows can come by the dozen. Paid support has no such limit. */
-const MOST_FOLLOWS_WAITING = 3
+/** What is worth less than a dollar, such as a follow or a single Bit, comes by the dozen and lets chat go first. */
+const SMALL = 100
+const MOST_SMALL_WAITING = 3
+/** As many as can be said within a minute. */
+const MOST_THANKS_WAITING = 15
+const MOST_REMOVED = 1000
 
 /** Answers what happens on the stream: thanks, shout-outs, invitations, and redeemed messages that are read aloud. */
 export function createSpokenEvents(parts: SpokenEventsOptions): SpokenEvents {
   const { speech, names, status, storage, attention, interactions } = parts
   /** The creator whose latest answer says that thanks and shout-outs are on; empty when they are off. */
   let announcingFor = ''
+  /** The newest last. */
+  let removed: readonly RemovedViewer[] = []
+  const isTakenBack = (event: AlertEvent) => removed.some((viewer) => isFromRemovedViewer(viewer, event))
   const profile = () => status.current?.tavrinProfile ?? {}
 
   const mayAnnounce = () =>
@@ -123,14 +135,17 @@ export function createSpokenEvents(parts: SpokenEventsOptions): SpokenEvents {
     if (over) return
     const text = tavrinShoutoutText(event, interactions.settings, names.spokenNameOptions())
     if (!text) return
-    const thanks = { text, sourcePlatform: platform }
-    if (localEventFamily(event.eventType) === 'follow')
-      speech.announce({ ...thanks, kind: 'follow-thanks', mostWaiting: MOST_FOLLOWS_WAITING })
-    else speech.announce({ ...thanks, kind: 'thanks' })
+    const worth = alertWorth(event)
+    const thanks = { text, sourcePlatform: platform, worth, canSpeak: () => !isTakenBack(event) }
+    if (worth < SMALL)
+      speech.announce({ ...thanks, kind: SMALL_THANKS, mostWaiting: MOST_SMALL_WAITING, givesWay: true })
+    else speech.announce({ ...thanks, kind: THANKS, mostWaiting: MOST_THANKS_WAITING })
   }
 
   status.arrive((_, { creatorChanged }) => {
-    if (creatorChanged) creatorShoutoutSpeech.clear()
+    if (!creatorChanged) return
+    creatorShoutoutSpeech.clear()
+    removed = []
   })
   return {
     take({ creatorId, answer, ageMilliseconds }) {
@@ -138,6 +153,11 @@ export function createSpokenEvents(parts: SpokenEventsOptions): SpokenEvents {
       pointDrop.receive(creatorId, answer.pointDropEntry, ageMilliseconds)
       if (announcingFor) for (const event of answer.events) speakOf(event)
       else creatorShoutoutSpeech.clear()
+    },
+    moderate({ viewer }) {
+      if (!viewer) return
+      removed = [...removed, viewer].slice(-MOST_REMOVED)
+      void speech.withdraw(({ kind, canSpeak }) => (kind === THANKS || kind === SMALL_THANKS) && canSpeak?.() === false)
     },
     mayAnnounce,
     lost: () => pointDrop.invalidate(),

@@ -1,6 +1,6 @@
-import { giftAmount } from '../../gifts/gift-ranges.ts'
-import { type AlertFamily, localEventFamily } from '../alert-family.ts'
-import type { PageAlert } from './page-alert.ts'
+import { giftAmount } from '../gifts/gift-ranges.ts'
+import type { AlertEvent } from '../stream-events/alert-event.ts'
+import { type AlertFamily, localEventFamily } from './alert-family.ts'
 
 const SUBSCRIPTION = 500
 
@@ -15,7 +15,7 @@ const usual: Partial<Record<AlertFamily, number>> = {
 }
 
 /** How much an alert matters when not all can be shown: roughly cents, as Bits, KICKs and coins are, too. */
-export function alertWorth(alert: PageAlert): number {
+export function alertWorth(alert: AlertEvent): number {
   const { eventType, giftName, giftQuantity = 1, support } = alert
   const gifted = giftName === 'Gifted Subscription' || support?.kind?.startsWith('gifted-')
   const paid = gifted ? giftQuantity * SUBSCRIPTION : (support?.valueCents ?? giftAmount(alert))
