@@ -329,6 +329,8 @@ export interface Alert {
   giftId?: string
   giftImageUrl?: string
   support?: Support
+  /** On a purchase. A shop may report one order several times. */
+  orderId?: string
   /** Only on "QIV Control" rows, as `arcadeGame`. */
   rewardGame?: RewardGame
   arcadeGame?: ArcadeGame

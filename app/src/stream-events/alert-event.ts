@@ -44,6 +44,8 @@ export interface AlertEvent extends UnknownRecord {
   viewerLogin?: string
   rewardId?: string
   rewardTitle?: string
+  /** On a purchase the shop's order. */
+  orderId?: string
   /** The revision of the alerts switch when a notice was taken in. */
   alertModuleRevision?: string
   rewardGame?: RewardGame
@@ -97,6 +99,7 @@ const readers: Readers<AlertEvent> = {
   viewerLogin: words,
   rewardId: words,
   rewardTitle: words,
+  orderId: words,
   alertModuleRevision: words,
   rewardGame: asItCame,
   arcadeGame: asItCame,

@@ -11,6 +11,7 @@ import { resolveTikTokGiftImage } from '../../tiktok/gift-pictures.ts'
 import { alertIsFresh } from '../alert-freshness.ts'
 import type { AlertPollResult } from '../alert-poll.ts'
 import { type HostRecapEvent, hostRecapEvent } from '../host-recap-event.ts'
+import { KnownOrders } from '../repeated-orders.ts'
 import { atOurTime } from './at-our-time.ts'
 import { rowsAfter } from './rows-after.ts'
 import { type TikTokAlerts, visibleGifts } from './tiktok-alerts.ts'
@@ -57,6 +58,7 @@ export interface AlertPollOptions {
 /** Answers the main window's question for new events, and tells everybody else who takes part in them. */
 export class AlertPoll {
   readonly #parts: AlertPollOptions
+  readonly #orders = new KnownOrders()
   /** How far each creator's redemptions were read; only the last creator is remembered. */
   #channelPointsCursor = { creatorId: '', seq: 0 }
 
@@ -79,7 +81,7 @@ export class AlertPoll {
     const redemptions = redeemed.events.map((event) => atOurTime(event, core.serviceClock))
     const { events: rows, cursor } = rowsAfter(from, answer, core.serviceClock)
     const events = [
-      ...rows,
+      ...rows.filter((row) => this.#orders.isNews(creatorId, row)),
       // A session that only begins now leaves out what was redeemed before it.
       ...(first ? redemptions.filter((event) => alertIsFresh(event)) : redemptions),
     ]

@@ -1,6 +1,7 @@
 import type { AccountScope, Core } from '../../core/main/index.ts'
 import type { UnknownRecord } from '../../core/normalize.ts'
 import type { AlertEvent } from '../../stream-events/alert-event.ts'
+import { KnownOrders } from '../repeated-orders.ts'
 import { rowsAfter } from './rows-after.ts'
 
 const LIMIT = 5000
@@ -40,6 +41,7 @@ interface Question {
  */
 export class ServiceAlertFeed {
   readonly #parts: ServiceAlertFeedOptions
+  readonly #orders = new KnownOrders()
   #question: Question | undefined
   #known: { scope: AccountScope; alerts: KnownAlerts; at: number } | undefined
 
@@ -95,7 +97,9 @@ export class ServiceAlertFeed {
     const { after, initialize = false } = asked
     const { api, serviceClock } = this.#parts.core
     const answer = await api('alerts', { after, initialize }, { limit: LIMIT })
-    const alerts = { ...answer, ...rowsAfter(after, answer, serviceClock) }
+    const { events, cursor } = rowsAfter(after, answer, serviceClock)
+    const news = events.filter((event) => this.#orders.isNews(scope.creatorId, event))
+    const alerts = { ...answer, events: news, cursor }
     if (scope.current()) this.#parts.heard(scope, alerts)
     return alerts
   }

@@ -34,6 +34,7 @@ function eventOf(asked: UnknownRecord): StreamEvent {
     count: askedWhole({ count: 1, ...asked }, 'count', 1, 100_000_000),
     ...(asked.gift !== undefined && { gift: askedText(asked, 'gift', NAME) }),
     ...(asked.text !== undefined && { text: askedText(asked, 'text', 500) }),
+    ...(asked.order !== undefined && { order: askedText(asked, 'order', NAME) }),
     ...optional('coins', 100_000_000),
     ...optional('cents', 100_000_000),
     ...optional('tier', 3),

@@ -5,6 +5,7 @@ import { accountId, type Scene } from './audience.ts'
 import { addRedemption } from './feeds.ts'
 
 const TEMPLATE = '{viewer} redeemed {reward}'
+const LONGEST_TITLE = 200
 const MOST_REWARDS = 50
 const UNPRICED = 100
 
@@ -34,8 +35,9 @@ export function redeem(scene: Scene, { platform, reward, name, text }: Redeeming
   const settings = scene.creator.rewardAlerts.find(
     (alert) => alert.provider === platform && alert.rewardId === rewardId,
   )
-  const words: Record<string, string> = { viewer: name, reward: rewardTitle, cost: String(cost) }
-  const title = (settings?.template || TEMPLATE).replace(/\{(viewer|reward|cost)\}/g, (_, word: string) => words[word]!)
+  const words: Record<string, string> = { viewer: name, reward: rewardTitle, cost: cost.toLocaleString('en-US') }
+  const template = settings?.template.trim() || TEMPLATE
+  const title = template.replace(/\{(viewer|reward|cost)\}/g, (_, word: string) => words[word]!).slice(0, LONGEST_TITLE)
   const seq = scene.service.numbers.next()
   const platformName = PLATFORM_NAMES[platform] as Redemption['platform']
   const createdAt = new Date().toISOString()

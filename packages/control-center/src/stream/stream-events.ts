@@ -12,6 +12,8 @@ export interface StreamEvent {
   cents?: number
   tier?: number
   text?: string
+  /** A purchase with the same one is the same purchase, reported again. */
+  order?: string
 }
 
 interface Kind {
@@ -141,6 +143,7 @@ export function alertOf(event: StreamEvent, id: number): Alert {
     ...(event.coins && { giftCoins: event.coins }),
     ...(event.kind === 'gift' && { giftId: loginOf(giftName!) }),
     ...(support && { support }),
+    ...(event.order && { orderId: event.order }),
   }
 }
 
