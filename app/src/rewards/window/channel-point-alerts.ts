@@ -79,7 +79,7 @@ export function createChannelPointAlerts(options: ChannelPointAlertsOptions): Ch
     {
       title: 'Channel point rewards',
       help: 'Give a reward its own words, sound and look. Every other reward plays the default alert.',
-      findBy: 'channel points, redemptions, redeem, Twitch rewards, Kick rewards',
+      findBy: 'channel points, redemptions, redeem',
       aside: load,
     },
     unpaired,

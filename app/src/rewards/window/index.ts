@@ -81,7 +81,7 @@ function mountChannelPoints(shell: Shell, bridge: RewardsBridge, { alerts, editi
       label: 'Channel Points',
       area: 'stream',
       parent: ALERTS,
-      description: 'What your stream plays when viewers redeem a reward on Twitch or Kick.',
+      description: 'What your stream plays when viewers redeem a reward.',
     },
     {
       panel: 'localAlertPanel',
