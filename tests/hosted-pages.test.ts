@@ -54,6 +54,11 @@ test('a computer is connected, gets its permissions in the browser, keeps what i
   await expect.poll(inBrowser).toBe('/auth/twitch/start')
   await find('/dashboard/creators', '#twitchConnectionStatus')
 
+  await app.openPage('overlay-editor')
+  await app.window.click('text="Giveaway setup"')
+  await find('/dashboard/creators', '#giveawayPrizeName')
+  await app.window.locator('#projectHostedWidget #controlPanel:not([inert])').waitFor()
+
   await app.openPage('account-profile')
   await type()
   await app.openPage('sharing')

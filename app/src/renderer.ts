@@ -83,7 +83,7 @@ const studio = mountStudio(shell, bridge, {
   copy: bridge.copyDiagnostics,
   testAlert: () => bridge.testAlert(),
 })
-const editor = mountProjectEditor(studio, { widgetOf: widgetOfRoute })
+const editor = mountProjectEditor(studio, { widgetOf: widgetOfRoute, hosted: hostedPages })
 mountSubathon(shell, bridge, {
   studio,
   editor,

@@ -116,6 +116,67 @@ describe('the sidebar’s hosted pages', () => {
   })
 })
 
+describe('a page that is lent to the project editor', () => {
+  async function lend() {
+    const mounted = await mount()
+    const { shell, hosted, answers } = mounted
+    const container = document.createElement('div')
+    shell.frame.panel('studioPanel').append(container)
+    shell.navigation.provide('overlay-editor', { panel: 'studioPanel' })
+    shell.navigation.openSidebarRoute('overlay-editor')
+    const told: string[] = []
+    const show = (focus: '' | 'bonus') =>
+      hosted.showEditorTask({
+        container,
+        task: 'community-points',
+        focus,
+        tell: (state) => told.push(`${state}${focus}`),
+      })
+    answers.showProjectTask = () => true
+    const panel = document.getElementById('controlPanel')!
+    return { ...mounted, container, told, show, panel }
+  }
+
+  test('shows the last task that was asked for, also after a hiccup', async () => {
+    const { told, show, answers, panel, container } = await lend()
+    answers.showProjectTask = vi.fn().mockRejectedValueOnce(new Error('gone')).mockResolvedValue(true)
+    void show('')
+    void show('bonus')
+    await pass(2000)
+    expect(told.at(-1)).toBe('readybonus')
+    expect(told).not.toContain('ready')
+    expect([panel.parentNode, panel.inert]).toEqual([container, false])
+  })
+
+  test('can’t be used when it belongs to somebody else', async () => {
+    const { told, show, answers, panel } = await lend()
+    answers.showProjectTask = vi.fn(() => false)
+    await Promise.all([show(''), pass(5000)])
+    expect([told, panel.inert]).toEqual([['loading', 'failed'], true])
+    expect(answers.showProjectTask).toHaveBeenCalledOnce()
+  })
+
+  test('comes back for its own pages, unless that would lose something', async () => {
+    const { show, answers, panel, container, open, shell } = await lend()
+    await Promise.all([show(''), pass(2000)])
+    answers.objectsToLeaving = () => true
+    const answer = async (word: string) => {
+      await open('connections')
+      const buttons = [...document.querySelectorAll<HTMLElement>('#desktopConfirmation button')]
+      buttons.find(({ textContent }) => textContent === word)!.click()
+      await pass(2000)
+    }
+    await answer('Cancel')
+    expect([shell.navigation.route, panel.parentNode]).toEqual(['overlay-editor', container])
+    await answer('Continue')
+    expect([shell.navigation.route, panel.parentNode === container, panel.hidden]).toEqual([
+      'connections',
+      false,
+      false,
+    ])
+  })
+})
+
 test('another creator’s pages replace the ones that are open', async () => {
   const { open, shell, loads } = await mount()
   await open('account-profile')

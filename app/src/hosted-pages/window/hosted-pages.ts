@@ -10,6 +10,7 @@ import type { hostedPagesBridge } from '../bridge.ts'
 import { accountDocument, dashboardDocument, hostedRouteOf, hostedRoutes } from '../hosted-routes.ts'
 import { type ContextBars, createContextBars } from './context-bars.ts'
 import { onDesktopLogoutRequest } from './desktop-logout.ts'
+import { createEditorTasks, type EditorTasks } from './editor-task.ts'
 import { createEmbeddedLook } from './embedded-look.ts'
 import { createExternalAuthorization, type ExternalAuthorizationBridge } from './external-authorization.ts'
 import dashboardPanels from './hosted/dashboard-panels.ts?script'
@@ -41,7 +42,8 @@ export interface HostedPages
     ContextBars,
     Pick<RemoteNavigation, 'openRemotePath'>,
     Pick<RemoteView, 'showControlCenterProblem' | 'focusProblem'>,
-    Pick<SetupGuide, 'provideSpeech'> {
+    Pick<SetupGuide, 'provideSpeech'>,
+    Pick<EditorTasks, 'showEditorTask'> {
   readonly page: HostedPage
   readonly scroll: ConnectionScroll
   syncControlWebviewSize(): void
@@ -88,6 +90,16 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge, accoun
   })
   const scroll = connectionScroll(view, panel, origin, () => syncControlWebviewSize())
   const syncControlWebviewSize = createWebviewSizing(view, panel, () => scroll.height)
+  const tasks = createEditorTasks({
+    page,
+    panel,
+    scroll,
+    creator: () => shell.status.creator,
+    mayLeave: remote.mayLeave,
+    openRemotePath,
+    applyRemoteArea: parts.applyRemoteArea,
+    syncControlWebviewSize: () => syncControlWebviewSize(),
+  })
   const contextBars = createContextBars(shell, syncControlWebviewSize)
   const guide = createSetupGuide(shell, page, remote.showControlCenterAdvice)
   const giveLook = createEmbeddedLook(page)
@@ -124,8 +136,29 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge, accoun
 
   function dressPage(): void {
     explainSignedOut()
+    tasks.pageLoaded()
     void giveLook()
     void handOverLocalControl(page, shell.settings.overlayOrigin, bridge.localControlToken).catch(() => {})
+  }
+
+  /** The panel scrolls around some pages, and others scroll by themselves. */
+  function fitRoute(): void {
+    if (tasks.hosted) return
+    const scrolls = hostedRouteOf(navigation.route)?.panelScrolls ?? false
+    panel.classList.toggle('connectionPage', scrolls)
+    scroll.setEnabled(scrolls)
+    syncControlWebviewSize()
+  }
+
+  async function openFromEditor(path: string): Promise<void> {
+    const { route } = navigation
+    if (!(await tasks.bringHome())) {
+      if (navigation.route === route) navigation.openSidebarRoute('overlay-editor')
+      return
+    }
+    panel.hidden = !hostedRouteOf(navigation.route)
+    fitRoute()
+    if (navigation.route === route) await openRemotePath(path)
   }
 
   function openChatLength(): void {
@@ -160,16 +193,12 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge, accoun
       // The strip above the platforms is the page's head.
       ownHeading: key === 'connections',
       opened() {
-        void openRemotePath(document.path)
+        if (tasks.hosted) void openFromEditor(document.path)
+        else void openRemotePath(document.path)
       },
     })
   }
-  navigation.onRoute((route) => {
-    const scrolls = hostedRouteOf(route)?.panelScrolls ?? false
-    panel.classList.toggle('connectionPage', scrolls)
-    scroll.setEnabled(scrolls)
-    syncControlWebviewSize()
-  })
+  navigation.onRoute(fitRoute)
   onDesktopLogoutRequest(page, sessionStorage, () => {
     account.completeDesktopLogout().catch((error) => showControlCenterProblem(error.message))
   })
@@ -198,6 +227,7 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge, accoun
     syncControlWebviewSize,
     showControlCenterProblem,
     focusProblem: remote.focusProblem,
+    showEditorTask: tasks.showEditorTask,
     async showStreamWorkspace(existingWebAlerts) {
       await openRemotePath(dashboardDocument.path)
       await parts.applyRemoteArea('stream')

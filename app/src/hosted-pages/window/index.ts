@@ -1,4 +1,5 @@
 export type { ContextBarContent, ContextBarName } from './context-bars.ts'
+export type { EditorTask, EditorTaskState } from './editor-task.ts'
 export { type HostedPages, type HostedPagesBridge, mountHostedPages } from './hosted-pages.ts'
 export type { GuideSpeech } from './setup-guide.ts'
 export type { ConnectionScroll } from './web-view/connection-scroll-bridge.ts'

@@ -4,8 +4,10 @@ import { element } from '../../page-tools/window/index.ts'
 import { addItem } from './add-item.ts'
 import { createCanvasCard } from './canvas-card.ts'
 import type { EditorTools } from './editor-tools.ts'
+import { createHostedEditorCard, type HostedTasks } from './hosted-editor-card.ts'
 import { createItemPanel } from './item-panel.ts'
 import { createSceneColumn } from './scene-column.ts'
+import { createScenePane, createSelectionCrumb } from './scene-pane.ts'
 import { Selection, type SelectionKey } from './selection.ts'
 import { createWidgetDrawer } from './widget-drawer.ts'
 
@@ -16,24 +18,34 @@ export interface EditorPage extends StudioCard {
 }
 
 /** The canvas, what stands on it, and the settings of what is selected. */
-export function createEditorPage(tools: StudioTools): EditorPage {
+export function createEditorPage(tools: StudioTools, hosted: HostedTasks): EditorPage {
   const editor: EditorTools = { ...tools, selection: new Selection() }
   const canvas = createCanvasCard(editor)
   const places = {
     scene: [createSceneColumn(editor)],
     stage: [canvas],
-    item: [createItemPanel(editor, canvas.view), createWidgetDrawer(editor)],
-    /** Beneath all of it, as wide as the page. */
-    below: [] as StudioCard[],
+    item: [
+      createSelectionCrumb(editor),
+      createScenePane(editor),
+      createItemPanel(editor, canvas.view),
+      createWidgetDrawer(editor),
+    ],
   }
-  const parts = Object.values(places).flat()
+  /** Beneath all of it, as wide as the page. */
+  const below = createHostedEditorCard(editor, hosted)
+  const parts = [...Object.values(places).flat(), below]
   const columns = Object.entries(places).map(([name, cards]) =>
     element('div', { class: 'editorPlace', 'data-place': name }, ...cards.map(({ root }) => root)),
   )
   return {
     selection: editor.selection,
     add: (key) => addItem(editor, key),
-    root: element('div', { class: 'projectEditor' }, element('div', { class: 'overlayEditorGrid' }, ...columns)),
+    root: element(
+      'div',
+      { class: 'projectEditor' },
+      element('div', { class: 'overlayEditorGrid' }, ...columns),
+      below.root,
+    ),
     update() {
       for (const part of parts) part.update()
     },

@@ -1,10 +1,14 @@
 import type { OverlayStudioWidgetId } from '../../overlay-studio/widget-placement.ts'
 import type { Studio } from '../../overlay-studio/window/index.ts'
+import { hostedEditorOfRoute } from '../hosted-editors.ts'
 import { createEditorPage, type EditorPage } from './editor-page.ts'
+import type { HostedTasks } from './hosted-editor-card.ts'
 
 export interface ProjectEditorOptions {
   /** The widget that an older page was about, by that page's key. */
   widgetOf(route: string): OverlayStudioWidgetId | undefined
+  /** The control center's pages, of which some are settings of the project. */
+  hosted: HostedTasks
 }
 
 export interface ProjectEditor {
@@ -15,17 +19,19 @@ export interface ProjectEditor {
 /** The page on which the creator lays out what viewers see. */
 export function mountProjectEditor(
   { tools, panel, headline, place }: Studio,
-  { widgetOf }: ProjectEditorOptions,
+  { widgetOf, hosted }: ProjectEditorOptions,
 ): ProjectEditor {
   const { navigation, frame } = tools.shell
   let page: EditorPage | undefined
-  place(() => (page = createEditorPage(tools)), ['overlay-editor'], 3)
+  place(() => (page = createEditorPage(tools, hosted)), ['overlay-editor'], 3)
   navigation.provide('overlay-editor', {
     panel,
     headline,
     opened(asked) {
+      const settings = hostedEditorOfRoute(asked)
       const widget = widgetOf(asked)
-      if (widget && tools.widgets.find(widget)) page?.selection.select(`widget:${widget}`)
+      if (settings) page?.selection.select(`hosted:${settings}`)
+      else if (widget && tools.widgets.find(widget)) page?.selection.select(`widget:${widget}`)
     },
   })
   return {

@@ -83,3 +83,35 @@ export function showHostedStreamWorkspace(existingWebAlerts: boolean): boolean {
   if (introduction) introduction.textContent = WEB_ALERTS_INTRODUCTION
   return true
 }
+
+interface ProjectTaskPage {
+  qivProjectWidgetRequest?: string
+  qivProjectWidgetCleanup?: () => void
+}
+
+/** Gives the page back as it was before a task was shown alone. */
+export function leaveProjectTask(): void {
+  const page = window as ProjectTaskPage
+  page.qivProjectWidgetRequest = ''
+  page.qivProjectWidgetCleanup?.()
+}
+
+/**
+ * Leaves only one task on the page, for the project editor. Answers false when the page is another creator's; throws while
+ * the task isn't there yet.
+ */
+export function showProjectTask(creator: string, task: string, focus: string): boolean {
+  if (document.documentElement.dataset.creatorId !== creator) return false
+  leaveProjectTask()
+  const page = window as ProjectTaskPage
+  const before = panels().map((panel) => ({ panel, hidden: panel.hidden }))
+  page.qivProjectWidgetRequest = JSON.stringify([task, focus])
+  page.qivProjectWidgetCleanup = () => {
+    for (const { panel, hidden } of before) panel.hidden = hidden
+    delete page.qivProjectWidgetCleanup
+  }
+  if (!focusHostedTask(task)) throw new Error(`The page has no ${task} yet.`)
+  const part = focus === 'bonus' && document.getElementById('bonusWheel')
+  if (part) part.querySelector<HTMLElement>('input, textarea, select, button')?.focus()
+  return true
+}

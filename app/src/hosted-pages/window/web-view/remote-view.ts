@@ -13,7 +13,8 @@ import type { ControlWebview } from './web-view.ts'
 
 const UNREACHED = 'This page could not open. Try again reloads it; the rest of QIV Tavrin remains available.'
 const ANSWER_LIMIT = 1500
-const OFF_SCREEN = '[hidden], [data-task-excluded="true"]'
+/** Where the page is lent to another one, that one says what went wrong. */
+const OFF_SCREEN = '[hidden], [data-task-excluded="true"], .projectWidgetPage'
 
 export interface RemoteViewOptions extends Pick<PageEventOptions, 'asked' | 'loaded'> {
   view: ControlWebview
@@ -42,6 +43,8 @@ export interface RemoteView {
   showControlCenterAdvice(message: string): void
   /** Leads to what is said in place of the page. */
   focusProblem(): void
+  /** Whether the page may go. It may hold something that the creator hasn't saved. */
+  mayLeave(): Promise<boolean>
 }
 
 /** The one web view with everything that keeps a page in it: opening, failures, trying again. */
@@ -72,20 +75,23 @@ export function createRemoteView(options: RemoteViewOptions): RemoteView {
       loading.end()
       if (!page.state.authorizationReady(page.address)) showControlCenterProblem(heldProblem || UNREACHED)
     },
-    async mayLeave(anyhow) {
-      // A page that can't answer, or hangs, is not waited for.
-      const answer = runInPage(view, leaving, 'objectsToLeaving').catch(() => false)
-      const objects = await Promise.race([answer, wait(ANSWER_LIMIT)])
-      if (objects !== true) return true
-      const confirmed = anyhow || (await options.confirmLeaving())
-      if (confirmed) await executeRemoteControlScript(view, leaving, 'leave')
-      return confirmed
-    },
+    mayLeave,
     stay() {
       loading.end()
       options.stayed()
     },
   })
+
+  async function mayLeave(anyhow = false): Promise<boolean> {
+    // A page that can't answer, or hangs, is not waited for.
+    const answer = runInPage(view, leaving, 'objectsToLeaving').catch(() => false)
+    const objects = await Promise.race([answer, wait(ANSWER_LIMIT)])
+    if (objects !== true) return true
+    const confirmed = anyhow || (await options.confirmLeaving())
+    if (confirmed) await executeRemoteControlScript(view, leaving, 'leave')
+    return confirmed
+  }
+
   const recovery = createRemoteRecovery(navigation)
   const problem = createProblemPanel(view, { mend, home })
   view.before(loading.root, problem.root)
@@ -144,5 +150,6 @@ export function createRemoteView(options: RemoteViewOptions): RemoteView {
     showControlCenterProblem,
     showControlCenterAdvice: (message) => tell(message, 'return'),
     focusProblem: problem.focusProblem,
+    mayLeave: () => mayLeave(),
   }
 }
