@@ -170,6 +170,20 @@ const scenes: Record<string, Partial<OverlayAlert>> = {
   },
 }
 
+/** Designs of the project, each with an alert that wears what it has. */
+const decorated = {
+  winter: { collection: 'winter-lights', seasonalScene: true, spookyReactions: true },
+  'new-year': { collection: 'new-year', seasonalScene: true },
+  autumn: { collection: 'autumn-glow' },
+  halloween: { collection: 'midnight-halloween' },
+  colours: { collection: 'neon-pulse', primary: '#0f7f8c', secondary: '#ff5fa2' },
+}
+for (const name of Object.keys(decorated)) {
+  const decoration = { on: true, sparkles: true }
+  scenes[`design-${name}`] = { ...scenes.subscription, decoration }
+  scenes[`design-${name}-picture`] = { ...scenes.picture, decoration }
+}
+
 /** A portrait video of a second, recorded from a canvas. */
 async function recordVideo(): Promise<number[]> {
   const canvas = Object.assign(document.createElement('canvas'), { width: 360, height: 640 })
@@ -197,6 +211,7 @@ const PAGE = '/alerts'
 const ICON =
   '<svg xmlns="http://www.w3.org/2000/svg" width="112" height="112"><path d="M56 8l48 88H8z" fill="#fff"/></svg>'
 const sent: Partial<OverlayAlert>[] = []
+let design: unknown
 
 /** Answers what the page asks for: a project with everything in its usual place, and the alerts that were sent. */
 async function serve(router: OverlayRouter, browser: Browser): Promise<void> {
@@ -207,7 +222,7 @@ async function serve(router: OverlayRouter, browser: Browser): Promise<void> {
   router.get(PAGE, () => overlayPage({ title: 'Alerts', script: 'alerts-page', data: { project: 'live' } }))
   router.get(STUDIO_STATE, ({ query }) => {
     const format = query.get('format') === 'portrait' ? 'portrait' : 'landscape'
-    return json({ config: studioState(normalizeOverlayStudioConfig({}), 'live', format) })
+    return json({ config: { ...studioState(normalizeOverlayStudioConfig({}), 'live', format), design } })
   })
   router.get('/events', ({ query }) => {
     const after = Number(query.get('after'))
@@ -231,6 +246,7 @@ const CARD_SECONDS = 2
 const moments = { in: 170, sparks: 480, hold: 4000, out: 110 }
 
 const STEP = 50
+const STATE_READ = 6000
 
 /** Turns the page's clock on until it has come so far; what the page loads has as much real time as it believes. */
 async function turnUntil(page: Page, reached: string): Promise<void> {
@@ -260,6 +276,10 @@ const stage = await startPictureStage('look-overlay', serve)
 const sources = await stage.openSources(PAGE)
 for (const { page } of sources) await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1000)
 for (const scene of wanted) {
+  const dressed = Object.entries(decorated).find(([name]) => scene.startsWith(`design-${name}`))
+  design = dressed?.[1]
+  // The pages read their project's state before they hear of the alert.
+  if (dressed) for (const { page } of sources) await page.clock.runFor(STATE_READ)
   sent.push({ ...scenes[scene], durationSeconds: CARD_SECONDS })
   await Promise.all(sources.map(({ page, name }) => takePictures(page, `${name}-${scene}`)))
 }

@@ -6,6 +6,8 @@ import { drawIcon } from '../../overlay-server/overlay/draw-icon.ts'
 import { drawBorder, ownTypeface } from '../../overlay-studio/overlay/project-look.ts'
 import { placeBox, type Stage, shiftInside } from '../../overlay-studio/overlay/stage.ts'
 import type { OverlayStudioWidgetPlacement } from '../../overlay-studio/widget-placement.ts'
+import { alertDecorationPlan } from '../alert-decoration.ts'
+import { createDecoration } from './alert-decoration-pieces.ts'
 import { alertHeadline, alertWords } from './alert-headline.ts'
 import { type AlertKind, alertKind } from './alert-kind.ts'
 import { createSparks } from './alert-sparks.ts'
@@ -23,7 +25,8 @@ const LEAVING = 220
 const SAFE_EDGE = 0.05
 
 export interface AlertCard {
-  place(placement: OverlayStudioWidgetPlacement, accentColor: string): void
+  /** Some alerts wear parts of the project's design. */
+  place(placement: OverlayStudioWidgetPlacement, accentColor: string, design?: unknown): void
   /** Answers when the letters of the alert's words can be drawn. */
   loadLetters(alert: PageAlert): Promise<unknown>
   enter(alert: PageAlert, picture: AlertPicture | undefined): void
@@ -62,6 +65,21 @@ export function createAlertCard(stage: Stage): AlertCard {
   const place = element('div', { hidden: true }, box)
   stage.canvas.append(place)
   let kind: AlertKind = { name: '', icon: '' }
+  let design: unknown
+  let decoration: HTMLElement | undefined
+
+  function dress(alert: PageAlert): void {
+    // The viewer's own picture belongs to the card.
+    const hasMedia = alert.visualUrl !== '' && alert.visualUrl !== alert.profileImageUrl
+    const plan = alertDecorationPlan(alert.decoration, design, hasMedia)
+    decoration?.remove()
+    decoration = plan && createDecoration(plan, design, alert._moment || kind.name)
+    // Without a frame the pieces keep to the picture; a card would stand empty around it.
+    const around = plan?.mediaSafe && !plan.frame ? visual : box
+    if (decoration) around.prepend(decoration)
+    if (plan) box.dataset.alertDecorated = plan.mediaSafe ? 'media' : 'text'
+    else delete box.dataset.alertDecorated
+  }
 
   function fillTitle(alert: PageAlert): void {
     const { before, name, after, amount } = alertHeadline(alert)
@@ -76,16 +94,20 @@ export function createAlertCard(stage: Stage): AlertCard {
   function showPicture(picture: AlertPicture | undefined): void {
     visual.dataset.shows = picture?.shape ?? 'emblem'
     const emblem = element('span', { class: 'emblem' }, drawIcon(kind.icon))
-    visual.replaceChildren(...(picture ? [picture.element] : []), ...(picture?.shape === 'wide' ? [] : [emblem]))
+    const around = decoration?.parentElement === visual ? [decoration] : []
+    const shown = picture ? [picture.element] : []
+    visual.replaceChildren(...around, ...shown, ...(picture?.shape === 'wide' ? [] : [emblem]))
   }
 
   function remove(): void {
     place.hidden = true
+    decoration?.remove()
     visual.replaceChildren()
   }
 
   return {
-    place(placement, accentColor) {
+    place(placement, accentColor, nextDesign) {
+      design = nextDesign
       placeBox(place, placement)
       place.style.fontSize = `${(stage.width * placement.widthPercent) / 100 / PARTS_ACROSS[stage.format]}px`
       setAccent(place, placement.accentColor ?? accentColor)
@@ -109,6 +131,7 @@ export function createAlertCard(stage: Stage): AlertCard {
         .join('  ·  ')
       showPicture(picture)
       visual.append(createSparks(kind.icon))
+      dress(alert)
       box.dataset.phase = 'in'
       place.hidden = false
       fitName(title.querySelector<HTMLElement>('.name')!, box.clientWidth)

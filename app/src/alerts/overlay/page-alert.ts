@@ -1,5 +1,6 @@
 import { boundedNumber, flag, isRecord, text } from '../../core/normalize.ts'
 import { normalizeAlertEvent } from '../../stream-events/alert-event.ts'
+import { normalizeAlertDecoration } from '../alert-decoration.ts'
 import { DEFAULT_SECONDS, DEFAULT_VOLUME } from '../local-alert-config.ts'
 import type { OverlayAlert } from '../overlay-alert.ts'
 
@@ -14,6 +15,8 @@ export interface PageAlert extends OverlayAlert {
   _channels?: string[]
   /** Who sent the gifts that one card shows together. */
   _givers?: string[]
+  /** What happens while the creator tries it out, in place of the alert's own event. */
+  _moment?: string
 }
 
 /** An alert as the overlay server or a private preview hands it over; nothing for what is no record. */
@@ -21,6 +24,7 @@ export function normalizePageAlert(value: unknown): PageAlert | undefined {
   const event = normalizeAlertEvent(value)
   if (!event || !isRecord(value)) return undefined
   const alertAuditId = text(value.alertAuditId, 100)
+  const decoration = normalizeAlertDecoration(value.decoration)
   const durationSeconds = boundedNumber(value.durationSeconds, 2, 60, DEFAULT_SECONDS)
   return {
     ...(event as OverlayAlert),
@@ -33,6 +37,7 @@ export function normalizePageAlert(value: unknown): PageAlert | undefined {
     durationSeconds,
     audioStartSeconds: boundedNumber(value.audioStartSeconds, 0, 600, 0),
     audioDurationSeconds: boundedNumber(value.audioDurationSeconds, 2, 60, durationSeconds),
+    ...(decoration && { decoration }),
     _queuedAt: Date.now(),
     _auditIds: alertAuditId ? [alertAuditId] : [],
   }

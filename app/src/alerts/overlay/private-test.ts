@@ -1,3 +1,4 @@
+import { text } from '../../core/normalize.ts'
 import { hearPreview } from '../../overlay-studio/overlay/hear-preview.ts'
 import { normalizePageAlert, type PageAlert } from './page-alert.ts'
 
@@ -12,6 +13,8 @@ const sample = {
 /** Hears the tests that the creator plays for themselves. */
 export function onPrivateTest(kind: string, play: (alert: PageAlert) => void): void {
   hearPreview('qiv-project-test', (message) => {
-    if (message.kind === kind) play(normalizePageAlert(message.alert) ?? normalizePageAlert(sample)!)
+    if (message.kind !== kind) return
+    const alert = normalizePageAlert(message.alert) ?? normalizePageAlert(sample)!
+    play({ ...alert, _moment: text(message.moment, 20) })
   })
 }

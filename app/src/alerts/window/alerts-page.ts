@@ -1,3 +1,4 @@
+import { createButton, element, show } from '../../page-tools/window/index.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
 import { alertTrouble } from '../alert-trouble.ts'
 import type { AlertDesk } from './alert-desk.ts'
@@ -27,6 +28,17 @@ export function mountAlertsPage(shell: Shell, bridge: AlertsBridge, { desk, sour
   let looking: ReturnType<typeof setInterval> | undefined
   let card: BrowserSourceCard | undefined
 
+  /** Whoever has done it sees their alerts first; whoever hasn't is led there. */
+  const unseen = element(
+    'section',
+    { class: 'card alertsUnseen', 'aria-label': 'On your stream', hidden: true },
+    element('p', { text: 'Your streaming software doesn’t show your alerts yet.' }),
+    createButton('Show me how', 'secondary', () => {
+      card?.root.scrollIntoView({ block: 'start' })
+      card?.root.querySelector('button')?.focus({ preventScroll: true })
+    }),
+  )
+
   function createSources(): HTMLElement {
     card = createBrowserSourceCard(settings.overlayOrigin, bridge.copyDiagnostics, (say) => {
       void sendStudioTest({}, { bridge, sourceConnected: () => sources.connected, say })
@@ -36,8 +48,9 @@ export function mountAlertsPage(shell: Shell, bridge: AlertsBridge, { desk, sour
 
   frame.place(() => createAlertTroubleNotice(shell), { panel: PANEL, routes, order: -1 })
   frame.place(createAlertTroubleNotice(shell), { panel: 'localPanel', routes: ['command'], order: 1 })
-  frame.place(createSources, { panel: PANEL, routes, order: 0 })
+  frame.place(unseen, { panel: PANEL, routes, order: 0 })
   frame.place(() => desk().overview.root, { panel: PANEL, routes, order: 1 })
+  frame.place(createSources, { panel: PANEL, routes, order: 3 })
 
   function headline(): string {
     const trouble = status.current && alertTrouble(status.current)
@@ -49,6 +62,7 @@ export function mountAlertsPage(shell: Shell, bridge: AlertsBridge, { desk, sour
   async function look(): Promise<void> {
     await sources.look()
     card?.update(sources.seen, Date.now())
+    show(unseen, !sources.connected)
     frame.refreshHeadline()
   }
 
