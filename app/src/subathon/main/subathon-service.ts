@@ -38,6 +38,8 @@ const unreadable =
 const noBaseline =
   'Could not prepare supporter-event collection. Check service availability before starting or recovering the timer.'
 const MOST_OUTCOMES = 20
+/** How exactly a quiet feed's last answer is remembered. */
+const SEEN_MS = 60_000
 /** A process that stood still for longer was asleep, with the computer. */
 const ASLEEP_MS = 120_000
 
@@ -70,8 +72,12 @@ export class SubathonService {
       record: this.record,
       position: ({ mode, recoveryRequired, cursor, lastFeedAt }) =>
         mode === 'stopped' || recoveryRequired ? undefined : { cursor, lastFeedAt },
-      // An answer can arrive that was asked for before the computer slept.
-      count: (state, page, now) => applySupportBatch(this.#awake(state, now), page, now),
+      count: (state, page, now) => {
+        // A timer can stay paused for days, and each answer that says nothing would be saved.
+        const quiet = state.mode === 'paused' && page.cursor === state.cursor && now - state.lastFeedAt < SEEN_MS
+        // An answer can arrive that was asked for before the computer slept.
+        return quiet ? state : applySupportBatch(this.#awake(state, now), page, now)
+      },
       continueFrom: (state, cursor, now) => ({ ...atThisMoment(state, now), cursor, lastFeedAt: now }),
       stop: (state, now, reason) => suspendSubathon(state, now, reason === 'off' ? this.#switchedAt() : now),
       takeGift: (state, receipt, now) => applyDirectTimerReceipt(this.#awake(state, now), receipt, now),

@@ -121,7 +121,9 @@ export function createTimerCard({ frame, navigation }: Shell, desk: TimerDesk): 
     const { rules = [], values } = snapshot?.state.settings ?? {}
     show(noRules, snapshot !== undefined && !values?.enabled && !rules.some((rule) => rule.enabled))
     show(off, snapshot !== undefined && !enabled)
-    setText(health, desk.paired ? (snapshot?.health ?? '') : 'Connect this computer to a creator to run a subathon.')
+    // Before a subathon nothing is counted, and there is nothing to say of it.
+    const counting = mode === 'stopped' ? '' : (snapshot?.health ?? '')
+    setText(health, desk.paired ? counting : 'Connect this computer to a creator to run a subathon.')
   }
   desk.onChange(draw)
   draw()
