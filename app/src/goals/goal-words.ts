@@ -18,9 +18,9 @@ export const goalMetricLabels: Readonly<Record<GoalMetric, string>> = {
 }
 
 export const goalResetLabels: Readonly<Record<GoalReset, string>> = {
-  stream: 'each stream',
-  monthly: 'each month',
-  never: 'never starts again',
+  stream: 'Each stream',
+  monthly: 'Each month',
+  never: 'Never',
 }
 
 export const tickerSpeedLabels: Readonly<Record<TickerSpeed, string>> = { slow: 'Slow', normal: 'Normal', fast: 'Fast' }

@@ -159,6 +159,27 @@ export const routes: readonly Route[] = [
     description: 'What added time last.',
   },
   {
+    key: 'goals',
+    label: 'Goals',
+    area: 'stream',
+    description: 'What you collect together with your viewers.',
+    icon: 'goal',
+  },
+  {
+    key: 'goals-subscriptions',
+    label: 'Subscription Goal',
+    area: 'stream',
+    parent: 'goals',
+    description: 'Subs of every platform toward one target, with milestones on the way.',
+  },
+  {
+    key: 'goals-ticker',
+    label: 'Ticker',
+    area: 'stream',
+    parent: 'goals',
+    description: 'Your goals and news along the bottom of the picture.',
+  },
+  {
     key: 'studio-controls',
     label: 'Stream Controls',
     area: 'stream',

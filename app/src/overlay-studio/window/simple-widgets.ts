@@ -1,13 +1,10 @@
-import { createNumberField, createTextField, element } from '../../page-tools/window/index.ts'
+import { createTextField, element } from '../../page-tools/window/index.ts'
 import type { ProjectLayout } from '../layout-record.ts'
 import type { OverlayStudioWidgetId } from '../widget-placement.ts'
 import { createLayoutForm } from './layout-form.ts'
 import type { StudioWidget } from './studio-widgets.ts'
 
 type Banner = Pick<ProjectLayout, 'creatorLabel'>
-type Goal = Pick<ProjectLayout, 'goalLabel' | 'goalCurrent' | 'goalTarget'>
-
-const MOST = 1_000_000_000
 
 /** Places that the studio keeps itself, and widgets that need nothing but the project. */
 export const simpleWidgets: Partial<Record<OverlayStudioWidgetId, StudioWidget>> = {
@@ -25,25 +22,6 @@ export const simpleWidgets: Partial<Record<OverlayStudioWidgetId, StudioWidget>>
         write: (edits) => edits,
       })
       return { root: element('div', {}, fields.creatorLabel.root), update }
-    },
-  },
-  goal: {
-    label: 'Community goal',
-    help: 'What you collect together, counted by you.',
-    modules: ['goal'],
-    inspector(editing) {
-      const fields = {
-        goalLabel: createTextField('What it is for', { maxLength: 120 }),
-        goalCurrent: createNumberField('Reached', { least: 0, most: MOST, step: 'any' }),
-        goalTarget: createNumberField('Goal', { least: 1, most: MOST, step: 'any' }),
-      }
-      const update = createLayoutForm<Goal>(editing, {
-        fields,
-        read: ({ goalLabel, goalCurrent, goalTarget }) => ({ goalLabel, goalCurrent, goalTarget }),
-        write: (edits) => edits,
-      })
-      const numbers = element('div', { class: 'fieldRow narrow' }, fields.goalCurrent.root, fields.goalTarget.root)
-      return { root: element('div', {}, fields.goalLabel.root, numbers), update }
     },
   },
   watermark: { label: 'Powered by QIV badge', help: 'Says what your overlays are made with.', modules: ['credit'] },
