@@ -43,7 +43,7 @@ function rulesOf(form: RateForm): EquivalentRule[] {
 export function createEquivalentsCard(desk: SubscriptionDesk): HTMLElement {
   const rows = equivalentSources.map((source) => {
     const counts = createToggleField(`Count ${sourceName(source)}`)
-    const rate = createNumberField(`${source.unit} for one sub`, { least: 1, most: 100_000_000 })
+    const rate = createNumberField(`${sourceName(source)} for one sub`, { least: 1, most: 100_000_000 })
     // A rate that isn't used may be missing.
     const optional: SettingsField<number> = {
       ...rate,
@@ -118,7 +118,7 @@ export function createEquivalentsCard(desk: SubscriptionDesk): HTMLElement {
       ...rows.map(({ counts, rate }) => element('div', { class: 'goalRate' }, counts.root, rate.root)),
     ),
     form.foot,
-    element('h4', { class: 'sectionHeading', text: 'Work out a rate' }),
+    element('h4', { class: 'sectionHeading goalHeading', text: 'Work out a rate' }),
     element(
       'div',
       { class: 'fieldRow' },

@@ -89,19 +89,23 @@ export function createMilestonesCard({ frame }: Pick<Shell, 'frame'>, desk: Subs
   })
 
   const line = createStatusLine()
-  const complete = createButton('Mark the reached milestone fulfilled', 'secondary', async () => {
+  const complete = createButton('Mark fulfilled', 'primary', async () => {
     const { milestones: queue, revision } = desk.status!.state
     if (!(await frame.confirmInApp(question, 'Show the next milestone?'))) return
     const asked = { action: 'complete', id: queue[0]?.id ?? '', expectedRevision: revision } as const
     void desk.press(asked, line, 'The next milestone is on its way.', notSaved)
   })
+  const reached = element('strong', { dir: 'auto' })
+  const ready = element('div', { class: 'goalReady' }, reached, complete)
   const history = element('p', { class: 'caption' })
 
   desk.draws(() => {
     const { state } = desk.status ?? {}
     const [active] = state?.milestones ?? []
-    show(complete, state?.milestoneMode === 'queue' && active !== undefined)
-    setFlag(complete, 'disabled', desk.busy || !state || !active || state.total < active.target)
+    const isReached = state?.milestoneMode === 'queue' && active !== undefined && state.total >= active.target
+    setText(reached, isReached ? `${active.label} is reached.` : '')
+    show(ready, isReached)
+    setFlag(complete, 'disabled', desk.busy)
     const completed = state?.completedMilestones ?? []
     setText(history, completed.map((one) => `${one.label} · completed at ${one.totalAtCompletion}`).join(' / '))
     show(history, completed.length > 0)
@@ -109,11 +113,11 @@ export function createMilestonesCard({ frame }: Pick<Shell, 'frame'>, desk: Subs
 
   return createCard(
     { title: 'Milestones', help: 'Every target counts from the first sub, so each is higher than the one before.' },
+    ready,
+    line.root,
     element('div', { class: 'fieldRow' }, fields.mode.root, fields.display.root),
     fields.milestones.root,
     form.foot,
-    complete,
-    line.root,
     history,
   )
 }

@@ -97,6 +97,13 @@ export function createCanvas(editor: EditorTools, picture: HTMLElement): Canvas 
     return { root: box, caption }
   }
 
+  /** Where its middle is drawn: a widget with much to say is moved off the picture's edge. */
+  function middleOf(item: CanvasItem): number {
+    const half = view.height(item) / 2
+    const { yPercent } = item.box
+    return item.kind === 'widget' ? Math.max(half, Math.min(yPercent, 100 - half)) : yPercent
+  }
+
   /** Whatever shows nothing at the moment must not lie over what does. */
   function takesPointer({ key, kind }: CanvasItem): boolean {
     if (key === selection.key) return true
@@ -117,7 +124,7 @@ export function createCanvas(editor: EditorTools, picture: HTMLElement): Canvas 
     const active = takesPointer(item)
     const { style } = box
     style.left = `${place.xPercent}%`
-    style.top = `${place.yPercent}%`
+    style.top = `${middleOf(item)}%`
     style.width = `${place.widthPercent}%`
     style.height = `${view.height(item)}%`
     style.zIndex = String(order)
@@ -135,9 +142,9 @@ export function createCanvas(editor: EditorTools, picture: HTMLElement): Canvas 
     const item = view.find(selection.key)
     show(handle, item !== undefined && !item.box.locked)
     if (!item) return
-    const { xPercent, yPercent, widthPercent } = item.box
+    const { xPercent, widthPercent } = item.box
     handle.style.left = `${Math.min(100, xPercent + widthPercent / 2)}%`
-    handle.style.top = `${Math.min(100, yPercent + view.height(item) / 2)}%`
+    handle.style.top = `${Math.min(100, middleOf(item) + view.height(item) / 2)}%`
   }
 
   function draw(): void {
