@@ -40,6 +40,7 @@ export function createAlertStudioWidget(desk: () => AlertDesk): StudioWidget {
 
   return {
     label: 'Alert popup',
+    labelWhile: (isOn) => (!isOn('alerts') && isOn('rewards') ? 'Reward results' : undefined),
     help: 'Follows, subscriptions, gifts and rewards, each for a moment.',
     // Reward results appear in the same box.
     modules: ['alerts', 'rewards'],

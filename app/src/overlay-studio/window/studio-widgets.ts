@@ -23,6 +23,8 @@ export interface WidgetTest {
 export interface StudioWidget {
   /** "Live chat" */
   label: string
+  /** Its name where not all of its features are on; nothing for the usual one. */
+  labelWhile?(isOn: (id: ModuleId) => boolean): string | undefined
   /** What viewers see of it, in one line. */
   help: string
   /** The features that show something in it. It is offered as long as one of them is on. */
@@ -33,6 +35,11 @@ export interface StudioWidget {
   test?: WidgetTest
   /** Made when the widget is first selected. It changes the project through `editing`. */
   inspector?(editing: Editing): WidgetInspector
+}
+
+/** A feature that the list doesn't name counts as on. */
+function isOnIn(modules: readonly Module[]): (id: ModuleId) => boolean {
+  return (id) => modules.find((module) => module.id === id)?.enabled !== false
 }
 
 export class StudioWidgets {
@@ -47,9 +54,15 @@ export class StudioWidgets {
     return this.#widgets.get(id)
   }
 
-  /** What the creator can place with these features on. One that the list doesn't name counts as on. */
+  /** What the creator reads, with these features on. */
+  nameOf(id: OverlayStudioWidgetId, modules: readonly Module[]): string {
+    const widget = this.#widgets.get(id)
+    return widget?.labelWhile?.(isOnIn(modules)) ?? widget?.label ?? id
+  }
+
+  /** What the creator can place with these features on. */
   offered(modules: readonly Module[]): OverlayStudioWidgetId[] {
-    const isOn = (id: ModuleId) => modules.find((module) => module.id === id)?.enabled !== false
+    const isOn = isOnIn(modules)
     return overlayWidgetIds.filter((id) => {
       const widget = this.#widgets.get(id)
       return widget !== undefined && (!widget.modules || widget.modules.some(isOn))

@@ -6,6 +6,7 @@ import type { SelectionKey } from './selection.ts'
 
 const texts = {
   added: 'Item added to this project · saving automatically…',
+  restored: 'Item restored to this project format · saving…',
   removed: 'Removed from this project format. Saved files and widget settings are kept. Use Undo to restore it.',
 } as const
 
@@ -18,7 +19,8 @@ export function placeItem({ editing }: Pick<Tools, 'editing'>, key: SelectionKey
     const media = key.slice('asset:'.length)
     editing.changeAll((config) => withMediaShown(config, media, config.canvasFormat, true), texts.added)
   } else if (!showsWidget(editing.layout, id)) {
-    editing.change((layout) => withWidgetShown(layout, id, true), texts.added)
+    const known = editing.layout.widgets.some((widget) => widget.id === id)
+    editing.change((layout) => withWidgetShown(layout, id, true), known ? texts.restored : texts.added)
   }
 }
 

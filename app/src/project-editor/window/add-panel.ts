@@ -63,7 +63,7 @@ export function createAddPanel(editor: EditorTools, added: (key: SelectionKey, n
       ...widgets
         .offered(switches.list)
         .filter((id) => !showsWidget(layout, id))
-        .map((id) => ({ key: `widget:${id}` as const, name: widgets.find(id)?.label ?? id })),
+        .map((id) => ({ key: `widget:${id}` as const, name: widgets.nameOf(id, switches.list) })),
       ...config.assets
         .filter(({ id, sponsor }) => !sponsor && !placed.has(id))
         .map(({ id, name }) => ({ key: `asset:${id}` as const, name })),

@@ -55,9 +55,11 @@ export function createBoxForm(
     isOpen: () => item()?.box.locked === false,
   })
 
+  const root = element('div', { class: 'itemPart' }, fields.aspectRatioLocked.root, fields.heightPercent.root)
   return {
-    root: element('div', { class: 'itemPart' }, fields.aspectRatioLocked.root, fields.heightPercent.root),
+    root,
     update() {
+      show(root, canBeReshaped(selection.key) || hasHeight())
       show(fields.aspectRatioLocked.root, canBeReshaped(selection.key))
       show(fields.heightPercent.root, hasHeight())
       updateFields()

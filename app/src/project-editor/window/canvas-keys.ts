@@ -3,17 +3,26 @@ import { withCanvasFields } from '../canvas-items.ts'
 import { removeItem } from './add-item.ts'
 import type { CanvasView } from './canvas.ts'
 import type { EditorTools } from './editor-tools.ts'
+import type { SelectionKey } from './selection.ts'
 
-/** Arrow keys move what is selected; Delete takes it off the canvas. */
-export function moveByKeys(editor: EditorTools, view: CanvasView): void {
+/** Enter selects what has the focus, arrow keys move it, and Delete takes it off the canvas. */
+export function moveByKeys(editor: EditorTools, view: CanvasView, openSettings: () => void): void {
   const { editing, selection } = editor
   /** A key that is held down is undone at once. */
   let held = {}
 
   view.root.addEventListener('keydown', (event) => {
-    const { key, shiftKey, ctrlKey, metaKey, altKey, repeat } = event
-    const item = view.find(selection.key)
-    if (!item || item.box.locked || ctrlKey || metaKey || altKey) return
+    const { key, shiftKey, ctrlKey, metaKey, altKey, repeat, target } = event
+    const focused = target instanceof HTMLElement ? target.dataset.key : undefined
+    const item = view.find((focused as SelectionKey | undefined) ?? selection.key)
+    if (!item || ctrlKey || metaKey || altKey) return
+    if (key === 'Enter' || key === ' ') {
+      event.preventDefault()
+      if (item.key === selection.key) openSettings()
+      else selection.select(item.key)
+      return
+    }
+    if (item.box.locked) return
     if (key === 'Delete' || key === 'Backspace') {
       event.preventDefault()
       removeItem(editor, item.key)
@@ -23,6 +32,7 @@ export function moveByKeys(editor: EditorTools, view: CanvasView): void {
     const place = nudged(item.box, key, shiftKey, view.rules(item))
     if (!place) return
     event.preventDefault()
+    selection.select(item.key)
     if (!repeat) held = {}
     editing.changeAll((config) => withCanvasFields(config, item.key, place), undefined, held)
   })

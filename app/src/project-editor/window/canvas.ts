@@ -5,7 +5,6 @@ import { element, setAttribute, setClass, setText, show } from '../../page-tools
 import { type BoxRules, drawnHeight } from '../canvas-box.ts'
 import { type CanvasItem, canvasItems, idOf } from '../canvas-items.ts'
 import { createCanvasGesture } from './canvas-gesture.ts'
-import { moveByKeys } from './canvas-keys.ts'
 import type { EditorTools } from './editor-tools.ts'
 import type { SelectionKey } from './selection.ts'
 import { Shapes } from './shapes.ts'
@@ -86,7 +85,6 @@ export function createCanvas(editor: EditorTools, picture: HTMLElement): Canvas 
     height: (item) => drawnHeight(item.box, view.rules(item).shape, editing.config.canvasFormat),
   }
   const gesture = createCanvasGesture(editor, view)
-  moveByKeys(editor, view)
 
   function createBox({ key, kind }: CanvasItem): Box {
     const [name, mark] = marks[kind]
@@ -114,7 +112,7 @@ export function createCanvas(editor: EditorTools, picture: HTMLElement): Canvas 
 
   function nameOf({ key, name }: CanvasItem): string {
     const widget = widgetOf(key)
-    return (widget && widgets.find(widget)?.label) ?? name
+    return widget ? widgets.nameOf(widget, switches.list) : name
   }
 
   function drawBox(item: CanvasItem, { root: box, caption }: Box): void {
@@ -174,10 +172,6 @@ export function createCanvas(editor: EditorTools, picture: HTMLElement): Canvas 
     draw()
   }
 
-  root.addEventListener('focusin', ({ target }) => {
-    const key = target instanceof HTMLElement ? target.dataset.key : undefined
-    if (key) selection.select(key as SelectionKey)
-  })
   selection.onChange(draw)
 
   return {

@@ -3,6 +3,7 @@ import type { StudioCard, StudioTools } from '../../overlay-studio/window/index.
 import { element } from '../../page-tools/window/index.ts'
 import { addItem } from './add-item.ts'
 import { createCanvasCard } from './canvas-card.ts'
+import { moveByKeys } from './canvas-keys.ts'
 import type { EditorTools } from './editor-tools.ts'
 import { createHostedEditorCard, type HostedTasks } from './hosted-editor-card.ts'
 import { createItemPanel } from './item-panel.ts'
@@ -21,6 +22,9 @@ export interface EditorPage extends StudioCard {
 export function createEditorPage(tools: StudioTools, hosted: HostedTasks): EditorPage {
   const editor: EditorTools = { ...tools, selection: new Selection() }
   const canvas = createCanvasCard(editor)
+  const drawer = createWidgetDrawer(editor)
+  moveByKeys(editor, canvas.view, drawer.reveal)
+  canvas.view.root.addEventListener('dblclick', drawer.reveal)
   const places = {
     scene: [createSceneColumn(editor)],
     stage: [canvas],
@@ -28,7 +32,7 @@ export function createEditorPage(tools: StudioTools, hosted: HostedTasks): Edito
       createSelectionCrumb(editor),
       createScenePane(editor),
       createItemPanel(editor, canvas.view),
-      createWidgetDrawer(editor),
+      drawer,
     ],
   }
   /** Beneath all of it, as wide as the page. */

@@ -1,5 +1,5 @@
 import { formatNames } from '../../overlay-studio/browser-source.ts'
-import { type ItemKey, layoutItem, widgetOf } from '../../overlay-studio/layout-items.ts'
+import { type ItemKey, isAsset, layoutItem, widgetOf } from '../../overlay-studio/layout-items.ts'
 import { overlayPlacementAdvice } from '../../overlay-studio/overlay-starters.ts'
 import { createItemForm, type StudioCard } from '../../overlay-studio/window/index.ts'
 import { createButton, createEmptyState, element, setFlag, setText, show } from '../../page-tools/window/index.ts'
@@ -13,7 +13,7 @@ import { createInspectorTabs } from './inspector-tabs.ts'
 
 /** Place and look of what is selected. */
 export function createItemPanel(editor: EditorTools, view: CanvasView): StudioCard {
-  const { editing, widgets, selection } = editor
+  const { editing, widgets, switches, selection } = editor
   const form = createItemForm(editing)
   const box = createBoxForm(editor, view)
   const arrange = createArrangeButtons(editor, view)
@@ -50,10 +50,10 @@ export function createItemPanel(editor: EditorTools, view: CanvasView): StudioCa
     const item = layoutItem(config, key)
     const onCanvas = view.find(key) !== undefined
     const known = key !== undefined && (item !== undefined || id !== undefined)
-    setText(name, (id && widgets.find(id)?.label) ?? (item && 'name' in item ? String(item.name) : 'Selected item'))
+    setText(name, id ? widgets.nameOf(id, switches.list) : item && isAsset(item) ? item.name : 'Selected item')
     show(name, known)
     show(empty, !known)
-    show(shownIn, id !== undefined)
+    show(shownIn, id !== undefined && view.find(key)?.kind !== 'guide')
     setText(shownIn, id ? shownInNote(config, id) : '')
     setText(advice, (id && overlayPlacementAdvice[id]) ?? '')
     show(advice, advice.textContent !== '')

@@ -52,7 +52,7 @@ export function createSceneColumn(editor: EditorTools): StudioCard {
     entries = buildSceneListEntries({
       config: editing.config,
       offered: widgets.offered(switches.list),
-      nameOf: (id) => widgets.find(id)?.label ?? id,
+      nameOf: (id) => widgets.nameOf(id, switches.list),
     })
     show(
       empty,

@@ -60,8 +60,9 @@ export function createWidgetDrawer({ editing, widgets, switches, shell, selectio
     root,
     update() {},
     reveal() {
+      if (root.hidden) return
       open(true)
-      root.scrollIntoView({ block: 'start' })
+      root.scrollIntoView({ block: 'nearest' })
       heading.focus({ preventScroll: true })
     },
   }
