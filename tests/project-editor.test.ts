@@ -155,7 +155,7 @@ test('all of it works without a mouse', async () => {
   await box('chat').waitFor()
   await box('chat').focus()
   await keyboard.press('Escape')
-  await app.window.getByText('No item selected').waitFor()
+  expect(await canvas().locator('.selected').count()).toBe(0)
 })
 
 test('an alert plays where it would show, for the creator alone', async () => {

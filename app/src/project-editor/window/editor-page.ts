@@ -28,12 +28,7 @@ export function createEditorPage(tools: StudioTools, hosted: HostedTasks): Edito
   const places = {
     scene: [createSceneColumn(editor)],
     stage: [canvas],
-    item: [
-      createSelectionCrumb(editor),
-      createScenePane(editor),
-      createItemPanel(editor, canvas.view),
-      drawer,
-    ],
+    item: [createSelectionCrumb(editor), createScenePane(editor), createItemPanel(editor, canvas.view), drawer],
   }
   /** Beneath all of it, as wide as the page. */
   const below = createHostedEditorCard(editor, hosted)
