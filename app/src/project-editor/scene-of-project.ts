@@ -35,7 +35,14 @@ function pieceMeta(piece: SceneKitPiece): string {
   return piece.locked ? 'locked' : 'piece'
 }
 
-function pieceEntries({ sceneKit, canvasFormat }: OverlayStudioConfig): SceneListEntry[] {
+/** The project's theme pieces, front-most first. */
+export function pieceEntries({
+  sceneKit,
+  canvasFormat,
+}: {
+  sceneKit?: unknown
+  canvasFormat: CanvasFormat
+}): SceneListEntry[] {
   const pieces = normalizeSceneKit(sceneKit)?.pieces ?? []
   return pieces.toReversed().map((piece) => ({
     key: `kit:${piece.id}`,

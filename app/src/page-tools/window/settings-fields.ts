@@ -150,8 +150,8 @@ export interface SliderFieldOptions extends FieldOptions {
   least: number
   most: number
   step: number
-  /** Stands behind the number: "%", "s". */
-  unit: string
+  /** Stands behind the number: "%", "s". Or what to say in place of the number. */
+  unit: string | ((value: number) => string)
 }
 
 export function createSliderField(label: string, options: SliderFieldOptions): SettingsField<number> {
@@ -168,7 +168,7 @@ export function createSliderField(label: string, options: SliderFieldOptions): S
   root.classList.add('slider')
   root.append(shown)
   function tell(): void {
-    setText(shown, `${input.value} ${unit}`)
+    setText(shown, typeof unit === 'string' ? `${input.value} ${unit}` : unit(Number(input.value)))
     input.setAttribute('aria-valuetext', shown.textContent)
   }
   input.addEventListener('input', tell)

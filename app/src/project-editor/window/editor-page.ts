@@ -5,8 +5,10 @@ import { addItem } from './add-item.ts'
 import { createCanvasCard } from './canvas-card.ts'
 import { moveByKeys } from './canvas-keys.ts'
 import type { EditorTools } from './editor-tools.ts'
+import { createSceneEffectPanel } from './effect-panel.ts'
 import { createHostedEditorCard, type HostedTasks } from './hosted-editor-card.ts'
 import { createItemPanel } from './item-panel.ts'
+import { createPiecePanel } from './piece-panel.ts'
 import { createSceneColumn } from './scene-column.ts'
 import { createScenePane, createSelectionCrumb } from './scene-pane.ts'
 import { Selection, type SelectionKey } from './selection.ts'
@@ -28,7 +30,14 @@ export function createEditorPage(tools: StudioTools, hosted: HostedTasks): Edito
   const places = {
     scene: [createSceneColumn(editor)],
     stage: [canvas],
-    item: [createSelectionCrumb(editor), createScenePane(editor), createItemPanel(editor, canvas.view), drawer],
+    item: [
+      createSelectionCrumb(editor),
+      createScenePane(editor),
+      createSceneEffectPanel(editor),
+      createPiecePanel(editor),
+      createItemPanel(editor, canvas.view),
+      drawer,
+    ],
   }
   /** Beneath all of it, as wide as the page. */
   const below = createHostedEditorCard(editor, hosted)

@@ -2,6 +2,7 @@ import './scene-column.css'
 import type { StudioCard } from '../../overlay-studio/window/index.ts'
 import { createCard, element, show } from '../../page-tools/window/index.ts'
 import type { SceneListEntry } from '../scene-entries.ts'
+import { sceneEffectEntries } from '../scene-look.ts'
 import { buildSceneListEntries, sceneEntryActions } from '../scene-of-project.ts'
 import { addItem } from './add-item.ts'
 import { createAddPanel } from './add-panel.ts'
@@ -10,6 +11,7 @@ import { leaveByEscape } from './leave-by-escape.ts'
 import { reorderSceneRun, runSceneEntryAction } from './scene-deeds.ts'
 import { createSceneList } from './scene-list.ts'
 import { createSceneToast, flashSceneItem } from './scene-notice.ts'
+import { designOf } from './scene-settings.ts'
 import type { SelectionKey } from './selection.ts'
 
 /** The box on the canvas that stands for an entry of the list. */
@@ -49,11 +51,16 @@ export function createSceneColumn(editor: EditorTools): StudioCard {
   }
 
   function update(): void {
-    entries = buildSceneListEntries({
+    const scene = buildSceneListEntries({
       config: editing.config,
       offered: widgets.offered(switches.list),
       nameOf: (id) => widgets.nameOf(id, switches.list),
     })
+    entries = [...scene, ...sceneEffectEntries(designOf(editor))]
+    const { key } = selection
+    // What was switched off elsewhere, or taken back by an undo.
+    const gone = key && /^(?:effect|kit):/.test(key) && !entries.some((entry) => entry.key === key)
+    if (gone) selection.select(undefined)
     show(
       empty,
       entries.every(({ kind }) => kind === 'guide'),

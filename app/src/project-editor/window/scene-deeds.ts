@@ -13,6 +13,7 @@ import type { SceneListEntry, SceneRun } from '../scene-entries.ts'
 import type { SceneEntryAction } from '../scene-of-project.ts'
 import { removeItem } from './add-item.ts'
 import type { EditorTools } from './editor-tools.ts'
+import { removeEffect } from './effect-panel.ts'
 
 type Tools = Pick<EditorTools, 'editing' | 'selection'>
 
@@ -48,6 +49,7 @@ function changePiece(
 export function runSceneEntryAction(tools: Tools, entry: SceneListEntry, action: SceneEntryAction['id']): void {
   const { key, kind, label, locked = false } = entry
   if (kind === 'piece') changePiece(tools, entry, action)
+  else if (kind === 'effect') removeEffect(tools, key)
   else if (action === 'remove') removeItem(tools, key)
   else {
     const words = `${label} ${locked ? 'unlocked' : 'locked'} · saving…`

@@ -122,16 +122,14 @@ export function createSceneList(options: SceneListOptions): SceneList {
   }
 
   function createRow({ key }: GroupedEntry): Row {
+    const choose = () => {
+      setText(status, '')
+      options.select(key)
+    }
     const icon = element('span', { class: 'sceneIcon', 'aria-hidden': 'true' })
     const name = element('span', { class: 'sceneName' })
     const meta = element('span', { class: 'caption' })
-    const button = element(
-      'button',
-      { type: 'button', class: 'sceneButton', onclick: () => options.select(key) },
-      icon,
-      name,
-      meta,
-    )
+    const button = element('button', { type: 'button', class: 'sceneButton', onclick: choose }, icon, name, meta)
     const more = createButton('⋯', 'quiet', () => {
       const entry = find(key)
       if (entry) menu.toggle(more, `Actions for ${entry.label}`, choicesOf(entry))
@@ -142,6 +140,7 @@ export function createSceneList(options: SceneListOptions): SceneList {
 
     root.addEventListener('dragstart', (event) => {
       dragged = key
+      setText(status, '')
       menu.close()
       event.dataTransfer?.setData('text/plain', find(key)?.label ?? '')
       root.dataset.dragged = 'true'

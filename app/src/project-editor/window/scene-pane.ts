@@ -1,7 +1,13 @@
+import { widgetOf } from '../../overlay-studio/layout-items.ts'
 import type { StudioCard } from '../../overlay-studio/window/index.ts'
 import { createButton, createCard, element, setText, show } from '../../page-tools/window/index.ts'
 import { hostedEditorIds, hostedEditorOf, hostedEditors } from '../hosted-editors.ts'
+import { sceneEffectEntries } from '../scene-look.ts'
+import { pieceEntries } from '../scene-of-project.ts'
 import type { EditorTools } from './editor-tools.ts'
+import { selectedEffect } from './effect-panel.ts'
+import { selectedPiece } from './piece-panel.ts'
+import { createSceneSettings, designOf } from './scene-settings.ts'
 
 /** Whether the key names a thing on the canvas, whose settings the item's panel shows. */
 function isItem(key = ''): boolean {
@@ -14,14 +20,23 @@ export function createSelectionCrumb({ selection, widgets, editing }: EditorTool
   const back = createButton('Scene', 'quiet', () => selection.select(undefined), { id: 'backToScene' })
   const root = element('nav', { class: 'sceneCrumb', 'aria-label': 'Selected item', hidden: true }, back, ' › ', name)
 
+  function nameOf(key: string): string {
+    const hosted = hostedEditorOf(key)
+    if (hosted) return hostedEditors[hosted].title
+    const named = [...pieceEntries(editing.layout), ...sceneEffectEntries(designOf({ editing }))]
+    const widget = widgetOf(key)
+    return (
+      (widget && widgets.find(widget)?.label) ??
+      editing.assets.find(({ id }) => key === `asset:${id}`)?.name ??
+      named.find((entry) => entry.key === key)?.label ??
+      'Selected item'
+    )
+  }
+
   function update(): void {
     const { key } = selection
-    const hosted = hostedEditorOf(key)
-    const id = key?.slice(key.indexOf(':') + 1)
-    const media = editing.assets.find((asset) => asset.id === id)
-    const widget = widgets.find(id as Parameters<typeof widgets.find>[0])
     show(root, key !== undefined)
-    setText(name, hosted ? hostedEditors[hosted].title : (media?.name ?? widget?.label ?? 'Selected item'))
+    if (key) setText(name, nameOf(key))
   }
 
   selection.onChange(update)
@@ -29,7 +44,9 @@ export function createSelectionCrumb({ selection, widgets, editing }: EditorTool
 }
 
 /** What belongs to the scene as a whole. It stands where an item's settings are while none is selected. */
-export function createScenePane({ selection, switches }: EditorTools): StudioCard {
+export function createScenePane(editor: EditorTools): StudioCard {
+  const { selection, switches } = editor
+  const look = createSceneSettings(editor)
   const settings = hostedEditorIds.map((id) => {
     const { title, module } = hostedEditors[id]
     const open = () => selection.select(`hosted:${id}`)
@@ -41,7 +58,7 @@ export function createScenePane({ selection, switches }: EditorTools): StudioCar
     element('h4', { text: 'Community' }),
     ...settings.map(({ button }) => button),
   )
-  const root = createCard({ title: 'Scene settings' }, community)
+  const root = createCard({ title: 'Scene settings' }, look.root, community)
   root.classList.add('scenePane')
 
   function update(): void {
@@ -51,7 +68,9 @@ export function createScenePane({ selection, switches }: EditorTools): StudioCar
       community,
       settings.some(({ module }) => isOn(module)),
     )
-    show(root, !isItem(selection.key))
+    const shown = !isItem(selection.key) && !selectedEffect(editor) && !selectedPiece(editor)
+    show(root, shown)
+    if (shown) look.update()
   }
 
   selection.onChange(update)

@@ -1,0 +1,54 @@
+import { describe, expect, test } from 'vitest'
+import { sceneEffects } from '../scenes/scene-effects.ts'
+import { streamDesignForCollection } from '../stream-design/stream-design.ts'
+import {
+  designWithControl,
+  designWithShowIn,
+  type EffectField,
+  sceneEffectEntries,
+  sceneEffectsOn,
+  sceneEffectWord,
+} from './scene-look.ts'
+
+const winter = streamDesignForCollection('winter-lights')!
+const [snow] = sceneEffects
+
+test('the effects that are on follow the design', () => {
+  const names = (design: typeof winter | undefined) => sceneEffectsOn(design).map(({ id }) => id)
+  expect(names(winter)).toEqual(['snow', 'snow-burst'])
+  expect(names(designWithControl(winter, 'snow', 0))).toEqual(['snow-burst'])
+  expect(names({ ...winter, seasonalScene: false })).toEqual([])
+  expect(names(streamDesignForCollection('new-year'))).toEqual(['fireworks', 'confetti'])
+  expect([names(streamDesignForCollection('aurora')), names(undefined)]).toEqual([[], []])
+})
+
+test('a control is changed alone, and within its bounds', () => {
+  const { seasonalControls, ...others } = designWithControl(winter, 'snow', 140)
+  expect(seasonalControls).toEqual({ ...winter.seasonalControls, snow: 100 })
+  expect({ ...others, seasonalControls: winter.seasonalControls }).toEqual(winter)
+})
+
+describe('one format', () => {
+  test('is given up without a trace', () => {
+    expect(designWithShowIn(designWithShowIn(winter, 'landscape'), 'both')).toEqual(winter)
+    expect(designWithShowIn(designWithShowIn(winter, 'portrait', snow), 'both', snow)).toEqual(winter)
+  })
+
+  test('leaves the effect as strong as it was', () => {
+    const limited = designWithShowIn(winter, 'portrait', snow)
+    expect(limited).toEqual({ ...winter, seasonalEffectShowIn: { snow: 'portrait' } })
+    expect(sceneEffectEntries(limited).map(({ meta }) => meta)).toEqual(['portrait only', 'effect'])
+  })
+})
+
+test.each<[EffectField, number, string, string]>([
+  ['amount', 0, 'snow', 'None'],
+  ['amount', 100, 'snow', 'Blizzard'],
+  ['amount', 100, 'fireworks', 'Lots'],
+  ['amount', 25, 'snow', 'A little'],
+  ['amount', 26, 'snow', 'Some'],
+  ['wind', 0, 'snow', 'Still'],
+  ['flake', 75, 'snow', 'Medium'],
+])('%s %d of %s is "%s"', (kind, value, effect, word) => {
+  expect(sceneEffectWord(kind, value, effect)).toBe(word)
+})

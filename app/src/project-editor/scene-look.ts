@@ -1,0 +1,109 @@
+import type { CanvasFormat } from '../overlay-studio/widget-placement.ts'
+import { type SceneEffect, sceneEffects } from '../scenes/scene-effects.ts'
+import { designCollection } from '../stream-design/design-collections.ts'
+import {
+  isSeasonalCollection,
+  type SeasonalControls,
+  seasonalControlDefaults,
+} from '../stream-design/seasonal-scene.ts'
+import { normalizeStreamDesign, type StreamDesignSettings } from '../stream-design/stream-design.ts'
+import type { SceneListEntry } from './scene-entries.ts'
+
+/** What the scene settings change of a project's design. Each answers a new design. */
+
+type Design = StreamDesignSettings
+export type ShowIn = CanvasFormat | 'both'
+
+export const showInLabels = { both: 'Both', landscape: 'Landscape', portrait: 'Portrait' } as const
+const showInMeta = { both: '', landscape: 'landscape only', portrait: 'portrait only' } as const
+
+export function isSeasonal(design: Design | undefined): design is Design {
+  return isSeasonalCollection(design?.collection)
+}
+
+export function controlsOf({ collection, seasonalControls }: Design): SeasonalControls {
+  return { ...(isSeasonalCollection(collection) && seasonalControlDefaults[collection]), ...seasonalControls }
+}
+
+/** A design stays one whatever is changed in it. */
+function changed(design: Design, fields: { [Name in keyof Design]?: Design[Name] | undefined }): Design {
+  return normalizeStreamDesign({ ...design, ...fields })!
+}
+
+export function designWithControl(design: Design, control: string, value: number | boolean): Design {
+  return changed(design, { seasonalControls: { ...controlsOf(design), [control]: value } })
+}
+
+export function sceneShowIn({ seasonalShowIn }: Design): ShowIn {
+  return seasonalShowIn ?? 'both'
+}
+
+export function effectShowIn({ seasonalEffectShowIn }: Design, { control }: SceneEffect): ShowIn {
+  return seasonalEffectShowIn?.[control] ?? 'both'
+}
+
+/** The whole scene in one format or both, or only one of its effects. */
+export function designWithShowIn(design: Design, value: ShowIn, effect?: SceneEffect): Design {
+  const format = value === 'both' ? undefined : value
+  if (!effect) return changed(design, { seasonalShowIn: format })
+  const { [effect.control]: _, ...others } = design.seasonalEffectShowIn ?? {}
+  return changed(design, { seasonalEffectShowIn: format ? { ...others, [effect.control]: format } : others })
+}
+
+export function designWithTwinkle(design: Design, value: 'gentle' | 'steady' | 'sparkle'): Design {
+  return changed(design, { seasonalTwinkle: value === 'gentle' ? undefined : value })
+}
+
+export function sceneEffectsOn(design: Design | undefined): SceneEffect[] {
+  if (!isSeasonal(design) || !design.seasonalScene) return []
+  const controls = controlsOf(design)
+  return sceneEffects.filter(({ design: collection, control }) => {
+    return collection === design.collection && Number(controls[control]) > 0
+  })
+}
+
+export function sceneEffectEntries(design: Design | undefined): SceneListEntry[] {
+  return sceneEffectsOn(design).map((effect) => ({
+    key: `effect:${effect.id}`,
+    label: effect.name,
+    kind: 'effect',
+    meta: showInMeta[effectShowIn(design!, effect)] || 'effect',
+  }))
+}
+
+export function sceneThemeName(design: Design | undefined): string {
+  return designCollection(design?.collection)?.name ?? 'Your project look'
+}
+
+/** What a scene is made of beside its effects. */
+export const sceneToggleParts = [
+  { collection: 'winter-lights', control: 'lights', label: 'Lights along the top' },
+  { collection: 'winter-lights', control: 'ornaments', label: 'Hanging ornaments' },
+  { collection: 'winter-lights', control: 'frost', label: 'Frosty corners' },
+  { collection: 'winter-lights', control: 'drift', label: 'Snow along the bottom' },
+  { collection: 'new-year', control: 'gears', label: 'Gold clockwork' },
+  { collection: 'new-year', control: 'stars', label: 'Twinkling stars' },
+] as const
+
+export const effectFields = [
+  { key: 'amount', label: 'Amount', least: 5, usual: 0 },
+  { key: 'speed', label: 'Speed', least: 0, usual: 50 },
+  { key: 'flake', label: 'Flake size', least: 0, usual: 50 },
+  { key: 'wind', label: 'Wind', least: 0, usual: 0 },
+] as const
+export type EffectField = (typeof effectFields)[number]['key']
+
+const words: Readonly<Record<EffectField, readonly string[]>> = {
+  amount: ['A little', 'Some', 'Plenty', 'Lots'],
+  speed: ['Drifting', 'Gentle', 'Steady', 'Fast'],
+  flake: ['Tiny', 'Small', 'Medium', 'Large'],
+  wind: ['Still', 'Breezy', 'Windy', 'Gusty'],
+}
+const snowfall = ['A little', 'Some', 'Plenty', 'Blizzard']
+
+/** A number from 0 to 100 as a person would say it. */
+export function sceneEffectWord(kind: EffectField, value: number, effect: string): string {
+  if (kind === 'amount' && value <= 0) return 'None'
+  const list = kind === 'amount' && effect === 'snow' ? snowfall : words[kind]
+  return list[Math.min(3, Math.max(0, Math.floor(value / 25.25)))]!
+}

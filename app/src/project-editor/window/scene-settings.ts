@@ -1,0 +1,171 @@
+import { formatNames } from '../../overlay-studio/browser-source.ts'
+import { createEditingForm, type StudioCard } from '../../overlay-studio/window/index.ts'
+import {
+  createButton,
+  createSegmentsField,
+  createToggleField,
+  element,
+  type SettingsField,
+  setText,
+  show,
+} from '../../page-tools/window/index.ts'
+import { normalizeStreamDesign, type StreamDesignSettings } from '../../stream-design/stream-design.ts'
+import {
+  controlsOf,
+  designWithControl,
+  designWithShowIn,
+  designWithTwinkle,
+  isSeasonal,
+  type ShowIn,
+  sceneEffectsOn,
+  sceneShowIn,
+  sceneThemeName,
+  sceneToggleParts,
+  showInLabels,
+} from '../scene-look.ts'
+import type { EditorTools } from './editor-tools.ts'
+
+const twinkles = { gentle: 'Gentle', steady: 'Steady', sparkle: 'Sparkle' } as const
+const levels = { light: 'Light', balanced: 'Balanced', full: 'Full' } as const
+type Part = (typeof sceneToggleParts)[number]['control']
+
+interface SceneLook extends Record<Part, boolean> {
+  scene: boolean
+  showIn: ShowIn
+  twinkle: keyof typeof twinkles
+  level: keyof typeof levels
+}
+
+const NO_SCENE =
+  'This theme has no scene decorations. Winter Holidays and New Year have lights, snow and more: use Change theme.'
+const SCENE_OFF = 'The seasonal scene is off. Your choices are kept.'
+
+function segments<Value extends string>(label: string, labels: Readonly<Record<Value, string>>): SettingsField<Value> {
+  const choices = Object.entries<string>(labels).map(([value, text]) => ({ value: value as Value, label: text }))
+  return createSegmentsField(label, choices)
+}
+
+export function createShowInField(): SettingsField<ShowIn> {
+  return segments('Show in', showInLabels)
+}
+
+/** The open layout's design. */
+export function designOf({ editing }: Pick<EditorTools, 'editing'>): StreamDesignSettings | undefined {
+  return normalizeStreamDesign(editing.layout.design)
+}
+
+/** The new design, and what is said of it. */
+function edited(design: StreamDesignSettings, edits: Partial<SceneLook>): [StreamDesignSettings, string] {
+  const { scene, showIn, twinkle, level, ...parts } = edits
+  if (scene !== undefined) {
+    const words = scene ? 'Seasonal scene on' : 'Seasonal scene off. Its settings are kept'
+    return [{ ...design, seasonalScene: scene }, words]
+  }
+  if (showIn) return [designWithShowIn(design, showIn), `Seasonal scene: ${showInLabels[showIn]}`]
+  if (twinkle) return [designWithTwinkle(design, twinkle), `Lights: ${twinkles[twinkle]}`]
+  if (level) return [{ ...design, seasonalLevel: level }, `Performance: ${levels[level]}`]
+  const [control, on] = Object.entries(parts)[0]!
+  const label = sceneToggleParts.find((part) => part.control === control)?.label
+  return [designWithControl(design, control, on), `${label} ${on ? 'on' : 'off'}`]
+}
+
+/** The project's theme, and what its scene shows. */
+export function createSceneSettings(editor: EditorTools): StudioCard {
+  const { editing, selection } = editor
+  const swatch = element('span', { class: 'themeSwatch', 'aria-hidden': 'true' })
+  const theme = element('strong')
+  const effects = element('div', { class: 'sceneEffects' })
+  const note = element('p', { class: 'help' })
+  const elsewhere = element('p', { class: 'help' })
+  const parts = Object.fromEntries(
+    sceneToggleParts.map(({ control, label }) => [control, createToggleField(label)]),
+  ) as Record<Part, SettingsField<boolean>>
+  const fields = {
+    scene: createToggleField('Seasonal scene'),
+    showIn: createShowInField(),
+    ...parts,
+    twinkle: segments('Lights', twinkles),
+    level: segments('Performance', levels),
+  }
+  const updateFields = createEditingForm<SceneLook>(editing, {
+    fields,
+    read() {
+      const design = designOf(editor)
+      const controls = design ? controlsOf(design) : {}
+      return {
+        ...(Object.fromEntries(Object.keys(parts).map((name) => [name, controls[name] === true])) as Record<
+          Part,
+          boolean
+        >),
+        scene: design?.seasonalScene === true,
+        showIn: design ? sceneShowIn(design) : 'both',
+        twinkle: design?.seasonalTwinkle ?? 'gentle',
+        level: design?.seasonalLevel ?? 'balanced',
+      }
+    },
+    edit(edits, gesture) {
+      const design = designOf(editor)
+      if (!isSeasonal(design)) return
+      const [next, words] = edited(design, edits)
+      if (JSON.stringify(next) === JSON.stringify(design)) return
+      editing.change(() => ({ design: next }), `${words} · saving…`, gesture)
+    },
+    isOpen: (name) => !(name in parts) || designOf(editor)?.seasonalScene === true,
+  })
+  const seasonal = element(
+    'div',
+    { class: 'itemPart' },
+    fields.scene.root,
+    fields.showIn.root,
+    elsewhere,
+    ...Object.values(parts).map(({ root }) => root),
+    fields.twinkle.root,
+    fields.level.root,
+  )
+  const root = element(
+    'div',
+    { class: 'itemPart' },
+    element('div', { class: 'sceneTheme' }, swatch, theme),
+    effects,
+    seasonal,
+    note,
+  )
+  let drawn = ''
+
+  function drawEffects(design: StreamDesignSettings): void {
+    const on = sceneEffectsOn(design)
+    const ids = on.map(({ id }) => id).join()
+    if (ids === drawn) return
+    drawn = ids
+    const buttons = on.map(({ id, name }) =>
+      createButton(`${name} · Adjust →`, 'secondary', () => selection.select(`effect:${id}`), {
+        'aria-label': `Adjust ${name}`,
+      }),
+    )
+    effects.replaceChildren(...buttons)
+  }
+
+  function update(): void {
+    const design = designOf(editor)
+    show(root, design !== undefined)
+    if (!design) return
+    const { primary, secondary, collection, seasonalScene, seasonalTwinkle: _ } = design
+    const { canvasFormat } = editing.config
+    const name = sceneThemeName(design)
+    const scene = isSeasonal(design)
+    setText(theme, name)
+    swatch.style.background = `linear-gradient(135deg, ${primary}, ${secondary})`
+    drawEffects(design)
+    show(seasonal, scene)
+    for (const part of sceneToggleParts) show(parts[part.control].root, part.collection === collection)
+    show(fields.twinkle.root, seasonalScene === true && controlsOf(design).lights === true)
+    const away = sceneShowIn(design) !== 'both' && sceneShowIn(design) !== canvasFormat
+    setText(elsewhere, `${name} is off in ${formatNames[canvasFormat]}. Your widgets and pieces still show.`)
+    show(elsewhere, away)
+    setText(note, scene ? SCENE_OFF : NO_SCENE)
+    show(note, !seasonalScene)
+    updateFields()
+  }
+
+  return { root, update }
+}
