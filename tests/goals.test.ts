@@ -1,0 +1,65 @@
+import type { Browser } from 'playwright-core'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { openBrowser } from '../scripts/open-browser.ts'
+import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
+import { forgetNewerWays } from './older-browser.ts'
+
+let app: RunningApp
+let browser: Browser
+
+beforeAll(async () => {
+  app = await startRunningApp()
+  browser = await openBrowser()
+  await app.pair()
+})
+afterAll(async () => {
+  await browser.close()
+  await app.close()
+})
+
+const press = (name: string) => app.window.getByRole('button', { name, exact: true }).click()
+const write = (label: string, text: string) =>
+  app.window.getByLabel(label, { exact: true }).filter({ visible: true }).fill(text)
+
+test('a sub brings every goal closer on stream, also after a restart, and viewers are thanked when they reach one', async () => {
+  const stream = await browser.newPage()
+  await stream.addInitScript(forgetNewerWays)
+  await stream.goto(`${app.overlayOrigin}/browser/foreground/live?format=landscape`)
+  const shows = (text: string) => stream.getByText(text).first().waitFor({ timeout: 30_000 })
+
+  await app.openPage('goals')
+  await write('What you collect for', 'Pie face')
+  await write('Target', '2')
+  await app.window.getByRole('switch', { name: 'Again and again' }).check()
+  await press('Save goal')
+  await app.window.getByText('Pie face saved.').waitFor()
+  await press('Start counting')
+  await app.window.getByText('Counting has started.').waitFor()
+
+  await app.openPage('goals-ticker')
+  await app.window.getByRole('switch', { name: 'Show the ticker' }).check()
+  await write('Your own lines', 'Thank you all')
+  await press('Save ticker')
+  await app.window.getByText('Ticker saved.').waitFor()
+  await press('Put it on your open project')
+  await shows('Thank you all')
+
+  await app.openPage('goals-subscriptions')
+  await write('Title', 'Cake on my face')
+  await write('Target', '2')
+  await press('Save title and target')
+  await app.window.getByText('Saved.', { exact: true }).waitFor()
+  await press('Start counting')
+  await app.window.getByText('Counting new subscriptions.').waitFor()
+  await press('Show it on your open project')
+  await shows('0 / 2')
+
+  await app.hand({ do: 'event', platform: 'twitch', kind: 'sub', name: 'Ada' })
+  await shows('50% reached · Thank you!')
+  await vi.waitFor(async () => expect(await stream.getByText('1 / 2', { exact: true }).count()).toBe(2), 30_000)
+
+  await app.restart()
+  await app.hand({ do: 'event', platform: 'kick', kind: 'sub', name: 'Ben' })
+  await shows('Goal reached! Thank you!')
+  await shows('0 / 2 (reached 1 time)')
+})
