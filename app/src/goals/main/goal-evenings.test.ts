@@ -1,21 +1,15 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { dice } from '../../core/fake-dice.ts'
-import { Listeners } from '../../core/listeners.ts'
-import { createFakeCore, type FakeCore } from '../../core/main/fake-core.ts'
-import type { Module, SupportRequest } from '../../core/service-contract.ts'
-import type { GoalHandOver } from '../../subathon/main/index.ts'
+import type { SupportRequest } from '../../core/service-contract.ts'
 import { FakeSupportFeed } from '../../support-feed/fake-support-feed.ts'
-import { startSupportFeed } from '../../support-feed/main/index.ts'
 import type { Support } from '../../support-feed/support-page.ts'
 import { subValues } from '../../support-feed/support-value.ts'
-import type { CompletedGift, TikTokGifts } from '../../tiktok-gifts/main/index.ts'
-import { type GoalSetControl, goalsBridge, type SubscriptionGoalControl } from '../bridge.ts'
-import { startGoals } from './index.ts'
+import type { GoalSetControl } from '../bridge.ts'
+import { createFakeGoals } from './fake-goals.ts'
 
 const SECOND = 1000
 const MINUTE = 60 * SECOND
 const HOUR = 60 * MINUTE
-const FILES = /(?:goal-set|subscription-goal)/
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
@@ -24,54 +18,23 @@ afterEach(() => void vi.useRealTimers())
 async function launch(feed: FakeSupportFeed, files: ReadonlyMap<string, string>, byValue: boolean) {
   const never = new Promise<never>(() => {})
   const process = { dead: false, writesLeft: Number.POSITIVE_INFINITY, killBefore: false }
-  const core: FakeCore = await createFakeCore({
-    saved: { creatorId: 'ada', tiktokSource: 'direct' },
-    service: async (path, request) => {
-      const answer = path === 'support-events' ? await feed.answer(request as SupportRequest) : {}
-      return process.dead ? never : answer
-    },
-  })
-  for (const [path, body] of files) if (FILES.test(path)) core.files.texts.set(path, body)
-  const write = core.files.write.bind(core.files)
-  core.files.write = async (path, value, check) => {
+  const answer = async (asked: SupportRequest) => {
+    const page = await feed.answer(asked)
+    return process.dead ? never : page
+  }
+  const app = await createFakeGoals({ answer, files, values: subValues({ enabled: byValue }) })
+  const { files: disk } = app.core
+  const write = disk.write.bind(disk)
+  disk.write = async (path, value, check) => {
     process.writesLeft -= 1
-    if (process.writesLeft <= 0 && process.killBefore) process.dead = true
+    const killed = process.writesLeft <= 0
+    if (killed && process.killBefore) process.dead = true
     if (process.dead) return never
     await write(path, value, check)
-    if (process.writesLeft <= 0) process.dead = true
-    return process.dead ? never : undefined
+    process.dead = killed
+    if (killed) return never
   }
-  const values = subValues({ enabled: byValue })
-  const module: Module = { id: 'goal', enabled: true, revision: '1', changedAt: null }
-  const modules = { list: [module] }
-  const gifts: TikTokGifts = { completed: new Listeners<CompletedGift>() }
-  const begun: ((creatorId: string) => unknown)[] = []
-  const timer: GoalHandOver[] = []
-  startGoals(core, {
-    feed: startSupportFeed(core, { modules, gifts }),
-    modules,
-    studio: { provideLive() {} },
-    session: {
-      atStart: (_step, part) => void begun.push(part),
-      atEnd() {},
-    },
-    subathon: {
-      provideGoal: (handOver) => void timer.push(handOver),
-      saved: async () => ({ settings: { values } }) as never,
-    },
-  })
-  return {
-    core,
-    process,
-    gifts,
-    startStream: async () => begun[0]!('ada'),
-    saveValues: () => timer[0]!({ creatorId: 'ada', action: 'settings', settings: { values } }, ''),
-    goal: () => core.ask(goalsBridge.subscriptionGoalStatus, 'ada').then(({ state }) => state),
-    set: () => core.ask(goalsBridge.goalSetStatus, 'ada').then(({ state }) => state),
-    changeGoal: (control: object) =>
-      core.ask(goalsBridge.subscriptionGoalControl, { creatorId: 'ada', ...control } as SubscriptionGoalControl),
-    changeSet: (control: GoalSetControl) => core.ask(goalsBridge.goalSetControl, 'ada', control),
-  }
+  return { ...app, process }
 }
 
 interface Payment {

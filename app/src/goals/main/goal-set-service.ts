@@ -116,6 +116,7 @@ export class GoalSetService {
     const change = (set: GoalSet) => this.#changed(rollGoals(set, this.#times(set)), asked, scope)
     const state = await this.record.change(change, scope, scope.check)
     if (asked.action === 'start' || asked.action === 'stop') this.#health.delete(scope.creatorId)
+    void this.#settle(scope.creatorId, state)
     const status = this.#status(scope.creatorId, state)
     this.#shown = words(status)
     return status
@@ -124,7 +125,7 @@ export class GoalSetService {
   /** The creator starts a stream. After a crash in its middle, its goals go on. */
   async streamStarted(creatorId: string): Promise<void> {
     this.#streams = creatorId
-    await this.record.change(
+    const state = await this.record.change(
       (set) => {
         const now = steadyNow()
         const goesOn = set.session !== '' && Math.abs(now - (set.sessionSeenAt ?? 0)) < STREAM_OVER_MS
@@ -133,6 +134,7 @@ export class GoalSetService {
       },
       { creatorId },
     )
+    void this.#settle(creatorId, state)
     await this.tell(creatorId)
   }
 
@@ -170,6 +172,11 @@ export class GoalSetService {
   /** Goals that began anew count what the feed brings from here on. */
   async #placed(set: GoalSet): Promise<GoalSet> {
     return awaitsPosition(set) ? placeBoundaries(set, await this.#options.feed.position('goal-set', noFeed)) : set
+  }
+
+  /** Does so at once, so that the next sub already counts. Without an answer, the next page asks again. */
+  async #settle(creatorId: string, state: GoalSet): Promise<void> {
+    if (awaitsPosition(state)) await this.record.change((set) => this.#placed(set), { creatorId }).catch(() => {})
   }
 
   /** What support is worth. Only goals for money need to know it. */
