@@ -77,39 +77,39 @@ export const streamDesignCollections = [
     palettes: [palette('Midnight gold', '#f4c95d', '#27336b'), palette('Champagne', '#f2dfb0', '#8a6f3a')],
   },
   {
+    id: 'letterpress',
+    name: 'Letterpress',
+    palettes: [palette('Black and red', '#b3261e', '#1d1a16'), palette('Navy and gold', '#1f3a68', '#9a6b1f')],
+  },
+  {
+    id: 'comic-burst',
+    name: 'Comic Burst',
+    palettes: [palette('Front page', '#ffd21f', '#e5322d'), palette('Bubblegum', '#ff7ac0', '#2aa7df')],
+  },
+  {
     id: 'sunset-drive',
     name: 'Sunset Drive',
-    palettes: [palette('Coast road', '#ff7e5f', '#7a4bff'), palette('Late summer', '#ffb05c', '#e0457b')],
+    palettes: [palette('Coast road', '#ff4f9a', '#ffb43c'), palette('Late summer', '#ff7e5f', '#8a5bff')],
   },
   {
-    id: 'deep-sea',
-    name: 'Deep Sea',
-    palettes: [palette('Lagoon', '#2ec4d6', '#1b4f8f'), palette('Coral reef', '#ff8f7a', '#1e7f9c')],
+    id: 'amber-terminal',
+    name: 'Amber Terminal',
+    palettes: [palette('Amber', '#ffb000', '#b86a00'), palette('Green screen', '#4dff88', '#138a44')],
   },
   {
-    id: 'quiet-forest',
-    name: 'Quiet Forest',
-    palettes: [palette('Moss', '#7fbf6a', '#2f5d46'), palette('Birch', '#d9d3b8', '#6d7f55')],
+    id: 'tide-pool',
+    name: 'Tide Pool',
+    palettes: [palette('Lagoon', '#5fe3d0', '#ff9d7a'), palette('Moon jelly', '#a9b8ff', '#f2a7d8')],
   },
   {
-    id: 'royal-velvet',
-    name: 'Royal Velvet',
-    palettes: [palette('Crown', '#e0b84c', '#5c1f6b'), palette('Ruby', '#e34a6f', '#3d1040')],
+    id: 'blossom',
+    name: 'Blossom',
+    palettes: [palette('Cherry', '#f08fb0', '#4a2b3a'), palette('Plum night', '#d9a7ff', '#f6c2cf')],
   },
   {
-    id: 'candy-pop',
-    name: 'Candy Pop',
-    palettes: [palette('Bubblegum', '#ff8ac6', '#7ad7ff'), palette('Lemonade', '#ffe066', '#ff7aa8')],
-  },
-  {
-    id: 'retro-arcade',
-    name: 'Retro Arcade',
-    palettes: [palette('Coin slot', '#ffd23f', '#ee4266'), palette('Green screen', '#59f28a', '#1f6b45')],
-  },
-  {
-    id: 'ink-and-paper',
-    name: 'Ink & Paper',
-    palettes: [palette('Ink', '#f2efe6', '#3b3f4a'), palette('Blueprint', '#cfe3ff', '#2a4d8f')],
+    id: 'blueprint',
+    name: 'Blueprint',
+    palettes: [palette('Draft', '#8fd0ff', '#ffd27a'), palette('White print', '#ffffff', '#ff8a7a')],
   },
 ] as const satisfies readonly StreamDesignCollection[]
 

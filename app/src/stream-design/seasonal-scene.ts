@@ -1,5 +1,7 @@
 import { boundedNumber, isRecord, record } from '../core/normalize.ts'
-import type { CanvasFormat } from '../overlay-studio/widget-placement.ts'
+
+/** As the canvas of a project has them. */
+export type DesignFormat = 'landscape' | 'portrait'
 
 /** Amounts from 0 to 100, where 0 is off, and parts that are there or not. */
 export type SeasonalControls = Record<string, number | boolean>
@@ -22,7 +24,7 @@ export const seasonalOptionalControls: Readonly<Record<SeasonalCollection, reado
 /** What can be limited to one format. */
 export const seasonalEffectControls = ['snow', 'burst', 'fireworks', 'confetti'] as const
 export type SeasonalEffectControl = (typeof seasonalEffectControls)[number]
-export type SeasonalEffectShowIn = Partial<Record<SeasonalEffectControl, CanvasFormat>>
+export type SeasonalEffectShowIn = Partial<Record<SeasonalEffectControl, DesignFormat>>
 
 export function isSeasonalCollection(id: unknown): id is SeasonalCollection {
   return seasonalSceneCollections.includes(id as SeasonalCollection)
@@ -47,5 +49,5 @@ export function normalizeSeasonalControls(collection: string, value: unknown): S
 export function normalizeSeasonalEffectShowIn(value: unknown): SeasonalEffectShowIn | undefined {
   if (!isRecord(value)) return undefined
   const kept = seasonalEffectControls.filter((name) => value[name] === 'landscape' || value[name] === 'portrait')
-  return kept.length ? Object.fromEntries(kept.map((name) => [name, value[name] as CanvasFormat])) : undefined
+  return kept.length ? Object.fromEntries(kept.map((name) => [name, value[name] as DesignFormat])) : undefined
 }

@@ -1,7 +1,7 @@
 import { colour, flag, isRecord, listed, type UnknownRecord, wholeNumber, withoutAbsent } from '../core/normalize.ts'
-import type { CanvasFormat } from '../overlay-studio/widget-placement.ts'
 import { type DesignCollectionId, designCollection } from './design-collections.ts'
 import {
+  type DesignFormat,
   isSeasonalCollection,
   normalizeSeasonalControls,
   normalizeSeasonalEffectShowIn,
@@ -43,7 +43,7 @@ export interface StreamDesignSettings {
   /** Lights twinkle gently without it. */
   seasonalTwinkle?: 'steady' | 'sparkle'
   /** The only format that shows the scene. */
-  seasonalShowIn?: CanvasFormat
+  seasonalShowIn?: DesignFormat
   seasonalEffectShowIn?: SeasonalEffectShowIn
   motionStyle: 'shimmer' | 'trail' | 'pulse'
   /** In seconds. */
