@@ -175,6 +175,7 @@ export class SubathonService {
     if (!after || (after.enabled && (!before || before.revision === after.revision))) return
     const now = steadyNow()
     await this.#suspend(creatorId, (state) => suspendSubathon(state, now, this.#steady(after.changedAt)))
+    if (this.record.held(creatorId)?.recoveryRequired) this.#say(creatorId, health.recovery)
   }
 
   /** Runs every few seconds: only a computer that sleeps keeps it from that. */

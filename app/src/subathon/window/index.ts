@@ -67,5 +67,9 @@ export function mountSubathon(
   frame.place(() => createHistoryCard(desk), { panel: PANEL, routes: ['subathon-history'] })
 
   desk.onChange(() => navigation.route === 'subathon' && frame.refreshHeadline())
-  status.draw((_, { creatorChanged }) => creatorChanged && desk.creatorChanged())
+  status.draw(({ widgetModules }, { creatorChanged }) => {
+    const module = widgetModules.find(({ id }) => id === 'subathon')
+    if (creatorChanged) desk.creatorChanged()
+    else if (module && desk.snapshot && module.enabled !== desk.snapshot.moduleEnabled) void desk.refresh()
+  })
 }

@@ -14,6 +14,7 @@ import {
   setText,
   show,
 } from '../../page-tools/window/index.ts'
+import { subsWords } from '../../support-feed/goal-repair.ts'
 import { quickAddPlatforms } from '../../support-feed/support-value.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
 import { LONGEST_TIMER } from '../timer-settings.ts'
@@ -72,11 +73,10 @@ export function createTimerCard({ frame, navigation }: Shell, desk: TimerDesk): 
     () => {},
   )
   const subs = [1, 5, 10].map((count) =>
-    createButton(`+${count}`, 'secondary', () => {
+    createButton(`+${subsWords(count)}`, 'secondary', () => {
       void desk.act({ action: 'quick-add', subs: count, platform: platform.value })
     }),
   )
-  for (const [index, each] of subs.entries()) each.setAttribute('aria-label', `Add ${[1, 5, 10][index]} subs`)
 
   const library = createButton('Open Feature Library', 'secondary', () =>
     navigation.openSidebarRoute('feature-library'),

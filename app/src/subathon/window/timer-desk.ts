@@ -6,6 +6,7 @@ import {
   type GoalRepair,
   type GoalRepairOffer,
   type GoalRepairView,
+  subsWords,
 } from '../../support-feed/goal-repair.ts'
 import type { SubathonControl, SubathonSnapshot, subathonBridge } from '../bridge.ts'
 import { TimerClock } from '../timer-display.ts'
@@ -27,9 +28,9 @@ const done: Readonly<Record<SubathonControl['action'], string>> = {
   'quick-add': '',
 }
 
-function sentenceFor({ action, subs }: TimerDeed): string {
+function sentenceFor({ action, subs = 0 }: TimerDeed): string {
   if (action !== 'quick-add') return done[action]
-  return `Added ${subs} ${subs === 1 ? 'sub' : 'subs'} to the timer and any counting goal.`
+  return `Added ${subsWords(subs)} to the timer and any counting goal.`
 }
 
 /** The creator's timer as the window knows it, and the one road on which it is changed. */
@@ -62,7 +63,7 @@ export class TimerDesk {
       },
     })
     bridge.onSubathon((snapshot) => {
-      if (!this.busy && snapshot.creatorId === this.#creator()) this.#take(snapshot)
+      if (!this.busy && snapshot.creatorId === this.#creator()) this.#hear(snapshot)
     })
   }
 
@@ -103,7 +104,7 @@ export class TimerDesk {
     if (this.busy || !creator) return
     try {
       const snapshot = await this.#bridge.subathonStatus(creator)
-      if (asked === this.#revision) this.#take(snapshot)
+      if (asked === this.#revision) this.#hear(snapshot)
     } catch (error) {
       if (asked !== this.#revision) return
       this.say(friendlyBridgeError(error, 'Could not load the timer. Use Refresh timer to try again.'), 'bad')
@@ -129,6 +130,7 @@ export class TimerDesk {
     const asked = this.#revision
     this.busy = true
     this.say('Updating timer…')
+    if (!this.#repair.pending) this.#repair.offer()
     this.#draw()
     try {
       const snapshot = await this.#bridge.subathonControl({ creatorId, ...deed })
@@ -146,6 +148,14 @@ export class TimerDesk {
       this.#draw()
       throw error
     }
+  }
+
+  /** The timer may have changed by itself. Then it says nothing any more how the last action went. */
+  #hear(snapshot: SubathonSnapshot): void {
+    const standing = ({ state, moduleEnabled }: SubathonSnapshot) =>
+      [state.mode, state.recoveryRequired, moduleEnabled].join(' ')
+    if (this.snapshot && standing(this.snapshot) !== standing(snapshot)) this.say('')
+    this.#take(snapshot)
   }
 
   #take(snapshot: SubathonSnapshot): void {
