@@ -104,7 +104,7 @@ const scenes: Record<string, Partial<OverlayAlert>> = {
     message: 'Find their Twitch and Kick channel links in chat.',
   },
   ...Object.fromEntries(
-    ['classic', 'neon', 'glass', 'spotlight'].map((look) => [
+    ['classic', 'neon', 'glass', 'spotlight', 'neon-icon', 'glass-icon', 'spotlight-icon'].map((look) => [
       `points-${look}`,
       {
         platform: 'Twitch',
@@ -112,7 +112,8 @@ const scenes: Record<string, Partial<OverlayAlert>> = {
         senderName: 'Pixel Petra',
         title: 'Pixel Petra redeemed Hydrate',
         message: 'Drink something!',
-        ...(look !== 'classic' && { graphicStyle: look as 'neon' }),
+        ...(look !== 'classic' && { graphicStyle: look.split('-')[0] as 'neon' }),
+        ...(look.endsWith('icon') && { profileImageUrl: '/icon', visualUrl: '/icon' }),
       },
     ]),
   ),
