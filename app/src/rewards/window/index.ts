@@ -52,19 +52,22 @@ function mountChannelPoints(shell: Shell, bridge: RewardsBridge, { alerts, editi
   frame.place(createCard, { panel: 'localAlertPanel', routes: [REWARDS, ALERTS], order: 2 })
   frame.place(createSetups, { panel: 'localAlertPanel', routes: [REWARDS], order: 3 })
 
-  status.draw((_, { creator }) => {
+  function load(): void {
+    if ([REWARDS, ALERTS].includes(navigation.route)) void book.load()
+    if (navigation.route === REWARDS) setups?.load()
+  }
+  status.draw((_, { creator, creatorChanged }) => {
     book.showCreator(creator)
     setups?.showCreator(creator)
+    if (creatorChanged) load()
   })
+  navigation.onRoute(load)
   alerts.answered.add(({ answer }) => {
     const found = answer.events.filter((event) => book.noteRedemption(event))
     if (found.length > 0) card?.noteNewReward()
   })
   book.changed.add(() => {
     if (navigation.route === REWARDS) frame.refreshHeadline()
-  })
-  navigation.onRoute((route) => {
-    if (route === REWARDS || route === ALERTS) void book.load()
   })
 
   function headline(): string {
@@ -86,10 +89,8 @@ function mountChannelPoints(shell: Shell, bridge: RewardsBridge, { alerts, editi
     {
       panel: 'localAlertPanel',
       headline,
-      opened() {
-        void alerts.desk().book.load()
-        setups?.load()
-      },
+      // A sound or picture of the creator's own may play for a reward.
+      opened: () => void alerts.desk().book.load(),
     },
   )
 }
@@ -112,8 +113,9 @@ function mountShops(
   for (const index of [0, 1, 2]) {
     frame.place(() => workspace().cards[index]!, { panel: 'shopsPanel', routes: [SHOPS], order: index })
   }
-  status.draw((_, { creator }) => {
+  status.draw((_, { creator, creatorChanged }) => {
     made?.showCreator(creator)
+    if (creatorChanged && navigation.route === SHOPS) made?.opened()
   })
 
   function headline(): string {
