@@ -6,7 +6,7 @@ import { startChatReaders } from './chat-readers/main/index.ts'
 import type { Core } from './core/main/index.ts'
 import { serveCountdown } from './countdown/main/index.ts'
 import { startGoals } from './goals/main/index.ts'
-import { hostedPageRules, startHostedPages } from './hosted-pages/main/index.ts'
+import { prepareHostedPages } from './hosted-pages/main/index.ts'
 import { startLocalOverlayServer } from './overlay-server/main/index.ts'
 import { startOverlayStudio, startWidgetModules } from './overlay-studio/main/index.ts'
 import { startRecentSupporters } from './recent-supporters/main/index.ts'
@@ -30,7 +30,8 @@ export interface Features {
 
 /** Every feature's main side, in order: each is given the earlier ones that it needs. */
 export function startFeatures(core: Core): Features {
-  const appWindow = startAppWindow(core, { navigationRules: hostedPageRules(core) })
+  const hostedPages = prepareHostedPages(core)
+  const appWindow = startAppWindow(core, { navigationRules: hostedPages.rules })
   const account = startAccount(core)
   const modules = startWidgetModules(core, account)
   const studio = startOverlayStudio(core, account, modules)
@@ -61,7 +62,7 @@ export function startFeatures(core: Core): Features {
       if (opened) return appWindow.reopenWindowAfterCancelledQuit()
       opened = true
       installApplicationMenu(core, unpublishedUpdates(core))
-      startHostedPages(core, chat)
+      hostedPages.start(chat)
       appWindow.open()
       account.startChecks()
       await startLocalOverlayServer(core, studio)

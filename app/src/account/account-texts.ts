@@ -3,15 +3,6 @@ import type { BridgeStatus } from '../core/status.ts'
 export const approvalSentence =
   'Opening secure approval. In your browser, choose Connect this account, then return here. Your existing profile will be used.'
 
-/** How the status line begins while a sign-in or a permission waits in the creator's browser. */
-const browserSentence =
-  /^(?:Complete \w+ permissions in your browser|Your account opened in your browser\.|Your browser could not open\.|Choose the creator connected to this computer)/
-
-/** The status line, when it says what to do in the browser. */
-export function browserInstruction(detail: string): string {
-  return browserSentence.test(detail) ? detail : ''
-}
-
 export function accountStatusText({ accountDisplayName, paired }: BridgeStatus): string {
   if (!accountDisplayName) {
     return paired

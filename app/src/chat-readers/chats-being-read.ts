@@ -1,5 +1,6 @@
 import { type PlatformId, platformNames } from '../core/platforms.ts'
 import type { BridgeStatus } from '../core/status.ts'
+import { waitsForStream } from './waits-for-stream.ts'
 
 const numbers = ['no', 'one', 'two', 'three', 'four', 'five']
 
@@ -24,6 +25,15 @@ export function chatsMissing({
     const state = readerHealth[platform]?.state
     return !activePlatforms.includes(platform) && state !== undefined && state !== 'connecting'
   })
+}
+
+/** What the readers that the creator started wait for before any of them reads, in a word; empty once one does. */
+export function chatsAwaited(
+  status: Pick<BridgeStatus, 'activePlatforms' | 'wantedPlatforms' | 'readerHealth'>,
+): string {
+  if (status.wantedPlatforms.length === 0 || chatsBeingRead(status).length > 0) return ''
+  const waiting = status.wantedPlatforms.some((platform) => waitsForStream(status.readerHealth[platform]))
+  return waiting ? 'Waiting for stream' : 'Connecting'
 }
 
 /** The creator turned chat access off: the readers run on, but hand no message to anybody. */

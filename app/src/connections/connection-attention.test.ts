@@ -9,7 +9,13 @@ import {
 import type { StreamNote } from '../stream-session/stream-report.ts'
 import { createConnectionAttention } from './connection-attention.ts'
 
-const online: BridgeStatus = { ...quietStatus(), paired: true, serverOnline: true, connectedPlatforms: ['kick'] }
+const online: BridgeStatus = {
+  ...quietStatus(),
+  paired: true,
+  serverOnline: true,
+  connectedPlatforms: ['kick'],
+  wantedPlatforms: ['kick'],
+}
 
 /** A session with its inbox and its report. */
 function evening() {

@@ -1,3 +1,4 @@
+import { waitsForStream } from '../chat-readers/waits-for-stream.ts'
 import { type PlatformId, platformNames } from '../core/platforms.ts'
 import type { BridgeStatus, ChatReaderState } from '../core/status.ts'
 import type { AttentionMatcher, AttentionReport } from '../live-attention/live-attention.ts'
@@ -18,6 +19,9 @@ export interface ConnectionAttentionOptions {
 interface ReaderSeen {
   state: ChatReaderState
   detail: string
+  wanted: boolean
+  /** It read, or should have, since the session began. */
+  tookPart: boolean
 }
 
 const SERVICE = 'connection:qiv-service'
@@ -56,7 +60,7 @@ export function createConnectionAttention(options: ConnectionAttentionOptions): 
     service = next
   }
 
-  function raise(platform: PlatformId, { state, detail }: ReaderSeen): void {
+  function raise(platform: PlatformId, { state, detail }: Pick<ReaderSeen, 'state' | 'detail'>): void {
     addLiveAttention({
       dedupeKey: keyOf(platform),
       kind: 'connection',
@@ -72,18 +76,23 @@ export function createConnectionAttention(options: ConnectionAttentionOptions): 
     return state === 'off' && !options.requested() ? 'stopped as Dazivo Dirududov ended' : state
   }
 
-  function syncReader(platform: PlatformId, { readerHealth }: BridgeStatus): void {
-    const { state = 'unavailable', detail = '' } = readerHealth[platform] ?? {}
+  function syncReader(platform: PlatformId, { readerHealth, wantedPlatforms }: BridgeStatus): void {
+    const health = readerHealth[platform]
+    const detail = health?.detail ?? ''
+    // The creator isn't live there, and there is nothing to mend.
+    const state = waitsForStream(health) ? 'waiting' : (health?.state ?? 'off')
+    const wanted = wantedPlatforms.includes(platform)
     const before = readers.get(platform)
-    if (before?.state === state && before.detail === detail) return
-    const needsCreator = needy.includes(state)
-    if (needsCreator) raise(platform, { state, detail })
+    if (before?.state === state && before.detail === detail && before.wanted === wanted) return
+    const fails = needy.includes(state)
+    if (fails && wanted) raise(platform, { state, detail })
     else resolve(keyOf(platform))
+    const tookPart = before?.tookPart || wanted || !fails
     // The report notes when trouble begins and ends, not each new sentence about it.
-    if (needsCreator ? before?.state !== state : needy.includes(before?.state)) {
+    if (tookPart && (fails ? before?.state !== state : before?.tookPart && needy.includes(before.state))) {
       record({ type: 'connection', platform, title: `${platformNames[platform]} chat ${noteOf(state)}`, detail })
     }
-    readers.set(platform, { state, detail })
+    readers.set(platform, { state, detail, wanted, tookPart })
   }
 
   function forget(): void {

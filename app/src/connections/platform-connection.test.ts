@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import { readerSentences } from '../chat-readers/reader-sentences.ts'
 import type { PlatformId } from '../core/platforms.ts'
 import { type BridgeStatus, type ChatReaderState, quietStatus } from '../core/status.ts'
-import { connectionTrouble, platformConnection } from './platform-connection.ts'
+import { chatTrouble, platformConnection } from './platform-connection.ts'
 
 const online: BridgeStatus = {
   ...quietStatus(),
@@ -88,13 +88,13 @@ test.each<[ChatReaderState, string, string]>([
   ['off', readerSentences.resting, `Twitch chat is not being read. ${readerSentences.resting}`],
 ])('names a chat whose reader is %s though it is wanted', (state, detail, sentence) => {
   const readerHealth = { twitch: { state, detail, lastMessageAt: '' } }
-  expect(connectionTrouble({ ...online, wantedPlatforms: ['twitch'], readerHealth })).toBe(sentence)
+  expect(chatTrouble({ ...online, wantedPlatforms: ['twitch'], readerHealth })).toBe(sentence)
 })
 
 test('names trouble of the connected platforms only while it can be known', () => {
   const revoked = { platformHealth: { twitch: { authorization: 'reconnect_needed' } } } as const
   const troubles = [{}, revoked, { ...revoked, serverOnline: false }, { ...revoked, connectedPlatforms: [] }].map(
-    (change) => connectionTrouble({ ...online, ...change }),
+    (change) => chatTrouble({ ...online, ...change }),
   )
   expect(troubles).toEqual(['', expect.stringMatching(/^Twitch no longer lets QIV read your chat\./), '', ''])
 })

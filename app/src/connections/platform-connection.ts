@@ -93,13 +93,16 @@ export function lostPlatforms(status: BridgeStatus): PlatformId[] {
   return platformsTurnedOn(status).filter((platform) => platformConnection(platform, status).lost)
 }
 
-/** One sentence on what keeps chats from being read; empty while all is well. */
-export function connectionTrouble(status: BridgeStatus): string {
+/** What keeps chats from being read, besides the service; empty while all is well. */
+export function chatTrouble(status: BridgeStatus): string {
   if (!status.paired || !status.serverOnline) return ''
   const lost = lostPlatforms(status).map((platform) => platformNames[platform])
   if (lost.length === 0) return missingChatsSentence(status) ?? ''
-  const [verb, it] = lost.length === 1 ? ['lets', 'it'] : ['let', 'them']
-  return `${new Intl.ListFormat('en').format(lost)} no longer ${verb} QIV read your chat. Reconnect ${it} in Connection Center.`
+  return `${accessLost(lost)} Reconnect ${lost.length === 1 ? 'it' : 'them'} in Connection Center.`
+}
+
+function accessLost(names: readonly string[]): string {
+  return `${new Intl.ListFormat('en').format(names)} no longer ${names.length === 1 ? 'lets' : 'let'} QIV read your chat.`
 }
 
 export function platformConnection(platform: PlatformId, status: BridgeStatus): PlatformConnection {
@@ -122,12 +125,15 @@ export function platformConnection(platform: PlatformId, status: BridgeStatus): 
   const mendable = features[0]!.setup
   const { chat, liveDetection } = readings
   const summary = summaryOf({ ...known, chat, liveDetection, reader: readerState(platform, status) }, status)
+  const lost = mendable && configured && platform !== 'tiktok'
   return {
     summary,
-    sentence: (reading && ownWords(platform, status.readerHealth[platform], summary)) || summary.help,
+    sentence: lost
+      ? accessLost([platformNames[platform]])
+      : (reading && ownWords(platform, status.readerHealth[platform], summary)) || summary.help,
     features,
     ...(mendable && { setup: setupLabel(platform, configured) }),
-    lost: mendable && configured && platform !== 'tiktok',
+    lost,
     reading,
     startable: !reading && online && availableChatPlatforms(connectedPlatforms, status).includes(platform),
   }

@@ -104,14 +104,23 @@ export interface BridgeStatus {
   updateBlockedBySession: boolean
   updateInProgress: boolean
   updateProgressPercent: number
-  /** Why no overlay can be shown now, as a sentence; empty while they can. */
-  overlayTrouble: string
-  /** Why alerts go without the creator's own sounds and pictures, as a sentence; empty while they have them. */
-  alertsTrouble: string
-  /** Why nothing can be saved now, as a sentence; empty while it can. */
+  /** Why nothing can be saved now. Like every trouble a sentence, and empty while there is none. */
   savingTrouble: string
+  /** Why this computer can't work with the QIV service now. */
+  serviceTrouble: string
+  /** Why no overlay can be shown now. */
+  overlayTrouble: string
+  /** Why alerts go without the creator's own sounds and pictures. */
+  alertsTrouble: string
+  /** What the creator has to finish in their own browser, as a sentence; empty while nothing waits there. */
+  browserTask: string
+  /** The newest news. */
   detail: string
 }
+
+/** What keeps the app from its work, the gravest first. Its owner states it with `core.status.trouble`. */
+export const troubleFields = ['savingTrouble', 'serviceTrouble', 'overlayTrouble', 'alertsTrouble'] as const
+export type TroubleField = (typeof troubleFields)[number]
 
 /** What the snapshot says of a feature that has nothing to report. */
 export function quietStatus(): BridgeStatus {
@@ -159,9 +168,11 @@ export function quietStatus(): BridgeStatus {
     updateBlockedBySession: false,
     updateInProgress: false,
     updateProgressPercent: 0,
+    savingTrouble: '',
+    serviceTrouble: '',
     overlayTrouble: '',
     alertsTrouble: '',
-    savingTrouble: '',
+    browserTask: '',
     detail: 'Connect this computer to begin.',
   }
 }

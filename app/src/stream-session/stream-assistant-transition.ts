@@ -1,3 +1,5 @@
+import { inTurn } from '../core/in-turn.ts'
+
 export interface TransitionOptions {
   /** The creator whom the window shows. */
   owner(): string
@@ -10,7 +12,7 @@ export interface TransitionOptions {
 /** The one way to start or end a session: one change at a time, each decided on what the one before it left. */
 export class StreamAssistantTransition {
   readonly #options: TransitionOptions
-  #last: Promise<unknown> = Promise.resolve()
+  readonly #inTurn = inTurn()
 
   constructor(options: TransitionOptions) {
     this.#options = options
@@ -23,9 +25,7 @@ export class StreamAssistantTransition {
     stillCurrent: () => Promise<boolean> = async () => true,
     compact = true,
   ): Promise<void> {
-    const step = this.#last.catch(() => {}).then(() => this.#take(owner, active, stillCurrent, compact))
-    this.#last = step
-    return step
+    return this.#inTurn(() => this.#take(owner, active, stillCurrent, compact))
   }
 
   async #take(owner: string, active: boolean, stillCurrent: () => Promise<boolean>, compact: boolean): Promise<void> {

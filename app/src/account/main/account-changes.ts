@@ -98,7 +98,7 @@ export class AccountChanges {
       await this.#webSession.close()
 
       if (failures.length === 0) return status.say(signedOut)
-      status.warn(notSignedOut)
+      status.say(notSignedOut)
       throw new Error(notSignedOut, { cause: failures[0] })
     })
   }

@@ -77,7 +77,7 @@ export class BrowserApproval {
     } catch (error) {
       if (stopped.aborted) throw new Error(replaced, { cause: error })
       const sentence = sentenceFor(error)
-      core.status.warn(sentence)
+      core.status.say(sentence)
       throw new Error(sentence, { cause: error })
     }
   }

@@ -5,7 +5,7 @@ import type { CheckIn, ServiceRequest } from '../../core/service-contract.ts'
 import { normalizeObservations } from '../platform-observations.ts'
 import { parseAppMessages } from '../service-messages.ts'
 import type { AssistantProfile } from './assistant-profile.ts'
-import { answeredLine, connectionLines } from './connection-lines.ts'
+import { connected, connectionLines } from './connection-lines.ts'
 import type { ConnectionState } from './connection-state.ts'
 
 const LIMIT = 8000
@@ -30,11 +30,18 @@ export class CheckIns {
   readonly #state: ConnectionState
   readonly #profile: AssistantProfile
   readonly #shared = createScopedRefresh()
+  readonly #stateTrouble: ReturnType<Core['status']['trouble']>
 
   constructor(core: Core, state: ConnectionState, profile: AssistantProfile) {
     this.#core = core
     this.#state = state
     this.#profile = profile
+    this.#stateTrouble = core.status.trouble('serviceTrouble')
+  }
+
+  /** Another session is in force, of which nobody knows any trouble yet. */
+  startOver(): void {
+    this.#stateTrouble('')
   }
 
   /** Answers whether the service answered, and its answer was still wanted. */
@@ -64,7 +71,8 @@ export class CheckIns {
       heartbeatFailureStreak: 0,
       lastHeartbeatAt: new Date().toISOString(),
     })
-    status.detail = answeredLine(status.detail)
+    this.#stateTrouble('', connected)
+    status.follow(Object.values(connectionLines), connected)
 
     await this.answered.tell({ scope, answer })
     if (!scope.current()) return false
@@ -87,22 +95,21 @@ export class CheckIns {
 
     if (rejected) {
       state.serverOnline = reachable
-      if (newlyRejected) this.#core.status.warn(connectionLines.expired)
+      if (newlyRejected) this.#stateTrouble(connectionLines.expired)
     } else {
       this.#countFailure(reachable)
     }
     this.#core.status.emit()
   }
 
-  /** One lost check-in is no outage yet, unless there never was a connection. Later ones leave the status line alone. */
+  /** One lost check-in is no outage yet, unless there never was a connection. */
   #countFailure(reachable: boolean): void {
     const state = this.#state
     state.heartbeatFailureStreak += 1
-    if (state.heartbeatFailureStreak > 2) return
     const stillTrusted = state.serverOnline && state.heartbeatFailureStreak === 1
     state.serverOnline = stillTrusted
-    if (stillTrusted) this.#core.status.mention(connectionLines.checking)
-    else this.#core.status.warn(reachable ? connectionLines.refused : connectionLines.unreachable)
+    if (stillTrusted) this.#core.status.say(connectionLines.checking)
+    else this.#stateTrouble(reachable ? connectionLines.refused : connectionLines.unreachable)
   }
 
   /** Any answer will do, a refusal too: the question is only whether the service can be reached. */

@@ -11,9 +11,4 @@ export const connectionLines = {
   noDetails: 'This computer is connected, but your account details could not be refreshed yet. The app keeps trying.',
 }
 
-const untilAnswered = new Set(Object.values(connectionLines))
-
-/** The status line once a check-in was answered: what another feature has written stays. */
-export function answeredLine(line: string): string {
-  return untilAnswered.has(line) ? 'Your QIV account is connected.' : line
-}
+export const connected = 'Your QIV account is connected.'

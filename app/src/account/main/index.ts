@@ -65,6 +65,8 @@ export function startAccount(core: Core): AccountSession {
   const checks = new ConnectionChecks(core, checkIns, accountStatus)
   const regularChecks = new RegularChecks(checkIns, accountStatus)
   const roleChanged = new Listeners<ComputerRole>()
+  changes.changed.add(() => checkIns.startOver())
+  changes.sessionChanged.add(() => checkIns.startOver())
 
   async function refresh(limit?: number): Promise<void> {
     await Promise.allSettled([checkIns.heartbeat(limit), accountStatus.refresh(limit)])

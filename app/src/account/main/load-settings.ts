@@ -10,15 +10,15 @@ const migrationNotSaved =
 
 /** Reads the computer's record and brings it up to date. An unreadable one counts as none; its file is kept. */
 export async function loadSettings({ settings, status }: Pick<Core, 'settings' | 'status'>): Promise<void> {
-  if ((await settings.load()) === 'unreadable') status.warn(unreadable)
+  if ((await settings.load()) === 'unreadable') status.say(unreadable)
   const { saved } = settings
   if (!saved) return
-  if (settings.token()) status.detail = connectionLines.connecting
+  if (settings.token()) status.say(connectionLines.connecting)
   const migrated = migrateDirectTikTok(saved)
   const unnamed = !saved.desktopReaderId
   if (unnamed) saved.desktopReaderId = randomUUID()
   if (!migrated && !unnamed) return
   await settings.saveSaved().catch(() => {
-    if (migrated) status.warn(migrationNotSaved)
+    if (migrated) status.say(migrationNotSaved)
   })
 }

@@ -12,13 +12,7 @@ import {
   show,
 } from '../../page-tools/window/index.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
-import {
-  accountStatusText,
-  approvalOutcome,
-  approvalSentence,
-  browserInstruction,
-  connectionHeadline,
-} from '../account-texts.ts'
+import { accountStatusText, approvalOutcome, approvalSentence, connectionHeadline } from '../account-texts.ts'
 import { connectionGuidance } from '../connection-guidance.ts'
 
 export interface AccountArea {
@@ -65,8 +59,7 @@ export function createAccountArea(shell: Shell, syncBrowserAccount: () => Promis
 
   /** The status line from before the approval says nothing about it. */
   let olderDetail = ''
-  /** The line shows what waits in the browser for as long as the snapshot says so. */
-  let instruction = ''
+  let browserTask = ''
 
   function say(sentence: string): void {
     progress.say(sentence)
@@ -90,19 +83,18 @@ export function createAccountArea(shell: Shell, syncBrowserAccount: () => Promis
     }
   }
 
-  function renderInstruction(detail: string): void {
+  function renderProgress({ detail, browserTask: task }: BridgeStatus): void {
     if (button.disabled) {
       if (detail && detail !== olderDetail) progress.say(detail)
       return
     }
-    const next = browserInstruction(detail)
-    if (next || instruction) progress.say(next)
-    instruction = next
+    if (task !== browserTask) progress.say(task)
+    browserTask = task
   }
 
   function renderAccount(status: BridgeStatus): void {
     const { paired, accountDisplayName } = status
-    renderInstruction(status.detail)
+    renderProgress(status)
     shell.creatorMark.showName(accountDisplayName)
     show(card, !(paired && accountDisplayName))
     if (!button.disabled) setText(accountStatus, accountStatusText(status))
@@ -115,7 +107,7 @@ export function createAccountArea(shell: Shell, syncBrowserAccount: () => Promis
   shell.status.draw(renderAccount)
   shell.navigation.onRoute((route) => {
     // The outcome of an earlier connection isn't shown again on the next visit.
-    if (route !== 'connections' && !button.disabled && !instruction) progress.say('')
+    if (route !== 'connections' && !button.disabled && !browserTask) progress.say('')
   })
   return { connectAccount, connected }
 }

@@ -86,13 +86,8 @@ export function startAlerts(
   const poll = new AlertPoll({ core, account, modules, teamControl, tiktok: () => tiktok, news: polled })
   serveAlerts(core, { store, events, reliability, sources })
 
-  let trouble = ''
-  core.status.provide({ alertsTrouble: () => trouble })
-  async function lookForTrouble(): Promise<void> {
-    const before = trouble
-    trouble = await store.trouble()
-    if (trouble !== before) core.status.emit()
-  }
+  const stateTrouble = core.status.trouble('alertsTrouble')
+  const lookForTrouble = async () => stateTrouble(await store.trouble())
   account.changed.add(lookForTrouble)
   account.checkedIn.add(lookForTrouble)
 

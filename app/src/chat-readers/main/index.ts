@@ -10,7 +10,7 @@ import { ChatDelivery } from './chat-delivery.ts'
 import type { ChatListener, ChatListenerName } from './chat-listeners.ts'
 import { chatSender, type SendChat } from './chat-sender.ts'
 import { watchNewGrants } from './new-grants.ts'
-import { PollLoop, type TeamControlNews } from './poll-loop.ts'
+import { MOST_DOUBTS, PollLoop, type TeamControlNews } from './poll-loop.ts'
 import { ReaderHealth } from './reader-health.ts'
 import { ReaderLifecycle } from './reader-lifecycle.ts'
 import type { ReaderRun } from './reader-run.ts'
@@ -65,7 +65,7 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
     inForce: (run) => readers.inForce(run),
     answered: () => bots.refreshServiceChatBots(),
     // So that the whole window says it now, and not with the next regular check-in.
-    notConnected: () => void account.heartbeat(),
+    inDoubt: () => void account.heartbeat(),
   })
   const readers = new ReaderLifecycle({
     core,
@@ -96,7 +96,8 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
   granted.add((platform) => askNow((run) => run.platform === platform && run.authorizationFailures > 0))
   watchNewGrants(core, account, granted)
   account.sessionChanged.add(() => askNow((run) => run.authorizationFailures > 0))
-  account.checkedIn.add(() => askNow((run) => run.outage))
+  // The others ask again soon, and a poll that fails alone must not be repeated with every check-in that it causes.
+  account.checkedIn.add(() => askNow((run) => run.outage && run.failures > MOST_DOUBTS))
   // The old key still works while the creator leaves, so the service hears that this computer stopped reading.
   account.leaving.add(() => readers.leaveCreator())
   account.changed.add(() => {

@@ -114,7 +114,7 @@ test('asks to connect the computer after three refusals, and disturbs no other r
     state: 'unavailable',
     detail: expect.stringMatching(/^This computer is no longer connected\. Open Connection Center/),
   })
-  expect(asked('/api/bridge/heartbeat')).toHaveLength(1)
+  expect(asked('/api/bridge/heartbeat')).toHaveLength(3)
   expect(shown()).toEqual(['1', '2', '3', '4', '5'])
   await pass(59_000)
   expect(asked('chat/twitch/poll')).toHaveLength(3)

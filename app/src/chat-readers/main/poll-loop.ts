@@ -15,6 +15,8 @@ import type { ReaderHealth } from './reader-health.ts'
 import type { ReaderRun } from './reader-run.ts'
 
 export const ANSWER_LIMIT = 15_000
+/** Later failures are news to nobody: the regular check-ins know. */
+export const MOST_DOUBTS = 3
 /** Milliseconds after which a line is shown, but no longer read aloud. */
 const LATE = 60_000
 
@@ -34,8 +36,8 @@ export interface PollLoopOptions {
   inForce(run: ReaderRun): boolean
   /** The service has just answered a poll. */
   answered(): void
-  /** It keeps saying that it doesn't know this computer. */
-  notConnected(): void
+  /** The service may be gone, or no longer know this computer. */
+  inDoubt(): void
 }
 
 /** The loop of every reader. Readers share nothing but what they hand their lines to, so none slows another. */
@@ -89,7 +91,6 @@ export class PollLoop {
       // An answer for an account session that was replaced is dropped, and the reader goes on in the new one.
       if (current()) pause = this.#failed(run, stage, error)
     }
-    this.#showStarted(run)
     run.timer = setTimeout(() => void this.pollTavrinChat(run), pause)
   }
 
@@ -98,13 +99,6 @@ export class PollLoop {
     if (!run.timer) return
     clearTimeout(run.timer)
     void this.pollTavrinChat(run)
-  }
-
-  /** Leaves the status line alone when another feature has written its own sentence meanwhile. */
-  #showStarted({ platform }: ReaderRun): void {
-    const { status } = this.#parts.core
-    if (status.detail === readerSentences.starting(platform)) status.detail = readerSentences.started(platform)
-    status.emit()
   }
 
   async #ask({ platform }: ReaderRun, saved: SavedSettings, { youtubePageToken }: DeliveryProgress): Promise<ChatPage> {
@@ -144,7 +138,7 @@ export class PollLoop {
   }
 
   #succeeded(run: ReaderRun, reading: boolean, hasMessages: boolean): void {
-    const { health, answered } = this.#parts
+    const { core, health, answered } = this.#parts
     const { platform } = run
     Object.assign(run, { failures: 0, outage: false, standby: false })
     health.countPoll(platform)
@@ -154,15 +148,20 @@ export class PollLoop {
       health.set(platform, 'receiving', readerSentences.receiving(platform))
       health.messageArrived(platform)
     }
+    core.status.follow([readerSentences.starting(platform)], readerSentences.started(platform))
     answered()
   }
 
   /** Answers how long the reader waits now. */
   #failed(run: ReaderRun, stage: PollStage, error: unknown): number {
+    const { core, health, inDoubt } = this.#parts
+    const { platform } = run
     const { reason, state, detail, pause } = noteFailedPoll(run, stage, error)
-    this.#parts.health.countPoll(run.platform, reason)
-    this.#parts.health.set(run.platform, state, detail)
-    if (detail === readerSentences.notConnected) this.#parts.notConnected()
+    health.countPoll(platform, reason)
+    health.set(platform, state, detail)
+    // Its health says more, and nothing may say at the same time that it is on.
+    core.status.follow([readerSentences.starting(platform), readerSentences.started(platform)], '')
+    if ((run.outage && run.failures <= MOST_DOUBTS) || detail === readerSentences.notConnected) inDoubt()
     return pause
   }
 }

@@ -76,7 +76,11 @@ export class ReaderLifecycle {
     if (platform === 'tiktok' && this.tiktok.switching()) {
       throw new Error('Wait for the TikTok source switch to finish.')
     }
-    if (!this.#wanted.has(platform)) this.#want(platform)
+    if (!this.#wanted.has(platform)) {
+      this.#want(platform)
+      // The window has to know what it can stop, however long the start takes.
+      this.#parts.core.status.emit()
+    }
     if (settings.saved?.mode === 'bridge') {
       this.#rest(platform)
       throw new Error('Switch this computer to Tavrin or Combined mode first.')
@@ -176,12 +180,12 @@ export class ReaderLifecycle {
     clearTimeout(run.timer)
     try {
       await this.#announce(run, check)
-      // The creator's own start is always said; a later try must not replace a warning in the status line.
       const first = run.failures === 0
       Object.assign(run, { failures: 0, authorizationFailures: 0, outage: false })
       this.#active.set(platform, run)
+      // Later tries are no news.
       if (first) status.say(readerSentences.starting(platform))
-      else status.mention(readerSentences.starting(platform))
+      else status.emit()
       begin(run)
     } catch (error) {
       if (!wanted()) throw new Error(readerSentences.cancelled(platform))

@@ -7,7 +7,7 @@ import { setFlag } from '../../page-tools/window/index.ts'
 import type { MountedStreamSession } from '../../stream-session/window/index.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
 import { createConnectionAttention } from '../connection-attention.ts'
-import { connectionTrouble } from '../platform-connection.ts'
+import { chatTrouble } from '../platform-connection.ts'
 import { openConnectionControl } from './connection-control.ts'
 import { createDiagnosticsCard, type DiagnosticsBridge, type DiagnosticsCard } from './diagnostics-card.ts'
 import { createPlatformsCard } from './platforms-card.ts'
@@ -67,7 +67,7 @@ export function mountConnections(shell: Shell, bridge: ConnectionsBridge, parts:
     }
   })
   status.draw(({ directTikTok }) => setFlag(document.documentElement, 'data-direct-tiktok', directTikTok.state !== ''))
-  shell.provideTrouble(connectionTrouble)
+  shell.provideTrouble(chatTrouble)
   status.draw((snapshot) => {
     if (!stream.starting) syncConnectionAttention(snapshot)
   })

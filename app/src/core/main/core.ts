@@ -160,11 +160,6 @@ export function createCore(options: CoreOptions): Core {
 
 /** Much is saved without the creator asking for it, and a long stream must not lose it unnoticed. */
 function tellOfFullDisk({ files, status }: Core): void {
-  let savingTrouble = ''
-  status.provide({ savingTrouble: () => savingTrouble })
-  files.full.add((full) => {
-    savingTrouble = full ? diskFull : ''
-    if (full) status.warn(diskFull)
-    else status.settle(diskFull, roomAgain)
-  })
+  const state = status.trouble('savingTrouble')
+  files.full.add((full) => state(full ? diskFull : '', roomAgain))
 }

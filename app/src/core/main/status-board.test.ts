@@ -56,20 +56,20 @@ test('tells a window that missed the last snapshot with the next word', async ()
   expect(seen).toEqual(['Twitch chat is on.'])
 })
 
-test('trouble stays in the line until the creator does something else, or its owner withdraws it', async () => {
+test('trouble has its field for as long as it lasts, and its beginning and end are news', async () => {
   const { status } = await createFakeCore()
-  const line = (write: () => void) => {
-    write()
-    return status.status().detail
-  }
-  status.mention('The voice is loading.')
-  expect(line(() => status.warn('The disk is full.'))).toBe('The disk is full.')
-  expect(line(() => status.mention('The voice is ready.'))).toBe('The disk is full.')
-  expect(line(() => status.say('Twitch chat is on.'))).toBe('Twitch chat is on.')
-  expect(line(() => status.mention('The voice is ready.'))).toBe('The voice is ready.')
-  status.warn('The disk is full.')
-  status.detail = 'Everything is saved.'
-  expect(line(() => status.mention('The voice is ready.'))).toBe('The voice is ready.')
+  const state = status.trouble('overlayTrouble')
+  const now = () => [status.status().overlayTrouble, status.detail]
+  state('The port is taken.')
+  expect(now()).toEqual(['The port is taken.', 'The port is taken.'])
+  state('', 'The port is free.')
+  expect(now()).toEqual(['', 'The port is free.'])
+  state('The port is taken.')
+  status.say('Twitch chat is on.')
+  state('The port is taken.')
+  expect(now()).toEqual(['The port is taken.', 'Twitch chat is on.'])
+  state('', 'The port is free.')
+  expect(now()).toEqual(['', 'Twitch chat is on.'])
 })
 
 test('a full disk is named as long as it lasts, whatever the line says meanwhile', async () => {

@@ -1,6 +1,6 @@
 import { coreBridge } from '../bridge.ts'
 import { Listeners } from '../listeners.ts'
-import { type BridgeStatus, quietStatus } from '../status.ts'
+import { type BridgeStatus, quietStatus, type TroubleField } from '../status.ts'
 import { StatusEmissionGate } from '../status-emission-gate.ts'
 import type { BridgeHost } from './bridge-host.ts'
 
@@ -9,8 +9,6 @@ export type StatusFields = { [Field in keyof BridgeStatus]?: () => BridgeStatus[
 
 /** Builds the status snapshot from what the features say, and pushes it to the main window when it changed. */
 export class StatusBoard {
-  /** The status line: the last sentence that a feature wrote for the creator. */
-  detail = quietStatus().detail
   /** Told of every change after the window was, also while there is no window and while the app quits. */
   readonly changed = new Listeners<BridgeStatus>()
   readonly #fields: StatusFields = {}
@@ -20,13 +18,17 @@ export class StatusBoard {
   /** The window hasn't been told of the last change yet. */
   #due = false
   #failing = false
-  /** The last trouble that was reported. It stands for as long as the status line still says it. */
-  #trouble = ''
+  #detail = quietStatus().detail
 
   constructor(bridge: BridgeHost, quitting: () => boolean) {
     this.#bridge = bridge
     this.#quitting = quitting
     bridge.handle(coreBridge.status, () => this.status())
+  }
+
+  /** The status line. */
+  get detail(): string {
+    return this.#detail
   }
 
   /** Each field has one owner; a later owner takes it over. */
@@ -42,7 +44,7 @@ export class StatusBoard {
   status(): BridgeStatus {
     const snapshot = quietStatus()
     const parts = Object.entries(this.#fields).map(([field, read]) => [field, read()])
-    return { ...snapshot, ...Object.fromEntries(parts), detail: this.detail }
+    return { ...snapshot, ...Object.fromEntries(parts), detail: this.#detail }
   }
 
   /** Never fails: a window that can't be told now costs nobody else anything, and hears it the next time. */
@@ -67,33 +69,32 @@ export class StatusBoard {
     }
   }
 
-  /** Answers something that the creator did. */
+  /** Tells what has just happened. The line holds the newest news, and never speaks for longer than it is true. */
   say(sentence: string): void {
-    this.detail = sentence
+    this.#detail = sentence
     this.emit()
   }
 
-  /** Reports trouble, which stays until its owner withdraws it, newer trouble comes or the creator does something. */
-  warn(sentence: string): void {
-    this.#trouble = sentence
-    this.say(sentence)
-  }
-
-  /** Asks the creator to go on elsewhere, such as in the browser. It stays as trouble does. */
-  ask(sentence: string): void {
-    this.warn(sentence)
-  }
-
-  /** The trouble is over. The line says so where it still spoke of it. */
-  settle(trouble: string, news: string): void {
-    if (this.detail === trouble) this.detail = news
+  /** Says what became of earlier news, unless something else was said since. */
+  follow(earlier: readonly string[], sentence: string): void {
+    if (earlier.includes(this.#detail)) this.#detail = sentence
     this.emit()
   }
 
-  /** Tells what the app does by itself, unless trouble stands in the line. */
-  mention(sentence: string): void {
-    if (this.detail !== this.#trouble) this.detail = sentence
-    this.emit()
+  /**
+   * Gives a trouble its field. Its owner states it with the answered function for as long as it lasts, and ends it with
+   * an empty sentence; `over` is the news of that.
+   */
+  trouble(field: TroubleField): (sentence: string, over?: string) => void {
+    let stated = ''
+    this.provide({ [field]: () => stated })
+    return (sentence, over = '') => {
+      const before = stated
+      if (sentence === before) return
+      stated = sentence
+      if (sentence) this.say(sentence)
+      else this.follow([before], over)
+    }
   }
 
   /** A page that was loaded anew has seen nothing yet. */

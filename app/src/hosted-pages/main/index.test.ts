@@ -4,7 +4,7 @@ import { Listeners } from '../../core/listeners.ts'
 import { createFakeCore } from '../../core/main/fake-core.ts'
 import type { PlatformId } from '../../core/platforms.ts'
 import { hostedPagesBridge } from '../bridge.ts'
-import { hostedPageRules, startHostedPages } from './index.ts'
+import { prepareHostedPages } from './index.ts'
 
 const center = 'https://control.test'
 
@@ -23,7 +23,8 @@ async function start({ paired = true, address = `${center}/dashboard/creators` }
   } as unknown as Session
   Object.assign(core.desktop, { session: { fromPartition: () => partition } })
   const page = { session: partition, getURL: () => address } as unknown as WebContents
-  const rules = hostedPageRules(core)(page)
+  const hosted = prepareHostedPages(core)
+  const rules = hosted.rules(page)
 
   /** Answers whether the page stays where it is. */
   async function follow(link: string): Promise<boolean> {
@@ -32,7 +33,7 @@ async function start({ paired = true, address = `${center}/dashboard/creators` }
     await Promise.resolve()
     return preventDefault.mock.calls.length === 1
   }
-  return { core, page, permissions, follow, actions: () => core.valuesOf(hostedPagesBridge.onHostedPageAction) }
+  return { core, hosted, page, permissions, follow, actions: () => core.valuesOf(hostedPagesBridge.onHostedPageAction) }
 }
 
 describe('a navigation of a hosted page', () => {
@@ -47,15 +48,15 @@ describe('a navigation of a hosted page', () => {
   })
 
   test('for platform permissions asks for them until the platform has them', async () => {
-    const { core, follow } = await start()
+    const { core, hosted, follow } = await start()
     const granted = new Listeners<PlatformId>()
-    startHostedPages(core, { granted })
+    hosted.start({ granted })
     await follow(twitch)
-    core.status.mention('The voice is ready.')
+    core.status.say('The voice is ready.')
     await granted.tell('kick')
-    expect(core.status.detail).toMatch(/^Complete Twitch permissions/)
+    expect(core.status.status().browserTask).toMatch(/^Complete Twitch permissions/)
     await granted.tell('twitch')
-    expect(core.status.detail).toBe('Twitch is connected.')
+    expect(core.status.status()).toMatchObject({ browserTask: '', detail: 'Twitch is connected.' })
   })
 
   test('for platform permissions connects the computer first', async () => {
@@ -90,8 +91,8 @@ test.each([
   ['https://control.test.example', 'media', false],
   ['', 'media', false],
 ])('%s may use "%s": %s', async (asking, permission, granted) => {
-  const { core, permissions } = await start()
-  startHostedPages(core, { granted: new Listeners() })
+  const { hosted, permissions } = await start()
+  hosted.start({ granted: new Listeners() })
   const answer = vi.fn()
   permissions.request(null, permission, answer, { requestingUrl: asking && `${asking}/page` })
   expect(permissions.check(null, permission, asking, {})).toBe(granted)

@@ -1,5 +1,4 @@
 import type { WebContents } from 'electron'
-import { browserInstruction } from '../../account/account-texts.ts'
 import { controlCenterPartition } from '../../app-window/control-urls.ts'
 import type { NavigationRule } from '../../app-window/main/index.ts'
 import type { ChatReaders } from '../../chat-readers/main/index.ts'
@@ -10,21 +9,35 @@ import { hostedPageAction } from '../hosted-navigation.ts'
 import { createTwitchBrowserHandoff } from '../twitch-browser-handoff.ts'
 import { setupControlCenterSession } from './control-center-session.ts'
 
-/** Once the shell is ready, and before the window opens the first hosted page. */
-export function startHostedPages(core: Core, { granted }: Pick<ChatReaders, 'granted'>): void {
-  setupControlCenterSession(core.desktop.session.fromPartition(controlCenterPartition), core.apiBase)
-  granted.add((platform) => {
-    const name = platformNames[platform]
-    if (browserInstruction(core.status.detail).includes(name)) core.status.say(`${name} is connected.`)
-  })
+export interface PreparedHostedPages {
+  /**
+   * What stands before the general link policy when a hosted page navigates. The approval comes first: a creator's
+   * permissions can wait until this computer has a creator.
+   */
+  rules(page: WebContents): NavigationRule[]
+  /** Once the shell is ready, and before the window opens the first hosted page. */
+  start(chat: Pick<ChatReaders, 'granted'>): void
 }
 
-/**
- * What stands before the general link policy when a hosted page navigates. The approval comes first: a creator's
- * permissions can wait until this computer has a creator.
- */
-export function hostedPageRules(core: Core): (page: WebContents) => NavigationRule[] {
-  return (page) => [actInPlace(core, page), handOff(core, page)]
+export function prepareHostedPages(core: Core): PreparedHostedPages {
+  let browserTask = ''
+  core.status.provide({ browserTask: () => browserTask })
+
+  function ask(task: string, news = task): void {
+    browserTask = task
+    core.status.say(news)
+  }
+
+  return {
+    rules: (page) => [actInPlace(core, page), handOff(core, page, ask)],
+    start({ granted }) {
+      setupControlCenterSession(core.desktop.session.fromPartition(controlCenterPartition), core.apiBase)
+      granted.add((platform) => {
+        const name = platformNames[platform]
+        if (browserTask.includes(name)) ask('', `${name} is connected.`)
+      })
+    },
+  }
 }
 
 function inControlCenter(core: Core, page: WebContents): boolean {
@@ -50,7 +63,7 @@ function actInPlace(core: Core, page: WebContents): NavigationRule {
   }
 }
 
-function handOff(core: Core, page: WebContents): NavigationRule {
+function handOff(core: Core, page: WebContents, ask: (task: string) => void): NavigationRule {
   return createTwitchBrowserHandoff({
     origin: core.apiBase,
     context: () => ({
@@ -61,6 +74,6 @@ function handOff(core: Core, page: WebContents): NavigationRule {
     async open(address) {
       await core.openInBrowser(address)
     },
-    status: (sentence) => core.status.ask(sentence),
+    status: ask,
   })
 }

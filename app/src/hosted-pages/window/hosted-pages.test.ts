@@ -299,7 +299,10 @@ describe('the account button', () => {
   test('shows what waits in the browser for as long as it does', async () => {
     const { shell } = await mount()
     const line = () => document.getElementById('connectionActionStatus')!
-    shell.status.applyStatusSnapshot({ ...paired, detail: 'Complete Kick permissions in your browser, then return.' })
+    shell.status.applyStatusSnapshot({
+      ...paired,
+      browserTask: 'Complete Kick permissions in your browser, then return.',
+    })
     expect(line().textContent).toMatch(/^Complete Kick permissions/)
     shell.status.applyStatusSnapshot(paired)
     expect(line().hidden).toBe(true)

@@ -29,18 +29,15 @@ export async function startLocalOverlayServer(core: Core, options: OverlayServer
 
   const port = core.profile.overlayPort
   let retry: NodeJS.Timeout | undefined
-  let trouble = ''
-  core.status.provide({ overlayTrouble: () => trouble })
+  const state = core.status.trouble('overlayTrouble')
 
   async function listen(): Promise<void> {
-    const before = trouble
-    trouble = await server.start(port).then(
+    const trouble = await server.start(port).then(
       () => '',
       (error) => cannotListen(error, port),
     )
     if (trouble) retry = setTimeout(listen, RETRY_MS)
-    if (trouble && !before) core.status.warn(trouble)
-    if (before && !trouble) core.status.settle(before, 'Your overlays can be shown again.')
+    state(trouble, 'Your overlays can be shown again.')
   }
   await listen()
 }

@@ -78,7 +78,7 @@ export function startOverlayStudio(
     scope.check()
     // Whoever edits defaults in place of their projects would save them over the projects.
     if (state === 'locked') throw new Error(unreadableProjects)
-    if (state === 'damaged') core.status.warn(damagedProjects)
+    if (state === 'damaged') core.status.say(damagedProjects)
     void media.sweep(scope.creatorId)
     return clientConfig(value)
   })

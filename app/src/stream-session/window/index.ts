@@ -1,3 +1,4 @@
+import { chatsAwaited } from '../../chat-readers/chats-being-read.ts'
 import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import type { BridgeOf } from '../../core/bridge-table.ts'
 import { NamedSteps } from '../../core/named-steps.ts'
@@ -114,7 +115,9 @@ export function mountStreamSession(shell: Shell, bridge: SessionBridge): Mounted
   })
 
   function toggle(): void {
-    if (session.change) return
+    if (session.change === 'end') return
+    // The end has its turn as soon as the start doesn't wait any more.
+    if (session.change === 'start') readers.stopWaiting()
     if (!status.creator) {
       navigation.openSidebarRoute('connections')
       return
@@ -126,6 +129,7 @@ export function mountStreamSession(shell: Shell, bridge: SessionBridge): Mounted
   }
 
   const button = createSessionButton(shell, toggle)
+  shell.provideSessionWait((current) => chatsAwaited(current) || (session.change === 'start' ? 'Connecting' : ''))
 
   frame.topActions.append(button.root)
   frame.headerLines.prepend(note.root)

@@ -1,6 +1,9 @@
 import { createButton, setButtonKind, setFlag, setText, show } from '../../page-tools/window/index.ts'
-import type { Shell } from '../../window-shell/window/index.ts'
+import type { Shell, StreamSession } from '../../window-shell/window/index.ts'
 import { headerSessionButtonHidden, sessionButtonLabel } from '../session-texts.ts'
+
+/** Milliseconds in which a second press is meant for the start, too. */
+const DOUBLE_PRESS = 1000
 
 export interface SessionButton {
   readonly root: HTMLButtonElement
@@ -14,6 +17,16 @@ export function createSessionButton(
 ): SessionButton {
   // The second click of a double click would end what the first one started.
   const pressOnce = ({ detail }: MouseEvent) => detail < 2 && press()
+  let change: StreamSession['change']
+  let changedAt = 0
+
+  /** A start can be ended while it goes on, since a service that doesn't answer can draw it out. */
+  function isLocked(): boolean {
+    if (session.change !== change) changedAt = performance.now()
+    change = session.change
+    return change === 'end' || (change === 'start' && performance.now() - changedAt < DOUBLE_PRESS)
+  }
+
   const root = createButton('', 'primary', pressOnce, { id: 'streamSessionButton', hidden: true })
   return {
     root,
@@ -22,7 +35,7 @@ export function createSessionButton(
       const standing = { active: status.sessionActive, paired: status.current.paired }
       setText(root, sessionButtonLabel(standing))
       setButtonKind(root, standing.active ? 'secondary' : 'primary')
-      setFlag(root, 'disabled', session.change !== undefined)
+      setFlag(root, 'disabled', isLocked())
       show(root, !headerSessionButtonHidden(standing, navigation.route))
     },
   }

@@ -23,6 +23,8 @@ export interface SessionReaders {
   /** Starts the reader of every platform that this computer can read. */
   startAll(): Promise<void>
   stopAll(): Promise<void>
+  /** The session is to end: whatever is still being started isn't waited for. */
+  stopWaiting(): void
   /** Starts one platform's reader, or stops it. */
   read(platform: PlatformId, wanted: boolean): Promise<void>
   readerFailed(platform: PlatformId, error: unknown): void
@@ -31,6 +33,8 @@ export interface SessionReaders {
 /** The chat readers of a session. One that can't start is told, and the main process tries it again. */
 export function createSessionReaders({ shell, bridge, note }: SessionReadersOptions): SessionReaders {
   const { status, session } = shell
+  let ending = false
+  let endAsked = Promise.withResolvers<void>()
 
   async function read(platform: PlatformId, wanted: boolean): Promise<void> {
     const owner = status.creator
@@ -66,13 +70,20 @@ export function createSessionReaders({ shell, bridge, note }: SessionReadersOpti
       const { creator } = status
       for (const platform of platforms) {
         // A sign-out in the meantime ends the session.
-        if (status.creator !== creator || !session.streamAssistantRequested) return
+        if (ending || status.creator !== creator || !session.streamAssistantRequested) return
         if (status.current?.activePlatforms.includes(platform)) continue
-        await read(platform, true).catch((error) => readerFailed(platform, error))
+        const started = read(platform, true).catch((error) => readerFailed(platform, error))
+        await Promise.race([started, endAsked.promise])
       }
     },
     async stopAll() {
+      ending = false
+      endAsked = Promise.withResolvers()
       await Promise.all((status.current?.wantedPlatforms ?? []).map(stop))
+    },
+    stopWaiting() {
+      ending = true
+      endAsked.resolve()
     },
   }
 }

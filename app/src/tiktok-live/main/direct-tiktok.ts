@@ -64,7 +64,7 @@ export class DirectTikTok implements TikTokReader {
       openPage,
       onStatus: (state) => this.#entered(state),
       onObservation: (observation) => this.#running && this.news.take(observation),
-      onReconnected: () => core.status.mention(RECONNECTED),
+      onReconnected: () => core.status.say(RECONNECTED),
     })
     this.controls = new ManualControls({
       core,
@@ -241,7 +241,7 @@ export class DirectTikTok implements TikTokReader {
     }
     const { health, line } = toldOf(state)
     this.#seat.setHealth(health, line)
-    core.status.mention(line)
+    core.status.say(line)
     if (before !== this.state.connected) void this.reading.tell(this.state.connected)
   }
 }

@@ -41,7 +41,7 @@ export class ObservationDispatch implements News {
   constructor(parts: DispatchOptions) {
     const { core, state, running } = parts
     this.#parts = parts
-    this.#gate = new DirectTikTokChatGate({ onCaughtUp: (count) => core.status.mention(caughtUpNotice(count)) })
+    this.#gate = new DirectTikTokChatGate({ onCaughtUp: (count) => core.status.say(caughtUpNotice(count)) })
     this.#participation = new DirectTikTokParticipation({
       context: () => (running() && core.settings.token() ? core.account.creatorId : ''),
       status(outcome) {

@@ -178,12 +178,12 @@ export class NaturalVoiceHost {
     const milestone = Math.floor(Math.max(0, progress || 0) / 10) * 10
     if (milestone === this.#naturalTtsProgress) return
     this.#naturalTtsProgress = milestone
-    this.#core.status.mention(`Preparing your Tavrin's natural voice… ${milestone}%`)
+    this.#core.status.say(`Preparing your Tavrin's natural voice… ${milestone}%`)
   }
 
   #show(state: NaturalVoiceState, sentence?: string): void {
     this.naturalVoiceState = state
-    if (sentence) this.#core.status.mention(sentence)
+    if (sentence) this.#core.status.say(sentence)
     else this.#core.status.emit()
   }
 }

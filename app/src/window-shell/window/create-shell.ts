@@ -64,6 +64,7 @@ export function createShell(settings: PageSettings, source: StatusSource): Start
     creatorMark,
     pinnedTools: pins.root,
     provideTrouble: header.provideTrouble,
+    provideSessionWait: header.provideSessionWait,
     provideHeaderDeeds: header.provide,
     start() {
       keepAccessibilityNames()

@@ -133,8 +133,13 @@ export interface Shell {
   readonly creatorMark: CreatorMark
   /** The creator's pinned tools, which stand on Home. */
   readonly pinnedTools: HTMLElement
-  /** Names in one sentence what keeps the app from doing its work; it stands in the header for as long as it lasts. */
+  /**
+   * Reads from the snapshot, in one sentence, what keeps the app from its work. The header names it after the troubles
+   * that have a field of their own.
+   */
   provideTrouble(read: (status: BridgeStatus) => string): void
+  /** Says in a word what a running session still waits for; empty while it does its work. */
+  provideSessionWait(read: (status: BridgeStatus) => string): void
   /** Brings the deeds of the header's update buttons. */
   provideHeaderDeeds(deeds: HeaderDeeds): void
 }

@@ -1,4 +1,4 @@
-import type { BridgeStatus } from '../../core/status.ts'
+import { type BridgeStatus, troubleFields } from '../../core/status.ts'
 import { type Child, element, setAttribute, setState, setText, show } from '../../page-tools/window/index.ts'
 import type { StatusView, StreamSession } from './shell.ts'
 
@@ -15,6 +15,7 @@ export interface StatusHeader {
   readonly headerLines: HTMLElement
   provide(deeds: HeaderDeeds): void
   provideTrouble(read: (status: BridgeStatus) => string): void
+  provideSessionWait(read: (status: BridgeStatus) => string): void
   renderPersistentStatus(status: BridgeStatus): void
 }
 
@@ -43,6 +44,7 @@ export function createStatusHeader(
 ): StatusHeader {
   let deeds: HeaderDeeds = {}
   const troubles: ((status: BridgeStatus) => string)[] = []
+  let sessionWait = (_status: BridgeStatus) => ''
   let trouble = ''
   const computer = stateWord('headerComputerStatus')
   const service = stateWord('headerServiceStatus')
@@ -112,7 +114,10 @@ export function createStatusHeader(
     if (!sessionActive) setState(stream, 'waiting', 'Off')
     else if (current?.paired === false) setState(stream, 'waiting', 'Waiting')
     else if (trouble) setState(stream, 'waiting', 'Needs a look')
-    else setState(stream, 'good', 'Active')
+    else {
+      const wait = current ? sessionWait(current) : ''
+      setState(stream, wait ? 'waiting' : 'good', wait || 'Active')
+    }
   }
 
   function renderUpdate(status: BridgeStatus): void {
@@ -147,7 +152,8 @@ export function createStatusHeader(
     setState(computer, paired ? 'good' : 'waiting', paired ? 'Connected' : 'Not connected')
     const unreachable = paired ? 'Unavailable' : 'Connect this computer'
     setState(service, serverOnline ? 'good' : 'waiting', serverOnline ? 'Online' : unreachable)
-    trouble = [status.savingTrouble, status.overlayTrouble, ...troubles.map((read) => read(status))].find(Boolean) ?? ''
+    const stated = troubleFields.map((field) => status[field])
+    trouble = [...stated, ...troubles.map((read) => read(status))].find(Boolean) ?? ''
     setText(troubleLine, trouble)
     show(troubleLine, trouble !== '')
     renderStream()
@@ -156,7 +162,7 @@ export function createStatusHeader(
     setText(runningVersion, status.installedVersion || 'Unknown')
     show(betaBadge, status.installedReleaseChannel === 'beta')
     renderUpdate(status)
-    // The main process says most troubles in its line too, when they begin.
+    // The beginning of a trouble is news as well.
     setText(detail, status.detail === trouble ? '' : status.detail)
   }
 
@@ -172,6 +178,9 @@ export function createStatusHeader(
       if (current) renderUpdate(current)
     },
     provideTrouble: (read) => void troubles.push(read),
+    provideSessionWait(read) {
+      sessionWait = read
+    },
     renderPersistentStatus,
   }
 }

@@ -1,3 +1,4 @@
+import { chatsAwaited } from '../../../chat-readers/chats-being-read.ts'
 import { friendlyBridgeError } from '../../../core/bridge-error.ts'
 import {
   clockTime,
@@ -74,7 +75,9 @@ export function createChatVoiceCard({ shell, speech, output, timing }: ChatVoice
     if (teamPause()) return ['waiting', `Paused until ${clockTime(teamPause())}`]
     if (speech.activeSpeech && status.current?.naturalVoiceState === 'preparing') return ['waiting', 'Getting ready']
     if (status.current?.tavrinProfile.chatReaderEnabled === false) return ['quiet', 'Switched off']
-    return status.sessionActive ? ['good', 'On'] : ['quiet', 'Ready']
+    if (!status.sessionActive) return ['quiet', 'Ready']
+    const awaited = status.current && chatsAwaited(status.current)
+    return awaited ? ['waiting', awaited] : ['good', 'On']
   }
 
   function update(): void {
