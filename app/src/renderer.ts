@@ -3,7 +3,7 @@ import './page-tools/window/live-console.css'
 import './window-shell/window/workspace-polish.css'
 import { restoreAppAppearance } from '@qiv/events/app-appearance'
 import { mountAccount } from './account/window/index.ts'
-import { mountAlerts } from './alerts/window/index.ts'
+import { mountAlertSwitch, mountAlerts } from './alerts/window/index.ts'
 import { mountAppearance } from './appearance/window/index.ts'
 import type { QivBridge } from './bridge-tables.ts'
 import { chatStudioWidget, mountChat, mountChatWidget } from './chat/window/index.ts'
@@ -84,6 +84,7 @@ const studio = mountStudio(shell, bridge, {
   copy: bridge.copyDiagnostics,
   testAlert: () => bridge.testAlert(),
 })
+mountAlertSwitch(studio)
 const editor = mountProjectEditor(studio, { widgetOf: widgetOfRoute, hosted: hostedPages })
 mountSubathon(shell, bridge, {
   studio,

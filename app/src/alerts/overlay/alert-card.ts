@@ -6,7 +6,7 @@ import { drawIcon } from '../../overlay-server/overlay/draw-icon.ts'
 import { drawBorder, ownTypeface } from '../../overlay-studio/overlay/project-look.ts'
 import { placeBox, type Stage, shiftInside } from '../../overlay-studio/overlay/stage.ts'
 import type { OverlayStudioWidgetPlacement } from '../../overlay-studio/widget-placement.ts'
-import { alertDecorationPlan } from '../alert-decoration.ts'
+import { alertDecorationOn, alertDecorationPlan } from '../alert-decoration.ts'
 import { createDecoration } from './alert-decoration-pieces.ts'
 import { alertHeadline, alertWords } from './alert-headline.ts'
 import { type AlertKind, alertKind } from './alert-kind.ts'
@@ -71,7 +71,9 @@ export function createAlertCard(stage: Stage): AlertCard {
   function dress(alert: PageAlert): void {
     // The viewer's own picture belongs to the card.
     const hasMedia = alert.visualUrl !== '' && alert.visualUrl !== alert.profileImageUrl
-    const plan = alertDecorationPlan(alert.decoration, design, hasMedia)
+    // A seasonal scene frames text alerts by itself.
+    const byItself = alertDecorationOn(undefined, design, hasMedia) ? { on: true } : undefined
+    const plan = alertDecorationPlan(alert.decoration ?? byItself, design, hasMedia)
     decoration?.remove()
     decoration = plan && createDecoration(plan, design, alert._moment || kind.name)
     // Without a frame the pieces keep to the picture; a card would stand empty around it.

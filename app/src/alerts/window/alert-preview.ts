@@ -6,7 +6,7 @@ import { createPreviewFrame, type Editing } from '../../overlay-studio/window/in
 import { element, setText, show } from '../../page-tools/window/index.ts'
 
 /** So large that its words can be read in the window. */
-const CLOSE_UP = { xPercent: 50, yPercent: 50, widthPercent: 76, opacity: 1 }
+const CLOSE_UP = { xPercent: 50, yPercent: 47, widthPercent: 68, opacity: 1 }
 
 const words = {
   still: 'Preview plays the alert here, for you alone, as it is set now.',

@@ -15,6 +15,7 @@ import { SourcesSeen } from './sources-seen.ts'
 export type { AlertDesk } from './alert-desk.ts'
 export type { AlertFeedAnswer } from './alert-feed-loop.ts'
 export { type AlertPreview, createAlertPreview } from './alert-preview.ts'
+export { mountAlertSwitch } from './alert-switch.ts'
 
 export interface MountedAlerts extends AlertFeedNews {
   /** For the creator's list of interactions. */

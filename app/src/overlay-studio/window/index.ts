@@ -6,7 +6,7 @@ import { Editing, type EditingStore } from '../editing.ts'
 import { createBrandKit } from './brand-kit.ts'
 import { type CreatorBrand, createCreatorBrand } from './creator-brand.ts'
 
-export { createFeatureSwitch } from './feature-switch.ts'
+export { createFeatureSwitch, type FeatureSwitch } from './feature-switch.ts'
 export { createInspectorPanel, type InspectorPanel } from './inspector-panel.ts'
 export { createItemForm } from './item-form.ts'
 export { createEditingForm, createLayoutForm, type LayoutFormOptions } from './layout-form.ts'
