@@ -81,17 +81,20 @@ test('editors that are open on one alert change only what was edited in each', a
   // The second never heard of the first one's alert, as after an answer that was lost.
   await Promise.all([
     core.ask(editAlertRule, { ...bits, volume: 1 }, { visualAssetId: 'hearts' }),
-    core.ask(editAlertRule, { ...bits, id: 'fresh' }, { soundAssetId: '' }),
+    core.ask(editAlertRule, { ...bits, id: '' }, { soundAssetId: '' }),
   ])
   expect(await stored()).toEqual([expect.objectContaining({ id: 'bits', visualAssetId: 'hearts', volume: 0.3 })])
   expect((await stored())[0]).not.toHaveProperty('soundAssetId')
   expect(requests).toHaveLength(1)
+  await core.ask(deleteAlertRule, 'bits')
+  await expect(core.ask(editAlertRule, bits, { volume: 1 })).rejects.toThrow('deleted meanwhile')
 })
 
 test('an alert can’t be moved to an event that has one', async () => {
   const { core } = fake
-  for (const name of ['Rose', 'Lion']) await core.ask(editAlertRule, gift(name), {})
-  await expect(core.ask(editAlertRule, gift('Lion'), { detail: ' rose' })).rejects.toThrow(
+  const target = (detail: string) => ({ ...gift(detail), id: '' })
+  for (const name of ['Rose', 'Lion']) await core.ask(editAlertRule, target(name), {})
+  await expect(core.ask(editAlertRule, target('Lion'), { detail: ' rose' })).rejects.toThrow(
     'You already have this alert',
   )
   expect((await stored()).map(({ detail }) => detail)).toEqual(['Rose', 'Lion'])

@@ -24,6 +24,7 @@ import type { SharedAlertRegistry } from './shared-alert-registry.ts'
 /** How long the page waits for the service's list. */
 const PATIENCE = 1000
 
+const deletedMeanwhile = 'This alert was deleted meanwhile. Add it again if you still want it.'
 const tooManyRules = 'You have as many alerts as this computer keeps. Delete some that you no longer use.'
 
 /** Lists, saves and deletes alerts for the Alerts page, one request after the other. */
@@ -72,11 +73,15 @@ export class AlertRules {
     return this.#store.change((config) => this.#keep(config, alertRuleFrom(input, randomUUID())))
   }
 
-  /** Two editors can be open on one alert, and an answer can be lost: only what was edited is laid over what is saved. */
+  /**
+   * Two editors can be open on one alert, and an answer can be lost: only what was edited is laid over what is saved. A new
+   * alert comes without an id.
+   */
   edit(start: unknown, edits: unknown): Promise<LocalAlertConfig> {
     return this.#store.change((config) => {
       const fresh = alertRuleFrom(start, randomUUID())
       const saved = config.rules.find(({ id }) => id === fresh.id) ?? individualAlertFor(fresh, config.rules)
+      if (!saved && record(start).id && !isGeneralAlert(fresh)) throw new Error(deletedMeanwhile)
       const rule = alertRuleFrom({ ...(saved ?? record(start)), ...record(edits) }, fresh.id)
       const moved = !sameTarget(rule, saved ?? fresh)
       if (moved && individualAlertFor(rule, config.rules)) throw new Error(alreadyHave)

@@ -56,11 +56,21 @@ export class AlertBook {
   }
 
   edit(start: AlertRuleInput, edits: AlertRuleInput): Promise<void> {
-    return this.#take(() => this.#bridge.editAlertRule(start, edits))
+    return this.#change(() => this.#bridge.editAlertRule(start, edits))
   }
 
   remove(id: string): Promise<void> {
-    return this.#take(() => this.#bridge.deleteAlertRule(id))
+    return this.#change(() => this.#bridge.deleteAlertRule(id))
+  }
+
+  /** When an answer was lost, the change may have been made: what is saved now settles it. */
+  async #change(ask: () => Promise<LocalAlertConfig>): Promise<void> {
+    try {
+      await this.#take(ask)
+    } catch (error) {
+      void this.load()
+      throw error
+    }
   }
 
   setFollowRepeat(window: FollowRepeatWindow): Promise<void> {

@@ -14,7 +14,7 @@ import {
   show,
 } from '../../page-tools/window/index.ts'
 import type { GiftField } from '../../tiktok/window/index.ts'
-import { isGeneralAlert } from '../alert-cards.ts'
+import { alertCards, giftedSubDetail, isGeneralAlert } from '../alert-cards.ts'
 import {
   type QuickDraft,
   type QuickTarget,
@@ -78,6 +78,8 @@ export function createAlertEditor(options: AlertEditorOptions): AlertEditor {
   /** Rises each time it is opened. */
   let visit = 0
   let busy = false
+  /** The service may give the alert another id. */
+  let saving = false
   let confirming = false
   let full = false
 
@@ -132,15 +134,22 @@ export function createAlertEditor(options: AlertEditorOptions): AlertEditor {
       const edited = target
       const changes = quickChanges(edited, edits)
       if (edits.detail !== undefined) changes.giftId = name.gift?.giftId ?? ''
+      saving = true
       try {
         await book.edit(quickStart(edited), changes)
       } catch (error) {
         throw new Error(alertSaveFeedback(error))
+      } finally {
+        saving = false
       }
       if (target !== edited) return
-      if (edits.detail !== undefined) Object.assign(edited, { detail: edits.detail })
+      if (edits.detail !== undefined) edited.detail = edits.detail
       const rule = savedRule()
-      if (rule) Object.assign(edited, { ruleId: rule.id })
+      if (!rule) return
+      edited.ruleId = rule.id
+      const card = alertCards(config()).find((known) => known.rule === rule)
+      if (card) edited.title = card.title
+      setText(heading, edited.title)
     },
     adapt(draft) {
       const { assets } = config()
@@ -231,7 +240,17 @@ export function createAlertEditor(options: AlertEditorOptions): AlertEditor {
     fields.visualAssetId.offer(config(), visual, without('picture', played.visualAssetId, 'shows'), special)
   }
 
+  /** An alert that was deleted elsewhere isn't brought back by a form that is still open. */
+  function followDeletion(): void {
+    if (!target?.ruleId || isGeneralAlert({ id: target.ruleId }) || !book.config || saving || savedRule()) return
+    if (target.builtIn) {
+      target.ruleId = ''
+      visit += 1
+    } else close()
+  }
+
   function update(): void {
+    followDeletion()
     const rule = ruleNow()
     show(root, target !== undefined)
     if (!target || !rule) return
@@ -249,8 +268,7 @@ export function createAlertEditor(options: AlertEditorOptions): AlertEditor {
     show(remove, saved !== undefined)
     setFlag(remove, 'disabled', busy || book.creator === '')
     show(extras, full)
-    // Only an alert that the creator added has a name to change.
-    show(name.root, added && !isGeneralAlert({ id: target.ruleId }))
+    show(name.root, hasOwnName(target))
     setAttribute(more, 'aria-expanded', String(full))
   }
 
@@ -343,8 +361,11 @@ export function createAlertEditor(options: AlertEditorOptions): AlertEditor {
   }
 
   book.changed.add(update)
+  let design: unknown
   editing.onChange(() => {
-    if (target) update()
+    const next = editing.ready ? editing.layout.design : undefined
+    if (target && next !== design) update()
+    design = next
   })
   return {
     root,
@@ -372,6 +393,11 @@ export function createAlertEditor(options: AlertEditorOptions): AlertEditor {
     stand,
     close,
   }
+}
+
+/** A built-in alert is for all events of its kind, and so is a platform's own; gifted subs are always called so. */
+function hasOwnName({ key, detail }: QuickTarget): boolean {
+  return /^(?:extra|new):/.test(key) && detail !== giftedSubDetail
 }
 
 function editsOf(before: QuickDraft, after: QuickDraft): Partial<QuickDraft> {

@@ -80,6 +80,20 @@ test('an alert is added for one gift, and deleted only when that is confirmed', 
   expect(cardOf(title)).toBeUndefined()
 })
 
+test('an alert that was deleted elsewhere isn’t brought back by an open editor', async () => {
+  const { bridge, open } = mountFakeAlerts()
+  await open('alert-studio')
+  press('Edit Bits')
+  press('Save')
+  await settled()
+  change('Volume', '10')
+  await bridge.deleteAlertRule('new')
+  await open('alert-studio')
+  press('Save')
+  await settled()
+  expect(bridge.editAlertRule.mock.lastCall).toEqual([expect.objectContaining({ id: '' }), {}])
+})
+
 test('a file that is added is used once the alert is saved', async () => {
   const { bridge, choose, open } = mountFakeAlerts()
   await open('alert-studio')
