@@ -1,0 +1,28 @@
+import type { WidgetTest } from '../../overlay-studio/window/index.ts'
+import { createField } from '../../page-tools/window/index.ts'
+import { quickStart, quickTargetFor, savedAlert } from '../alert-draft.ts'
+import { normalizeLocalAlertConfig } from '../local-alert-config.ts'
+import { privateAlertSample } from '../private-alert-sample.ts'
+import { type AlertChoice, createAlertChoice } from './alert-choice.ts'
+import type { AlertDesk } from './alert-desk.ts'
+
+/** Plays one of the creator's alerts on the canvas, as it is saved, with its sound and picture. */
+export function createAlertCanvasTest(desk: () => AlertDesk): WidgetTest {
+  let choice: AlertChoice | undefined
+  return {
+    name: 'alert box',
+    createOptions() {
+      choice = createAlertChoice(desk(), 'Sample follower alert')
+      return createField('Alert to test', choice.root)
+    },
+    async sample() {
+      const { book, overview } = desk()
+      const config = book.config ?? normalizeLocalAlertConfig(undefined)
+      const card = choice?.card ?? overview.cards.find(({ eventType }) => eventType === 'follow')
+      if (!card) return {}
+      const target = quickTargetFor(card)
+      const { alert, guidance } = privateAlertSample(savedAlert(target, config.rules) ?? quickStart(target), config)
+      return { alert, words: guidance }
+    },
+  }
+}
