@@ -6,6 +6,7 @@ import {
   channelPointDraftProblem,
   channelPointPreviewText,
   costLabel,
+  findRewards,
   type RecentRedemption,
   rememberRedemption,
   twitchRewardIcon,
@@ -51,6 +52,22 @@ test('rewards come from the platform, from saved alerts and from redemptions, ea
     'Seen in a recent redemption. Not in your Twitch rewards now.',
     'No sound · message not read aloud. Kick sends no reward picture; your alert uses the Kick look.',
   ])
+})
+
+test('a reward is found by parts of its name and its platform, in any script', () => {
+  const saved = [
+    ...[alertOf('twitch', 'one', { rewardTitle: 'Café au lait' }), alertOf('kick', 'two', { rewardTitle: 'Cafe' })],
+    alertOf('twitch', 'three', { rewardTitle: 'Выпить воды' }),
+  ]
+  const cards = channelPointCards({ saved })
+  const found = (words: string) => findRewards(cards, words).map(({ rewardId }) => rewardId)
+  expect([found('CAFE'), found('kick caf'), found(' ВОДЫ '), found('tea')]).toEqual([
+    ['one', 'two'],
+    ['two'],
+    ['three'],
+    [],
+  ])
+  expect(found(' ')).toHaveLength(3)
 })
 
 test('a saved alert is only called gone while the platform’s list is known', () => {

@@ -174,6 +174,18 @@ export function channelPointDraft({ provider, rewardId, title, image, saved }: C
   }
 }
 
+const folded = (words: string) => words.normalize('NFKD').replace(/\p{M}/gu, '').toLowerCase()
+
+/** The rewards whose name and platform hold every word. */
+export function findRewards(cards: readonly ChannelPointCard[], words: string): readonly ChannelPointCard[] {
+  const asked = folded(words).split(/\s+/).filter(Boolean)
+  if (asked.length === 0) return cards
+  return cards.filter(({ title, provider }) => {
+    const known = folded(`${title} ${providerNames[provider]}`)
+    return asked.every((word) => known.includes(word))
+  })
+}
+
 /** Why an alert's words can't be saved, or nothing. */
 export function channelPointDraftProblem({ template }: Pick<RewardAlert, 'template'>): string {
   if (template.length > channelPointTemplateMax) return `Keep the alert text to ${channelPointTemplateMax} characters.`

@@ -3,6 +3,7 @@ import {
   createButton,
   createCard,
   createEmptyState,
+  createField,
   createLoadingState,
   createSettingsForm,
   createStateWord,
@@ -16,7 +17,7 @@ import {
   setText,
   show,
 } from '../../page-tools/window/index.ts'
-import { type ChannelPointCard, channelPointCardMeta, costLabel } from '../reward-cards.ts'
+import { type ChannelPointCard, channelPointCardMeta, costLabel, findRewards } from '../reward-cards.ts'
 import { providerNames, type RewardAlertList } from '../reward-records.ts'
 import type { RewardAlertEditor } from './reward-alert-editor.ts'
 import type { RewardBook } from './reward-book.ts'
@@ -29,6 +30,7 @@ const texts = {
   onlyFeed: 'While this is off, redemptions show only in your activity feed.',
   noneYet: 'No reward has its own alert yet. Every redemption uses the default alert.',
   gone: 'Reset. That reward uses the default alert again.',
+  unfound: 'No reward has these words in its name.',
   fresh: 'A new reward appeared from a recent redemption.',
   noSetup: 'Your browser could not open. Check your default browser.',
 } as const
@@ -41,6 +43,7 @@ export interface ChannelPointAlertsOptions {
 
 export interface ChannelPointAlerts {
   readonly card: HTMLElement
+  edit(reward: ChannelPointCard): void
   /** A redemption has just shown a reward that nobody knew of. */
   noteNewReward(): void
 }
@@ -72,6 +75,9 @@ export function createChannelPointAlerts(options: ChannelPointAlertsOptions): Ch
     },
     save: async (wanted) => ({ showOnStream: await book.showOnStream(wanted.showOnStream) }),
   })
+  const search = element('input', { type: 'search', autocomplete: 'off', spellcheck: false, oninput: drawList })
+  const searchField = createField('Find a reward', search)
+  const unfound = element('p', { class: 'help', text: texts.unfound })
   const list = element('ul', { class: 'alertCards rewardCards', 'aria-label': 'Your rewards' })
   const editor = options.createEditor({ moved: render, gone: () => status.say(texts.gone, 'good') })
 
@@ -88,6 +94,8 @@ export function createChannelPointAlerts(options: ChannelPointAlertsOptions): Ch
     loading,
     element('div', { class: 'rewardCatalog' }, catalogNote, setup),
     empty,
+    searchField,
+    unfound,
     list,
     element('div', { class: 'alertEditorSlot' }, editor.root),
     status.root,
@@ -135,6 +143,17 @@ export function createChannelPointAlerts(options: ChannelPointAlertsOptions): Ch
     return alerts.length > 0 ? `${alerts.length} of ${limit} rewards have their own alert settings.` : texts.noneYet
   }
 
+  function drawList(): void {
+    const { cards } = book
+    const many = cards.length > MANY
+    const shown = many ? findRewards(cards, search.value) : cards
+    replaceKeyedChildren(list, shown, (reward) => JSON.stringify([reward, editor.open === reward.key]), createRow)
+    show(searchField, many)
+    show(unfound, shown.length < cards.length && shown.length === 0)
+    show(list, shown.length > 0)
+    setClass(list, 'manyAlerts', shown.length > MANY)
+  }
+
   function render(): void {
     const { creator, cards, list: saved } = book
     show(unpaired, !creator)
@@ -147,9 +166,7 @@ export function createChannelPointAlerts(options: ChannelPointAlertsOptions): Ch
     show(setup, book.needsPermission)
     show(empty, saved !== undefined && cards.length === 0)
     master.update({ creator, settings: saved })
-    replaceKeyedChildren(list, cards, (reward) => JSON.stringify([reward, editor.open === reward.key]), createRow)
-    show(list, cards.length > 0)
-    setClass(list, 'manyAlerts', cards.length > MANY)
+    drawList()
     editor.render()
   }
 
@@ -163,11 +180,12 @@ export function createChannelPointAlerts(options: ChannelPointAlertsOptions): Ch
   render()
   return {
     card,
+    edit: editor.edit,
     noteNewReward() {
       if (!editor.open) status.say(texts.fresh, 'info')
     },
   }
 }
 
-/** More rewards than fit on a large screen get a box that scrolls by itself. */
+/** More rewards than fit on a large screen get a search, and a box that scrolls by itself. */
 const MANY = 16

@@ -7,6 +7,7 @@ import { type ChannelPointAlerts, createChannelPointAlerts } from './channel-poi
 import { createNativeRewardEditor, type NativeRewardEditor } from './native-reward-editor.ts'
 import { createRewardAlertEditor } from './reward-alert-editor.ts'
 import { RewardBook, type RewardsBridge } from './reward-book.ts'
+import { findableRewards } from './reward-search.ts'
 import { createShopWorkspace, type ShopsBridge, type ShopWorkspace } from './shop-workspace.ts'
 
 const ALERTS = 'alert-studio'
@@ -69,6 +70,13 @@ function mountChannelPoints(shell: Shell, bridge: RewardsBridge, { alerts, editi
   book.changed.add(() => {
     if (navigation.route === REWARDS) frame.refreshHeadline()
   })
+
+  navigation.provideControls(() =>
+    findableRewards(book, REWARDS, (reward) => {
+      navigation.openSidebarRoute(REWARDS)
+      card?.edit(reward)
+    }),
+  )
 
   function headline(): string {
     if (!status.creator) return 'Connect this computer to see your rewards'

@@ -355,6 +355,7 @@ export function createNativeRewardEditor(
     setFlag(save, 'disabled', !creator || !setups?.length)
     show(empty, setups?.length === 0)
     const rows = setups ?? []
+    show(saved, rows.length > 0)
     replaceKeyedChildren(saved, rows, (setup) => JSON.stringify([setup, nameOf(setup)]), createRow)
   }
 

@@ -1,5 +1,5 @@
 import { isRewardId } from '../../gifts/reward-id.ts'
-import { createField, element, type SettingsField, setFlag, setText, show } from '../../page-tools/window/index.ts'
+import { createField, element, type SettingsField, setFlag, setState, show } from '../../page-tools/window/index.ts'
 import { costLabel } from '../reward-cards.ts'
 import type { NativeReward, RewardCatalog } from '../reward-records.ts'
 
@@ -7,6 +7,7 @@ const texts = {
   notLoaded: 'Load platform rewards to select one',
   choose: 'Choose a platform reward',
   none: 'No custom rewards found',
+  elsewhere: 'This ID is none of your rewards on this platform. Choose the reward that it is meant for.',
   unnamed: 'Choose a platform reward before saving this setup.',
   unlisted: 'Load and choose a platform reward, or enter its exact ID in Advanced setup.',
 } as const
@@ -25,7 +26,7 @@ function rewardLabel({ title, cost, enabled, paused }: NativeReward): string {
 export function createRewardChoiceField(...actions: readonly HTMLElement[]): RewardChoiceField {
   const choice = element('select', { disabled: true })
   const id = element('input', { type: 'text', spellcheck: false, autocomplete: 'off' })
-  const note = element('p', { class: 'help', hidden: true })
+  const note = element('p', { class: 'statusLine', hidden: true })
   const advanced = element(
     'details',
     {},
@@ -36,6 +37,7 @@ export function createRewardChoiceField(...actions: readonly HTMLElement[]): Rew
   named.append(element('div', { class: 'actions' }, ...actions))
   const root = element('div', { class: 'rewardChoice' }, named, note, advanced)
   let offered = false
+  let detail = ''
   let enabled = true
 
   const read = () => id.value.trim()
@@ -43,7 +45,13 @@ export function createRewardChoiceField(...actions: readonly HTMLElement[]): Rew
 
   function follow(): void {
     choice.value = read()
-    if (choice.value !== read()) choice.value = ''
+    const elsewhere = offered && choice.selectedIndex < 0
+    if (choice.selectedIndex < 0) choice.value = ''
+    // Without its name, the id is all there is to see.
+    if (elsewhere) advanced.open = true
+    const words = elsewhere ? texts.elsewhere : detail
+    setState(note, elsewhere ? 'waiting' : 'quiet', words)
+    show(note, words !== '')
   }
 
   // Taken on the way down: whoever hears of the change finds the id in its field.
@@ -84,8 +92,7 @@ export function createRewardChoiceField(...actions: readonly HTMLElement[]): Rew
         entry('', first),
         ...(rewards ?? []).map((reward) => entry(reward.id, rewardLabel(reward))),
       )
-      setText(note, catalog?.detail ?? '')
-      show(note, Boolean(catalog?.detail))
+      detail = catalog?.detail ?? ''
       // Without names, the id is all there is.
       advanced.open = catalog !== undefined && !offered
       follow()

@@ -31,6 +31,7 @@ const texts = {
   notLoaded:
     'Could not load shops. Your saved settings are retained. Close and reopen to retry; an unreleased server may not support this feature yet.',
   connecting: 'Saving connection…',
+  connected: 'Saved. The address for your shop’s webhook is above.',
   unconfirmed:
     'Could not confirm the connection. Check your shop details, then reopen Shops to check whether it saved before submitting again.',
   notPaused: 'Could not confirm the pause. Refresh and check this shop before trying again.',
@@ -83,13 +84,14 @@ export function createShopWorkspace({ bridge, desk }: ShopWorkspaceOptions): Sho
   const secret = element('input', { type: 'password', id: 'shopSecret', autocomplete: 'off', maxLength: 500 })
   const shopIdField = createField('Fourthwall shop ID', shopId)
   const urlField = createField('Store address', url)
+  const connecting = createStatusLine()
   const submit = element('button', { class: 'primary', id: 'connectShop', type: 'submit' })
   const form = element(
     'form',
     { class: 'alertFields', id: 'shopConnectForm', onsubmit: connect },
     element('div', { class: 'fieldRow' }, createField('Shop name', name), shopIdField, urlField),
     createField('Webhook signing secret', secret, 'Sent once, to your account. It is never shown again.'),
-    element('div', {}, submit),
+    element('div', { class: 'formFoot' }, submit, connecting.root),
   )
 
   const played = element('p', { class: 'caption', dir: 'auto' })
@@ -139,6 +141,7 @@ export function createShopWorkspace({ bridge, desk }: ShopWorkspaceOptions): Sho
     show(unpaired, !creator)
     show(add, creator !== '' && state !== undefined)
     show(empty, state !== undefined && connections.length === 0)
+    show(list, connections.length > 0)
     replaceKeyedChildren(list, connections, (shop) => JSON.stringify(shop), createRow)
     void changed.tell()
   }
@@ -210,7 +213,7 @@ export function createShopWorkspace({ bridge, desk }: ShopWorkspaceOptions): Sho
     event.preventDefault()
     const mine = creator
     setFlag(submit, 'disabled', true)
-    status.say(texts.connecting)
+    connecting.say(texts.connecting)
     try {
       const answer = await bridge.connectShop({
         provider: provider.value as Parameters<typeof bridge.connectShop>[0]['provider'],
@@ -222,9 +225,10 @@ export function createShopWorkspace({ bridge, desk }: ShopWorkspaceOptions): Sho
       if (mine !== creator) return
       secret.value = ''
       take(answer)
+      connecting.say(texts.connected, 'good')
     } catch (error) {
       const why = friendlyBridgeError(error, '')
-      if (mine === creator) status.say([why, texts.unconfirmed].filter(Boolean).join(' '), 'bad')
+      if (mine === creator) connecting.say([why, texts.unconfirmed].filter(Boolean).join(' '), 'bad')
     } finally {
       setFlag(submit, 'disabled', false)
     }
@@ -244,6 +248,7 @@ export function createShopWorkspace({ bridge, desk }: ShopWorkspaceOptions): Sho
 
   /** The second step of a shop whose webhook already has an address. */
   function prepareSecret(shop: ShopConnection): void {
+    connecting.say('')
     provider.value = FOURTHWALL
     drawForm()
     name.value = shop.name
@@ -284,6 +289,7 @@ export function createShopWorkspace({ bridge, desk }: ShopWorkspaceOptions): Sho
       state = undefined
       form.reset()
       status.say('')
+      connecting.say('')
       show(loading, false)
       show(trouble.root, false)
       draw()

@@ -28,8 +28,11 @@ const askedPosition = (asked: UnknownRecord, field: string) => askedWhole(asked,
 /** Redemptions that an overlay page shows, which knows no feed of their own. */
 function shownRedemptions({ rewardAlerts, showRewardsOnStream }: Creator, { redeemed }: Feeds): Alert[] {
   if (!showRewardsOnStream) return []
-  const silent = new Set(rewardAlerts.filter(({ enabled }) => !enabled).map(({ rewardId }) => rewardId))
-  return redeemed.filter(({ redemption }) => !silent.has(redemption.rewardId)).map(({ alert }) => alert)
+  const keyOf = (platform: string, rewardId: string) => `${platform.toLowerCase()} ${rewardId}`
+  const silent = new Set(rewardAlerts.flatMap((one) => (one.enabled ? [] : keyOf(one.provider, one.rewardId))))
+  return redeemed
+    .filter(({ redemption: { platform, rewardId } }) => !silent.has(keyOf(platform, rewardId)))
+    .map(({ alert }) => alert)
 }
 
 function rowsAfter(asked: UnknownRecord, creator: Creator, feeds: Feeds, after: number): Alert[] {

@@ -32,7 +32,7 @@ function rewardedOf(asked: UnknownRecord): Rewarded {
 function rewardAlertOf(asked: UnknownRecord): RewardAlert {
   const rewarded = rewardedOf(asked)
   const template = askedText(asked, 'template', 120, ONE_LINE)
-  if (/[\r\n]/.test(template)) throw new Refusal(400, ONE_LINE)
+  if (/[\u0000-\u001f\u007f]/.test(template)) throw new Refusal(400, ONE_LINE)
   return {
     ...rewarded,
     rewardTitle: askedText(asked, 'rewardTitle', 80),

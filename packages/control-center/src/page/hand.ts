@@ -88,7 +88,7 @@ const eventChoice = document.querySelector<HTMLSelectElement>('select[name="even
 /** Offers what the chosen event has, with usual numbers to be changed at will. */
 function suggestNumbers(): void {
   const example = JSON.parse(eventChoice.selectedOptions[0]!.dataset.example!) as UnknownRecord
-  for (const name of ['count', 'gift', 'coins', 'cents', 'tier', 'text']) {
+  for (const name of ['count', 'gift', 'coins', 'cents', 'tier', 'order', 'text']) {
     const input = eventChoice.form!.querySelector<HTMLInputElement>(`[name="${name}"]`)!
     input.value = String(example[name] ?? '')
     input.closest('label')!.hidden = !(name in example)

@@ -41,6 +41,7 @@ const eventPanel = html`<section class="panel">
 <label>Coins each<input type="number" name="coins" min="0"></label>
 <label>US cents<input type="number" name="cents" min="0"></label>
 <label>Tier<input type="number" name="tier" min="1" max="3"></label>
+<label>Order number<input name="order" maxlength="100" placeholder="the same one is the same order"></label>
 </div>
 <label>Their words<input name="text" maxlength="500"></label>
 <button class="primary">Send event</button>

@@ -171,7 +171,7 @@ const EXAMPLES: Record<string, Partial<StreamEvent>> = {
   giftsub: { count: 5 },
   giftmember: { count: 5 },
   raid: { count: 25 },
-  purchase: { gift: 'a mug', count: 1 },
+  purchase: { gift: 'a mug', order: '' },
 }
 
 interface EventChoice {
