@@ -7,10 +7,12 @@ import { creatorBannerWidget } from '../../overlay-studio/overlay/creator-banner
 import { mediaWidget } from '../../overlay-studio/overlay/media-widget.ts'
 import { watermarkWidget } from '../../overlay-studio/overlay/watermark-widget.ts'
 import { supportersWidget } from '../../recent-supporters/overlay/supporters-widget.ts'
+import { seasonalSceneWidget } from '../../scenes/overlay/seasonal-scene-widget.ts'
 import { runWidgets } from './run-widgets.ts'
 
 /** "Foreground & Sponsors". */
 runWidgets([
+  seasonalSceneWidget,
   captureFramesWidget,
   mediaWidget(({ plane }) => plane === 'foreground'),
   watermarkWidget,

@@ -1,0 +1,33 @@
+/** The page event by which everything on a page hears what happens on the stream. Its detail is the kind of the moment. */
+export const streamMoment = 'qiv-spooky-reaction'
+
+/** How lights and decorations answer a moment. */
+export type MomentProfile = 'follow' | 'sub' | 'gift' | 'goal' | 'raid'
+
+const profiles: Readonly<Record<string, MomentProfile>> = {
+  follow: 'follow',
+  subscription: 'sub',
+  reward: 'sub',
+  winner: 'sub',
+  test: 'sub',
+  gift: 'gift',
+  bits: 'gift',
+  goal: 'goal',
+  raid: 'raid',
+}
+
+/** Nothing for a kind that decorations don't answer. */
+export function momentProfile(kind: string): MomentProfile | undefined {
+  return Object.hasOwn(profiles, kind) ? profiles[kind] : undefined
+}
+
+/** Hears every moment of the page, with its size from 1 to 3. Answers how to stop. */
+export function hearStreamMoments(heard: (kind: string, size: number) => void, page: Document = document): () => void {
+  const hear = (event: Event) => {
+    const { detail, qivSize } = event as CustomEvent<unknown> & { qivSize?: unknown }
+    const size = typeof qivSize === 'number' && qivSize > 1 ? Math.min(qivSize, 3) : 1
+    if (typeof detail === 'string') heard(detail, size)
+  }
+  page.addEventListener(streamMoment, hear)
+  return () => page.removeEventListener(streamMoment, hear)
+}

@@ -1,0 +1,97 @@
+import type { Page } from 'playwright-core'
+import { json } from '../app/src/core/main/index.ts'
+import { MODULE_IDS } from '../app/src/core/service-contract.ts'
+import { serveOutputPages } from '../app/src/overlay-studio/main/output-pages.ts'
+import { normalizeOverlayStudioConfig } from '../app/src/overlay-studio/overlay-studio-config.ts'
+import { STUDIO_STATE, type StudioState, studioState } from '../app/src/overlay-studio/studio-state.ts'
+import type { CanvasFormat } from '../app/src/overlay-studio/widget-placement.ts'
+import { createSceneKitPiece, type SceneKit, type SceneKitPiece } from '../app/src/scenes/scene-kit.ts'
+import { type SceneKitKind, sceneKitKinds } from '../app/src/scenes/scene-pieces.ts'
+import { streamDesignForCollection } from '../app/src/stream-design/stream-design.ts'
+import { chosen } from './look/chosen.ts'
+import { startPictureStage } from './look/picture-stage.ts'
+
+/**
+ * Takes pictures of moving scenes and placed pieces over a bright and a dark game: `node scripts/look-scenes.ts [scene …]`.
+ * They land in .run/look-scenes, with a sheet of all of them for each format.
+ */
+
+interface Look extends Partial<StudioState> {
+  /** What happens on the stream, and the moments after it that are looked at, in milliseconds. */
+  moment?: string
+  after?: number[]
+}
+
+const design = (collection: string, fields: object = {}) => ({ ...streamDesignForCollection(collection), ...fields })
+const winter = (fields?: object) => design('winter-lights', { seasonalLevel: 'full', ...fields })
+const newYear = (fields?: object) => design('new-year', { seasonalLevel: 'full', ...fields })
+
+function kit(
+  style: SceneKit['style'],
+  kinds: readonly SceneKitKind[],
+  edit?: (piece: SceneKitPiece) => void,
+): SceneKit {
+  const pieces = kinds.map((kind) => createSceneKitPiece(kind))
+  if (edit) for (const piece of pieces) edit(piece)
+  return { version: 2, theme: 'winter-holidays', style, pieces }
+}
+
+const looks: Record<string, Look> = {
+  winter: { design: winter() },
+  'winter-light': { design: winter({ seasonalLevel: 'light' }) },
+  'winter-follow': { design: winter(), moment: 'follow', after: [600] },
+  'winter-gift': { design: winter(), moment: 'gift', after: [700] },
+  'winter-raid': { design: winter(), moment: 'raid', after: [1600] },
+  'winter-goal': { design: winter(), moment: 'goal', after: [1100] },
+  'new-year': { design: newYear() },
+  'new-year-gift': { design: newYear(), moment: 'gift', after: [1000, 1800] },
+  'new-year-raid': { design: newYear(), moment: 'raid', after: [1900] },
+  polished: { sceneKit: kit('polished', sceneKitKinds) },
+  cartoon: { sceneKit: kit('cartoon', sceneKitKinds) },
+}
+
+const modules = MODULE_IDS.map((id) => ({ id, enabled: true, revision: '1', changedAt: null }))
+let shown: Look = {}
+
+const stage = await startPictureStage('look-scenes', (router) => {
+  serveOutputPages(router)
+  router.get(STUDIO_STATE, ({ query }) => {
+    const { moment: _, after: __, ...fields } = shown
+    const state = studioState(normalizeOverlayStudioConfig({}), 'live', query.get('format') as CanvasFormat)
+    return json({ config: { ...state, chatEnabled: false, ...fields }, modules })
+  })
+})
+
+const sources = await stage.openSources('/browser/foreground/live')
+
+async function takePictures(page: Page, names: readonly string[], { moment, after = [0] }: Look): Promise<void> {
+  await page.clock.fastForward(3000)
+  await page.waitForTimeout(300)
+  await page.clock.runFor(300)
+  if (moment) {
+    await page.evaluate((detail) => document.dispatchEvent(new CustomEvent('qiv-spooky-reaction', { detail })), moment)
+  }
+  let now = 0
+  for (const [place, name] of names.entries()) {
+    await page.clock.runFor(after[place]! - now || 1)
+    now = after[place]!
+    await page.screenshot({ path: stage.fileOf(name) })
+  }
+}
+
+const pictures: Record<string, string[]> = {}
+for (const look of chosen(Object.keys(looks))) {
+  shown = looks[look]!
+  const moments = shown.after ?? [0]
+  await Promise.all(
+    sources.map(({ page, name }) => {
+      const names = moments.map((_, place) => `${look}${place ? `-${place + 1}` : ''}-${name}`)
+      pictures[name] = [...(pictures[name] ?? []), ...names]
+      return takePictures(page, names, shown)
+    }),
+  )
+}
+for (const { format, name } of sources) {
+  await stage.takeSheet(`sheet-${name}`, format === 'landscape' ? 3 : 6, format, pictures[name]!)
+}
+await stage.close()
