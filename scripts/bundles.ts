@@ -44,7 +44,7 @@ const shared: BuildOptions = {
   legalComments: 'none',
   logLevel: 'warning',
   plugins: [scriptText],
-  loader: { '.svg': 'dataurl', '.html': 'text', '.woff2': 'file' },
+  loader: { '.svg': 'dataurl', '.html': 'text', '.woff2': 'file', '.woff': 'empty' },
   assetNames: '[name]',
 }
 

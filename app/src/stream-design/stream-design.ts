@@ -58,7 +58,12 @@ export const animatedCollections: readonly DesignCollectionId[] = [
   'autumn-glow',
   'new-year',
 ]
-const heavyFrames: readonly DesignCollectionId[] = ['fire-ice', 'ember-forge', 'arctic-glass']
+const heavyFrames: readonly string[] = ['fire-ice', 'ember-forge', 'arctic-glass']
+
+/** How wide the frames of a collection are at first, in pixels. */
+export function usualThickness(collection: string): number {
+  return heavyFrames.includes(collection) ? 12 : 5
+}
 
 export const extraLifeDesignDefaults = {
   motion: true,
@@ -119,7 +124,7 @@ export function normalizeStreamDesign(value: unknown): StreamDesignSettings | un
     primary: colour(value.primary, primary),
     secondary: colour(value.secondary, secondary),
     glow: wholeNumber(value.glow, 0, 100, 35),
-    thickness: wholeNumber(value.thickness, 1, 16, heavyFrames.includes(id) ? 12 : 5),
+    thickness: wholeNumber(value.thickness, 1, 16, usualThickness(id)),
     motion: flag(value.motion),
     celebrations: flag(value.celebrations),
     ...(id === 'extra-life' && extraLifeFields(value)),

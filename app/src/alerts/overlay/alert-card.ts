@@ -1,10 +1,10 @@
 import { contrastTextColor } from '@qiv/events/colour-contrast'
 import { element } from '@qiv/events/element'
 import { isPlatform, platformNames } from '@qiv/events/platforms'
-import { setAccent } from '../../overlay-server/overlay/accent-properties.ts'
 import { drawIcon } from '../../overlay-server/overlay/draw-icon.ts'
-import { drawBorder, ownTypeface } from '../../overlay-studio/overlay/project-look.ts'
+import { drawBorder, ownTypeface, wearOwnStyle } from '../../overlay-studio/overlay/project-look.ts'
 import { placeBox, type Stage, shiftInside } from '../../overlay-studio/overlay/stage.ts'
+import type { StudioState } from '../../overlay-studio/studio-state.ts'
 import type { OverlayStudioWidgetPlacement } from '../../overlay-studio/widget-placement.ts'
 import { alertDecorationOn, alertDecorationPlan } from '../alert-decoration.ts'
 import { createDecoration } from './alert-decoration-pieces.ts'
@@ -25,8 +25,7 @@ const LEAVING = 220
 const SAFE_EDGE = 0.05
 
 export interface AlertCard {
-  /** Some alerts wear parts of the project's design. */
-  place(placement: OverlayStudioWidgetPlacement, accentColor: string, design?: unknown): void
+  place(placement: OverlayStudioWidgetPlacement, state: StudioState): void
   /** Answers when the letters of the alert's words can be drawn. */
   loadLetters(alert: PageAlert): Promise<unknown>
   enter(alert: PageAlert, picture: AlertPicture | undefined): void
@@ -61,7 +60,9 @@ export function createAlertCard(stage: Stage): AlertCard {
   const title = element('h1', { id: 'title' })
   const message = element('p', { id: 'message', dir: 'auto' })
   const channelLink = element('p', { id: 'channelLink', class: 'channelLink' })
-  const box = element('section', { id: 'box' }, visual, platform, title, message, channelLink)
+  /** Behind it all, where the project has a design. */
+  const plate = element('div', { class: 'panel alertPlate' })
+  const box = element('section', { id: 'box' }, plate, visual, platform, title, message, channelLink)
   const place = element('div', { hidden: true }, box)
   stage.canvas.append(place)
   let kind: AlertKind = { name: '', icon: '' }
@@ -79,6 +80,7 @@ export function createAlertCard(stage: Stage): AlertCard {
     // Without a frame the pieces keep to the picture; a card would stand empty around it.
     const around = plan?.mediaSafe && !plan.frame ? visual : box
     if (decoration) around.prepend(decoration)
+    plate.hidden = plan?.frame === false
     if (plan) box.dataset.alertDecorated = plan.mediaSafe ? 'media' : 'text'
     else delete box.dataset.alertDecorated
   }
@@ -108,12 +110,12 @@ export function createAlertCard(stage: Stage): AlertCard {
   }
 
   return {
-    place(placement, accentColor, nextDesign) {
-      design = nextDesign
+    place(placement, state) {
+      design = state.design
       placeBox(place, placement)
       place.style.fontSize = `${(stage.width * placement.widthPercent) / 100 / PARTS_ACROSS[stage.format]}px`
-      setAccent(place, placement.accentColor ?? accentColor)
-      drawBorder(box, placement, accentColor)
+      wearOwnStyle(place, placement, state)
+      drawBorder(box, placement, state.accentColor)
       Object.assign(box.style, { fontFamily: ownTypeface(placement), color: placement.textColor ?? '' })
       box.style.setProperty('--plate', placement.panelColor ?? null)
     },
@@ -122,8 +124,10 @@ export function createAlertCard(stage: Stage): AlertCard {
       kind = alertKind(alert)
       box.dataset.kind = kind.name
       box.dataset.graphic = alert.graphicStyle ?? ''
-      box.style.setProperty('--kind', kind.colour ?? 'var(--accent)')
-      box.style.setProperty('--on-kind', kind.colour ? contrastTextColor(kind.colour) : 'var(--on-accent)')
+      // A design keeps to its own colours.
+      const colour = place.dataset.qivDesign ? undefined : kind.colour
+      box.style.setProperty('--kind', colour ?? 'var(--accent)')
+      box.style.setProperty('--on-kind', colour ? contrastTextColor(colour) : 'var(--on-accent)')
       fillTitle(alert)
       platform.textContent = sourceLine(alert)
       message.textContent = alertWords(alert).message

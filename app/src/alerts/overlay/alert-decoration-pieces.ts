@@ -41,7 +41,6 @@ export function createDecoration(plan: AlertDecorationPlan, design: unknown, mom
   const width = plan.frame || !plan.mediaSafe ? WIDE : NARROW
   const shows = (part: (typeof parts)[number]) => parts.includes(part)
   const pieces = [
-    plan.frame && element('div', { class: 'alertFrame' }),
     shows('lights') && drawn('edgeLights', lightsArt(collection, width)),
     shows('snow') && drawn('settledSnow', snowArt(snow, width)),
     ...['left', 'right'].map((side) => shows('ornaments') && drawn(`ornament ${side}`, ornamentArt[collection] ?? '')),

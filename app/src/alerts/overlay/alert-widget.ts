@@ -115,7 +115,7 @@ export function createAlertWidget(page: Stage, report: ReportAlert): AlertWidget
     update(next) {
       state = next
       const placement = next.widgets.find(({ id }) => id === 'alert')
-      card.place(placement ?? defaultOverlayWidgetPlacement('alert', page.format), next.accentColor, next.design)
+      card.place(placement ?? defaultOverlayWidgetPlacement('alert', page.format), next)
       if (!placed({})) clear(NOT_PLACED)
       stage(withoutMissed(early.release()))
     },

@@ -1,6 +1,6 @@
 import './chat-themes.css'
 import { element } from '@qiv/events/element'
-import { drawBorder, wearOwnStyle } from '../../overlay-studio/overlay/project-look.ts'
+import { drawBorder, wearOwnStyle, widgetDesign } from '../../overlay-studio/overlay/project-look.ts'
 import { placeBox, type Stage } from '../../overlay-studio/overlay/stage.ts'
 import type { Widget, WidgetEntry } from '../../overlay-studio/overlay/widget.ts'
 import { chatSamples } from '../chat-samples.ts'
@@ -57,7 +57,8 @@ export function createChatWidget(stage: Stage): Widget {
     update(state) {
       const settings = chatWidgetSettings(state, stage.format)
       const { theme, placement } = settings
-      const look = JSON.stringify([settings, state.accentColor])
+      const design = widgetDesign(state)
+      const look = JSON.stringify([settings, state.accentColor, design])
       if (look === drawnLook) return
       drawnLook = look
       enabled = settings.enabled && placement.opacity > 0
@@ -65,7 +66,7 @@ export function createChatWidget(stage: Stage): Widget {
       placeBox(place, { ...placement, xPercent: composition.left, yPercent: composition.top })
       place.style.height = `${composition.height}%`
       place.style.fontSize = `${composition.letters}px`
-      place.className = `chat ${theme}`
+      place.className = design ? 'chat' : `chat ${theme}`
       place.style.setProperty('--width', `${(stage.width * placement.widthPercent) / 100}px`)
       wearOwnStyle(place, placement, state)
       drawBorder(box, placement, state.accentColor)

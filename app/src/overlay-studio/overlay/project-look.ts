@@ -1,15 +1,27 @@
 import './project-look.css'
+import '../../stream-design/stream-design.css'
 import { contrastTextColor } from '@qiv/events/colour-contrast'
+import type { UnknownRecord } from '../../core/normalize.ts'
 import { setAccent } from '../../overlay-server/overlay/accent-properties.ts'
+import { applyStreamDesign } from '../../stream-design/apply-stream-design.ts'
+import { normalizeStreamDesign, type StreamDesignSettings } from '../../stream-design/stream-design.ts'
 import { type OverlayBorder, type OverlayTypography, overlayFontOptions } from '../overlay-item-style.ts'
 import type { StudioState } from '../studio-state.ts'
 
-type Look = Pick<StudioState, 'theme' | 'accentColor'>
+type Look = Pick<StudioState, 'theme' | 'accentColor'> & UnknownRecord
+
+/** The design that a widget wears; goals and charity can have one of their own. Nothing where it is for frames alone. */
+export function widgetDesign(look: UnknownRecord, widget?: string): StreamDesignSettings | undefined {
+  const own = widget === 'goal' || widget === 'charity' ? look[`${widget}Design`] : undefined
+  const design = normalizeStreamDesign(own) ?? normalizeStreamDesign(look.design)
+  return design?.parts === 'frames' ? undefined : design
+}
 
 /** Dresses all that stands on the element in the project's look, through the properties of `project-look.css`. */
-export function wearLook(element: HTMLElement, { theme, accentColor }: Look): void {
-  element.dataset.look = theme
-  setAccent(element, accentColor)
+export function wearLook(element: HTMLElement, look: Look, design = widgetDesign(look)): void {
+  element.dataset.look = look.theme
+  setAccent(element, design?.primary ?? look.accentColor)
+  applyStreamDesign(element, design, false)
 }
 
 /** Some typefaces come with the app, under a name of their own; the others are there if the computer has them. */
@@ -25,13 +37,22 @@ function setProperty({ style }: HTMLElement, name: string, value: string | undef
 }
 
 /** What one widget has of its own goes before the project's look. Letters stay legible on a panel of any colour. */
-export function wearOwnStyle(element: HTMLElement, own: OverlayTypography, { theme, accentColor }: Look): void {
-  wearLook(element, { theme, accentColor: own.accentColor ?? accentColor })
-  const text = own.textColor ?? (own.panelColor && contrastTextColor(own.panelColor))
+export function wearOwnStyle(element: HTMLElement, own: OverlayTypography & { id?: string }, look: Look): void {
+  const { panelColor, accentColor } = own
+  const design = widgetDesign(look, own.id)
+  const repainted = design && {
+    ...design,
+    ...(accentColor && { primary: accentColor }),
+    ...(panelColor && { backgroundColor: panelColor }),
+  }
+  wearLook(element, accentColor ? { ...look, accentColor } : look, repainted)
+  // A design paints its material in the panel's colour, with letters to match.
+  const plain = design ? undefined : panelColor
+  const text = own.textColor ?? (plain && contrastTextColor(plain))
   const font = ownTypeface(own)
   setProperty(element, '--text', text)
   setProperty(element, '--name', text)
-  setProperty(element, '--panel', own.panelColor)
+  setProperty(element, '--panel', plain)
   setProperty(element, '--font', font)
   setProperty(element, '--name-font', font)
 }

@@ -1,0 +1,35 @@
+import { fade, mix, ring } from './paint.ts'
+import type { DrawLook } from './stream-look.ts'
+
+/** An old monitor, on which characters draw the frame. */
+export const amberTerminal: DrawLook = ({ one, ground, glow, scale }) => {
+  const screen = ground ?? mix(one, '#0b0703', 0.92)
+  // "+" in the corners, "=" above and below, "|" at the sides.
+  const signs = [0, 1, 2, 3, 4, 5].map(
+    (index) => `M${46 + index * 28} 15h18m-18 8h18M${46 + index * 28} 177h18m-18 8h18`,
+  )
+  const bars = [0, 1, 2, 3].map((index) => `M19 ${48 + index * 26}v18M241 ${48 + index * 26}v18`)
+  const pluses = [19, 241].flatMap((x) => [19, 181].map((y) => `M${x - 10} ${y}h20M${x} ${y - 10}v20`))
+  return {
+    letters: "'VT323'",
+    titles: "'VT323'",
+    ground: screen,
+    text: mix(one, '#ffffff', 0.3),
+    name: mix(one, '#ffffff', 0.75),
+    panel: `repeating-linear-gradient(${fade('#000000', 0.32)} 0 2px, transparent 2px 5px), radial-gradient(90% 110% at 50% 50%, ${fade(one, 0.1 + glow * 0.35)}, transparent), ${screen}`,
+    ring: ring({
+      width: 260,
+      height: 200,
+      slice: [40, 40, 40, 40],
+      outside: 28,
+      repeat: 'round',
+      scale: 0.8 + 0.2 * scale,
+      drawing: `<path fill-rule="evenodd" d="M0 0H260V200H0ZM38 38V162H222V38Z" fill="${screen}"/><g fill="none" stroke="${one}"><path d="${[...signs, ...bars, ...pluses].join('')}" stroke-width="10" opacity=".22"/><path d="${[...signs, ...bars, ...pluses].join('')}" stroke-width="4"/></g>`,
+    }),
+    radius: '0',
+    shadow: '0 0.5em 1.2em rgba(0,0,0,.6)',
+    filled: `repeating-linear-gradient(90deg, ${one} 0 0.4em, transparent 0.4em 0.5em)`,
+    barRadius: '0',
+    light: `linear-gradient(transparent 30%, ${fade(one, 0.3)} 50%, transparent 52%)`,
+  }
+}

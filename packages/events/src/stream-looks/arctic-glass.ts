@@ -1,0 +1,34 @@
+import { fade, mix, picture, ring, seeded } from './paint.ts'
+import type { DrawLook } from './stream-look.ts'
+
+/** A thick slab of clear ice with bubbles inside. */
+export const arcticGlass: DrawLook = ({ one, two, ground, scale }) => {
+  const deep = ground ?? mix(two, '#0a2238', 0.55)
+  const random = seeded(41)
+  const bubbles = Array.from({ length: 30 }, () => {
+    const [x, y, size] = [random() * 400, random() * 200, 2 + random() ** 3 * 13]
+    return `<circle cx="${x}" cy="${y}" r="${size}"/><path d="M${x - size * 0.5} ${y - size * 0.3}a${size * 0.6} ${size * 0.6} 0 0 1 ${size * 0.5} ${-size * 0.4}" stroke-width="2"/>`
+  }).join('')
+  const rim = mix(one, '#ffffff', 0.6)
+  return {
+    letters: "'Jost Variable'",
+    titles: "'Jost Variable'",
+    ground: deep,
+    text: '#ffffff',
+    name: mix(one, '#ffffff', 0.65),
+    panel: `${picture(400, 200, `<g fill="none" stroke="#fff" opacity=".35">${bubbles}</g>`)}, linear-gradient(160deg, ${fade('#ffffff', 0.3)}, transparent 35%, transparent 70%, ${fade(one, 0.22)}), ${fade(deep, 0.94)}`,
+    ring: ring({
+      width: 240,
+      height: 200,
+      slice: 60,
+      outside: 24,
+      scale,
+      drawing: `<path d="M36 3H204Q237 3 237 36V164Q237 197 204 197H36Q3 197 3 164V36Q3 3 36 3ZM44 30Q30 30 30 44V156Q30 170 44 170H196Q210 170 210 156V44Q210 30 196 30Z" fill-rule="evenodd" fill="${fade(mix(one, two, 0.35), 0.82)}"/><path d="M3 36Q3 3 36 3H204Q237 3 237 36L210 44Q210 30 196 30H44Q30 30 30 44Z" fill="#fff" opacity=".93"/><path d="M3 36L30 44V156L3 164Z" fill="${rim}" opacity=".7"/><path d="M3 164L30 156Q30 170 44 170H196Q210 170 210 156L237 164Q237 197 204 197H36Q3 197 3 164Z" fill="${mix(two, '#06182c', 0.4)}" opacity=".8"/><rect x="3" y="3" width="234" height="194" rx="33" fill="none" stroke="#fff" stroke-width="2.5" opacity=".85"/><rect x="30" y="30" width="180" height="140" rx="14" fill="none" stroke="#fff" stroke-width="1.5" opacity=".7"/>`,
+    }),
+    radius: '0.4em',
+    shadow: '0 0.9em 1.4em rgba(2,20,40,.45)',
+    filled: `linear-gradient(#fff, ${mix(one, '#ffffff', 0.3)} 40%, ${one})`,
+    barRadius: '0.2em',
+    light: `linear-gradient(115deg, transparent 25%, ${fade('#ffffff', 0.4)} 38% 46%, transparent 47%, ${fade('#ffffff', 0.25)} 52% 55%, transparent 56%)`,
+  }
+}

@@ -1,0 +1,55 @@
+import { fade, mix, picture, readable, ring, seeded } from './paint.ts'
+import type { DrawLook } from './stream-look.ts'
+
+const LEAF =
+  'M0 -30L6 -17 17 -24 14 -10 29 -12 21 -1 30 8 15 8 17 18 3 12 2 30 -2 30 -3 12 -17 18 -15 8 -30 8 -21 -1 -29 -12 -14 -10 -17 -24 -6 -17Z'
+
+/** Kraft paper in the evening sun, torn at its edges, with shadows of leaves. */
+export const autumnGlow: DrawLook = ({ one, two, ground = '#d9ad76', glow, scale }) => {
+  const random = seeded(77)
+  /** A torn line along the edges of a sheet, so far from its middle. */
+  const torn = (edge: number, rough: number) => {
+    const tear = () => edge + (random() - 0.5) * rough
+    const along = (length: number) => Array.from({ length: Math.round(length / 9) }, (_, index) => index * 9 + edge)
+    const points = [
+      ...along(400 - edge * 2).map((x) => [x, tear()]),
+      ...along(240 - edge * 2).map((y) => [400 - tear(), y]),
+      ...along(400 - edge * 2).map((x) => [400 - x, 240 - tear()]),
+      ...along(240 - edge * 2).map((y) => [tear(), 240 - y]),
+    ]
+    return `M${points.map(([x = 0, y = 0]) => `${x.toFixed(1)} ${y.toFixed(1)}`).join('L')}Z`
+  }
+  const hole = 'M40 40V200H360V40Z'
+  const shadow = (x: number, y: number, size: number, turn: number) =>
+    `<path d="${LEAF}" transform="translate(${x} ${y}) scale(${size}) rotate(${turn})"/>`
+  const shadows = `<g fill="${mix(ground, '#4a1d06', 0.75)}" opacity=".17">${shadow(330, 30, 1.5, 30)}${shadow(250, 130, 1.1, -50)}${shadow(385, 120, 1.9, 80)}${shadow(90, 150, 1.4, 10)}</g>`
+  const fibres = Array.from(
+    { length: 50 },
+    () =>
+      `M${(random() * 200).toFixed()} ${(random() * 200).toFixed()}l${(random() * 14 - 7).toFixed()} ${(random() * 8 - 4).toFixed()}`,
+  ).join('')
+  const leaf = (x: number, y: number, size: number, turn: number, colour: string) =>
+    `<g transform="translate(${x} ${y}) scale(${size}) rotate(${turn})"><path d="${LEAF}" fill="${colour}" stroke="${mix(colour, '#3a1404', 0.6)}" stroke-width="2" stroke-linejoin="round"/><path d="M0 -20V26M0 6L15 -4M0 6L-15 -4" fill="none" stroke="${mix(colour, '#3a1404', 0.55)}" stroke-width="1.6"/></g>`
+  return {
+    letters: "'Fraunces Variable'",
+    titles: "'Fraunces Variable'",
+    ground,
+    text: readable('#3b1d0c', ground, 7),
+    name: readable(two, ground, 5),
+    panel: `linear-gradient(100deg, ${fade('#fff1c9', 0.3 + glow * 0.6)}, transparent 60%), ${picture(400, 180, shadows)} right bottom no-repeat, ${picture(200, 200, `<path d="${fibres}" stroke="#5b2d10" opacity=".28" fill="none"/>`)}, ${ground}`,
+    ring: ring({
+      width: 400,
+      height: 240,
+      slice: [56, 72, 40, 40],
+      outside: [22, 22, 22, 22],
+      repeat: 'round',
+      scale,
+      drawing: `<path fill-rule="evenodd" d="${torn(9, 10)}${hole}" fill="${mix(ground, '#fff6e2', 0.72)}"/><path fill-rule="evenodd" d="${torn(17, 7)}${hole}" fill="${ground}"/>${leaf(368, 30, 0.86, 24, one)}${leaf(342, 24, 0.5, -30, two)}`,
+    }),
+    radius: '0',
+    shadow: '0 0.5em 0.9em rgba(40,15,0,.5)',
+    filled: `linear-gradient(90deg, ${two}, ${one})`,
+    barRadius: '0.15em',
+    light: `linear-gradient(100deg, ${fade('#ffe9a8', 0.55)}, transparent 70%)`,
+  }
+}

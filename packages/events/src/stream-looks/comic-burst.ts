@@ -1,0 +1,33 @@
+import { isLight, mix, picture, readable, ring } from './paint.ts'
+import type { DrawLook } from './stream-look.ts'
+
+/** Flat colour, thick ink and the dots of a cheap print. */
+export const comicBurst: DrawLook = ({ one, two, ground, scale }) => {
+  const flat = ground ?? (isLight(one) ? one : mix(one, '#ffffff', 0.55))
+  const dots = Array.from({ length: 16 * 12 }, (_, index) => {
+    const [column, row] = [index % 16, Math.floor(index / 16)]
+    const size = 6.2 - (15 - column) * 0.42 - (11 - row) * 0.22
+    return size > 0.4 ? `<circle cx="${column * 13 + (row % 2) * 6.5}" cy="${row * 11}" r="${size.toFixed(1)}"/>` : ''
+  }).join('')
+  return {
+    letters: "'Fredoka Comic'",
+    titles: "'Bangers'",
+    ground: flat,
+    text: '#0b0b0f',
+    name: readable(mix(two, '#000000', 0.1), flat, 4.8),
+    panel: `${picture(208, 126, `<g fill="${mix(flat, two, 0.42)}">${dots}</g>`)} right bottom no-repeat, ${flat}`,
+    ring: ring({
+      width: 300,
+      height: 220,
+      slice: [44, 60, 60, 70],
+      outside: [24, 36, 36, 24],
+      scale,
+      drawing: `<path d="M24 34L282 26 294 206 30 212Z" fill="#0b0b0f"/><path d="M34 34V170H240V34Z" fill="${flat}"/><path fill-rule="evenodd" d="M8 12Q70 3 150 9T268 5Q276 60 271 110T274 190Q200 196 150 190T10 196Q4 140 9 100T8 12ZM21 22Q18 60 20 100T22 183Q90 180 150 182T262 180Q264 140 261 108T260 18Q200 22 150 20T21 22Z" fill="#0b0b0f"/><path fill-rule="evenodd" d="M21 22Q18 60 20 100T22 183Q90 180 150 182T262 180Q264 140 261 108T260 18Q200 22 150 20T21 22ZM70 44V160H240V44Z" fill="${flat}"/>`,
+    }),
+    radius: '0',
+    shadow: 'none',
+    filled: `${picture(12, 12, `<circle cx="6" cy="6" r="3" fill="${mix(two, '#000000', 0.3)}"/>`)}, ${two}`,
+    barRadius: '0',
+    light: `${picture(208, 126, `<g fill="#fff">${dots}</g>`)} right bottom no-repeat`,
+  }
+}

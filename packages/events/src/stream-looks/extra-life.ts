@@ -1,0 +1,60 @@
+import { fade, mix, picture, readable, ring } from './paint.ts'
+import type { DrawLook } from './stream-look.ts'
+
+const HEART = 'M0 11C-22 -4 -14 -20 0 -9C14 -20 22 -4 0 11Z'
+
+/** A clean ward by day: white, with a heart line along its foot. */
+export const extraLife: DrawLook = ({ one, two, ground = '#ffffff', scale }) => {
+  const soft = mix(one, '#ffffff', 0.72)
+  const line = readable(one, '#ffffff', 3.4)
+  return {
+    letters: "'Atkinson Hyperlegible'",
+    titles: "'Atkinson Hyperlegible'",
+    ground,
+    text: readable('#12303a', ground, 7),
+    name: readable(one, ground, 5),
+    panel: `linear-gradient(${fade(soft, 0)} 55%, ${fade(soft, 0.55)}), ${ground}`,
+    ring: ring({
+      width: 420,
+      height: 220,
+      slice: [60, 60, 74, 250],
+      outside: [16, 16, 42, 16],
+      scale,
+      drawing: `<path fill-rule="evenodd" d="M62 4H358Q416 4 416 62V136Q416 194 358 194H62Q4 194 4 136V62Q4 4 62 4ZM62 18Q18 18 18 62V136Q18 180 62 180H358Q402 180 402 136V62Q402 18 358 18Z" fill="${soft}"/><path d="M62 18Q18 18 18 62V136Q18 180 62 180H358Q402 180 402 136V62Q402 18 358 18Z" fill="none" stroke="#fff" stroke-width="4"/><path d="M64 187H114L124 176 134 187H146L154 196 167 152 182 216 193 187H206L216 178 225 187H358" fill="none" stroke="#fff" stroke-width="13" stroke-linejoin="round" stroke-linecap="round"/><path d="M64 187H114L124 176 134 187H146L154 196 167 152 182 216 193 187H206L216 178 225 187H358" fill="none" stroke="${line}" stroke-width="6" stroke-linejoin="round" stroke-linecap="round"/><path d="${HEART}" transform="translate(62 189) scale(1.35)" fill="${two}" stroke="#fff" stroke-width="3"/>`,
+    }),
+    radius: '1.1em',
+    shadow: '0 0.4em 1.2em rgba(10,50,60,.35)',
+    filled: `linear-gradient(90deg, ${line}, ${mix(line, '#ffffff', 0.25)})`,
+    light: `linear-gradient(transparent 40%, ${fade(one, 0.3)})`,
+  }
+}
+
+/** The score board of a stadium, for a day of games. */
+export const extraLifeGameDay: DrawLook = ({ one, two, ground, glow, scale }) => {
+  const board = ground ?? '#0d1a1c'
+  const lamp = (x: number, y: number) =>
+    `<circle cx="${x}" cy="${y}" r="${8 + glow * 8}" fill="${fade(two, 0.35)}"/><circle cx="${x}" cy="${y}" r="5.5" fill="${mix(two, '#ffffff', 0.55)}"/>`
+  const lamps = Array.from({ length: 9 }, (_, index) => lamp(40 + index * 40, 15) + lamp(40 + index * 40, 205))
+  return {
+    letters: "'Atkinson Hyperlegible'",
+    titles: "'Share Tech'",
+    ground: board,
+    text: '#ffffff',
+    name: mix(two, '#ffffff', 0.35),
+    panel: `${picture(10, 10, `<circle cx="5" cy="5" r="2.6" fill="#fff" opacity=".09"/>`)}, linear-gradient(${fade(one, 0.3)}, transparent 60%), ${board}`,
+    ring: ring({
+      width: 400,
+      height: 220,
+      slice: 40,
+      outside: 28,
+      repeat: 'round',
+      scale,
+      drawing: `<path fill-rule="evenodd" d="M14 2H386Q398 2 398 14V206Q398 218 386 218H14Q2 218 2 206V14Q2 2 14 2ZM30 30V190H370V30Z" fill="${mix(one, '#0a2028', 0.35)}" stroke="#fff" stroke-width="3"/><path d="M30 30V190H370V30Z" fill="none" stroke="#fff" stroke-width="3"/>${lamps.join('')}`,
+    }),
+    radius: '0',
+    shadow: '0 0.5em 1em rgba(0,0,0,.5)',
+    filled: `repeating-linear-gradient(90deg, ${two} 0 0.34em, transparent 0.34em 0.44em)`,
+    barRadius: '0',
+    light: `linear-gradient(${fade(one, 0.5)}, transparent)`,
+  }
+}

@@ -1,0 +1,33 @@
+import { fade, isLight, mix, picture, readable, ring, seeded } from './paint.ts'
+import type { DrawLook } from './stream-look.ts'
+
+/** Ink pressed into cream paper, with a single rule that is double at the top. */
+export const letterpress: DrawLook = ({ one, two, ground = '#f4ead4', scale }) => {
+  const ink = isLight(ground) ? mix(two, '#14110d', 0.6) : '#f4ead4'
+  const random = seeded(3)
+  const specks = Array.from(
+    { length: 60 },
+    () => `M${(random() * 160).toFixed(1)} ${(random() * 160).toFixed(1)}h${(0.6 + random() * 1.6).toFixed(1)}`,
+  ).join('')
+  return {
+    letters: "'Libre Caslon Text'",
+    titles: "'Libre Caslon Slanted'",
+    ground,
+    text: ink,
+    name: readable(one, ground, 5.5),
+    panel: `${picture(160, 160, `<path d="${specks}" stroke="${ink}" stroke-width="1.2" opacity=".3"/>`)}, radial-gradient(120% 120% at 50% 40%, transparent 60%, ${fade('#7a5a2a', 0.16)}), ${ground}`,
+    ring: ring({
+      width: 200,
+      height: 160,
+      slice: [44, 40, 40, 40],
+      outside: [32, 22, 22, 22],
+      scale,
+      drawing: `<path fill-rule="evenodd" d="M0 0H200V160H0ZM40 42V122H160V42Z" fill="${ground}"/><path d="M8 11H192" stroke="${ink}" stroke-width="7"/><path d="M8 22H192" stroke="${ink}" stroke-width="2"/><path d="M9 22V151H191V22" fill="none" stroke="${ink}" stroke-width="2"/><path d="M0 1H200" stroke="#fff" opacity=".7" stroke-width="2"/>`,
+    }),
+    radius: '0',
+    shadow: '0 0.12em 0 rgba(90,70,40,.6), 0 0.9em 0.9em rgba(0,0,0,.35)',
+    filled: one,
+    barRadius: '0',
+    light: `linear-gradient(110deg, transparent 30%, ${fade('#ffffff', 0.4)} 50%, transparent 70%)`,
+  }
+}

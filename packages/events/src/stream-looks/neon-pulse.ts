@@ -1,0 +1,38 @@
+import { fade, mix, picture, ring } from './paint.ts'
+import type { DrawLook } from './stream-look.ts'
+
+/** Bent glass tubes before a dark wall. Their light falls on the wall. */
+export const neonPulse: DrawLook = ({ one, two, ground = '#0d0a17', glow, scale }) => {
+  const tube = (path: string, colour: string) =>
+    [
+      [15, fade(colour, 0.1 + glow * 0.2)],
+      [9, fade(colour, 0.2 + glow * 0.4)],
+      [4.6, colour],
+      [1.7, mix(colour, '#ffffff', 0.82)],
+    ]
+      .map(([width, stroke]) => `<path d="${path}" stroke="${stroke}" stroke-width="${width}"/>`)
+      .join('')
+  const bricks = picture(
+    80,
+    40,
+    `<path d="M0 .5h80M0 20.5h80M20.5 0v20M60.5 20v20" fill="none" stroke="${fade(mix(one, '#ffffff', 0.4), 0.09)}"/>`,
+  )
+  return {
+    letters: "'Comfortaa Variable'",
+    titles: "'Tilt Neon Variable', 'Comfortaa Variable'",
+    ground,
+    panel: `radial-gradient(70% 90% at 0 0, ${fade(one, 0.15 + glow * 0.5)}, transparent), radial-gradient(70% 90% at 100% 100%, ${fade(two, 0.1 + glow * 0.45)}, transparent), ${bricks}, ${ground}`,
+    ring: ring({
+      width: 220,
+      height: 180,
+      slice: 62,
+      outside: 20,
+      scale,
+      drawing: `<g fill="none" stroke-linecap="round">${tube('M62 9H188a23 23 0 0 1 23 23V148a23 23 0 0 1-23 23H32a23 23 0 0 1-23-23V62', one)}${tube('M9 40V32A23 23 0 0 1 32 9H40', one)}${tube('M60 21H184a15 15 0 0 1 15 15V144a15 15 0 0 1-15 15H36a15 15 0 0 1-15-15V60', two)}</g><path d="M62 5v8M58 62h0M5 62h8M56 17v8M17 56h8" stroke="#3a3548" stroke-width="4"/>`,
+    }),
+    radius: '0.5em',
+    shadow: `0 0 1.6em ${fade(one, glow * 0.7)}`,
+    filled: `linear-gradient(${fade('#ffffff', 0)} 30%, ${fade('#ffffff', 0.75)} 45% 55%, ${fade('#ffffff', 0)} 70%), ${one}`,
+    light: `radial-gradient(80% 120% at 0 0, ${fade(one, 0.5)}, transparent), radial-gradient(80% 120% at 100% 100%, ${fade(two, 0.45)}, transparent)`,
+  }
+}

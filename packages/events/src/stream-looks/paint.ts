@@ -1,0 +1,81 @@
+import { colourChannels, contrastTextColor, luminanceOf } from '../colour-contrast.ts'
+
+const channelsOf = (colour: string) => colourChannels(colour) ?? [0, 0, 0]
+
+/** So much of the second colour in the first, from 0 to 1. */
+export function mix(colour: string, other: string, share: number): string {
+  const others = channelsOf(other)
+  const mixed = channelsOf(colour).map((channel, index) => Math.round(channel + (others[index]! - channel) * share))
+  return `#${mixed.map((channel) => channel.toString(16).padStart(2, '0')).join('')}`
+}
+
+export function fade(colour: string, opacity: number): string {
+  return `rgba(${channelsOf(colour).join(',')},${Math.round(opacity * 100) / 100})`
+}
+
+export function isLight(colour: string): boolean {
+  return luminanceOf(channelsOf(colour)) > 0.3
+}
+
+function contrast(colour: string, other: string): number {
+  const [dark = 0, light = 0] = [colour, other].map((each) => luminanceOf(channelsOf(each))).sort((a, b) => a - b)
+  return (light + 0.05) / (dark + 0.05)
+}
+
+/** The colour itself where it can be read on the ground; else as much nearer to black or white as it takes. */
+export function readable(colour: string, ground: string, least = 4.8): string {
+  const end = contrastTextColor(ground)
+  for (let share = 0; share < 1; share += 0.08) {
+    const tried = mix(colour, end, share)
+    if (contrast(tried, ground) >= least) return tried
+  }
+  return end
+}
+
+/** The same numbers for the same look each time, from 0 to 1. */
+export function seeded(seed: number): () => number {
+  let state = seed
+  return () => {
+    state = (state * 16_807) % 2_147_483_647
+    return state / 2_147_483_647
+  }
+}
+
+/** A drawing, as a style sheet takes it. */
+export function picture(width: number, height: number, drawing: string, stretched = false): string {
+  const fit = stretched ? ' preserveAspectRatio="none"' : ''
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}"${fit}>${drawing}</svg>`
+  return `url("data:image/svg+xml,${encodeURIComponent(svg)}")`
+}
+
+/** So many parts of a drawing are as wide as one letter is high. */
+export const EM = 40
+export const em = (parts: number) => `${Math.round((parts / EM) * 1000) / 1000}em`
+
+/** Top, right, bottom and left, or the same for all. */
+export type Sides = number | readonly [number, number, number, number]
+const each = (sides: Sides) => (typeof sides === 'number' ? [sides] : sides)
+
+export interface RingOptions {
+  width: number
+  height: number
+  drawing: string
+  /** What belongs to each edge; the rest of the drawing isn't seen. */
+  slice: Sides
+  /** How much of that lies outside of the panel. */
+  outside?: Sides
+  repeat?: 'stretch' | 'round' | 'round stretch'
+  /** How much wider or thinner than it is drawn. */
+  scale: number
+}
+
+/** A drawn edge around a panel of any size, as `border-image` takes it. Corners keep their shape. */
+export function ring({ width, height, drawing, slice, outside = 0, repeat = 'stretch', scale }: RingOptions): string {
+  const sizes = (sides: Sides) => each(sides).map((parts) => em(parts * scale))
+  return `${picture(width, height, drawing)} ${each(slice).join(' ')} / ${sizes(slice).join(' ')} / ${sizes(outside).join(' ')} ${repeat}`
+}
+
+/** A line through points, with a bend at each. */
+export function lineThrough(points: readonly (readonly [number, number])[]): string {
+  return `M${points.map(([x, y]) => `${Math.round(x * 10) / 10} ${Math.round(y * 10) / 10}`).join('L')}`
+}

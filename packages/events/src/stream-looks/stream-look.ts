@@ -1,0 +1,37 @@
+/** What a look is painted with. */
+export interface LookPaint {
+  /** The creator's two colours. */
+  one: string
+  two: string
+  /** The creator's own colour for panels. */
+  ground: string | undefined
+  /** How much light there is, from 0 to 1. */
+  glow: number
+  /** How heavy edges are; 1 is usual. */
+  scale: number
+}
+
+/** What a panel is made of, as values for a style sheet. */
+export interface StreamLook {
+  /** Typefaces of what is read, and of names and numbers. */
+  letters: string
+  titles: string
+  /** What words stand on; they are made legible on it. */
+  ground: string
+  text?: string
+  name?: string
+  /** The panel's `background`. */
+  panel: string
+  /** The panel's `border-image`. */
+  ring: string
+  radius: string
+  /** The panel's `box-shadow`. */
+  shadow: string
+  /** The `background` of what fills up, such as a goal's bar. */
+  filled?: string
+  barRadius?: string
+  /** Light that moves over the panel, as a `background`. */
+  light: string
+}
+
+export type DrawLook = (paint: LookPaint) => StreamLook

@@ -1,0 +1,41 @@
+import { fade, mix, picture, ring } from './paint.ts'
+import type { DrawLook } from './stream-look.ts'
+
+/** A low sun in stripes, and a grid that runs away to the horizon. */
+export const sunsetDrive: DrawLook = ({ one, two, ground, glow, scale }) => {
+  const dusk = ground ?? mix(one, '#170a2e', 0.86)
+  const sun = [0, 1, 2, 3, 4, 5]
+    .map((index) => `<path d="M200 ${index * 15}h160v${13.5 - index * 1.9}h-160z"/>`)
+    .join('')
+  const lanes = Array.from({ length: 17 }, (_, index) => `M200 90L${(index - 8) * 62 + 200} 160`).join('')
+  const rows = [90, 94, 101, 112, 129, 153].map((y) => `M0 ${y}H400`).join('')
+  const land = picture(
+    400,
+    160,
+    `<defs><linearGradient id="s" x2="0" y2="1"><stop stop-color="${two}"/><stop offset="1" stop-color="${one}"/></linearGradient><clipPath id="c">${sun}</clipPath></defs><circle cx="300" cy="76" r="62" fill="url(#s)" clip-path="url(#c)" opacity=".62"/><path d="M0 90H400V160H0Z" fill="${mix(dusk, '#000000', 0.45)}"/><path d="${lanes}${rows}" fill="none" stroke="${one}" stroke-width="1.6" opacity=".62"/>`,
+    true,
+  )
+  const cut = (edge: number, corner: number) =>
+    `M${edge + corner} ${edge}H${260 - edge}V${180 - edge - corner}L${260 - edge - corner} ${180 - edge}H${edge}V${edge + corner}Z`
+  return {
+    letters: "'Exo 2 Variable'",
+    titles: "'Yellowtail'",
+    ground: dusk,
+    text: '#ffffff',
+    name: mix(two, '#ffffff', 0.4),
+    panel: `${land} 0 0 / 100% 100%, linear-gradient(${dusk}, ${mix(dusk, one, 0.45)} 56%, ${dusk} 57%)`,
+    ring: ring({
+      width: 260,
+      height: 180,
+      slice: 60,
+      outside: 24,
+      scale,
+      drawing: `<path fill-rule="evenodd" d="${cut(4, 38)}M26 26V154H234V26Z" fill="${dusk}"/><path d="${cut(4, 38)}" fill="none" stroke="${mix(one, '#ffffff', 0.25)}" stroke-width="4"/><path d="${cut(13, 34)}" fill="none" stroke="${two}" stroke-width="2.5"/>`,
+    }),
+    radius: '0',
+    shadow: `0 0 1.4em ${fade(one, glow * 0.7)}`,
+    filled: `linear-gradient(90deg, ${one}, ${two})`,
+    barRadius: '0.1em',
+    light: `linear-gradient(transparent 50%, ${fade(one, 0.6)} 58%, transparent 95%)`,
+  }
+}

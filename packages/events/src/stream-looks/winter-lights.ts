@@ -1,0 +1,39 @@
+import { fade, mix, picture, ring } from './paint.ts'
+import type { DrawLook } from './stream-look.ts'
+
+/** Night blue wool, and a string of warm bulbs that sags by its own weight. */
+export const winterLights: DrawLook = ({ one, two, ground = '#152544', glow, scale }) => {
+  const stitch = (colour: string, opacity: number) =>
+    `<path d="M2 2L10 12V19L2 9ZM18 2L10 12V19L18 9Z" fill="${colour}" opacity="${opacity}"/>`
+  const wool = picture(20, 14, stitch('#ffffff', 0.085))
+  const bulb = (x: number, y: number, colour: string) =>
+    `<circle cx="${x}" cy="${y + 15}" r="${15 + glow * 10}" fill="${fade(colour, 0.28)}"/><path d="M${x - 4.5} ${y - 3}h9v8h-9z" fill="#22331f"/><path d="M${x} ${y + 4}c10 1 11 13 0 25c-11-12-10-24 0-25z" fill="${colour}" stroke="${mix(colour, '#2a1400', 0.45)}" stroke-width="1.5"/><path d="M${x - 3.5} ${y + 11}v6" stroke="#fff" stroke-width="2.6" stroke-linecap="round"/>`
+  const sag = (x: number) => `M${x} 6Q${x + 60} 42 ${x + 120} 6`
+  const lights = [0, 1, 2]
+    .map((index) => {
+      const x = 40 + index * 120
+      return `<path d="${sag(x)}" fill="none" stroke="#1d3a26" stroke-width="4"/>${bulb(x + 22, 15, one)}${bulb(x + 60, 22, mix(one, '#fff6dc', 0.6))}${bulb(x + 98, 15, two)}`
+    })
+    .join('')
+  const hem = mix(ground, '#ffffff', 0.86)
+  return {
+    letters: "'Fredoka Variable'",
+    titles: "'Fredoka Variable'",
+    ground,
+    text: '#ffffff',
+    panel: `radial-gradient(90% 60% at 50% 0, ${fade(one, 0.1 + glow * 0.4)}, transparent), ${wool} 0 0 / 0.6em auto, ${ground}`,
+    ring: ring({
+      width: 440,
+      height: 260,
+      slice: [92, 40, 40, 40],
+      outside: [64, 16, 16, 16],
+      repeat: 'round',
+      scale: 0.85 + scale * 0.15,
+      drawing: `<path fill-rule="evenodd" d="M36 54H404Q434 54 434 84V224Q434 254 404 254H36Q6 254 6 224V84Q6 54 36 54ZM34 70Q24 70 24 80V226Q24 236 34 236H406Q416 236 416 226V80Q416 70 406 70Z" fill="${hem}" stroke="${mix(ground, '#000000', 0.4)}" stroke-width="2"/><path d="M40 62H400M40 245H400M15 92V220M425 92V220" stroke="${mix(ground, '#ffffff', 0.5)}" stroke-width="12" stroke-dasharray="2.5 7.5"/>${lights}`,
+    }),
+    radius: '0.5em',
+    shadow: '0 0.5em 1em rgba(0,0,0,.45)',
+    filled: `repeating-linear-gradient(115deg, ${two} 0 0.5em, ${mix(two, '#ffffff', 0.85)} 0.5em 1em)`,
+    light: `radial-gradient(100% 80% at 50% 0, ${fade(one, 0.45)}, transparent)`,
+  }
+}

@@ -1,0 +1,160 @@
+import type { Page } from 'playwright-core'
+import { json } from '../app/src/core/main/index.ts'
+import { MODULE_IDS } from '../app/src/core/service-contract.ts'
+import { overlayPage } from '../app/src/overlay-server/main/index.ts'
+import { serveOutputPages } from '../app/src/overlay-studio/main/output-pages.ts'
+import { normalizeOverlayStudioConfig } from '../app/src/overlay-studio/overlay-studio-config.ts'
+import { STUDIO_STATE, studioState } from '../app/src/overlay-studio/studio-state.ts'
+import {
+  type CanvasFormat,
+  defaultOverlayWidgetPlacement,
+  type OverlayStudioWidgetId,
+} from '../app/src/overlay-studio/widget-placement.ts'
+import { streamDesignCollections } from '../app/src/stream-design/design-collections.ts'
+import { normalizeStreamDesign, streamDesignForCollection } from '../app/src/stream-design/stream-design.ts'
+import { chosen } from './look/chosen.ts'
+import { startPictureStage } from './look/picture-stage.ts'
+
+/**
+ * Lays out every design with an alert, chat, a goal, a timer and a banner, over a bright and a dark game, in both formats:
+ * `node scripts/look-designs.ts [collection …]`. They land in .run/look-designs, with sheets of all of them.
+ */
+
+const boxes: Partial<
+  Record<OverlayStudioWidgetId, Record<CanvasFormat, readonly [x: number, y: number, width: number]>>
+> = {
+  camera: { landscape: [87, 81, 19], portrait: [77, 90.5, 34] },
+  creator: { landscape: [26, 12, 38], portrait: [50, 8, 82] },
+  alert: { landscape: [73, 33, 45], portrait: [50, 27, 86] },
+  countdown: { landscape: [14, 34, 19], portrait: [28, 88, 46] },
+  goal: { landscape: [27, 52, 42], portrait: [50, 47, 82] },
+  chat: { landscape: [27, 79, 42], portrait: [50, 66, 82] },
+  events: { landscape: [63, 82, 25], portrait: [28, 95, 46] },
+}
+const placed = Object.keys(boxes) as (keyof typeof boxes)[]
+
+const said = [
+  ['twitch', 'mara_codes', 'That boss never stood a chance', 'subscriber'],
+  ['youtube', 'Jonas Weber', 'Good evening from Hamburg! Is this the long version of the level?'],
+  ['kick', '夜狐 Fox', 'gg, one more round?', 'moderator'],
+] as const
+const lines = said.map(([platform, authorName, message, role], id) => ({
+  id: `${id}`,
+  platform,
+  authorName,
+  message,
+  role,
+}))
+const supporters = [
+  { eventType: 'Gift', senderName: 'BigHeartBen', title: 'BigHeartBen gifted 20 subscriptions' },
+  { eventType: 'Subscription', senderName: 'Oda', title: 'Oda subscribed' },
+]
+const alert = {
+  platform: 'Twitch',
+  eventType: 'Subscription',
+  senderName: 'River Song',
+  title: 'River Song resubscribed',
+  message: 'Seven months already! Thank you for the calm evenings.',
+  durationSeconds: 3,
+}
+
+/** Looks that a collection has beside its usual one. */
+const others: Record<string, object> = {
+  'extra-life-game-day': { ...streamDesignForCollection('extra-life'), extraLifeStyle: 'game-day' },
+  'blossom-night': { collection: 'blossom', primary: '#d9a7ff', secondary: '#f6c2cf' },
+}
+const designs: Record<string, object> = {
+  ...Object.fromEntries(streamDesignCollections.map(({ id }) => [id, { collection: id }])),
+  ...others,
+}
+
+let design: unknown
+const sent: object[] = []
+const modules = MODULE_IDS.map((id) => ({ id, enabled: true, revision: '1', changedAt: null }))
+
+function config(format: CanvasFormat) {
+  const now = Date.now()
+  return {
+    ...studioState(normalizeOverlayStudioConfig({}), 'live', format),
+    creatorLabel: 'Friday night with Mira',
+    goalEnabled: true,
+    goalLabel: 'New microphone',
+    goalCurrent: 640,
+    goalTarget: 1000,
+    countdownEnabled: true,
+    countdownStartedAt: new Date(now - 1000).toISOString(),
+    countdownEndsAt: new Date(now + 754_000).toISOString(),
+    widgets: placed.map((id) => {
+      const [xPercent, yPercent, widthPercent] = boxes[id]![format]
+      return { ...defaultOverlayWidgetPlacement(id, format), xPercent, yPercent, widthPercent }
+    }),
+    design: normalizeStreamDesign(design),
+  }
+}
+
+const stage = await startPictureStage('look-designs', (router) => {
+  serveOutputPages(router)
+  router.get('/alerts', () => overlayPage({ title: 'Alerts', script: 'alerts-page', data: { project: 'live' } }))
+  router.get('/both', ({ query }) => {
+    const frame = (path: string) =>
+      `<iframe src="${path}?format=${query.get('format')}" style="position:absolute;width:100%;height:100%;border:0"></iframe>`
+    return {
+      type: 'text/html; charset=utf-8',
+      body: `<!doctype html><body style="margin:0">${frame('/browser/foreground/live')}${frame('/alerts')}`,
+    }
+  })
+  router.get(STUDIO_STATE, ({ query }) =>
+    json({ config: config(query.get('format') as CanvasFormat), modules, supporters, chat: lines }),
+  )
+  router.get('/events', ({ query }) => {
+    const after = Number(query.get('after'))
+    return json({ events: sent.slice(after), nextAfter: sent.length, testAfter: 0, directAfter: 0, providerRead: true })
+  })
+  router.post('/alert-delivery', () => ({ status: 204 }))
+})
+
+const STEP = 250
+
+/** Turns the page's clock on; what the page loads has real time as well. */
+async function turn(page: Page, steps: number): Promise<void> {
+  for (let step = 0; step < steps; step += 1) {
+    await page.clock.runFor(STEP)
+    await page.waitForTimeout(15)
+  }
+}
+
+async function turnUntil(page: Page, reached: string): Promise<void> {
+  while (!(await page.frames()[2]!.locator(reached).count())) await turn(page, 1)
+}
+
+/** Entrances are over; what never ends stands still somewhere on its way. */
+function holdStill(): void {
+  for (const motion of document.getAnimations()) {
+    const end = Number(motion.effect?.getComputedTiming().endTime)
+    motion.pause()
+    motion.currentTime = Number.isFinite(end) ? end : 2400
+  }
+}
+
+async function takePicture(page: Page, name: string): Promise<void> {
+  await turnUntil(page, '#box[data-phase="in"]')
+  await page.waitForTimeout(250)
+  for (const frame of page.frames()) await frame.evaluate(holdStill)
+  await page.screenshot({ path: stage.fileOf(name) })
+  await turnUntil(page, '[hidden] > #box')
+}
+
+const wanted = chosen(Object.keys(designs))
+const sources = await stage.openSources('/both')
+for (const { page } of sources) await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1000)
+for (const name of wanted) {
+  design = designs[name]
+  await Promise.all(sources.map(({ page }) => turn(page, 12)))
+  sent.push({ ...alert, alertAuditId: name })
+  await Promise.all(sources.map((source) => takePicture(source.page, `${name}-${source.name}`)))
+}
+for (const { format, name } of sources) {
+  const pictures = wanted.map((look) => `${look}-${name}`)
+  await stage.takeSheet(`sheet-${name}`, format === 'landscape' ? 3 : 6, format, pictures)
+}
+await stage.close()
