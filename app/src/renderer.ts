@@ -82,7 +82,7 @@ const studio = mountStudio(shell, bridge, {
   editing,
   widgets: studioWidgets,
   copy: bridge.copyDiagnostics,
-  testAlert: () => bridge.testAlert(),
+  sendTest: (say) => alerts.sendStudioTest({}, say),
 })
 mountAlertSwitch(studio)
 const editor = mountProjectEditor(studio, { widgetOf: widgetOfRoute, hosted: hostedPages })

@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { type AlertReceipt, LocalAlertReliabilityStore, mergeReliabilityActivity } from './local-alert-reliability.ts'
+import { stateWords } from './window/reliability-report.ts'
 
 const receipt = (id = 'alert-1', more: Partial<AlertReceipt> = {}): AlertReceipt => ({
   id,
@@ -63,6 +64,18 @@ describe('the list', () => {
     for (let id = 0; id <= 100; id++) store.receive(receipt(`alert-${id}`))
     const ids = store.snapshot().activity.map(({ id }) => id)
     expect([ids.length, ids[0], ids.at(-1)]).toEqual([100, 'alert-100', 'alert-1'])
+  })
+
+  test('waits for no browser source longer than a minute', () => {
+    const store = new LocalAlertReliabilityStore()
+    const ago = (seconds: number) => new Date(Date.now() - seconds * 1000).toISOString()
+    store.receive(receipt('alert-1', { occurredAt: ago(70) }))
+    store.receive(receipt('alert-2', { occurredAt: ago(50) }))
+    const { activity, summary } = mergeReliabilityActivity({}, store.snapshot())
+    expect(activity.map(stateWords)).toEqual(['Received', 'Not shown'])
+    expect(summary).toMatchObject({ received: 1, skipped: 1 })
+    store.report(step('browser_source', 'delivered'))
+    expect(mergeReliabilityActivity({}, store.snapshot()).summary).toMatchObject({ delivered: 1, skipped: 0 })
   })
 
   test("holds the service's trails too, the newest first", () => {

@@ -16,6 +16,8 @@ const LONGEST_ID = 100
 const LONGEST_DETAIL = 180
 const LONGEST_LABEL = 50
 const LONGEST_TIME = 40
+const UNREPORTED_MS = 60_000
+const NOT_REPORTED = 'No browser source showed it within a minute.'
 
 /** What was found for an alert when it was handed to a browser source. */
 export interface AlertReceipt {
@@ -178,6 +180,14 @@ function newestFirst(one: LocalAlertReliabilityEvent, other: LocalAlertReliabili
   return (Date.parse(other.occurredAt) || 0) - (Date.parse(one.occurredAt) || 0)
 }
 
+/** Browser sources report a card within moments, unless there are none or it gave way to others. */
+function unreported(trail: LocalAlertReliabilityEvent): LocalAlertReliabilityEvent {
+  const lastAt = trail.deliveries.at(-1)?.updatedAt ?? trail.occurredAt
+  if (trail.state !== 'received' || Date.now() - Date.parse(lastAt) < UNREPORTED_MS) return trail
+  const step = { action: 'browser_source', status: 'skipped', detail: NOT_REPORTED, updatedAt: lastAt } as const
+  return { ...trail, state: 'skipped', deliveries: [...trail.deliveries, step] }
+}
+
 /** One alert's steps on both sides. What a browser source says of it holds, unless the service has trouble to report. */
 function joined(served: LocalAlertReliabilityEvent, local: LocalAlertReliabilityEvent): LocalAlertReliabilityEvent {
   const state = served.state === 'needs_attention' ? served.state : local.state
@@ -191,7 +201,7 @@ export function mergeReliabilityActivity(
 ): ReliabilityActivity {
   const served = list(service.activity, MOST_EVENTS, serviceEvent)
   const trails = new Map(served.map((trail) => [auditIdOf(trail.id), trail]))
-  for (const trail of local.activity) {
+  for (const trail of local.activity.map(unreported)) {
     const known = trails.get(trail.id)
     trails.set(trail.id, known ? joined(known, trail) : trail)
   }

@@ -7,7 +7,7 @@ import { AlertBook } from './alert-book.ts'
 import { type AlertEditor, createAlertEditor } from './alert-editor.ts'
 import { type AlertOverview, createAlertOverview } from './alert-overview.ts'
 import type { AlertsBridge } from './alerts-bridge.ts'
-import { sendStudioTest } from './studio-test.ts'
+import type { SendStudioTest } from './studio-test.ts'
 
 /** All that alerts are changed with: one book, one editor and one overview, wherever the creator comes from. */
 export interface AlertDesk {
@@ -18,14 +18,13 @@ export interface AlertDesk {
 
 export interface AlertDeskOptions {
   editing: Editing
-  /** Whether a browser source is there to show a test. */
-  sourceConnected(): boolean
+  sendStudioTest: SendStudioTest
 }
 
 export function createAlertDesk(
   { settings, status }: Shell,
   bridge: AlertsBridge,
-  { editing, sourceConnected }: AlertDeskOptions,
+  { editing, sendStudioTest }: AlertDeskOptions,
 ): AlertDesk {
   const book = new AlertBook(bridge)
   const gifts = createGiftChoices(status, bridge)
@@ -38,7 +37,7 @@ export function createAlertDesk(
     tiktokDirect,
     test(rule, say) {
       const test = testOf(rule, book.config ?? normalizeLocalAlertConfig(undefined))
-      void sendStudioTest(test, { bridge, sourceConnected, say })
+      void sendStudioTest(test, say)
     },
     moved: () => overview.render(),
   })

@@ -6,7 +6,7 @@ import { createAlertTroubleNotice } from './alert-trouble-notice.ts'
 import type { AlertsBridge } from './alerts-bridge.ts'
 import { type BrowserSourceCard, createBrowserSourceCard } from './browser-source-card.ts'
 import type { SourcesSeen } from './sources-seen.ts'
-import { sendStudioTest } from './studio-test.ts'
+import type { SendStudioTest } from './studio-test.ts'
 
 const ROUTE = 'alert-studio'
 /** Older links lead here for an alert that is for one gift or platform. */
@@ -19,10 +19,15 @@ export interface AlertsPageOptions {
   /** Made when it is first needed. */
   desk(): AlertDesk
   sources: SourcesSeen
+  sendStudioTest: SendStudioTest
 }
 
 /** The "Alerts" page: what plays for what, and how it reaches the stream. */
-export function mountAlertsPage(shell: Shell, bridge: AlertsBridge, { desk, sources }: AlertsPageOptions): void {
+export function mountAlertsPage(
+  shell: Shell,
+  bridge: AlertsBridge,
+  { desk, sources, sendStudioTest }: AlertsPageOptions,
+): void {
   const { frame, navigation, settings, status } = shell
   const routes = [ROUTE, SINGLE]
   let looking: ReturnType<typeof setInterval> | undefined
@@ -41,7 +46,7 @@ export function mountAlertsPage(shell: Shell, bridge: AlertsBridge, { desk, sour
 
   function createSources(): HTMLElement {
     card = createBrowserSourceCard(settings.overlayOrigin, bridge.copyDiagnostics, (say) => {
-      void sendStudioTest({}, { bridge, sourceConnected: () => sources.connected, say })
+      void sendStudioTest({}, say)
     })
     return card.root
   }

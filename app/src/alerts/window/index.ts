@@ -11,6 +11,7 @@ import type { AlertsBridge } from './alerts-bridge.ts'
 import { mountAlertsPage } from './alerts-page.ts'
 import { mountReliabilityCenter } from './reliability-center.ts'
 import { SourcesSeen } from './sources-seen.ts'
+import { type SendStudioTest, studioTests } from './studio-test.ts'
 
 export type { AlertDesk } from './alert-desk.ts'
 export type { AlertFeedAnswer } from './alert-feed-loop.ts'
@@ -20,6 +21,7 @@ export { mountAlertSwitch } from './alert-switch.ts'
 export interface MountedAlerts extends AlertFeedNews {
   /** For the creator's list of interactions. */
   readonly interaction: Listeners<AlertInteraction>
+  readonly sendStudioTest: SendStudioTest
   /** What alerts are changed with, wherever that is offered. */
   desk(): AlertDesk
   /** The alerts' box on the canvas of a project. */
@@ -28,18 +30,20 @@ export interface MountedAlerts extends AlertFeedNews {
 
 export function mountAlerts(shell: Shell, bridge: AlertsBridge, editing: Editing): MountedAlerts {
   const sources = new SourcesSeen(bridge)
+  const sendStudioTest = studioTests(bridge, sources)
   let made: AlertDesk | undefined
   const desk = () => {
-    made ??= createAlertDesk(shell, bridge, { editing, sourceConnected: () => sources.connected })
+    made ??= createAlertDesk(shell, bridge, { editing, sendStudioTest })
     return made
   }
-  mountAlertsPage(shell, bridge, { desk, sources })
+  mountAlertsPage(shell, bridge, { desk, sources, sendStudioTest })
   shell.navigation.provideControls(() => findableAlerts(shell.navigation, desk()))
   mountReliabilityCenter(shell, bridge)
   const updates = mountAlertUpdates(shell)
   return {
     ...startAlertFeedLoop(bridge.pollAlerts, updates),
     interaction: updates.interaction,
+    sendStudioTest,
     desk,
     studioWidget: createAlertStudioWidget(desk),
   }

@@ -22,13 +22,7 @@ import type {
   ReliabilityState,
 } from '../alert-delivery.ts'
 import type { AlertsBridge } from './alerts-bridge.ts'
-import {
-  readableLabel,
-  reliabilityStateNames,
-  safeReliabilityReport,
-  shownSentence,
-  stepCount,
-} from './reliability-report.ts'
+import { readableLabel, safeReliabilityReport, shownSentence, stateWords, stepCount } from './reliability-report.ts'
 
 const ROUTE = 'advanced-overview'
 const PANEL = 'customizePanel'
@@ -60,7 +54,7 @@ function createStep({ action, status, detail }: LocalAlertReliabilityDelivery): 
 
 function createTrail(event: LocalAlertReliabilityEvent): HTMLElement {
   const { type, platform, occurredAt, state, deliveries } = event
-  const badge = createStateWord(tones[state], reliabilityStateNames[state])
+  const badge = createStateWord(tones[state], stateWords(event))
   badge.dataset.state = state
   const time = element('time', { class: 'caption', dateTime: occurredAt, text: new Date(occurredAt).toLocaleString() })
   return element(

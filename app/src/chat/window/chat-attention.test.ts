@@ -13,7 +13,8 @@ function openInbox() {
   const { shell, push } = openFakeWindow()
   const inbox = mountLiveAttention(shell, storage)
   push({ paired: true, creatorId: 'nina' })
-  return { chat: createChatAttention(inbox), open: () => inbox.liveAttentionItems.filter((item) => !item.resolvedAt) }
+  const items = () => inbox.liveAttentionItems
+  return { chat: createChatAttention(inbox), items, open: () => items().filter((item) => !item.resolvedAt) }
 }
 
 test('a removal after a restart settles what the inbox kept of its messages, and nothing else', () => {
@@ -34,10 +35,12 @@ test('a removal after a restart settles what the inbox kept of its messages, and
   before.chat.raise('question', { ...said, id: '4', platform: 'kick' }, said.message)
   vi.advanceTimersByTime(1000)
 
-  const { chat, open } = openInbox()
+  const { chat, items, open } = openInbox()
   expect(open()).toHaveLength(4)
   chat.moderate({ platform: 'twitch', kind: 'user', authorId: 'ada', occurredAt: '2026-10-29T20:01:00.000Z' })
   expect(new Set(open().map(({ referenceId }) => referenceId))).toEqual(new Set(['3', '4']))
+  // What is handled shows no removed words either.
+  expect(items().map(({ referenceId }) => referenceId)).not.toContain('1')
 })
 
 test('a question that a hundred newer ones push out asks for nobody any more', async () => {

@@ -29,7 +29,8 @@ function isFromChat({ kind }: LiveAttentionItem): boolean {
 export function createChatAttention({
   addLiveAttention,
   resolveAttentionWhere,
-}: Pick<LiveAttention, 'addLiveAttention' | 'resolveAttentionWhere'>): ChatAttention {
+  forgetAttentionWhere,
+}: Pick<LiveAttention, 'addLiveAttention' | 'resolveAttentionWhere' | 'forgetAttentionWhere'>): ChatAttention {
   return {
     raise(kind, message, detail) {
       const { platform, id, authorId, publishedAt } = message
@@ -50,10 +51,13 @@ export function createChatAttention({
     },
     moderate(removal) {
       // The inbox outlives the window, so its own items must tell what they are about.
-      resolveAttentionWhere((item) => {
+      const isRemoved = (item: LiveAttentionItem) => {
         const { platform = '', referenceId: id = '', authorId, createdAt: publishedAt } = item
         return isFromChat(item) && chatRemovedBy(removal, { id, platform, publishedAt, ...(authorId && { authorId }) })
-      })
+      }
+      // A question repeats the viewer's words. A matter of moderation only names why it was one.
+      forgetAttentionWhere((item) => item.kind === 'question' && isRemoved(item))
+      resolveAttentionWhere(isRemoved)
     },
     clear: () => resolveAttentionWhere(isFromChat),
   }

@@ -56,7 +56,12 @@ export function openFakeChat(moderation: Partial<ModerationSettings> = { mode: '
     say: vi.fn(),
   }
   const signedOut = new Listeners<BridgeStatus>()
-  const attention = { addLiveAttention: vi.fn(), resolveAttentionWhere: vi.fn(), providePlace() {} }
+  const attention = {
+    addLiveAttention: vi.fn(),
+    resolveAttentionWhere: vi.fn(),
+    forgetAttentionWhere: vi.fn(),
+    providePlace() {},
+  }
   const chat = mountChat(shell, bridge, {
     speech,
     attention,

@@ -46,7 +46,7 @@ export interface ChatOptions {
     | 'names'
     | 'say'
   >
-  attention: Pick<LiveAttention, 'addLiveAttention' | 'resolveAttentionWhere' | 'providePlace'>
+  attention: Pick<LiveAttention, 'addLiveAttention' | 'resolveAttentionWhere' | 'forgetAttentionWhere' | 'providePlace'>
   stream: Pick<MountedStreamSession, 'atEnd' | 'toggle' | 'read'>
   hosted: Pick<HostedPages, 'page' | 'signedOut'>
   connections: Pick<Connections, 'openConnectionControl'>

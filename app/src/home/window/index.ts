@@ -30,9 +30,9 @@ function createRoadmap({ status }: Shell): HTMLElement {
 }
 
 /** The page on which the window opens. */
-export function mountHome(shell: Shell, { enterCode }: Pick<WindowAccount, 'enterCode'>): void {
+export function mountHome(shell: Shell, account: Pick<WindowAccount, 'enterCode' | 'connectAccount'>): void {
   const onHome = { panel: 'localPanel', routes: ['command'] } as const
-  shell.frame.place(createOverview(shell, enterCode), { ...onHome, order: 0 })
+  shell.frame.place(createOverview(shell, account), { ...onHome, order: 0 })
   shell.frame.place(() => createRoadmap(shell), { ...onHome, order: 900 })
   shell.navigation.provide('command', { panel: 'localPanel', ownHeading: true })
 }

@@ -1,3 +1,4 @@
+import type { WindowAccount } from '../../account/window/index.ts'
 import type { BridgeStatus } from '../../core/status.ts'
 import { createButton, element, replaceKeyedChildren, setClass, setText, show } from '../../page-tools/window/index.ts'
 import { homeSessionCaption } from '../../stream-session/session-texts.ts'
@@ -6,7 +7,10 @@ import { createMascotOrb, type Shell, tavrinBrandWelcome } from '../../window-sh
 import { creatorSetupNeeds, type HomeShortcut, homeHeadline, homeShortcuts, type SetupNeed } from '../home-overview.ts'
 
 /** The first thing that Home says: how it stands, and what comes next. */
-export function createOverview({ navigation, session, status: view, pinnedTools }: Shell, enterCode: () => void) {
+export function createOverview(
+  { navigation, session, status: view, pinnedTools }: Shell,
+  { enterCode, connectAccount }: Pick<WindowAccount, 'enterCode' | 'connectAccount'>,
+) {
   const greeting = element('p', { class: 'eyebrow', hidden: true })
   const headline = element('h2', { id: 'commandCenterHeadline', text: 'QIV Tavrin' })
   const copy = element('p', { class: 'homeCopy' })
@@ -39,7 +43,12 @@ export function createOverview({ navigation, session, status: view, pinnedTools 
   )
 
   function createAction({ action, route }: SetupNeed, kind: 'primary' | 'secondary'): HTMLButtonElement {
-    return createButton(action, kind, () => navigation.openSidebarRoute(route))
+    const deed = () => {
+      navigation.openSidebarRoute(route)
+      // The page that opens tells how the approval goes.
+      if (view.current?.paired === false) void connectAccount()
+    }
+    return createButton(action, kind, deed)
   }
 
   function createNeed(need: SetupNeed): HTMLElement {

@@ -4,7 +4,7 @@ import type { BridgeOf } from '../../core/bridge-table.ts'
 import { Listeners } from '../../core/listeners.ts'
 import { HOSTED_PAGES } from '../../core/service-contract.ts'
 import type { BridgeStatus } from '../../core/status.ts'
-import { byId } from '../../page-tools/window/index.ts'
+import { byId, setClass } from '../../page-tools/window/index.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
 import type { hostedPagesBridge } from '../bridge.ts'
 import { accountDocument, dashboardDocument, hostedRouteOf, hostedRoutes } from '../hosted-routes.ts'
@@ -172,6 +172,11 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge, accoun
     void tiktokSetupAsked.tell()
   }
 
+  /** The page's own sign-in doesn't connect this computer. The button above it does. */
+  function hideSignIn(): void {
+    setClass(panel, 'connectsFirst', navigation.route === 'connections' && shell.status.current?.paired === false)
+  }
+
   function confirmLeaving(): Promise<boolean> {
     return shell.frame.confirmInApp(UNSAVED, 'Leave without saving?')
   }
@@ -199,6 +204,8 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge, accoun
     })
   }
   navigation.onRoute(fitRoute)
+  navigation.onRoute(hideSignIn)
+  shell.status.draw(hideSignIn)
   onDesktopLogoutRequest(page, sessionStorage, () => {
     account.completeDesktopLogout().catch((error) => showControlCenterProblem(error.message))
   })

@@ -26,6 +26,8 @@ export interface LiveAttention {
   addLiveAttention(report: AttentionReport): void
   /** Marks the open items that match as handled. Cheap when there are none. */
   resolveAttentionWhere(matches: AttentionMatcher): void
+  /** Takes items out for good, the handled ones too: they hold words that a platform removed. */
+  forgetAttentionWhere(matches: AttentionMatcher): void
   openAttentionSource(item: LiveAttentionItem): void
   /** Says which part of the Live page deals with items of this kind. Others are dealt with in the inbox. */
   providePlace(kind: AttentionKind, place: HTMLElement): void
@@ -52,12 +54,14 @@ export function mountLiveAttention(shell: Shell, storage: PageStorage = pageStor
   }
   const keepReports = sparingly(keep, BETWEEN_REPORTS)
 
-  function resolveAttentionWhere(matches: AttentionMatcher): void {
-    const next = pruneLiveAttention(resolveLiveAttention(items, matches))
+  function replaceItems(next: LiveAttentionItem[]): void {
     if (sameLiveAttention(next, items)) return
     items = next
     keep()
   }
+
+  const resolveAttentionWhere = (matches: AttentionMatcher) =>
+    replaceItems(pruneLiveAttention(resolveLiveAttention(items, matches)))
 
   shell.status.draw((_status, { creator }) => {
     if (creator === scope) return
@@ -78,6 +82,7 @@ export function mountLiveAttention(shell: Shell, storage: PageStorage = pageStor
       keepReports()
     },
     resolveAttentionWhere,
+    forgetAttentionWhere: (matches) => replaceItems(items.filter((item) => !matches(item))),
     openAttentionSource: open,
     providePlace: (kind, place) => void places.set(kind, place),
   }

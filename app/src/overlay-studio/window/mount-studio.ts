@@ -10,7 +10,7 @@ import { FeatureSwitches } from './feature-switches.ts'
 import type { OverlayStudioBridge } from './index.ts'
 import { createLookPage } from './look-page.ts'
 import { createMediaPage } from './media-page.ts'
-import { createOutputsPage, type OutputsPage } from './outputs-page.ts'
+import { createOutputsPage, type OutputsPage, type OutputsPageOptions } from './outputs-page.ts'
 import { createOtherFormatNotice, createProjectActions, createProjectList } from './project-cards.ts'
 import { createRestoreCard } from './restore-card.ts'
 import { simpleWidgets } from './simple-widgets.ts'
@@ -31,7 +31,7 @@ export interface StudioOptions {
   widgets: StudioWidgets
   copy(text: string): Promise<unknown>
   /** Sends an invented follower to the stream. */
-  testAlert(): Promise<unknown>
+  sendTest: OutputsPageOptions['sendTest']
 }
 
 export interface Studio {
@@ -57,7 +57,7 @@ function sideBySide(...cards: readonly StudioCard[]): StudioCard {
 export function mountStudio(
   shell: Shell,
   bridge: OverlayStudioBridge,
-  { editing, widgets, copy, testAlert }: StudioOptions,
+  { editing, widgets, copy, sendTest }: StudioOptions,
 ): Studio {
   const { frame, navigation, status } = shell
   const switches = new FeatureSwitches(bridge, () => status.creator)
@@ -96,7 +96,7 @@ export function mountStudio(
   place(() => createStarterCard(tools, bridge), ['overlay-projects'], 5)
   place(() => createLookPage(tools, bridge), ['overlay-widgets'], 3)
   place(() => createMediaPage(tools, bridge), ['overlay-media'], 3)
-  place(() => (outputs = createOutputsPage(tools, { copy, testAlert })), ['overlay-output'], 3)
+  place(() => (outputs = createOutputsPage(tools, { copy, sendTest })), ['overlay-output'], 3)
   place(() => (features = createFeatureCard(tools)), ['feature-library'], 0, true)
 
   async function look(): Promise<void> {

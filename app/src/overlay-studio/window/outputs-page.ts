@@ -1,4 +1,11 @@
-import { createButton, createStatusLine, element, onceAtATime, setText } from '../../page-tools/window/index.ts'
+import {
+  createButton,
+  createStatusLine,
+  element,
+  onceAtATime,
+  type StatusLine,
+  setText,
+} from '../../page-tools/window/index.ts'
 import { formatNames } from '../browser-source.ts'
 import { type OutputsSeen, outputSeenKey } from '../outputs-seen.ts'
 import { projectBrowserSlugs } from '../project-links.ts'
@@ -12,8 +19,8 @@ const HEARD_MS = 8000
 
 export interface OutputsPageOptions {
   copy(text: string): Promise<unknown>
-  /** Sends an invented follower to the stream. */
-  testAlert(): Promise<unknown>
+  /** Sends an invented follower to the stream, and says how that goes. Answers whether it was sent. */
+  sendTest(say: StatusLine['say']): Promise<boolean>
 }
 
 export interface OutputsPage extends StudioCard {
@@ -32,7 +39,7 @@ const capture = [
 ]
 
 /** The three browser sources of the open project, in the format that is open. */
-export function createOutputsPage(tools: StudioTools, { copy, testAlert }: OutputsPageOptions): OutputsPage {
+export function createOutputsPage(tools: StudioTools, { copy, sendTest }: OutputsPageOptions): OutputsPage {
   const { editing, shell } = tools
   let seen: OutputsSeen = {}
   const connected = new Set<OverlayOutputKind>()
@@ -57,13 +64,7 @@ export function createOutputsPage(tools: StudioTools, { copy, testAlert }: Outpu
     'secondary',
     () =>
       onceAtATime(test, async () => {
-        testStatus.say('Sending the test alert…')
-        try {
-          await testAlert()
-          testStatus.say(queued, 'good')
-        } catch {
-          testStatus.say('The test alert could not be sent. Try again in a moment.', 'bad')
-        }
+        if (await sendTest(testStatus.say)) testStatus.say(queued, 'good')
       }),
     { id: 'testProjectBroadcast' },
   )

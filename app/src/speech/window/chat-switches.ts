@@ -1,6 +1,6 @@
 import type { BridgeStatus } from '../../core/status.ts'
 import type { StatusView } from '../../window-shell/window/index.ts'
-import { isScheduledChat, type SpeechQueueItem } from '../speech-queue.ts'
+import { isScheduledChat, type SpeechQueueItem, sourcesOf } from '../speech-queue.ts'
 
 /** The platforms whose chat is read aloud, as far as the creator's switches say so. */
 function platformsRead({ activePlatforms, tavrinProfile }: BridgeStatus): readonly string[] {
@@ -22,6 +22,10 @@ export function followChatSwitches(
     read = now
     readsAll = snapshot.tavrinProfile.readAllChat !== false
     if (stopped.length === 0 && !narrowed) return
-    withdraw((item) => isScheduledChat(item) && (narrowed || stopped.includes(item.platform ?? '')))
+    const isStopped = (platform = '') => stopped.includes(platform)
+    withdraw((item) => {
+      if (item.kind === 'welcome') return sourcesOf(item).every(({ platform }) => isStopped(platform))
+      return isScheduledChat(item) && (narrowed || isStopped(item.platform))
+    })
   })
 }

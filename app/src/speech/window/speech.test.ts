@@ -194,7 +194,7 @@ test('a removed message falls silent in the middle of a word, and the rest goes 
   const occurredAt = new Date().toISOString()
   speech.removeModeratedChat({ id: 'ban', platform: 'twitch', kind: 'user', authorId: '7', occurredAt })
   expect(sounding.size).toBe(0)
-  speech.queueChatSpeech(two)
+  speech.queueChatSpeech(chat('delivered late', { authorId: '7' }))
   await pass(2000)
   expect(heard).toEqual(['Viewer says, one.', 'Viewer says, three.'])
 })
@@ -222,6 +222,7 @@ test('chat that the creator switches off falls silent at once', async () => {
   }
   fake.update({ activePlatforms: ['twitch', 'kick'] })
   say('twitch', 'kick', 'twitch', 'kick')
+  speech.queueWelcomeSpeech('Welcome, Ada!', profile, [chat('Hi', { platform: 'twitch' })])
   await pass(500)
   fake.update({ activePlatforms: ['kick'] })
   await pass(500)

@@ -8,6 +8,7 @@ import { createSpokenEvents, type SpokenEvents } from './spoken-events.ts'
 let fake: FakeSpeech
 let events: SpokenEvents
 const addLiveAttention = vi.fn()
+const forgetAttentionWhere = vi.fn()
 beforeEach(() => {
   vi.useFakeTimers({ now: 1_000_000 })
   localStorage.clear()
@@ -15,7 +16,13 @@ beforeEach(() => {
   fake = createFakeSpeech()
   const storage = memoryStorage()
   const interactions = createInteractions(storage)
-  events = createSpokenEvents({ ...fake, status: fake.view, storage, attention: { addLiveAttention }, interactions })
+  events = createSpokenEvents({
+    ...fake,
+    status: fake.view,
+    storage,
+    attention: { addLiveAttention, forgetAttentionWhere },
+    interactions,
+  })
 })
 afterEach(() => void vi.useRealTimers())
 
@@ -154,6 +161,8 @@ test('a removed viewer’s thanks are taken back: those being said, those that w
   happen([by('Troll'), by('Troll'), by('Ben')])
   await vi.advanceTimersByTimeAsync(100)
   events.moderate(ban)
+  const [isForgotten] = forgetAttentionWhere.mock.lastCall!
+  expect(['alert:1', 'alert:3'].map((dedupeKey) => isForgotten({ dedupeKey }))).toEqual([true, false])
   happen([by('Troll')])
   expect((await heardAfter(20_000)).slice(-2)).toEqual(['Thank you!', 'Ben cheered 100 Bits'])
   expect(fake.heard.join()).not.toContain('Troll')

@@ -3,6 +3,7 @@ import type { AlertFeedAnswer } from '../../alerts/window/index.ts'
 import type { ChatModerationEvent, TavrinChatMessage } from '../../chat-readers/chat-message.ts'
 import { moderationReasons } from '../../chat-rules/moderation-reasons.ts'
 import { isFromRemovedViewer, type RemovedViewer } from '../../chat-rules/removed-viewer.ts'
+import { forgetOldest } from '../../core/forget-oldest.ts'
 import { text as cutText } from '../../core/normalize.ts'
 import type { PageStorage } from '../../core/page-storage.ts'
 import { isPlatform } from '../../core/platforms.ts'
@@ -33,7 +34,7 @@ export interface SpokenEventsOptions {
   names: SpokenNames
   status: StatusView
   storage: PageStorage
-  attention: Pick<LiveAttention, 'addLiveAttention'>
+  attention: Pick<LiveAttention, 'addLiveAttention' | 'forgetAttentionWhere'>
   interactions: Pick<Interactions, 'settings'>
 }
 
@@ -49,6 +50,7 @@ const MOST_SMALL_WAITING = 3
 /** As many as can be said within a minute. */
 const MOST_THANKS_WAITING = 15
 const MOST_REMOVED = 1000
+const MOST_MOMENTS = 100
 
 /** Answers what happens on the stream: thanks, shout-outs, invitations, and redeemed messages that are read aloud. */
 export function createSpokenEvents(parts: SpokenEventsOptions): SpokenEvents {
@@ -57,6 +59,8 @@ export function createSpokenEvents(parts: SpokenEventsOptions): SpokenEvents {
   let announcingFor = ''
   /** The newest last. */
   let removed: readonly RemovedViewer[] = []
+  /** What the creator's inbox tells of viewers, by its key there. */
+  const moments = new Map<string, AlertEvent>()
   const isTakenBack = (event: AlertEvent) => removed.some((viewer) => isFromRemovedViewer(viewer, event))
   const profile = () => status.current?.tavrinProfile ?? {}
 
@@ -106,8 +110,11 @@ export function createSpokenEvents(parts: SpokenEventsOptions): SpokenEvents {
     const kind = momentOf(event)
     if (!kind) return
     const { id, platform, title, message, createdAt } = event
+    const dedupeKey = `alert:${id}`
+    moments.set(dedupeKey, event)
+    forgetOldest(moments, MOST_MOMENTS)
     attention.addLiveAttention({
-      dedupeKey: `alert:${id}`,
+      dedupeKey,
       kind,
       priority: kind === 'raid' ? 'high' : 'normal',
       title: kind === 'raid' ? 'Incoming raid' : 'Supporter moment',
@@ -146,6 +153,7 @@ export function createSpokenEvents(parts: SpokenEventsOptions): SpokenEvents {
     if (!creatorChanged) return
     creatorShoutoutSpeech.clear()
     removed = []
+    moments.clear()
   })
   return {
     take({ creatorId, answer, ageMilliseconds }) {
@@ -157,6 +165,10 @@ export function createSpokenEvents(parts: SpokenEventsOptions): SpokenEvents {
     moderate({ viewer }) {
       if (!viewer) return
       removed = [...removed, viewer].slice(-MOST_REMOVED)
+      attention.forgetAttentionWhere(({ dedupeKey }) => {
+        const moment = moments.get(dedupeKey)
+        return moment !== undefined && isFromRemovedViewer(viewer, moment)
+      })
       void speech.withdraw(({ kind, canSpeak }) => (kind === THANKS || kind === SMALL_THANKS) && canSpeak?.() === false)
     },
     mayAnnounce,

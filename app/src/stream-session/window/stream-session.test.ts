@@ -76,6 +76,35 @@ test('one press starts every reader in turn, the next one ends them all with one
   expect(bridge.reportAssistantActivity.mock.calls.map(([{ assistant }]) => assistant)).toEqual([false, true, false])
 })
 
+test('the second click of a double click ends nothing', async () => {
+  const { shell, button, bridge } = mount()
+  for (const detail of [1, 2]) {
+    button.dispatchEvent(new MouseEvent('click', { detail }))
+    await new Promise((done) => setTimeout(done))
+  }
+  expect([shell.status.sessionActive, bridge.stopChat.mock.calls]).toEqual([true, []])
+})
+
+test('a start that a silent service draws out can be ended', async () => {
+  const { shell, push, button, bridge, press } = mount()
+  bridge.startChat.mockImplementation((platform) => {
+    push({ wantedPlatforms: [platform] })
+    return new Promise(() => {})
+  })
+  await press()
+  expect([button.disabled, shell.status.sessionActive]).toEqual([true, true])
+  const started = performance.now()
+  vi.spyOn(performance, 'now').mockReturnValue(started + 2000)
+  push()
+  await press()
+  expect([shell.status.sessionActive, bridge.startChat.mock.calls, bridge.stopChat.mock.calls]).toEqual([
+    false,
+    [['twitch']],
+    [['twitch']],
+  ])
+  vi.restoreAllMocks()
+})
+
 test('features take part in both changes at their written place, and say what they could not do', async () => {
   const { bridge, report, stream, note, press } = mount()
   const done: string[] = []

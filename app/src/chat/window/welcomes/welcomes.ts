@@ -99,8 +99,15 @@ export function createWelcomes(parts: WelcomeOptions): Welcomes {
     return { text, messages: next.map(([, { message }]) => message) }
   }
 
+  /** The creator stopped reading some platforms since their viewers came. */
+  function dropUnread(): void {
+    const read = status.current?.activePlatforms ?? []
+    for (const [key, { message }] of pending) if (!read.includes(message.platform)) pending.delete(key)
+  }
+
   function flush(): void {
     flushTimer = undefined
+    dropUnread()
     trim()
     if (pending.size === 0 || !status.sessionActive || speech.speechPaused) return
     const wait = waitingTime()
