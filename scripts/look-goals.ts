@@ -4,6 +4,7 @@ import { goalFromInput } from '../app/src/goals/goal-form.ts'
 import { addToGoal, newGoalSet, type Ticker } from '../app/src/goals/goal-set.ts'
 import { STREAM_GOALS, streamGoals } from '../app/src/goals/stream-goals.ts'
 import { newSubscriptionGoal, type SubscriptionGoal } from '../app/src/goals/subscription-goal.ts'
+import { overlayStudioThemes } from '../app/src/overlay-studio/layout-record.ts'
 import { serveOutputPages } from '../app/src/overlay-studio/main/output-pages.ts'
 import { normalizeOverlayStudioConfig } from '../app/src/overlay-studio/overlay-studio-config.ts'
 import { STUDIO_STATE, type StudioState, studioState } from '../app/src/overlay-studio/studio-state.ts'
@@ -62,7 +63,25 @@ const scenes: Record<string, Scene> = {
     ticker: { speed: 'fast' },
   },
   half: { ...byHand(50), goals: usualGoals, before: { ...byHand(49), goals: usualGoals } },
+  eight: {
+    ...byHand(0),
+    goals: ['Pie face', 'Hot sauce', 'Karaoke', 'Push-ups', 'New camera', 'Cat fund', 'Horror night', 'Tattoo'].map(
+      (label, index) => [
+        { label, repeat: index % 2 > 0, target: 10 * (index + 1) },
+        7 * (index + 1) + (index % 3) * 12,
+      ],
+    ),
+    ticker: {},
+  },
+  almost: { ...byHand(99), goals: [[{ label: 'Pie face', target: 1000 }, 999]] },
   reached: { ...byHand(100), before: byHand(99) },
+  'reached-later': byHand(100),
+  ...Object.fromEntries(
+    overlayStudioThemes.map((theme) => [
+      theme,
+      { look: { ...byHand(100).look, theme }, goals: usualGoals, ticker: {} },
+    ]),
+  ),
   shining: {
     ...byHand(64),
     goals: [[{ label: 'Pie face', repeat: true, target: 10 }, 20]],
@@ -89,7 +108,8 @@ function stateOf({ look }: Scene, format: CanvasFormat): StudioState {
   return { ...usual, chatEnabled: false, goalEnabled: true, goalLabel: 'New microphone', widgets, ...look }
 }
 
-let shown: Scene = {}
+const wanted = chosen(Object.keys(scenes))
+let shown = scenes[wanted[0]!]!
 const modules = MODULE_IDS.map((id) => ({ id, enabled: true, revision: '1', changedAt: null }))
 const stage = await startPictureStage('look-goals', (router) => {
   serveOutputPages(router)
@@ -102,7 +122,6 @@ const stage = await startPictureStage('look-goals', (router) => {
   )
 })
 const sources = await stage.openSources('/browser/foreground/live')
-const wanted = chosen(Object.keys(scenes))
 
 for (const name of wanted) {
   const scene = scenes[name]!

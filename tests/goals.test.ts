@@ -56,7 +56,7 @@ test('a sub brings every goal closer on stream, also after a restart, and viewer
 
   await app.hand({ do: 'event', platform: 'twitch', kind: 'sub', name: 'Ada' })
   await shows('50% reached · Thank you!')
-  await vi.waitFor(async () => expect(await stream.getByText('1 / 2', { exact: true }).count()).toBe(2), 30_000)
+  await vi.waitFor(async () => expect(await stream.getByText(/^1 \/ 2/).count()).toBe(2), 30_000)
 
   await app.restart()
   await app.hand({ do: 'event', platform: 'kick', kind: 'sub', name: 'Ben' })

@@ -1,6 +1,6 @@
 import { boundedNumber, flag, isRecord, list, listed, record, text } from '../core/normalize.ts'
 import { type GoalSet, MOST_GOALS, MOST_TICKER_LINES, type TickerSpeed, tickerSpeeds } from './goal-set.ts'
-import { goalDisplayName, goalDisplayValue, goalProgressText, tickerLines } from './goal-words.ts'
+import { goalDisplayName, goalDisplayValue, tickerLines } from './goal-words.ts'
 import { goalProgress, type SubscriptionGoal } from './subscription-goal.ts'
 import { milestoneLine, subscriptionMilestoneView } from './subscription-milestones.ts'
 
@@ -54,7 +54,7 @@ export function streamGoals(subscription: SubscriptionGoal | undefined, set: Goa
       .map((goal) => ({
         id: goal.id,
         name: goalDisplayName(goal),
-        value: goal.completions > 0 ? goalDisplayValue(goal) : goalProgressText(goal),
+        value: goalDisplayValue(goal),
         done: Math.min(1, goal.current / goal.target),
         reached: goal.repeat ? goal.completions : Number(goal.current >= goal.target),
       })),

@@ -6,6 +6,7 @@ const texts = {
   notCounting: 'Timer updated. Your subscription goal is not counting, so it was not changed.',
   values:
     'Timer settings saved, but the subscription goal could not save the same sub values. Save timer settings again to retry; the timer is unchanged by a retry.',
+  notShown: 'Saved to the timer and goal. The goal display could not refresh; reopen the goal to see its total.',
   notSaved: (subs: number) =>
     `Timer updated, but the subscription goal could not save ${subsWords(subs)}. Use Add to goal only to add them without changing the timer.`,
 } as const
@@ -29,6 +30,8 @@ export async function followTimer(
       return { goalWarning: texts.values }
     }
   }
-  await goal.tell(creatorId)
-  return {}
+  return goal.tell(creatorId).then(
+    () => ({}),
+    () => ({ goalWarning: texts.notShown }),
+  )
 }

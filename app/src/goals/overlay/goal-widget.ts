@@ -10,8 +10,11 @@ import { hundredths } from '../sub-equivalents.ts'
 import { createCelebration } from './celebration.ts'
 import { createScrollingLine } from './scrolling-line.ts'
 
-/** A long list of goals must not reach into the ticker below it. */
-const TICKER_HEIGHT = 84
+/** In pixels of the canvas: a list of goals grows beyond the box that its creator saw, but not to the picture's edge. */
+const EDGE = 32
+const ABOVE_TICKER = 48
+/** More goals than these are written smaller, so that the game keeps its room. */
+const FEW_GOALS = 4
 
 const numbers = new Intl.NumberFormat('en-US', { maximumFractionDigits: 2 })
 
@@ -32,6 +35,7 @@ function createRow(tag: 'div' | 'li'): Row {
       count.textContent = value
       // The bar is pushed to the left, so that its round end keeps its shape.
       fill.style.transform = `translateX(${(done - 1) * 100}%)`
+      fill.classList.toggle('full', done >= 1)
     },
   }
 }
@@ -63,9 +67,18 @@ function createGoalList() {
         }
         row.reached = goal.reached
       }
+      root.classList.toggle('many', goals.length > FEW_GOALS)
       root.hidden = goals.length === 0
     },
   }
+}
+
+/** How much of the picture's edge belongs to others: a ticker at the bottom, and the air around a long panel. */
+function edgeOf({ widgets }: StudioState, height: number, hasList: boolean, hasTicker: boolean): number {
+  const heightOf = (id: 'goal' | 'ticker') => widgets.find((widget) => widget.id === id)?.yPercent ?? 0
+  const below = 100 - heightOf('ticker')
+  if (hasTicker && below < 12 && heightOf('goal') > 50) return (height * below) / 100 + ABOVE_TICKER
+  return hasList ? EDGE : 0
 }
 
 /** Whether the project's design lets goals celebrate. Without a design of its own they do. */
@@ -106,8 +119,7 @@ export const goalWidget = placedWidget({
       })
       milestones.show(goal.milestones, goal.scrolls)
       list.draw(goals)
-      const low = (id: 'goal' | 'ticker') => (state.widgets.find((widget) => widget.id === id)?.yPercent ?? 0) > 50
-      keepFree(ticker && low('ticker') && low('goal') ? TICKER_HEIGHT : 0)
+      keepFree(edgeOf(state, stage.height, goals.length > 0, ticker !== undefined))
       if (milestone && !stage.preview && celebrates(state)) celebrate(milestone)
       return true
     }

@@ -68,23 +68,24 @@ export function createEarnedNotice({ desk, send, say }: EarnedNoticeOptions): Ea
     else given()
   }
 
+  const giveWords = () => (start ? 'Start giveaway' : 'Mark as given')
   function giveLabel(goal: TrackedGoal): string {
     const left = giveawaysToGive(goal)
-    const label = start ? 'Start giveaway' : 'Mark as given'
-    return left > 1 ? `${label} (${left} to give)` : label
+    return left > 1 ? `${giveWords()} (${left} to give)` : giveWords()
   }
 
   function draw(): void {
+    const label = (goal: TrackedGoal) => (earned.open.length > 1 ? `${giveWords()}: ${goal.label}` : giveWords())
     replaceKeyedChildren(
       list,
       earned.open,
-      (goal) => JSON.stringify([goal, giveLabel(goal)]),
+      (goal) => JSON.stringify([goal.id, earnedWords(goal), label(goal)]),
       (goal) =>
         element(
           'li',
           { class: 'row' },
           element('p', { dir: 'auto', text: earnedWords(goal) }),
-          createButton(start ? 'Start giveaway' : 'Mark as given', 'primary', () => {
+          createButton(label(goal), 'primary', () => {
             if (start) earned.putAside(goal.id)
             draw()
             give(goal)

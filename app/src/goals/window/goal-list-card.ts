@@ -36,6 +36,11 @@ export interface GoalListCard {
   readonly line: StatusLine
 }
 
+interface Row {
+  root: HTMLElement
+  draw(goal: TrackedGoal): void
+}
+
 const off =
   'Community goal is disabled in Feature Library, so these goals are hidden on stream and are not counting. They are kept.'
 
@@ -46,6 +51,7 @@ export function createGoalListCard({ shell, desk, edit, give, giveLabel, onStrea
   const health = element('p', { class: 'help' })
   const line = createStatusLine('goalSetFeedback')
   const list = element('ul', { class: 'rows goalSetList' })
+  const rows = new Map<string, Row>()
   const empty = createEmptyState('No extra goals yet', 'Add your first one below. It shows under your community goal.')
   const press = (control: GoalSetControl, words = '') => void desk.press(control, line, words, notSaved)
   const start = createButton('Start counting', 'primary', () => press({ action: 'start' }, 'Counting has started.'))
@@ -53,13 +59,16 @@ export function createGoalListCard({ shell, desk, edit, give, giveLabel, onStrea
     press({ action: 'stop' }, 'Counting is paused. Your totals are kept.'),
   )
 
-  function createRow(goal: TrackedGoal): HTMLElement {
-    const { id, label, metric, platforms, reset } = goal
-    const from = platforms.map((platform) => platformNames[platform]).join(', ')
+  /** A row stays while its goal counts, so that no press is lost to a sub that comes in the same moment. */
+  function createRow({ id, label }: TrackedGoal): Row {
+    let shown: TrackedGoal
+    const words = element('strong', { dir: 'auto' })
+    const rules = element('span', { class: 'caption' })
+    const fill = element('div', { class: 'goalProgressFill' })
     const button = (name: string, run: () => void, kind: 'quiet' | 'primary' = 'quiet') =>
       createButton(name, kind, run, { 'aria-label': `${name}: ${label}` })
-    const ask = async (question: string, title: string, control: GoalSetControl, words: string) => {
-      if (await confirmInApp(question, title)) press(control, words)
+    const ask = async (question: string, title: string, control: GoalSetControl, said: string) => {
+      if (await confirmInApp(question, title)) press(control, said)
     }
     const resets = () =>
       ask(`Set ${label} back to 0?`, 'Reset this count?', { action: 'reset-goal', id }, `${label} starts again from 0.`)
@@ -70,36 +79,46 @@ export function createGoalListCard({ shell, desk, edit, give, giveLabel, onStrea
         { action: 'delete-goal', id },
         `${label} removed.`,
       )
-    const again = `Starts again: ${goalResetLabels[reset].toLowerCase()}`
-    const counts = metric === 'manual' || metric === 'subs'
-    return element(
+    const gives = createButton('', 'primary', () => give(shown))
+    const adds = button('+1', () => press({ action: 'add', id, amount: 1 }))
+    const root = element(
       'li',
       { class: 'row goalSetRow' },
-      element(
-        'div',
-        { class: 'goalSetWords' },
-        element('strong', { dir: 'auto', text: goalLine(goal) }),
-        element('span', { class: 'caption', text: [again, from].filter(Boolean).join(' · ') }),
-      ),
+      element('div', { class: 'goalSetWords' }, words, rules, element('div', { class: 'goalProgress' }, fill)),
       element(
         'div',
         { class: 'rowActions' },
-        giveawaysToGive(goal) > 0 ? button(giveLabel(goal), () => give(goal), 'primary') : undefined,
-        counts ? button('+1', () => press({ action: 'add', id, amount: 1 })) : undefined,
-        button('Edit', () => edit(goal)),
+        gives,
+        adds,
+        button('Edit', () => edit(shown)),
         button('Reset count', () => void resets()),
         button('Remove', () => void removes()),
       ),
     )
+    return {
+      root,
+      draw(goal) {
+        shown = goal
+        const { metric, platforms, reset, current, target } = goal
+        const from = platforms.map((platform) => platformNames[platform]).join(', ')
+        setText(words, goalLine(goal))
+        setText(rules, [`Starts again: ${goalResetLabels[reset].toLowerCase()}`, from].filter(Boolean).join(' · '))
+        fill.style.transform = `scaleX(${Math.min(1, current / target)})`
+        setText(gives, giveLabel(goal))
+        gives.setAttribute('aria-label', `${giveLabel(goal)}: ${label}`)
+        show(gives, giveawaysToGive(goal) > 0)
+        show(adds, metric === 'manual' || metric === 'subs')
+      },
+    }
   }
 
   function headline(): void {
-    const { status, trouble } = desk
+    const { status, trouble, creator } = desk
     const counts = status?.state.collecting && status.moduleEnabled
-    if (!status) setState(word, 'quiet', trouble ? 'Not loaded' : '')
+    if (!status) setState(word, 'quiet', creator ? (trouble ? 'Not loaded' : 'Loading…') : 'Not connected')
     else if (counts) setState(word, 'good', 'Counting')
     else setState(word, 'waiting', status.moduleEnabled ? 'Paused' : 'Switched off')
-    const waiting = desk.creator ? trouble || 'Loading your goals…' : 'Connect this computer to a creator to set goals.'
+    const waiting = creator ? trouble || 'Loading your goals…' : 'Connect this computer to a creator to set goals.'
     setText(health, status?.moduleEnabled === false ? off : (status?.health ?? waiting))
   }
 
@@ -107,10 +126,21 @@ export function createGoalListCard({ shell, desk, edit, give, giveLabel, onStrea
     const { status, busy } = desk
     const { goals = [], collecting = false } = status?.state ?? {}
     headline()
-    replaceKeyedChildren(list, goals, (goal) => JSON.stringify([goal, giveLabel(goal)]), createRow)
+    replaceKeyedChildren(
+      list,
+      goals,
+      ({ id, label }) => `${id} ${label}`,
+      (goal) => {
+        const row = createRow(goal)
+        rows.set(goal.id, row)
+        return row.root
+      },
+    )
+    for (const goal of goals) rows.get(goal.id)!.draw(goal)
     show(list, goals.length > 0)
     show(empty, status !== undefined && goals.length === 0)
-    show(start, !collecting)
+    show(onStream, status !== undefined)
+    show(start, status !== undefined && !collecting)
     show(stop, collecting)
     const missing = goals.length === 0 ? 'Add a goal first.' : ''
     const obstacle = status?.moduleEnabled ? missing : 'Enable Community goal in Feature Library first.'

@@ -12,7 +12,7 @@ import { createEquivalentsCard } from './equivalents-card.ts'
 import { createGoalEditorCard } from './goal-editor-card.ts'
 import { createGoalListCard, type GoalListCard } from './goal-list-card.ts'
 import { createMilestonesCard } from './milestones-card.ts'
-import { goalStudioWidgets } from './studio-widgets.ts'
+import { goalStudioWidgets, showSubscriptions } from './studio-widgets.ts'
 import { createSubscriptionCard } from './subscription-card.ts'
 import { createTickerCard } from './ticker-card.ts'
 
@@ -114,7 +114,7 @@ export function mountGoals(shell: Shell, bridge: GoalsBridge, options: GoalsOpti
           'Viewers see it as the community goal of your open project.',
           'Show it on your open project',
           () => {
-            void editing.change(() => ({ goalMetric: 'subscriptions', goalEnabled: true }))
+            void editing.change(() => ({ ...showSubscriptions(editing), goalEnabled: true }))
             void editor.addWidget('goal')
           },
         ),

@@ -24,6 +24,15 @@ interface GoalFields {
 
 type Open = (route: string) => void
 
+const widths = { landscape: 42, portrait: 82 } as const
+
+/** Lets the project's goal count subscriptions, whose title and milestones want a panel of this width. */
+export function showSubscriptions({ project, layout }: Editing): Partial<Editing['layout']> {
+  const widthPercent = widths[project.canvasFormat]
+  const widgets = layout.widgets.map((widget) => (widget.id === 'goal' ? { ...widget, widthPercent } : widget))
+  return { goalMetric: 'subscriptions', widgets }
+}
+
 function createGoalInspector(editing: Editing, open: Open): WidgetInspector {
   const fields = {
     goalMetric: createChoiceField('What it counts', [
@@ -42,7 +51,8 @@ function createGoalInspector(editing: Editing, open: Open): WidgetInspector {
       goalCurrent,
       goalTarget,
     }),
-    write: (edits) => edits,
+    write: (edits, { goalMetric }) =>
+      edits.goalMetric === 'subscriptions' && goalMetric !== 'subscriptions' ? showSubscriptions(editing) : edits,
   })
   const numbers = element('div', { class: 'fieldRow narrow' }, fields.goalCurrent.root, fields.goalTarget.root)
   const byHand = element('div', { class: 'inspectorFields' }, fields.goalLabel.root, numbers)

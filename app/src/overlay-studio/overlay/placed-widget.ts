@@ -75,7 +75,7 @@ export function placedWidget({
       function fit(): void {
         if (!placement || place.hidden) return
         const usual = (stage.width * placement.widthPercent) / 100 / lettersAcross
-        fitLetters(place, panel, Math.max(usual, SMALLEST_LETTERS[stage.format]))
+        fitLetters(place, panel, Math.max(usual, SMALLEST_LETTERS[stage.format]), stage.height - 2 * free)
         // Beside an edge, what it says is higher than its box was meant to be.
         panel.style.top = `${shiftInside(stage, place, free)}px`
       }

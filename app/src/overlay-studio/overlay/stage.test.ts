@@ -36,6 +36,6 @@ test.each([
   place.className = 'customArea'
   vi.spyOn(place, 'clientHeight', 'get').mockReturnValue(room)
   vi.spyOn(panel, 'offsetHeight', 'get').mockImplementation(() => Number.parseFloat(place.style.fontSize))
-  fitLetters(place, panel, 40)
+  fitLetters(place, panel, 40, 1080)
   expect(place.style.fontSize).toBe(`${letters}px`)
 })
