@@ -86,6 +86,7 @@ async function onStream(source: Page, widget: string): Promise<{ x: number; y: n
 async function openSource(format: string): Promise<Page> {
   const source = await browser.newPage()
   await source.goto(`${app.overlayOrigin}/browser/foreground/live?format=${format}`)
+  await source.locator('[data-widget="goal"]').waitFor()
   return source
 }
 
@@ -125,7 +126,7 @@ test('a drag outlasts the save that answers meanwhile, and ends with an undo or 
   await saved()
   const held = await placeOf('chat')
   await app.window.mouse.move(10, 10)
-  await expect.poll(() => placeOf('chat')).toMatchObject({ x: 0, y: 0 })
+  await expect.poll(() => placeOf('chat')).toMatchObject({ x: 0 })
   expect(held).not.toEqual(before)
 
   await app.window.keyboard.press('Control+z')
@@ -139,6 +140,17 @@ test('a drag outlasts the save that answers meanwhile, and ends with an undo or 
   await app.window.mouse.up()
   expect(await placeOf('chat')).toEqual(before)
   expect(await box('chat').getAttribute('aria-pressed')).toBe('true')
+})
+
+test('what was pushed against the edge follows the hand at once when it is taken away from there', async () => {
+  await drag('chat', 30, 0)
+  const atEdge = await placeOf('chat')
+  expect(atEdge.y).toBeGreaterThan(10)
+  await drag('chat', 30, atEdge.y + 8)
+  // It may have been brought in line with its neighbours.
+  expect((await placeOf('chat')).y).toBeGreaterThan(atEdge.y + 5)
+  await app.window.keyboard.press('Control+z')
+  await app.window.keyboard.press('Control+z')
 })
 
 test('all of it works without a mouse', async () => {

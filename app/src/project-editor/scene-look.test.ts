@@ -3,9 +3,11 @@ import { sceneEffects } from '../scenes/scene-effects.ts'
 import { streamDesignForCollection } from '../stream-design/stream-design.ts'
 import {
   designWithControl,
+  designWithEffect,
   designWithShowIn,
   type EffectField,
   sceneEffectEntries,
+  sceneEffectsOff,
   sceneEffectsOn,
   sceneEffectWord,
 } from './scene-look.ts'
@@ -20,6 +22,13 @@ test('the effects that are on follow the design', () => {
   expect(names({ ...winter, seasonalScene: false })).toEqual([])
   expect(names(streamDesignForCollection('new-year'))).toEqual(['fireworks', 'confetti'])
   expect([names(streamDesignForCollection('aurora')), names(undefined)]).toEqual([[], []])
+})
+
+test('an effect that was removed can be brought back, also while the scene is off', () => {
+  const without = designWithControl(winter, 'snow', 0)
+  expect(sceneEffectsOff(without)).toEqual([snow])
+  expect(designWithEffect(without, snow)).toEqual(winter)
+  expect(designWithEffect({ ...without, seasonalScene: false }, snow)).toEqual(winter)
 })
 
 test('a control is changed alone, and within its bounds', () => {

@@ -12,6 +12,7 @@ import type { SceneListEntry } from './scene-entries.ts'
 /** What the scene settings change of a project's design. Each answers a new design. */
 
 type Design = StreamDesignSettings
+const USUAL_AMOUNT = 50
 export type ShowIn = CanvasFormat | 'both'
 
 export const showInLabels = { both: 'Both', landscape: 'Landscape', portrait: 'Portrait' } as const
@@ -60,6 +61,18 @@ export function sceneEffectsOn(design: Design | undefined): SceneEffect[] {
   return sceneEffects.filter(({ design: collection, control }) => {
     return collection === design.collection && Number(controls[control]) > 0
   })
+}
+
+/** What the theme could show besides. */
+export function sceneEffectsOff(design: Design | undefined): SceneEffect[] {
+  const on = sceneEffectsOn(design)
+  return sceneEffects.filter((effect) => effect.design === design?.collection && !on.includes(effect))
+}
+
+/** Switches the scene on with it. */
+export function designWithEffect(design: Design, { control }: SceneEffect): Design {
+  const amount = Number(controlsOf(design)[control]) || USUAL_AMOUNT
+  return changed({ ...design, seasonalScene: true }, { seasonalControls: { ...controlsOf(design), [control]: amount } })
 }
 
 export function sceneEffectEntries(design: Design | undefined): SceneListEntry[] {

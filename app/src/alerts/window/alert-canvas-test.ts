@@ -1,5 +1,6 @@
+import { isPlatform, platformNames, supportedSourcePlatforms } from '../../core/platforms.ts'
 import type { WidgetTest } from '../../overlay-studio/window/index.ts'
-import { createField } from '../../page-tools/window/index.ts'
+import { createField, createSelect, element } from '../../page-tools/window/index.ts'
 import { quickStart, quickTargetFor, savedAlert } from '../alert-draft.ts'
 import { normalizeLocalAlertConfig } from '../local-alert-config.ts'
 import { privateAlertSample } from '../private-alert-sample.ts'
@@ -9,11 +10,18 @@ import type { AlertDesk } from './alert-desk.ts'
 /** Plays one of the creator's alerts on the canvas, as it is saved, with its sound and picture. */
 export function createAlertCanvasTest(desk: () => AlertDesk): WidgetTest {
   let choice: AlertChoice | undefined
+  const platforms = supportedSourcePlatforms.map((value) => ({ value, label: platformNames[value] }))
+  const platform = createSelect(platforms, () => {})
   return {
     name: 'alert box',
     createOptions() {
       choice = createAlertChoice(desk(), 'Sample follower alert')
-      return createField('Alert to test', choice.root)
+      return element(
+        'div',
+        { class: 'testOptions' },
+        createField('Alert to test', choice.root),
+        createField('Sample platform', platform),
+      )
     },
     async sample() {
       const { book, overview } = desk()
@@ -21,7 +29,10 @@ export function createAlertCanvasTest(desk: () => AlertDesk): WidgetTest {
       const card = choice?.card ?? overview.cards.find(({ eventType }) => eventType === 'follow')
       if (!card) return {}
       const target = quickTargetFor(card)
-      const { alert, guidance } = privateAlertSample(savedAlert(target, config.rules) ?? quickStart(target), config)
+      const rule = savedAlert(target, config.rules) ?? quickStart(target)
+      // An alert for every platform is shown as it plays on the chosen one.
+      const played = isPlatform(rule.platform) ? rule : { ...rule, platform: platform.value }
+      const { alert, guidance } = privateAlertSample(played, config)
       return { alert, words: guidance }
     },
   }

@@ -2,6 +2,7 @@ import { widgetOf, withMediaShown, withWidgetShown } from '../../overlay-studio/
 import { showsWidget } from '../../overlay-studio/overlay-formats.ts'
 import { withCanvasFields } from '../canvas-items.ts'
 import type { EditorTools } from './editor-tools.ts'
+import { addEffect } from './effect-panel.ts'
 import type { SelectionKey } from './selection.ts'
 
 const texts = {
@@ -12,10 +13,11 @@ const texts = {
 
 type Tools = Pick<EditorTools, 'editing' | 'selection'>
 
-/** Puts a widget, a picture or a video on the open canvas, unless it is there. */
+/** Puts a widget, a picture, a video or an effect of the theme on the open canvas, unless it is there. */
 export function placeItem({ editing }: Pick<Tools, 'editing'>, key: SelectionKey): void {
   const id = widgetOf(key)
-  if (!id) {
+  if (key.startsWith('effect:')) addEffect({ editing }, key)
+  else if (!id) {
     const media = key.slice('asset:'.length)
     editing.changeAll((config) => withMediaShown(config, media, config.canvasFormat, true), texts.added)
   } else if (!showsWidget(editing.layout, id)) {

@@ -1,14 +1,18 @@
 import { shownMedia } from '../../overlay-studio/layout-items.ts'
 import { showsWidget } from '../../overlay-studio/overlay-formats.ts'
 import { createButton, element, setAttribute, show } from '../../page-tools/window/index.ts'
+import { sceneEffectsOff } from '../scene-look.ts'
 import { placeItem } from './add-item.ts'
 import type { EditorTools } from './editor-tools.ts'
+import { designOf } from './scene-settings.ts'
 import type { SelectionKey } from './selection.ts'
 
 export interface AddPanel {
   readonly root: HTMLElement
   readonly button: HTMLButtonElement
   readonly isOpen: boolean
+  /** At the entries whose keys begin so, if there are any. */
+  open(at?: string): void
   close(): void
   update(): void
 }
@@ -23,7 +27,7 @@ export function createAddPanel(editor: EditorTools, added: (key: SelectionKey, n
   })
   const list = element('ul')
   const none = element('p', { class: 'help', text: 'Everything you have is on this canvas.' })
-  const more = createButton('Import pictures and videos', 'quiet', () => {
+  const more = createButton('Import media', 'quiet', () => {
     shell.navigation.openSidebarRoute('overlay-media')
   })
   const root = element('div', { id: 'sceneAddPanel', class: 'sceneAddPanel', hidden: true }, list, none, more)
@@ -51,7 +55,7 @@ export function createAddPanel(editor: EditorTools, added: (key: SelectionKey, n
       onclick: add,
     })
     choice.append(element('span', { class: 'sceneIcon', text: '+', 'aria-hidden': 'true' }), name)
-    return element('li', {}, choice)
+    return element('li', { 'data-add': key }, choice)
   }
 
   let drawn = ''
@@ -67,6 +71,7 @@ export function createAddPanel(editor: EditorTools, added: (key: SelectionKey, n
       ...config.assets
         .filter(({ id, sponsor }) => !sponsor && !placed.has(id))
         .map(({ id, name }) => ({ key: `asset:${id}` as const, name })),
+      ...sceneEffectsOff(designOf(editor)).map(({ id, name }) => ({ key: `effect:${id}` as const, name })),
     ]
     show(none, missing.length === 0)
     const now = JSON.stringify(missing)
@@ -80,6 +85,10 @@ export function createAddPanel(editor: EditorTools, added: (key: SelectionKey, n
     button,
     get isOpen() {
       return !root.hidden
+    },
+    open(at = '') {
+      open(true)
+      list.querySelector<HTMLElement>(`[data-add^="${at}"] > button`)?.focus()
     },
     close() {
       const inside = root.contains(document.activeElement)

@@ -27,7 +27,7 @@ export function createBoxForm(
       least: 0,
       most: 60,
       step: 1,
-      unit: '%',
+      unit: (value) => (value === 0 ? 'Automatic' : `${value} %`),
       help: '0 uses automatic height. Fixed panels show the newest messages.',
     }),
   }

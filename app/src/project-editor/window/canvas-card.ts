@@ -1,5 +1,5 @@
 import { createProjectPreview, type StudioCard } from '../../overlay-studio/window/index.ts'
-import { createSwitch, element } from '../../page-tools/window/index.ts'
+import { createSwitch, element, type Switch } from '../../page-tools/window/index.ts'
 import { type CanvasView, createCanvas } from './canvas.ts'
 import type { EditorTools } from './editor-tools.ts'
 import { createTestRow } from './test-row.ts'
@@ -11,9 +11,11 @@ export interface CanvasCard extends StudioCard {
 /** The project as the stream will show it, to be arranged by hand. */
 export function createCanvasCard(editor: EditorTools): CanvasCard {
   const { editing, shell } = editor
+  let samples: Switch | undefined
   const preview = createProjectPreview({
     overlayOrigin: shell.settings.overlayOrigin,
     editing,
+    choose: () => ({ sample: samples?.input.checked ?? true }),
     heard: (status) => canvas.heard(status),
   })
   const canvas = createCanvas(editor, preview.picture)
@@ -23,7 +25,14 @@ export function createCanvasCard(editor: EditorTools): CanvasCard {
     'Private outlines to help position camera, gameplay and empty areas.',
   )
   guides.input.id = 'overlayShowGuides'
-  const tests = createTestRow(editor, preview)
+  samples = createSwitch(
+    'Show samples',
+    () => preview.refresh(),
+    'Sample chat and events. Switch off to see your own on the canvas.',
+  )
+  samples.input.id = 'studioPreviewSample'
+  samples.input.checked = true
+  const tests = createTestRow(editor, preview, samples.root)
   const heading = element('h3', { id: 'editorCanvasTitle', class: 'srOnly', text: 'Arrange everything viewers see' })
   const help = element('p', {
     class: 'help',

@@ -90,14 +90,17 @@ export function createCanvasGesture({ editing, selection }: EditorTools, view: C
     const resizes = target.closest('.overlayCanvasResize') !== null
     const key = resizes ? selection.key : target.closest<HTMLElement>('[data-key]')?.dataset.key
     selection.select(key as SelectionKey | undefined)
-    const item = view.find(selection.key)
-    if (!item || item.box.locked) return
+    const found = view.find(selection.key)
+    if (!found || found.box.locked) return
+    // From where the hand took hold of it.
+    const item = { ...found, box: view.drawn(found) }
     const others = view
       .items()
-      .filter((other) => other !== item && !root.querySelector(`[data-key="${CSS.escape(other.key)}"].passive`))
-      .map((other) =>
-        edgesOf({ x: other.box.xPercent, y: other.box.yPercent }, other.box.widthPercent, view.height(other)),
-      )
+      .filter((other) => other !== found && !root.querySelector(`[data-key="${CSS.escape(other.key)}"].passive`))
+      .map((other) => {
+        const { xPercent: left, yPercent: top, widthPercent } = view.drawn(other)
+        return edgesOf({ x: left, y: top }, widthPercent, view.height(other))
+      })
     gesture = { item, resizes, pointer, from: { x, y }, to: { x, y }, free, others }
     root.setPointerCapture(pointer)
   })

@@ -29,7 +29,7 @@ export function moveByKeys(editor: EditorTools, view: CanvasView, openSettings: 
       view.root.focus({ preventScroll: true })
       return
     }
-    const place = nudged(item.box, key, shiftKey, view.rules(item))
+    const place = nudged(view.drawn(item), key, shiftKey, view.rules(item))
     if (!place) return
     event.preventDefault()
     selection.select(item.key)

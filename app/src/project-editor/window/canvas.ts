@@ -17,6 +17,8 @@ export interface CanvasView {
   rules(item: CanvasItem): BoxRules
   /** In percent of the canvas. */
   height(item: CanvasItem): number
+  /** Its box where it is drawn: a widget with much to say is moved off the picture's edge. */
+  drawn(item: CanvasItem): CanvasItem['box']
 }
 
 export interface Canvas extends CanvasView {
@@ -83,6 +85,11 @@ export function createCanvas(editor: EditorTools, picture: HTMLElement): Canvas 
       whole: item.kind === 'layer',
     }),
     height: (item) => drawnHeight(item.box, view.rules(item).shape, editing.config.canvasFormat),
+    drawn(item) {
+      const { kind, box } = item
+      const half = view.height(item) / 2
+      return kind === 'widget' ? { ...box, yPercent: Math.max(half, Math.min(box.yPercent, 100 - half)) } : box
+    },
   }
   const gesture = createCanvasGesture(editor, view)
 
@@ -93,13 +100,6 @@ export function createCanvas(editor: EditorTools, picture: HTMLElement): Canvas 
     if (kind === 'guide') box.dataset.guide = 'true'
     root.append(box)
     return { root: box, caption }
-  }
-
-  /** Where its middle is drawn: a widget with much to say is moved off the picture's edge. */
-  function middleOf(item: CanvasItem): number {
-    const half = view.height(item) / 2
-    const { yPercent } = item.box
-    return item.kind === 'widget' ? Math.max(half, Math.min(yPercent, 100 - half)) : yPercent
   }
 
   /** Whatever shows nothing at the moment must not lie over what does. */
@@ -122,7 +122,7 @@ export function createCanvas(editor: EditorTools, picture: HTMLElement): Canvas 
     const active = takesPointer(item)
     const { style } = box
     style.left = `${place.xPercent}%`
-    style.top = `${middleOf(item)}%`
+    style.top = `${view.drawn(item).yPercent}%`
     style.width = `${place.widthPercent}%`
     style.height = `${view.height(item)}%`
     style.zIndex = String(order)
@@ -142,7 +142,7 @@ export function createCanvas(editor: EditorTools, picture: HTMLElement): Canvas 
     if (!item) return
     const { xPercent, widthPercent } = item.box
     handle.style.left = `${Math.min(100, xPercent + widthPercent / 2)}%`
-    handle.style.top = `${Math.min(100, middleOf(item) + view.height(item) / 2)}%`
+    handle.style.top = `${Math.min(100, view.drawn(item).yPercent + view.height(item) / 2)}%`
   }
 
   function draw(): void {

@@ -27,12 +27,13 @@ export function createEditorPage(tools: StudioTools, hosted: HostedTasks): Edito
   const drawer = createWidgetDrawer(editor)
   moveByKeys(editor, canvas.view, drawer.reveal)
   canvas.view.root.addEventListener('dblclick', drawer.reveal)
+  const scene = createSceneColumn(editor)
   const places = {
-    scene: [createSceneColumn(editor)],
+    scene: [scene],
     stage: [canvas],
     item: [
       createSelectionCrumb(editor),
-      createScenePane(editor),
+      createScenePane(editor, scene.addEffect),
       createSceneEffectPanel(editor),
       createPiecePanel(editor),
       createItemPanel(editor, canvas.view),

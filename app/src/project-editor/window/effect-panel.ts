@@ -4,11 +4,13 @@ import type { SceneEffect } from '../../scenes/scene-effects.ts'
 import {
   controlsOf,
   designWithControl,
+  designWithEffect,
   designWithShowIn,
   type EffectField,
   effectFields,
   effectShowIn,
   type ShowIn,
+  sceneEffectsOff,
   sceneEffectsOn,
   sceneEffectWord,
 } from '../scene-look.ts'
@@ -29,6 +31,14 @@ export function removeEffect(editor: Pick<EditorTools, 'editing'>, key: string):
   if (!design || !effect) return
   const words = `${effect.name} removed from your scene. Undo puts it back.`
   editor.editing.change(() => ({ design: designWithControl(design, effect.control, 0) }), words)
+}
+
+/** Brings one into the scene that its theme has. */
+export function addEffect(editor: Pick<EditorTools, 'editing'>, key: string): void {
+  const design = designOf(editor)
+  const effect = sceneEffectsOff(design).find(({ id }) => key === `effect:${id}`)
+  if (!design || !effect) return
+  editor.editing.change(() => ({ design: designWithEffect(design, effect) }), `${effect.name} added · saving…`)
 }
 
 /** How much of an effect there is, how it moves and where it shows. */

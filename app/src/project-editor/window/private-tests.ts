@@ -17,7 +17,8 @@ const texts = {
 const pause = () => new Promise((done) => setTimeout(done, PAUSE))
 
 export interface PrivateTests {
-  play(kind: OverlayStudioWidgetId, test: WidgetTest): Promise<void>
+  /** Answers whether it plays. */
+  play(kind: OverlayStudioWidgetId, test: WidgetTest): Promise<boolean>
   stop(): void
 }
 
@@ -43,27 +44,29 @@ export function createPrivateTests(
 
       say('Saving your project before the test…')
       const saved = await editing.save()
-      if (!isCurrent()) return
+      if (!isCurrent()) return false
       if (!saved) {
         say(texts.unsaved, true)
-        return
+        return false
       }
       for (let look = 0; look < LOOKS && !preview.ready; look += 1) {
         await pause()
-        if (!isCurrent()) return
+        if (!isCurrent()) return false
       }
       if (!preview.ready) {
         say(preview.failed ? texts.failed : texts.loading, true)
-        return
+        return false
       }
       try {
         const { words = texts.entries, ...sample } = (await test.sample?.()) ?? {}
-        if (!isCurrent()) return
+        if (!isCurrent()) return false
         preview.test({ kind, ...sample })
         played = true
         say(`Playing a private ${kind} test. ${words}`)
+        return true
       } catch {
         if (isCurrent()) say(texts.sample, true)
+        return false
       }
     },
     stop() {

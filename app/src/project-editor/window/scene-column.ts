@@ -19,8 +19,13 @@ function sceneCanvasElement(key: SelectionKey): HTMLElement | undefined {
   return document.querySelector<HTMLElement>(`#overlayDesignCanvas [data-key="${CSS.escape(key)}"]`) ?? undefined
 }
 
+export interface SceneColumn extends StudioCard {
+  /** Offers the effects that could be added, before everything else. */
+  addEffect(): void
+}
+
 /** What the open scene is made of, and what could be added to it. */
-export function createSceneColumn(editor: EditorTools): StudioCard {
+export function createSceneColumn(editor: EditorTools): SceneColumn {
   const { editing, widgets, switches, shell, selection } = editor
   let entries: readonly SceneListEntry[] = []
   const list = createSceneList({
@@ -42,7 +47,8 @@ export function createSceneColumn(editor: EditorTools): StudioCard {
   }
 
   function afterSceneAdd(key: SelectionKey, name: string): void {
-    notice.show(`${name} added. Click it to change it.`)
+    const way = key.startsWith('effect:') ? 'Choose it in your scene list' : 'Click it'
+    notice.show(`${name} added. ${way} to change it.`)
     flashSceneItem([sceneCanvasElement(key), list.row(key)])
   }
 
@@ -92,5 +98,5 @@ export function createSceneColumn(editor: EditorTools): StudioCard {
     notice.root,
   )
   root.classList.add('sceneColumn')
-  return { root, update }
+  return { root, update, addEffect: () => add.open('effect:') }
 }

@@ -53,13 +53,19 @@ export function createSceneList(options: SceneListOptions): SceneList {
   const menu = createRowMenu()
   const status = element('p', { class: 'sceneListStatus help', role: 'status' })
   const groups = sceneLayerGroups.map(({ id, label, note }) => {
-    const heading = element('h4', { id: `sceneGroup-${id}` }, label, element('span', { class: 'caption', text: note }))
+    const heading = element(
+      'h4',
+      { id: `sceneGroup-${id}` },
+      label,
+      element('span', { class: 'caption', text: note, title: note }),
+    )
     const list = element('ul', { 'aria-labelledby': heading.id })
     return { id, list, root: element('div', { class: 'sceneGroup' }, heading, list) }
   })
   const scroller = element('div', { class: 'sceneGroups' }, ...groups.map(({ root }) => root))
   let entries: readonly GroupedEntry[] = []
   let dragged: SelectionKey | undefined
+  let shown: SelectionKey | undefined
 
   const find = (key: SelectionKey | undefined) => entries.find((entry) => entry.key === key)
 
@@ -99,6 +105,15 @@ export function createSceneList(options: SceneListOptions): SceneList {
         .actions(entry)
         .map(({ id, label, disabled = false }) => choice(label, disabled, () => options.run(entry, id))),
     ]
+  }
+
+  /** Only the list scrolls, never the page around it. */
+  function bringIntoView(row: HTMLElement): void {
+    const [list, own] = [scroller.getBoundingClientRect(), row.getBoundingClientRect()]
+    const above = own.top - list.top
+    const below = own.bottom - list.bottom
+    if (above < 0) scroller.scrollTop += above - 8
+    else if (below > 0) scroller.scrollTop += below + 8
   }
 
   function clearDropMarks(): void {
@@ -210,6 +225,9 @@ export function createSceneList(options: SceneListOptions): SceneList {
         )
         show(root, own.length > 0)
       }
+      const row = selected && rows.get(selected)
+      if (row && selected !== shown) bringIntoView(row.root)
+      shown = selected
     },
   }
 }

@@ -44,9 +44,9 @@ export function createSelectionCrumb({ selection, widgets, editing }: EditorTool
 }
 
 /** What belongs to the scene as a whole. It stands where an item's settings are while none is selected. */
-export function createScenePane(editor: EditorTools): StudioCard {
+export function createScenePane(editor: EditorTools, addEffect: () => void): StudioCard {
   const { selection, switches } = editor
-  const look = createSceneSettings(editor)
+  const look = createSceneSettings(editor, addEffect)
   const settings = hostedEditorIds.map((id) => {
     const { title, module } = hostedEditors[id]
     const open = () => selection.select(`hosted:${id}`)

@@ -6,6 +6,7 @@ import {
   createToggleField,
   element,
   type SettingsField,
+  setFlag,
   setText,
   show,
 } from '../../page-tools/window/index.ts'
@@ -17,6 +18,7 @@ import {
   designWithTwinkle,
   isSeasonal,
   type ShowIn,
+  sceneEffectsOff,
   sceneEffectsOn,
   sceneShowIn,
   sceneThemeName,
@@ -38,6 +40,8 @@ interface SceneLook extends Record<Part, boolean> {
 
 const NO_SCENE =
   'This theme has no scene decorations. Winter Holidays and New Year have lights, snow and more: use Change theme.'
+/** The swatch of a project without a design. */
+const plain = { primary: '#7c4ad6', secondary: '#2a1a3d' }
 const SCENE_OFF = 'The seasonal scene is off. Your choices are kept.'
 
 function segments<Value extends string>(label: string, labels: Readonly<Record<Value, string>>): SettingsField<Value> {
@@ -70,11 +74,14 @@ function edited(design: StreamDesignSettings, edits: Partial<SceneLook>): [Strea
 }
 
 /** The project's theme, and what its scene shows. */
-export function createSceneSettings(editor: EditorTools): StudioCard {
-  const { editing, selection } = editor
+export function createSceneSettings(editor: EditorTools, addEffect: () => void): StudioCard {
+  const { editing, selection, shell } = editor
   const swatch = element('span', { class: 'themeSwatch', 'aria-hidden': 'true' })
   const theme = element('strong')
+  const change = createButton('Change theme', 'quiet', () => shell.navigation.openSidebarRoute('overlay-widgets'))
   const effects = element('div', { class: 'sceneEffects' })
+  const noEffects = element('p', { class: 'help', text: 'No effects yet, such as falling snow.' })
+  const add = createButton('Add an effect', 'quiet', addEffect, { id: 'sceneAddEffect' })
   const note = element('p', { class: 'help' })
   const elsewhere = element('p', { class: 'help' })
   const parts = Object.fromEntries(
@@ -125,15 +132,20 @@ export function createSceneSettings(editor: EditorTools): StudioCard {
   const root = element(
     'div',
     { class: 'itemPart' },
-    element('div', { class: 'sceneTheme' }, swatch, theme),
+    element('div', { class: 'sceneTheme' }, swatch, theme, change),
+    noEffects,
     effects,
+    add,
     seasonal,
     note,
   )
   let drawn = ''
 
-  function drawEffects(design: StreamDesignSettings): void {
+  function drawEffects(design: StreamDesignSettings | undefined): void {
     const on = sceneEffectsOn(design)
+    show(noEffects, isSeasonal(design) && on.length === 0)
+    show(add, sceneEffectsOff(design).length > 0)
+    setFlag(add, 'disabled', !editing.ready)
     const ids = on.map(({ id }) => id).join()
     if (ids === drawn) return
     drawn = ids
@@ -147,23 +159,22 @@ export function createSceneSettings(editor: EditorTools): StudioCard {
 
   function update(): void {
     const design = designOf(editor)
-    show(root, design !== undefined)
-    if (!design) return
-    const { primary, secondary, collection, seasonalScene, seasonalTwinkle: _ } = design
     const { canvasFormat } = editing.config
     const name = sceneThemeName(design)
-    const scene = isSeasonal(design)
     setText(theme, name)
+    const { primary, secondary } = design ?? plain
     swatch.style.background = `linear-gradient(135deg, ${primary}, ${secondary})`
     drawEffects(design)
+    const scene = isSeasonal(design)
     show(seasonal, scene)
-    for (const part of sceneToggleParts) show(parts[part.control].root, part.collection === collection)
-    show(fields.twinkle.root, seasonalScene === true && controlsOf(design).lights === true)
+    setText(note, scene ? SCENE_OFF : NO_SCENE)
+    show(note, !scene || !design.seasonalScene)
+    if (!scene) return
+    for (const part of sceneToggleParts) show(parts[part.control].root, part.collection === design.collection)
+    show(fields.twinkle.root, design.seasonalScene === true && controlsOf(design).lights === true)
     const away = sceneShowIn(design) !== 'both' && sceneShowIn(design) !== canvasFormat
     setText(elsewhere, `${name} is off in ${formatNames[canvasFormat]}. Your widgets and pieces still show.`)
     show(elsewhere, away)
-    setText(note, scene ? SCENE_OFF : NO_SCENE)
-    show(note, !seasonalScene)
     updateFields()
   }
 

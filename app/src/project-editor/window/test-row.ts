@@ -14,24 +14,34 @@ import { addItem } from './add-item.ts'
 import type { EditorTools } from './editor-tools.ts'
 import { createPrivateTests } from './private-tests.ts'
 
+const texts = {
+  shown: 'Selected item is shown on this canvas. Drag its outline to move it, then use Lock item to keep it in place.',
+  notReady: 'Preview is not ready yet. See the project preview status.',
+} as const
+
 /** Plays a sample of whatever shows only for a moment, in the picture above and nowhere else. */
-export function createTestRow(editor: EditorTools, preview: ProjectPreview): StudioCard {
-  const { editing, widgets, switches } = editor
+export function createTestRow(editor: EditorTools, preview: ProjectPreview, samples: HTMLElement): StudioCard {
+  const { editing, widgets, switches, selection } = editor
   const status = createStatusLine('projectTestStatus')
   const tests = createPrivateTests(editor, preview, (sentence, trouble) =>
     status.say(sentence, trouble ? 'waiting' : 'quiet'),
   )
+  const bringIntoView = () => preview.picture.scrollIntoView({ block: 'center', behavior: 'smooth' })
   const testable = overlayWidgetIds.flatMap((kind) => {
     const widget = widgets.find(kind)
     if (!widget?.test) return []
     const { test, label } = widget
     const needs = `projectTestNeeds-${kind}`
-    const button = createButton(`Test ${label.toLowerCase()}`, 'secondary', () => void tests.play(kind, test), {
-      id: `projectTest-${kind}`,
-    })
+    const play = async () => {
+      if (await tests.play(kind, test)) bringIntoView()
+    }
+    const button = createButton(`Test ${label.toLowerCase()}`, 'secondary', play, { id: `projectTest-${kind}` })
     return [{ kind, name: test.name, button, needs, options: test.createOptions?.() }]
   })
   const stop = createButton('Stop', 'quiet', () => tests.stop(), { id: 'projectTestStop' })
+  const selected = createButton('Preview selected item', 'secondary', previewSelected, {
+    id: 'previewSelectedOverlayItem',
+  })
   const notice = element('div', { class: 'testNeeds', hidden: true })
   const root = createCard(
     {
@@ -39,12 +49,26 @@ export function createTestRow(editor: EditorTools, preview: ProjectPreview): Stu
       help: 'Private tests only. Nothing is sent to your live stream.',
       findBy: 'private test',
     },
+    samples,
     element('div', { class: 'testOptions' }, ...testable.map(({ options }) => options)),
-    element('div', { class: 'actions' }, ...testable.map(({ button }) => button), stop),
+    element('div', { class: 'actions' }, ...testable.map(({ button }) => button), selected, stop),
     notice,
     status.root,
   )
   let blocked = ''
+
+  /** What shows only for a moment is played; everything else is there to be seen. */
+  function previewSelected(): void {
+    const own = testable.find(({ kind }) => selection.key === `widget:${kind}`)
+    if (own) own.button.click()
+    else if (preview.ready) {
+      status.say(texts.shown)
+      bringIntoView()
+    } else status.say(texts.notReady, 'waiting')
+  }
+  const followSelection = () => setFlag(selected, 'disabled', selection.key === undefined)
+  selection.onChange(followSelection)
+  followSelection()
 
   return {
     root,
