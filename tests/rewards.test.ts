@@ -151,6 +151,7 @@ test('a file of reward setups is looked through before one of them is opened, an
   await file.setInputFiles(backup(setup))
   await press('Use selected setup')
   await said('Imported setup opened as a paused draft.')
+  await said('This ID is none of your rewards on this platform.')
   await press('Save setup')
   const download = app.window.waitForEvent('download')
   await press('Export all')

@@ -54,6 +54,7 @@ export function createChannelPointAlerts(options: ChannelPointAlertsOptions): Ch
   const load = createButton('Load platform rewards', 'secondary', () => void book.load())
   const setup = createButton('Let QIV read your rewards', 'secondary', () => void openSetup())
   const status = createStatusLine()
+  const count = element('p', { class: 'help' })
   const catalogNote = element('p', { class: 'help' })
   const unpaired = element('p', { class: 'help', text: texts.unpaired })
   const loading = createLoadingState('Loading your rewards…', 4)
@@ -98,6 +99,7 @@ export function createChannelPointAlerts(options: ChannelPointAlertsOptions): Ch
     unfound,
     list,
     element('div', { class: 'alertEditorSlot' }, editor.root),
+    count,
     status.root,
   )
 
@@ -166,16 +168,15 @@ export function createChannelPointAlerts(options: ChannelPointAlertsOptions): Ch
     show(setup, book.needsPermission)
     show(empty, saved !== undefined && cards.length === 0)
     master.update({ creator, settings: saved })
+    setText(count, saved ? countWords(saved) : '')
+    show(count, saved !== undefined)
     drawList()
     editor.render()
   }
 
-  let counted = ''
   book.changed.add(() => {
+    if (book.loading) status.say('')
     render()
-    const words = book.list && !book.loading ? countWords(book.list) : ''
-    if (words !== counted) status.say(words)
-    counted = words
   })
   render()
   return {
