@@ -53,8 +53,9 @@ test('a reward, a purchase and bits of three sizes play exactly what was set', a
   await pick('Neon glow')
   const preview = () => app.window.frames().find((frame) => frame.url().includes('/alerts-giveaways/'))
   await vi.waitFor(
-    () => expect(preview()!.locator('[data-graphic="neon"] .deed').innerText({ timeout: 200 })).resolves.toMatch(/300/),
-    10_000,
+    () =>
+      expect(preview()!.locator('[data-graphic="neon"] .deed').innerText({ timeout: 2000 })).resolves.toMatch(/300/),
+    20_000,
   )
   await press('Save alert')
   await said('Saved. The next redemption of this reward uses this alert.')

@@ -345,22 +345,24 @@ export interface AlertTrigger {
   graphicStyle: 'classic'
 }
 
-export type RewardProvider = 'twitch' | 'kick'
+export type ChannelPointProvider = 'twitch' | 'kick'
+export type ChannelPointSound = 'silent' | 'gentle' | 'chime' | 'celebrate' | 'pulse'
+export type ChannelPointLook = 'classic' | 'neon' | 'glass' | 'spotlight'
 
-export interface RewardAlert {
-  provider: RewardProvider
+export interface ChannelPointAlertSetting {
+  provider: ChannelPointProvider
   rewardId: string
   rewardTitle: string
   enabled: boolean
   /** With {viewer}, {reward} and {cost}. */
   template: string
   readAloud: boolean
-  sound: 'silent' | 'gentle' | 'chime' | 'celebrate' | 'pulse'
-  graphicStyle: 'classic' | 'neon' | 'glass' | 'spotlight'
+  sound: ChannelPointSound
+  graphicStyle: ChannelPointLook
   imageUrl: string
 }
 
-export interface Redemption {
+export interface ChannelPointsActivityItem {
   seq: number
   platform: 'Twitch' | 'Kick'
   title: string
@@ -418,11 +420,11 @@ export interface AlertFeed {
   settings: {
     tavrinShoutoutsEnabled: boolean
     individualAlerts: AlertTrigger[]
-    channelPointAlerts: RewardAlert[]
+    channelPointAlerts: ChannelPointAlertSetting[]
   }
   modules: Module[]
   teamControl: TeamControl
-  channelPoints?: { cursor: number; items: Redemption[] }
+  channelPoints?: { cursor: number; items: ChannelPointsActivityItem[] }
   pointDropEntry?: PointDropEntry
   standings?: Standings
   pointGameNotices?: { id: string; message: string }[]
@@ -455,7 +457,7 @@ export interface DeliveryTrail {
 
 // ---- Rewards and shops
 
-export interface NativeReward {
+export interface CatalogReward {
   id: string
   title: string
   cost: number
@@ -465,15 +467,15 @@ export interface NativeReward {
 }
 
 export interface RewardCatalog {
-  provider: RewardProvider
+  provider: ChannelPointProvider
   state: 'available' | 'not_connected' | 'missing_permission' | 'unavailable'
   detail: string
-  rewards: NativeReward[]
+  rewards: CatalogReward[]
   liveExecutionEnabled: false
 }
 
 export interface RewardMapping {
-  provider: RewardProvider
+  provider: ChannelPointProvider
   rewardId: string
   action: 'alert' | 'speech'
   text: string
@@ -871,11 +873,11 @@ export interface ServiceCalls extends ReaderStarts, ReaderPolls, ReaderStops {
   'reliability-activity': Call<Empty, { activity: DeliveryTrail[] }>
   'widget-modules': Call<Empty | Pick<Module, 'id' | 'enabled' | 'revision'>, { modules: Module[] }>
 
-  'GET channel-point-alerts': Call<Empty, { alerts: RewardAlert[]; showOnStream: boolean; limit: 100 }>
-  'PUT channel-point-alerts': Call<RewardAlert, { alert: RewardAlert }>
-  'DELETE channel-point-alerts': Call<Pick<RewardAlert, 'provider' | 'rewardId'>, { reset: boolean }>
+  'GET channel-point-alerts': Call<Empty, { alerts: ChannelPointAlertSetting[]; showOnStream: boolean; limit: 100 }>
+  'PUT channel-point-alerts': Call<ChannelPointAlertSetting, { alert: ChannelPointAlertSetting }>
+  'DELETE channel-point-alerts': Call<Pick<ChannelPointAlertSetting, 'provider' | 'rewardId'>, { reset: boolean }>
   'PUT channel-point-alerts/show-on-stream': Call<{ showOnStream: boolean }, { showOnStream: boolean }>
-  'GET native-rewards/catalog': Call<{ provider: RewardProvider }, RewardCatalog>
+  'GET native-rewards/catalog': Call<{ provider: ChannelPointProvider }, RewardCatalog>
   'GET native-rewards': Call<Empty, { mappings: RewardMapping[]; liveExecutionEnabled: boolean }>
   'PUT native-rewards': Call<RewardMapping, { mapping: RewardMapping; liveExecutionEnabled: boolean }>
   shops: Call<Empty, Shops>

@@ -1,22 +1,22 @@
 import { request } from '../core/bridge-table.ts'
 import type {
-  RewardAlert,
-  RewardAlertList,
+  ChannelPointAlertList,
+  ChannelPointAlertSetting,
+  ChannelPointProvider,
   RewardCatalog,
   RewardKey,
   RewardMapping,
-  RewardProvider,
 } from './reward-records.ts'
 import type { ShopConnectRequest, ShopState } from './shop-records.ts'
 
 export const rewardsBridge = {
-  channelPointAlerts: request<[], RewardAlertList>('rewards:alerts'),
+  channelPointAlerts: request<[], ChannelPointAlertList>('rewards:alerts'),
   /** Answers the alert as the service kept it. */
-  saveChannelPointAlert: request<[alert: RewardAlert], RewardAlert>('rewards:save-alert'),
+  saveChannelPointAlert: request<[alert: ChannelPointAlertSetting], ChannelPointAlertSetting>('rewards:save-alert'),
   resetChannelPointAlert: request<[reward: RewardKey], void>('rewards:reset-alert'),
   /** Answers what the service kept. */
   setChannelPointsShowOnStream: request<[show: boolean], boolean>('rewards:show-on-stream'),
-  nativeRewardCatalog: request<[provider: RewardProvider], RewardCatalog>('rewards:catalog'),
+  nativeRewardCatalog: request<[provider: ChannelPointProvider], RewardCatalog>('rewards:catalog'),
   nativeRewards: request<[], RewardMapping[]>('rewards:setups'),
   saveNativeReward: request<[setup: RewardMapping], RewardMapping>('rewards:save-setup'),
   /** Opens Twitch's permissions in the creator's browser. */

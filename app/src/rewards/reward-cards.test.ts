@@ -11,11 +11,15 @@ import {
   rememberRedemption,
   twitchRewardIcon,
 } from './reward-cards.ts'
-import { normalizeRewardCatalog, type RewardAlert, type RewardProvider } from './reward-records.ts'
+import { type ChannelPointAlertSetting, type ChannelPointProvider, normalizeRewardCatalog } from './reward-records.ts'
 
 const icon = 'https://static-cdn.jtvnw.net/custom-reward-images/1/drink.png'
 
-const alertOf = (provider: RewardProvider, rewardId: string, fields: Partial<RewardAlert> = {}): RewardAlert => ({
+const alertOf = (
+  provider: ChannelPointProvider,
+  rewardId: string,
+  fields: Partial<ChannelPointAlertSetting> = {},
+): ChannelPointAlertSetting => ({
   ...{ provider, rewardId, rewardTitle: rewardId, enabled: true, template: '', readAloud: false },
   ...{ sound: 'silent', graphicStyle: 'classic', imageUrl: '' },
   ...fields,

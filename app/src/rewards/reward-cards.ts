@@ -4,11 +4,13 @@ import { label, text } from '../core/normalize.ts'
 import { isRewardId } from '../gifts/reward-id.ts'
 import type { AlertEvent } from '../stream-events/alert-event.ts'
 import {
-  type NativeReward,
+  type CatalogReward,
+  type ChannelPointAlertSetting,
+  type ChannelPointLook,
+  type ChannelPointProvider,
+  type ChannelPointSound,
   providerNames,
-  type RewardAlert,
   type RewardKey,
-  type RewardProvider,
   rewardKey,
   rewardProviders,
 } from './reward-records.ts'
@@ -22,7 +24,7 @@ const MOST_RECENT = 50
 
 type Choices<Value extends string> = readonly { value: Value; label: string }[]
 
-export const channelPointSoundChoices: Choices<RewardAlert['sound']> = [
+export const channelPointSoundChoices: Choices<ChannelPointSound> = [
   { value: 'silent', label: 'No sound' },
   { value: 'gentle', label: 'Gentle' },
   { value: 'chime', label: 'Chime' },
@@ -30,7 +32,7 @@ export const channelPointSoundChoices: Choices<RewardAlert['sound']> = [
   { value: 'pulse', label: 'Pulse' },
 ]
 
-export const channelPointLookChoices: Choices<RewardAlert['graphicStyle']> = [
+export const channelPointLookChoices: Choices<ChannelPointLook> = [
   { value: 'classic', label: 'Classic QIV' },
   { value: 'neon', label: 'Neon glow' },
   { value: 'glass', label: 'Soft light' },
@@ -45,7 +47,7 @@ export interface ChannelPointCard extends RewardKey {
   cost: number
   /** The reward's icon, or empty. */
   image: string
-  saved?: RewardAlert
+  saved?: ChannelPointAlertSetting
   /** Whether Twitch lists it now; absent while the list is unknown. */
   inCatalog?: boolean
   pausedOnPlatform: boolean
@@ -64,12 +66,13 @@ export function twitchRewardIcon(value: unknown): string {
   return trusted && !address.username && !address.password ? address.href : ''
 }
 
-const iconOf = (provider: RewardProvider, address: string) => (provider === 'twitch' ? twitchRewardIcon(address) : '')
+const iconOf = (provider: ChannelPointProvider, address: string) =>
+  provider === 'twitch' ? twitchRewardIcon(address) : ''
 
 export interface RewardSources {
   /** Twitch's own list; absent while it is unknown. */
-  twitchCatalog?: readonly NativeReward[] | undefined
-  saved: readonly RewardAlert[]
+  twitchCatalog?: readonly CatalogReward[] | undefined
+  saved: readonly ChannelPointAlertSetting[]
   recent?: readonly RecentRedemption[]
 }
 
@@ -162,7 +165,13 @@ export function channelPointCardMeta(card: ChannelPointCard): string {
 }
 
 /** What the editor starts with. */
-export function channelPointDraft({ provider, rewardId, title, image, saved }: ChannelPointCard): RewardAlert {
+export function channelPointDraft({
+  provider,
+  rewardId,
+  title,
+  image,
+  saved,
+}: ChannelPointCard): ChannelPointAlertSetting {
   if (saved) {
     const imageUrl = provider === 'twitch' ? image || saved.imageUrl : ''
     return { ...saved, rewardTitle: title || saved.rewardTitle, imageUrl }
@@ -187,7 +196,7 @@ export function findRewards(cards: readonly ChannelPointCard[], words: string): 
 }
 
 /** Why an alert's words can't be saved, or nothing. */
-export function channelPointDraftProblem({ template }: Pick<RewardAlert, 'template'>): string {
+export function channelPointDraftProblem({ template }: Pick<ChannelPointAlertSetting, 'template'>): string {
   if (template.length > channelPointTemplateMax) return `Keep the alert text to ${channelPointTemplateMax} characters.`
   return /[\u0000-\u001f\u007f]/.test(template) ? 'Keep the alert text on one line.' : ''
 }

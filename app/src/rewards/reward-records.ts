@@ -1,27 +1,40 @@
 import { flag, isRecord, list, listed, personName, record, text, wholeNumber } from '../core/normalize.ts'
 import type {
-  NativeReward,
-  RewardAlert,
+  CatalogReward,
+  ChannelPointAlertSetting,
+  ChannelPointLook,
+  ChannelPointProvider,
+  ChannelPointSound,
   RewardCatalog,
   RewardMapping,
-  RewardProvider,
 } from '../core/service-contract.ts'
 import { isRewardId } from '../gifts/reward-id.ts'
 
-export type { NativeReward, RewardAlert, RewardCatalog, RewardMapping, RewardProvider }
+export type {
+  CatalogReward,
+  ChannelPointAlertSetting,
+  ChannelPointLook,
+  ChannelPointProvider,
+  ChannelPointSound,
+  RewardCatalog,
+  RewardMapping,
+}
 
 /** What a platform calls one of its channel point rewards. */
-export type RewardKey = Pick<RewardAlert, 'provider' | 'rewardId'>
+export type RewardKey = Pick<ChannelPointAlertSetting, 'provider' | 'rewardId'>
 
 export const rewardProviders = ['twitch', 'kick'] as const
 
-export const providerNames: Readonly<Record<RewardProvider, 'Twitch' | 'Kick'>> = { twitch: 'Twitch', kick: 'Kick' }
+export const providerNames: Readonly<Record<ChannelPointProvider, 'Twitch' | 'Kick'>> = {
+  twitch: 'Twitch',
+  kick: 'Kick',
+}
 
 export const rewardKey = ({ provider, rewardId }: RewardKey): string => `${provider}:${rewardId}`
 
-export interface RewardAlertList {
+export interface ChannelPointAlertList {
   /** The rewards that have an alert of their own. */
-  alerts: RewardAlert[]
+  alerts: ChannelPointAlertSetting[]
   /** Otherwise redemptions only show in the creator's activity feed. */
   showOnStream: boolean
   /** How many rewards may have one. */
@@ -38,7 +51,7 @@ function rewardKeyOf({ provider, rewardId }: Record<string, unknown>): RewardKey
 }
 
 /** Fields and choices of a newer service stay as they came, so that a save sends them back. */
-export function normalizeRewardAlert(value: unknown): RewardAlert | undefined {
+export function normalizeRewardAlert(value: unknown): ChannelPointAlertSetting | undefined {
   const key = isRecord(value) && rewardKeyOf(value)
   if (!key) return undefined
   return {
@@ -48,13 +61,13 @@ export function normalizeRewardAlert(value: unknown): RewardAlert | undefined {
     enabled: flag(value.enabled, true),
     template: text(value.template, 1000),
     readAloud: flag(value.readAloud),
-    sound: (text(value.sound, 40) || 'silent') as RewardAlert['sound'],
-    graphicStyle: (text(value.graphicStyle, 40) || 'classic') as RewardAlert['graphicStyle'],
+    sound: (text(value.sound, 40) || 'silent') as ChannelPointSound,
+    graphicStyle: (text(value.graphicStyle, 40) || 'classic') as ChannelPointLook,
     imageUrl: text(value.imageUrl, 2000),
   }
 }
 
-export function normalizeRewardAlerts(value: unknown): RewardAlertList {
+export function normalizeRewardAlerts(value: unknown): ChannelPointAlertList {
   const { alerts, showOnStream, limit } = record(value)
   return {
     alerts: list(alerts, MOST_REWARDS, normalizeRewardAlert),
@@ -63,7 +76,7 @@ export function normalizeRewardAlerts(value: unknown): RewardAlertList {
   }
 }
 
-function normalizeReward(value: unknown): NativeReward | undefined {
+function normalizeReward(value: unknown): CatalogReward | undefined {
   const { id, title, cost, enabled, paused, image } = record(value)
   const name = personName(title, 200)
   if (!isRewardId(id) || !name) return undefined
@@ -78,7 +91,7 @@ function normalizeReward(value: unknown): NativeReward | undefined {
 }
 
 /** Nothing when it isn't a list of this platform's rewards. */
-export function normalizeRewardCatalog(value: unknown, provider: RewardProvider): RewardCatalog | undefined {
+export function normalizeRewardCatalog(value: unknown, provider: ChannelPointProvider): RewardCatalog | undefined {
   const answer = record(value)
   if (answer.provider !== provider || !Array.isArray(answer.rewards)) return undefined
   const states = ['available', 'not_connected', 'missing_permission', 'unavailable'] as const

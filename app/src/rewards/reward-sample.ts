@@ -5,7 +5,7 @@ import { resolveLocalAlertRule } from '../alerts/resolve-alert-rule.ts'
 import { channelPointLocalPresentation } from '../gifts/reward-look.ts'
 import type { AlertEvent } from '../stream-events/alert-event.ts'
 import { type ChannelPointCard, channelPointPreviewText } from './reward-cards.ts'
-import { providerNames, type RewardAlert } from './reward-records.ts'
+import { type ChannelPointAlertSetting, providerNames } from './reward-records.ts'
 
 const VIEWER = 'NightOwl99'
 const USUAL_COST = 500
@@ -13,7 +13,7 @@ const USUAL_COST = 500
 /** A redemption as the stream would play it with this draft, saved or not. */
 export function rewardSample(
   { provider, rewardId, title, cost, image }: ChannelPointCard,
-  draft: RewardAlert,
+  draft: ChannelPointAlertSetting,
   { rules, assets }: Pick<LocalAlertConfig, 'rules' | 'assets'>,
 ) {
   const event: AlertEvent = {

@@ -1,17 +1,17 @@
 import { randomBytes, randomUUID } from 'node:crypto'
 import {
   type AlertTrigger,
+  type CatalogReward,
+  type ChannelPointAlertSetting,
+  type ChannelPointProvider,
   type Iso,
   type Message,
   MODULE_IDS,
   type Module,
-  type NativeReward,
   type Platform,
   type Profile,
   type RaidDestination,
-  type RewardAlert,
   type RewardMapping,
-  type RewardProvider,
   type ShopConnection,
   type TeamControl,
   type UnknownRecord,
@@ -83,10 +83,10 @@ export interface Creator {
   releaseChannel: 'stable' | 'beta' | ''
   thankSupporters: boolean
   alertTriggers: AlertTrigger[]
-  rewardAlerts: RewardAlert[]
+  rewardAlerts: ChannelPointAlertSetting[]
   showRewardsOnStream: boolean
   rewardMappings: RewardMapping[]
-  rewards: Record<RewardProvider, NativeReward[]>
+  rewards: Record<ChannelPointProvider, CatalogReward[]>
   shops: ShopConnection[]
   giveaways: GiveawaySetup
   points: CommunityPoints
@@ -152,7 +152,7 @@ export function newProfile(): Profile {
   }
 }
 
-const reward = (title: string, cost: number): NativeReward => ({
+const reward = (title: string, cost: number): CatalogReward => ({
   id: randomUUID(),
   title,
   cost,

@@ -2,10 +2,10 @@ import { expect, test } from 'vitest'
 import { createFakeCore, type ScriptedService } from '../../core/main/fake-core.ts'
 import { ApiRequestError } from '../../core/main/index.ts'
 import { rewardsBridge } from '../bridge.ts'
-import type { RewardAlert } from '../reward-records.ts'
+import type { ChannelPointAlertSetting } from '../reward-records.ts'
 import { startRewards } from './index.ts'
 
-const alert: RewardAlert = {
+const alert: ChannelPointAlertSetting = {
   ...{ provider: 'twitch', rewardId: 'hydrate', rewardTitle: 'Hydrate', enabled: true, template: '{viewer} drinks' },
   ...{ readAloud: false, sound: 'chime', graphicStyle: 'neon', imageUrl: '' },
 }
@@ -65,7 +65,7 @@ test('nothing malformed is sent', async () => {
 })
 
 test('a save answers with what the service kept, and fields of a newer service survive it', async () => {
-  const newer = { ...alert, sound: 'thunder', fireworks: 3 } as unknown as RewardAlert
+  const newer = { ...alert, sound: 'thunder', fireworks: 3 } as unknown as ChannelPointAlertSetting
   const core = await rewards((_path, request) => ({ alert: { ...request, template: 'Kept' } }))
   expect(await core.ask(rewardsBridge.saveChannelPointAlert, newer)).toEqual({ ...newer, template: 'Kept' })
 })

@@ -18,7 +18,7 @@ import {
   show,
 } from '../../page-tools/window/index.ts'
 import { type ChannelPointCard, channelPointCardMeta, costLabel, findRewards } from '../reward-cards.ts'
-import { providerNames, type RewardAlertList } from '../reward-records.ts'
+import { type ChannelPointAlertList, providerNames } from '../reward-records.ts'
 import type { RewardAlertEditor } from './reward-alert-editor.ts'
 import type { RewardBook } from './reward-book.ts'
 import { createRewardIcon } from './reward-icon.ts'
@@ -64,7 +64,7 @@ export function createChannelPointAlerts(options: ChannelPointAlertsOptions): Ch
     'Twitch rewards appear once they load; a Kick reward appears here after a viewer redeems it.',
   )
   const showOnStream = createToggleField('Show redemptions on stream', { help: texts.shared })
-  const master = createSettingsForm<Pick<RewardAlertList, 'showOnStream'>>({
+  const master = createSettingsForm<Pick<ChannelPointAlertList, 'showOnStream'>>({
     fields: { showOnStream },
     texts: {
       unpaired: '',
@@ -141,7 +141,7 @@ export function createChannelPointAlerts(options: ChannelPointAlertsOptions): Ch
     )
   }
 
-  function countWords({ alerts, limit }: RewardAlertList): string {
+  function countWords({ alerts, limit }: ChannelPointAlertList): string {
     return alerts.length > 0 ? `${alerts.length} of ${limit} rewards have their own alert settings.` : texts.noneYet
   }
 

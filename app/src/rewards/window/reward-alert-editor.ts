@@ -23,11 +23,11 @@ import {
   defaultChannelPointTemplate,
   kickLookNote,
 } from '../reward-cards.ts'
-import { providerNames, type RewardAlert } from '../reward-records.ts'
+import { type ChannelPointAlertSetting, providerNames } from '../reward-records.ts'
 import { rewardSample } from '../reward-sample.ts'
 import type { RewardBook } from './reward-book.ts'
 
-type RewardDraft = Pick<RewardAlert, 'enabled' | 'template' | 'sound' | 'graphicStyle' | 'readAloud'>
+type RewardDraft = Pick<ChannelPointAlertSetting, 'enabled' | 'template' | 'sound' | 'graphicStyle' | 'readAloud'>
 
 const texts = {
   unpaired: 'Connect this computer in Connection Center to load your rewards and edit their alerts.',

@@ -1,12 +1,16 @@
 import { expect, test, vi } from 'vitest'
-import type { RewardAlert, RewardAlertList, RewardCatalog } from '../reward-records.ts'
+import type { ChannelPointAlertList, ChannelPointAlertSetting, RewardCatalog } from '../reward-records.ts'
 import { RewardBook, type RewardsBridge } from './reward-book.ts'
 
-const alertOf = (rewardId: string, template = ''): RewardAlert => ({
+const alertOf = (rewardId: string, template = ''): ChannelPointAlertSetting => ({
   ...{ provider: 'kick', rewardId, rewardTitle: rewardId, enabled: true, template, readAloud: false },
   ...{ sound: 'silent', graphicStyle: 'classic', imageUrl: '' },
 })
-const listOf = (...alerts: RewardAlert[]): RewardAlertList => ({ alerts, showOnStream: true, limit: 100 })
+const listOf = (...alerts: ChannelPointAlertSetting[]): ChannelPointAlertList => ({
+  alerts,
+  showOnStream: true,
+  limit: 100,
+})
 const catalog: RewardCatalog = {
   ...{ provider: 'twitch', state: 'available', detail: '', liveExecutionEnabled: false },
   rewards: [{ id: 'hydrate', title: 'Hydrate', cost: 300, enabled: true, paused: false }],
@@ -16,7 +20,7 @@ function bookOf(answers: Partial<RewardsBridge>) {
   const book = new RewardBook({
     channelPointAlerts: async () => listOf(alertOf('song')),
     nativeRewardCatalog: async () => catalog,
-    saveChannelPointAlert: async (alert: RewardAlert) => alert,
+    saveChannelPointAlert: async (alert: ChannelPointAlertSetting) => alert,
     ...answers,
   } as RewardsBridge)
   book.showCreator('ann')
@@ -36,7 +40,7 @@ test('a list that was asked for before a save never puts back what was saved', a
 })
 
 test('what was asked for another creator is dropped, and nothing of theirs stays', async () => {
-  const slow = Promise.withResolvers<RewardAlertList>()
+  const slow = Promise.withResolvers<ChannelPointAlertList>()
   const saveChannelPointAlert = vi.fn()
   const book = bookOf({ channelPointAlerts: () => slow.promise, saveChannelPointAlert })
   void book.load()

@@ -6,8 +6,8 @@ import type { AlertEvent } from '../../stream-events/alert-event.ts'
 import type { rewardsBridge } from '../bridge.ts'
 import { type ChannelPointCard, channelPointCards, type RecentRedemption, rememberRedemption } from '../reward-cards.ts'
 import {
-  type RewardAlert,
-  type RewardAlertList,
+  type ChannelPointAlertList,
+  type ChannelPointAlertSetting,
   type RewardCatalog,
   type RewardKey,
   rewardKey,
@@ -18,7 +18,7 @@ export type RewardsBridge = BridgeOf<typeof rewardsBridge>
 const notLoaded = 'Could not load channel points alerts. Check your connection, then choose Load platform rewards.'
 const noCatalog = 'Could not load your Twitch rewards. Your saved alerts are shown.'
 
-const without = (alerts: readonly RewardAlert[], reward: RewardKey) =>
+const without = (alerts: readonly ChannelPointAlertSetting[], reward: RewardKey) =>
   alerts.filter((known) => rewardKey(known) !== rewardKey(reward))
 
 /** The creator's rewards and their alerts. What the service answers is laid over it in the order of the questions. */
@@ -26,7 +26,7 @@ export class RewardBook {
   readonly changed = new Listeners<void>()
   readonly #bridge: RewardsBridge
   #creator = ''
-  #list: RewardAlertList | undefined
+  #list: ChannelPointAlertList | undefined
   #catalog: RewardCatalog | undefined
   #recent: readonly RecentRedemption[] = []
   #cards: readonly ChannelPointCard[] = []
@@ -46,7 +46,7 @@ export class RewardBook {
   }
 
   /** Nothing until it was read. */
-  get list(): RewardAlertList | undefined {
+  get list(): ChannelPointAlertList | undefined {
     return this.#list
   }
 
@@ -109,7 +109,7 @@ export class RewardBook {
     this.#tell()
   }
 
-  save(alert: RewardAlert): Promise<RewardAlert> {
+  save(alert: ChannelPointAlertSetting): Promise<ChannelPointAlertSetting> {
     return this.#ask(
       () => this.#bridge.saveChannelPointAlert(alert),
       (kept, list) => list && { ...list, alerts: [...without(list.alerts, alert), kept] },
@@ -144,7 +144,7 @@ export class RewardBook {
   /** One request after the other, each laid over what the one before it left. */
   #ask<Answer>(
     ask: () => Promise<Answer>,
-    take: (answer: Answer, list: RewardAlertList | undefined) => RewardAlertList | undefined,
+    take: (answer: Answer, list: ChannelPointAlertList | undefined) => ChannelPointAlertList | undefined,
   ): Promise<Answer> {
     const mine = this.#requests
     return mine(async () => {

@@ -1,7 +1,7 @@
 import { isRewardId } from '../../gifts/reward-id.ts'
 import { createField, element, type SettingsField, setFlag, setState, show } from '../../page-tools/window/index.ts'
 import { costLabel } from '../reward-cards.ts'
-import type { NativeReward, RewardCatalog } from '../reward-records.ts'
+import type { CatalogReward, RewardCatalog } from '../reward-records.ts'
 
 const texts = {
   notLoaded: 'Load platform rewards to select one',
@@ -17,7 +17,7 @@ export interface RewardChoiceField extends SettingsField<string> {
   offer(catalog: RewardCatalog | undefined): void
 }
 
-function rewardLabel({ title, cost, enabled, paused }: NativeReward): string {
+function rewardLabel({ title, cost, enabled, paused }: CatalogReward): string {
   const stands = enabled ? (paused ? 'Paused' : '') : 'Disabled'
   return [title, costLabel(cost), stands].filter(Boolean).join(' · ')
 }

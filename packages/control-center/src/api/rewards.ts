@@ -1,10 +1,10 @@
 import { askedChoice, askedFlag, askedText, askedWords } from '../asked.ts'
 import {
+  type ChannelPointAlertSetting,
+  type ChannelPointProvider,
   PLATFORM_NAMES,
-  type RewardAlert,
   type RewardCatalog,
   type RewardMapping,
-  type RewardProvider,
   type UnknownRecord,
 } from '../contract.ts'
 import type { Creator } from '../creator.ts'
@@ -17,7 +17,7 @@ const PROVIDERS = ['twitch', 'kick'] as const
 const ONE_LINE = 'Use one line of up to 120 characters.'
 
 interface Rewarded {
-  provider: RewardProvider
+  provider: ChannelPointProvider
   rewardId: string
 }
 
@@ -29,7 +29,7 @@ function rewardedOf(asked: UnknownRecord): Rewarded {
   return { provider: askedChoice(asked, 'provider', PROVIDERS), rewardId }
 }
 
-function rewardAlertOf(asked: UnknownRecord): RewardAlert {
+function rewardAlertOf(asked: UnknownRecord): ChannelPointAlertSetting {
   const rewarded = rewardedOf(asked)
   const template = askedText(asked, 'template', 120, ONE_LINE)
   if (/[\u0000-\u001f\u007f]/.test(template)) throw new Refusal(400, ONE_LINE)
@@ -45,7 +45,7 @@ function rewardAlertOf(asked: UnknownRecord): RewardAlert {
   }
 }
 
-function catalogOf(creator: Creator, provider: RewardProvider): RewardCatalog {
+function catalogOf(creator: Creator, provider: ChannelPointProvider): RewardCatalog {
   const name = PLATFORM_NAMES[provider]
   const link = creator.links[provider]
   const without = (state: RewardCatalog['state'], detail: string): RewardCatalog => ({

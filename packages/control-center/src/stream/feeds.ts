@@ -1,5 +1,13 @@
 import { type ChatFeed, newChatFeed } from '../chat-feed.ts'
-import type { Alert, Iso, Millis, ObservedPlatform, Platform, RaidDestination, Redemption } from '../contract.ts'
+import type {
+  Alert,
+  ChannelPointsActivityItem,
+  Iso,
+  Millis,
+  ObservedPlatform,
+  Platform,
+  RaidDestination,
+} from '../contract.ts'
 import { LiveRoom } from '../live-page/live-room.ts'
 import type { Round } from './giveaway-round.ts'
 
@@ -17,7 +25,7 @@ export interface Stream {
 }
 
 interface Redeemed {
-  redemption: Redemption
+  redemption: ChannelPointsActivityItem
   alert: Alert
 }
 

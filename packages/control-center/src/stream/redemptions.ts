@@ -1,5 +1,10 @@
 import { randomUUID } from 'node:crypto'
-import { type NativeReward, PLATFORM_NAMES, type Redemption, type RewardProvider } from '../contract.ts'
+import {
+  type CatalogReward,
+  type ChannelPointProvider,
+  type ChannelPointsActivityItem,
+  PLATFORM_NAMES,
+} from '../contract.ts'
 import { type Creator, loginOf } from '../creator.ts'
 import { accountId, type Scene } from './audience.ts'
 import { addRedemption } from './feeds.ts'
@@ -10,27 +15,32 @@ const MOST_REWARDS = 50
 const UNPRICED = 100
 
 interface Redeeming {
-  platform: RewardProvider
+  platform: ChannelPointProvider
   /** The reward's title or id. */
   reward: string
   name: string
   text: string
 }
 
-export function addReward(creator: Creator, platform: RewardProvider, title: string, cost: number): NativeReward {
+export function addReward(
+  creator: Creator,
+  platform: ChannelPointProvider,
+  title: string,
+  cost: number,
+): CatalogReward {
   const added = { id: randomUUID(), title, cost, enabled: true, paused: false }
   creator.rewards[platform] = [...creator.rewards[platform], added].slice(-MOST_REWARDS)
   return added
 }
 
-function rewardNamed({ creator }: Scene, platform: RewardProvider, name: string): NativeReward {
+function rewardNamed({ creator }: Scene, platform: ChannelPointProvider, name: string): CatalogReward {
   const rewards = creator.rewards[platform]
   const known = rewards.find(({ id, title }) => id === name || title.toLowerCase() === name.toLowerCase())
   return known ?? addReward(creator, platform, name, UNPRICED)
 }
 
 /** A viewer spends channel points. */
-export function redeem(scene: Scene, { platform, reward, name, text }: Redeeming): Redemption {
+export function redeem(scene: Scene, { platform, reward, name, text }: Redeeming): ChannelPointsActivityItem {
   const { id: rewardId, title: rewardTitle, cost, image } = rewardNamed(scene, platform, reward)
   const settings = scene.creator.rewardAlerts.find(
     (alert) => alert.provider === platform && alert.rewardId === rewardId,
@@ -39,9 +49,9 @@ export function redeem(scene: Scene, { platform, reward, name, text }: Redeeming
   const template = settings?.template.trim() || TEMPLATE
   const title = template.replace(/\{(viewer|reward|cost)\}/g, (_, word: string) => words[word]!).slice(0, LONGEST_TITLE)
   const seq = scene.service.numbers.next()
-  const platformName = PLATFORM_NAMES[platform] as Redemption['platform']
+  const platformName = PLATFORM_NAMES[platform] as ChannelPointsActivityItem['platform']
   const createdAt = new Date().toISOString()
-  const redemption: Redemption = {
+  const redemption: ChannelPointsActivityItem = {
     seq,
     platform: platformName,
     title,
