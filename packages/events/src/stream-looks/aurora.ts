@@ -34,7 +34,7 @@ export const aurora: DrawLook = ({ one, two, ground = '#0a1420', glow, scale }) 
       outside: [HIGH, 0, 0, 0],
       repeat: 'round',
       scale: 0.8 + scale * 0.2,
-      drawing: `<defs>${veil('one', one)}${veil('two', two)}</defs>${rays}`,
+      drawing: `<defs><filter id="soft" x="-5%" width="110%"><feGaussianBlur stdDeviation="3.2 1.2"/></filter>${veil('one', one)}${veil('two', two)}</defs><g filter="url(#soft)">${rays}</g>`,
     }),
     radius: '0 0 0.9em 0.9em',
     shadow: '0 0.4em 1.2em rgba(0,0,0,.45)',

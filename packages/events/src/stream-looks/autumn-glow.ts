@@ -44,7 +44,7 @@ export const autumnGlow: DrawLook = ({ one, two, ground = '#d9ad76', glow, scale
       outside: [22, 22, 22, 22],
       repeat: 'round',
       scale,
-      drawing: `<path fill-rule="evenodd" d="${torn(9, 10)}${hole}" fill="${mix(ground, '#fff6e2', 0.72)}"/><path fill-rule="evenodd" d="${torn(17, 7)}${hole}" fill="${ground}"/>${leaf(368, 30, 0.86, 24, one)}${leaf(342, 24, 0.5, -30, two)}`,
+      drawing: `<path fill-rule="evenodd" d="${torn(9, 10)}${hole}" fill="${mix(ground, '#fff6e2', 0.72)}"/><path fill-rule="evenodd" d="${torn(17, 7)}${hole}" fill="${ground}"/>${leaf(376, 22, 0.74, 24, one)}${leaf(350, 14, 0.42, -30, two)}`,
     }),
     radius: '0',
     shadow: '0 0.5em 0.9em rgba(40,15,0,.5)',

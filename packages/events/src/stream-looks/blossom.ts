@@ -12,10 +12,10 @@ export const blossom: DrawLook = ({ one, two, ground, scale }) => {
     )
     return `<g transform="translate(${x} ${y}) scale(${size})"><g fill="${mix(one, '#ffffff', 0.35)}" stroke="${readable(one, paper, 2.2)}" stroke-width="1.4">${petals.join('')}</g><circle r="3" fill="${mix(one, '#8a1030', 0.55)}"/></g>`
   }
-  const branch = `<g fill="none" stroke="${ink}" stroke-linecap="round"><path d="M372 116C366 84 340 58 296 46S226 50 190 24" stroke-width="7"/><path d="M330 62C318 40 322 26 336 12M262 46C250 62 232 66 214 64M296 46C284 28 270 22 256 8M190 24L166 20" stroke-width="3.6"/><path d="M372 116C374 140 372 158 368 176" stroke-width="9"/></g>`
+  const branch = `<g fill="none" stroke="${ink}" stroke-linecap="round"><path d="M372 116C366 84 340 58 296 46S226 50 190 24" stroke-width="7"/><path d="M330 62C318 40 322 26 336 12M262 46C250 62 232 66 214 64M296 46C284 28 270 22 256 8M190 24L166 20" stroke-width="3.6"/><path d="M374 119L371 108" stroke-width="10"/></g>`
   return {
-    letters: "'Yuji Boku'",
-    titles: "'Yuji Boku'",
+    letters: "'Zen Antique'",
+    titles: "'Kaisei Decol'",
     ground: paper,
     text: ink,
     name: readable(day ? mix(one, '#8a1030', 0.45) : one, paper, 5),

@@ -10,12 +10,12 @@ export const comicBurst: DrawLook = ({ one, two, ground, scale }) => {
     return size > 0.4 ? `<circle cx="${column * 13 + (row % 2) * 6.5}" cy="${row * 11}" r="${size.toFixed(1)}"/>` : ''
   }).join('')
   return {
-    letters: "'Fredoka Comic'",
+    letters: "'Comic Neue'",
     titles: "'Bangers'",
     ground: flat,
     text: '#0b0b0f',
     name: readable(mix(two, '#000000', 0.1), flat, 4.8),
-    panel: `${picture(208, 126, `<g fill="${mix(flat, two, 0.42)}">${dots}</g>`)} right bottom no-repeat, ${flat}`,
+    panel: `${picture(208, 126, `<g fill="${mix(flat, two, 0.26)}">${dots}</g>`)} right bottom no-repeat, ${flat}`,
     ring: ring({
       width: 300,
       height: 220,

@@ -17,7 +17,7 @@ export const fireIce: DrawLook = ({ one, two, ground, glow, scale }) => {
   const seam = lineThrough(SEAM)
   const crack = `<path d="M0 70L34 58 52 74 88 62M52 74L60 100M120 0L132 26 116 44 140 62 130 100M132 26L170 18M140 62L188 70" fill="none" stroke="${one}" stroke-width="1.4" opacity="${0.35 + glow * 0.5}"/>`
   const facets = `<path d="M250 0L290 42 262 100ZM290 42L352 0 400 30 330 78ZM330 78L400 100 300 100Z" fill="${mix(two, '#ffffff', 0.5)}" opacity=".13"/><path d="M250 0L290 42 262 100M290 42L352 0M290 42L330 78 400 30M330 78L300 100M330 78L400 100" fill="none" stroke="#e0f8ff" opacity=".3"/>`
-  const body = `<path d="M0 0H400V100H0Z" fill="${ice}"/>${facets}<path d="${seam}L0 100V0Z" fill="${rock}"/>${crack}<path d="${seam}" fill="none" stroke="${one}" stroke-width="7" opacity=".45"/><path d="${seam}" fill="none" stroke="#fff" stroke-width="2"/>`
+  const body = `<path d="M0 0H400V100H0Z" fill="${ice}"/>${facets}<path d="${seam}L0 100V0Z" fill="${rock}"/>${crack}<path d="${seam}" fill="none" stroke="${one}" stroke-width="7" opacity=".45"/><path d="${seam}" fill="none" stroke="#fff" stroke-width="1.6" opacity=".75"/>`
   const random = seeded(5)
   const blocks = [0, 1, 2, 3, 4, 5].map((index) => {
     const x = 6 + index * 38

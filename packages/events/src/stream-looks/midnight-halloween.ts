@@ -21,6 +21,7 @@ export const midnightHalloween: DrawLook = ({ one, two, ground, glow, scale }) =
     letters: "'Libre Caslon Text'",
     titles: "'Griffy'",
     ground: night,
+    name: mix(one, '#ffffff', 0.25),
     text: isLight(night) ? '#1d1030' : '#f6ecff',
     panel: `${picture(400, 160, `<g fill="#fff" opacity=".5">${stars.join('')}</g>${hills}`, true)} 0 0 / 100% 100%, radial-gradient(60% 120% at 100% 0, ${fade(one, 0.18 + glow * 0.4)}, transparent), ${night}`,
     ring: ring({

@@ -12,7 +12,7 @@ export const sunsetDrive: DrawLook = ({ one, two, ground, glow, scale }) => {
   const land = picture(
     400,
     160,
-    `<defs><linearGradient id="s" x2="0" y2="1"><stop stop-color="${two}"/><stop offset="1" stop-color="${one}"/></linearGradient><clipPath id="c">${sun}</clipPath></defs><circle cx="300" cy="76" r="62" fill="url(#s)" clip-path="url(#c)" opacity=".62"/><path d="M0 90H400V160H0Z" fill="${mix(dusk, '#000000', 0.45)}"/><path d="${lanes}${rows}" fill="none" stroke="${one}" stroke-width="1.6" opacity=".62"/>`,
+    `<defs><linearGradient id="s" x2="0" y2="1"><stop stop-color="${two}"/><stop offset="1" stop-color="${one}"/></linearGradient><clipPath id="c">${sun}</clipPath></defs><circle cx="300" cy="76" r="62" fill="url(#s)" clip-path="url(#c)" opacity=".42"/><path d="M0 90H400V160H0Z" fill="${mix(dusk, '#000000', 0.45)}"/><path d="${lanes}${rows}" fill="none" stroke="${one}" stroke-width="1.6" opacity=".5"/>`,
     true,
   )
   const cut = (edge: number, corner: number) =>
@@ -22,7 +22,7 @@ export const sunsetDrive: DrawLook = ({ one, two, ground, glow, scale }) => {
     titles: "'Yellowtail'",
     ground: dusk,
     text: '#ffffff',
-    name: mix(two, '#ffffff', 0.4),
+    name: mix(two, '#ffffff', 0.55),
     panel: `${land} 0 0 / 100% 100%, linear-gradient(${dusk}, ${mix(dusk, one, 0.45)} 56%, ${dusk} 57%)`,
     ring: ring({
       width: 260,

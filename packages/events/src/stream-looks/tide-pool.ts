@@ -1,14 +1,33 @@
 import { fade, mix, picture, ring, seeded } from './paint.ts'
 import type { DrawLook } from './stream-look.ts'
 
+const COLUMNS = 10
+const ROWS = 6
+
+/** The net that light makes under moving water: crooked cells, which go on at the edges of the drawing. */
+function lightNet(): string {
+  const random = seeded(29)
+  const bends = Array.from({ length: COLUMNS * ROWS }, () => [random() * 20 - 10, random() * 16 - 8] as const)
+  const knot = (column: number, row: number) => {
+    const [x, y] = bends[(row % ROWS) * COLUMNS + (column % COLUMNS)]!
+    return `${(column * 32 + x).toFixed(1)} ${(row * 34 + y + ((column + row) % 2 ? 8 : -8)).toFixed(1)}`
+  }
+  const lines: string[] = []
+  for (let row = 0; row <= ROWS; row += 1) {
+    for (let column = 0; column <= COLUMNS; column += 1) {
+      lines.push(`M${knot(column, row)}L${knot(column + 1, row)}`)
+      if ((column + row) % 2) lines.push(`M${knot(column, row)}L${knot(column, row + 1)}`)
+    }
+  }
+  return lines.join('')
+}
+
 /** Shallow water over wet pebbles: no straight line anywhere. */
 export const tidePool: DrawLook = ({ one, two, ground, scale }) => {
   const water = ground ?? mix(one, '#06343e', 0.82)
   const random = seeded(19)
-  const ripples = Array.from({ length: 22 }, () => {
-    const [x, y, size] = [random() * 320, random() * 180, 18 + random() * 26]
-    return `M${x.toFixed()} ${y.toFixed()}q${(size * 0.6).toFixed()} ${(-size * 0.5).toFixed()} ${size.toFixed()} 0t${(size * 0.7).toFixed()} ${(size * 0.5).toFixed()}q${(-size * 0.7).toFixed()} ${(size * 0.2).toFixed()} ${(-size).toFixed()} ${(-size * 0.1).toFixed()}z`
-  }).join('')
+  const net = (colour: string, opacity: number) =>
+    `<defs><filter id="w" x="0" y="0" width="1" height="1"><feTurbulence baseFrequency=".02" numOctaves="2" seed="4"/><feDisplacementMap in="SourceGraphic" scale="16"/></filter></defs><path d="${lightNet()}" fill="none" stroke="${colour}" stroke-width="3.4" stroke-linecap="round" opacity="${opacity}" filter="url(#w)"/>`
   const tones = [
     mix(water, '#9fb4b0', 0.5),
     mix(water, '#e8ddcc', 0.62),
@@ -26,7 +45,7 @@ export const tidePool: DrawLook = ({ one, two, ground, scale }) => {
     ground: water,
     text: '#f3fffc',
     name: mix(one, '#ffffff', 0.45),
-    panel: `${picture(340, 200, `<path d="${ripples}" fill="none" stroke="${mix(one, '#ffffff', 0.5)}" stroke-width="2.2" opacity=".24"/>`)}, radial-gradient(80% 100% at 25% 0, ${fade(one, 0.4)}, transparent), ${water}`,
+    panel: `${picture(COLUMNS * 32, ROWS * 34, net(mix(one, '#ffffff', 0.5), 0.3))}, radial-gradient(80% 100% at 25% 0, ${fade(one, 0.4)}, transparent), ${water}`,
     ring: ring({
       width: 420,
       height: 210,
@@ -35,9 +54,9 @@ export const tidePool: DrawLook = ({ one, two, ground, scale }) => {
       scale,
       drawing: pebbles,
     }),
-    radius: '1.9em 1.2em 1.5em 1em / 1.1em 1.7em 1em 1.4em',
+    radius: '2.2em 1.3em 1.8em 1em / 1.2em 1.9em 1em 1.6em',
     shadow: `inset 0 0.12em 0 ${fade('#ffffff', 0.65)}, inset 0 0 0 0.07em ${fade(one, 0.6)}, inset 0 -0.5em 1em rgba(0,20,30,.4), 0 0.6em 1.2em rgba(0,25,35,.5)`,
     filled: `linear-gradient(${mix(one, '#ffffff', 0.55)}, ${one})`,
-    light: `${picture(340, 200, `<path d="${ripples}" fill="none" stroke="#fff" stroke-width="3" opacity=".4"/>`)}`,
+    light: `${picture(COLUMNS * 32, ROWS * 34, net('#ffffff', 0.4))}`,
   }
 }
