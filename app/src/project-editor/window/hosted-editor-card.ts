@@ -31,12 +31,15 @@ export function createHostedEditorCard({ shell, selection }: EditorTools, hosted
   const status = createStatusLine('projectHostedStatus')
   const container = element('div', { class: 'hostedPlace' })
   const refresh = createButton('Refresh editor', 'quiet', () => load())
+  const connections = () => shell.navigation.openSidebarRoute('connections')
+  const mend = createButton('Open Connection Center', 'secondary', connections, { hidden: true })
   const root = element(
     'section',
     { id: 'projectHostedWidget', class: 'card', 'aria-labelledby': title.id, hidden: true },
     element('header', { class: 'cardHead' }, title, refresh),
     intro,
     status.root,
+    mend,
     container,
   )
   let open: HostedEditorId | undefined
@@ -53,6 +56,7 @@ export function createHostedEditorCard({ shell, selection }: EditorTools, hosted
     const wanted = loaded
     state = undefined
     show(container, creator !== '')
+    show(mend, creator === '')
     if (!creator) {
       status.say(UNPAIRED)
       return
@@ -65,6 +69,7 @@ export function createHostedEditorCard({ shell, selection }: EditorTools, hosted
         if (wanted !== loaded) return
         state = next
         status.say(texts[next], next === 'failed' ? 'bad' : 'quiet')
+        show(mend, next === 'failed')
       },
     })
   }
