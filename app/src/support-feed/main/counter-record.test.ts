@@ -76,10 +76,11 @@ test('a total and its receipts are saved together, whichever write the app is ki
     const { total, directReceipts } = await again.counter.get()
     expect(total).toBe(before + done)
     expect(directReceipts).toEqual(Array.from({ length: total }, (_, number) => gift(number)))
+    // Whatever is saved next, no receipts of a save that was cut off stay behind.
+    await again.counter.change((state) => ({ ...state, seen: writes }))
+    const journals = (await again.names()).filter((name) => name !== 'goal.json')
+    expect(journals).toEqual(total > 0 ? [expect.stringMatching(/^goal-receipts\.[0-9a-f-]{36}\.json$/)] : [])
   }
-  const { counter, names } = await open()
-  await counter.change(take)
-  expect(await names()).toEqual([expect.stringMatching(/^goal-receipts\.[0-9a-f-]{36}\.json$/), 'goal.json'])
 })
 
 test('the file stays small, and a change of the total alone leaves the receipts alone', async () => {

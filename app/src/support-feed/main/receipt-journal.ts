@@ -20,6 +20,8 @@ export class ReceiptJournal {
   readonly #files: JsonFiles
   readonly #name: string
   readonly #saved = new Map<string, Journal>()
+  /** Folders in which no other journal is left. */
+  readonly #tidy = new Set<string>()
 
   constructor(files: JsonFiles, name: string) {
     this.#files = files
@@ -52,7 +54,8 @@ export class ReceiptJournal {
       throw error
     }
     this.#saved.set(folder, journal)
-    if (journal !== saved) await this.#removeOthers(folder, journal.id).catch(() => {})
+    if (journal !== saved) this.#tidy.delete(folder)
+    if (!this.#tidy.has(folder)) await this.#removeOthers(folder, journal.id).catch(() => {})
   }
 
   #file(folder: string, id: string): string {
@@ -66,5 +69,6 @@ export class ReceiptJournal {
       .map((name) => name.slice(this.#name.length + 1, -'.json'.length))
     const others = ids.filter((other) => UUID.test(other) && other !== id)
     await Promise.all(others.map((other) => this.#files.remove(this.#file(folder, other))))
+    this.#tidy.add(folder)
   }
 }
