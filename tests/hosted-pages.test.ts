@@ -59,6 +59,12 @@ test('a computer is connected, gets its permissions in the browser, keeps what i
   await find('/dashboard/creators', '#giveawayPrizeName')
   await app.window.locator('#projectHostedWidget #controlPanel:not([inert])').waitFor()
 
+  await app.openPage('alert-studio')
+  await app.window.click('text="Manage existing web alerts"')
+  await find('/dashboard/creators', '#saveAlertSettings')
+  await app.window.click('text="Back to Alerts"')
+  await app.window.locator('#existingWebAlerts').waitFor()
+
   await app.openPage('account-profile')
   await type()
   await app.openPage('sharing')

@@ -3,7 +3,7 @@ import './page-tools/window/live-console.css'
 import './window-shell/window/workspace-polish.css'
 import { restoreAppAppearance } from '@qiv/events/app-appearance'
 import { mountAccount } from './account/window/index.ts'
-import { mountAlertSwitch, mountAlerts } from './alerts/window/index.ts'
+import { createWheelSound, mountAlertSwitch, mountAlerts, mountWebAlertSource } from './alerts/window/index.ts'
 import { mountAppearance } from './appearance/window/index.ts'
 import type { QivBridge } from './bridge-tables.ts'
 import { chatStudioWidget, mountChat, mountChatWidget } from './chat/window/index.ts'
@@ -62,7 +62,7 @@ studioWidgets.provide('events', supportersStudioWidget)
 studioWidgets.provide('subathon', subathonStudioWidget)
 mountCreatorBrand(shell, bridge, { editing, hostedPages })
 const interactions = createInteractions()
-const alerts = mountAlerts(shell, bridge, editing)
+const alerts = mountAlerts(shell, bridge, { editing, connections })
 studioWidgets.provide('alert', alerts.studioWidget)
 mountRewards(shell, bridge, { alerts, editing })
 const speech = mountSpeech(shell, bridge, { alerts, stream: streamSession, attention, interactions })
@@ -85,7 +85,14 @@ const studio = mountStudio(shell, bridge, {
   sendTest: (say) => alerts.sendStudioTest({}, say),
 })
 mountAlertSwitch(studio)
-const editor = mountProjectEditor(studio, { widgetOf: widgetOfRoute, hosted: hostedPages })
+mountWebAlertSource(shell, hostedPages)
+const editor = mountProjectEditor(studio, {
+  widgetOf: widgetOfRoute,
+  hosted: {
+    showEditorTask: hostedPages.showEditorTask,
+    beside: { 'bonus-games': () => createWheelSound(alerts.desk()) },
+  },
+})
 mountSubathon(shell, bridge, {
   studio,
   editor,

@@ -1,4 +1,4 @@
-import { isPlatform, type PlatformId, platformNames } from '../core/platforms.ts'
+import { isPlatform, type PlatformId, platformNames, supportedSourcePlatforms } from '../core/platforms.ts'
 import type { AlertFamily } from './alert-family.ts'
 import type { LocalAlertAsset, LocalAlertConfig, LocalAlertRule } from './local-alert-config.ts'
 
@@ -223,6 +223,22 @@ export const addAlertEvents: Readonly<Record<PlatformId, readonly AlertChoice[]>
   youtube: [{ value: 'membership', label: 'Membership', eventType: 'membership' }, gift('Super Chat')],
   tiktok: [follow, subscription, gift('Gift')],
   rumble: [follow, subscription, gift('Rant')],
+}
+
+/** What an alert with a name can be for; on every platform only with one. */
+export function namedAlertEvents(): {
+  platform: string
+  label: string
+  events: { eventType: string; label: string }[]
+}[] {
+  const own = supportedSourcePlatforms.map((platform) => ({
+    platform,
+    label: platformNames[platform],
+    events: [...addAlertEvents[platform].filter(({ detail }) => !detail), { eventType: 'all', label: 'Any event' }],
+  }))
+  const shared = ['follow', 'subscription', 'raid', 'gift', 'membership', 'shoutout', 'purchase', 'all']
+  const events = shared.map((eventType) => ({ eventType, label: kindName(eventType, 'all') }))
+  return [...own, { platform: 'all', label: 'Every platform', events }]
 }
 
 const LONGEST_NAME = 100

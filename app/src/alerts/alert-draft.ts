@@ -43,6 +43,8 @@ export interface QuickDraft {
   audioStartSeconds: number
   videoSoundEnabled: boolean
   decoration: AlertDecoration
+  /** Platform and event, with a space between. */
+  event: string
   /** The name that narrows it to some events; empty for all of their kind. */
   detail: string
 }
@@ -65,20 +67,28 @@ export function quickDraft(rule?: Partial<LocalAlertRule>): QuickDraft {
     audioStartSeconds: rule?.audioStartSeconds ?? 0,
     videoSoundEnabled: rule?.videoSoundEnabled ?? false,
     decoration: rule?.decoration ?? {},
+    event: eventKey({ platform: rule?.platform ?? 'all', eventType: rule?.eventType ?? 'all' }),
     detail: rule?.detail ?? '',
   }
 }
 
+export const eventKey = ({ platform, eventType }: Omit<AlertTarget, 'detail'>) => `${platform} ${eventType}`
+
+function eventOf(key: string): Omit<AlertTarget, 'detail'> {
+  const [platform = '', ...eventType] = key.split(' ')
+  return { platform, eventType: eventType.join(' ') }
+}
+
 /** What edits change in the rule. Whatever they don't name stays as it is saved by then. */
 export function quickChanges(target: AlertTarget, edits: Partial<QuickDraft>): AlertRuleInput {
-  const { soundAssetId, visualAssetId, volume, durationSeconds, ...others } = edits
-  const changes: AlertRuleInput = { ...others }
+  const { soundAssetId, visualAssetId, volume, durationSeconds, event, ...others } = edits
+  const changes: AlertRuleInput = { ...others, ...(event !== undefined && eventOf(event)) }
   if (soundAssetId !== undefined) changes.soundAssetId = soundAssetId
   if (visualAssetId !== undefined) {
     const giftPicture = visualAssetId === tiktokGiftPictureChoice
     // The chosen picture stays for gifts that bring none.
     if (!giftPicture) changes.visualAssetId = visualAssetId
-    if (tiktokGiftPictureApplies(target)) changes.useTikTokGiftImage = giftPicture
+    if (tiktokGiftPictureApplies({ ...target, ...changes } as AlertTarget)) changes.useTikTokGiftImage = giftPicture
   }
   if (volume !== undefined) changes.volume = volume / 100
   if (durationSeconds !== undefined) {
@@ -127,6 +137,16 @@ export function platformQuickTarget(card: AlertCard, { platform, rule }: Platfor
     ruleId: rule?.id ?? '',
     builtIn: false,
   }
+}
+
+/** What the editor is open on once a rule is saved: with another event or name, it belongs to another card. */
+export function quickTargetOf(rule: LocalAlertRule, cards: readonly AlertCard[]): QuickTarget | undefined {
+  for (const card of cards) {
+    if (card.rule?.id === rule.id) return quickTargetFor(card)
+    const own = card.overrides?.find((override) => override.rule?.id === rule.id)
+    if (own) return platformQuickTarget(card, own)
+  }
+  return undefined
 }
 
 /** An alert that the creator is about to add. */

@@ -1,4 +1,4 @@
-import { isPlatform, platformNames } from '../core/platforms.ts'
+import { isPlatform, type PlatformId, platformNames } from '../core/platforms.ts'
 import type { AlertEvent } from '../stream-events/alert-event.ts'
 import { type AlertTarget, giftedSubDetail, isGeneralAlert } from './alert-cards.ts'
 import type { LocalAlertConfig, LocalAlertRule } from './local-alert-config.ts'
@@ -7,7 +7,14 @@ import { resolveLocalAlertRule } from './resolve-alert-rule.ts'
 
 const VIEWER = 'Sample viewer'
 
-type Sample = Pick<AlertEvent, 'platform' | 'eventType' | 'title' | 'giftName'>
+type Sample = Pick<AlertEvent, 'platform' | 'eventType' | 'title' | 'giftName' | 'rewardGame'>
+
+export interface SampleOptions {
+  /** Makes it a gift of that size. */
+  amount?: number | undefined
+  /** For an alert of every platform. */
+  platform?: PlatformId
+}
 
 const samples: Readonly<Record<string, Sample>> = {
   follow: { eventType: 'Follow', title: `${VIEWER} followed` },
@@ -18,6 +25,12 @@ const samples: Readonly<Record<string, Sample>> = {
   shoutout: { eventType: 'Creator Shoutout', title: `Go and see ${VIEWER}.` },
   purchase: { platform: 'Your shop', eventType: 'Purchase', title: `${VIEWER} bought a mug` },
   all: { eventType: 'Event', title: `${VIEWER} is here` },
+  'points-wheel': {
+    platform: 'QIV Control',
+    eventType: 'Points Wheel',
+    title: 'Points Wheel',
+    rewardGame: { kind: 'wheel', labels: ['Sample prize', 'Another prize'], selectedIndex: 0 },
+  },
 }
 
 const gifts: Readonly<Record<string, { title(amount: number): string; usual: number; giftName?: string }>> = {
@@ -40,8 +53,11 @@ function giftSample(platform: string, detail: string, amount: number | undefined
   }
 }
 
-function sampleEvent({ platform: own, eventType, detail }: AlertTarget, amount?: number): AlertEvent {
-  const platform = isPlatform(own) ? own : 'twitch'
+function sampleEvent(
+  { platform: own, eventType, detail }: AlertTarget,
+  { amount, platform: sampled = 'twitch' }: SampleOptions = {},
+): AlertEvent {
+  const platform = isPlatform(own) ? own : sampled
   const giftedSubs = eventType === 'gift' && detail === giftedSubDetail
   const sample = giftedSubs ? samples['gifted-sub'] : samples[eventType]
   const event = sample ?? giftSample(platform, detail, amount)
@@ -56,21 +72,22 @@ function moreGeneral(rule: LocalAlertRule, rules: readonly LocalAlertRule[]): Lo
 }
 
 /** An alert with all that it takes from more general ones, as the stream plays it. */
-export function playedRule(rule: LocalAlertRule, rules: readonly LocalAlertRule[], amount?: number): LocalAlertRule {
-  return resolveLocalAlertRule(sampleEvent(rule, amount), [rule, ...moreGeneral(rule, rules)]) ?? rule
+export function playedRule(
+  rule: LocalAlertRule,
+  rules: readonly LocalAlertRule[],
+  options?: SampleOptions,
+): LocalAlertRule {
+  return resolveLocalAlertRule(sampleEvent(rule, options), [rule, ...moreGeneral(rule, rules)]) ?? rule
 }
 
-/**
- * An alert as the stream would play it for this rule, saved or not, with what the creator should know of it. With an
- * amount, it is a gift of that size.
- */
+/** An alert as the stream would play it for this rule, saved or not, with what the creator should know of it. */
 export function privateAlertSample(
   draft: LocalAlertRule,
   { rules, assets }: Pick<LocalAlertConfig, 'rules' | 'assets'>,
-  amount?: number,
+  options?: SampleOptions,
 ) {
-  const event = sampleEvent(draft, amount)
-  const rule = playedRule(draft, rules, amount)
+  const event = sampleEvent(draft, options)
+  const rule = playedRule(draft, rules, options)
   const { soundAssetId, visualAssetId, volume, videoSoundEnabled, useTikTokGiftImage } = rule
   const sound = assets.find(({ id, kind }) => id === soundAssetId && kind === 'sound')
   const visual = assets.find(({ id, kind }) => id === visualAssetId && kind === 'visual')

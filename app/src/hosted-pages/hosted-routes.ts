@@ -36,6 +36,8 @@ export interface HostedRoute {
   alone?: boolean
   /** The window's panel scrolls, and the hosted page is as tall as its content. */
   panelScrolls?: boolean
+  /** Another page leads there, and the search. */
+  unlisted?: boolean
 }
 
 function accountRoute(key: string, part: string): HostedRoute {
@@ -46,6 +48,7 @@ function accountRoute(key: string, part: string): HostedRoute {
 export const hostedRoutes: readonly HostedRoute[] = [
   { key: 'connections', document: dashboardDocument, part: 'platforms', panelScrolls: true },
   { key: 'sharing', document: dashboardDocument, part: 'sharing' },
+  { key: 'web-alerts', document: dashboardDocument, part: 'stream', alone: true, unlisted: true },
   { key: 'chat-automation', document: dashboardDocument, part: 'tavrin', alone: true },
   { key: 'tavrin-personality', document: dashboardDocument, part: 'tavrin', alone: true },
   { key: 'tavrin-learning', document: dashboardDocument, part: 'tavrin', alone: true },

@@ -77,6 +77,13 @@ export const routes: readonly Route[] = [
     description: 'Alerts for one viewer, gift or amount.',
   },
   {
+    key: 'web-alerts',
+    label: 'Web Alert Source',
+    area: 'stream',
+    parent: 'alert-studio',
+    description: 'The alerts of an older web address that a scene still shows.',
+  },
+  {
     key: 'studio',
     label: 'Overlay Studio',
     area: 'stream',
@@ -374,6 +381,7 @@ export const defaultSidebarRouteByArea: Readonly<Partial<Record<Area, string>>> 
 export const streamSectionRoutes: Readonly<Record<string, string>> = {
   sharing: 'sharing',
   alerts: 'alert-studio',
+  'web-alerts': 'web-alerts',
   overlays: 'overlay-editor',
   studio: 'studio-controls',
   chat: 'community',

@@ -100,6 +100,15 @@ test('an alert can’t be moved to an event that has one', async () => {
   expect((await stored()).map(({ detail }) => detail)).toEqual(['Rose', 'Lion'])
 })
 
+test('an alert that moves to every platform needs a name, and is forgotten by the service', async () => {
+  const { core } = fake
+  await core.ask(saveAlertRule, gift('Rose'))
+  await expect(core.ask(editAlertRule, gift('Rose'), { platform: 'all', detail: '' })).rejects.toThrow('Name what')
+  await core.ask(editAlertRule, gift('Rose'), { platform: 'all' })
+  expect(registered).toEqual([])
+  expect((await core.ask(localAlertConfig)).rules).toMatchObject([{ platform: 'all', detail: 'Rose' }])
+})
+
 test('a list takes over what the service knows, and keeps what plays', async () => {
   const { core } = fake
   await core.ask(saveAlertRule, { ...gift('Rose'), giftId: '5655', soundAssetId: 'cheer' })

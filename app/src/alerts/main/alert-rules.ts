@@ -25,6 +25,7 @@ import type { SharedAlertRegistry } from './shared-alert-registry.ts'
 const PATIENCE = 1000
 
 const deletedMeanwhile = 'This alert was deleted meanwhile. Add it again if you still want it.'
+const nameless = 'Name what this alert is for: without a name, it is one of those under Every platform.'
 const tooManyRules = 'You have as many alerts as this computer keeps. Delete some that you no longer use.'
 
 /** Lists, saves and deletes alerts for the Alerts page, one request after the other. */
@@ -85,6 +86,7 @@ export class AlertRules {
       const rule = alertRuleFrom({ ...(saved ?? record(start)), ...record(edits) }, fresh.id)
       const moved = !sameTarget(rule, saved ?? fresh)
       if (moved && individualAlertFor(rule, config.rules)) throw new Error(alreadyHave)
+      if (moved && rule.platform === 'all' && !rule.detail) throw new Error(nameless)
       return this.#keep(config, rule)
     })
   }
@@ -110,6 +112,10 @@ export class AlertRules {
 
   /** Tells the service of an event that has an alert of its own now. Answers the id under which it is kept. */
   async #register(rule: LocalAlertRule, stored: readonly LocalAlertRule[]): Promise<string> {
+    const before = stored.find(({ id }) => id === rule.id)
+    // What the service goes on to know the alert for, it would bring back.
+    if (before && isIndividualTrigger(before) && !isIndividualTrigger(rule))
+      await this.#registry.sharedAlertOperation({ operation: 'delete', id: rule.id })
     if (!isIndividualTrigger(rule) || unchangedConfirmedAlertTrigger(rule, stored, this.#registry.rules)) return rule.id
     const answer = await this.#registry.sharedAlertOperation({ operation: 'save', rule: alertTriggerOf(rule) })
     return answer.rule?.id ?? rule.id

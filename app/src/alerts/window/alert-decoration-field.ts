@@ -42,6 +42,9 @@ function reactionsOf(design: unknown, { seasonal }: AlertDecorationOffer): strin
   return 'Decorations react to follows, subs, gifts and raids. Reduced motion keeps them still.'
 }
 
+const NO_OFFER =
+  "Your project's design has no decorations to add. Choose a design in Project Editor to decorate your alerts."
+
 /** Which parts of the project's design dress the alert. */
 export function createAlertDecorationField(): AlertDecorationField {
   let decoration: AlertDecoration = {}
@@ -56,7 +59,7 @@ export function createAlertDecorationField(): AlertDecorationField {
   const note = element('p', { class: 'help' })
   const reactions = element('p', { class: 'help' })
   const parts = element('ul', { class: 'alertParts', 'aria-label': 'Parts of the design' })
-  const root = element('div', { class: 'alertDecoration', hidden: true }, power.root, note, parts, reactions)
+  const root = element('div', { class: 'alertDecoration' }, power.root, note, parts, reactions)
 
   /** From the first choice on the alert holds them all, so that a picture that joins later changes none. */
   function change(choice: AlertDecoration): void {
@@ -89,8 +92,11 @@ export function createAlertDecorationField(): AlertDecorationField {
 
   function draw(): void {
     const offer = alertDecorationOffer(design)
-    show(root, offer !== undefined)
-    if (!offer) return
+    for (const part of [power.root, parts, reactions]) show(part, offer !== undefined)
+    if (!offer) {
+      setText(note, NO_OFFER)
+      return
+    }
     const on = alertDecorationOn(decoration, design, hasMedia)
     power.input.checked = on
     setText(label, hasMedia ? 'Decorate this alert' : 'Show a framed card')
@@ -114,6 +120,7 @@ export function createAlertDecorationField(): AlertDecorationField {
     for (const row of rows) row.enable(on)
   }
 
+  draw()
   return {
     root,
     control: power.input,

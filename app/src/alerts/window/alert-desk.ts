@@ -18,13 +18,14 @@ export interface AlertDesk {
 
 export interface AlertDeskOptions {
   editing: Editing
+  setUpTikTok(): void
   sendStudioTest: SendStudioTest
 }
 
 export function createAlertDesk(
   { settings, status }: Shell,
   bridge: AlertsBridge,
-  { editing, sendStudioTest }: AlertDeskOptions,
+  { editing, setUpTikTok, sendStudioTest }: AlertDeskOptions,
 ): AlertDesk {
   const book = new AlertBook(bridge)
   const gifts = createGiftChoices(status, bridge)
@@ -33,7 +34,7 @@ export function createAlertDesk(
     overlayOrigin: settings.overlayOrigin,
     book,
     editing,
-    name: createGiftField(status, gifts),
+    name: createGiftField(status, gifts, setUpTikTok),
     tiktokDirect,
     test(rule, say) {
       const test = testOf(rule, book.config ?? normalizeLocalAlertConfig(undefined))
@@ -44,9 +45,9 @@ export function createAlertDesk(
   const overview: AlertOverview = createAlertOverview({
     book,
     editor,
-    name: createGiftField(status, gifts),
+    name: createGiftField(status, gifts, setUpTikTok),
     tiktokDirect,
-    browseSounds: () => bridge.browseAlertSounds('browse'),
+    browseSounds: (page) => bridge.browseAlertSounds(page),
   })
   let direct = tiktokDirect()
   status.draw((_, { creator, creatorChanged }) => {

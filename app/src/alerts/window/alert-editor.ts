@@ -1,9 +1,12 @@
 import { friendlyBridgeError } from '../../core/bridge-error.ts'
+import { type PlatformId, platformNames, supportedSourcePlatforms } from '../../core/platforms.ts'
 import { createGiftSizeEditor } from '../../gifts/window/index.ts'
 import type { Editing } from '../../overlay-studio/window/index.ts'
 import {
   createButton,
   createNumberField,
+  createOfferedField,
+  createSelect,
   createSettingsForm,
   createSliderField,
   createToggleField,
@@ -14,13 +17,15 @@ import {
   show,
 } from '../../page-tools/window/index.ts'
 import type { GiftField } from '../../tiktok/window/index.ts'
-import { alertCards, giftedSubDetail, isGeneralAlert } from '../alert-cards.ts'
+import { alertCards, giftedSubDetail, isGeneralAlert, namedAlertEvents } from '../alert-cards.ts'
 import {
+  eventKey,
   type QuickDraft,
   type QuickTarget,
   quickChanges,
   quickDraft,
   quickStart,
+  quickTargetOf,
   savedAlert,
   tiktokGiftPictureApplies,
   tiktokGiftPictureChoice,
@@ -57,6 +62,10 @@ export interface AlertEditor {
   stand(place: HTMLElement): void
   close(): void
 }
+
+const TIKTOK_GIFT = eventKey({ platform: 'tiktok', eventType: 'gift' })
+/** Each comes from one platform, whichever that is. */
+const ofOnePlatform = ['membership', 'shoutout', 'purchase', 'points-wheel']
 
 const nothing = normalizeLocalAlertConfig(undefined)
 
@@ -109,10 +118,17 @@ export function createAlertEditor(options: AlertEditorOptions): AlertEditor {
       help: 'It takes the place of any other sound.',
     }),
     audioStartSeconds: createNumberField('Start the sound at second', { least: 0, most: 600, step: 'any' }),
+    event: createOfferedField('For'),
     detail: name,
     decoration: createAlertDecorationField(),
   }
   const preview = createAlertPreview(overlayOrigin, editing)
+  const sampled = createSelect<PlatformId>(
+    supportedSourcePlatforms.map((value) => ({ value, label: `as on ${platformNames[value]}` })),
+    () => {},
+    { 'aria-label': 'Sample platform', value: 'twitch' },
+  )
+  sampled.value = 'twitch'
   const guidance = element('p', { class: 'help', hidden: true })
   const tests = (['subscription', 'raid'] as const).map((moment) =>
     createButton(moment === 'raid' ? 'Test a raid' : 'Test a sub', 'quiet', () => play(undefined, moment)),
@@ -133,7 +149,7 @@ export function createAlertEditor(options: AlertEditorOptions): AlertEditor {
       if (!target) return
       const edited = target
       const changes = quickChanges(edited, edits)
-      if (edits.detail !== undefined) changes.giftId = name.gift?.giftId ?? ''
+      if (edits.detail !== undefined || edits.event !== undefined) changes.giftId = name.gift?.giftId ?? ''
       saving = true
       try {
         await book.edit(quickStart(edited), changes)
@@ -143,18 +159,19 @@ export function createAlertEditor(options: AlertEditorOptions): AlertEditor {
         saving = false
       }
       if (target !== edited) return
-      if (edits.detail !== undefined) edited.detail = edits.detail
+      const { platform = edited.platform, eventType = edited.eventType, detail = edited.detail } = changes
+      Object.assign(edited, { platform, eventType, detail })
       const rule = savedRule()
       if (!rule) return
-      edited.ruleId = rule.id
-      const card = alertCards(config()).find((known) => known.rule === rule)
-      if (card) edited.title = card.title
-      setText(heading, edited.title)
+      Object.assign(edited, { ruleId: rule.id }, quickTargetOf(rule, alertCards(config())))
+      entitle(edited)
+      moved()
     },
     adapt(draft) {
       const { assets } = config()
       const visual = assets.find(({ id }) => id === draft.visualAssetId)
       show(fields.videoSoundEnabled.root, visual?.mimeType.startsWith('video/') === true)
+      offerGifts(draft.event === TIKTOK_GIFT)
       fields.decoration.offer(editing.ready ? editing.layout.design : undefined, draft.visualAssetId !== '')
       for (const button of tests) show(button, fields.decoration.on)
     },
@@ -172,6 +189,18 @@ export function createAlertEditor(options: AlertEditorOptions): AlertEditor {
     preview: ({ minimum }) => play(minimum),
   })
 
+  fields.event.offer(
+    namedAlertEvents().map(({ platform, label, events }) =>
+      element(
+        'optgroup',
+        { label },
+        ...events.map((event) =>
+          element('option', { value: eventKey({ platform, ...event }), text: `${label}: ${event.label}` }),
+        ),
+      ),
+    ),
+  )
+
   // The sound that was just picked is meant to be heard.
   fields.soundAssetId.root.addEventListener('change', () => {
     if (!fields.soundAssetId.read() || !fields.videoSoundEnabled.read()) return
@@ -179,7 +208,8 @@ export function createAlertEditor(options: AlertEditorOptions): AlertEditor {
     tellOfEdit(fields.videoSoundEnabled.root)
   })
 
-  const extras = element('div', { class: 'alertFields' }, name.root, fields.audioStartSeconds.root)
+  const own = element('div', { class: 'alertFields' }, fields.event.root, name.root)
+  const extras = element('div', { class: 'alertFields' }, own, fields.audioStartSeconds.root)
   const root = element(
     'section',
     { class: 'card alertEditor', 'aria-labelledby': heading.id, hidden: true },
@@ -211,6 +241,7 @@ export function createAlertEditor(options: AlertEditorOptions): AlertEditor {
           'div',
           { class: 'actions' },
           createButton('Preview', 'secondary', () => play()),
+          sampled,
           ...tests,
           onStream,
         ),
@@ -222,6 +253,18 @@ export function createAlertEditor(options: AlertEditorOptions): AlertEditor {
 
   function tellOfEdit(field: HTMLElement): void {
     field.dispatchEvent(new Event('change', { bubbles: true }))
+  }
+
+  let gifts = false
+  function offerGifts(offered: boolean): void {
+    if (offered === gifts) return
+    gifts = offered
+    name.offerGifts(offered)
+  }
+
+  function entitle({ eyebrow: where, title }: QuickTarget): void {
+    setText(eyebrow, where)
+    setText(heading, title)
   }
 
   /** What the alert shows or plays without a choice of its own. */
@@ -267,8 +310,12 @@ export function createAlertEditor(options: AlertEditorOptions): AlertEditor {
     setText(remove, added ? (confirming ? 'Confirm delete' : 'Delete') : 'Reset')
     show(remove, saved !== undefined)
     setFlag(remove, 'disabled', busy || book.creator === '')
+    const { platform, eventType } = target
+    const wheel = eventType === 'points-wheel'
+    for (const field of [fields.visualAssetId, fields.decoration]) show(field.root, !wheel)
+    show(sampled, platform === 'all' && !ofOnePlatform.includes(eventType))
     show(extras, full)
-    show(name.root, hasOwnName(target))
+    show(own, hasOwnName(target))
     setAttribute(more, 'aria-expanded', String(full))
   }
 
@@ -281,7 +328,12 @@ export function createAlertEditor(options: AlertEditorOptions): AlertEditor {
     const rule = ruleNow()
     if (!target || !rule) return
     const changes = form.draft ? quickChanges(target, editsOf(quickDraft(rule), form.draft)) : {}
-    const sample = privateAlertSample({ ...rule, ...changes } as LocalAlertRule, config(), amount)
+    const draft = { ...rule, ...changes } as LocalAlertRule
+    if (draft.eventType === 'points-wheel' && !draft.soundAssetId) {
+      form.say('Import or select your wheel sound first.', 'waiting')
+      return
+    }
+    const sample = privateAlertSample(draft, config(), { amount, platform: sampled.value as PlatformId })
     preview.play({ alert: sample.alert, ...(moment && { moment }) })
     setText(guidance, sample.guidance)
     show(guidance, true)
@@ -377,10 +429,8 @@ export function createAlertEditor(options: AlertEditorOptions): AlertEditor {
       target = { ...next }
       visit += 1
       confirming = false
-      setText(eyebrow, next.eyebrow)
-      setText(heading, next.title)
+      entitle(next)
       show(guidance, false)
-      name.offerGifts(next.platform === 'tiktok' && next.eventType === 'gift')
       update()
       moved()
       preview.open()

@@ -53,8 +53,8 @@ export interface AlertOverviewOptions {
   /** For the name of a new alert. */
   name: GiftField
   tiktokDirect(): boolean
-  /** Opens a library of free sounds in the browser. */
-  browseSounds(): Promise<unknown>
+  /** Opens a library of free sounds in the browser, or on which terms they may be used. */
+  browseSounds(page: 'browse' | 'terms'): Promise<unknown>
 }
 
 export interface AlertOverview {
@@ -151,7 +151,12 @@ export function createAlertOverview({
     {
       title: 'What your stream plays',
       findBy: 'sounds, pictures, videos, volume, alerts',
-      aside: createButton('Find free sounds', 'quiet', findSounds),
+      aside: element(
+        'div',
+        { class: 'actions' },
+        createButton('Find free sounds', 'quiet', () => void findSounds('browse')),
+        createButton('Their terms of use', 'quiet', () => void findSounds('terms')),
+      ),
     },
     unpaired,
     trouble.root,
@@ -168,9 +173,9 @@ export function createAlertOverview({
     return `${target.key}:`.startsWith(`${key}:`) || (rule !== undefined && rule.id === target.ruleId)
   }
 
-  async function findSounds(): Promise<void> {
+  async function findSounds(page: 'browse' | 'terms'): Promise<void> {
     try {
-      await browseSounds()
+      await browseSounds(page)
       status.say('Opened in your browser. Import the downloaded file using your alert’s sound control.')
     } catch (error) {
       status.say(friendlyBridgeError(error, 'Your browser could not open. Check your default browser.'), 'bad')
@@ -332,8 +337,10 @@ export function createAlertOverview({
     edit,
     takeEditor() {
       if (!editor.target || root.contains(editor.root)) return
-      const section = cards.find(isOpen)?.section ?? 'extra'
-      editor.stand(sections[section].slot)
+      const section = cards.find(isOpen)?.section
+      // The wheel's sound is changed beside the wheel.
+      if (!section && editor.target.ruleId) editor.close()
+      else editor.stand(sections[section ?? 'extra'].slot)
     },
     add: () => addButton.click(),
   }

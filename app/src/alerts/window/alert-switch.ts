@@ -15,7 +15,14 @@ export function mountAlertSwitch({ tools }: Pick<Studio, 'tools'>): void {
       connect: () => navigation.openSidebarRoute('connections'),
     })
     made.refresh()
-    return createCard({ title: 'Alerts on and off', findBy: 'disable alerts, mute' }, made.root)
+    return createCard(
+      {
+        title: 'Alerts on and off',
+        help: 'Disabling stops alerts and their sound. Games and giveaway results keep their own controls.',
+        findBy: 'disable alerts, mute',
+      },
+      made.root,
+    )
   }
   frame.place(create, { panel: 'localAlertPanel', routes: [ROUTE], order: 4 })
   navigation.onRoute((route) => {

@@ -80,6 +80,26 @@ test('an alert is added for one gift, and deleted only when that is confirmed', 
   expect(cardOf(title)).toBeUndefined()
 })
 
+test('an alert that is given another event belongs to another card from then on', async () => {
+  const { bridge, open } = mountFakeAlerts()
+  await open('alert-studio')
+  press('Add an alert')
+  change('Platform', 'tiktok')
+  change('Event', 'gift')
+  find<HTMLInputElement>('.addAlert input').value = 'Rose'
+  press('Choose sound and picture')
+  press('Save')
+  await settled()
+  change('For', 'kick raid')
+  press('Save')
+  await settled()
+  expect(bridge.editAlertRule.mock.lastCall?.[1]).toEqual({ platform: 'kick', eventType: 'raid', giftId: '' })
+  expect([text('#alertQuickTitle'), cardOf('Raid · Rose').textContent]).toEqual([
+    'Raid · Rose',
+    expect.stringContaining('Kick'),
+  ])
+})
+
 test('an alert that was deleted elsewhere isn’t brought back by an open editor', async () => {
   const { bridge, open } = mountFakeAlerts()
   await open('alert-studio')

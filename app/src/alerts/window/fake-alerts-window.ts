@@ -73,7 +73,10 @@ export function mountFakeAlerts() {
   }
   const config = normalizeOverlayStudioConfig({})
   const editing = new Editing({ overlayStudioConfig: async () => config, saveOverlayStudio: async () => config })
-  const alerts = mountAlerts(shell, bridge as unknown as AlertsBridge, editing)
+  const alerts = mountAlerts(shell, bridge as unknown as AlertsBridge, {
+    editing,
+    connections: { openConnectionControl() {} },
+  })
   return {
     bridge,
     alerts,

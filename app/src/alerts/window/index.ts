@@ -1,4 +1,5 @@
 import './alerts.css'
+import type { Connections } from '../../connections/window/index.ts'
 import type { Listeners } from '../../core/listeners.ts'
 import type { Editing, StudioWidget } from '../../overlay-studio/window/index.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
@@ -17,6 +18,8 @@ export type { AlertDesk } from './alert-desk.ts'
 export type { AlertFeedAnswer } from './alert-feed-loop.ts'
 export { type AlertPreview, createAlertPreview } from './alert-preview.ts'
 export { mountAlertSwitch } from './alert-switch.ts'
+export { mountWebAlertSource } from './web-alert-source.ts'
+export { createWheelSound } from './wheel-sound.ts'
 
 export interface MountedAlerts extends AlertFeedNews {
   /** For the creator's list of interactions. */
@@ -28,12 +31,22 @@ export interface MountedAlerts extends AlertFeedNews {
   readonly studioWidget: StudioWidget
 }
 
-export function mountAlerts(shell: Shell, bridge: AlertsBridge, editing: Editing): MountedAlerts {
+export interface AlertsOptions {
+  editing: Editing
+  connections: Pick<Connections, 'openConnectionControl'>
+}
+
+export function mountAlerts(
+  shell: Shell,
+  bridge: AlertsBridge,
+  { editing, connections }: AlertsOptions,
+): MountedAlerts {
   const sources = new SourcesSeen(bridge)
   const sendStudioTest = studioTests(bridge, sources)
   let made: AlertDesk | undefined
   const desk = () => {
-    made ??= createAlertDesk(shell, bridge, { editing, sendStudioTest })
+    const setUpTikTok = () => connections.openConnectionControl('tiktok')
+    made ??= createAlertDesk(shell, bridge, { editing, setUpTikTok, sendStudioTest })
     return made
   }
   mountAlertsPage(shell, bridge, { desk, sources, sendStudioTest })

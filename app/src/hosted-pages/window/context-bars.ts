@@ -3,7 +3,7 @@ import { createButton, element, show } from '../../page-tools/window/index.ts'
 import { taskRoutes } from '../../window-shell/task-navigation.ts'
 import type { PanelName, Shell } from '../../window-shell/window/index.ts'
 
-export type ContextBarName = 'tavrinVoiceBar' | 'creatorAppearanceBar' | 'giveawayAppearanceBar'
+export type ContextBarName = 'tavrinVoiceBar' | 'creatorAppearanceBar' | 'existingWebAlertNav' | 'giveawayAppearanceBar'
 
 interface ContextBar {
   name: ContextBarName
@@ -30,6 +30,14 @@ const bars: readonly ContextBar[] = [
     title: 'Your creator picture',
     help: 'It stands in this window, on your overlays and on the giveaway wheel.',
     shownOn: (route) => route === 'account-profile',
+  },
+  {
+    name: 'existingWebAlertNav',
+    panel: 'controlPanel',
+    eyebrow: 'ALERTS',
+    title: 'Existing web alert source',
+    help: 'Changes here affect only your existing web source.',
+    shownOn: (route) => route === 'web-alerts',
   },
   {
     name: 'giveawayAppearanceBar',

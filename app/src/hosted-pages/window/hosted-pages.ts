@@ -7,13 +7,12 @@ import type { BridgeStatus } from '../../core/status.ts'
 import { byId, setClass } from '../../page-tools/window/index.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
 import type { hostedPagesBridge } from '../bridge.ts'
-import { accountDocument, dashboardDocument, hostedRouteOf, hostedRoutes } from '../hosted-routes.ts'
+import { accountDocument, hostedRouteOf, hostedRoutes } from '../hosted-routes.ts'
 import { type ContextBars, createContextBars } from './context-bars.ts'
 import { onDesktopLogoutRequest } from './desktop-logout.ts'
 import { createEditorTasks, type EditorTasks } from './editor-task.ts'
 import { createEmbeddedLook } from './embedded-look.ts'
 import { createExternalAuthorization, type ExternalAuthorizationBridge } from './external-authorization.ts'
-import dashboardPanels from './hosted/dashboard-panels.ts?script'
 import leaving from './hosted/leaving.ts?script'
 import { createHostedParts, type HostedParts } from './hosted-parts.ts'
 import { handOverLocalControl } from './local-control.ts'
@@ -47,8 +46,6 @@ export interface HostedPages
   readonly page: HostedPage
   readonly scroll: ConnectionScroll
   syncControlWebviewSize(): void
-  /** Shows the existing web alert source alone, or the stream workspace without it. */
-  showStreamWorkspace(existingWebAlerts: boolean): Promise<void>
   /** The computer was signed out: what ran for its creator ends. */
   readonly signedOut: Listeners<BridgeStatus>
   /** A hosted page asked for the set-up of Direct TikTok. */
@@ -192,11 +189,12 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge, accoun
     'open-tiktok-setup': openTikTokSetup,
   }
 
-  for (const { key, document } of hostedRoutes) {
+  for (const { key, document, unlisted } of hostedRoutes) {
     navigation.provide(key, {
       panel: 'controlPanel',
-      // The strip above the platforms is the page's head.
-      ownHeading: key === 'connections',
+      ...(unlisted && { entry: 'search' }),
+      // The strip above these pages is their head.
+      ownHeading: key === 'connections' || unlisted === true,
       opened() {
         if (tasks.hosted) void openFromEditor(document.path)
         else void openRemotePath(document.path)
@@ -235,11 +233,6 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge, accoun
     showControlCenterProblem,
     focusProblem: remote.focusProblem,
     showEditorTask: tasks.showEditorTask,
-    async showStreamWorkspace(existingWebAlerts) {
-      await openRemotePath(dashboardDocument.path)
-      await parts.applyRemoteArea('stream')
-      await executeRemoteControlScript(view, dashboardPanels, 'showHostedStreamWorkspace', existingWebAlerts)
-    },
     provideSpeech: guide.provideSpeech,
   }
 }

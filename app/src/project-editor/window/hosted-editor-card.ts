@@ -22,6 +22,8 @@ const UNPAIRED = 'Connect an eligible creator account to edit. Private illustrat
 
 export interface HostedTasks {
   showEditorTask(task: EditorTask): Promise<void>
+  /** What this computer keeps for them, above the control center's page. Made when it is first needed. */
+  beside?: Partial<Record<HostedEditorId, () => StudioCard>>
 }
 
 /** The control center's own settings of what is selected, inside the editor. */
@@ -30,6 +32,8 @@ export function createHostedEditorCard({ shell, selection }: EditorTools, hosted
   const intro = element('p', { id: 'projectHostedIntro', class: 'help' })
   const status = createStatusLine('projectHostedStatus')
   const container = element('div', { class: 'hostedPlace' })
+  const own = element('div', { class: 'hostedOwn' })
+  const made = new Map<HostedEditorId, StudioCard | undefined>()
   const refresh = createButton('Refresh editor', 'quiet', () => load())
   const connections = () => shell.navigation.openSidebarRoute('connections')
   const mend = createButton('Open Connection Center', 'secondary', connections, { hidden: true })
@@ -38,6 +42,7 @@ export function createHostedEditorCard({ shell, selection }: EditorTools, hosted
     { id: 'projectHostedWidget', class: 'card', 'aria-labelledby': title.id, hidden: true },
     element('header', { class: 'cardHead' }, title, refresh),
     intro,
+    own,
     status.root,
     mend,
     container,
@@ -81,6 +86,10 @@ export function createHostedEditorCard({ shell, selection }: EditorTools, hosted
     if (!open) return
     const { task, focus, title: name } = hostedEditors[open]
     setText(title, name)
+    if (!made.has(open)) made.set(open, hosted.beside?.[open]?.())
+    const card = made.get(open)
+    if (own.firstChild !== (card?.root ?? null)) own.replaceChildren(...(card ? [card.root] : []))
+    card?.update()
     setText(intro, task === 'giveaways' ? intros.giveaways : intros.others)
     const away = state !== undefined && state !== 'kept' && !container.hasChildNodes()
     if (loaded !== JSON.stringify([shell.status.creator, task, focus]) || away) load()

@@ -22,7 +22,7 @@ function mount() {
       return answer.promise
     },
   })
-  const field = createGiftField(view as never, choices)
+  const field = createGiftField(view as never, choices, () => {})
   function show(creator: string, handle: string): void {
     const current: BridgeStatus = { ...quietStatus(), directTikTok: { connected: true, state: 'observing', handle } }
     Object.assign(view, { creator, current })

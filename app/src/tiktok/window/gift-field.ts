@@ -34,7 +34,8 @@ export interface GiftField extends SettingsField<string> {
 
 let fields = 0
 
-export function createGiftField(status: StatusView, choices: GiftChoices): GiftField {
+/** `setUp` leads to where TikTok is connected. */
+export function createGiftField(status: StatusView, choices: GiftChoices, setUp: () => void): GiftField {
   fields += 1
   const options = element('datalist', { id: `tiktokGifts${fields}` })
   const input = element('input', { type: 'text', maxLength: 100, autocomplete: 'off' })
@@ -43,7 +44,8 @@ export function createGiftField(status: StatusView, choices: GiftChoices): GiftF
   const line = createStatusLine()
   const summary = element('p', { class: 'help' })
   const refresh = createButton('Refresh gifts', 'secondary', () => void refreshGifts())
-  const foot = element('div', { class: 'formFoot' }, refresh, line.root)
+  const connect = createButton('Set up TikTok', 'quiet', setUp)
+  const foot = element('div', { class: 'formFoot' }, refresh, connect, line.root)
   root.append(options, summary, foot)
   let offered = false
 
@@ -51,6 +53,8 @@ export function createGiftField(status: StatusView, choices: GiftChoices): GiftF
     const { directTikTok } = status.current ?? {}
     const ready = status.creator !== '' && directTikTok?.connected === true
     setFlag(refresh, 'disabled', !ready || choices.loading)
+    setFlag(connect, 'disabled', status.creator === '')
+    show(connect, directTikTok?.connected !== true)
     setAttribute(refresh, 'title', ready ? refreshHints.ready : refreshHints.notReady)
   }
 

@@ -52,6 +52,7 @@ function nameGiveaways(target: HTMLElement): void {
 
 /** Answers false when the page has no panel for the route. */
 export function focusHostedTask(route: string): boolean {
+  if (route === 'web-alerts') return showHostedStreamWorkspace(true)
   if (route === 'chat-automation') hideAssistantTasks()
   const find = taskPanels.get(route)
   if (!find) return true
