@@ -14,6 +14,7 @@ import {
   replaceKeyedChildren,
   setClass,
   setFlag,
+  setState,
   setText,
   show,
 } from '../../page-tools/window/index.ts'
@@ -52,7 +53,7 @@ export interface ChannelPointAlerts {
 export function createChannelPointAlerts(options: ChannelPointAlertsOptions): ChannelPointAlerts {
   const { book, openRewardSetup } = options
   const load = createButton('Load platform rewards', 'secondary', () => void book.load())
-  const setup = createButton('Let QIV read your rewards', 'secondary', () => void openSetup())
+  const setup = createButton('Allow it on Twitch', 'secondary', () => void openSetup())
   const status = createStatusLine()
   const count = element('p', { class: 'help' })
   const catalogNote = element('p', { class: 'help' })
@@ -64,6 +65,8 @@ export function createChannelPointAlerts(options: ChannelPointAlertsOptions): Ch
     'Twitch rewards appear once they load; a Kick reward appears here after a viewer redeems it.',
   )
   const showOnStream = createToggleField('Show redemptions on stream', { help: texts.shared })
+  const mastered = createStateWord('quiet', '')
+  showOnStream.control.before(mastered)
   const master = createSettingsForm<Pick<ChannelPointAlertList, 'showOnStream'>>({
     fields: { showOnStream },
     texts: {
@@ -74,6 +77,7 @@ export function createChannelPointAlerts(options: ChannelPointAlertsOptions): Ch
       notSaved: 'Could not save this setting. It is unchanged; try again.',
       standing: (settings) => (settings.showOnStream ? '' : texts.onlyFeed),
     },
+    adapt: ({ showOnStream: on }) => setState(mastered, on ? 'good' : 'quiet', on ? 'On' : 'Off'),
     save: async (wanted) => ({ showOnStream: await book.showOnStream(wanted.showOnStream) }),
   })
   const search = element('input', { type: 'search', autocomplete: 'off', spellcheck: false, oninput: drawList })
@@ -168,6 +172,7 @@ export function createChannelPointAlerts(options: ChannelPointAlertsOptions): Ch
     show(setup, book.needsPermission)
     show(empty, saved !== undefined && cards.length === 0)
     master.update({ creator, settings: saved })
+    if (!saved) setState(mastered, 'quiet', creator ? (book.trouble ? 'Unknown' : 'Checking…') : 'Not connected')
     setText(count, saved ? countWords(saved) : '')
     show(count, saved !== undefined)
     drawList()

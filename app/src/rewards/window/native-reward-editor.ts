@@ -89,7 +89,7 @@ export function createNativeRewardEditor(
   const names = new Map<string, string>()
 
   const load = createButton('Load rewards', 'quiet', () => void loadCatalog())
-  const openSetup = createButton('Let QIV read your rewards', 'quiet', () => void bridge.openRewardSetup(), {
+  const openSetup = createButton('Allow it on Twitch', 'quiet', () => void bridge.openRewardSetup(), {
     hidden: true,
   })
   const reward = createRewardChoiceField(load, openSetup)
