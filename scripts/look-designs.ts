@@ -146,7 +146,7 @@ async function takePicture(page: Page, name: string): Promise<void> {
 
 const wanted = chosen(Object.keys(designs))
 const sources = await stage.openSources('/both')
-for (const { page } of sources) await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1000)
+for (const { page } of sources) await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 60_000)
 for (const name of wanted) {
   design = designs[name]
   await Promise.all(sources.map(({ page }) => turn(page, 12)))

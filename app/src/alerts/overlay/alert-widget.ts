@@ -8,7 +8,9 @@ import type { Widget, WidgetEntry } from '../../overlay-studio/overlay/widget.ts
 import type { StudioState } from '../../overlay-studio/studio-state.ts'
 import { defaultOverlayWidgetPlacement } from '../../overlay-studio/widget-placement.ts'
 import { sharedOutputPlaced } from '../../overlay-studio/widget-visibility.ts'
-import { createAlertCard } from './alert-card.ts'
+import { createMomentSender } from '../../stream-design/overlay/stream-moments.ts'
+import { momentFor } from '../../stream-design/stream-moment.ts'
+import { type AlertCard, createAlertCard } from './alert-card.ts'
 import { createAlertPlayback } from './alert-playback.ts'
 import { COLLECTING, createAlertQueue } from './alert-queue.ts'
 import { type ReportAlert, reportAlert, reportSkipped } from './alert-reports.ts'
@@ -42,7 +44,15 @@ export function createAlertWidget(page: Stage, report: ReportAlert): AlertWidget
     ready: () => playback.play(),
     tooLate: (alert) => reportSkipped(report, [alert], TOO_LATE),
   })
-  const playback = createAlertPlayback(card, queue, report)
+  const raise = createMomentSender(page.preview)
+  const celebrated: AlertCard = {
+    ...card,
+    enter(alert, picture) {
+      card.enter(alert, picture)
+      raise(alert._moment ? { kind: alert._moment, size: 1 } : momentFor(alert))
+    },
+  }
+  const playback = createAlertPlayback(celebrated, queue, report)
   const early = createStartupDeliveryHold<PageAlert>()
   let state: StudioState | undefined
   let removed: readonly RemovedViewer[] = []

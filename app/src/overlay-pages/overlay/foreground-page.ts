@@ -8,6 +8,7 @@ import { mediaWidget } from '../../overlay-studio/overlay/media-widget.ts'
 import { watermarkWidget } from '../../overlay-studio/overlay/watermark-widget.ts'
 import { supportersWidget } from '../../recent-supporters/overlay/supporters-widget.ts'
 import { seasonalSceneWidget } from '../../scenes/overlay/seasonal-scene-widget.ts'
+import { hearStreamMoments } from '../../stream-design/overlay/stream-moments.ts'
 import { runWidgets } from './run-widgets.ts'
 
 /** "Foreground & Sponsors". */
@@ -23,3 +24,5 @@ runWidgets([
   countdownWidget,
   chatWidget,
 ])
+// What alerts celebrate on the other page moves this one too.
+hearStreamMoments()

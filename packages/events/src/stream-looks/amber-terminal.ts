@@ -2,7 +2,7 @@ import { fade, mix, ring } from './paint.ts'
 import type { DrawLook } from './stream-look.ts'
 
 /** An old monitor, on which characters draw the frame. */
-export const amberTerminal: DrawLook = ({ one, ground, glow, scale }) => {
+export const amberTerminal: DrawLook = ({ one, two, ground, glow, scale }) => {
   const screen = ground ?? mix(one, '#0b0703', 0.92)
   // "+" in the corners, "=" above and below, "|" at the sides.
   const signs = [0, 1, 2, 3, 4, 5].map(
@@ -24,7 +24,7 @@ export const amberTerminal: DrawLook = ({ one, ground, glow, scale }) => {
       outside: 28,
       repeat: 'round',
       scale: 0.8 + 0.2 * scale,
-      drawing: `<path fill-rule="evenodd" d="M0 0H260V200H0ZM38 38V162H222V38Z" fill="${screen}"/><g fill="none" stroke="${one}"><path d="${[...signs, ...bars, ...pluses].join('')}" stroke-width="10" opacity=".22"/><path d="${[...signs, ...bars, ...pluses].join('')}" stroke-width="4"/></g>`,
+      drawing: `<path fill-rule="evenodd" d="M0 0H260V200H0ZM38 38V162H222V38Z" fill="${screen}"/><g fill="none" stroke="${mix(one, two, 0.45)}"><path d="${[...signs, ...bars, ...pluses].join('')}" stroke-width="10" opacity=".22"/><path d="${[...signs, ...bars, ...pluses].join('')}" stroke-width="4"/></g>`,
     }),
     radius: '0',
     shadow: '0 0.5em 1.2em rgba(0,0,0,.6)',

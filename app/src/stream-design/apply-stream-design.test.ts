@@ -1,0 +1,47 @@
+import { expect, test } from 'vitest'
+import { applyStreamDesign } from './apply-stream-design.ts'
+import { streamDesignCollections } from './design-collections.ts'
+import { normalizeStreamDesign, type StreamDesignSettings, streamDesignForCollection } from './stream-design.ts'
+
+function dressed(properties: Record<string, string> = {}) {
+  const dataset: Record<string, string | undefined> = {}
+  const style = {
+    setProperty: (name: string, value: string) => void Object.assign(properties, { [name]: value }),
+    removeProperty: (name: string) => delete properties[name],
+  }
+  return { dataset, style, properties }
+}
+
+test('a design comes off without a trace, and leaves what others have set', () => {
+  const own = { '--accent': '#123456', '--qiv-border-color': '#654321' }
+  const element = dressed({ ...own })
+  applyStreamDesign(element, streamDesignForCollection('extra-life'))
+  expect(element.properties).toMatchObject({ ...own, '--design-secondary': '#d9af43', '--design-width': '3px' })
+  applyStreamDesign(element, undefined)
+  expect(element).toMatchObject({ dataset: {} })
+  expect(element.properties).toEqual(own)
+  expect(Object.keys(element.dataset)).toEqual([])
+})
+
+test('nothing but known fonts and colours reaches the page', () => {
+  const element = dressed()
+  const aurora = streamDesignForCollection('aurora')!
+  const unsafe = { font: 'url(evil)', textColor: 'red;position:fixed', backgroundColor: 'url(evil)' }
+  applyStreamDesign(element, { ...aurora, ...unsafe } as unknown as StreamDesignSettings)
+  expect(JSON.stringify(element.properties)).not.toMatch(/evil|fixed/)
+  expect(element.dataset).not.toHaveProperty('designFont')
+  applyStreamDesign(element, { ...aurora, font: 'georgia', textColor: '#abcdef' })
+  expect(element.properties).toMatchObject({ '--design-font': 'Georgia, serif', '--design-text': '#abcdef' })
+})
+
+test.each(streamDesignCollections.map(({ id }) => id))('%s is painted in the creator’s two colours', (collection) => {
+  const paint = (fields: object) => {
+    const element = dressed()
+    applyStreamDesign(element, normalizeStreamDesign({ collection, ...fields }))
+    return JSON.stringify(Object.entries(element.properties).filter(([name]) => !/primary|secondary/.test(name)))
+  }
+  const usual = paint({ primary: '#cc3355', secondary: '#3355cc' })
+  expect(paint({ primary: '#33cc55', secondary: '#3355cc' })).not.toBe(usual)
+  expect(paint({ primary: '#cc3355', secondary: '#eecc11' })).not.toBe(usual)
+  expect(usual).not.toMatch(/NaN|undefined/)
+})
