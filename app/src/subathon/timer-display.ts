@@ -68,7 +68,7 @@ export class TimerClock {
   get nextChange(): number | undefined {
     const { remaining } = this
     // A moment late, so that the second has surely turned.
-    return this.#display.mode === 'running' && remaining > 0 ? ((remaining - 1) % 1000) + 10 : undefined
+    return this.#display.mode === 'running' && remaining > 0 ? (remaining % 1000) + 10 : undefined
   }
 
   /** Whether viewers see it there. */

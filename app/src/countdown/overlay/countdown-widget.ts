@@ -1,6 +1,7 @@
 import './countdown-widget.css'
 import { element } from '@qiv/events/element'
 import { placedWidget } from '../../overlay-studio/overlay/placed-widget.ts'
+import { writeTime } from '../../overlay-studio/overlay/time-figures.ts'
 import { countdownPresentation } from '../countdown-presentation.ts'
 
 /** Counts on by the computer's clock, whether or not the app answers. */
@@ -18,7 +19,7 @@ export const countdownWidget = placedWidget({
       const { visible, text } = countdownPresentation(state, module, stage.preview, Date.now())
       // A moment late, so that the second has surely turned.
       if (visible && left > 0) next = setTimeout(redraw, (left % 1000) + 10)
-      if (visible && time.textContent !== text) time.textContent = text
+      if (visible) writeTime(time, text)
       return visible
     }
   },

@@ -1,4 +1,5 @@
 import { element } from '@qiv/events/element'
+import { writeTime } from '../../overlay-studio/overlay/time-figures.ts'
 import type { TimerClock } from '../timer-display.ts'
 
 export interface TimerLines {
@@ -13,7 +14,7 @@ export function createTimerLines(): TimerLines {
   return {
     lines: [element('span', { class: 'subathonLabel', text: 'SUBATHON' }), time, mode],
     write(left, standing) {
-      if (time.textContent !== left) time.textContent = left
+      writeTime(time, left)
       if (mode.textContent !== standing) mode.textContent = standing
     },
   }
