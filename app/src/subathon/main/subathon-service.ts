@@ -263,8 +263,8 @@ export class SubathonService {
       this.#note({ kind: 'count', message })
       return
     }
-    const { before, receipt, after } = news
-    this.#note({ kind: 'count', message: directTimerReceiptStatus(before, receipt, after, steadyNow()) })
+    const { before, receipt, after, at } = news
+    this.#note({ kind: 'count', message: directTimerReceiptStatus(before, receipt, after, at) })
   }
 
   #note(outcome: Omit<GiftOutcome, 'at' | 'session'>): void {

@@ -112,15 +112,27 @@ test('the timer is paused once the platforms have been offline for a while, and 
 test('a gift on TikTok counts once, and again when it could not be saved; the feed never counts it too', async () => {
   const { core, gifts, saved, pay } = await subathon()
   const write = core.files.write.bind(core.files)
-  core.files.write = () => Promise.reject(new Error('ENOSPC: no space left on device'))
-  const receipt = { key: 'a'.repeat(64), quantity: 1, coins: 30, createdAt: Date.now(), observedAt: Date.now() }
-  for (let told = 0; told < 2; told += 1) await gifts.completed.tell({ creatorId: 'ada', receipt })
+  const fillDisk = () => {
+    core.files.write = () => Promise.reject(new Error('ENOSPC: no space left on device'))
+  }
+  const give = (letter: string) => {
+    const receipt = { key: letter.repeat(64), quantity: 1, coins: 30, createdAt: Date.now(), observedAt: Date.now() }
+    return gifts.completed.tell({ creatorId: 'ada', receipt })
+  }
+  fillDisk()
+  for (let told = 0; told < 2; told += 1) await give('a')
   pay('tiktok')
   await vi.advanceTimersByTimeAsync(7000)
   expect(saved().history).toEqual([])
   core.files.write = write
   await vi.advanceTimersByTimeAsync(3000)
   expect(saved().history).toMatchObject([{ platform: 'tiktok', kind: 'coins', addedMs: MINUTE }])
+
+  fillDisk()
+  await give('b')
+  core.files.write = write
+  await vi.advanceTimersByTimeAsync(3000)
+  expect((await core.ask(subathonBridge.subathonStatus, 'ada')).health).toContain('gift added 60 seconds.')
   core.quit.end()
 })
 

@@ -27,6 +27,8 @@ export type PollNews<State> = { creatorId: string } & (
 export interface GiftNews<State> {
   creatorId: string
   receipt: KeyedGiftReceipt
+  /** When it came, which is the moment at which it counts. */
+  at: number
   before: State
   after: State
 }
@@ -163,7 +165,7 @@ export class CounterReader<State extends object> {
         before = state
         return this.#module?.revision === revision ? takeGift(state, receipt, at) : state
       }, scope)
-      if (before) await giftTaken?.({ creatorId, receipt, before, after })
+      if (before) await giftTaken?.({ creatorId, receipt, at, before, after })
     } catch (error) {
       if (!scope.current()) return
       this.#unsaved = [...this.#unsaved, gift].slice(-MOST_UNSAVED)
