@@ -1,5 +1,7 @@
+import { once } from 'node:events'
 import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import type { SubathonControl, SubathonSnapshot } from '../app/src/subathon/bridge.ts'
 import { openBrowser } from '../scripts/open-browser.ts'
 import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
 import { forgetNewerWays } from './older-browser.ts'
@@ -11,6 +13,8 @@ beforeAll(async () => {
   app = await startRunningApp()
   browser = await openBrowser()
   await app.pair()
+  await app.openPage('subathon-output')
+  await press('Place the timer')
 })
 afterAll(async () => {
   await browser.close()
@@ -39,8 +43,6 @@ test('support makes the timer longer on stream, and a restart keeps its time unt
   await app.window.getByRole('switch', { name: 'Subscriptions' }).first().check()
   await press('Save timer settings')
   await app.window.getByText('Timer settings saved.').waitFor()
-  await app.openPage('subathon-output')
-  await press('Place the timer')
   const [shared, separate] = await Promise.all(
     ['/browser/alerts-giveaways/live?format=landscape', '/browser/subathon'].map(openSource),
   )
@@ -62,4 +64,76 @@ test('support makes the timer longer on stream, and a restart keeps its time unt
   expect(await secondsOn(shared!)).toBe(kept)
   await press('Resume')
   await vi.waitFor(async () => expect(await secondsOn(shared!)).toBeLessThan(kept!), 20_000)
+})
+
+/** From now on, `moves` holds by how many seconds the end of the running timer has moved before the viewers' eyes. */
+function watchTimer(): void {
+  const moves: number[] = []
+  Object.assign(globalThis, { moves })
+  let last = ''
+  let end: number | undefined
+  function look(): void {
+    const panel = document.querySelector<HTMLElement>('.subathon')
+    const [time = '', mode] = ['Time', 'Mode'].map(
+      (name) => panel?.querySelector(`.subathon${name}`)?.textContent ?? '',
+    )
+    if (!panel?.offsetWidth || mode !== 'Live timer') end = undefined
+    else if (time !== last) {
+      const [hours = 0, minutes = 0, seconds = 0] = time.split(':').map(Number)
+      const next = Date.now() / 1000 + hours * 3600 + minutes * 60 + seconds
+      const move = next - (end ?? next)
+      if (Math.abs(move) > 2) moves.push(Math.round(move / 10) * 10)
+      end = next
+    }
+    last = time
+    requestAnimationFrame(look)
+  }
+  look()
+}
+
+test('through an outage and a crash, viewers see all time that was paid for, and it never goes back by itself', {
+  timeout: 180_000,
+}, async () => {
+  const control = (fields: Partial<SubathonControl>) =>
+    app.window.evaluate<SubathonSnapshot>(
+      `qivBridge.status().then(({ creatorId }) => qivBridge.subathonControl({ creatorId, ...${JSON.stringify(fields)} }))`,
+    )
+  const read = async () => (await control({ action: 'output', output: { source: 'shared', visible: true } })).state
+  const sub = (name: string) => app.hand({ do: 'event', platform: 'twitch', kind: 'sub', name })
+  const outage = (times: number) => app.hand({ do: 'fault', path: 'support-events', kind: 'answer', times })
+  const rules = [{ platform: 'twitch', kind: 'subscription', per: 1, enabled: true, seconds: 30 }] as const
+
+  await control({ action: 'reset' })
+  await control({ action: 'settings', settings: { initialMinutes: 2, rules: [...rules] } })
+  await control({ action: 'start' })
+  const page = await openSource('/browser/alerts-giveaways/live?format=landscape')
+  await page.evaluate(watchTimer)
+  const moves = () => page.evaluate<number[]>('moves')
+  await vi.waitFor(async () => expect(await secondsOn(page)).toBeGreaterThan(0), 20_000)
+
+  await sub('Ada')
+  await vi.waitFor(async () => expect(await moves()).toEqual([30]), 20_000)
+  await outage(1000)
+  for (const name of ['Ben', 'Cleo']) await sub(name)
+  await page.waitForTimeout(4000)
+  expect(await moves()).toEqual([30])
+  await outage(0)
+  await vi.waitFor(async () => expect(await moves()).toEqual([30, 60]), 20_000)
+
+  const before = (await secondsOn(page))!
+  const gone = once(app.process, 'exit')
+  app.process.kill('SIGKILL')
+  await gone
+  await app.restart()
+  await vi.waitFor(async () => expect(await page.locator('.subathonMode').innerText()).toBe('Paused'), 20_000)
+  const kept = (await secondsOn(page))!
+  expect(kept).toBeGreaterThanOrEqual(before - 1)
+  await control({ action: 'resume' })
+  await vi.waitFor(async () => expect(await secondsOn(page)).toBeLessThan(kept), 20_000)
+
+  const taken = Math.floor(kept / 10) * 10 - 20
+  await control({ action: 'adjust', minutes: -taken / 60 })
+  await vi.waitFor(async () => expect(await secondsOn(page)).toBeUndefined(), 60_000)
+  expect(await moves()).toEqual([30, 60, -taken])
+  await vi.waitFor(async () => expect(await read()).toMatchObject({ mode: 'stopped', remainingMs: 0 }), 20_000)
 })
