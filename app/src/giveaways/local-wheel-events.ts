@@ -1,0 +1,142 @@
+import {
+  type GiveawayRevealStyle,
+  isSoleSurvivor,
+  standingQuickSpinSeconds,
+  standingRevealSeconds,
+  standingSpinSeconds,
+} from './giveaway-reveal.ts'
+import type { ClaimTimes, FreeEntryDetails, LocalWheelEvent, WheelEventPage } from './wheel-event.ts'
+import { calculateWheelLabelLayouts, calculateWheelTargetRotation } from './wheel-geometry.ts'
+
+export interface WheelPublication {
+  entrants: readonly string[]
+  /** One of the entrants. */
+  winner: string
+  now?: number
+  /** What the giveaway is set to; the style says how long the reveal takes with it. */
+  spinSeconds?: number
+  revealStyle?: GiveawayRevealStyle
+  /** Left out when the win needs no claim. */
+  claim?: ClaimTimes | undefined
+  freeEntry?: FreeEntryDetails
+}
+
+/** How long a draw still shows once its winner, or its claim, is settled. */
+const ENDING_MS = 6000
+const SHORTEST_SPIN = 6
+const LONGEST_SPIN = 20
+
+type RevealTiming = Pick<LocalWheelEvent, 'spinDurationSeconds' | 'standingSpinSeconds'>
+
+function timingOf(
+  style: GiveawayRevealStyle,
+  { spinSeconds = SHORTEST_SPIN }: WheelPublication,
+  slices: number,
+): RevealTiming {
+  if (!isSoleSurvivor(style)) {
+    return { spinDurationSeconds: Math.min(LONGEST_SPIN, Math.max(SHORTEST_SPIN, spinSeconds || SHORTEST_SPIN)) }
+  }
+  const seconds = style === 'standingQuick' ? standingQuickSpinSeconds : standingSpinSeconds(spinSeconds)
+  return { standingSpinSeconds: seconds, spinDurationSeconds: standingRevealSeconds(slices, seconds) }
+}
+
+/**
+ * The draws that the stream shows. Every browser source reads them with a cursor of its own, so that all play the same
+ * reveal. One that loads in the middle still gets what is going on. It only carries results: the winner is drawn before.
+ */
+export class LocalWheelEventBuffer {
+  readonly #replayWindowMs: number
+  readonly #retentionMs: number
+  readonly #maximumEvents: number
+  #sequence = 0
+  #hiddenThrough = 0
+  #hidden = false
+  #events: LocalWheelEvent[] = []
+
+  constructor({ replayWindowMs = 15_000, retentionMs = 340_000, maximumEvents = 50 } = {}) {
+    this.#replayWindowMs = replayWindowMs
+    this.#retentionMs = retentionMs
+    this.#maximumEvents = maximumEvents
+  }
+
+  publish(publication: WheelPublication): LocalWheelEvent {
+    const { entrants, winner, now = Date.now(), revealStyle = 'wheel', claim, freeEntry } = publication
+    const targetRotationDegrees = calculateWheelTargetRotation(entrants, winner)
+    const { spinDurationSeconds, standingSpinSeconds } = timingOf(revealStyle, publication, entrants.length)
+    this.#sequence += 1
+    const event: LocalWheelEvent = {
+      ...freeEntry,
+      ...(claim && { claimOpensAt: claim.claimOpensAt, claimDeadline: claim.claimDeadline }),
+      revealStyle,
+      ...(standingSpinSeconds && { standingSpinSeconds }),
+      id: this.#sequence,
+      entrants: [...entrants],
+      winner,
+      targetRotationDegrees,
+      spinDurationSeconds,
+      labelLayouts: calculateWheelLabelLayouts(entrants.length, targetRotationDegrees),
+      createdAt: now,
+    }
+    this.#hidden = false
+    this.#events.push(event)
+    this.#prune(now)
+    return event
+  }
+
+  /** `after` is the reader's cursor; 0 for a page that has just loaded. */
+  read(after: unknown, now = Date.now()): WheelEventPage {
+    this.#prune(now)
+    const cursor = Number.isSafeInteger(after) && (after as number) > 0 ? (after as number) : 0
+    const wanted = (event: LocalWheelEvent) => (cursor > 0 ? event.id > cursor : this.#isCurrent(event, now))
+    return {
+      events: this.#events.filter((event) => event.id > this.#hiddenThrough && wanted(event)),
+      nextAfter: this.#sequence,
+      hiddenThrough: this.#hiddenThrough,
+    }
+  }
+
+  /** Takes every draw so far off the stream, whatever it was about to show. */
+  hide(): { hiddenThrough: number } {
+    this.#hidden = true
+    this.#hiddenThrough = this.#sequence
+    return { hiddenThrough: this.#hiddenThrough }
+  }
+
+  /** Lets the stream show a new giveaway; the draws that were hidden stay hidden. */
+  show(): void {
+    this.#hidden = false
+  }
+
+  isHidden(): boolean {
+    return this.#hidden
+  }
+
+  #isCurrent({ createdAt, claimDeadline, ...event }: LocalWheelEvent, now: number): boolean {
+    if (now - createdAt <= this.#replayWindowMs) return true
+    if (isSoleSurvivor(event.revealStyle) && now < createdAt + event.spinDurationSeconds * 1000 + ENDING_MS) return true
+    return now < Date.parse(claimDeadline ?? '') + ENDING_MS
+  }
+
+  #prune(now: number): void {
+    const isOver = ({ createdAt, revealStyle, spinDurationSeconds }: LocalWheelEvent) => {
+      const wholeReveal = isSoleSurvivor(revealStyle) ? spinDurationSeconds * 1000 + ENDING_MS : 0
+      return now - createdAt > Math.max(this.#retentionMs, wholeReveal)
+    }
+    while (this.#events.length > this.#maximumEvents || (this.#events[0] && isOver(this.#events[0]))) {
+      this.#events.shift()
+    }
+  }
+}
+
+/** What the control center's giveaway page gets for a draw that it wants on the stream. */
+export interface WheelEventResponse {
+  queued: true
+  revealSeconds: number
+  /** Only an elimination; that page knows by itself of a win that needs no claim. */
+  claimless: boolean
+  soleSurvivor: boolean
+}
+
+export function wheelEventResponse(revealSeconds: number, soleSurvivor: boolean): WheelEventResponse {
+  return { queued: true, revealSeconds, claimless: soleSurvivor, soleSurvivor }
+}
