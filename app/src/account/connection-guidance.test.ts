@@ -13,9 +13,9 @@ test('leads an unpaired computer to the approval, whatever the service does', ()
   const guidance = connectionGuidance({ paired: false, serverOnline: false, accountDisplayName: 'Ada' })
   expect(guidance).toBe(connectionGuidance({ paired: false, serverOnline: true, accountDisplayName: 'Ada' }))
   expect(guidance).toMatch(
-    /^The app recognizes Ada, but .* yet\. Signing in .*approve Connect this account in your browser/,
+    /^The app recognizes Ada, but .* yet\. Choose .*approve Connect this account in your browser/,
   )
   expect(connectionGuidance({ paired: false, serverOnline: true })).toMatch(
-    /^This computer is not connected to .* yet\. S/,
+    /^This computer is not connected to .* yet\. C/,
   )
 })

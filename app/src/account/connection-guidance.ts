@@ -4,7 +4,7 @@ const online = 'QIV is online. A connected account does not confirm live chat de
 const unreachable =
   'QIV is currently unreachable from this app. Check your internet connection and try again shortly. Reconnecting Twitch, Kick or YouTube will not fix this service connection.'
 const howToConnect =
-  'Signing in to the account page below does not connect the desktop app. Choose Sign In and Connect This Computer, approve Connect this account in your browser, then return here. Already have an QIV account? Use it; you do not need to create another one. New to QIV? Create your free account on the same sign-in page, then approve this computer.'
+  'Choose Sign In and Connect This Computer, approve Connect this account in your browser, then return here. Already have an QIV account? Use it; you do not need to create another one. New to QIV? Create your free account on the same sign-in page, then approve this computer.'
 
 /** Where this computer stands with the control center, whatever any platform's authorization says. */
 export function connectionGuidance(

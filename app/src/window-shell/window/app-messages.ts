@@ -27,29 +27,24 @@ const actionLabels: Readonly<Record<OpenAction, string>> = {
 
 const style = `
 .appMessages {
-  position: fixed; z-index: 60; top: 14px; right: 14px;
-  display: grid; gap: 10px; width: min(420px, calc(100vw - 28px));
-  max-height: calc(40dvh - 28px); overflow: hidden auto;
+  position: fixed; z-index: 60; inset: 14px 14px auto;
+  display: grid; gap: 8px; max-height: calc(40dvh - 28px); overflow: hidden auto;
 }
-/* The header makes room, so that no message covers a button, least of all the one that it leads to. */
-body:has(> .appMessages:not([hidden])) .brand {
-  align-content: start; min-height: calc(var(--messages-height) + 28px); padding-right: 448px;
+/* The window makes room, so that no message covers a button, least of all the one that it leads to. */
+body:has(> .appMessages:not([hidden])) .wrap {
+  height: calc(100dvh - var(--messages-height) - 14px); margin-top: calc(var(--messages-height) + 14px);
 }
 .appMessage {
   --tone: #a06bff;
-  padding: 16px; border-radius: 10px; overflow-wrap: anywhere;
+  display: flex; flex-wrap: wrap; align-items: center; gap: 8px 24px;
+  padding: 8px 16px; border-radius: 10px; overflow-wrap: anywhere;
   background: color-mix(in srgb, var(--raised), var(--tone) 12%);
   box-shadow: inset 3px 0 0 var(--tone), var(--shadow);
 }
 .appMessage.warning { --tone: var(--waiting); }
-.appMessage p { margin: 4px 0 12px; }
+.appMessage > :first-child { flex: 1 1 320px; }
+.appMessage p { margin: 0; }
 .appMessageActions { display: flex; flex-wrap: wrap; gap: 8px; }
-@media (width <= 1000px) {
-  body:has(> .appMessages:not([hidden])) .wrap {
-    height: calc(100dvh - var(--messages-height) - 14px); margin-top: calc(var(--messages-height) + 14px);
-  }
-  body:has(> .appMessages:not([hidden])) .brand { min-height: 0; padding-right: 24px; }
-}
 `
 
 /** The dismissed ids, the latest last. What storage refuses is remembered while the page runs. */
@@ -65,7 +60,7 @@ function createDismissals(storage: PageStorage) {
   }
 }
 
-/** The service's short messages, in the window's corner until they are dismissed. */
+/** The service's short messages, on top of the window until they are dismissed. */
 export function createAppMessageBanner({ open, storage = pageStorage() }: AppMessageBannerOptions): AppMessageBanner {
   const dismissals = createDismissals(storage)
   let shown = ''
@@ -95,8 +90,7 @@ export function createAppMessageBanner({ open, storage = pageStorage() }: AppMes
     const card = element(
       'div',
       { class: tone === 'warning' ? 'appMessage warning' : 'appMessage', role: 'status', 'data-message-id': id },
-      element('strong', { text: title }),
-      element('p', { text: body }),
+      element('div', {}, element('strong', { text: title }), element('p', { text: body })),
       element(
         'div',
         { class: 'appMessageActions' },
