@@ -5,8 +5,14 @@ import { serveOutputPages } from '../app/src/overlay-studio/main/output-pages.ts
 import { normalizeOverlayStudioConfig } from '../app/src/overlay-studio/overlay-studio-config.ts'
 import { STUDIO_STATE, type StudioState, studioState } from '../app/src/overlay-studio/studio-state.ts'
 import type { CanvasFormat } from '../app/src/overlay-studio/widget-placement.ts'
-import { createSceneKitPiece, type SceneKit, type SceneKitPiece } from '../app/src/scenes/scene-kit.ts'
+import {
+  createSceneKitPiece,
+  createSceneKitStarter,
+  type SceneKit,
+  type SceneKitPiece,
+} from '../app/src/scenes/scene-kit.ts'
 import { type SceneKitKind, sceneKitKinds } from '../app/src/scenes/scene-pieces.ts'
+import { createSceneKitText, type SceneTextDecorationId, sceneTextStyles } from '../app/src/scenes/scene-text.ts'
 import { streamDesignForCollection } from '../app/src/stream-design/stream-design.ts'
 import { chosen } from './look/chosen.ts'
 import { startPictureStage } from './look/picture-stage.ts'
@@ -36,6 +42,28 @@ function kit(
   return { version: 2, theme: 'winter-holidays', style, pieces }
 }
 
+/** Every text style, with each decoration somewhere. */
+function words(): SceneKit {
+  const texts = sceneTextStyles.map(({ id }, place): SceneKitPiece => {
+    const text = createSceneKitText(id)
+    const put = (name: SceneTextDecorationId) => {
+      text.deco[name] = { ...text.deco[name], on: true }
+    }
+    text.deco.snow.on = place % 2 === 0
+    for (const name of [['icicles'], ['lights', 'hat'], ['sparkles'], ['garland', 'snow'], [], ['hat']][place]!)
+      put(name as SceneTextDecorationId)
+    text.words = ['Merry Christmas!', 'Happy Holidays', 'Thank you all', 'Let it snow', 'مساء الخير', 'Goal'][place]!
+    if (place === 5) text.detail = 'goal'
+    const at = { x: place % 2 ? 74 : 26, y: 6 + Math.floor(place / 2) * 30, w: 44 }
+    const upright = { x: 50, y: 4 + place * 15, w: 90 }
+    return { ...createSceneKitPiece('text'), id: `text-${place}`, text, layout: { landscape: at, portrait: upright } }
+  })
+  return { version: 2, theme: 'winter-holidays', style: 'polished', pieces: texts }
+}
+
+/** No scene, and room for all pieces. */
+const pieces = { ...streamDesignForCollection('winter-lights'), seasonalScene: false, seasonalLevel: 'full' }
+
 const looks: Record<string, Look> = {
   winter: { design: winter() },
   'winter-light': { design: winter({ seasonalLevel: 'light' }) },
@@ -46,8 +74,10 @@ const looks: Record<string, Look> = {
   'new-year': { design: newYear() },
   'new-year-gift': { design: newYear(), moment: 'gift', after: [1000, 1800] },
   'new-year-raid': { design: newYear(), moment: 'raid', after: [1900] },
-  polished: { sceneKit: kit('polished', sceneKitKinds) },
-  cartoon: { sceneKit: kit('cartoon', sceneKitKinds) },
+  polished: { design: pieces, sceneKit: kit('polished', sceneKitKinds) },
+  cartoon: { design: pieces, sceneKit: kit('cartoon', sceneKitKinds) },
+  words: { design: pieces, sceneKit: words() },
+  starter: { sceneKit: createSceneKitStarter() },
 }
 
 const modules = MODULE_IDS.map((id) => ({ id, enabled: true, revision: '1', changedAt: null }))

@@ -22,7 +22,7 @@ export function momentProfile(kind: string): MomentProfile | undefined {
 }
 
 /** Hears every moment of the page, with its size from 1 to 3. Answers how to stop. */
-export function hearStreamMoments(heard: (kind: string, size: number) => void, page: Document = document): () => void {
+export function onStreamMoment(heard: (kind: string, size: number) => void, page: Document = document): () => void {
   const hear = (event: Event) => {
     const { detail, qivSize } = event as CustomEvent<unknown> & { qivSize?: unknown }
     const size = typeof qivSize === 'number' && qivSize > 1 ? Math.min(qivSize, 3) : 1

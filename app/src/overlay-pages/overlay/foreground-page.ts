@@ -7,9 +7,11 @@ import { creatorBannerWidget } from '../../overlay-studio/overlay/creator-banner
 import { mediaWidget } from '../../overlay-studio/overlay/media-widget.ts'
 import { watermarkWidget } from '../../overlay-studio/overlay/watermark-widget.ts'
 import { supportersWidget } from '../../recent-supporters/overlay/supporters-widget.ts'
+import { sceneKitWidget } from '../../scenes/overlay/scene-kit-widget.ts'
 import { seasonalSceneWidget } from '../../scenes/overlay/seasonal-scene-widget.ts'
 import { hearStreamMoments } from '../../stream-design/overlay/stream-moments.ts'
 import { runWidgets } from './run-widgets.ts'
+import { sceneDetails } from './scene-details.ts'
 
 /** "Foreground & Sponsors". */
 runWidgets([
@@ -23,6 +25,7 @@ runWidgets([
   creatorBannerWidget,
   countdownWidget,
   chatWidget,
+  sceneKitWidget(sceneDetails),
 ])
 // What alerts celebrate on the other page moves this one too.
 hearStreamMoments()

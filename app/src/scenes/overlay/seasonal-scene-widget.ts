@@ -1,6 +1,6 @@
 import { element } from '@qiv/events/element'
 import { installSeasonalScene, type SeasonalHost, type SeasonalSceneOptions } from '@qiv/events/seasonal-scene'
-import { hearStreamMoments } from '@qiv/events/stream-moment'
+import { onStreamMoment } from '@qiv/events/stream-moment'
 import type { WidgetEntry } from '../../overlay-studio/overlay/widget.ts'
 import type { StudioState } from '../../overlay-studio/studio-state.ts'
 import { type CanvasFormat, defaultOverlayWidgetPlacement } from '../../overlay-studio/widget-placement.ts'
@@ -23,7 +23,7 @@ export const seasonalSceneWidget: WidgetEntry = {
     const host: HTMLElement & SeasonalHost = element('div', { class: 'seasonalHost' })
     Object.assign(host.style, { position: 'absolute', inset: '0' })
     stage.canvas.append(host)
-    const stopHearing = hearStreamMoments((kind, size) => host.qivSeasonal?.pulse(kind, size))
+    const stopHearing = onStreamMoment((kind, size) => host.qivSeasonal?.pulse(kind, size))
     let shown = ''
     return {
       update(state) {
