@@ -1,9 +1,15 @@
 import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { fireIceEdge, fireIceSize } from '@qiv/events/stream-looks/fire-ice'
+import { picture } from '@qiv/events/stream-looks/paint'
+import { designCollection } from '../app/src/stream-design/design-collections.ts'
 import { root } from './bundles.ts'
 import { openBrowser } from './open-browser.ts'
 
-/** Draws the PNG beside each of our own vector pictures. Run it after changing one: `node scripts/draw-pictures.ts`. */
+/**
+ * Draws the PNG beside each of our own vector pictures, and the material of Fire & Ice. Run it after changing one:
+ * `node scripts/draw-pictures.ts`.
+ */
 
 const SIZE = 256
 const pictures = ['qiv-logo', 'qiv-mascot-transparent']
@@ -15,4 +21,11 @@ for (const name of pictures) {
   await page.setContent(`<style>body { margin: 0 } svg { display: block; height: ${SIZE}px }</style>${drawing}`)
   await page.screenshot({ path: join(root, 'app/assets', `${name}.png`), omitBackground: true })
 }
+
+const [{ primary, secondary }] = designCollection('fire-ice')!.palettes
+const large = await browser.newPage({ viewport: fireIceSize, deviceScaleFactor: 3 })
+const { width, height } = fireIceSize
+const drawing = picture(width, height, fireIceEdge(primary, secondary)).slice('url("'.length, -'")'.length)
+await large.setContent(`<style>body { margin: 0 } img { display: block }</style><img src="${drawing}">`)
+await large.screenshot({ path: join(root, 'app/assets/stream-fire-ice.png'), omitBackground: true })
 await browser.close()

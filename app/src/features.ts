@@ -12,6 +12,7 @@ import { startOverlayStudio, startWidgetModules } from './overlay-studio/main/in
 import { startRecentSupporters } from './recent-supporters/main/index.ts'
 import { startRewards } from './rewards/main/index.ts'
 import { startSpeech } from './speech/main/index.ts'
+import { serveDesignMaterial } from './stream-design/main/index.ts'
 import { startStreamSession } from './stream-session/main/index.ts'
 import { startSubathon } from './subathon/main/index.ts'
 import { startSupportFeed } from './support-feed/main/index.ts'
@@ -35,6 +36,7 @@ export function startFeatures(core: Core): Features {
   const account = startAccount(core)
   const modules = startWidgetModules(core, account)
   const studio = startOverlayStudio(core, account, modules)
+  serveDesignMaterial(core)
   serveCountdown(core, studio, modules)
   const chat = startChatReaders(core, account)
   const session = startStreamSession(core, account, chat)

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { memoryStorage } from '../core/fake-page-storage.ts'
 import type { OverlayStudioWidgetId } from '../overlay-studio/widget-placement.ts'
+import { streamDesignModules } from '../stream-design/stream-design-modules.ts'
 import { featureLibrary } from './feature-library.ts'
 import { hiddenFeatureIds, saveFeatureMenu } from './feature-menu.ts'
 import { firstSentence, type LibraryCategory, libraryCards, libraryParts, libraryWidgets } from './library-cards.ts'
@@ -97,4 +98,9 @@ test('an effect is on where its theme is and nothing turns it off', () => {
   ])
   expect([effectSwitchesTheme(snow, calm), effectSwitchesTheme(snow, undefined)]).toEqual([false, true])
   expect([themeInUse(winter, [snow]), themeInUse(undefined, [snow])]).toEqual([snow, undefined])
+})
+
+test('every widget says how it follows the design of the stream', () => {
+  const widgets = featureLibrary.filter(({ kind }) => kind === 'Widgets').map(({ id }) => id)
+  expect(Object.keys(streamDesignModules).sort()).toEqual(widgets.sort())
 })

@@ -5,6 +5,7 @@ import type { UnknownRecord } from '../../core/normalize.ts'
 import { setAccent } from '../../overlay-server/overlay/accent-properties.ts'
 import { applyStreamDesign } from '../../stream-design/apply-stream-design.ts'
 import { normalizeStreamDesign, type StreamDesignSettings } from '../../stream-design/stream-design.ts'
+import { streamDesignModules } from '../../stream-design/stream-design-modules.ts'
 import { type OverlayBorder, type OverlayTypography, overlayFontOptions } from '../overlay-item-style.ts'
 import type { StudioState } from '../studio-state.ts'
 
@@ -18,10 +19,10 @@ export function widgetDesign(look: UnknownRecord, widget?: string): StreamDesign
 }
 
 /** Dresses all that stands on the element in the project's look, through the properties of `project-look.css`. */
-export function wearLook(element: HTMLElement, look: Look, design = widgetDesign(look)): void {
+export function wearLook(element: HTMLElement, look: Look, design = widgetDesign(look), decorations = false): void {
   element.dataset.look = look.theme
   setAccent(element, design?.primary ?? look.accentColor)
-  applyStreamDesign(element, design, false)
+  applyStreamDesign(element, design, decorations)
 }
 
 /** Some typefaces come with the app, under a name of their own; the others are there if the computer has them. */
@@ -45,7 +46,8 @@ export function wearOwnStyle(element: HTMLElement, own: OverlayTypography & { id
     ...(accentColor && { primary: accentColor }),
     ...(panelColor && { backgroundColor: panelColor }),
   }
-  wearLook(element, accentColor ? { ...look, accentColor } : look, repainted)
+  const decorated = streamDesignModules[own.id ?? '']?.mode !== 'palette'
+  wearLook(element, accentColor ? { ...look, accentColor } : look, repainted, decorated)
   // A design paints its material in the panel's colour, with letters to match.
   const plain = design ? undefined : panelColor
   const text = own.textColor ?? (plain && contrastTextColor(plain))

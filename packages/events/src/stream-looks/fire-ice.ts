@@ -10,14 +10,10 @@ const SEAM: readonly (readonly [number, number])[] = [
   [214, 100],
 ]
 
-/** Basalt and ice that meet in a jagged seam across the card. */
-export const fireIce: DrawLook = ({ one, two, ground, glow, scale }) => {
-  const rock = ground ?? '#1b1512'
-  const ice = ground ?? mix(two, '#07192b', 0.8)
-  const seam = lineThrough(SEAM)
-  const crack = `<path d="M0 70L34 58 52 74 88 62M52 74L60 100M120 0L132 26 116 44 140 62 130 100M132 26L170 18M140 62L188 70" fill="none" stroke="${one}" stroke-width="1.4" opacity="${0.35 + glow * 0.5}"/>`
-  const facets = `<path d="M250 0L290 42 262 100ZM290 42L352 0 400 30 330 78ZM330 78L400 100 300 100Z" fill="${mix(two, '#ffffff', 0.5)}" opacity=".13"/><path d="M250 0L290 42 262 100M290 42L352 0M290 42L330 78 400 30M330 78L300 100M330 78L400 100" fill="none" stroke="#e0f8ff" opacity=".3"/>`
-  const body = `<path d="M0 0H400V100H0Z" fill="${ice}"/>${facets}<path d="${seam}L0 100V0Z" fill="${rock}"/>${crack}<path d="${seam}" fill="none" stroke="${one}" stroke-width="7" opacity=".45"/><path d="${seam}" fill="none" stroke="#fff" stroke-width="1.6" opacity=".75"/>`
+export const fireIceSize = { width: 400, height: 200 }
+
+/** Blocks of basalt on the left with heat behind them, and shards of ice on the right. */
+export function fireIceEdge(one: string, two: string): string {
   const random = seeded(5)
   const blocks = [0, 1, 2, 3, 4, 5].map((index) => {
     const x = 6 + index * 38
@@ -27,6 +23,17 @@ export const fireIce: DrawLook = ({ one, two, ground, glow, scale }) => {
     const x = 234 + index * 26
     return `<path d="M${x} 40L${x + 6 + random() * 6} ${random() * 14}L${x + 28} 40ZM${x} 160L${x + 8 + random() * 6} ${188 + random() * 12}L${x + 28} 160Z"/>`
   })
+  return `<path d="M6 14H228V38H38V162H228V190H6Z" fill="${one}"/><g fill="#2b2320" stroke="#0e0a08" stroke-width="2">${blocks.join('')}<path d="M4 44l32-2 2 36-34 3zM3 84l35-2 0 34-34 2zM5 122l32-1 1 36-35 1z"/></g><g fill="${mix(two, '#ffffff', 0.72)}" stroke="${mix(two, '#ffffff', 0.25)}" stroke-width="1.5"><path d="M222 24H384V176H222V160H362V40H222Z"/>${shards.join('')}<path d="M362 40L398 58 364 78 396 104 364 118 399 146 362 160Z"/></g><path d="M228 30H380V170" fill="none" stroke="#fff" stroke-width="4"/>`
+}
+
+/** Basalt and ice that meet in a jagged seam across the card. */
+export const fireIce: DrawLook = ({ one, two, ground, glow, scale }) => {
+  const rock = ground ?? '#1b1512'
+  const ice = ground ?? mix(two, '#07192b', 0.8)
+  const seam = lineThrough(SEAM)
+  const crack = `<path d="M0 70L34 58 52 74 88 62M52 74L60 100M120 0L132 26 116 44 140 62 130 100M132 26L170 18M140 62L188 70" fill="none" stroke="${one}" stroke-width="1.4" opacity="${0.35 + glow * 0.5}"/>`
+  const facets = `<path d="M250 0L290 42 262 100ZM290 42L352 0 400 30 330 78ZM330 78L400 100 300 100Z" fill="${mix(two, '#ffffff', 0.5)}" opacity=".13"/><path d="M250 0L290 42 262 100M290 42L352 0M290 42L330 78 400 30M330 78L300 100M330 78L400 100" fill="none" stroke="#e0f8ff" opacity=".3"/>`
+  const body = `<path d="M0 0H400V100H0Z" fill="${ice}"/>${facets}<path d="${seam}L0 100V0Z" fill="${rock}"/>${crack}<path d="${seam}" fill="none" stroke="${one}" stroke-width="7" opacity=".45"/><path d="${seam}" fill="none" stroke="#fff" stroke-width="1.6" opacity=".75"/>`
   return {
     letters: "'Oswald Variable'",
     titles: "'Anton'",
@@ -35,12 +42,11 @@ export const fireIce: DrawLook = ({ one, two, ground, glow, scale }) => {
     name: mix(one, '#ffffff', 0.62),
     panel: `${picture(400, 100, body, true)} 0 0 / 100% 100%, ${rock}`,
     ring: ring({
-      width: 400,
-      height: 200,
+      ...fireIceSize,
       slice: 40,
       outside: 24,
       scale,
-      drawing: `<path d="M6 14H228V38H38V162H228V190H6Z" fill="${one}"/><g fill="#2b2320" stroke="#0e0a08" stroke-width="2">${blocks.join('')}<path d="M4 44l32-2 2 36-34 3zM3 84l35-2 0 34-34 2zM5 122l32-1 1 36-35 1z"/></g><g fill="${mix(two, '#ffffff', 0.72)}" stroke="${mix(two, '#ffffff', 0.25)}" stroke-width="1.5"><path d="M222 24H384V176H222V160H362V40H222Z"/>${shards.join('')}<path d="M362 40L398 58 364 78 396 104 364 118 399 146 362 160Z"/></g><path d="M228 30H380V170" fill="none" stroke="#fff" stroke-width="4"/>`,
+      drawing: fireIceEdge(one, two),
     }),
     radius: '0',
     shadow: `-0.6em 0 1.4em ${fade(one, glow * 0.6)}, 0.6em 0 1.4em ${fade(two, glow * 0.6)}`,
