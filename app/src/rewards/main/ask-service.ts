@@ -3,7 +3,7 @@ import { text } from '../../core/normalize.ts'
 import type { ServiceAnswer, ServicePath, ServiceRequest } from '../../core/service-contract.ts'
 
 const LIMIT = 10_000
-const LONGEST_SENTENCE = 240
+const LONGEST_SENTENCE = 1000
 
 /** What the creator reads when a request goes wrong. */
 export interface ServiceWords {
@@ -15,6 +15,8 @@ export interface ServiceWords {
   missing: string
   /** For a refusal without a sentence of its own. */
   refused: string
+  /** How much of the service's own explanation is shown. */
+  longest?: number
 }
 
 /** Sends one request, once: a change whose answer was lost may have been made, and only the next list tells. */
@@ -32,7 +34,11 @@ export async function askService<Path extends ServicePath>(
   })
   if (!scope.current()) throw new Error(words.creatorChanged)
   if (answer instanceof ApiRequestError) {
-    throw new Error(answer.status === 404 ? words.missing : text(answer.body.error, LONGEST_SENTENCE) || words.refused)
+    throw new Error(
+      answer.status === 404
+        ? words.missing
+        : text(answer.body.error, words.longest ?? LONGEST_SENTENCE) || words.refused,
+    )
   }
   if (!answer || saysNothing(answer)) throw new Error(words.unanswered)
   return answer

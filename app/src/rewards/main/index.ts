@@ -23,6 +23,7 @@ const alertWords: ServiceWords = {
   creatorChanged: 'Creator changed. Choose Load platform rewards for this account.',
   missing: 'Channel points alerts are not available on the service yet.',
   refused: 'Channel points alerts could not be changed. Choose Load platform rewards to see what was kept.',
+  longest: 240,
 }
 const notListed = 'Could not load channel points alerts. Check your connection, then choose Load platform rewards.'
 const listWords: ServiceWords = { ...alertWords, unanswered: notListed, refused: notListed }

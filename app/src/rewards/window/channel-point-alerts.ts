@@ -1,4 +1,3 @@
-import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import {
   createButton,
   createCard,
@@ -23,6 +22,7 @@ import { type ChannelPointAlertList, providerNames } from '../reward-records.ts'
 import type { RewardAlertEditor } from './reward-alert-editor.ts'
 import type { RewardBook } from './reward-book.ts'
 import { createRewardIcon } from './reward-icon.ts'
+import { createRewardSetupButton } from './reward-setup-button.ts'
 
 const texts = {
   unpaired: 'Connect this computer in Connection Center to load your rewards and edit their alerts.',
@@ -33,7 +33,6 @@ const texts = {
   gone: 'Reset. That reward uses the default alert again.',
   unfound: 'No reward has these words in its name.',
   fresh: 'A new reward appeared from a recent redemption.',
-  noSetup: 'Your browser could not open. Check your default browser.',
 } as const
 
 export interface ChannelPointAlertsOptions {
@@ -53,8 +52,8 @@ export interface ChannelPointAlerts {
 export function createChannelPointAlerts(options: ChannelPointAlertsOptions): ChannelPointAlerts {
   const { book, openRewardSetup } = options
   const load = createButton('Load platform rewards', 'secondary', () => void book.load())
-  const setup = createButton('Allow it on Twitch', 'secondary', () => void openSetup())
   const status = createStatusLine()
+  const setup = createRewardSetupButton('secondary', openRewardSetup, status.say)
   const count = element('p', { class: 'help' })
   const catalogNote = element('p', { class: 'help' })
   const unpaired = element('p', { class: 'help', text: texts.unpaired })
@@ -106,15 +105,6 @@ export function createChannelPointAlerts(options: ChannelPointAlertsOptions): Ch
     count,
     status.root,
   )
-
-  async function openSetup(): Promise<void> {
-    try {
-      await openRewardSetup()
-      status.say('Twitch opened in your browser. Allow it there, then choose Load platform rewards.', 'waiting')
-    } catch (error) {
-      status.say(friendlyBridgeError(error, texts.noSetup), 'bad')
-    }
-  }
 
   function createRow(reward: ChannelPointCard): HTMLElement {
     const { key, provider, title, cost, saved } = reward

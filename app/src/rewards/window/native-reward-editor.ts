@@ -28,6 +28,7 @@ import {
 import { providerNames, type RewardCatalog, type RewardMapping, rewardKey, rewardProviders } from '../reward-records.ts'
 import type { RewardsBridge } from './reward-book.ts'
 import { createRewardChoiceField } from './reward-choice-field.ts'
+import { createRewardSetupButton } from './reward-setup-button.ts'
 
 const texts = {
   unpaired: 'Connect this computer to prepare native rewards.',
@@ -89,9 +90,7 @@ export function createNativeRewardEditor(
   const names = new Map<string, string>()
 
   const load = createButton('Load rewards', 'quiet', () => void loadCatalog())
-  const openSetup = createButton('Allow it on Twitch', 'quiet', () => void bridge.openRewardSetup(), {
-    hidden: true,
-  })
+  const openSetup = createRewardSetupButton('quiet', bridge.openRewardSetup, (words, state) => form.say(words, state))
   const reward = createRewardChoiceField(load, openSetup)
   const wording = createWordingField()
   const fields = {

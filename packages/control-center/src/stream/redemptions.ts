@@ -77,7 +77,8 @@ export function redeem(scene: Scene, { platform, reward, name, text }: Redeeming
       senderUsername: loginOf(name),
       giftName: rewardTitle,
       giftId: rewardId,
-      ...((settings?.imageUrl || image) && { profileImageUrl: settings?.imageUrl || image }),
+      // The platform's own picture; an address that a computer sent never reaches a stream.
+      ...(image && { profileImageUrl: image }),
     },
   })
   return redemption
