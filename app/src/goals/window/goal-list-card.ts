@@ -84,7 +84,7 @@ export function createGoalListCard({ shell, desk, edit, give, giveLabel, onStrea
     const root = element(
       'li',
       { class: 'row goalSetRow' },
-      element('div', { class: 'goalSetWords' }, words, rules, element('div', { class: 'goalProgress' }, fill)),
+      element('div', { class: 'goalSetWords' }, words, element('div', { class: 'goalProgress' }, fill), rules),
       element(
         'div',
         { class: 'rowActions' },

@@ -60,6 +60,8 @@ export function createMilestonesCard({ frame }: Pick<Shell, 'frame'>, desk: Subs
       most: MOST_MILESTONES,
       add: 'Add a milestone',
       remove: 'Remove this milestone',
+      // Viewers are on their way to it.
+      keeps: ({ id }) => id === desk.status?.state.milestones[0]?.id,
     },
   )
   const fields: SettingsFields<MilestoneSettings> = {
@@ -85,6 +87,10 @@ export function createMilestonesCard({ frame }: Pick<Shell, 'frame'>, desk: Subs
     save: (settings, expectedRevision) => ({ action: 'milestones', ...settings, expectedRevision }),
     adapt: ({ mode }) => {
       for (const { root } of [fields.display, fields.milestones]) show(root, mode === 'queue')
+      const labels = fields.milestones.root.querySelectorAll('li .field:first-of-type label')
+      for (const [index, label] of labels.entries()) {
+        setText(label, index === 0 ? 'Active milestone' : 'Upcoming milestone')
+      }
     },
   })
 

@@ -234,6 +234,8 @@ export interface ListFieldOptions<Entry extends object> {
   add: string
   /** "Remove this reward" */
   remove: string
+  /** Whether an entry has to stay. */
+  keeps?(entry: Entry): boolean
 }
 
 interface ListRow<Entry> {
@@ -245,7 +247,7 @@ interface ListRow<Entry> {
 /** A list of entries with the same fields, one row each. */
 export function createListField<Entry extends object>(
   label: string,
-  { fields: createFields, fresh, most, add, remove }: ListFieldOptions<Entry>,
+  { fields: createFields, fresh, most, add, remove, keeps = () => false }: ListFieldOptions<Entry>,
 ): SettingsField<readonly Entry[]> {
   const rows: ListRow<Entry>[] = []
   let enabled = true
@@ -306,9 +308,10 @@ export function createListField<Entry extends object>(
 
   function enable(on: boolean): void {
     enabled = on
-    for (const row of rows) {
+    for (const [index, entry] of read().entries()) {
+      const row = rows[index]!
       for (const field of fieldsOf(row)) field.enable(on)
-      setFlag(row.removeButton, 'disabled', !on)
+      setFlag(row.removeButton, 'disabled', !on || keeps(entry))
     }
     setFlag(addButton, 'disabled', !on || rows.length >= most)
   }
