@@ -112,6 +112,7 @@ test.each([
     const feed = new FakeSupportFeed(roll)
     const paid: Payment[] = []
     let tonight = 0
+    let bitsFrom = 0
     let added = 0
     let app = await launch(feed, new Map(), byValue)
     let recentGifts: { key: string; quantity: number; coins: number; createdAt: number }[] = []
@@ -192,7 +193,7 @@ test.each([
         subs: wanted.subs,
         cents: wanted.cents,
         coins: wanted.coins,
-        twitchBits: wanted.twitchBits,
+        twitchBits: totals(paid.slice(bitsFrom), byValue, 0).twitchBits,
         tonight: totals(paid.slice(tonight), byValue, 0).subs,
       })
     }
@@ -218,6 +219,16 @@ test.each([
         await restart(9 * HOUR)
         vi.setSystemTime(Date.now() - 3 * HOUR)
         recentGifts = []
+      }
+      if (minute === 120) {
+        // The creator sets one goal back while support waits in the feed: for that goal, it came before.
+        Object.assign(feed, { outageUntil: 0, pageSize: 100 })
+        app.process.writesLeft = Number.POSITIVE_INFINITY
+        for (let count = 0; count < 50; count += 1) pay(anyPayment(roll))
+        const { id } = (await app.set()).goals[3]!
+        await press(() => app.changeSet({ action: 'reset-goal', id }))
+        await vi.advanceTimersByTimeAsync(MINUTE)
+        bitsFrom = paid.length
       }
       if (minute === 150) {
         const operationId = crypto.randomUUID()
