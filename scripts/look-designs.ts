@@ -23,13 +23,13 @@ import { startPictureStage } from './look/picture-stage.ts'
 const boxes: Partial<
   Record<OverlayStudioWidgetId, Record<CanvasFormat, readonly [x: number, y: number, width: number]>>
 > = {
-  camera: { landscape: [87, 81, 19], portrait: [77, 90.5, 34] },
+  camera: { landscape: [87, 81, 19], portrait: [74, 89, 40] },
   creator: { landscape: [26, 12, 38], portrait: [50, 8, 82] },
-  alert: { landscape: [73, 33, 45], portrait: [50, 27, 86] },
-  countdown: { landscape: [14, 34, 19], portrait: [28, 88, 46] },
-  goal: { landscape: [27, 52, 42], portrait: [50, 47, 82] },
-  chat: { landscape: [27, 79, 42], portrait: [50, 66, 82] },
-  events: { landscape: [63, 82, 25], portrait: [28, 95, 46] },
+  alert: { landscape: [73, 33, 45], portrait: [50, 60, 86] },
+  countdown: { landscape: [14, 34, 19], portrait: [26, 83, 40] },
+  goal: { landscape: [27, 52, 42], portrait: [50, 17, 82] },
+  chat: { landscape: [27, 79, 42], portrait: [50, 33, 82] },
+  events: { landscape: [63, 82, 25], portrait: [26, 91, 40] },
 }
 const placed = Object.keys(boxes) as (keyof typeof boxes)[]
 

@@ -53,6 +53,7 @@ const lookProperties: Readonly<Record<keyof Omit<StreamLook, 'ground'>, string>>
   shadow: '--design-shadow',
   filled: '--design-filled',
   barRadius: '--design-bar-radius',
+  badge: '--design-badge',
   light: '--design-light',
 }
 

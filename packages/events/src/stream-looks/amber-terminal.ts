@@ -30,6 +30,7 @@ export const amberTerminal: DrawLook = ({ one, two, ground, glow, scale }) => {
     shadow: '0 0.5em 1.2em rgba(0,0,0,.6)',
     filled: `repeating-linear-gradient(90deg, ${one} 0 0.4em, transparent 0.4em 0.5em)`,
     barRadius: '0',
+    badge: '0',
     light: `linear-gradient(transparent 30%, ${fade(one, 0.3)} 50%, transparent 52%)`,
   }
 }

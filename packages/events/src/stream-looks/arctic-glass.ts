@@ -29,6 +29,7 @@ export const arcticGlass: DrawLook = ({ one, two, ground, scale }) => {
     shadow: '0 0.9em 1.4em rgba(2,20,40,.45)',
     filled: `linear-gradient(#fff, ${mix(one, '#ffffff', 0.3)} 40%, ${one})`,
     barRadius: '0.2em',
+    badge: '0.3em',
     light: `linear-gradient(115deg, transparent 25%, ${fade('#ffffff', 0.4)} 38% 46%, transparent 47%, ${fade('#ffffff', 0.25)} 52% 55%, transparent 56%)`,
   }
 }

@@ -50,6 +50,7 @@ export const autumnGlow: DrawLook = ({ one, two, ground = '#d9ad76', glow, scale
     shadow: '0 0.5em 0.9em rgba(40,15,0,.5)',
     filled: `linear-gradient(90deg, ${two}, ${one})`,
     barRadius: '0.15em',
+    badge: '46% 54% 40% 60% / 55% 42% 58% 45%',
     light: `linear-gradient(100deg, ${fade('#ffe9a8', 0.55)}, transparent 70%)`,
   }
 }

@@ -31,6 +31,7 @@ export const blossom: DrawLook = ({ one, two, ground, scale }) => {
     radius: '0.25em 0.9em 0.25em 0.25em',
     shadow: '0 0.5em 1.1em rgba(40,10,25,.4)',
     filled: `linear-gradient(90deg, ${mix(one, '#ffffff', 0.25)}, ${one})`,
+    badge: '48% 52% 60% 40% / 50% 44% 56% 50%',
     light: `radial-gradient(60% 120% at 100% 0, ${mix(one, '#ffffff', 0.2)}66, transparent)`,
   }
 }

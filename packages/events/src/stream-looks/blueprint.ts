@@ -30,6 +30,7 @@ export const blueprint: DrawLook = ({ one, two, ground = '#174a86', scale }) => 
     shadow: '0 0.5em 1em rgba(0,10,30,.5)',
     filled: `repeating-linear-gradient(135deg, ${line} 0 0.09em, transparent 0.09em 0.26em), ${fade(two, 0.85)}`,
     barRadius: '0',
+    badge: '0',
     light: `linear-gradient(90deg, transparent, ${fade(one, 0.35)} 50%, transparent)`,
   }
 }

@@ -25,6 +25,7 @@ export const chrome: DrawLook = ({ one, two, ground = '#14171d', scale }) => {
     shadow: '0 0.4em 0.8em rgba(0,0,0,.5)',
     filled: `linear-gradient(#fff, ${sky} 45%, ${land} 50%, ${mix(two, '#ffffff', 0.4)})`,
     barRadius: '0',
+    badge: '0',
     light: `linear-gradient(105deg, transparent 40%, ${fade('#ffffff', 0.55)} 49% 51%, transparent 60%)`,
   }
 }

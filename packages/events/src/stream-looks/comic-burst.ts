@@ -28,6 +28,7 @@ export const comicBurst: DrawLook = ({ one, two, ground, scale }) => {
     shadow: 'none',
     filled: `${picture(12, 12, `<circle cx="6" cy="6" r="3" fill="${mix(two, '#000000', 0.3)}"/>`)}, ${two}`,
     barRadius: '0',
+    badge: '0',
     light: `${picture(208, 126, `<g fill="#fff">${dots}</g>`)} right bottom no-repeat`,
   }
 }

@@ -29,6 +29,7 @@ export const emberForge: DrawLook = ({ one, two, ground = '#1f1a18', glow, scale
     shadow: `0 0.9em 1.6em ${fade(one, glow * 0.9)}`,
     filled: `linear-gradient(${mix(one, '#ffffff', 0.55)}, ${one} 55%, ${two})`,
     barRadius: '0.1em',
+    badge: '0.12em',
     light: `radial-gradient(90% 90% at 50% 115%, ${fade(one, 0.75)}, transparent)`,
   }
 }

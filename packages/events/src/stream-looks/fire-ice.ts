@@ -2,28 +2,28 @@ import { fade, lineThrough, mix, picture, ring, seeded } from './paint.ts'
 import type { DrawLook } from './stream-look.ts'
 
 const SEAM: readonly (readonly [number, number])[] = [
-  [232, 0],
-  [212, 18],
-  [240, 34],
-  [206, 58],
-  [236, 78],
-  [214, 100],
+  [306, 0],
+  [290, 18],
+  [314, 34],
+  [284, 58],
+  [310, 78],
+  [292, 100],
 ]
 
-export const fireIceSize = { width: 400, height: 200 }
+export const fireIceSize = { width: 520, height: 200 }
 
 /** Blocks of basalt on the left with heat behind them, and shards of ice on the right. */
 export function fireIceEdge(one: string, two: string): string {
   const random = seeded(5)
-  const blocks = [0, 1, 2, 3, 4, 5].map((index) => {
-    const x = 6 + index * 38
+  const blocks = [0, 1, 2, 3, 4, 5, 6, 7, 8].map((index) => {
+    const x = 6 + index * 38.6
     return `<path d="M${x} ${4 + random() * 6}l${34 + random() * 4} ${random() * 5 - 2} 1 34-36 2zM${x} ${162 + random() * 4}l36 -2 1 ${30 + random() * 5}-35 2z"/>`
   })
-  const shards = [0, 1, 2, 3, 4, 5].map((index) => {
-    const x = 234 + index * 26
+  const shards = [0, 1, 2, 3, 4].map((index) => {
+    const x = 356 + index * 26
     return `<path d="M${x} 40L${x + 6 + random() * 6} ${random() * 14}L${x + 28} 40ZM${x} 160L${x + 8 + random() * 6} ${188 + random() * 12}L${x + 28} 160Z"/>`
   })
-  return `<path d="M6 14H228V38H38V162H228V190H6Z" fill="${one}"/><g fill="#2b2320" stroke="#0e0a08" stroke-width="2">${blocks.join('')}<path d="M4 44l32-2 2 36-34 3zM3 84l35-2 0 34-34 2zM5 122l32-1 1 36-35 1z"/></g><g fill="${mix(two, '#ffffff', 0.72)}" stroke="${mix(two, '#ffffff', 0.25)}" stroke-width="1.5"><path d="M222 24H384V176H222V160H362V40H222Z"/>${shards.join('')}<path d="M362 40L398 58 364 78 396 104 364 118 399 146 362 160Z"/></g><path d="M228 30H380V170" fill="none" stroke="#fff" stroke-width="4"/>`
+  return `<path d="M6 14H350V38H38V162H350V190H6Z" fill="${one}"/><g fill="#2b2320" stroke="#0e0a08" stroke-width="2">${blocks.join('')}<path d="M4 44l32-2 2 36-34 3zM3 84l35-2 0 34-34 2zM5 122l32-1 1 36-35 1z"/></g><g fill="${mix(two, '#ffffff', 0.72)}" stroke="${mix(two, '#ffffff', 0.25)}" stroke-width="1.5"><path d="M348 24H504V176H348V160H482V40H348Z"/>${shards.join('')}<path d="M482 40L518 58 484 78 516 104 484 118 519 146 482 160Z"/></g><path d="M354 30H500V170" fill="none" stroke="#fff" stroke-width="4"/>`
 }
 
 /** Basalt and ice that meet in a jagged seam across the card. */
@@ -31,9 +31,9 @@ export const fireIce: DrawLook = ({ one, two, ground, glow, scale }) => {
   const rock = ground ?? '#1b1512'
   const ice = ground ?? mix(two, '#07192b', 0.8)
   const seam = lineThrough(SEAM)
-  const crack = `<path d="M0 70L34 58 52 74 88 62M52 74L60 100M120 0L132 26 116 44 140 62 130 100M132 26L170 18M140 62L188 70" fill="none" stroke="${one}" stroke-width="1.4" opacity="${0.35 + glow * 0.5}"/>`
-  const facets = `<path d="M250 0L290 42 262 100ZM290 42L352 0 400 30 330 78ZM330 78L400 100 300 100Z" fill="${mix(two, '#ffffff', 0.5)}" opacity=".13"/><path d="M250 0L290 42 262 100M290 42L352 0M290 42L330 78 400 30M330 78L300 100M330 78L400 100" fill="none" stroke="#e0f8ff" opacity=".3"/>`
-  const body = `<path d="M0 0H400V100H0Z" fill="${ice}"/>${facets}<path d="${seam}L0 100V0Z" fill="${rock}"/>${crack}<path d="${seam}" fill="none" stroke="${one}" stroke-width="7" opacity=".45"/><path d="${seam}" fill="none" stroke="#fff" stroke-width="1.6" opacity=".75"/>`
+  const crack = `<path d="M0 70L34 58 52 74 88 62M52 74L60 100M120 0L132 26 116 44 140 62 130 100M132 26L170 18M140 62L188 70M290 18L250 30 232 12M284 58L246 66 226 100" fill="none" stroke="${one}" stroke-width="1.4" opacity="${0.2 + glow * 0.5}"/>`
+  const facets = `<path d="M310 0L338 42 300 100ZM338 42L372 0 400 30 360 78ZM360 78L400 100 320 100Z" fill="${mix(two, '#ffffff', 0.5)}" opacity=".13"/><path d="M310 0L338 42 300 100M338 42L372 0M338 42L360 78 400 30M360 78L320 100M360 78L400 100" fill="none" stroke="#e0f8ff" opacity=".3"/>`
+  const body = `<path d="M0 0H400V100H0Z" fill="${ice}"/>${facets}<path d="${seam}L0 100V0Z" fill="${rock}"/>${crack}<path d="${seam}" fill="none" stroke="${one}" stroke-width="5" opacity=".4"/><path d="${seam}" fill="none" stroke="#fff" stroke-width="1.6" opacity=".75"/>`
   return {
     letters: "'Oswald Variable'",
     titles: "'Anton'",
@@ -52,6 +52,7 @@ export const fireIce: DrawLook = ({ one, two, ground, glow, scale }) => {
     shadow: `-0.6em 0 1.4em ${fade(one, glow * 0.6)}, 0.6em 0 1.4em ${fade(two, glow * 0.6)}`,
     filled: `linear-gradient(90deg, ${one}, ${mix(one, '#ffffff', 0.7)} 55%, ${two})`,
     barRadius: '0',
+    badge: '0',
     light: `linear-gradient(90deg, ${fade(one, 0.4)}, transparent 45%, transparent 60%, ${fade(two, 0.35)})`,
   }
 }

@@ -41,6 +41,7 @@ export const newYear: DrawLook = ({ one, two, ground, scale }) => {
     shadow: '0 0.5em 1.1em rgba(0,0,0,.6)',
     filled: `repeating-linear-gradient(90deg, ${brass} 0 0.32em, ${mix(brass, lacquer, 0.35)} 0.32em 0.4em)`,
     barRadius: '0',
+    badge: '0',
     light: `linear-gradient(105deg, transparent 35%, ${fade(mix(brass, '#ffffff', 0.5), 0.4)} 50%, transparent 65%)`,
   }
 }

@@ -30,6 +30,8 @@ export interface StreamLook {
   /** The `background` of what fills up, such as a goal's bar. */
   filled?: string
   barRadius?: string
+  /** The `border-radius` of a small picture that stands for something; usually round. */
+  badge?: string
   /** Light that moves over the panel, as a `background`. */
   light: string
 }

@@ -57,6 +57,7 @@ export const tidePool: DrawLook = ({ one, two, ground, scale }) => {
     radius: '2.2em 1.3em 1.8em 1em / 1.2em 1.9em 1em 1.6em',
     shadow: `inset 0 0.12em 0 ${fade('#ffffff', 0.65)}, inset 0 0 0 0.07em ${fade(one, 0.6)}, inset 0 -0.5em 1em rgba(0,20,30,.4), 0 0.6em 1.2em rgba(0,25,35,.5)`,
     filled: `linear-gradient(${mix(one, '#ffffff', 0.55)}, ${one})`,
+    badge: '58% 42% 52% 48% / 46% 58% 42% 54%',
     light: `${picture(COLUMNS * 32, ROWS * 34, net('#ffffff', 0.4))}`,
   }
 }
