@@ -1,4 +1,4 @@
-import { isPlatform, platformNames, supportedSourcePlatforms } from '../../core/platforms.ts'
+import { type PlatformId, platformNames, supportedSourcePlatforms } from '../../core/platforms.ts'
 import type { WidgetTest } from '../../overlay-studio/window/index.ts'
 import { createField, createSelect, element } from '../../page-tools/window/index.ts'
 import { quickStart, quickTargetFor, savedAlert } from '../alert-draft.ts'
@@ -30,9 +30,7 @@ export function createAlertCanvasTest(desk: () => AlertDesk): WidgetTest {
       if (!card) return {}
       const target = quickTargetFor(card)
       const rule = savedAlert(target, config.rules) ?? quickStart(target)
-      // An alert for every platform is shown as it plays on the chosen one.
-      const played = isPlatform(rule.platform) ? rule : { ...rule, platform: platform.value }
-      const { alert, guidance } = privateAlertSample(played, config)
+      const { alert, guidance } = privateAlertSample(rule, config, { platform: platform.value as PlatformId })
       return { alert, words: guidance }
     },
   }
