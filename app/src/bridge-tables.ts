@@ -4,6 +4,7 @@ import { chatReadersBridge } from './chat-readers/bridge.ts'
 import { coreBridge } from './core/bridge.ts'
 import { type BridgeOf, joinTables } from './core/bridge-table.ts'
 import { countdownBridge } from './countdown/bridge.ts'
+import { giveawaysBridge } from './giveaways/bridge.ts'
 import { goalsBridge } from './goals/bridge.ts'
 import { hostedPagesBridge } from './hosted-pages/bridge.ts'
 import { overlayStudioBridge } from './overlay-studio/bridge.ts'
@@ -33,6 +34,7 @@ export const bridgeTable = joinTables(
   tiktokGiftsBridge,
   subathonBridge,
   goalsBridge,
+  giveawaysBridge,
   updatesBridge,
 )
 

@@ -5,6 +5,7 @@ import { startChatWidget } from './chat/main/index.ts'
 import { startChatReaders } from './chat-readers/main/index.ts'
 import type { Core } from './core/main/index.ts'
 import { serveCountdown } from './countdown/main/index.ts'
+import { startGiveaways } from './giveaways/main/index.ts'
 import { startGoals } from './goals/main/index.ts'
 import { prepareHostedPages } from './hosted-pages/main/index.ts'
 import { startLocalOverlayServer } from './overlay-server/main/index.ts'
@@ -50,6 +51,7 @@ export function startFeatures(core: Core): Features {
   const feed = startSupportFeed(core, { modules, gifts })
   const subathon = startSubathon(core, { feed, modules, studio, session, live: tiktok, account, chat })
   startGoals(core, { feed, modules, studio, session, subathon })
+  startGiveaways(core, { account, modules, chat, live: tiktok })
   startSpeech(core, account, chat, alerts)
   startUpdates(core)
 

@@ -23,10 +23,11 @@ export interface TikTokScope {
   connected: boolean
 }
 
-/** What the service answered to a row of chat that took part in games and giveaways. */
+/** A row of chat that takes part in games and giveaways, on its way to the service. */
 export interface SubmittedRow {
   event: DirectEvent
-  answer: UnknownRecord
+  /** What the service says to it. */
+  answer: Promise<UnknownRecord>
   /** It was caught up: its outcome is recorded, but not announced. */
   quiet: boolean
 }

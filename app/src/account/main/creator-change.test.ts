@@ -38,13 +38,22 @@ const inputsOf = (creator: string, word: string): Inputs => ({
   subscriptionGoalControl: [{ creatorId: creator, action: 'settings', label: word, target: 5, expectedRevision: 0 }],
   goalSetStatus: [creator],
   goalSetControl: [creator, { action: 'ticker', ticker: { enabled: true, lines: [{ kind: 'text', text: word }] } }],
+  startGiveaway: [{ prizeName: word, keyword: '!enter' }],
+  giveawayReveal: [creator],
+  saveGiveawayReveal: [creator, 'vault'],
   setMode: ['combined'],
   subathonStatus: [creator],
   subathonControl: [{ creatorId: creator, action: 'start' }],
 })
 
 /** What a browser source asks for. */
-const overlayPaths = ['/events?after=0&initialize=0', '/studio-state?live=chat&live=goals']
+const overlayPaths = [
+  '/events?after=0&initialize=0',
+  '/studio-state?live=chat&live=goals',
+  '/wheel-events?after=0',
+  '/giveaway-display-state',
+  '/claim-state',
+]
 
 /** These put another creator in force themselves. */
 const accountRequests: (keyof QivBridge)[] = ['pairComputer', 'syncBrowserAccount', 'signOutDesktop']

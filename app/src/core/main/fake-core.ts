@@ -31,8 +31,8 @@ export class MemoryFiles extends JsonFiles {
     this.texts.set(path, body)
   }
 
-  override writeCompact(path: string, value: unknown): Promise<void> {
-    return this.write(path, value)
+  override writeCompact(path: string, value: unknown, check?: () => void): Promise<void> {
+    return this.write(path, value, check)
   }
 
   override async names(folder: string): Promise<string[]> {

@@ -142,8 +142,8 @@ export class JsonFiles {
   }
 
   /** For long records that are saved over and over and read by nobody but the app. */
-  writeCompact(path: string, value: unknown): Promise<void> {
-    return this.#replace(resolve(path), JSON.stringify(value), () => {})
+  writeCompact(path: string, value: unknown, check: () => void = () => {}): Promise<void> {
+    return this.#replace(resolve(path), JSON.stringify(value), check)
   }
 
   /** What lies in a folder, for records that are made of several files. */

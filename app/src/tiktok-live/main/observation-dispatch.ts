@@ -52,7 +52,7 @@ export class ObservationDispatch implements News {
       send: async (event) => {
         const occurredAt = new Date(Date.parse(event.occurredAt) + core.serviceClock.now() - Date.now()).toISOString()
         const atServiceTime = { ...event, occurredAt }
-        const answer = await core.api('/api/bridge/events', { events: [atServiceTime] }, { limit: SUBMIT_LIMIT })
+        const answer = core.api('/api/bridge/events', { events: [atServiceTime] }, { limit: SUBMIT_LIMIT })
         void this.submitted.tell({ event, answer, quiet: this.#gate.isCatchUpEvent(event.id) })
         return answer
       },

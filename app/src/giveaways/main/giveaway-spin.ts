@@ -1,0 +1,164 @@
+import type { AccountSession } from '../../account/main/index.ts'
+import type { Core } from '../../core/main/index.ts'
+import { text, type UnknownRecord } from '../../core/normalize.ts'
+import type { GiveawayWinnerNotice } from '../bridge.ts'
+import { LONGEST_PRIZE, readDraw, type SavedDraw, type ServiceDraw, shownName } from '../giveaway-answers.ts'
+import { type GiveawayRevealStyle, isSoleSurvivor } from '../giveaway-reveal.ts'
+import { type WheelEventResponse, wheelEventResponse } from '../local-wheel-events.ts'
+import type { ClaimTimes } from '../wheel-event.ts'
+import type { ClaimWindows } from './claim-windows.ts'
+import type { GiveawayStage } from './giveaway-stage.ts'
+import type { RevealStyles } from './reveal-style.ts'
+
+export interface SpinOptions {
+  core: Core
+  account: Pick<AccountSession, 'creator'>
+  stage: GiveawayStage
+  claims: Pick<ClaimWindows, 'current' | 'replace'>
+  styles: Pick<RevealStyles, 'load'>
+  note: (sentence: string) => void
+  publish(notice: GiveawayWinnerNotice): void
+}
+
+export interface SpinResult {
+  winner: string
+  entrantCount: number
+}
+
+/** After the reveal: until the pages have surely shown the winner, and until viewers may enter again. */
+const NOTICE_MS = 100
+const RESUME_MS = 1000
+
+const changedBefore = 'The creator changed. Reopen giveaway controls.'
+const changedMeanwhile =
+  'The creator changed. The draw may have completed; return to that account and review it before drawing again.'
+const unknownSurvivor =
+  'The Sole Survivor winner was shown, but this draw could not be identified to save it as won. Check giveaway history.'
+const unsavedSurvivor =
+  'The Sole Survivor winner was shown, but QIV could not confirm saving it as won. Check giveaway history.'
+
+interface Reveal {
+  seconds: number
+  soleSurvivor: boolean
+}
+
+/** Shows on stream whom the service has drawn, and settles what follows from it. */
+export class GiveawaySpin {
+  readonly #parts: SpinOptions
+  #running: Promise<SpinResult> | undefined
+  readonly #timers = new Set<NodeJS.Timeout>()
+
+  constructor(parts: SpinOptions) {
+    this.#parts = parts
+  }
+
+  /** Two clicks in a row, or a click and a spoken command, are one draw. */
+  runLocalGiveawaySpin(): Promise<SpinResult> {
+    this.#running ??= this.#spin().finally(() => {
+      this.#running = undefined
+    })
+    return this.#running
+  }
+
+  /** A draw that was made on the control center's own giveaway page. That page goes on with the giveaway by itself. */
+  async showHostedDraw(posted: UnknownRecord): Promise<WheelEventResponse> {
+    const { core, account, claims, styles } = this.#parts
+    const scope = core.account.scope()
+    const draw = readDraw(posted)
+    const prizeName = text(posted.prizeName, LONGEST_PRIZE).trim() || draw.prizeName || claims.current?.prizeName || ''
+    const style = await styles.load(account.creator)
+    if (!scope.current()) throw new Error(changedBefore)
+    const { seconds, soleSurvivor } = this.#reveal({ ...draw, prizeName }, style)
+    return wheelEventResponse(seconds, soleSurvivor)
+  }
+
+  /** Another creator is in force: what was to follow belongs to the one before. */
+  forget(): void {
+    for (const timer of this.#timers) clearTimeout(timer)
+    this.#timers.clear()
+  }
+
+  async #spin(): Promise<SpinResult> {
+    const { core, account, styles } = this.#parts
+    const scope = core.account.scope()
+    const style = await styles.load(account.creator)
+    if (!scope.current()) throw new Error(changedBefore)
+    const answer = await core.api('giveaways/draw', {})
+    if (!scope.current()) throw new Error(changedMeanwhile)
+    const draw = readDraw(answer)
+    const { seconds } = this.#reveal(draw, style)
+    const { id: drawId, giveawayId } = draw.saved ?? {}
+    if (drawId !== undefined && giveawayId) {
+      core.api('giveaways/reveal', { giveawayId, drawId, revealSeconds: seconds }).catch(() => {})
+    }
+    if (draw.resumeAfterSpin) {
+      this.#later(seconds * 1000 + RESUME_MS, () => void core.api('giveaways/resume', {}).catch(() => {}))
+    }
+    return { winner: draw.winner, entrantCount: draw.entrants.length }
+  }
+
+  #reveal(draw: ServiceDraw, revealStyle: GiveawayRevealStyle): Reveal {
+    const { account, stage, claims, publish } = this.#parts
+    const { winner, saved, prizeName, claimSeconds } = draw
+    const soleSurvivor = isSoleSurvivor(revealStyle)
+    const claimless = soleSurvivor || draw.claimless
+    const shown = saved && !claimless ? this.#onOurClock(saved) : undefined
+    stage.banner = undefined
+    const { spinDurationSeconds: seconds } = stage.localWheelEvents.publish({
+      entrants: draw.entrants.map(shownName),
+      winner: shownName(winner),
+      spinSeconds: draw.spinSeconds,
+      revealStyle,
+      claim: shown,
+    })
+
+    if (soleSurvivor) this.#markSoleSurvivorWon(saved)
+    if (claimless) claims.replace(undefined)
+    else if (saved && shown) {
+      claims.replace({
+        creatorId: account.creator,
+        winner,
+        opensAt: saved.claimOpensAt,
+        deadline: saved.claimDeadline,
+        status: 'waiting',
+        prizeName: prizeName.trim(),
+        claimSeconds,
+        autoReroll: draw.autoReroll,
+        shown,
+      })
+    }
+    const notice = { winner, prizeName, claimSeconds, claimless, soleSurvivor }
+    this.#later(seconds * 1000 + NOTICE_MS, () =>
+      publish(saved?.id === undefined ? notice : { ...notice, drawId: saved.id }),
+    )
+    return { seconds, soleSurvivor }
+  }
+
+  #markSoleSurvivorWon({ id: drawId, giveawayId }: Partial<SavedDraw> = {}): void {
+    const { core, note } = this.#parts
+    if (drawId === undefined || !giveawayId) {
+      note(unknownSurvivor)
+      return
+    }
+    const scope = core.account.scope()
+    core.api('giveaways/won', { giveawayId, drawId }).catch(() => scope.current() && note(unsavedSurvivor))
+  }
+
+  /** Many computers' clocks are off, and the stream counts down by this one's. */
+  #onOurClock({ claimOpensAt, claimDeadline }: ClaimTimes): ClaimTimes {
+    const here = (time: string) => {
+      const moment = Date.parse(time)
+      const ours = this.#parts.core.serviceClock.here(moment)
+      return Number.isFinite(ours) && ours !== moment ? new Date(ours).toISOString() : time
+    }
+    return { claimOpensAt: here(claimOpensAt), claimDeadline: here(claimDeadline) }
+  }
+
+  #later(milliseconds: number, work: () => void): void {
+    const timer = setTimeout(() => {
+      this.#timers.delete(timer)
+      work()
+    }, milliseconds)
+    this.#timers.add(timer)
+  }
+}

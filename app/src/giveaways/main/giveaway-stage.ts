@@ -1,0 +1,76 @@
+import type { AccountSession } from '../../account/main/index.ts'
+import { type Core, json, saysNothing } from '../../core/main/index.ts'
+import { type GiveawayDisplay, GiveawayDisplayState, isCollecting } from '../giveaway-display-state.ts'
+import { LocalWheelEventBuffer } from '../local-wheel-events.ts'
+
+/** A service that hangs keeps browser sources waiting no longer. */
+export const STATE_LIMIT = 4000
+
+/** What calls viewers to enter. */
+export interface EntryBanner {
+  readonly prizeName: string
+  readonly keyword: string
+}
+
+/** What browser sources show of the creator's giveaway. */
+export class GiveawayStage {
+  readonly localWheelEvents = new LocalWheelEventBuffer()
+  readonly #core: Core
+  readonly #account: Pick<AccountSession, 'creator'>
+  readonly #display: GiveawayDisplayState
+  #banner: EntryBanner | undefined
+
+  constructor(core: Core, account: Pick<AccountSession, 'creator'>) {
+    this.#core = core
+    this.#account = account
+    this.#display = new GiveawayDisplayState(() => this.#load())
+  }
+
+  /** The giveaway that this computer opened, until the service says that it takes no more entries. */
+  get banner(): EntryBanner | undefined {
+    return this.#banner
+  }
+
+  /** What the service said until now may be of an earlier giveaway, or from before a draw. */
+  set banner(banner: EntryBanner | undefined) {
+    this.#banner = banner
+    this.#display.clear()
+  }
+
+  hide(): { hiddenThrough: number } {
+    this.banner = undefined
+    return this.localWheelEvents.hide()
+  }
+
+  /** Another creator is in force: nothing of the one before stays on the stream. */
+  forget(): void {
+    this.hide()
+    this.localWheelEvents.show()
+  }
+
+  async display(): Promise<GiveawayDisplay> {
+    const { creator } = this.#account
+    if (this.localWheelEvents.isHidden()) return {}
+    const said = this.#display.read(creator)
+    // What this computer opened is shown at once, however slow the service is.
+    if (this.#banner) return { ...this.#banner, ...this.#display.known(creator) }
+    const display = await said
+    return this.localWheelEvents.isHidden() ? {} : display
+  }
+
+  serve(): void {
+    const { server } = this.#core
+    server.get('/wheel-events', ({ query }) => json(this.localWheelEvents.read(Number(query.get('after')))))
+    for (const path of ['/giveaway-display-state', '/giveaway-display']) {
+      server.get(path, async () => json(await this.display()))
+    }
+  }
+
+  async #load(): Promise<unknown> {
+    const banner = this.#banner
+    const state = await this.#core.api('giveaways/state', {}, { limit: STATE_LIMIT })
+    if (saysNothing(state)) throw new Error('The service did not answer.')
+    if (banner && banner === this.#banner && !isCollecting(state)) this.#banner = undefined
+    return state
+  }
+}

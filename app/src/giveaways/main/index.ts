@@ -1,0 +1,117 @@
+import type { AccountSession } from '../../account/main/index.ts'
+import type { ChatReaders } from '../../chat-readers/main/index.ts'
+import { type Core, json } from '../../core/main/index.ts'
+import type { WidgetModules } from '../../overlay-studio/main/index.ts'
+import type { SubmittedRow, TikTokLive } from '../../tiktok/tiktok-live.ts'
+import { giveawaysBridge } from '../bridge.ts'
+import { createDirectClaimDelivery } from '../direct-giveaway-claims.ts'
+import { ClaimWindows } from './claim-windows.ts'
+import { GiveawayControls, type QueueCommands } from './giveaway-controls.ts'
+import { GiveawaySpin } from './giveaway-spin.ts'
+import { GiveawayStage } from './giveaway-stage.ts'
+import { RevealStyles } from './reveal-style.ts'
+import { publishGiveawayWinner } from './winner-publication.ts'
+
+export interface GiveawaysOptions {
+  account: Pick<AccountSession, 'creator' | 'changed'>
+  modules: Pick<WidgetModules, 'moduleEnabledLocal'>
+  chat: Pick<ChatReaders, 'listen' | 'announcements'>
+  live: Pick<TikTokLive, 'submitted'>
+}
+
+export interface Giveaways {
+  /** Lets the game queue keep its commands to itself. */
+  provideQueue(read: (creatorId: string) => Promise<QueueCommands>): void
+  /** Lets the viewers' crowd celebrate a winner. */
+  provideCrowd(celebrate: () => void): void
+}
+
+/** A draw with ten thousand long names. */
+const LONGEST_DRAW = 4 * 1024 * 1024
+/** A platform's clock and the service's may differ by less. */
+const CLOCKS_MS = 5000
+
+/** The service keeps the entries and draws; here its giveaway is opened, shown on stream and told of. */
+export function startGiveaways(core: Core, { account, modules, chat, live }: GiveawaysOptions): Giveaways {
+  const { bridge, server } = core
+  const { announcements } = chat
+  let queue: (creatorId: string) => Promise<QueueCommands | undefined> = async () => undefined
+  let celebrate = () => {}
+
+  const stage = new GiveawayStage(core, account)
+  const styles = new RevealStyles(core, account)
+  const directGiveawayClaims = createDirectClaimDelivery<SubmittedRow['event'] & Pick<SubmittedRow, 'quiet'>>({
+    scope: () => account.creator,
+    claim: () => claims.current,
+    confirm: (_, { quiet }) => claims.confirm(claims.current!, quiet),
+  })
+  const claims = new ClaimWindows({
+    core,
+    account,
+    modules,
+    announcements,
+    settle: directGiveawayClaims.settle,
+    spin: () => spin.runLocalGiveawaySpin(),
+  })
+  const spin = new GiveawaySpin({
+    core,
+    account,
+    stage,
+    claims,
+    styles,
+    note: (sentence) => announcements.note('giveaways', sentence),
+    publish: (notice) =>
+      publishGiveawayWinner(
+        { core, account, modules, announcements, claim: () => claims.current, celebrate: () => celebrate() },
+        notice,
+      ),
+  })
+  const controls = new GiveawayControls({
+    core,
+    account,
+    modules,
+    announcements,
+    stage,
+    queue: (creatorId) => queue(creatorId),
+  })
+
+  live.submitted.add(({ event, answer, quiet }) => directGiveawayClaims.follow({ ...event, quiet }, answer))
+  chat.listen('giveaway claims', {
+    line({ giveawayWinner, publishedAt }) {
+      const { current } = claims
+      // A late line may have claimed for a winner before this one, who can have the same name.
+      const early = current && Date.parse(publishedAt ?? '') < Date.parse(current.opensAt) - CLOCKS_MS
+      if (current && !early && giveawayWinner === current.winner) claims.confirm(current)
+    },
+  })
+  account.changed.add(() => {
+    spin.forget()
+    claims.replace(undefined)
+    stage.forget()
+  })
+
+  stage.serve()
+  server.get('/claim-state', () => json(claims.snapshot()))
+  server.post('/wheel-event', async (request) => json(await spin.showHostedDraw(await request.record(LONGEST_DRAW))), {
+    token: server.controlToken,
+  })
+
+  bridge.handle(giveawaysBridge.startGiveaway, (giveaway) => controls.start(giveaway))
+  bridge.handle(giveawaysBridge.giveawayQuickState, () => controls.quickState())
+  bridge.handle(giveawaysBridge.spinGiveaway, () => spin.runLocalGiveawaySpin())
+  bridge.handle(giveawaysBridge.hideGiveaway, () => controls.hide())
+  bridge.handle(giveawaysBridge.giveawayReveal, (creatorId) => {
+    styles.check(creatorId)
+    return styles.load(creatorId)
+  })
+  bridge.handle(giveawaysBridge.saveGiveawayReveal, (creatorId, style) => styles.save(creatorId, style))
+
+  return {
+    provideQueue(read) {
+      queue = read
+    },
+    provideCrowd(party) {
+      celebrate = party
+    },
+  }
+}
