@@ -1,4 +1,4 @@
-import { fade, mix, ring } from './paint.ts'
+import { fade, mix, ring, underRing } from './paint.ts'
 import type { DrawLook } from './stream-look.ts'
 
 /** An old monitor, on which characters draw the frame. */
@@ -6,9 +6,9 @@ export const amberTerminal: DrawLook = ({ one, two, ground, glow, scale }) => {
   const screen = ground ?? mix(one, '#0b0703', 0.92)
   // "+" in the corners, "=" above and below, "|" at the sides.
   const signs = [0, 1, 2, 3, 4, 5].map(
-    (index) => `M${46 + index * 28} 15h18m-18 8h18M${46 + index * 28} 177h18m-18 8h18`,
+    (index) => `M${46 + index * 30} 15h18m-18 8h18M${46 + index * 30} 177h18m-18 8h18`,
   )
-  const bars = [0, 1, 2, 3].map((index) => `M19 ${48 + index * 26}v18M241 ${48 + index * 26}v18`)
+  const bars = [0, 1, 2, 3].map((index) => `M19 ${46 + index * 30}v18M241 ${46 + index * 30}v18`)
   const pluses = [19, 241].flatMap((x) => [19, 181].map((y) => `M${x - 10} ${y}h20M${x} ${y - 10}v20`))
   return {
     letters: "'VT323'",
@@ -27,7 +27,7 @@ export const amberTerminal: DrawLook = ({ one, two, ground, glow, scale }) => {
       drawing: `<path fill-rule="evenodd" d="M0 0H260V200H0ZM38 38V162H222V38Z" fill="${screen}"/><g fill="none" stroke="${mix(one, two, 0.45)}"><path d="${[...signs, ...bars, ...pluses].join('')}" stroke-width="10" opacity=".22"/><path d="${[...signs, ...bars, ...pluses].join('')}" stroke-width="4"/></g>`,
     }),
     radius: '0',
-    shadow: '0 0.5em 1.2em rgba(0,0,0,.6)',
+    shadow: `${underRing(screen, 27, 0.8 + 0.2 * scale)}, 0 0.6em 1.6em 0.4em rgba(0,0,0,.5)`,
     filled: `repeating-linear-gradient(90deg, ${one} 0 0.4em, transparent 0.4em 0.5em)`,
     barRadius: '0',
     badge: '0',

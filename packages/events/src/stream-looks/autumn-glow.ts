@@ -1,4 +1,4 @@
-import { fade, mix, picture, readable, ring, seeded } from './paint.ts'
+import { fade, mix, picture, readable, ring, seeded, underRing } from './paint.ts'
 import type { DrawLook } from './stream-look.ts'
 
 const LEAF =
@@ -19,10 +19,10 @@ export const autumnGlow: DrawLook = ({ one, two, ground = '#d9ad76', glow, scale
     ]
     return `M${points.map(([x = 0, y = 0]) => `${x.toFixed(1)} ${y.toFixed(1)}`).join('L')}Z`
   }
-  const hole = 'M40 40V200H360V40Z'
+  const hole = 'M23 23V217H377V23Z'
   const shadow = (x: number, y: number, size: number, turn: number) =>
     `<path d="${LEAF}" transform="translate(${x} ${y}) scale(${size}) rotate(${turn})"/>`
-  const shadows = `<g fill="${mix(ground, '#4a1d06', 0.75)}" opacity=".17">${shadow(330, 30, 1.5, 30)}${shadow(250, 130, 1.1, -50)}${shadow(385, 120, 1.9, 80)}${shadow(90, 150, 1.4, 10)}</g>`
+  const shadows = `<g fill="${mix(ground, '#4a1d06', 0.75)}" opacity=".17">${shadow(250, 36, 1, 30)}${shadow(178, 52, 0.7, -50)}${shadow(96, 40, 1.05, 80)}${shadow(30, 52, 0.66, 10)}</g>`
   const fibres = Array.from(
     { length: 50 },
     () =>
@@ -36,7 +36,7 @@ export const autumnGlow: DrawLook = ({ one, two, ground = '#d9ad76', glow, scale
     ground,
     text: readable('#3b1d0c', ground, 7),
     name: readable(two, ground, 5),
-    panel: `linear-gradient(100deg, ${fade('#fff1c9', 0.3 + glow * 0.6)}, transparent 60%), ${picture(400, 180, shadows)} right bottom no-repeat, ${picture(200, 200, `<path d="${fibres}" stroke="#5b2d10" opacity=".28" fill="none"/>`)}, ${ground}`,
+    panel: `radial-gradient(58% 60% at 42% 50%, ${fade('#fff1c9', 0.2 + glow * 0.7)}, transparent), ${picture(290, 84, shadows)} right bottom no-repeat, ${picture(200, 200, `<path d="${fibres}" stroke="#5b2d10" opacity=".28" fill="none"/>`)}, ${ground}`,
     ring: ring({
       width: 400,
       height: 240,
@@ -47,7 +47,7 @@ export const autumnGlow: DrawLook = ({ one, two, ground = '#d9ad76', glow, scale
       drawing: `<path fill-rule="evenodd" d="${torn(9, 10)}${hole}" fill="${mix(ground, '#fff6e2', 0.72)}"/><path fill-rule="evenodd" d="${torn(17, 7)}${hole}" fill="${ground}"/>${leaf(376, 22, 0.74, 24, one)}${leaf(350, 14, 0.42, -30, two)}`,
     }),
     radius: '0',
-    shadow: '0 0.5em 0.9em rgba(40,15,0,.5)',
+    shadow: `${underRing(ground, 7, scale)}, 0 0.7em 1em 0.3em rgba(40,15,0,.4)`,
     filled: `linear-gradient(90deg, ${two}, ${one})`,
     barRadius: '0.15em',
     badge: '46% 54% 40% 60% / 55% 42% 58% 45%',

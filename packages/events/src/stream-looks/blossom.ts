@@ -12,7 +12,10 @@ export const blossom: DrawLook = ({ one, two, ground, scale }) => {
     )
     return `<g transform="translate(${x} ${y}) scale(${size})"><g fill="${mix(one, '#ffffff', 0.35)}" stroke="${readable(one, paper, 2.2)}" stroke-width="1.4">${petals.join('')}</g><circle r="3" fill="${mix(one, '#8a1030', 0.55)}"/></g>`
   }
-  const branch = `<g fill="none" stroke="${ink}" stroke-linecap="round"><path d="M372 116C366 84 340 58 296 46S226 50 190 24" stroke-width="7"/><path d="M330 62C318 40 322 26 336 12M262 46C250 62 232 66 214 64M296 46C284 28 270 22 256 8M190 24L166 20" stroke-width="3.6"/><path d="M374 119L371 108" stroke-width="10"/></g>`
+  /** With a breath of the paper around it, which keeps it in sight over any game. */
+  const twigs = (colour: string, wider: number) =>
+    `<g fill="none" stroke="${colour}" stroke-linecap="round"><path d="M372 116C366 84 340 58 296 46S226 50 190 24" stroke-width="${7 + wider}"/><path d="M330 62C318 40 322 26 336 12M262 46C250 62 232 66 214 64M296 46C284 28 270 22 256 8M190 24L166 20" stroke-width="${3.6 + wider}"/><path d="M374 119L371 108" stroke-width="${10 + wider}"/></g>`
+  const branch = twigs(paper, 5) + twigs(ink, 0)
   return {
     letters: "'Zen Antique'",
     titles: "'Kaisei Decol'",
@@ -24,7 +27,7 @@ export const blossom: DrawLook = ({ one, two, ground, scale }) => {
       width: 400,
       height: 240,
       slice: [120, 250, 40, 60],
-      outside: [46, 30, 8, 8],
+      outside: [80, 30, 8, 8],
       scale: 0.66 + 0.14 * scale,
       drawing: `${branch}${flower(190, 24, 1.05, 0)}${flower(336, 14, 0.95, 30)}${flower(296, 46, 1.2, 10)}${flower(214, 64, 0.8, 50)}${flower(256, 10, 0.65, 20)}${flower(362, 84, 1.15, 40)}${flower(164, 20, 0.5, 0)}`,
     }),

@@ -1,6 +1,10 @@
 import { isLight, mix, picture, readable, ring } from './paint.ts'
 import type { DrawLook } from './stream-look.ts'
 
+/** The inner side of the brush line, and what the panel itself covers. */
+const BRUSH = 'M21 22Q18 60 20 100T22 183Q90 180 150 182T262 180Q264 140 261 108T260 18Q200 22 150 20T21 22Z'
+const HOLE = 'M27 27V179H257V27Z'
+
 /** Flat colour, thick ink and the dots of a cheap print. */
 export const comicBurst: DrawLook = ({ one, two, ground, scale }) => {
   const flat = ground ?? (isLight(one) ? one : mix(one, '#ffffff', 0.55))
@@ -22,7 +26,7 @@ export const comicBurst: DrawLook = ({ one, two, ground, scale }) => {
       slice: [44, 60, 60, 70],
       outside: [24, 36, 36, 24],
       scale,
-      drawing: `<path d="M24 34L282 26 294 206 30 212Z" fill="#0b0b0f"/><path d="M34 34V170H240V34Z" fill="${flat}"/><path fill-rule="evenodd" d="M8 12Q70 3 150 9T268 5Q276 60 271 110T274 190Q200 196 150 190T10 196Q4 140 9 100T8 12ZM21 22Q18 60 20 100T22 183Q90 180 150 182T262 180Q264 140 261 108T260 18Q200 22 150 20T21 22Z" fill="#0b0b0f"/><path fill-rule="evenodd" d="M21 22Q18 60 20 100T22 183Q90 180 150 182T262 180Q264 140 261 108T260 18Q200 22 150 20T21 22ZM70 44V160H240V44Z" fill="${flat}"/>`,
+      drawing: `<path d="M262 32L284 28 294 206 30 212V184L262 180Z" fill="#0b0b0f"/><path fill-rule="evenodd" d="${BRUSH}${HOLE}" fill="${flat}"/><path fill-rule="evenodd" d="M8 12Q70 3 150 9T268 5Q276 60 271 110T274 190Q200 196 150 190T10 196Q4 140 9 100T8 12Z${BRUSH}" fill="#0b0b0f"/>`,
     }),
     radius: '0',
     shadow: 'none',

@@ -1,4 +1,4 @@
-import { fade, isLight, mix, picture, readable, ring, seeded } from './paint.ts'
+import { fade, isLight, mix, picture, readable, ring, seeded, underRing } from './paint.ts'
 import type { DrawLook } from './stream-look.ts'
 
 /** Ink pressed into cream paper, with a single rule that is double at the top. */
@@ -25,7 +25,7 @@ export const letterpress: DrawLook = ({ one, two, ground = '#f4ead4', scale }) =
       drawing: `<path fill-rule="evenodd" d="M0 0H200V160H0ZM40 42V122H160V42Z" fill="${ground}"/><path d="M8 11H192" stroke="${ink}" stroke-width="7"/><path d="M8 22H192" stroke="${ink}" stroke-width="2"/><path d="M9 22V151H191V22" fill="none" stroke="${ink}" stroke-width="2"/><path d="M0 1H200" stroke="#fff" opacity=".7" stroke-width="2"/>`,
     }),
     radius: '0',
-    shadow: '0 0.12em 0 rgba(90,70,40,.6), 0 0.9em 0.9em rgba(0,0,0,.35)',
+    shadow: `${underRing(ground, 21, scale)}, 0 0.9em 1.1em 0.3em rgba(0,0,0,.4)`,
     filled: one,
     barRadius: '0',
     light: `linear-gradient(110deg, transparent 30%, ${fade('#ffffff', 0.4)} 50%, transparent 70%)`,

@@ -1,4 +1,4 @@
-import { fade, mix, picture, ring } from './paint.ts'
+import { fade, mix, picture, ring, underRing } from './paint.ts'
 import type { DrawLook } from './stream-look.ts'
 
 /** Black lacquer and thin brass, with stepped lines and a fan in each corner. */
@@ -38,7 +38,7 @@ export const newYear: DrawLook = ({ one, two, ground, scale }) => {
       drawing: `<path fill-rule="evenodd" d="M8 8H312V232H8ZM40 40V200H280V40Z" fill="${lacquer}"/><g stroke="${brass}" stroke-width="3.4"><path d="M60 8H260M60 232H260M8 60V180M312 60V180" stroke-width="5"/><path d="M100 22H220M100 218H220M22 100V140M298 100V140"/>${corners.map((place) => `<g transform="${place}">${corner}</g>`).join('')}</g>`,
     }),
     radius: '0',
-    shadow: '0 0.5em 1.1em rgba(0,0,0,.6)',
+    shadow: `${underRing(lacquer, 26, 0.62 * scale)}, 0 0.6em 1.4em 0.2em rgba(0,0,0,.55)`,
     filled: `repeating-linear-gradient(90deg, ${brass} 0 0.32em, ${mix(brass, lacquer, 0.35)} 0.32em 0.4em)`,
     barRadius: '0',
     badge: '0',

@@ -75,6 +75,11 @@ export function ring({ width, height, drawing, slice, outside = 0, repeat = 'str
   return `${picture(width, height, drawing)} ${each(slice).join(' ')} / ${sizes(slice).join(' ')} / ${sizes(outside).join(' ')} ${repeat}`
 }
 
+/** A `box-shadow` of the panel's own colour under its edge: else the game shines through where a drawing is cut. */
+export function underRing(colour: string, outside: number, scale: number): string {
+  return `0 0 0 ${em(outside * scale)} ${colour}`
+}
+
 /** A line through points, with a bend at each. */
 export function lineThrough(points: readonly (readonly [number, number])[]): string {
   return `M${points.map(([x, y]) => `${Math.round(x * 10) / 10} ${Math.round(y * 10) / 10}`).join('L')}`

@@ -4,15 +4,18 @@ import type { DrawLook } from './stream-look.ts'
 /** A low sun in stripes, and a grid that runs away to the horizon. */
 export const sunsetDrive: DrawLook = ({ one, two, ground, glow, scale }) => {
   const dusk = ground ?? mix(one, '#170a2e', 0.86)
-  const sun = [0, 1, 2, 3, 4, 5]
-    .map((index) => `<path d="M200 ${index * 15}h160v${13.5 - index * 1.9}h-160z"/>`)
-    .join('')
+  const slits = [0, 1, 2, 3].map((index) => `<path d="M0 ${46 + index * 14}h140v${3 + index * 1.8}h-140z"/>`).join('')
+  const sun = picture(
+    140,
+    100,
+    `<defs><linearGradient id="s" x2="0" y2="1"><stop stop-color="${two}"/><stop offset="1" stop-color="${one}"/></linearGradient><mask id="m"><path d="M0 0H140V100H0Z" fill="#fff"/>${slits}</mask></defs><circle cx="70" cy="70" r="66" fill="url(#s)" mask="url(#m)" opacity=".5"/>`,
+  )
   const lanes = Array.from({ length: 17 }, (_, index) => `M200 90L${(index - 8) * 62 + 200} 160`).join('')
   const rows = [90, 94, 101, 112, 129, 153].map((y) => `M0 ${y}H400`).join('')
   const land = picture(
     400,
     160,
-    `<defs><linearGradient id="s" x2="0" y2="1"><stop stop-color="${two}"/><stop offset="1" stop-color="${one}"/></linearGradient><clipPath id="c">${sun}</clipPath></defs><circle cx="300" cy="76" r="62" fill="url(#s)" clip-path="url(#c)" opacity=".42"/><path d="M0 90H400V160H0Z" fill="${mix(dusk, '#000000', 0.45)}"/><path d="${lanes}${rows}" fill="none" stroke="${one}" stroke-width="1.6" opacity=".5"/>`,
+    `<path d="M0 90H400V160H0Z" fill="${mix(dusk, '#000000', 0.45)}"/><path d="${lanes}${rows}" fill="none" stroke="${one}" stroke-width="1.4" opacity=".38"/>`,
     true,
   )
   const cut = (edge: number, corner: number) =>
@@ -23,7 +26,7 @@ export const sunsetDrive: DrawLook = ({ one, two, ground, glow, scale }) => {
     ground: dusk,
     text: '#ffffff',
     name: mix(two, '#ffffff', 0.55),
-    panel: `${land} 0 0 / 100% 100%, linear-gradient(${dusk}, ${mix(dusk, one, 0.45)} 56%, ${dusk} 57%)`,
+    panel: `${land} 0 0 / 100% 100%, ${sun} 88% 12% / auto 50% no-repeat, linear-gradient(${dusk}, ${mix(dusk, one, 0.45)} 56%, ${dusk} 57%)`,
     ring: ring({
       width: 260,
       height: 180,
