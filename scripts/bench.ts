@@ -2,6 +2,7 @@ import { alertPaint } from './bench/alert-paint.ts'
 import { chatDeliveryFigures } from './bench/chat-delivery.ts'
 import { chatFeedFigures } from './bench/chat-feed.ts'
 import { editorCanvas } from './bench/editor-canvas.ts'
+import { fullScene, fullSceneText } from './bench/full-scene.ts'
 import { idleSources, idleSourcesText } from './bench/idle-sources.ts'
 import { idleWindow } from './bench/idle-window.ts'
 import { overlayServerRatio } from './bench/overlay-server.ts'
@@ -91,6 +92,11 @@ const measures: Measure[] = [
     what: 'Five pages of 20 projects with 200 media: the main process while nothing changes, and an edit from the read that finds it to its first frame, beyond a bare read and frame',
     wanted: 'under 3 % of one core, at most 50 ms',
     run: async () => projectPagesText(await projectPages()),
+  },
+  {
+    what: 'The fullest scene with 40 pieces and 20 moments in ten seconds: script for a frame, and paints while it stands still',
+    wanted: 'under 8 ms, and none',
+    run: async () => fullSceneText(await fullScene()),
   },
 ]
 

@@ -22,6 +22,8 @@ interface Source {
 
 /** Browser-source pages as they are built, without the app behind them. */
 interface PictureStage {
+  /** Where the pages are served. */
+  origin: string
   /** Opens a page in every format, over a bright and a dark game. Its clock is in our hands. */
   openSources(path: string): Promise<Source[]>
   /** The file of the picture with this name. */
@@ -63,6 +65,7 @@ export async function startPictureStage(
   }
 
   return {
+    origin: `http://127.0.0.1:${server.port}`,
     fileOf,
     openSources: (path) =>
       Promise.all(canvasFormats.flatMap((format) => [true, false].map((bright) => openSource(path, format, bright)))),

@@ -123,7 +123,7 @@ function applyOwnChoices(element: DressedElement, design: Design | undefined): v
   })
 }
 
-function decorate(element: DressedElement, design: Design | undefined): void {
+export function decorate(element: DressedElement, design: Design | undefined): void {
   const plan = element.qivAlertDecoration
   const { collection = '', seasonalScene, spookyReactions } = design ?? {}
   // The scene takes the place of decorations, except on a card that shows the season itself.
