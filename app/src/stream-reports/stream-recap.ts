@@ -17,6 +17,15 @@ export type RecapEventType = (typeof recapEventTypes)[number]
 
 export const recapPlatforms = ['twitch', 'kick', 'youtube', 'tiktok', 'rumble'] as const satisfies PlatformId[]
 
+/** As reports name a platform. Any is counted, but only `recapPlatforms` by the minute. */
+export function normalizePlatform(platform: string | undefined): string {
+  return (platform ?? '').trim().toLowerCase()
+}
+
+export function isRecapPlatform(platform: unknown): platform is PlatformId {
+  return recapPlatforms.includes(platform as PlatformId)
+}
+
 /** Something that happened, offered to the open report. */
 export interface RecapEvent {
   type: RecapEventType
@@ -65,7 +74,8 @@ export interface CreditEntry {
   reference: string
 }
 
-export type StreamStatus = 'live' | 'offline' | 'unavailable' | 'error'
+export const streamStatuses = ['live', 'offline', 'unavailable', 'error'] as const
+export type StreamStatus = (typeof streamStatuses)[number]
 
 /** What is known of one platform's broadcast during a report. */
 export interface RecapPlatformState {
