@@ -60,7 +60,7 @@ class Feed extends FakeSupportFeed {
 }
 
 /** One run of the app, which can be killed before or after any write of the timer's file. */
-async function launch(feed: Feed, files: ReadonlyMap<string, string>) {
+async function launch(feed: Feed, model: SlowModel, files: ReadonlyMap<string, string>) {
   const never = new Promise<never>(() => {})
   const process = { dead: false, writesLeft: Number.POSITIVE_INFINITY, killBefore: false, savedAt: 0 }
   const app = await createFakeSubathon(async (path, request) => {
@@ -75,6 +75,8 @@ async function launch(feed: Feed, files: ReadonlyMap<string, string>) {
     if (process.dead) return never
     await write(path, value, check)
     process.savedAt = performance.now()
+    // Two saves can follow each other within a moment, and the first may name where a new history begins.
+    model.reach((value as SubathonState).cursor)
     process.dead = killed
     if (killed) return never
   }
@@ -90,7 +92,7 @@ class SlowModel {
   readonly gifts = new Map<string, number>()
   #began = 0
   #runsSince = 0
-  #stretches: { history: number; from: number; to: number }[] = []
+  #stretches = [{ history: 0, from: 0, to: 0 }]
 
   constructor(feed: Feed) {
     this.#feed = feed
@@ -137,7 +139,7 @@ test.each([1, 2])('a ten-hour subathon ends at the exact second, whatever happen
   const feed = new Feed(roll)
   const model = new SlowModel(feed)
   const clock = new TimerClock()
-  let app = await launch(feed, new Map())
+  let app = await launch(feed, model, new Map())
   await app.control('settings', { settings })
 
   /** Presses a button until the service answers. */
@@ -169,7 +171,7 @@ test.each([1, 2])('a ten-hour subathon ends at the exact second, whatever happen
     const left = model.left(savedAt)
     app.end()
     await vi.advanceTimersByTimeAsync(Math.round(roll() * 5 * MINUTE))
-    app = await launch(feed, app.core.files.texts)
+    app = await launch(feed, model, app.core.files.texts)
     await vi.advanceTimersByTimeAsync(4 * SECOND)
     const { mode, remainingMs } = app.display()
     expect({ mode, remainingMs }).toEqual({ mode: 'paused', remainingMs: left })
