@@ -40,7 +40,11 @@ export class FakeSupportFeed {
     if (fate < 0.1) await new Promise((answered) => setTimeout(answered, Math.round(fate * 50_000)))
     if (performance.now() < this.outageUntil || fate > 0.97) throw new Error('The service is away.')
     const named = consumer ? { consumer } : {}
-    if (initialize) return { ...named, cursor: this.#last, events: [] }
+    if (initialize) {
+      // Whoever begins anew hears nothing of before.
+      this.#told.delete(consumer)
+      return { ...named, cursor: this.#last, events: [] }
+    }
     if (fate > 0.94) return this.#told.get(consumer) ?? named
     const fresh = this.#paid.filter(({ id }) => id > after)
     const page = fresh.slice(0, this.pageSize)

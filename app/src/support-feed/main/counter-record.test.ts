@@ -22,6 +22,8 @@ afterEach(() => rm(folder, { recursive: true }))
 /** Files of an app that is killed before its nth write, or halfway through it. */
 class MortalFiles extends JsonFiles {
   writesLeft = Number.POSITIVE_INFINITY
+  readonly #end = Promise.withResolvers<void>()
+  readonly killed = this.#end.promise
 
   override write(path: string, value: unknown, check?: () => void): Promise<void> {
     return this.#alive() ? super.write(path, value, check) : new Promise(() => {})
@@ -33,6 +35,7 @@ class MortalFiles extends JsonFiles {
 
   #alive(): boolean {
     this.writesLeft -= 1
+    if (this.writesLeft < 0) this.#end.resolve()
     return this.writesLeft >= 0
   }
 }
@@ -70,7 +73,7 @@ test('a total and its receipts are saved together, whichever write the app is ki
     files.writesLeft = writes
     let done = 0
     const changes = [1, 2, 3].map(() => counter.change(take).then(() => (done += 1)))
-    await Promise.race([Promise.all(changes), new Promise((waited) => setTimeout(waited, 150))])
+    await Promise.race([Promise.all(changes), files.killed])
 
     const again = await open()
     const { total, directReceipts } = await again.counter.get()
