@@ -12,6 +12,7 @@ import { mountConnections } from './connections/window/index.ts'
 import { readPageSettings } from './core/page-settings.ts'
 import { countdownStudioWidget } from './countdown/window/index.ts'
 import { widgetOfRoute } from './feature-library/library-cards.ts'
+import { mountGiveaways } from './giveaways/window/index.ts'
 import { mountGoals } from './goals/window/index.ts'
 import { mountHome } from './home/window/index.ts'
 import { mountHostedPages } from './hosted-pages/window/index.ts'
@@ -100,7 +101,8 @@ mountSubathon(shell, bridge, {
   addToGoal: ({ creatorId, operationId, subs }) =>
     bridge.subscriptionGoalControl({ creatorId, action: 'quick-add', total: subs, operationId }),
 })
-mountGoals(shell, bridge, { widgets: studioWidgets, editing, editor, speech, stream: streamSession })
+const goals = mountGoals(shell, bridge, { widgets: studioWidgets, editing, editor, speech, stream: streamSession })
+mountGiveaways(shell, bridge, { chat, speech, stream: streamSession, goals })
 mountAppearance(shell)
 mountUpdates(shell, bridge)
 

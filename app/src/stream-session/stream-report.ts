@@ -1,12 +1,9 @@
 import type { PlatformId } from '../core/platforms.ts'
 
 /** Something that happened on a stream and belongs in its report. */
-export interface StreamNote {
-  type: 'connection'
-  platform: PlatformId | 'qiv'
-  title: string
-  detail?: string
-}
+export type StreamNote =
+  | { type: 'connection'; platform: PlatformId | 'qiv'; title: string; detail?: string }
+  | { type: 'giveaway'; title: string; detail: string; referenceId: string }
 
 /** What the stream report does for a session. Sessions run without one, too. */
 export interface StreamReport {

@@ -24,7 +24,7 @@ import { followRemoteChatControls } from './remote-chat-controls.ts'
 import { createBotNames } from './settings/bot-names.ts'
 import { createChatLength } from './settings/chat-length.ts'
 import { createViewerQuestions, type ViewerQuestion } from './viewer-questions.ts'
-import { createWelcomeCard } from './welcomes/welcome-card.ts'
+import { createWelcomeCard, quietProfile } from './welcomes/welcome-card.ts'
 import { createWelcomes } from './welcomes/welcomes.ts'
 
 export type { TikTokChat } from './live-chat.ts'
@@ -67,6 +67,8 @@ interface Arrival {
 }
 
 export interface MountedChat extends Pick<ReceiveChat, 'receiveChat' | 'showReply'> {
+  /** The assistant says something in the chat's list and aloud; `quiet`: in the list alone. */
+  tavrinReply(text: string, quiet?: boolean): void
   readonly viewerQuestions: readonly ViewerQuestion[]
   /** Each viewer's question in the moment in which it is asked. */
   readonly questionAsked: Listeners<ViewerQuestion>
@@ -223,9 +225,26 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatOpti
     welcomes: welcomeCard.root,
   })
 
+  function tavrinReply(text: string, quiet = false): void {
+    const { tavrinName, tavrinProfile = quietProfile } = status.current ?? {}
+    const now = new Date()
+    showReply({
+      id: `voice:${now.getTime()}`,
+      platform: 'tiktok',
+      authorName: tavrinName || 'Tavrin',
+      message: text,
+      publishedAt: now.toISOString(),
+      responseWorthyQuestion: false,
+      blockedPhraseMatched: false,
+      ...(quiet && { catchUp: true }),
+      profile: tavrinProfile,
+    })
+  }
+
   return {
     receiveChat,
     showReply,
+    tavrinReply,
     get viewerQuestions() {
       return questions.viewerQuestions
     },

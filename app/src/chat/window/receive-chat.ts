@@ -32,7 +32,7 @@ export interface ReceiveChatOptions {
 export interface ReceiveChat {
   /** A message from a viewer: it is shown, and whatever else is due happens to it. */
   receiveChat(message: TavrinChatMessage): void
-  /** The assistant's own line, which nobody judges: it is shown and said. */
+  /** The assistant's own line, which nobody judges: it is shown, and said unless it comes late (`catchUp`). */
   showReply(message: TavrinChatMessage): void
   /** The creator's own message, which comes back through the readers: it is only shown. */
   showOwnLine(message: TavrinChatMessage): void
@@ -91,6 +91,7 @@ export function createReceiveChat(parts: ReceiveChatOptions): ReceiveChat {
     receiveChat,
     showReply(message) {
       showChat(message, 'assistant')
+      if (message.catchUp) return
       speech.queueTavrinSpeech(speech.names.safeAnnouncement(message.message, UNSAFE), message.profile)
     },
     showOwnLine(message) {

@@ -28,7 +28,7 @@ export interface WelcomeCard {
   readonly settings: WelcomeSettings
 }
 
-const quietProfile = { voiceRate: 1, voicePitch: 1, chatCooldownSeconds: 0 }
+export const quietProfile = { voiceRate: 1, voicePitch: 1, chatCooldownSeconds: 0 }
 
 /** Lets the creator choose who is greeted aloud, how, and how often. */
 export function createWelcomeCard({ storage, profile, queueTavrinSpeech }: WelcomeCardOptions): WelcomeCard {

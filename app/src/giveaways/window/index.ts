@@ -1,0 +1,66 @@
+import './giveaways.css'
+import type { MountedChat } from '../../chat/window/index.ts'
+import type { BridgeOf } from '../../core/bridge-table.ts'
+import type { MountedGoals } from '../../goals/window/index.ts'
+import { show } from '../../page-tools/window/index.ts'
+import type { MountedSpeech } from '../../speech/window/index.ts'
+import type { MountedStreamSession } from '../../stream-session/window/index.ts'
+import type { Shell } from '../../window-shell/window/index.ts'
+import type { giveawaysBridge } from '../bridge.ts'
+import { winnerWords } from '../winner-words.ts'
+import { createGiveawayQuickControls, type GiveawayQuickControls } from './giveaway-quick-controls.ts'
+
+export interface GiveawaysOptions {
+  chat: Pick<MountedChat, 'tavrinReply'>
+  speech: Pick<MountedSpeech, 'names'>
+  stream: Pick<MountedStreamSession, 'record'>
+  goals: Pick<MountedGoals, 'provideGiveaway'>
+}
+
+/** After the winner was shown, or a claim was settled, the service needs a moment to go on with the giveaway. */
+const GOES_ON_MS = 2000
+
+/** Runs the creator's giveaway from the Live page, and tells of its winners. */
+export function mountGiveaways(
+  shell: Shell,
+  bridge: BridgeOf<typeof giveawaysBridge>,
+  { chat, speech, stream, goals }: GiveawaysOptions,
+): GiveawayQuickControls {
+  const { frame, navigation, status } = shell
+  const controls = createGiveawayQuickControls({
+    creator: () => status.creator,
+    load: () => bridge.giveawayQuickState(),
+    start: (giveaway) => bridge.startGiveaway(giveaway),
+    editSetup: () => navigation.openSidebarRoute('giveaways'),
+    spin: () => bridge.spinGiveaway(),
+    hide: () => bridge.hideGiveaway(),
+  })
+  const onLive = () => navigation.route === 'live'
+  const followSoon = () => setTimeout(() => onLive() && void controls.follow(), GOES_ON_MS)
+
+  show(controls.root, true)
+  frame.place(controls.root, { panel: 'localPanel', routes: ['live'], order: 70 })
+  navigation.onRoute(() => onLive() && void controls.refresh())
+  status.draw((_, { creatorChanged }) => {
+    if (!creatorChanged) return
+    controls.clear()
+    if (onLive()) void controls.refresh()
+  })
+  goals.provideGiveaway(async ({ prize, label }, given) => {
+    navigation.openSidebarRoute('live')
+    await controls.refresh()
+    controls.prefill(prize || label, given)
+  })
+
+  bridge.onGiveawayWinner((notice) => {
+    const { said, note } = winnerWords(notice, speech.names.safeViewerName(notice.winner))
+    chat.tavrinReply(said)
+    stream.record(note)
+    followSoon()
+  })
+  bridge.onGiveawayAnnouncement(({ message, quiet }) => {
+    chat.tavrinReply(message, quiet)
+    followSoon()
+  })
+  return controls
+}
