@@ -33,7 +33,7 @@ const page = globalThis as PageDecorations
 
 export const FIRE_ICE_PICTURE = '/design-material/fire-ice.png'
 
-const fontFamilies: Readonly<Record<(typeof designFonts)[number], string>> = {
+export const fontFamilies: Readonly<Record<(typeof designFonts)[number], string>> = {
   arial: 'Arial, sans-serif',
   verdana: 'Verdana, sans-serif',
   georgia: 'Georgia, serif',

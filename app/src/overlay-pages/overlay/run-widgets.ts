@@ -5,11 +5,12 @@ import { pollFeeds } from '../../overlay-server/overlay/poll-feeds.ts'
 import { readPageData } from '../../overlay-server/overlay/read-page-data.ts'
 import { normalizeOutputPageData } from '../../overlay-studio/output-page-data.ts'
 import { followDrafts } from '../../overlay-studio/overlay/project-drafts.ts'
-import { wearLook } from '../../overlay-studio/overlay/project-look.ts'
+import { wearLook, widgetDesign } from '../../overlay-studio/overlay/project-look.ts'
 import { createStage } from '../../overlay-studio/overlay/stage.ts'
 import { createStudioStateFeed } from '../../overlay-studio/overlay/studio-state-feed.ts'
 import type { Widget, WidgetEntry } from '../../overlay-studio/overlay/widget.ts'
 import { LIVE_MODULES, type StudioState } from '../../overlay-studio/studio-state.ts'
+import { applyProjectTypography } from '../../stream-design/overlay/project-typography.ts'
 
 /** The named fields that the answer holds; nothing when it holds none of them. */
 function partsOf(answer: UnknownRecord, names: readonly string[] = []): UnknownRecord | undefined {
@@ -64,6 +65,7 @@ export function runWidgets(entries: readonly WidgetEntry[]): void {
   }
   function draw(next: StudioState): void {
     wearLook(stage.canvas, next)
+    applyProjectTypography(widgetDesign(next), document)
     each((widget) => widget.update(next))
   }
   const embedded = stage.preview || address.get('editor') === '1'
