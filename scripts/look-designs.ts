@@ -20,16 +20,15 @@ import { startPictureStage } from './look/picture-stage.ts'
  * `node scripts/look-designs.ts [collection …]`. They land in .run/look-designs, with sheets of all of them.
  */
 
-const boxes: Partial<
-  Record<OverlayStudioWidgetId, Record<CanvasFormat, readonly [x: number, y: number, width: number]>>
-> = {
-  camera: { landscape: [87, 81, 19], portrait: [74, 89, 40] },
-  creator: { landscape: [26, 12, 38], portrait: [50, 8, 82] },
-  alert: { landscape: [73, 33, 45], portrait: [50, 60, 86] },
-  countdown: { landscape: [14, 34, 19], portrait: [26, 83, 40] },
-  goal: { landscape: [27, 52, 42], portrait: [50, 17, 82] },
-  chat: { landscape: [27, 79, 42], portrait: [50, 33, 82] },
-  events: { landscape: [63, 82, 25], portrait: [26, 91, 40] },
+type Box = readonly [x: number, y: number, width: number]
+const boxes: Partial<Record<OverlayStudioWidgetId, Partial<Record<CanvasFormat, Box>>>> = {
+  camera: { landscape: [87, 81, 19], portrait: [74, 92, 34] },
+  creator: { landscape: [26, 12, 38], portrait: [50, 7, 82] },
+  alert: { landscape: [73, 33, 45], portrait: [50, 68, 86] },
+  countdown: { landscape: [14, 34, 19], portrait: [27, 92, 42] },
+  goal: { landscape: [27, 52, 42], portrait: [50, 15.5, 82] },
+  chat: { landscape: [27, 79, 42], portrait: [50, 34, 82] },
+  events: { landscape: [63, 82, 25] },
 }
 const placed = Object.keys(boxes) as (keyof typeof boxes)[]
 
@@ -84,8 +83,11 @@ function config(format: CanvasFormat) {
     countdownEnabled: true,
     countdownStartedAt: new Date(now - 1000).toISOString(),
     countdownEndsAt: new Date(now + 754_000).toISOString(),
-    widgets: placed.map((id) => {
-      const [xPercent, yPercent, widthPercent] = boxes[id]![format]
+    eventFeedEnabled: boxes.events?.[format] !== undefined,
+    widgets: placed.flatMap((id) => {
+      const box = boxes[id]?.[format]
+      if (!box) return []
+      const [xPercent, yPercent, widthPercent] = box
       return { ...defaultOverlayWidgetPlacement(id, format), xPercent, yPercent, widthPercent }
     }),
     design: normalizeStreamDesign(design),

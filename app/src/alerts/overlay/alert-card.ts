@@ -140,7 +140,9 @@ export function createAlertCard(stage: Stage): AlertCard {
       dress(alert)
       box.dataset.phase = 'in'
       place.hidden = false
-      fitName(title.querySelector<HTMLElement>('.name')!, box.clientWidth)
+      const { paddingLeft, paddingRight } = getComputedStyle(box)
+      const room = box.clientWidth - (Number.parseFloat(paddingLeft) || 0) - (Number.parseFloat(paddingRight) || 0)
+      fitName(title.querySelector<HTMLElement>('.name')!, room)
       // A high card would stand in the edge of the picture.
       box.style.top = `${shiftInside(stage, place, stage.height * SAFE_EDGE)}px`
     },

@@ -1,4 +1,4 @@
-import { fade, mix, picture, ring } from './paint.ts'
+import { fade, mix, picture, readable, ring } from './paint.ts'
 import type { DrawLook } from './stream-look.ts'
 
 /** Bent glass tubes before a dark wall. Their light falls on the wall. */
@@ -21,6 +21,7 @@ export const neonPulse: DrawLook = ({ one, two, ground = '#0d0a17', glow, scale 
     letters: "'Comfortaa Variable'",
     titles: "'Tilt Neon Variable', 'Comfortaa Variable'",
     ground,
+    name: readable(mix(one, '#ffffff', 0.4), ground),
     panel: `radial-gradient(70% 90% at 0 0, ${fade(one, 0.15 + glow * 0.5)}, transparent), radial-gradient(70% 90% at 100% 100%, ${fade(two, 0.1 + glow * 0.45)}, transparent), ${bricks}, ${ground}`,
     ring: ring({
       width: 220,
