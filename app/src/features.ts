@@ -51,7 +51,7 @@ export function startFeatures(core: Core): Features {
   const feed = startSupportFeed(core, { modules, gifts })
   const subathon = startSubathon(core, { feed, modules, studio, session, live: tiktok, account, chat })
   startGoals(core, { feed, modules, studio, session, subathon })
-  startGiveaways(core, { account, modules, chat, live: tiktok })
+  startGiveaways(core, { account, modules, chat, live: tiktok, alerts })
   startSpeech(core, account, chat, alerts)
   startUpdates(core)
 

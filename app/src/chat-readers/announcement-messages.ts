@@ -1,4 +1,4 @@
-import { text } from '../core/normalize.ts'
+import { label, text, upright } from '../core/normalize.ts'
 
 /** The lines that the assistant posts into live chats by itself. */
 export function giveawayEntryMessage(prize: string, keyword: string): string {
@@ -6,20 +6,25 @@ export function giveawayEntryMessage(prize: string, keyword: string): string {
 }
 
 export function giveawayWinnerMessage(winner: string, prize: string): string {
-  return `${text(winner, 60)} wins ${prizeName(prize)}! Type in chat to claim before the countdown ends.`
+  return `${chatName(winner)} wins ${prizeName(prize)}! Type in chat to claim before the countdown ends.`
 }
 
 export function noClaimWinnerMessage(winner: string, prize: string): string {
-  return `${text(winner, 60)} wins ${prizeName(prize)}! No claim needed.`
+  return `${chatName(winner)} wins ${prizeName(prize)}! No claim needed.`
 }
 
 export function soleSurvivorWinnerMessage(winner: string, prize: string): string {
-  return `${text(winner, 60)} is the Sole Survivor and wins ${prizeName(prize)}! No claim needed.`
+  return `${chatName(winner)} is the Sole Survivor and wins ${prizeName(prize)}! No claim needed.`
 }
 
 export function pollEntryMessage(question: string, options: readonly { label: string }[]): string {
   const votes = options.map(({ label }, index) => `!vote ${index + 1} = ${text(label, 12)}`)
   return `${text(question, 30)} — Vote with ${votes.join('; ')}`
+}
+
+/** These lines begin with a viewer's name, and must never be taken for a command of the platform or of a bot. */
+function chatName(name: string): string {
+  return text(label(upright(name), Infinity).replace(/^[/\\.!\s]+/, ''), 60) || 'A viewer'
 }
 
 function prizeName(prize: string): string {

@@ -3,7 +3,7 @@ import type { AccountSession } from '../../account/main/index.ts'
 import type { ChatReaders, TeamControlNews } from '../../chat-readers/main/index.ts'
 import { Listeners } from '../../core/listeners.ts'
 import type { Core } from '../../core/main/index.ts'
-import { listed } from '../../core/normalize.ts'
+import { listed, type UnknownRecord } from '../../core/normalize.ts'
 import type { WidgetModules } from '../../overlay-studio/main/index.ts'
 import { type AlertConfigAnswer, alertsBridge } from '../bridge.ts'
 import { followRepeatWindows } from '../follow-repeat.ts'
@@ -33,6 +33,8 @@ export interface Alerts {
   readonly teamControl: Listeners<TeamControlNews>
   /** Who takes part in what the main window hears. */
   readonly polled: AlertPollNews
+  /** What the service answered to the browser sources, while its creator is in force. */
+  readonly heard: Listeners<{ creatorId: string; answer: UnknownRecord }>
   chooseLocalAlertAsset(choice: MediaChoice): Promise<LocalAlertAsset | undefined>
   /** What later features add to the stream's "Alerts & Giveaways" page. */
   readonly onStream: EventAdditions
@@ -49,6 +51,7 @@ export function startAlerts(
   let tiktok = noTikTokAlerts
   const teamControl = new Listeners<TeamControlNews>()
   const polled = alertPollNews()
+  const heard: Alerts['heard'] = new Listeners()
   const localTestAlerts = new RecentEvents()
   account.changed.add(() => localTestAlerts.clear())
   const onStream = new EventAdditions((event) => localTestAlerts.publish(event))
@@ -68,6 +71,7 @@ export function startAlerts(
       registry.registryUpdate(creatorId, answer.settings)
       void teamControl.tell({ teamControl: answer.teamControl, creatorId })
       void modules.applyWidgetModules(creatorId, answer.modules)
+      void heard.tell({ creatorId, answer })
     },
   })
   const events = new OverlayEventReader({
@@ -128,6 +132,7 @@ export function startAlerts(
     store,
     teamControl,
     polled,
+    heard,
     chooseLocalAlertAsset: (choice) => chooseLocalAlertAsset(core, store, choice),
     onStream,
     provideTikTok(reader) {

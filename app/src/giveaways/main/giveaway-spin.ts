@@ -1,12 +1,12 @@
 import type { AccountSession } from '../../account/main/index.ts'
 import type { Core } from '../../core/main/index.ts'
 import { text, type UnknownRecord } from '../../core/normalize.ts'
-import type { GiveawayWinnerNotice } from '../bridge.ts'
 import { LONGEST_PRIZE, readDraw, type SavedDraw, type ServiceDraw, shownName } from '../giveaway-answers.ts'
 import { type GiveawayRevealStyle, isSoleSurvivor } from '../giveaway-reveal.ts'
 import { type WheelEventResponse, wheelEventResponse } from '../local-wheel-events.ts'
 import type { ClaimTimes } from '../wheel-event.ts'
 import type { ClaimWindows } from './claim-windows.ts'
+import type { DrawEndings } from './draw-endings.ts'
 import type { GiveawayStage } from './giveaway-stage.ts'
 import type { RevealStyles } from './reveal-style.ts'
 
@@ -15,19 +15,15 @@ export interface SpinOptions {
   account: Pick<AccountSession, 'creator'>
   stage: GiveawayStage
   claims: Pick<ClaimWindows, 'current' | 'replace'>
+  endings: Pick<DrawEndings, 'begin'>
   styles: Pick<RevealStyles, 'load'>
-  note: (sentence: string) => void
-  publish(notice: GiveawayWinnerNotice): void
+  note(sentence: string): void
 }
 
 export interface SpinResult {
   winner: string
   entrantCount: number
 }
-
-/** After the reveal: until the pages have surely shown the winner, and until viewers may enter again. */
-const NOTICE_MS = 100
-const RESUME_MS = 1000
 
 const changedBefore = 'The creator changed. Reopen giveaway controls.'
 const changedMeanwhile =
@@ -46,7 +42,6 @@ interface Reveal {
 export class GiveawaySpin {
   readonly #parts: SpinOptions
   #running: Promise<SpinResult> | undefined
-  readonly #timers = new Set<NodeJS.Timeout>()
 
   constructor(parts: SpinOptions) {
     this.#parts = parts
@@ -68,14 +63,8 @@ export class GiveawaySpin {
     const prizeName = text(posted.prizeName, LONGEST_PRIZE).trim() || draw.prizeName || claims.current?.prizeName || ''
     const style = await styles.load(account.creator)
     if (!scope.current()) throw new Error(changedBefore)
-    const { seconds, soleSurvivor } = this.#reveal({ ...draw, prizeName }, style)
+    const { seconds, soleSurvivor } = this.#reveal({ ...draw, prizeName, resumeAfterSpin: false }, style)
     return wheelEventResponse(seconds, soleSurvivor)
-  }
-
-  /** Another creator is in force: what was to follow belongs to the one before. */
-  forget(): void {
-    for (const timer of this.#timers) clearTimeout(timer)
-    this.#timers.clear()
   }
 
   async #spin(): Promise<SpinResult> {
@@ -91,20 +80,17 @@ export class GiveawaySpin {
     if (drawId !== undefined && giveawayId) {
       core.api('giveaways/reveal', { giveawayId, drawId, revealSeconds: seconds }).catch(() => {})
     }
-    if (draw.resumeAfterSpin) {
-      this.#later(seconds * 1000 + RESUME_MS, () => void core.api('giveaways/resume', {}).catch(() => {}))
-    }
     return { winner: draw.winner, entrantCount: draw.entrants.length }
   }
 
   #reveal(draw: ServiceDraw, revealStyle: GiveawayRevealStyle): Reveal {
-    const { account, stage, claims, publish } = this.#parts
-    const { winner, saved, prizeName, claimSeconds } = draw
+    const { stage, claims, endings } = this.#parts
+    const { winner, saved, claimSeconds, autoReroll } = draw
     const soleSurvivor = isSoleSurvivor(revealStyle)
     const claimless = soleSurvivor || draw.claimless
     const shown = saved && !claimless ? this.#onOurClock(saved) : undefined
     stage.banner = undefined
-    const { spinDurationSeconds: seconds } = stage.localWheelEvents.publish({
+    const { spinDurationSeconds: seconds, createdAt } = stage.localWheelEvents.publish({
       entrants: draw.entrants.map(shownName),
       winner: shownName(winner),
       spinSeconds: draw.spinSeconds,
@@ -114,23 +100,14 @@ export class GiveawaySpin {
 
     if (soleSurvivor) this.#markSoleSurvivorWon(saved)
     if (claimless) claims.replace(undefined)
-    else if (saved && shown) {
-      claims.replace({
-        creatorId: account.creator,
-        winner,
-        opensAt: saved.claimOpensAt,
-        deadline: saved.claimDeadline,
-        status: 'waiting',
-        prizeName: prizeName.trim(),
-        claimSeconds,
-        autoReroll: draw.autoReroll,
-        shown,
-      })
-    }
-    const notice = { winner, prizeName, claimSeconds, claimless, soleSurvivor }
-    this.#later(seconds * 1000 + NOTICE_MS, () =>
-      publish(saved?.id === undefined ? notice : { ...notice, drawId: saved.id }),
-    )
+    const notice = { winner, prizeName: draw.prizeName, claimSeconds, claimless, soleSurvivor }
+    const times = saved && shown && { opensAt: saved.claimOpensAt, deadline: saved.claimDeadline, shown }
+    endings.begin({
+      revealedAt: createdAt + seconds * 1000,
+      notice: saved?.id === undefined ? notice : { ...notice, drawId: saved.id },
+      ...(times && { claim: { winner, ...times, prizeName: draw.prizeName.trim(), claimSeconds, autoReroll } }),
+      ...(draw.resumeAfterSpin && { resume: true }),
+    })
     return { seconds, soleSurvivor }
   }
 
@@ -152,13 +129,5 @@ export class GiveawaySpin {
       return Number.isFinite(ours) && ours !== moment ? new Date(ours).toISOString() : time
     }
     return { claimOpensAt: here(claimOpensAt), claimDeadline: here(claimDeadline) }
-  }
-
-  #later(milliseconds: number, work: () => void): void {
-    const timer = setTimeout(() => {
-      this.#timers.delete(timer)
-      work()
-    }, milliseconds)
-    this.#timers.add(timer)
   }
 }

@@ -1,11 +1,15 @@
 import type { AccountSession } from '../../account/main/index.ts'
+import type { Alerts } from '../../alerts/main/index.ts'
 import type { ChatReaders } from '../../chat-readers/main/index.ts'
 import { type Core, json } from '../../core/main/index.ts'
 import type { WidgetModules } from '../../overlay-studio/main/index.ts'
 import type { SubmittedRow, TikTokLive } from '../../tiktok/tiktok-live.ts'
 import { giveawaysBridge } from '../bridge.ts'
 import { createDirectClaimDelivery } from '../direct-giveaway-claims.ts'
+import { FreeGiveawayRevealReceiver } from '../free-giveaway-reveal.ts'
+import { shownName } from '../giveaway-answers.ts'
 import { ClaimWindows } from './claim-windows.ts'
+import { DrawEndings } from './draw-endings.ts'
 import { GiveawayControls, type QueueCommands } from './giveaway-controls.ts'
 import { GiveawaySpin } from './giveaway-spin.ts'
 import { GiveawayStage } from './giveaway-stage.ts'
@@ -13,10 +17,11 @@ import { RevealStyles } from './reveal-style.ts'
 import { publishGiveawayWinner } from './winner-publication.ts'
 
 export interface GiveawaysOptions {
-  account: Pick<AccountSession, 'creator' | 'changed'>
+  account: Pick<AccountSession, 'creator' | 'changed' | 'checkedIn'>
   modules: Pick<WidgetModules, 'moduleEnabledLocal'>
   chat: Pick<ChatReaders, 'listen' | 'announcements'>
   live: Pick<TikTokLive, 'submitted'>
+  alerts: Pick<Alerts, 'heard'>
 }
 
 export interface Giveaways {
@@ -32,7 +37,7 @@ const LONGEST_DRAW = 4 * 1024 * 1024
 const CLOCKS_MS = 5000
 
 /** The service keeps the entries and draws; here its giveaway is opened, shown on stream and told of. */
-export function startGiveaways(core: Core, { account, modules, chat, live }: GiveawaysOptions): Giveaways {
+export function startGiveaways(core: Core, { account, modules, chat, live, alerts }: GiveawaysOptions): Giveaways {
   const { bridge, server } = core
   const { announcements } = chat
   let queue: (creatorId: string) => Promise<QueueCommands | undefined> = async () => undefined
@@ -53,18 +58,26 @@ export function startGiveaways(core: Core, { account, modules, chat, live }: Giv
     settle: directGiveawayClaims.settle,
     spin: () => spin.runLocalGiveawaySpin(),
   })
+  const publication = {
+    core,
+    account,
+    modules,
+    announcements,
+    claim: () => claims.current,
+    celebrate: () => celebrate(),
+  }
+  const endings = new DrawEndings(core, {
+    claims,
+    publish: (notice) => publishGiveawayWinner(publication, notice),
+  })
   const spin = new GiveawaySpin({
     core,
     account,
     stage,
     claims,
+    endings,
     styles,
     note: (sentence) => announcements.note('giveaways', sentence),
-    publish: (notice) =>
-      publishGiveawayWinner(
-        { core, account, modules, announcements, claim: () => claims.current, celebrate: () => celebrate() },
-        notice,
-      ),
   })
   const controls = new GiveawayControls({
     core,
@@ -73,6 +86,23 @@ export function startGiveaways(core: Core, { account, modules, chat, live }: Giv
     announcements,
     stage,
     queue: (creatorId) => queue(creatorId),
+  })
+
+  const freeEntries = new FreeGiveawayRevealReceiver({
+    now: () => core.serviceClock.now(),
+    publish({ entrants, winner, eligibleCount, celebration }) {
+      stage.localWheelEvents.publish({
+        entrants: entrants.map(shownName),
+        winner: shownName(winner),
+        freeEntry: { publicFreeEntry: true, eligibleCount, celebration },
+      })
+    },
+  })
+  alerts.heard.add(({ creatorId, answer: { freeEntryReveals } }) => {
+    const enabled = modules.moduleEnabledLocal('giveaways') && !stage.localWheelEvents.isHidden()
+    for (const reveal of Array.isArray(freeEntryReveals) ? freeEntryReveals : []) {
+      freeEntries.receive(creatorId, reveal, enabled)
+    }
   })
 
   live.submitted.add(({ event, answer, quiet }) => directGiveawayClaims.follow({ ...event, quiet }, answer))
@@ -84,8 +114,10 @@ export function startGiveaways(core: Core, { account, modules, chat, live }: Giv
       if (current && !early && giveawayWinner === current.winner) claims.confirm(current)
     },
   })
+  // The service is there, and the main window has begun to load.
+  account.checkedIn.add(() => void endings.restore())
   account.changed.add(() => {
-    spin.forget()
+    endings.forget()
     claims.replace(undefined)
     stage.forget()
   })
