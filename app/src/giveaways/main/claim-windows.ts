@@ -30,6 +30,8 @@ export interface ClaimOptions {
   spin(): Promise<unknown>
 }
 
+/** Who claims in the last moment has claimed. */
+const LAST_MOMENT_MS = 250
 /** How long a settled claim stays on stream. */
 const CLEAN_UP_MS = 6000
 const REDRAW_MS = 1000
@@ -60,7 +62,7 @@ export class ClaimWindows {
     clearTimeout(this.#cleanUp)
     if (!window) return
     const left = Date.parse(window.deadline) - this.#parts.core.serviceClock.now()
-    this.#deadline = setTimeout(() => void this.#resolve(window), Math.max(0, left || 0))
+    this.#deadline = setTimeout(() => void this.#resolve(window), Math.max(0, left || 0) + LAST_MOMENT_MS)
   }
 
   /** `quiet`: the claim was read late, so it is recorded without being spoken. */
