@@ -3,6 +3,7 @@ import { gameplayFrameMask } from '../../gameplay-frame-mask.ts'
 import { type CanvasFormat, canvasSizes, type OverlayStudioWidgetPlacement } from '../../widget-placement.ts'
 import { installProjectPreviewHealth } from './preview-health.ts'
 import { previewLayers } from './preview-layers.ts'
+import { installSceneMediaPreview } from './scene-media-preview.ts'
 
 export interface PreviewStageOptions {
   /** The overlay server's. */
@@ -61,5 +62,6 @@ export function installPreviewStage({ origin, format, generation }: PreviewStage
   addEventListener('resize', fit)
   new ResizeObserver(fit).observe(document.documentElement)
   fit()
+  installSceneMediaPreview(origin)
   installProjectPreviewHealth(origin, undefined, generation)
 }
