@@ -10,6 +10,7 @@ import { hostedPagesBridge } from './hosted-pages/bridge.ts'
 import { overlayStudioBridge } from './overlay-studio/bridge.ts'
 import { rewardsBridge } from './rewards/bridge.ts'
 import { speechBridge } from './speech/bridge.ts'
+import { streamReportsBridge } from './stream-reports/bridge.ts'
 import { streamSessionBridge } from './stream-session/bridge.ts'
 import { subathonBridge } from './subathon/bridge.ts'
 import { tiktokGiftsBridge } from './tiktok/bridge.ts'
@@ -30,6 +31,7 @@ export const bridgeTable = joinTables(
   rewardsBridge,
   speechBridge,
   streamSessionBridge,
+  streamReportsBridge,
   tiktokLiveBridge,
   tiktokGiftsBridge,
   subathonBridge,

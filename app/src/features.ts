@@ -14,6 +14,7 @@ import { startRecentSupporters } from './recent-supporters/main/index.ts'
 import { startRewards } from './rewards/main/index.ts'
 import { startSpeech } from './speech/main/index.ts'
 import { serveDesignMaterial } from './stream-design/main/index.ts'
+import { startStreamReports } from './stream-reports/main/index.ts'
 import { startStreamSession } from './stream-session/main/index.ts'
 import { startSubathon } from './subathon/main/index.ts'
 import { startSupportFeed } from './support-feed/main/index.ts'
@@ -50,6 +51,7 @@ export function startFeatures(core: Core): Features {
   startRecentSupporters(core, studio, alerts)
   const feed = startSupportFeed(core, { modules, gifts })
   const subathon = startSubathon(core, { feed, modules, studio, session, live: tiktok, account, chat })
+  startStreamReports(core, { account, chat, session, subathon, live: tiktok, gifts, alerts })
   startGoals(core, { feed, modules, studio, session, subathon })
   startGiveaways(core, { account, modules, chat, live: tiktok, alerts })
   startSpeech(core, account, chat, alerts)

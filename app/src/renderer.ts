@@ -29,6 +29,7 @@ import { mountProjectEditor } from './project-editor/window/index.ts'
 import { supportersStudioWidget } from './recent-supporters/window/index.ts'
 import { mountRewards } from './rewards/window/index.ts'
 import { mountSpeech } from './speech/window/index.ts'
+import { mountStreamReports } from './stream-reports/window/index.ts'
 import { mountStreamSession } from './stream-session/window/index.ts'
 import { mountSubathon, subathonStudioWidget } from './subathon/window/index.ts'
 import { mountTikTokGifts } from './tiktok-gifts/window/index.ts'
@@ -52,6 +53,7 @@ mountHome(shell, account)
 const hostedPages = mountHostedPages(shell, bridge, account)
 const attention = mountLiveAttention(shell)
 const streamSession = mountStreamSession(shell, bridge)
+mountStreamReports(shell, bridge, { stream: streamSession })
 const connections = mountConnections(shell, bridge, { hosted: hostedPages, attention, stream: streamSession })
 mountReaderSettings(shell, bridge)
 const editing = createEditing(shell, bridge)

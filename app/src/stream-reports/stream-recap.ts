@@ -40,6 +40,8 @@ export interface RecapEvent {
   referenceId?: string
   /** Only a digest of it is kept. */
   authorId?: string
+  /** That digest, once it has taken the place of who it was. */
+  chatter?: string
   giftName?: string
   giftQuantity?: number
   giftImageUrl?: string

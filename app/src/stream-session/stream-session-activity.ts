@@ -36,6 +36,29 @@ export function streamSessionRunning({ activity, creatorId, readers, live, broad
   return activity.assistant || activity.voice
 }
 
+/** Why an update has to wait. */
+export const SESSION_UPDATE_BLOCK =
+  'A saved stream session is still active. End the session from Home or Live before updating; your saved report will be preserved.'
+
+export interface LeftoverRecap {
+  /** A report is open, whoever's it is. */
+  active(): Promise<boolean>
+  running(): Promise<boolean>
+  finish(): Promise<unknown>
+}
+
+/** Ends a report that was left open while nothing runs. Answers why an update must wait, or an empty text. */
+export async function settleLeftoverRecap({ active, running, finish }: LeftoverRecap): Promise<string> {
+  if (!(await active())) return ''
+  if (await running()) return SESSION_UPDATE_BLOCK
+  try {
+    await finish()
+  } catch {
+    return SESSION_UPDATE_BLOCK
+  }
+  return (await active()) ? SESSION_UPDATE_BLOCK : ''
+}
+
 /** Tells readers that run from those that a finished session is still stopping, and reports what runs when it changes. */
 export class StreamSessionActivity {
   readonly #stopping = new Set<PlatformId>()

@@ -5,7 +5,7 @@ import type { SavedSettings } from '../saved-settings.ts'
 import type { ServicePath } from '../service-contract.ts'
 import type { ApiOptions } from './control-center-client.ts'
 import { type Core, createCore, type Desktop } from './core.ts'
-import { JsonFiles, type StoredJson } from './json-files.ts'
+import { JsonFiles, logValues, type StoredJson } from './json-files.ts'
 
 /** Files that live as long as the test. A path in `broken` can't be written. */
 export class MemoryFiles extends JsonFiles {
@@ -23,8 +23,11 @@ export class MemoryFiles extends JsonFiles {
     return normalize(await this.read(path))
   }
 
-  override async write(path: string, value: unknown, check: () => void = () => {}): Promise<void> {
-    const body = JSON.stringify(value, undefined, 2)
+  override write(path: string, value: unknown, check: () => void = () => {}): Promise<void> {
+    return this.writeText(path, JSON.stringify(value, undefined, 2), check)
+  }
+
+  override async writeText(path: string, body: string, check: () => void = () => {}): Promise<void> {
     check()
     if (this.broken.has(path)) throw new Error(`ENOSPC: no space left on device, write '${path}'`)
     this.writes += 1
@@ -33,6 +36,15 @@ export class MemoryFiles extends JsonFiles {
 
   override writeCompact(path: string, value: unknown, check?: () => void): Promise<void> {
     return this.write(path, value, check)
+  }
+
+  override async append(path: string, value: unknown): Promise<void> {
+    if (this.broken.has(path)) throw new Error(`ENOSPC: no space left on device, write '${path}'`)
+    this.texts.set(path, `${this.texts.get(path) ?? ''}${JSON.stringify(value)}\n`)
+  }
+
+  override async readLog(path: string): Promise<unknown[]> {
+    return logValues(this.texts.get(path) ?? '')
   }
 
   override async names(folder: string): Promise<string[]> {

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { copyFile, mkdir, open, readdir, readFile, rename, rm, stat } from 'node:fs/promises'
+import { appendFile, copyFile, mkdir, open, readdir, readFile, rename, rm, stat } from 'node:fs/promises'
 import { basename, dirname, join, resolve } from 'node:path'
 import { forgetOldest } from '../forget-oldest.ts'
 import { Listeners } from '../listeners.ts'
@@ -50,6 +50,16 @@ async function replaceFile(from: string, to: string): Promise<void> {
       await wait(pause)
     }
   }
+}
+
+export function logValues(body: string): unknown[] {
+  return body.split('\n').flatMap((line) => {
+    try {
+      return [JSON.parse(line)]
+    } catch {
+      return []
+    }
+  })
 }
 
 /** A save that was cut off by the end of the process has left its sibling behind. */
@@ -146,6 +156,25 @@ export class JsonFiles {
     return this.#replace(resolve(path), JSON.stringify(value), check)
   }
 
+  /** For a record that may grow beyond the others and whose owner keeps parts of it as text. Name its size to `read`. */
+  writeText(path: string, body: string, check: () => void = () => {}): Promise<void> {
+    return this.#write(resolve(path), body, check)
+  }
+
+  /** Adds one value to a log, in the order of the calls. It survives the sudden end of the app. */
+  append(path: string, value: unknown): Promise<void> {
+    const file = resolve(path)
+    return this.#inTurn(file, async () => {
+      await mkdir(dirname(file), { recursive: true })
+      await appendFile(file, `${JSON.stringify(value)}\n`, { mode: 0o600 })
+    })
+  }
+
+  /** What `append` has added; a line that was cut off is left out. */
+  async readLog(path: string): Promise<unknown[]> {
+    return logValues(await readFile(path, 'utf8').catch(() => ''))
+  }
+
   /** What lies in a folder, for records that are made of several files. */
   async names(folder: string): Promise<string[]> {
     return readdir(folder).catch(() => [])
@@ -157,7 +186,11 @@ export class JsonFiles {
 
   #replace(file: string, body: string, check: () => void, shown?: ShownRecord): Promise<void> {
     if (Buffer.byteLength(body) > LARGEST_FILE) return Promise.reject(new Error(tooMuch))
-    const write = (this.#last.get(file) ?? Promise.resolve()).then(async () => {
+    return this.#write(file, body, check, shown)
+  }
+
+  #write(file: string, body: string, check: () => void, shown?: ShownRecord): Promise<void> {
+    return this.#inTurn(file, async () => {
       check()
       await this.#tidy(file)
       await this.#setAside(file)
@@ -165,6 +198,10 @@ export class JsonFiles {
       this.#records.delete(file)
       if (shown) this.#records.set(file, { checkedAt: 0, stamp: await stampOf(file), ...shown })
     })
+  }
+
+  #inTurn(file: string, work: () => Promise<void>): Promise<void> {
+    const write = (this.#last.get(file) ?? Promise.resolve()).then(work)
     write.then(
       () => this.#noteRoom(false),
       (error) => isOutOfRoom(error) && this.#noteRoom(true),

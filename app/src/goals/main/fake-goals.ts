@@ -41,6 +41,7 @@ export async function createFakeGoals({ answer, files = new Map(), values }: Fak
         if (!saved.readable) throw new Error('The timer could not be read.')
         return { settings: { values: saved.values } } as never
       },
+      async pauseForStreamEnd() {},
     },
   })
   return {

@@ -61,10 +61,15 @@ function countMinute(
   return { ...minutes, [minute]: { ...minutes[minute], [platform]: { ...counts, [what]: counts[what] + 1 } } }
 }
 
-/** Says whether somebody is new in a report's chat, without telling who it is. */
-function chatterDigest(recapId: string, platform: PlatformId, authorId: string): string {
-  const author = authorId.slice(0, LONGEST_AUTHOR_ID)
-  return createHash('sha256').update(`${recapId}:${platform}:${author}`).digest('hex')
+/**
+ * The event without who wrote it. What takes their place says whether somebody is new in this report's chat, and
+ * nothing else.
+ */
+export function withoutAuthor(recap: StreamRecap, event: RecapEvent): RecapEvent {
+  const { authorId, ...others } = event
+  if (!authorId) return event
+  const words = `${recap.id}:${normalizePlatform(event.platform)}:${authorId.slice(0, LONGEST_AUTHOR_ID)}`
+  return { ...others, chatter: createHash('sha256').update(words).digest('hex') }
 }
 
 function addChatter(analytics: StreamAnalytics, platform: PlatformId, digest: string): StreamAnalytics {
@@ -97,8 +102,9 @@ function collectAnalytics(recap: StreamRecap, event: RecapEvent, occurredAt: str
   const what = countedByMinute[event.type]
   const minute = Math.floor((Date.parse(occurredAt) - Date.parse(recap.startedAt)) / MINUTE)
   if (what) analytics = { ...analytics, minutes: countMinute(analytics.minutes, minute, platform, what) }
-  if (event.type === 'chat' && event.authorId) {
-    return addChatter(analytics, platform, chatterDigest(recap.id, platform, event.authorId))
+  if (event.type === 'chat') {
+    const { chatter } = withoutAuthor(recap, event)
+    return chatter ? addChatter(analytics, platform, chatter) : analytics
   }
   if (event.type === 'supporter' && /gift/i.test(event.eventType ?? '') && event.giftName) {
     return { ...analytics, gifts: addGift(analytics.gifts, platform, event) }

@@ -18,6 +18,10 @@ export interface StreamSessionHost {
   atStart(step: MainStartStep, part: (creatorId: string) => unknown): void
   /** The same for the end, which can come a second time when the first one failed. */
   atEnd(step: MainEndStep, part: (creatorId: string) => unknown): void
+  /** The stream is over by itself: runs the parts of its end. Answers what failed. */
+  end(creatorId: string): Promise<unknown[]>
+  /** The window says with a request what it runs now. */
+  hearActivity(reported: unknown): void
 }
 
 /** The main process's side of the stream session, and what the window says that it runs. */
@@ -28,9 +32,10 @@ export function startStreamSession(core: Core, account: AccountSession, chat: Ch
   }
   let activity: AssistantActivity | undefined
 
-  core.bridge.on(streamSessionBridge.reportAssistantActivity, (reported) => {
+  const hearActivity = (reported: unknown) => {
     activity = parseAssistantActivity(reported)
-  })
+  }
+  core.bridge.on(streamSessionBridge.reportAssistantActivity, hearActivity)
   core.bridge.handle(streamSessionBridge.changeStreamSession, async (change, creatorId) => {
     if (!creatorId || creatorId !== core.account.creatorId) throw new Error(creatorChanged)
     const failures = await changes[change === 'start' ? 'start' : 'end'].run(creatorId)
@@ -52,5 +57,7 @@ export function startStreamSession(core: Core, account: AccountSession, chat: Ch
       }),
     atStart: (step, part) => changes.start.add(step, part),
     atEnd: (step, part) => changes.end.add(step, part),
+    end: (creatorId) => changes.end.run(creatorId),
+    hearActivity,
   }
 }

@@ -19,6 +19,8 @@ export interface Subathon {
   provideGoal(handOver: GoalHandOver): void
   /** The creator's timer as it is saved: its settings hold what support is worth. */
   saved(creatorId: string): Promise<SubathonState>
+  /** Keeps the timer as it is until the next stream. */
+  pauseForStreamEnd(creatorId: string): Promise<void>
 }
 
 export interface SubathonOptions extends StreamEndOptions {
@@ -96,5 +98,6 @@ export function startSubathon(core: Core, options: SubathonOptions): Subathon {
       service.goal = handOver
     },
     saved: (creatorId) => record.snapshot(creatorId),
+    pauseForStreamEnd: (creatorId) => service.pauseForStreamEnd(creatorId),
   }
 }

@@ -1,0 +1,166 @@
+import { join } from 'node:path'
+import type { Core } from '../../core/main/index.ts'
+import { record } from '../../core/normalize.ts'
+import { wait } from '../../core/wait.ts'
+import { pruneStreamRecaps } from '../recap-session.ts'
+import { normalizeStoredRecaps } from '../stored-recaps.ts'
+import type { RecapEvent, StoredRecaps, StreamRecap } from '../stream-recap.ts'
+import { recordRecapEvent } from './recap-events.ts'
+
+const SAVE_PAUSE = 5000
+const MEGABYTE = 1024 * 1024
+/** Another program may hold the file for a moment. */
+const READ_AGAIN_MS = [100, 400, 1000]
+const LOG_NAME = /^stream-recaps-(\d+)\.jsonl$/
+
+/** One event as it was counted, for a report whose file is older. */
+interface LoggedEvent {
+  recapId: string
+  event: RecapEvent
+  now: string
+}
+
+/**
+ * All reports of this computer, whoever's they are. What is in memory counts, and `stream-recaps.json` follows it within
+ * seconds. What happens in between goes to a log at once: a report survives the app's sudden end as it was. The file
+ * names the log that goes on from it.
+ */
+export class RecapStore {
+  readonly #core: Pick<Core, 'files' | 'profile'>
+  #state: StoredRecaps | undefined
+  #loading: Promise<StoredRecaps> | undefined
+  #timer: NodeJS.Timeout | undefined
+  #unsaved = false
+  #log = 1
+  #size = 0
+  /** Ended reports hardly ever change, so their text is kept for the next save. */
+  #written: { history?: readonly StreamRecap[]; text: string } = { text: '' }
+
+  constructor(core: Pick<Core, 'files' | 'profile'>) {
+    this.#core = core
+  }
+
+  get path(): string {
+    return join(this.#core.profile.userData, 'stream-recaps.json')
+  }
+
+  /** Nothing before the first `load`. */
+  get state(): StoredRecaps | undefined {
+    return this.#state
+  }
+
+  get unsaved(): boolean {
+    return this.#unsaved
+  }
+
+  /** Never fails. A file that can't be read is kept beside the new one. */
+  async load(): Promise<StoredRecaps> {
+    if (this.#state) return this.#state
+    this.#loading ??= this.#read().finally(() => {
+      this.#loading = undefined
+    })
+    return this.#loading
+  }
+
+  /** Puts the open report in place of the one before. `event`: what made it so. */
+  replaceActive(recap: StreamRecap, event?: Omit<LoggedEvent, 'recapId'>): void {
+    if (!this.#state) return
+    this.#state.active = recap
+    this.saveSoon()
+    // A full disk is told by whoever keeps the files, and the next save has the event too.
+    if (event) void this.#core.files.append(this.#logPath(this.#log), { recapId: recap.id, ...event }).catch(() => {})
+  }
+
+  /**
+   * Writes the reports as they are now, or a candidate that its caller puts in force afterwards. `check` throws to stop
+   * the write.
+   */
+  async save(candidate: StoredRecaps | undefined = this.#state, check?: () => void): Promise<void> {
+    if (!candidate) return
+    const current = candidate === this.#state
+    if (current) this.#unsaved = false
+    this.#log += 1
+    const log = this.#log
+    const body = this.#textOf(candidate, log)
+    this.#size = body.length
+    try {
+      await this.#core.files.writeText(this.path, body, check)
+    } catch (error) {
+      this.#unsaved ||= current
+      throw error
+    }
+    await this.#removeLogs(log)
+  }
+
+  /**
+   * The first change starts the wait and later ones ride along. A long history waits longer: it is written as a whole,
+   * beside a game.
+   */
+  saveSoon(): void {
+    this.#unsaved = true
+    this.#timer ??= setTimeout(
+      () => {
+        this.#timer = undefined
+        this.save().catch(() => console.error('Stream report save failed; the next save will retry.'))
+      },
+      SAVE_PAUSE * Math.max(1, this.#size / MEGABYTE),
+    )
+  }
+
+  /** Whoever calls this saves everything in a moment. */
+  cancelSave(): void {
+    clearTimeout(this.#timer)
+    this.#timer = undefined
+  }
+
+  #textOf({ active, history }: StoredRecaps, log: number): string {
+    if (history !== this.#written.history) {
+      this.#written = { history, text: history.map((recap) => JSON.stringify(recap)).join(',\n') }
+    }
+    const open = active ? `"active":${JSON.stringify(active)},\n` : ''
+    return `{"log":${log},\n${open}"history":[\n${this.#written.text}\n]}\n`
+  }
+
+  async #read(): Promise<StoredRecaps> {
+    const { files } = this.#core
+    let stored = await files.read(this.path, Number.POSITIVE_INFINITY)
+    for (const pause of READ_AGAIN_MS) {
+      if (stored.state !== 'unreadable' || stored.damaged) break
+      await wait(pause)
+      stored = await files.read(this.path, Number.POSITIVE_INFINITY)
+    }
+    const state = normalizeStoredRecaps(stored.value)
+    state.history = pruneStreamRecaps(state.history)
+    await this.#goOn(state, Number(record(stored.value).log) || 0)
+    this.#state = state
+    return state
+  }
+
+  /** Counts what was logged after the file was written. */
+  async #goOn(state: StoredRecaps, from: number): Promise<void> {
+    for (const log of await this.#logs()) {
+      this.#log = Math.max(this.#log, log + 1)
+      if (log < from) continue
+      for (const logged of await this.#core.files.readLog(this.#logPath(log))) {
+        const { recapId, event, now } = logged as LoggedEvent
+        if (state.active?.id === recapId) state.active = recordRecapEvent(state.active, event, now)
+      }
+    }
+  }
+
+  #logPath(log: number): string {
+    return join(this.#core.profile.userData, `stream-recaps-${log}.jsonl`)
+  }
+
+  async #logs(): Promise<number[]> {
+    const names = await this.#core.files.names(this.#core.profile.userData)
+    return names
+      .flatMap((name) => LOG_NAME.exec(name)?.[1] ?? [])
+      .map(Number)
+      .sort((one, other) => one - other)
+  }
+
+  async #removeLogs(before: number): Promise<void> {
+    for (const log of await this.#logs()) if (log < before) await this.#core.files.remove(this.#logPath(log))
+  }
+}

@@ -1,0 +1,79 @@
+import type { Alerts } from '../../alerts/main/index.ts'
+import type { ChatModerationEvent, TavrinChatMessage } from '../../chat-readers/chat-message.ts'
+import type { ChatReaders } from '../../chat-readers/main/index.ts'
+import type { Core } from '../../core/main/index.ts'
+import type { DirectTikTokObservation } from '../../tiktok/live-analytics.ts'
+import type { TikTokLive } from '../../tiktok/tiktok-live.ts'
+import type { TikTokGifts } from '../../tiktok-gifts/main/index.ts'
+import { directRecapReceipt } from '../recap-host.ts'
+import type { RecapEvent } from '../stream-recap.ts'
+import type { StreamReports } from './stream-reports.ts'
+
+export interface ReportSources {
+  chat: Pick<ChatReaders, 'listen'>
+  alerts: Pick<Alerts, 'polled'>
+  live: TikTokLive
+  gifts: TikTokGifts
+}
+
+const removals: Record<ChatModerationEvent['kind'], string> = {
+  message: 'A message was removed',
+  user: 'A viewer’s messages were removed',
+  clear: 'The chat was cleared',
+}
+
+/** Hands the open report what the main process hears of the stream. What was said in chat isn't among it. */
+export function followStream(core: Core, reports: StreamReports, { chat, alerts, live, gifts }: ReportSources): void {
+  const { clock } = reports
+
+  function line(message: TavrinChatMessage): void {
+    const { id, platform, publishedAt = '', authorId, authorHandle, authorName, source } = message
+    const here = source === 'direct-tiktok'
+    const event: RecapEvent = {
+      type: 'chat',
+      platform,
+      occurredAt: here ? clock.ofComputer(publishedAt) : clock.ofService(publishedAt),
+      referenceId: id,
+      authorId: authorId || authorHandle || authorName,
+    }
+    const { creatorId } = core.account
+    reports.recordHostRecapEvent(here ? { ...event, directTikTok: { creatorId, kind: 'chat' } } : event)
+    if (!message.responseWorthyQuestion) return
+    const { type: _chat, authorId: _author, ...question } = event
+    reports.recordHostRecapEvent({ ...question, type: 'question', title: 'A viewer asked a question' })
+  }
+
+  function removal({ id, platform, kind, occurredAt }: ChatModerationEvent): void {
+    const event = { platform, occurredAt: clock.ofService(occurredAt), referenceId: id }
+    reports.recordHostRecapEvent({ ...event, type: 'moderation', title: removals[kind] })
+  }
+
+  /** What TikTok's page shows: never support that counts, but a part of the evening. */
+  function observe(observation: DirectTikTokObservation, at: string, referenceId?: string): void {
+    reports.recordHostRecapEvent({
+      type: 'connection',
+      platform: 'tiktok',
+      occurredAt: clock.ofComputer(at),
+      ...(referenceId && { referenceId }),
+      directTikTok: { creatorId: core.account.creatorId, ...observation },
+    })
+  }
+
+  chat.listen('stream report', { line, removal })
+  alerts.polled.recap.add((event) => {
+    reports.recordHostRecapEvent({ ...event, occurredAt: clock.ofComputer(event.occurredAt) })
+  })
+  live.joins.add(({ receivedAt }) => observe({ kind: 'arrival' }, receivedAt))
+  live.notices.add(({ giftNotices }) => {
+    for (const gift of giftNotices) {
+      const { giftName, senderDisplayName = '', displayedQuantity, observedAt } = gift
+      const key = ['direct-gift', observedAt, senderDisplayName, giftName, displayedQuantity].join(':')
+      observe({ kind: 'gift', gift }, observedAt, key)
+    }
+  })
+  live.summaries.add((summary) => observe({ kind: 'summary', summary }, summary.checkedAt))
+  gifts.completed.add(({ creatorId, receipt }) => {
+    const event = directRecapReceipt(receipt, creatorId)
+    if (event) reports.recordHostRecapEvent({ ...event, occurredAt: clock.ofComputer(event.occurredAt ?? '') })
+  })
+}

@@ -1,0 +1,212 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { streamReportsBridge as table } from '../bridge.ts'
+import { startStreamRecap } from '../recap-session.ts'
+import type { StreamRecap } from '../stream-recap.ts'
+import { createFakeStreamReports, type FakeStreamReports, REPORT_FILE } from './fake-stream-reports.ts'
+
+const EVENING = Date.parse('2026-10-18T20:00:00.000Z')
+const MINUTE = 60_000
+const DAY = 24 * 60 * MINUTE
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: EVENING })
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+})
+afterEach(() => vi.useRealTimers())
+
+const start = ({ core }: FakeStreamReports) =>
+  core.ask(table.startStreamRecap, { name: 'Friday', platforms: ['twitch'] })
+const end = ({ core }: FakeStreamReports, how = {}) => core.ask(table.endStreamRecap, how)
+const giveaway = ({ core }: FakeStreamReports, referenceId: string) =>
+  core.ask(table.recordStreamRecap, { type: 'giveaway', title: 'Bo won', referenceId })
+/** The app is killed and opened again, with what is on the disk. */
+const restart = ({ core }: FakeStreamReports) => createFakeStreamReports(core.files.texts)
+const leftBehind = (fields: Partial<StreamRecap>): [string, string][] => {
+  const active = {
+    ...startStreamRecap({ creatorId: 'ada', now: new Date(EVENING - 2 * DAY).toISOString() }),
+    ...fields,
+  }
+  return [[REPORT_FILE, JSON.stringify({ active, history: [] })]]
+}
+
+test('a session leaves one report, with everything once', async () => {
+  const fake = await createFakeStreamReports()
+  expect(await giveaway(fake, 'early')).toEqual({ recorded: false })
+  const { active } = await start(fake)
+  expect(active).toMatchObject({ name: 'Friday', creatorId: 'ada', platforms: ['twitch'] })
+  await giveaway(fake, 'one')
+  await giveaway(fake, 'one')
+  await fake.support({})
+  await vi.advanceTimersByTimeAsync(30 * MINUTE)
+  const { history, active: none } = await end(fake)
+  expect(none).toBeUndefined()
+  expect(history).toMatchObject([{ id: active!.id, totals: { giveaway: 1, supporter: 1 } }])
+  expect(Date.parse(history[0]!.endedAt!) - Date.parse(history[0]!.startedAt)).toBe(30 * MINUTE)
+  expect(fake.saved()).toMatchObject(await fake.core.ask(table.streamRecaps))
+  expect(fake.core.valuesOf(table.onStreamRecapChanged)).toEqual([
+    { phase: 'completed', creatorId: 'ada', recapId: active!.id, automatic: false },
+  ])
+})
+
+test('what the stream’s sources hand over late counts only when it belongs to this report', async () => {
+  const fake = await createFakeStreamReports()
+  await start(fake)
+  const at = (seconds: number) => new Date(EVENING + seconds * 1000).toISOString()
+  await fake.support({ referenceId: 'before', occurredAt: at(-1) })
+  await fake.support({ referenceId: 'ahead', occurredAt: at(6) })
+  await fake.support({ referenceId: 'now', occurredAt: at(0) })
+  expect(fake.reports.open?.processedReferences).toEqual(['supporter:twitch:now'])
+})
+
+test('a kill loses nothing, and the next start goes on with the same report', async () => {
+  const fake = await createFakeStreamReports()
+  const { active } = await start(fake)
+  await vi.advanceTimersByTimeAsync(6000)
+  for (const id of 'abcd') await giveaway(fake, id)
+  const next = await restart(fake)
+  // Nobody has started a session yet.
+  expect(await giveaway(next, 'e')).toEqual({ recorded: false })
+  await vi.advanceTimersByTimeAsync(2 * MINUTE)
+  expect(next.asked('stream-observations')).toEqual([])
+  await start(next)
+  await giveaway(next, 'd')
+  await giveaway(next, 'e')
+  const { history } = await end(next)
+  expect(history).toMatchObject([{ id: active!.id, totals: { giveaway: 5 } }])
+})
+
+test('a report that was killed days ago doesn’t come back to life', async () => {
+  const lastCollectedAt = new Date(EVENING - 2 * DAY + 2 * MINUTE).toISOString()
+  const fake = await createFakeStreamReports(leftBehind({ lastCollectedAt }))
+  fake.core.status.say('Something changed.')
+  await vi.advanceTimersByTimeAsync(5 * MINUTE)
+  const { active } = await fake.core.ask(table.streamRecaps)
+  expect(active).toMatchObject({ lastCollectedAt, collectionPausedAt: lastCollectedAt })
+  const next = await start(fake)
+  expect(next.active?.startedAt).toBe(new Date(EVENING + 5 * MINUTE).toISOString())
+  expect(next.history).toMatchObject([{ endedAt: lastCollectedAt }])
+})
+
+test('a full disk keeps the report open, and the next end saves it', async () => {
+  const fake = await createFakeStreamReports()
+  await start(fake)
+  await giveaway(fake, 'a')
+  fake.core.files.broken.add(REPORT_FILE)
+  await expect(end(fake)).rejects.toThrow('Your active report was kept')
+  expect(fake.core.valuesOf(table.onStreamRecapChanged)).toMatchObject([{ phase: 'save-failed', creatorId: 'ada' }])
+  expect(await giveaway(fake, 'b')).toEqual({ recorded: true })
+  fake.core.files.broken.clear()
+  expect((await end(fake)).history).toMatchObject([{ totals: { giveaway: 2 } }])
+})
+
+test('two ends at once are one, also when the timer can’t be stopped', async () => {
+  const fake = await createFakeStreamReports()
+  await start(fake)
+  fake.pauseForStreamEnd.mockRejectedValue(new Error('No room.'))
+  const [one, other] = await Promise.all([end(fake), end(fake)])
+  expect(one).toEqual(other)
+  expect(fake.pauseForStreamEnd).toHaveBeenCalledTimes(1)
+  expect(one.history[0]?.completionWarning).toContain('the Subathon pause could not be confirmed')
+  expect(fake.core.valuesOf(table.onStreamRecapChanged)).toHaveLength(1)
+})
+
+test('a quit pauses the report and waits for the disk; called off, the report goes on', async () => {
+  const fake = await createFakeStreamReports()
+  const { quit, files } = fake.core
+  await start(fake)
+  files.broken.add(REPORT_FILE)
+  expect(quit.request()).toBe('wait')
+  await vi.advanceTimersByTimeAsync(10)
+  expect(quit.quitting).toBe(false)
+  expect(await giveaway(fake, 'a')).toEqual({ recorded: true })
+  files.broken.clear()
+  expect(quit.request()).toBe('wait')
+  await vi.advanceTimersByTimeAsync(10)
+  expect(quit.request()).toBe('quit')
+  expect(fake.saved().active).toMatchObject({ totals: { giveaway: 1 }, collectionPausedAt: expect.any(String) })
+
+  const next = await restart(fake)
+  await vi.advanceTimersByTimeAsync(MINUTE)
+  expect((await start(next)).active?.collectionGaps).toHaveLength(1)
+})
+
+test('a quit in the middle of an end waits for it', async () => {
+  const fake = await createFakeStreamReports()
+  const { quit } = fake.core
+  await start(fake)
+  const timer = Promise.withResolvers<void>()
+  fake.pauseForStreamEnd.mockReturnValue(timer.promise)
+  const ended = end(fake)
+  expect(quit.request()).toBe('wait')
+  await vi.advanceTimersByTimeAsync(10)
+  timer.resolve()
+  expect((await ended).history).toHaveLength(1)
+  await vi.advanceTimersByTimeAsync(10)
+  expect([quit.request(), fake.saved().active]).toEqual(['quit', undefined])
+})
+
+test('the report ends by itself once every platform that was live is over', async () => {
+  const fake = await createFakeStreamReports()
+  const see = (status: 'live' | 'offline') => {
+    const checkedAt = new Date().toISOString()
+    fake.observations.splice(0, 1, { platform: 'twitch', status, checkedAt, streamId: 's', viewers: 12 })
+  }
+  see('live')
+  const { active } = await start(fake)
+  for (const status of ['live', 'offline', 'offline'] as const) {
+    await vi.advanceTimersByTimeAsync(MINUTE - 1000)
+    expect(fake.reports.open?.id).toBe(active!.id)
+    see(status)
+    await vi.advanceTimersByTimeAsync(1000)
+  }
+  expect(fake.reports.open).toBeUndefined()
+  expect(fake.core.valuesOf(table.onStreamRecapChanged)).toMatchObject([{ phase: 'completed', automatic: true }])
+  const [recap] = (await fake.core.ask(table.streamRecaps)).history
+  expect(recap!.analytics!.audience!.filter(({ status }) => status === 'live')).toHaveLength(2)
+})
+
+test('a silent service leaves a gap in the audience and ends nothing', async () => {
+  const fake = await createFakeStreamReports()
+  fake.service['stream-observations'] = () => {
+    throw new Error('fetch failed')
+  }
+  await start(fake)
+  await vi.advanceTimersByTimeAsync(3 * MINUTE)
+  const audience = fake.reports.open!.analytics!.audience!
+  expect(audience.slice(0, 5).map(({ platform, status }) => `${platform} ${status}`)).toEqual([
+    'twitch error',
+    'kick error',
+    'youtube error',
+    'rumble error',
+    'tiktok unavailable',
+  ])
+})
+
+test('an update goes on once the report that was left open is ended where it stopped', async () => {
+  const collectionPausedAt = new Date(EVENING - 2 * DAY + 2 * MINUTE).toISOString()
+  const settle = ({ reports }: FakeStreamReports, launch: boolean) =>
+    reports.settleLeftoverStreamSession({ live: 0, launch })
+  for (const creatorId of ['ada', 'bo']) {
+    const fake = await createFakeStreamReports(leftBehind({ creatorId, collectionPausedAt }))
+    // The window hasn't said yet what it runs.
+    expect(await settle(fake, false)).toContain('A saved stream session is still active.')
+    expect(await settle(fake, true)).toBe('')
+    expect(fake.saved()).toMatchObject({ history: [{ creatorId, endedAt: collectionPausedAt }] })
+    expect(fake.pauseForStreamEnd).toHaveBeenCalledTimes(creatorId === 'ada' ? 1 : 0)
+  }
+})
+
+test('a clock that is set in the middle of a stream changes nothing', async () => {
+  const fake = await createFakeStreamReports()
+  await start(fake)
+  await vi.advanceTimersByTimeAsync(10 * MINUTE)
+  vi.setSystemTime(Date.now() - 60 * MINUTE)
+  await fake.support({ occurredAt: new Date().toISOString() })
+  await vi.advanceTimersByTimeAsync(10 * MINUTE)
+  const { history } = await end(fake)
+  expect(history[0]).toMatchObject({
+    totals: { supporter: 1 },
+    analytics: { minutes: { 10: { twitch: { support: 1 } } } },
+  })
+  expect(Date.parse(history[0]!.endedAt!) - Date.parse(history[0]!.startedAt)).toBe(20 * MINUTE)
+})

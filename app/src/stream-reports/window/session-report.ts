@@ -1,0 +1,48 @@
+import type { BridgeOf } from '../../core/bridge-table.ts'
+import type { StreamReport } from '../../stream-session/stream-report.ts'
+import type { Shell } from '../../window-shell/window/index.ts'
+import type { RecapStart, streamReportsBridge } from '../bridge.ts'
+
+export interface SessionReportOptions {
+  shell: Pick<Shell, 'status'>
+  bridge: Pick<
+    BridgeOf<typeof streamReportsBridge>,
+    'startStreamRecap' | 'endStreamRecap' | 'recordStreamRecap' | 'onStreamRecapChanged'
+  >
+  /** What the creator has planned for the stream. */
+  plan(): Pick<RecapStart, 'name' | 'goal'>
+}
+
+/** Opens and ends the creator's report with their session. */
+export function createSessionReport({ shell, bridge, plan }: SessionReportOptions): StreamReport {
+  const { status } = shell
+  /** Whose report this page has opened. */
+  let owner = ''
+  let starting: Promise<void> | undefined
+
+  async function open(creator: string): Promise<void> {
+    await bridge.startStreamRecap({ ...plan(), platforms: status.current?.connectedPlatforms ?? [] })
+    owner = creator
+  }
+
+  bridge.onStreamRecapChanged(({ phase, creatorId }) => {
+    if (phase === 'completed' && creatorId === owner) owner = ''
+  })
+  return {
+    get open() {
+      return starting !== undefined || (owner !== '' && owner === status.creator)
+    },
+    start() {
+      starting ??= open(status.creator).finally(() => {
+        starting = undefined
+      })
+      return starting
+    },
+    async end() {
+      await starting?.catch(() => {})
+      await bridge.endStreamRecap({})
+      owner = ''
+    },
+    record: (note) => void bridge.recordStreamRecap(note).catch(() => {}),
+  }
+}
