@@ -1,3 +1,4 @@
+import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { json } from '../app/src/core/main/index.ts'
 import { MODULE_IDS } from '../app/src/core/service-contract.ts'
@@ -11,7 +12,9 @@ import {
   type OverlayStudioWidgetId,
 } from '../app/src/overlay-studio/widget-placement.ts'
 import { streamDesignCollections } from '../app/src/stream-design/design-collections.ts'
+import { serveDesignMaterial } from '../app/src/stream-design/main/index.ts'
 import { normalizeStreamDesign, streamDesignForCollection } from '../app/src/stream-design/stream-design.ts'
+import { root } from './bundles.ts'
 import { chosen } from './look/chosen.ts'
 import { startPictureStage } from './look/picture-stage.ts'
 
@@ -96,6 +99,7 @@ function config(format: CanvasFormat) {
 
 const stage = await startPictureStage('look-designs', (router) => {
   serveOutputPages(router)
+  serveDesignMaterial({ server: router, appFolder: join(root, 'app') })
   router.get('/alerts', () => overlayPage({ title: 'Alerts', script: 'alerts-page', data: { project: 'live' } }))
   router.get('/both', ({ query }) => {
     const frame = (path: string) =>

@@ -6,7 +6,7 @@ export const arcticGlass: DrawLook = ({ one, two, ground, scale }) => {
   const deep = ground ?? mix(two, '#0a2238', 0.55)
   const random = seeded(41)
   const bubbles = Array.from({ length: 30 }, () => {
-    const [x, y, size] = [random() * 400, random() * 200, 2 + random() ** 3 * 13]
+    const [x, y, size] = [16 + random() * 368, 16 + random() * 168, 2 + random() ** 3 * 12]
     return `<circle cx="${x}" cy="${y}" r="${size}"/><path d="M${x - size * 0.5} ${y - size * 0.3}a${size * 0.6} ${size * 0.6} 0 0 1 ${size * 0.5} ${-size * 0.4}" stroke-width="2"/>`
   }).join('')
   const rim = mix(one, '#ffffff', 0.6)
@@ -16,7 +16,7 @@ export const arcticGlass: DrawLook = ({ one, two, ground, scale }) => {
     ground: deep,
     text: '#ffffff',
     name: mix(one, '#ffffff', 0.65),
-    panel: `${picture(400, 200, `<g fill="none" stroke="#fff" opacity=".35">${bubbles}</g>`)}, linear-gradient(160deg, ${fade('#ffffff', 0.3)}, transparent 35%, transparent 70%, ${fade(one, 0.22)}), ${fade(deep, 0.94)}`,
+    panel: `${picture(400, 200, `<g fill="none" stroke="#fff" opacity=".28">${bubbles}</g>`)}, linear-gradient(160deg, ${fade('#ffffff', 0.3)}, transparent 35%, transparent 70%, ${fade(one, 0.22)}), ${fade(deep, 0.97)}`,
     ring: ring({
       width: 240,
       height: 200,

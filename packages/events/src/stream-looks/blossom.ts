@@ -12,6 +12,17 @@ export const blossom: DrawLook = ({ one, two, ground, scale }) => {
     )
     return `<g transform="translate(${x} ${y}) scale(${size})"><g fill="${mix(one, '#ffffff', 0.35)}" stroke="${readable(one, paper, 2.2)}" stroke-width="1.4">${petals.join('')}</g><circle r="3" fill="${mix(one, '#8a1030', 0.55)}"/></g>`
   }
+  const petals = [
+    [40, 30, 20],
+    [128, 96, 130],
+    [214, 44, 250],
+    [306, 112, 70],
+  ]
+    .map(
+      ([x, y, turn]) =>
+        `<path d="M0 0C-10 -7 -9 -19 -2 -19L0 -16 2 -19C9 -19 10 -7 0 0Z" transform="translate(${x} ${y}) rotate(${turn})"/>`,
+    )
+    .join('')
   /** With a breath of the paper around it, which keeps it in sight over any game. */
   const twigs = (colour: string, wider: number) =>
     `<g fill="none" stroke="${colour}" stroke-linecap="round"><path d="M372 116C366 84 340 58 296 46S226 50 190 24" stroke-width="${7 + wider}"/><path d="M330 62C318 40 322 26 336 12M262 46C250 62 232 66 214 64M296 46C284 28 270 22 256 8M190 24L166 20" stroke-width="${3.6 + wider}"/><path d="M374 119L371 108" stroke-width="${10 + wider}"/></g>`
@@ -35,6 +46,6 @@ export const blossom: DrawLook = ({ one, two, ground, scale }) => {
     shadow: '0 0.5em 1.1em rgba(40,10,25,.4)',
     filled: `linear-gradient(90deg, ${mix(one, '#ffffff', 0.25)}, ${one})`,
     badge: '48% 52% 60% 40% / 50% 44% 56% 50%',
-    light: `radial-gradient(60% 120% at 100% 0, ${mix(one, '#ffffff', 0.2)}66, transparent)`,
+    light: `${picture(360, 150, `<g fill="${one}" opacity=".6">${petals}</g>`)} right top no-repeat`,
   }
 }

@@ -1,4 +1,4 @@
-import { fade, mix, picture, readable, ring } from './paint.ts'
+import { fade, mix, picture, readable, ring, underRing } from './paint.ts'
 import type { DrawLook } from './stream-look.ts'
 
 const HEART = 'M0 11C-22 -4 -14 -20 0 -9C14 -20 22 -4 0 11Z'
@@ -52,7 +52,7 @@ export const extraLifeGameDay: DrawLook = ({ one, two, ground, glow, scale }) =>
       drawing: `<path fill-rule="evenodd" d="M14 2H386Q398 2 398 14V206Q398 218 386 218H14Q2 218 2 206V14Q2 2 14 2ZM30 30V190H370V30Z" fill="${mix(one, '#0a2028', 0.35)}" stroke="#fff" stroke-width="3"/><path d="M30 30V190H370V30Z" fill="none" stroke="#fff" stroke-width="3"/>${lamps.join('')}`,
     }),
     radius: '0',
-    shadow: '0 0.5em 1em rgba(0,0,0,.5)',
+    shadow: `${underRing(mix(one, '#0a2028', 0.35), 24, scale)}, 0 0.6em 1.2em 0.3em rgba(0,0,0,.45)`,
     filled: `repeating-linear-gradient(90deg, ${two} 0 0.34em, transparent 0.34em 0.44em)`,
     barRadius: '0',
     light: `linear-gradient(${fade(one, 0.5)}, transparent)`,

@@ -2,12 +2,12 @@ import { fade, lineThrough, mix, picture, ring, seeded } from './paint.ts'
 import type { DrawLook } from './stream-look.ts'
 
 const SEAM: readonly (readonly [number, number])[] = [
-  [306, 0],
-  [290, 18],
-  [314, 34],
-  [284, 58],
-  [310, 78],
-  [292, 100],
+  [288, 0],
+  [272, 18],
+  [296, 34],
+  [266, 58],
+  [292, 78],
+  [274, 100],
 ]
 
 export const fireIceSize = { width: 520, height: 200 }
@@ -31,8 +31,8 @@ export const fireIce: DrawLook = ({ one, two, ground, glow, scale }) => {
   const rock = ground ?? '#1b1512'
   const ice = ground ?? mix(two, '#07192b', 0.8)
   const seam = lineThrough(SEAM)
-  const crack = `<path d="M0 70L34 58 52 74 88 62M52 74L60 100M120 0L132 26 116 44 140 62 130 100M132 26L170 18M140 62L188 70M290 18L250 30 232 12M284 58L246 66 226 100" fill="none" stroke="${one}" stroke-width="1.4" opacity="${0.2 + glow * 0.5}"/>`
-  const facets = `<path d="M310 0L338 42 300 100ZM338 42L372 0 400 30 360 78ZM360 78L400 100 320 100Z" fill="${mix(two, '#ffffff', 0.5)}" opacity=".13"/><path d="M310 0L338 42 300 100M338 42L372 0M338 42L360 78 400 30M360 78L320 100M360 78L400 100" fill="none" stroke="#e0f8ff" opacity=".3"/>`
+  const crack = `<path d="M0 70L34 58 52 74 88 62M52 74L60 100M120 0L132 26 116 44 140 62 130 100M132 26L170 18M140 62L188 70M272 18L238 30 226 12M266 58L236 66 220 100" fill="none" stroke="${one}" stroke-width="1.4" opacity="${0.2 + glow * 0.5}"/>`
+  const facets = `<path d="M294 0L330 42 286 100ZM330 42L372 0 400 30 360 78ZM360 78L400 100 320 100Z" fill="${mix(two, '#ffffff', 0.5)}" opacity=".13"/><path d="M294 0L330 42 286 100M330 42L372 0M330 42L360 78 400 30M360 78L320 100M360 78L400 100" fill="none" stroke="#e0f8ff" opacity=".3"/>`
   const body = `<path d="M0 0H400V100H0Z" fill="${ice}"/>${facets}<path d="${seam}L0 100V0Z" fill="${rock}"/>${crack}<path d="${seam}" fill="none" stroke="${one}" stroke-width="5" opacity=".4"/><path d="${seam}" fill="none" stroke="#fff" stroke-width="1.6" opacity=".75"/>`
   return {
     letters: "'Oswald Variable'",

@@ -1,4 +1,4 @@
-import { fade, mix, picture, ring } from './paint.ts'
+import { fade, mix, picture, ring, underRing } from './paint.ts'
 import type { DrawLook } from './stream-look.ts'
 
 /** Night blue wool, and a string of warm bulbs that sags by its own weight. */
@@ -32,8 +32,8 @@ export const winterLights: DrawLook = ({ one, two, ground = '#152544', glow, sca
       drawing: `<path fill-rule="evenodd" d="M36 54H404Q434 54 434 84V224Q434 254 404 254H36Q6 254 6 224V84Q6 54 36 54ZM34 70Q24 70 24 80V226Q24 236 34 236H406Q416 236 416 226V80Q416 70 406 70Z" fill="${hem}" stroke="${mix(ground, '#000000', 0.4)}" stroke-width="2"/><path d="M40 62H400M40 245H400M15 92V220M425 92V220" stroke="${mix(ground, '#ffffff', 0.5)}" stroke-width="12" stroke-dasharray="2.5 7.5"/>${lights}`,
     }),
     radius: '0.5em',
-    shadow: '0 0.5em 1em rgba(0,0,0,.45)',
+    shadow: `${underRing(hem, 12, 0.85 + scale * 0.15)}, 0 0.6em 1.2em 0.2em rgba(0,0,0,.4)`,
     filled: `repeating-linear-gradient(115deg, ${two} 0 0.5em, ${mix(two, '#ffffff', 0.85)} 0.5em 1em)`,
-    light: `radial-gradient(100% 80% at 50% 0, ${fade(one, 0.45)}, transparent)`,
+    light: `radial-gradient(100% 80% at 50% 0, ${fade(one, 0.3)}, transparent)`,
   }
 }
