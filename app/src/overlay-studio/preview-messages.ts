@@ -12,6 +12,8 @@ export interface PreviewMessages {
   /** Plays a sample, for the creator alone. With a `moment`, such as "raid", that happens while an alert is shown. */
   'qiv-project-test': { kind: string; alert?: unknown; moment?: string; revealStyle?: string }
   'qiv-sponsor-next': object
+  /** Lets one piece of the scene answer a moment, such as "gift". */
+  'qiv-scene-kit-test': { pieceId: string; moment: string }
   'qiv-scene-media-preview-active': { active: boolean }
   /** A page has drawn itself. */
   'qiv-project-preview-ready': { href: string; visibility: Partial<Record<OverlayStudioWidgetId, boolean>> }

@@ -1,3 +1,4 @@
+import { LARGEST_MOMENT, MOMENT_EVENT } from '@qiv/events/moment-event'
 import { text } from '../core/normalize.ts'
 import type { AlertEvent } from '../stream-events/alert-event.ts'
 
@@ -8,9 +9,7 @@ export interface StreamMoment {
   size: number
 }
 
-/** What the page's document tells of a moment; its detail is the kind. A larger one has `qivSize`. */
-export const MOMENT_EVENT = 'qiv-spooky-reaction'
-export const LARGEST_MOMENT = 3
+export { LARGEST_MOMENT, MOMENT_EVENT }
 
 const count = (value: unknown) => (typeof value === 'number' && Number.isFinite(value) && value > 0 ? value : 0)
 

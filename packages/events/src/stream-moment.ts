@@ -1,5 +1,4 @@
-/** The page event by which everything on a page hears what happens on the stream. Its detail is the kind of the moment. */
-export const streamMoment = 'qiv-spooky-reaction'
+import { LARGEST_MOMENT, MOMENT_EVENT } from './moment-event.ts'
 
 /** How lights and decorations answer a moment. */
 export type MomentProfile = 'follow' | 'sub' | 'gift' | 'goal' | 'raid'
@@ -25,9 +24,9 @@ export function momentProfile(kind: string): MomentProfile | undefined {
 export function onStreamMoment(heard: (kind: string, size: number) => void, page: Document = document): () => void {
   const hear = (event: Event) => {
     const { detail, qivSize } = event as CustomEvent<unknown> & { qivSize?: unknown }
-    const size = typeof qivSize === 'number' && qivSize > 1 ? Math.min(qivSize, 3) : 1
+    const size = typeof qivSize === 'number' && qivSize > 1 ? Math.min(qivSize, LARGEST_MOMENT) : 1
     if (typeof detail === 'string') heard(detail, size)
   }
-  page.addEventListener(streamMoment, hear)
-  return () => page.removeEventListener(streamMoment, hear)
+  page.addEventListener(MOMENT_EVENT, hear)
+  return () => page.removeEventListener(MOMENT_EVENT, hear)
 }

@@ -20,7 +20,7 @@ export const creatorBannerWidget = placedWidget({
       words.textContent = creatorLabel
       words.toggleAttribute('data-long', creatorLabel.length > LONG)
       syncOverlayMedia(picture, studioAssetAddress(creatorImageAssetId), creatorImageAssetId !== '')
-      return creatorLabel !== '' || creatorImageAssetId !== ''
+      return creatorLabel.trim() !== '' || creatorImageAssetId !== ''
     }
   },
 })
