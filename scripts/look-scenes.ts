@@ -13,7 +13,7 @@ import {
 } from '../app/src/scenes/scene-kit.ts'
 import { type SceneKitKind, sceneKitKinds } from '../app/src/scenes/scene-pieces.ts'
 import { createSceneKitText, type SceneTextDecorationId, sceneTextStyles } from '../app/src/scenes/scene-text.ts'
-import { streamDesignForCollection } from '../app/src/stream-design/stream-design.ts'
+import { animatedCollections, streamDesignForCollection } from '../app/src/stream-design/stream-design.ts'
 import { chosen } from './look/chosen.ts'
 import { startPictureStage } from './look/picture-stage.ts'
 
@@ -64,6 +64,12 @@ function words(): SceneKit {
 /** No scene, and room for all pieces. */
 const pieces = { ...streamDesignForCollection('winter-lights'), seasonalScene: false, seasonalLevel: 'full' }
 
+const widgets: Look = {
+  ...{ creatorBannerEnabled: true, creatorLabel: 'Starting soon', countdownEnabled: true, eventFeedEnabled: true },
+  ...{ goalEnabled: true, goalLabel: 'New microphone', goalCurrent: 640, goalTarget: 1000 },
+  countdownEndsAt: new Date(Date.now() + 754_000).toISOString(),
+}
+
 const looks: Record<string, Look> = {
   winter: { design: winter() },
   'winter-light': { design: winter({ seasonalLevel: 'light' }) },
@@ -78,6 +84,9 @@ const looks: Record<string, Look> = {
   cartoon: { design: pieces, sceneKit: kit('cartoon', sceneKitKinds) },
   words: { design: pieces, sceneKit: words() },
   starter: { sceneKit: createSceneKitStarter() },
+  ...Object.fromEntries(
+    animatedCollections.map((id) => [`${id}-widgets`, { ...widgets, design: design(id, { seasonalScene: false }) }]),
+  ),
 }
 
 const modules = MODULE_IDS.map((id) => ({ id, enabled: true, revision: '1', changedAt: null }))

@@ -31,7 +31,9 @@ export const seasonalSceneWidget: WidgetEntry = {
         const next = JSON.stringify(options ?? '')
         if (next !== shown) {
           installSeasonalScene(host, options ?? { collection: '', level: 'light', motion: false, controls: {} })
-          document.documentElement.toggleAttribute('data-qiv-seasonal-scene', options !== undefined)
+          const { dataset } = document.documentElement
+          if (options) dataset.qivSeasonalScene = 'on'
+          else delete dataset.qivSeasonalScene
         }
         shown = next
         // What happened is said by the alert, so its light comes from there.
