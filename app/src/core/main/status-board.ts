@@ -11,6 +11,8 @@ export type StatusFields = { [Field in keyof BridgeStatus]?: () => BridgeStatus[
 export class StatusBoard {
   /** Told of every change after the window was, also while there is no window and while the app quits. */
   readonly changed = new Listeners<BridgeStatus>()
+  /** The main window has loaded and asks for a snapshot: what it is told from now on, it hears. */
+  readonly asked = new Listeners<void>()
   readonly #fields: StatusFields = {}
   readonly #gate = new StatusEmissionGate()
   readonly #bridge: BridgeHost
@@ -23,7 +25,10 @@ export class StatusBoard {
   constructor(bridge: BridgeHost, quitting: () => boolean) {
     this.#bridge = bridge
     this.#quitting = quitting
-    bridge.handle(coreBridge.status, () => this.status())
+    bridge.handle(coreBridge.status, () => {
+      void this.asked.tell()
+      return this.status()
+    })
   }
 
   /** The status line. */

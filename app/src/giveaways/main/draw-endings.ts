@@ -25,8 +25,8 @@ const NOTICE_MS = 100
 const RESUME_MS = 1000
 /** A service that is away for a moment must not leave the giveaway closed to viewers. */
 const RESUME_PAUSES = [2000, 5000, 15_000, 30_000, 60_000, 120_000]
-/** After a new start, the main window needs a moment before it can tell of a winner. */
-const START_MS = 3000
+/** The main window that has just loaded draws its first snapshot before it tells of a winner. */
+const START_MS = 1000
 /** Nobody waits any longer for the name of a winner. */
 const LATEST_NOTICE_MS = 300_000
 

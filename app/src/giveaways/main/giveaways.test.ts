@@ -1,6 +1,7 @@
 import * as round from '@qiv/control-center/stream/giveaway-round'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { refuse, silence } from '../../account/main/fake-account.ts'
+import { coreBridge } from '../../core/bridge.ts'
 import { giveawaysBridge } from '../bridge.ts'
 import { wheelSliceUnderPointer } from '../wheel-geometry.ts'
 import { createFakeGiveaways, type FakeGiveaways } from './fake-giveaways.ts'
@@ -148,7 +149,7 @@ test('an app that ends in the middle of a reveal goes on where it was', async ()
   await pass(3)
 
   const again = await createFakeGiveaways(fake)
-  await again.account.heartbeat()
+  await again.core.ask(coreBridge.status)
   await pass(0)
   expect(await again.show('/claim-state')).toMatchObject({ winner, status: 'waiting' })
   await pass(5)
@@ -162,7 +163,7 @@ test('an app that ends in the middle of a reveal goes on where it was', async ()
   vi.clearAllTimers()
   await pass(3600)
   const later = await createFakeGiveaways(again)
-  await later.account.heartbeat()
+  await later.core.ask(coreBridge.status)
   await pass(60)
   expect([winners(later), told(later), later.posted]).toEqual([[], [], []])
 })

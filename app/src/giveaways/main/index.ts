@@ -17,7 +17,7 @@ import { RevealStyles } from './reveal-style.ts'
 import { publishGiveawayWinner } from './winner-publication.ts'
 
 export interface GiveawaysOptions {
-  account: Pick<AccountSession, 'creator' | 'changed' | 'checkedIn'>
+  account: Pick<AccountSession, 'creator' | 'changed'>
   modules: Pick<WidgetModules, 'moduleEnabledLocal'>
   chat: Pick<ChatReaders, 'listen' | 'announcements'>
   live: Pick<TikTokLive, 'submitted'>
@@ -114,12 +114,12 @@ export function startGiveaways(core: Core, { account, modules, chat, live, alert
       if (current && !early && giveawayWinner === current.winner) claims.confirm(current)
     },
   })
-  // The service is there, and the main window has begun to load.
-  account.checkedIn.add(() => void endings.restore())
+  core.status.asked.add(() => void endings.restore())
   account.changed.add(() => {
     endings.forget()
     claims.replace(undefined)
     stage.forget()
+    void endings.restore()
   })
 
   stage.serve()

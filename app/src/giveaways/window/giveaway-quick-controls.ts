@@ -73,7 +73,9 @@ export function createGiveawayQuickControls(deps: QuickControlsOptions): Giveawa
   })
 
   const refreshButton = createButton('Refresh giveaway', 'secondary', () => void reload())
-  const spinButton = createButton('Spin wheel', 'primary', () => void run('The wheel has started.', deps.spin))
+  const spinButton = createButton('Spin wheel', 'primary', () => void run('The wheel has started.', deps.spin), {
+    class: 'primary hurried',
+  })
   const hideButton = createButton(
     'Hide wheel from stream',
     'secondary',
@@ -98,7 +100,7 @@ export function createGiveawayQuickControls(deps: QuickControlsOptions): Giveawa
   )
   const starting = element(
     'section',
-    { 'aria-label': 'Start a new giveaway' },
+    { class: 'giveawayStart', 'aria-label': 'Start a new giveaway' },
     element('h4', { text: 'Start a new giveaway' }),
     form,
   )
@@ -110,11 +112,11 @@ export function createGiveawayQuickControls(deps: QuickControlsOptions): Giveawa
     },
     current,
     chat,
-    element('div', { class: 'actions' }, refreshButton, spinButton),
+    element('div', { class: 'giveawayActions' }, refreshButton, spinButton),
     starting,
     element(
       'div',
-      { class: 'actions' },
+      { class: 'giveawayActions' },
       createButton('Edit giveaway setup', 'secondary', () => deps.editSetup()),
       hideButton,
     ),

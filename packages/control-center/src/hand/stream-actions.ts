@@ -1,7 +1,9 @@
+import { randomInt, randomUUID } from 'node:crypto'
 import { removeFromChat, whyUnread } from '../api/chat.ts'
 import { askedChoice, askedText, askedWhole, askedWords } from '../asked.ts'
-import { type ChatRole, PLATFORMS, type Platform, type UnknownRecord } from '../contract.ts'
+import { type ChatRole, type FreeReveal, PLATFORMS, type Platform, type UnknownRecord } from '../contract.ts'
 import { Refusal } from '../refusal.ts'
+import { setField } from '../set-fields.ts'
 import { accountId, entrantOf, stir, viewerWrites } from '../stream/audience.ts'
 import { enter } from '../stream/giveaway-round.ts'
 import { redeem } from '../stream/redemptions.ts'
@@ -10,6 +12,7 @@ import type { HandAction } from './hand.ts'
 
 const NAME = 100
 const MOST_ENTRIES = 10_000
+const FREE_ENTRANTS = 8
 const ROLES: ChatRole[] = ['broadcaster', 'owner', 'moderator', 'vip', 'subscriber']
 
 function rolesOf(asked: UnknownRecord): ChatRole[] {
@@ -117,6 +120,23 @@ export const streamActions: Record<string, HandAction> = {
           (_, index) => `Viewer ${already + index + 1}`,
         )
     return { entered: names.filter((name) => enter(feeds.round, entrantOf('twitch', name))).length }
+  },
+
+  /** Somebody wins a public free entry. The service draws, and says so for a few seconds. */
+  raffle(asked, { creator, feeds }) {
+    const entrants = asked.name ? [askedWords(asked, 'name', NAME)] : []
+    while (entrants.length < FREE_ENTRANTS) entrants.push(`Visitor ${entrants.length + 1}`)
+    const reveal: FreeReveal = {
+      id: randomUUID(),
+      winner: entrants[asked.name ? 0 : randomInt(FREE_ENTRANTS)]!,
+      entrants,
+      eligibleCount: entrants.length,
+      createdAt: Date.now(),
+      celebration: true,
+      prizeName: askedText({ prize: 'A sticker', ...asked }, 'prize', 160),
+    }
+    setField(creator, feeds, 'alerts.freeEntryReveals', [reveal])
+    return { winner: reveal.winner }
   },
 
   claim(_asked, scene) {

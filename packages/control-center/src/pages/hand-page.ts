@@ -87,7 +87,8 @@ ${status}
 const giveawayPanel = html`<section class="panel">
 <h2>Giveaway and speech</h2>
 <div class="row"><button type="button" data-order="${order({ do: 'enter', count: 10 })}">Ten viewers enter</button>
-<button type="button" data-order="${order({ do: 'claim' })}">The winner answers</button></div>
+<button type="button" data-order="${order({ do: 'claim' })}">The winner answers</button>
+<button type="button" data-order="${order({ do: 'raffle' })}">A free entry wins</button></div>
 <div class="row"><button type="button" data-order="${order({ do: 'team', skip: true })}">Moderator skips speech</button>
 <button type="button" data-order="${order({ do: 'team', pauseMinutes: 2 })}">Pause it for 2 minutes</button>
 <button type="button" data-order="${order({ do: 'team', pauseMinutes: 0 })}">Go on</button></div>
