@@ -25,12 +25,12 @@ import { startPictureStage } from './look/picture-stage.ts'
 
 type Box = readonly [x: number, y: number, width: number]
 const boxes: Partial<Record<OverlayStudioWidgetId, Partial<Record<CanvasFormat, Box>>>> = {
-  camera: { landscape: [87, 81, 19], portrait: [74, 92, 34] },
+  camera: { landscape: [87, 81, 19], portrait: [74, 94, 28] },
   creator: { landscape: [26, 12, 38], portrait: [50, 7, 82] },
-  alert: { landscape: [73, 33, 45], portrait: [50, 68, 86] },
-  countdown: { landscape: [14, 34, 19], portrait: [27, 92, 42] },
+  alert: { landscape: [73, 33, 45], portrait: [50, 70, 86] },
+  countdown: { landscape: [14, 34, 19], portrait: [27, 94, 42] },
   goal: { landscape: [27, 52, 42], portrait: [50, 15.5, 82] },
-  chat: { landscape: [27, 79, 42], portrait: [50, 34, 82] },
+  chat: { landscape: [27, 79, 42], portrait: [50, 33, 82] },
   events: { landscape: [63, 82, 25] },
 }
 const placed = Object.keys(boxes) as (keyof typeof boxes)[]

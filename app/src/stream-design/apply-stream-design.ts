@@ -54,6 +54,7 @@ const lookProperties: Readonly<Record<keyof Omit<StreamLook, 'ground'>, string>>
   filled: '--design-filled',
   barRadius: '--design-bar-radius',
   badge: '--design-badge',
+  tail: '--design-tail',
   light: '--design-light',
 }
 

@@ -33,6 +33,11 @@ export const comicBurst: DrawLook = ({ one, two, ground, scale }) => {
     filled: `${picture(12, 12, `<circle cx="6" cy="6" r="3" fill="${mix(two, '#000000', 0.3)}"/>`)}, ${two}`,
     barRadius: '0',
     badge: '0',
+    tail: picture(
+      70,
+      56,
+      `<path d="M8 6L18 52 62 6Z" fill="${flat}"/><path d="M8 6Q10 28 18 52Q36 34 62 7" fill="none" stroke="#0b0b0f" stroke-width="7" stroke-linejoin="round"/>`,
+    ),
     light: `${picture(208, 126, `<g fill="#fff">${dots}</g>`)} right bottom no-repeat`,
   }
 }

@@ -32,6 +32,8 @@ export interface StreamLook {
   barRadius?: string
   /** The `border-radius` of a small picture that stands for something; usually round. */
   badge?: string
+  /** What leads from a panel in which somebody speaks to whoever does. */
+  tail?: string
   /** Light that moves over the panel, as a `background`. */
   light: string
 }
