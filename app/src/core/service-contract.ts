@@ -56,6 +56,8 @@ export const HOSTED_PAGES = {
   terms: '/terms',
   /** Leads to the makers' chat community. */
   community: '/community',
+  /** Leads to Club, where creators post to those who follow them. */
+  club: '/club',
   features: '/features',
   download: '/download',
 } as const

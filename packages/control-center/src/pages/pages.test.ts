@@ -37,8 +37,8 @@ test('without a session, pages ask for a sign-in and then lead back', async () =
   expect([status, headers.location]).toEqual([303, '/signin?next=%2Faccount'])
   expect((await open('/signin?next=//elsewhere.example')).text).toContain('data-next="/dashboard/creators"')
   expect((await act('unlink', { platform: 'twitch' })).status).toBe(401)
-  // The assistant's menu opens these in any browser.
-  for (const path of ['/terms', '/community']) expect((await open(path)).status).toBe(200)
+  // The assistant opens these in any browser.
+  for (const path of ['/terms', '/community', '/club']) expect((await open(path)).status).toBe(200)
 })
 
 test('viewers write to the creator whose computer was connected last', async () => {

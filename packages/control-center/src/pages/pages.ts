@@ -10,7 +10,7 @@ import { accountPage } from './account/account.ts'
 import { pageActions } from './actions.ts'
 import { dashboardPage } from './dashboard/dashboard.ts'
 import { approvalPage, loginPage, missingPage, permissionPage, signInPage } from './entrance.ts'
-import { communityPage, downloadPage, featuresPage, termsPage } from './plain.ts'
+import { clubPage, communityPage, downloadPage, featuresPage, termsPage } from './plain.ts'
 import { SCRIPTS } from './scripts.ts'
 import { endSession, sessionCookie, visitorOf } from './visitors.ts'
 import { setupPage, streamDetailsPage } from './workspace.ts'
@@ -29,6 +29,7 @@ const OPEN_PAGES: Record<string, (visit: Visit) => Reply> = {
   '/approve': approvalPage,
   '/terms': termsPage,
   '/community': communityPage,
+  '/club': clubPage,
   '/auth/google/start': loginPage,
   '/auth/tiktok/start': loginPage,
   '/auth/discord/start': loginPage,

@@ -19,6 +19,14 @@ export const communityPage = ({ creator }: Visit): Reply =>
 <p>The hosted control center sends you on to the makers' Discord from here. This one only knows your own computer.</p>`,
   })
 
+export const clubPage = ({ creator }: Visit): Reply =>
+  pageOf({
+    title: 'Club',
+    creator,
+    content: html`<h1>Club</h1>
+<p>The hosted control center sends you on to Club from here. What you wanted to post there is on your clipboard.</p>`,
+  })
+
 export const featuresPage = ({ creator }: SignedInVisit): Reply =>
   pageOf({
     title: 'Features',
