@@ -281,6 +281,12 @@ export class StreamReports {
     this.#tell({ phase: 'updated', creatorId: scope.creatorId, recapId: recap.id })
   }
 
+  /** Puts a changed report in place of the one before, and answers once that is saved. */
+  async keep(changed: StreamRecap): Promise<void> {
+    this.#put(await this.store.load(), changed)
+    await this.store.save()
+  }
+
   #put(state: StoredRecaps, changed: StreamRecap): void {
     if (changed.id === state.active?.id) state.active = changed
     else state.history = state.history.map((known) => (known.id === changed.id ? changed : known))
