@@ -12,6 +12,7 @@ import { rewardsBridge } from './rewards/bridge.ts'
 import { speechBridge } from './speech/bridge.ts'
 import { streamReportsBridge } from './stream-reports/bridge.ts'
 import { streamSessionBridge } from './stream-session/bridge.ts'
+import { streamingSoftwareBridge } from './streaming-software/bridge.ts'
 import { subathonBridge } from './subathon/bridge.ts'
 import { tiktokGiftsBridge } from './tiktok/bridge.ts'
 import { tiktokLiveBridge } from './tiktok-live/bridge.ts'
@@ -32,6 +33,7 @@ export const bridgeTable = joinTables(
   speechBridge,
   streamSessionBridge,
   streamReportsBridge,
+  streamingSoftwareBridge,
   tiktokLiveBridge,
   tiktokGiftsBridge,
   subathonBridge,

@@ -16,6 +16,7 @@ import { startSpeech } from './speech/main/index.ts'
 import { serveDesignMaterial } from './stream-design/main/index.ts'
 import { startStreamReports } from './stream-reports/main/index.ts'
 import { startStreamSession } from './stream-session/main/index.ts'
+import { startStreamingSoftware } from './streaming-software/main/index.ts'
 import { startSubathon } from './subathon/main/index.ts'
 import { startSupportFeed } from './support-feed/main/index.ts'
 import { startTikTokGifts } from './tiktok-gifts/main/index.ts'
@@ -54,6 +55,7 @@ export function startFeatures(core: Core): Features {
   startStreamReports(core, { account, chat, session, subathon, live: tiktok, gifts, alerts })
   startGoals(core, { feed, modules, studio, session, subathon })
   startGiveaways(core, { account, modules, chat, live: tiktok, alerts })
+  startStreamingSoftware(core)
   startSpeech(core, account, chat, alerts)
   startUpdates(core)
 

@@ -25,6 +25,11 @@ export interface ClipResult {
   url?: string
 }
 
+export interface ClipAnswer {
+  results: ClipResult[]
+  message: string
+}
+
 export const streamingSoftwareBridge = {
   obsSettings: request<[], ObsConnection>('obs:settings'),
   saveObsSettings: request<[settings: { host?: string; port?: number; password?: string }], ObsConnection>(
@@ -35,5 +40,5 @@ export const streamingSoftwareBridge = {
   setObsScene: request<[scene: string], { message: string }>('obs:set-scene'),
   clipSettings: request<[], ClipSettings>('clip:settings'),
   saveClipSettings: request<[settings: Partial<ClipSettings>], ClipSettings>('clip:save-settings'),
-  createClip: request<[title?: string], { results: ClipResult[]; message: string }>('clip:create'),
+  createClip: request<[title?: string], ClipAnswer>('clip:create'),
 }

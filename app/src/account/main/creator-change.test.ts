@@ -55,6 +55,10 @@ const inputsOf = (creator: string, word: string): Inputs => ({
   saveRecapSummary: [word],
   copyStreamRecap: [word],
   shareStreamThanks: [{ recapId: word, destination: 'copy', action: 'copy-message', text: word }],
+  saveObsSettings: [{ port: 1, password: 'pass' }],
+  setObsScene: [word],
+  saveClipSettings: [{ program: 'Studio' }],
+  createClip: [word],
   subathonStatus: [creator],
   subathonControl: [{ creatorId: creator, action: 'start' }],
 })
