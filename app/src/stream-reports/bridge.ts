@@ -39,7 +39,7 @@ export interface ThanksShareRequest {
 /** Where reports are answered, they are those of the creator who is signed in. */
 export const streamReportsBridge = {
   startStreamRecap: request<[start: RecapStart], StoredRecaps>('stream-recap:start'),
-  recordStreamRecap: request<[event: RecapEvent], { recorded: boolean }>('stream-recap:record'),
+  recordStreamRecapEvent: request<[event: RecapEvent], { recorded: boolean }>('stream-recap:record'),
   markStreamMoment: request<[moment: { recapId: string; title?: string }], true>('stream-recap:mark'),
   renameStreamMoment: request<[moment: { recapId: string; referenceId: string; title: string }], true>(
     'stream-recap:rename-moment',
@@ -47,12 +47,12 @@ export const streamReportsBridge = {
   endStreamRecap: request<[end: { leftover?: boolean; activity?: unknown }], StoredRecaps>('stream-recap:end'),
   streamRecaps: request<[], StoredRecaps>('stream-recap:list'),
   deleteStreamRecap: request<[recapId: string], StoredRecaps>('stream-recap:delete'),
-  editRecapLiveTimes: request<[times: LiveTimes], true>('stream-recap:live-times'),
+  setStreamLiveTimes: request<[times: LiveTimes], true>('stream-recap:live-times'),
   reviewClipFile: request<[review: ClipReviewRequest], { detail: string; fileName?: string }>('stream-recap:clip-file'),
-  refreshRecapProvider: request<[recapId: string], StoredRecaps>('stream-recap:provider-refresh'),
-  copyRecapMoments: request<[recapId: string], true>('stream-recap:copy-moments'),
+  refreshRecapProviderSummary: request<[recapId: string], StoredRecaps>('stream-recap:provider-refresh'),
+  copyStreamMoments: request<[recapId: string], true>('stream-recap:copy-moments'),
   /** Answers false when the creator chose no file. */
-  saveRecapSummary: request<[recapId: string], boolean>('stream-recap:save'),
+  saveStreamRecap: request<[recapId: string], boolean>('stream-recap:save'),
   copyStreamRecap: request<[recapId: string, format?: 'summary'], true>('stream-recap:copy'),
   shareStreamThanks: request<[share: ThanksShareRequest], { detail: string }>('stream-thanks:share'),
   onStreamRecapChanged: push<RecapChange>('stream-recap:changed'),

@@ -53,7 +53,7 @@ export function startStreamReports(core: Core, neighbours: StreamReportsNeighbou
     live.lookForLive()
     return view
   })
-  bridge.handle(table.recordStreamRecap, async (value) => {
+  bridge.handle(table.recordStreamRecapEvent, async (value) => {
     await reports.store.load()
     const event = recapEventInput(value)
     if (!event) return { recorded: false }
@@ -81,7 +81,7 @@ export function startStreamReports(core: Core, neighbours: StreamReportsNeighbou
   })
   bridge.handle(table.streamRecaps, () => reports.list())
   bridge.handle(table.deleteStreamRecap, (recapId) => reports.delete(recapId))
-  bridge.handle(table.editRecapLiveTimes, (times) => {
+  bridge.handle(table.setStreamLiveTimes, (times) => {
     const { recapId, platform, startedAt, endedAt } = record(times)
     return reports.edit(recapId, 'Select the creator before editing live times.', (recap, creatorId) => {
       if (recap?.creatorId !== creatorId) {
@@ -90,7 +90,7 @@ export function startStreamReports(core: Core, neighbours: StreamReportsNeighbou
       return editLiveWindow(recap, platform, startedAt, endedAt)
     })
   })
-  bridge.handle(table.refreshRecapProvider, async (recapId) => {
+  bridge.handle(table.refreshRecapProviderSummary, async (recapId) => {
     if (typeof recapId !== 'string' || recapId.length > 200) {
       throw new Error('Refresh statistics from the Tavrin window.')
     }

@@ -18,7 +18,7 @@ const start = ({ core }: FakeStreamReports) =>
   core.ask(table.startStreamRecap, { name: 'Friday', platforms: ['twitch'] })
 const end = ({ core }: FakeStreamReports, how = {}) => core.ask(table.endStreamRecap, how)
 const giveaway = ({ core }: FakeStreamReports, referenceId: string) =>
-  core.ask(table.recordStreamRecap, { type: 'giveaway', title: 'Bo won', referenceId })
+  core.ask(table.recordStreamRecapEvent, { type: 'giveaway', title: 'Bo won', referenceId })
 /** The app is killed and opened again, with what is on the disk. */
 const restart = ({ core }: FakeStreamReports) => createFakeStreamReports(core.files.texts)
 const leftBehind = (fields: Partial<StreamRecap>): [string, string][] => {

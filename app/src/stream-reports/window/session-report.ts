@@ -7,7 +7,7 @@ export interface SessionReportOptions {
   shell: Pick<Shell, 'status'>
   bridge: Pick<
     BridgeOf<typeof streamReportsBridge>,
-    'startStreamRecap' | 'endStreamRecap' | 'recordStreamRecap' | 'onStreamRecapChanged'
+    'startStreamRecap' | 'endStreamRecap' | 'recordStreamRecapEvent' | 'onStreamRecapChanged'
   >
   /** What the creator has planned for the stream. */
   plan(): Pick<RecapStart, 'name' | 'goal'>
@@ -43,6 +43,6 @@ export function createSessionReport({ shell, bridge, plan }: SessionReportOption
       await bridge.endStreamRecap({})
       owner = ''
     },
-    record: (note) => void bridge.recordStreamRecap(note).catch(() => {}),
+    record: (note) => void bridge.recordStreamRecapEvent(note).catch(() => {}),
   }
 }
