@@ -4,7 +4,7 @@ import { MODULE_IDS } from '../app/src/core/service-contract.ts'
 import { serveOutputPages } from '../app/src/overlay-studio/main/output-pages.ts'
 import { normalizeOverlayStudioConfig } from '../app/src/overlay-studio/overlay-studio-config.ts'
 import { STUDIO_STATE, type StudioState, studioState } from '../app/src/overlay-studio/studio-state.ts'
-import type { CanvasFormat } from '../app/src/overlay-studio/widget-placement.ts'
+import { type CanvasFormat, defaultOverlayWidgetPlacement } from '../app/src/overlay-studio/widget-placement.ts'
 import {
   createSceneKitPiece,
   createSceneKitStarter,
@@ -96,8 +96,10 @@ const stage = await startPictureStage('look-scenes', (router) => {
   serveOutputPages(router)
   router.get(STUDIO_STATE, ({ query }) => {
     const { moment: _, after: __, ...fields } = shown
-    const state = studioState(normalizeOverlayStudioConfig({}), 'live', query.get('format') as CanvasFormat)
-    return json({ config: { ...state, chatEnabled: false, ...fields }, modules })
+    const format = query.get('format') as CanvasFormat
+    const state = studioState(normalizeOverlayStudioConfig({}), 'live', format)
+    const boxes = (['creator', 'goal', 'countdown'] as const).map((id) => defaultOverlayWidgetPlacement(id, format))
+    return json({ config: { ...state, chatEnabled: false, widgets: boxes, ...fields }, modules })
   })
 })
 

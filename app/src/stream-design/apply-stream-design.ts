@@ -124,7 +124,7 @@ function applyOwnChoices(element: DressedElement, design: Design | undefined): v
   })
 }
 
-export function decorate(element: DressedElement, design: Design | undefined): void {
+function decorate(element: DressedElement, design: Design | undefined): void {
   const plan = element.qivAlertDecoration
   const { collection = '', seasonalScene, spookyReactions } = design ?? {}
   // The scene takes the place of decorations, except on a card that shows the season itself.

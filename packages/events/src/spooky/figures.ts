@@ -1,9 +1,11 @@
 import { element } from '../element.ts'
-import { createLights } from '../kit/lights-piece.ts'
-import { at, createDrawing, type Drawing, down } from '../winter/drawing.ts'
+import { createDrawing, type Drawing, down } from '../winter/drawing.ts'
 import { type GlassTone, glassBauble, snowFill } from '../winter/polished.ts'
 
-/** What sits on a widget's frame in each animated collection. The style sheet says where, by the figure's class. */
+/**
+ * What sits on a widget's frame in each animated collection, beside what the design draws into the frame itself. The style
+ * sheet says where, by the figure's class.
+ */
 
 function figure(name: string, width: number, height: number, draw: (art: Drawing) => string): HTMLElement {
   const art = createDrawing()
@@ -77,25 +79,6 @@ const maple = (light: string, dark: string) => (art: Drawing) => {
   return `<path d="M50 70C51 82 54 90 60 97" fill="none" stroke="#6d3113" stroke-width="4" stroke-linecap="round"/><path d="${LEAF}" fill="${skin}" stroke="#5a260d" stroke-width="2" stroke-linejoin="round"/><path d="M50 72V20M50 66L24 38M50 66L76 38M50 70L20 58M50 70L80 58" fill="none" stroke="#fff0c2" stroke-opacity=".45" stroke-width="2" stroke-linecap="round"/>`
 }
 
-/** A quarter of a brass sun, as on a theatre of 1928. */
-function fan(art: Drawing): string {
-  const brass = art.linear(
-    'brass',
-    [
-      [0, '#fff3c4'],
-      [0.45, '#d9a94a'],
-      [1, '#7d5518'],
-    ],
-    { x1: 0, y1: 0, x2: 1, y2: 1 },
-  )
-  const rays = Array.from({ length: 6 }, (_, number) => {
-    const [from, to] = [number, number + 0.62].map((step) => (step / 5.62) * (Math.PI / 2))
-    const point = (angle: number, far: number) => `${at(Math.cos(angle) * far)} ${at(Math.sin(angle) * far)}`
-    return `M${point(from!, 26)}L${point(from!, 84)}A84 84 0 0 1 ${point(to!, 84)}L${point(to!, 26)}z`
-  })
-  return `<path d="M0 0H96A96 96 0 0 1 0 96z" fill="#0d0d12" opacity=".88"/><path d="${rays.join('')}" fill="${brass}"/><path d="M0 0H20A20 20 0 0 1 0 20z" fill="${brass}"/><path d="M92 0A92 92 0 0 1 0 92" fill="none" stroke="${brass}" stroke-width="3"/>`
-}
-
 /** Five to twelve. */
 function clock(art: Drawing): string {
   const rim = art.linear('rim', [
@@ -111,16 +94,6 @@ function clock(art: Drawing): string {
 const star = () =>
   '<path d="M20 0C21.5 14 26 18.5 40 20 26 21.5 21.5 26 20 40 18.5 26 14 21.5 0 20 14 18.5 18.5 14 20 0z" fill="#fff3c4"/>'
 
-/** Bulbs along the upper edge. */
-function stringOfLights(): HTMLElement {
-  const colors = ['#ffc04d', '#ff4d4d', '#3fd07a', '#4da3ff', '#ffd88a']
-  const motion = { mode: 'twinkle', speed: 40, brightness: 85 }
-  const string = createLights({ count: 11, sag: 6, colors }, motion, 'polished', 0)
-  string.classList.add('qivString')
-  string.style.setProperty('--bulb', '1.5em')
-  return string
-}
-
 const band = (name: string) => element('i', { class: name })
 
 export const decorations: Readonly<Record<string, () => HTMLElement[]>> = {
@@ -134,7 +107,6 @@ export const decorations: Readonly<Record<string, () => HTMLElement[]>> = {
     figure('qivEyes', 100, 24, eyes),
   ],
   'winter-lights': () => [
-    stringOfLights(),
     figure('qivHeap left', 160, 52, snowHeap),
     figure('qivHeap right', 160, 52, snowHeap),
     figure('qivBauble left', 60, 90, hanging('red')),
@@ -150,7 +122,6 @@ export const decorations: Readonly<Record<string, () => HTMLElement[]>> = {
   ],
   'new-year': () => [
     band('qivGoldEdge'),
-    ...['one', 'two', 'three', 'four'].map((corner) => figure(`qivFan ${corner}`, 96, 96, fan)),
     figure('qivClock', 100, 100, clock),
     ...['one', 'two', 'three'].map((name) => figure(`qivTwinkle ${name}`, 40, 40, star)),
   ],

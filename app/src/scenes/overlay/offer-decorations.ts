@@ -1,0 +1,9 @@
+import { installSpookyCollection, type SpookyOptions } from '@qiv/events/spooky-collection'
+
+/** A widget wears its design on the place that it has; the figures sit on the panel there. */
+function decorate(element: HTMLElement, options: SpookyOptions): void {
+  installSpookyCollection(element.querySelector<HTMLElement>(':scope > .panel') ?? element, options)
+}
+
+// By this name a page offers its decorations to whatever wears a design.
+Object.assign(globalThis, { installSpookyCollection: decorate })
