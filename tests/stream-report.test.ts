@@ -107,6 +107,8 @@ test('an evening ends in a report that agrees with it, although the app was kill
   app.process.kill('SIGKILL')
   // Viewers go on while the app is gone.
   for (let line = 0; line < 10; line += 1) await write()
+  await app.hand({ do: 'event', platform: 'kick', kind: 'sub', name: 'Ada' })
+  did.totals.supporter += 1
   await app.restart()
   await startSession()
   await evening()

@@ -1,4 +1,4 @@
-import { isRecord, text, withoutAbsent } from '../core/normalize.ts'
+import { isRecord, text } from '../core/normalize.ts'
 import type { PlatformId } from '../core/platforms.ts'
 import { isMoment } from './recap-session.ts'
 import {
@@ -7,6 +7,7 @@ import {
   isRecapPlatform,
   recapPlatforms,
   type StreamRecap,
+  type StreamStatus,
   streamStatuses,
 } from './stream-recap.ts'
 
@@ -55,30 +56,29 @@ export interface ChatRateComparison {
 const canonical = (moment: string) => new Date(moment).toISOString()
 const isViewerCount = (value: unknown): value is number => Number.isSafeInteger(value) && (value as number) >= 0
 
+const INVISIBLE = /[\p{Cc}\p{Cf}]/gu
+
 function words(value: unknown): string | undefined {
-  return typeof value === 'string' ? text(value.replace(/[\p{Cc}\p{Cf}]/gu, ''), LONGEST_TITLE) : undefined
+  return typeof value === 'string' ? text(value.replace(INVISIBLE, ''), LONGEST_TITLE) : undefined
 }
 
+/** Written without helpers: a month of reports has a hundred thousand of them, and a session waits until they are read. */
 function parseObservation(value: unknown): AudienceObservation | undefined {
   if (!isRecord(value)) return undefined
   const { platform, status, checkedAt, streamId, startedAt, endedAt, viewers } = value
   if (!isRecapPlatform(platform) || !streamStatuses.includes(status as never) || !isMoment(checkedAt)) return undefined
-  const live = status === 'live'
-  const id = typeof streamId === 'string' && streamId.length <= LONGEST_STREAM_ID ? streamId : undefined
-  if (live && !id) return undefined
-  const began = live && isMoment(startedAt) && Date.parse(startedAt) <= Date.parse(checkedAt)
-  return withoutAbsent({
-    platform,
-    checkedAt: canonical(checkedAt),
-    status,
-    source: platform === 'tiktok' && value.source === 'tikfinity' ? value.source : undefined,
-    streamId: id,
-    endedAt: isMoment(endedAt) ? endedAt : undefined,
-    startedAt: began ? canonical(startedAt) : undefined,
-    viewers: live && isViewerCount(viewers) ? viewers : undefined,
-    title: live ? words(value.title) : undefined,
-    category: live ? words(value.category) : undefined,
-  }) as AudienceObservation
+  const sample: AudienceObservation = { platform, checkedAt: canonical(checkedAt), status: status as StreamStatus }
+  if (platform === 'tiktok' && value.source === 'tikfinity') sample.source = value.source
+  if (typeof streamId === 'string' && streamId.length <= LONGEST_STREAM_ID) sample.streamId = streamId
+  if (isMoment(endedAt)) sample.endedAt = endedAt
+  if (status !== 'live') return sample
+  if (!sample.streamId) return undefined
+  if (isMoment(startedAt) && Date.parse(startedAt) <= Date.parse(checkedAt)) sample.startedAt = canonical(startedAt)
+  if (isViewerCount(viewers)) sample.viewers = viewers
+  const [title, category] = [words(value.title), words(value.category)]
+  if (title !== undefined) sample.title = title
+  if (category !== undefined) sample.category = category
+  return sample
 }
 
 export function parseAudienceObservations(stored: unknown): AudienceObservation[] {
@@ -92,12 +92,12 @@ const keyOf = ({ platform, checkedAt }: AudienceObservation) => `${platform}:${c
 
 /** Adds new readings. The service repeats a reading until it has a newer one, so each counts once. */
 export function appendAudienceObservations(
-  current: unknown,
+  current: readonly AudienceObservation[] | undefined,
   readings: unknown,
   from: string,
   now = Date.now(),
 ): AudienceObservation[] {
-  const samples = parseAudienceObservations(current)
+  const samples = [...(current ?? [])]
   const known = new Set(samples.map(keyOf))
   for (const reading of parseAudienceObservations(readings)) {
     const at = Date.parse(reading.checkedAt)

@@ -106,6 +106,25 @@ export class AlertPoll {
     }
   }
 
+  /** For a stream report that was left alone in the middle of a stream: what it would have heard after this event. */
+  async reportedSince(after: number): Promise<HostRecapEvent[]> {
+    const { core } = this.#parts
+    const scope = core.account.scope()
+    const answer = await core.api('alerts', { after, initialize: false }, { limit: LIMIT })
+    scope.check()
+    return rowsAfter(after, answer, core.serviceClock).events.flatMap((event) => this.#reported(event) ?? [])
+  }
+
+  /** The event for the stream report; nothing for what it doesn't count, or hears from elsewhere. */
+  #reported(event: AlertEvent): HostRecapEvent | undefined {
+    return this.#isOwnNews(event) ? undefined : hostRecapEvent(event)
+  }
+
+  /** A word of the service itself, or about viewers whom the assistant reads and has counted already. */
+  #isOwnNews({ platform }: AlertEvent): boolean {
+    return platform === 'QIV Control' || (this.#tiktokDirect && platform?.toLowerCase() === 'tiktok')
+  }
+
   async #tellRecentSupport({ creatorId }: AccountScope, answer: Said<AlertFeed>): Promise<void> {
     const { modules, news } = this.#parts
     const rows = list(answer.recentEvents ?? answer.events, MOST_EVENTS, normalizeAlertEvent)
@@ -117,10 +136,8 @@ export class AlertPoll {
   async #tellEvents({ creatorId }: AccountScope, events: readonly AlertEvent[], first: boolean): Promise<void> {
     const { news } = this.#parts
     for (const event of events) {
-      if (event.platform === 'QIV Control') continue
-      // The assistant reads these viewers itself and has counted them already.
-      if (this.#tiktokDirect && event.platform?.toLowerCase() === 'tiktok') continue
-      const counted = hostRecapEvent(event)
+      if (this.#isOwnNews(event)) continue
+      const counted = this.#reported(event)
       if (counted) await news.recap.tell(counted)
       if (!first && Number.isSafeInteger(event.id)) await news.moments.tell({ creatorId, event })
     }

@@ -7,6 +7,7 @@ import { listed, type UnknownRecord } from '../../core/normalize.ts'
 import type { WidgetModules } from '../../overlay-studio/main/index.ts'
 import { type AlertConfigAnswer, alertsBridge } from '../bridge.ts'
 import { followRepeatWindows } from '../follow-repeat.ts'
+import type { HostRecapEvent } from '../host-recap-event.ts'
 import type { LocalAlertAsset, LocalAlertConfig } from '../local-alert-config.ts'
 import { testAlertEvent } from '../local-test-alerts.ts'
 import { RecentEvents } from '../recent-events.ts'
@@ -33,6 +34,8 @@ export interface Alerts {
   readonly teamControl: Listeners<TeamControlNews>
   /** Who takes part in what the main window hears. */
   readonly polled: AlertPollNews
+  /** Support and raids after an event, for a report that was left alone in the middle of a stream. */
+  reportedSince(eventId: number): Promise<HostRecapEvent[]>
   /** What the service answered to the browser sources, while its creator is in force. */
   readonly heard: Listeners<{ creatorId: string; answer: UnknownRecord }>
   chooseLocalAlertAsset(choice: MediaChoice): Promise<LocalAlertAsset | undefined>
@@ -132,6 +135,7 @@ export function startAlerts(
     store,
     teamControl,
     polled,
+    reportedSince: (eventId) => poll.reportedSince(eventId),
     heard,
     chooseLocalAlertAsset: (choice) => chooseLocalAlertAsset(core, store, choice),
     onStream,

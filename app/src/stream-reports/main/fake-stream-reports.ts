@@ -22,6 +22,8 @@ export interface FakeStreamReports extends FakeReaders {
   live: ReturnType<typeof createFakeTikTokLive>
   gifts: Listeners<CompletedGift>
   support(event: Partial<HostRecapEvent>): Promise<unknown>
+  /** Support that no feed has told. */
+  missed(event: Partial<HostRecapEvent>): void
   /** What is on the disk. */
   saved(): StoredRecaps
 }
@@ -35,6 +37,7 @@ export async function createFakeStreamReports(files: Iterable<[string, string]> 
   const session = startStreamSession(fake.core, fake.account, fake.readers)
   const polled = alertPollNews()
   const gifts = new Listeners<CompletedGift>()
+  const missed: HostRecapEvent[] = []
   const live = createFakeTikTokLive()
   const pauseForStreamEnd = vi.fn(async (_creatorId: string) => {})
   const reports = startStreamReports(fake.core, {
@@ -44,7 +47,7 @@ export async function createFakeStreamReports(files: Iterable<[string, string]> 
     subathon: { pauseForStreamEnd },
     live,
     gifts: { completed: gifts },
-    alerts: { polled },
+    alerts: { polled, reportedSince: async (after) => missed.filter(({ referenceId }) => Number(referenceId) > after) },
   })
   const event: HostRecapEvent = {
     type: 'supporter',
@@ -62,6 +65,7 @@ export async function createFakeStreamReports(files: Iterable<[string, string]> 
     pauseForStreamEnd,
     live,
     gifts,
+    missed: (fields) => void missed.push({ ...event, ...fields }),
     support: (fields) => polled.recap.tell({ ...event, ...fields }),
     saved: () => normalizeStoredRecaps(JSON.parse(fake.core.files.texts.get(REPORT_FILE) ?? 'null')),
   }

@@ -1,3 +1,4 @@
+import type { HostRecapEvent } from '../../alerts/host-recap-event.ts'
 import type { Alerts } from '../../alerts/main/index.ts'
 import type { ChatModerationEvent, TavrinChatMessage } from '../../chat-readers/chat-message.ts'
 import type { ChatReaders } from '../../chat-readers/main/index.ts'
@@ -6,12 +7,12 @@ import type { DirectTikTokObservation } from '../../tiktok/live-analytics.ts'
 import type { TikTokLive } from '../../tiktok/tiktok-live.ts'
 import type { TikTokGifts } from '../../tiktok-gifts/main/index.ts'
 import { directRecapReceipt } from '../recap-host.ts'
-import type { RecapEvent } from '../stream-recap.ts'
+import type { RecapEvent, StreamRecap } from '../stream-recap.ts'
 import type { StreamReports } from './stream-reports.ts'
 
 export interface ReportSources {
   chat: Pick<ChatReaders, 'listen'>
-  alerts: Pick<Alerts, 'polled'>
+  alerts: Pick<Alerts, 'polled' | 'reportedSince'>
   live: TikTokLive
   gifts: TikTokGifts
 }
@@ -59,10 +60,20 @@ export function followStream(core: Core, reports: StreamReports, { chat, alerts,
     })
   }
 
-  chat.listen('stream report', { line, removal })
-  alerts.polled.recap.add((event) => {
+  const support = (event: HostRecapEvent) =>
     reports.recordHostRecapEvent({ ...event, occurredAt: clock.ofComputer(event.occurredAt) })
-  })
+
+  /** The feed of alerts begins anew with each page and each start of the app; the report goes on. */
+  async function catchUp(recap: StreamRecap): Promise<void> {
+    const turn = reports.turn()
+    const last = Math.max(...(recap.credits ?? []).map(({ reference }) => Number(reference) || 0), 0)
+    const missed = last > 0 ? await alerts.reportedSince(last) : []
+    if (turn.current()) missed.forEach(support)
+  }
+
+  reports.goesOn = (recap) => void catchUp(recap).catch(() => {})
+  chat.listen('stream report', { line, removal })
+  alerts.polled.recap.add(support)
   live.joins.add(({ receivedAt }) => observe({ kind: 'arrival' }, receivedAt))
   live.notices.add(({ giftNotices }) => {
     for (const gift of giftNotices) {

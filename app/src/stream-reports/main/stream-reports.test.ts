@@ -42,7 +42,7 @@ test('a session leaves one report, with everything once', async () => {
   expect(none).toBeUndefined()
   expect(history).toMatchObject([{ id: active!.id, totals: { giveaway: 1, supporter: 1 } }])
   expect(Date.parse(history[0]!.endedAt!) - Date.parse(history[0]!.startedAt)).toBe(30 * MINUTE)
-  expect(fake.saved()).toMatchObject(await fake.core.ask(table.streamRecaps))
+  expect(fake.saved()).toMatchObject({ history: [{ id: active!.id, totals: { giveaway: 1, supporter: 1 } }] })
   expect(fake.core.valuesOf(table.onStreamRecapChanged)).toEqual([
     { phase: 'completed', creatorId: 'ada', recapId: active!.id, automatic: false },
   ])
@@ -63,7 +63,9 @@ test('a kill loses nothing, and the next start goes on with the same report', as
   const { active } = await start(fake)
   await vi.advanceTimersByTimeAsync(6000)
   for (const id of 'abcd') await giveaway(fake, id)
+  await fake.support({ referenceId: '7' })
   const next = await restart(fake)
+  for (const referenceId of ['7', '8']) next.missed({ referenceId, occurredAt: new Date().toISOString() })
   // Nobody has started a session yet.
   expect(await giveaway(next, 'e')).toEqual({ recorded: false })
   await vi.advanceTimersByTimeAsync(2 * MINUTE)
@@ -72,7 +74,7 @@ test('a kill loses nothing, and the next start goes on with the same report', as
   await giveaway(next, 'd')
   await giveaway(next, 'e')
   const { history } = await end(next)
-  expect(history).toMatchObject([{ id: active!.id, totals: { giveaway: 5 } }])
+  expect(history).toMatchObject([{ id: active!.id, totals: { giveaway: 5, supporter: 2 } }])
 })
 
 test('a report that was killed days ago doesn’t come back to life', async () => {

@@ -44,6 +44,14 @@ export interface ReportTurn {
   current(): StreamRecap | undefined
 }
 
+/** Half of a report only serves to count everything once. The window gets how many there are. */
+function recapForWindow(recap: StreamRecap): StreamRecap {
+  const { analytics } = recap
+  if (!analytics) return { ...recap, processedReferences: [] }
+  const counted = Object.entries(analytics.chatters).map(([platform, { length }]) => [platform, Array(length).fill('')])
+  return { ...recap, processedReferences: [], analytics: { ...analytics, chatters: Object.fromEntries(counted) } }
+}
+
 function recapOf({ active, history }: StoredRecaps, recapId: unknown): StreamRecap | undefined {
   return active?.id === recapId ? active : history.find(({ id }) => id === recapId)
 }
@@ -56,6 +64,8 @@ export class StreamReports {
   ended: (recapId: string) => void = () => {}
   /** A report began to collect, or goes on after an end that failed. */
   collects: () => void = () => {}
+  /** A report from before a reload or a restart is taken up again. */
+  goesOn: (recap: StreamRecap) => void = () => {}
   readonly #parts: StreamReportsOptions
   #finishing: Promise<StoredRecaps> | undefined
   /** What was left by an earlier run collects nothing before a session takes it up. */
@@ -98,10 +108,11 @@ export class StreamReports {
   /** What the creator in force may see. */
   view(state: StoredRecaps): StoredRecaps {
     const { active, history } = creatorRecaps(state, this.#parts.core.account.creatorId)
-    if (!active) return { history }
+    const shown = { history: history.map(recapForWindow) }
+    if (!active) return shown
     // Nobody collects for it now, whatever its file says.
     const resting = active.id !== this.#takenUp && !active.collectionPausedAt && active.lastCollectedAt
-    return { active: resting ? { ...active, collectionPausedAt: resting } : active, history }
+    return { active: recapForWindow(resting ? { ...active, collectionPausedAt: resting } : active), ...shown }
   }
 
   async start(start: unknown): Promise<StoredRecaps> {
@@ -122,9 +133,12 @@ export class StreamReports {
       goal: text(goal, 500),
       platforms: Array.isArray(platforms) ? platforms.map(String) : [],
     }
-    this.#takenUp = beginRecapSession(state, input, this.clock.text()).id
+    const before = state.active?.id
+    const recap = beginRecapSession(state, input, this.clock.text())
+    this.#takenUp = recap.id
     this.store.saveSoon()
     this.collects()
+    if (recap.id === before) this.goesOn(recap)
     return this.view(state)
   }
 
