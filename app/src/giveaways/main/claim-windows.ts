@@ -35,6 +35,7 @@ const LAST_MOMENT_MS = 250
 /** How long a settled claim stays on stream. */
 const CLEAN_UP_MS = 6000
 const REDRAW_MS = 1000
+const LATEST_REDRAW_MS = 60_000
 /** The service may close the window a moment later by its own clock than this computer does. */
 const UNDECIDED_WAITS = [1000, 2000, 4000]
 const UNCONFIRMED =
@@ -94,7 +95,9 @@ export class ClaimWindows {
       `${window.winner} did not claim ${prizeOf(window)} within ${window.claimSeconds} seconds. The prize was not claimed.`,
     )
     this.#clearLater(window)
-    if (!window.autoReroll) return
+    // A computer that slept through the deadline wakes up to another stream.
+    const isLate = this.#parts.core.serviceClock.now() - Date.parse(window.deadline) > LATEST_REDRAW_MS
+    if (!window.autoReroll || isLate) return
     await wait(REDRAW_MS)
     const stillExpired = this.#isCurrent(window) && window.status === 'expired'
     if (stillExpired && modules.moduleEnabledLocal('giveaways')) await spin().catch(() => {})

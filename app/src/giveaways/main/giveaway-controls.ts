@@ -2,9 +2,9 @@ import { randomUUID } from 'node:crypto'
 import type { AccountSession } from '../../account/main/index.ts'
 import { giveawayEntryMessage } from '../../chat-readers/announcement-messages.ts'
 import type { ChatReaders } from '../../chat-readers/main/index.ts'
-import type { Core } from '../../core/main/index.ts'
+import { type Core, saysNothing } from '../../core/main/index.ts'
 import { record, text } from '../../core/normalize.ts'
-import type { GiveawayStartRequest } from '../../core/service-contract.ts'
+import { type GiveawayStartRequest, SERVICE_SENTENCES } from '../../core/service-contract.ts'
 import type { WidgetModules } from '../../overlay-studio/main/index.ts'
 import type { GiveawayQuickState, GiveawayStart } from '../bridge.ts'
 import { LONGEST_PRIZE } from '../giveaway-answers.ts'
@@ -90,6 +90,7 @@ export class GiveawayControls {
     const scope = core.account.scope()
     const state = await core.api('giveaways/state', {}, { limit: STATE_LIMIT })
     if (!scope.current()) throw new Error('Your creator profile changed.')
+    if (saysNothing(state)) throw new Error(SERVICE_SENTENCES.unavailable)
     return { ...(state as Partial<GiveawayQuickState>), chatStatus: announcements.status('giveaways') }
   }
 

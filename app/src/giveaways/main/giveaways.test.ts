@@ -62,6 +62,19 @@ test('a prize that nobody claims is drawn again, to somebody else', async () => 
   expect(winners(fake)).toEqual([winner, next])
 })
 
+test('a computer that slept through a claim draws nobody when it wakes up', async () => {
+  const fake = await createFakeGiveaways()
+  fake.round.autoReroll = true
+  await fake.open()
+  fake.enter('Ada', 'Bo')
+  await fake.spin()
+  await pass(10)
+  vi.setSystemTime(Date.now() + 3_600_000)
+  await pass(60)
+  expect(told(fake)).toHaveLength(1)
+  expect(fake.round.now?.draws).toHaveLength(1)
+})
+
 test('an outcome that nobody knows stops the redraw, until the service tells it', async () => {
   const fake = await createFakeGiveaways()
   fake.round.autoReroll = true

@@ -3,6 +3,7 @@ import {
   createButton,
   createCard,
   createField,
+  createStateWord,
   createStatusLine,
   element,
   setButtonKind,
@@ -28,6 +29,8 @@ export interface GiveawayQuickControls {
   refresh(): Promise<void>
   /** Does the same in silence, after something has happened by itself. */
   follow(): Promise<void>
+  /** Whether this is what viewers write to enter. */
+  isEntry(message: string): boolean
   /** Another creator, or none, is signed in. */
   clear(): void
   /** Offers a prize that a goal has earned. `started` is called once viewers can enter for it. */
@@ -62,6 +65,7 @@ export function createGiveawayQuickControls(deps: QuickControlsOptions): Giveawa
   let earned: Earned | undefined
 
   const current = element('p', { class: 'giveawayNow', dir: 'auto' })
+  const entries = createStateWord('good', '')
   const chat = element('p', { class: 'help', 'aria-live': 'polite' })
   const status = createStatusLine()
   const prize = element('input', { name: 'prizeName', required: true, maxLength: LONGEST_PRIZE, dir: 'auto' })
@@ -108,6 +112,7 @@ export function createGiveawayQuickControls(deps: QuickControlsOptions): Giveawa
     {
       title: 'Giveaway wheel',
       help: 'Use your existing giveaway and Alerts & Giveaways source.',
+      aside: entries,
       findBy: 'raffle, draw a winner, entries',
     },
     current,
@@ -141,6 +146,9 @@ export function createGiveawayQuickControls(deps: QuickControlsOptions): Giveawa
           )
         : 'No active giveaway.',
     )
+    const count = state?.drawSlices ?? 0
+    setText(entries, count === 1 ? '1 entry' : `${count} entries`)
+    show(entries, giveaway?.status === 'collecting')
     const canSpin = giveaway?.status === 'collecting' && !giveaway.recoveryRequired
     setFlag(spinButton, 'disabled', !(free && canSpin))
     setButtonKind(spinButton, active ? 'primary' : 'secondary')
@@ -227,6 +235,9 @@ export function createGiveawayQuickControls(deps: QuickControlsOptions): Giveawa
       state = loaded
       draw()
     },
+    isEntry: (message) =>
+      state?.giveaway?.status === 'collecting' &&
+      message.trim().toLowerCase() === state.giveaway.keyword.trim().toLowerCase(),
     prefill(wanted, started) {
       owner = deps.creator()
       earned = { owner, prize: wanted.trim().slice(0, LONGEST_PRIZE), started }

@@ -1,8 +1,9 @@
 import './giveaways.css'
 import type { MountedChat } from '../../chat/window/index.ts'
+import type { chatReadersBridge } from '../../chat-readers/bridge.ts'
 import type { BridgeOf } from '../../core/bridge-table.ts'
 import type { MountedGoals } from '../../goals/window/index.ts'
-import { show } from '../../page-tools/window/index.ts'
+import { show, sparingly } from '../../page-tools/window/index.ts'
 import type { MountedSpeech } from '../../speech/window/index.ts'
 import type { MountedStreamSession } from '../../stream-session/window/index.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
@@ -19,11 +20,14 @@ export interface GiveawaysOptions {
 
 /** After the winner was shown, or a claim was settled, the service needs a moment to go on with the giveaway. */
 const GOES_ON_MS = 2000
+const BETWEEN_COUNTS = 3000
+
+type GiveawaysBridge = BridgeOf<typeof giveawaysBridge> & Pick<BridgeOf<typeof chatReadersBridge>, 'onChatMessage'>
 
 /** Runs the creator's giveaway from the Live page, and tells of its winners. */
 export function mountGiveaways(
   shell: Shell,
-  bridge: BridgeOf<typeof giveawaysBridge>,
+  bridge: GiveawaysBridge,
   { chat, speech, stream, goals }: GiveawaysOptions,
 ): GiveawayQuickControls {
   const { frame, navigation, status } = shell
@@ -36,7 +40,8 @@ export function mountGiveaways(
     hide: () => bridge.hideGiveaway(),
   })
   const onLive = () => navigation.route === 'live'
-  const followSoon = () => setTimeout(() => onLive() && void controls.follow(), GOES_ON_MS)
+  const followSoon = () => void setTimeout(() => controls.root.checkVisibility() && void controls.follow(), GOES_ON_MS)
+  const countEntries = sparingly(followSoon, BETWEEN_COUNTS)
 
   show(controls.root, true)
   frame.place(controls.root, { panel: 'localPanel', routes: ['live'], order: 70 })
@@ -52,6 +57,7 @@ export function mountGiveaways(
     controls.prefill(prize || label, given)
   })
 
+  bridge.onChatMessage(({ message }) => controls.isEntry(message) && countEntries())
   bridge.onGiveawayWinner((notice) => {
     const { said, note } = winnerWords(notice, speech.names.safeViewerName(notice.winner))
     chat.tavrinReply(said)
