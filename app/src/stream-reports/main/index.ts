@@ -10,6 +10,7 @@ import { AudiencePoll } from './audience-poll.ts'
 import { providerRefresh } from './provider-refresh.ts'
 import { recapEventInput } from './recap-event-input.ts'
 import { markStreamMoment } from './recap-events.ts'
+import { exportRecaps } from './recap-export.ts'
 import { shareRecaps } from './recap-sharing.ts'
 import { followStream, type ReportSources } from './report-sources.ts'
 import { StreamReports, type StreamReportsOptions } from './stream-reports.ts'
@@ -47,6 +48,7 @@ export function startStreamReports(core: Core, neighbours: StreamReportsNeighbou
   chat.followReport(() => reports.open?.id ?? '')
   followStream(core, reports, neighbours)
   shareRecaps(core, reports)
+  exportRecaps(core, reports)
 
   bridge.handle(table.startStreamRecap, async (start) => {
     const view = await reports.start(start)
