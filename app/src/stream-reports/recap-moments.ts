@@ -11,14 +11,22 @@ export function momentTitle(title: unknown): string {
   return typeof title === 'string' ? text(title.trim(), LONGEST_TITLE) : ''
 }
 
+/** A lively chat brings hundreds of these. They must not push the raids and the gifts out. */
+const isSmall = ({ type }: RecapMoment) => type === 'question' || type === 'moderation'
+
 /** Plain moments give way first; those that the creator marked or tied a video to stay. */
 export function retainMoments(moments: readonly RecapMoment[]): RecapMoment[] {
   if (moments.length <= MOST_MARKERS) return [...moments]
-  const markers = moments.filter(({ type }) => type === 'marker').slice(-MOST_MARKERS)
-  const attached = moments.filter(({ type, clipFile }) => type !== 'marker' && clipFile).slice(-MOST_ATTACHED)
-  const room = MOST_MOMENTS - markers.length - attached.length
-  const others = moments.filter(({ type, clipFile }) => type !== 'marker' && !clipFile)
-  const kept = new Set([...markers, ...attached, ...(room > 0 ? others.slice(-room) : [])])
+  const kept = new Set<RecapMoment>()
+  const keep = (kind: (moment: RecapMoment) => boolean, most: number) => {
+    if (most > 0) for (const moment of moments.filter(kind).slice(-most)) kept.add(moment)
+  }
+  const isMarker = ({ type }: RecapMoment) => type === 'marker'
+  const isPlain = (moment: RecapMoment) => !isMarker(moment) && !moment.clipFile
+  keep(isMarker, MOST_MARKERS)
+  keep((moment) => !isMarker(moment) && moment.clipFile !== undefined, MOST_ATTACHED)
+  keep((moment) => isPlain(moment) && !isSmall(moment), MOST_MOMENTS - kept.size)
+  keep((moment) => isPlain(moment) && isSmall(moment), MOST_MOMENTS - kept.size)
   return moments.filter((moment) => kept.has(moment))
 }
 

@@ -1,8 +1,6 @@
 import type { Core } from '../../core/main/index.ts'
 import { isRecord } from '../../core/normalize.ts'
 import type { TikTokLive } from '../../tiktok/tiktok-live.ts'
-import { newAnalytics } from '../stream-analytics.ts'
-import { appendAudienceObservations } from '../stream-audience.ts'
 import type { StreamReports } from './stream-reports.ts'
 
 const EVERY_MS = 60_000
@@ -58,17 +56,9 @@ export class AudiencePoll {
     const rows = await this.#observations()
     if (!turn.current()) return
     this.#countTikTokViewers()
-    const recap = turn.current()
-    if (!recap) return
-    const { clock, store } = reports
-    const now = clock.text()
-    const analytics = recap.analytics ?? newAnalytics(recap.startedAt)
     // TikTok tells its figures on the page alone; they are kept apart.
-    const tiktok = { platform: 'tiktok', status: 'unavailable', checkedAt: now }
-    const from = analytics.collectedFrom || recap.startedAt
-    const audience = appendAudienceObservations(analytics.audience, [...rows, tiktok], from, clock.now())
-    store.replaceActive({ ...recap, lastCollectedAt: now, analytics: { ...analytics, audience } })
-    await reports.observeRecapStreamStates(rows, () => live.viewersNow().status === 'live')
+    const tiktok = { platform: 'tiktok', status: 'unavailable', checkedAt: reports.clock.text() }
+    await reports.observe([...rows, tiktok], () => live.viewersNow().status === 'live')
   }
 
   /** The service's readings by the report's clock. Without an answer, nothing is known of this minute. */

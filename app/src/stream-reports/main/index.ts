@@ -28,7 +28,7 @@ export interface StreamReportsHost {
 }
 
 export interface StreamReportsNeighbours extends ReportSources, Omit<StreamReportsOptions, 'core'> {
-  account: Pick<AccountSession, 'livePlatforms'>
+  account: Pick<AccountSession, 'livePlatforms' | 'changed'>
   chat: ReportSources['chat'] & StreamReportsOptions['chat'] & { followReport(openReport: () => string): void }
   session: StreamSessionHost
 }
@@ -45,6 +45,7 @@ export function startStreamReports(core: Core, neighbours: StreamReportsNeighbou
   reports.collects = () => audience.ensure()
   reports.ended = (recapId) => void refresh(recapId).catch(() => {})
   core.status.changed.add(() => audience.ensure())
+  account.changed.add(() => reports.leave())
   chat.followReport(() => reports.open?.id ?? '')
   followStream(core, reports, neighbours)
   shareRecaps(core, reports)

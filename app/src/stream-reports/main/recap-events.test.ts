@@ -71,12 +71,14 @@ test('adds up gifts, and thanks everybody in the credits', () => {
 test('marked moments outlast the others', () => {
   const mark = (recap: StreamRecap, title?: string) =>
     markStreamMoment(recap, 'ada', { recapId: recap.id, title, now: after(5) })
-  const first = mark(mark(open(), ' '), 'x'.repeat(130))
-  expect(first.moments.map(({ title }) => title)).toEqual(['Marked moment', 'x'.repeat(120)])
+  const raided = fold(open(), { type: 'raid', platform: 'kick', title: 'A raid' })
+  const first = mark(mark(raided, ' '), 'x'.repeat(130))
+  expect(first.moments.map(({ title }) => title)).toEqual(['A raid', 'Marked moment', 'x'.repeat(120)])
   let recap = first
   for (let id = 0; id < 300; id++) recap = fold(recap, { type: 'question', platform: 'kick', referenceId: String(id) })
   expect(recap.moments.filter(({ type }) => type === 'marker')).toHaveLength(2)
   expect(recap.moments).toHaveLength(200)
+  expect(recap.moments[0]?.type).toBe('raid')
   for (let id = 2; id < 100; id++) recap = mark(recap)
   expect(() => mark(recap)).toThrow('This session already has 100 marked moments.')
   expect(() => markStreamMoment(recap, 'bo', { recapId: recap.id })).toThrow('Start Dazivo Dirududov')

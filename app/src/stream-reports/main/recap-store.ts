@@ -4,6 +4,7 @@ import { record } from '../../core/normalize.ts'
 import { wait } from '../../core/wait.ts'
 import { pruneStreamRecaps } from '../recap-session.ts'
 import { normalizeStoredRecaps } from '../stored-recaps.ts'
+import { observeStream } from '../stream-readings.ts'
 import type { RecapEvent, StoredRecaps, StreamRecap } from '../stream-recap.ts'
 import { recordRecapEvent } from './recap-events.ts'
 
@@ -13,11 +14,11 @@ const MEGABYTE = 1024 * 1024
 const READ_AGAIN_MS = [100, 400, 1000]
 const LOG_NAME = /^stream-recaps-(\d+)\.jsonl$/
 
-/** One event as it was counted, for a report whose file is older. */
-interface LoggedEvent {
-  recapId: string
-  event: RecapEvent
-  now: string
+/** One change of the open report, for a file that is older: an event, or what the platforms said of the stream. */
+export type RecapNews = { now: string } & ({ event: RecapEvent } | { readings: unknown[] })
+
+export function withNews(recap: StreamRecap, news: RecapNews): StreamRecap {
+  return 'event' in news ? recordRecapEvent(recap, news.event, news.now) : observeStream(recap, news.readings, news.now)
 }
 
 /**
@@ -62,13 +63,19 @@ export class RecapStore {
     return this.#loading
   }
 
-  /** Puts the open report in place of the one before. `event`: what made it so. */
-  replaceActive(recap: StreamRecap, event?: Omit<LoggedEvent, 'recapId'>): void {
+  /** Takes news in the open report. */
+  tell(recap: StreamRecap, news: RecapNews): void {
+    const changed = withNews(recap, news)
+    if (changed === recap) return
+    this.replaceActive(changed)
+    // A full disk is told by whoever keeps the files, and the next save has the news too.
+    void this.#core.files.append(this.#logPath(this.#log), { recapId: recap.id, ...news }).catch(() => {})
+  }
+
+  replaceActive(recap: StreamRecap): void {
     if (!this.#state) return
     this.#state.active = recap
     this.saveSoon()
-    // A full disk is told by whoever keeps the files, and the next save has the event too.
-    if (event) void this.#core.files.append(this.#logPath(this.#log), { recapId: recap.id, ...event }).catch(() => {})
   }
 
   /**
@@ -107,6 +114,12 @@ export class RecapStore {
     )
   }
 
+  /** For what the log doesn't hold, such as a report that has just begun. */
+  saveNow(): void {
+    this.cancelSave()
+    this.save().catch(() => this.saveSoon())
+  }
+
   /** Whoever calls this saves everything in a moment. */
   cancelSave(): void {
     clearTimeout(this.#timer)
@@ -142,8 +155,8 @@ export class RecapStore {
       this.#log = Math.max(this.#log, log + 1)
       if (log < from) continue
       for (const logged of await this.#core.files.readLog(this.#logPath(log))) {
-        const { recapId, event, now } = logged as LoggedEvent
-        if (state.active?.id === recapId) state.active = recordRecapEvent(state.active, event, now)
+        const { recapId, ...news } = logged as RecapNews & { recapId: string }
+        if (state.active?.id === recapId) state.active = withNews(state.active, news)
       }
     }
   }

@@ -61,7 +61,6 @@ test('what the stream’s sources hand over late counts only when it belongs to 
 test('a kill loses nothing, and the next start goes on with the same report', async () => {
   const fake = await createFakeStreamReports()
   const { active } = await start(fake)
-  await vi.advanceTimersByTimeAsync(6000)
   for (const id of 'abcd') await giveaway(fake, id)
   await fake.support({ referenceId: '7' })
   const next = await restart(fake)
@@ -196,6 +195,24 @@ test('an update goes on once the report that was left open is ended where it sto
     expect(fake.saved()).toMatchObject({ history: [{ creatorId, endedAt: collectionPausedAt }] })
     expect(fake.pauseForStreamEnd).toHaveBeenCalledTimes(creatorId === 'ada' ? 1 : 0)
   }
+})
+
+test('a report waits for its own creator', async () => {
+  const fake = await createFakeStreamReports()
+  const { core, account } = fake
+  const { active } = await start(fake)
+  const owner = core.settings.saved!
+  await core.settings.replace({ ...owner, creatorId: 'bo' })
+  await account.changed.tell({ from: 'ada', to: 'bo' })
+  expect(await giveaway(fake, 'a')).toEqual({ recorded: false })
+  await vi.advanceTimersByTimeAsync(3 * MINUTE)
+  await core.settings.replace(owner)
+  await account.changed.tell({ from: 'bo', to: 'ada' })
+  expect(await giveaway(fake, 'b')).toEqual({ recorded: false })
+  expect((await start(fake)).active).toMatchObject({
+    id: active!.id,
+    collectionGaps: [{ startedAt: active!.startedAt, endedAt: new Date().toISOString() }],
+  })
 })
 
 test('a clock that is set in the middle of a stream changes nothing', async () => {

@@ -15,7 +15,7 @@ import {
   recapCollectionEnd,
 } from '../recap-session.ts'
 import type { RecapEvent, StoredRecaps, StreamRecap } from '../stream-recap.ts'
-import { recordRecapEvent, withoutAuthor } from './recap-events.ts'
+import { withoutAuthor } from './recap-events.ts'
 import { RecapStore } from './recap-store.ts'
 import { ReportClock } from './report-clock.ts'
 
@@ -136,7 +136,7 @@ export class StreamReports {
     const before = state.active?.id
     const recap = beginRecapSession(state, input, this.clock.text())
     this.#takenUp = recap.id
-    this.store.saveSoon()
+    this.store.saveNow()
     this.collects()
     if (recap.id === before) this.goesOn(recap)
     return this.view(state)
@@ -147,9 +147,7 @@ export class StreamReports {
     const { open } = this
     if (!open) return false
     const now = this.clock.text()
-    const counted = withoutAuthor(open, { ...event, occurredAt: event.occurredAt || now })
-    const recap = recordRecapEvent(open, counted, now)
-    if (recap !== open) this.store.replaceActive(recap, { event: counted, now })
+    this.store.tell(open, { event: withoutAuthor(open, { ...event, occurredAt: event.occurredAt || now }), now })
     return true
   }
 
@@ -165,11 +163,11 @@ export class StreamReports {
   }
 
   /** Takes in what the platforms say of the stream, and ends the report when all of them say that it is over. */
-  async observeRecapStreamStates(rows: unknown, stillLive: () => boolean): Promise<void> {
+  async observe(readings: unknown[], stillLive: () => boolean): Promise<void> {
     const { open } = this
     if (!open) return
-    const { states, ended } = observeRecapPlatforms(open.platformStates, rows, this.clock.now())
-    this.store.replaceActive({ ...open, platformStates: states })
+    this.store.tell(open, { readings, now: this.clock.text() })
+    const { ended } = observeRecapPlatforms(this.open?.platformStates, [], this.clock.now())
     if (ended && !stillLive()) await this.completeStreamRecap({ automatic: true })
   }
 
@@ -360,6 +358,13 @@ export class StreamReports {
       const { collectionPausedAt: _pause, ...open } = active
       this.store.replaceActive(open)
     }
+  }
+
+  /** Another creator has the computer now. The report waits for a session of its own creator. */
+  leave(): void {
+    const active = this.store.state?.active
+    if (active && active.id === this.#takenUp) this.store.replaceActive(pauseRecapCollection(active, this.clock.text()))
+    this.#takenUp = ''
   }
 
   get needsPause(): boolean {
