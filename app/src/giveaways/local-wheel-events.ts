@@ -76,6 +76,7 @@ export class LocalWheelEventBuffer {
       spinDurationSeconds,
       labelLayouts: calculateWheelLabelLayouts(entrants.length, targetRotationDegrees),
       createdAt: now,
+      showSeed: crypto.randomUUID(),
     }
     this.#hidden = false
     this.#events.push(event)

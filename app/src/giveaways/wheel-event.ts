@@ -43,6 +43,8 @@ export interface LocalWheelEvent extends Partial<ClaimTimes>, Partial<FreeEntryD
   spinDurationSeconds: number
   labelLayouts: WheelLabelLayout[]
   createdAt: number
+  /** What chance decides in the show, but never the winner, follows from this: all browser sources look alike. */
+  showSeed?: string
 }
 
 export interface WheelEventPage {

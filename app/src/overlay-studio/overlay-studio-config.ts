@@ -1,4 +1,5 @@
-import { colour, flag, list, listed, record, withoutAbsent } from '../core/normalize.ts'
+import { colour, flag, list, record, withoutAbsent } from '../core/normalize.ts'
+import { type GiveawayLook, normalizeGiveawayLook } from './giveaway-look.ts'
 import { layoutFieldsOf, normalizeProjectLayout, type ProjectLayout } from './layout-record.ts'
 import { addMissingLivePlacements } from './live-placement-defaults.ts'
 import {
@@ -18,19 +19,11 @@ import type { CanvasFormat } from './widget-placement.ts'
  * Everything that one creator's overlays are made of. The layout that is open stands at the top level, beside the
  * projects. Fields that this release doesn't know stay and are written back.
  */
-export interface OverlayStudioConfig extends ProjectLayout {
+export interface OverlayStudioConfig extends ProjectLayout, GiveawayLook {
   accentColor: string
   /** The accent follows the creator picture. */
   autoAccentColor: boolean
   creatorImageAssetId: string
-  wheelCenterImageAssetId: string
-  winnerCardImageAssetId: string
-  winnerCardNamePosition: 'top' | 'middle' | 'bottom'
-  /** The winner's card tells how to claim the prize, as long as it can be claimed. */
-  winnerCardClaimLine: boolean
-  wheelTopImageAssetId: string
-  /** The colours of the wheel's slices. Without any they follow from the accent. */
-  wheelColors: string[]
   activeScene: string
   scenes: OverlayStudioScene[]
   assets: OverlayStudioAsset[]
@@ -40,12 +33,6 @@ export interface OverlayStudioConfig extends ProjectLayout {
 
 export const MOST_PROJECTS = 20
 export const MOST_ASSETS = 1000
-const MOST_WHEEL_COLOURS = 12
-
-export function normalizeWheelColors(value: unknown): string[] {
-  const colours = list(value, Infinity, (entry) => colour(String(entry).trim(), '') || undefined)
-  return [...new Set(colours)].slice(0, MOST_WHEEL_COLOURS)
-}
 
 /** The stored projects in their order, then the built-in ones that are missing. Those are never cut off by the limit. */
 function normalizeScenes(value: unknown, current: ProjectLayout, assets: Assets): OverlayStudioScene[] {
@@ -74,12 +61,7 @@ export function normalizeOverlayStudioConfig(value: unknown): OverlayStudioConfi
     accentColor: colour(saved.accentColor, defaultAccent),
     autoAccentColor: flag(saved.autoAccentColor, true),
     creatorImageAssetId: assetId(saved.creatorImageAssetId),
-    wheelCenterImageAssetId: assetId(saved.wheelCenterImageAssetId),
-    winnerCardImageAssetId: assetId(saved.winnerCardImageAssetId),
-    winnerCardNamePosition: listed(saved.winnerCardNamePosition, ['top', 'middle', 'bottom'], 'bottom'),
-    winnerCardClaimLine: flag(saved.winnerCardClaimLine, true),
-    wheelTopImageAssetId: assetId(saved.wheelTopImageAssetId),
-    wheelColors: normalizeWheelColors(saved.wheelColors),
+    ...normalizeGiveawayLook(saved, assetId),
     activeScene: projectId(saved.activeScene) || 'live',
     scenes: normalizeScenes(saved.scenes, current, byId),
     assets,

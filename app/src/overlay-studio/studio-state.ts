@@ -1,4 +1,5 @@
 import { colour, list, record, text } from '../core/normalize.ts'
+import { type GiveawayLook, normalizeGiveawayLook } from './giveaway-look.ts'
 import { normalizeProjectLayout, type ProjectLayout, usualLayout, widgetSwitches } from './layout-record.ts'
 import { normalizeOverlayStudioAsset, type OverlayStudioAsset } from './overlay-studio-asset.ts'
 import { assetsIn, MOST_ASSETS, type OverlayStudioConfig } from './overlay-studio-config.ts'
@@ -7,6 +8,8 @@ import { projectOf } from './project-layout.ts'
 import { defaultAccent } from './suggested-accent.ts'
 import type { CanvasFormat } from './widget-placement.ts'
 
+const LONGEST_ID = 64
+
 /** Where an output page reads how its project looks, in the format that it draws. */
 export const STUDIO_STATE = '/studio-state'
 
@@ -14,7 +17,7 @@ export const STUDIO_STATE = '/studio-state'
 export const LIVE_MODULES = 'modules'
 
 /** One project in one format, with the pictures and videos that it shows. */
-export interface StudioState extends ProjectLayout {
+export interface StudioState extends ProjectLayout, GiveawayLook {
   activeScene: string
   accentColor: string
   /** The picture on the creator's banner; empty without one. */
@@ -26,7 +29,8 @@ export interface StudioState extends ProjectLayout {
 function emptyState({ accentColor }: OverlayStudioConfig, project: string, format: CanvasFormat): StudioState {
   const off = Object.fromEntries(Object.values(widgetSwitches).map((name) => [name, false]))
   const own = { activeScene: project, accentColor, creatorImageAssetId: '', assets: [] }
-  return { ...usualLayout, ...off, canvasFormat: format, ...own }
+  const giveaways = normalizeGiveawayLook({}, () => '')
+  return { ...usualLayout, ...off, ...giveaways, canvasFormat: format, ...own }
 }
 
 /** Whether a layout in that format draws a picture or a video at all. */
@@ -50,6 +54,7 @@ export function studioState(config: OverlayStudioConfig, project: string, format
     activeScene: scene.id,
     accentColor: config.accentColor,
     creatorImageAssetId: config.creatorImageAssetId,
+    ...normalizeGiveawayLook({ ...config }, String),
     assets: assetsIn(layers, config.assets).filter(showsAsset(format)),
   }
 }
@@ -61,7 +66,8 @@ export function normalizeStudioState(answer: unknown): StudioState {
     ...normalizeProjectLayout(config),
     activeScene: String(config.activeScene ?? ''),
     accentColor: colour(config.accentColor, defaultAccent),
-    creatorImageAssetId: text(config.creatorImageAssetId, 64),
+    creatorImageAssetId: text(config.creatorImageAssetId, LONGEST_ID),
+    ...normalizeGiveawayLook(config, (id) => text(id, LONGEST_ID)),
     assets: list(config.assets, MOST_ASSETS, normalizeOverlayStudioAsset),
   }
 }

@@ -14,6 +14,7 @@ import { type AlertCard, createAlertCard } from './alert-card.ts'
 import { createAlertPlayback } from './alert-playback.ts'
 import { COLLECTING, createAlertQueue } from './alert-queue.ts'
 import { type ReportAlert, reportAlert, reportSkipped } from './alert-reports.ts'
+import { onAlertsHeld } from './alerts-hold.ts'
 import { normalizePageAlert, type PageAlert } from './page-alert.ts'
 import { onPrivateTest } from './private-test.ts'
 import { namesRemovedViewer, withoutRemovedViewers } from './take-back.ts'
@@ -24,6 +25,7 @@ const NOT_PLACED = 'This project does not show the alert box in this format.'
 const TOO_LATE = 'It could not be shown within a minute.'
 const REPLACED = 'Another test took its place.'
 const TAKEN_BACK = 'A platform removed what this viewer wrote.'
+const STAGE_TAKEN = 'A giveaway winner was drawn on the stream.'
 const SOURCE_HIDDEN = 'The browser source was not on screen.'
 /** Two clocks never agree to the second. One alert too many is better than one too few. */
 const CLOCK_LEEWAY = 1000
@@ -116,6 +118,10 @@ export function createAlertWidget(page: Stage, report: ReportAlert): AlertWidget
     else backSince = Date.now()
   }
   document.addEventListener('visibilitychange', turn)
+  const followHold = onAlertsHeld((held) => {
+    if (held) reportSkipped(report, playback.stop(), STAGE_TAKEN)
+    else playback.play()
+  })
 
   function take(alerts: readonly PageAlert[]): void {
     if (alerts.length > 0 && !early.hold(alerts)) stage(alerts)
@@ -143,6 +149,7 @@ export function createAlertWidget(page: Stage, report: ReportAlert): AlertWidget
     lost() {},
     dispose() {
       document.removeEventListener('visibilitychange', turn)
+      followHold.end()
       clear(SOURCE_HIDDEN)
       card.remove()
     },

@@ -78,5 +78,6 @@ export function runWidgets(entries: readonly WidgetEntry[]): void {
     },
   })
   const events = createEventsFeed(stage.format, (answer) => hand(answer, 'events'))
-  pollFeeds(namesOf('events').length > 0 ? [state, events] : [state])
+  const own = stage.preview ? [] : created.flatMap(({ widget }) => widget?.feeds ?? [])
+  pollFeeds([state, ...(namesOf('events').length > 0 ? [events] : []), ...own])
 }

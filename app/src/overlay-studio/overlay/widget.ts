@@ -1,4 +1,5 @@
 import type { UnknownRecord } from '../../core/normalize.ts'
+import type { Feed } from '../../overlay-server/overlay/poll-feeds.ts'
 import type { StudioState } from '../studio-state.ts'
 import type { Stage } from './stage.ts'
 
@@ -10,6 +11,8 @@ export interface Widget {
   show(parts: UnknownRecord): void
   /** Asked after `show`: whether this widget keeps one of the `events` for itself, so that later ones don't get it. */
   keeps?(event: unknown): boolean
+  /** What it reads by itself. A preview reads none of it. */
+  readonly feeds?: readonly Feed[]
   /** The app doesn't answer any more. What a moderator could no longer remove has to leave the stream. */
   lost(): void
   dispose(): void

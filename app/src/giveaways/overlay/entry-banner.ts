@@ -1,0 +1,35 @@
+import './entry-banner.css'
+import { element } from '@qiv/events/element'
+import { record, text } from '../../core/normalize.ts'
+import { placedWidget } from '../../overlay-studio/overlay/placed-widget.ts'
+
+/** The live part that says what viewers write to enter. The giveaway's widget gives it, since it also shows the draw. */
+export const ENTRY = 'entry'
+
+const sample = { keyword: '!giveaway', prizeName: 'Your prize' }
+const LONGEST = 160
+
+/** Calls viewers to enter, for as long as they can. */
+export const entryBanner = placedWidget({
+  id: 'entry',
+  module: 'giveaways',
+  live: [ENTRY],
+  lettersAcross: 25,
+  needsApp: true,
+  create({ stage, panel }) {
+    const prize = element('p', { class: 'entryPrize', dir: 'auto' })
+    const word = element('b')
+    const call = element('p', { class: 'entryCall' }, 'Type ', word, ' in chat to enter')
+    panel.append(prize, call)
+    return ({ live }) => {
+      const { keyword, prizeName } = record(stage.preview ? sample : live[ENTRY])
+      const shown = text(keyword, LONGEST)
+      // What leaves the stream keeps its last words on the way.
+      if (!shown) return false
+      word.textContent = shown
+      prize.textContent = text(prizeName, LONGEST)
+      prize.hidden = prize.textContent === ''
+      return true
+    }
+  },
+})

@@ -1,0 +1,25 @@
+import { fairPick } from './fair-pick.ts'
+import { type GiveawayRevealStyle, isSoleSurvivor, standingQuickSpinSeconds } from './giveaway-reveal.ts'
+import type { LocalWheelEvent } from './wheel-event.ts'
+import { calculateWheelLabelLayouts, wheelLandingRotation } from './wheel-geometry.ts'
+
+const viewers = ['SampleViewer', 'WistoCrew', 'CommunityHero', 'PixelPal', 'KindStreamer', 'LuckyLlama']
+const winner = 'CommunityHero'
+
+/** A draw that never took place, for the creator's eyes alone. */
+export function revealSample(revealStyle: GiveawayRevealStyle, now = Date.now()): LocalWheelEvent {
+  const survivor = isSoleSurvivor(revealStyle)
+  const entrants = survivor || revealStyle === 'wheel' ? viewers : viewers.slice(0, 3)
+  const targetRotationDegrees = wheelLandingRotation(entrants, winner, fairPick)
+  return {
+    revealStyle,
+    ...(survivor && { standingSpinSeconds: revealStyle === 'standingQuick' ? standingQuickSpinSeconds : 6 }),
+    id: 0,
+    entrants,
+    winner,
+    targetRotationDegrees,
+    spinDurationSeconds: survivor ? 20 : 6,
+    labelLayouts: calculateWheelLabelLayouts(entrants.length, targetRotationDegrees),
+    createdAt: now,
+  }
+}
