@@ -157,7 +157,8 @@ test('nothing that the service says of one creator reaches the next', async () =
   await center.hand({ do: 'event', platform: 'twitch', kind: 'follow', name: MARK })
   await center.hand({ do: 'chat', platform: 'twitch', name: MARK, text: MARK })
   await vi.waitFor(() => expect(known).toHaveProperty('reliabilityActivity'), 10_000)
-  await center.hand({ do: 'enter', name: MARK })
+  // As soon as the giveaway is open.
+  await vi.waitFor(() => center.hand({ do: 'enter', name: MARK }), 10_000)
   // Trails name no viewer.
   marks.push(...(known.reliabilityActivity as ReliabilityActivity).activity.map(({ id }) => id))
   state.holding = true
