@@ -31,6 +31,7 @@ import { mountRewards } from './rewards/window/index.ts'
 import { mountSpeech } from './speech/window/index.ts'
 import { mountStreamReports } from './stream-reports/window/index.ts'
 import { mountStreamSession } from './stream-session/window/index.ts'
+import { mountStreamingSoftware } from './streaming-software/window/index.ts'
 import { mountSubathon, subathonStudioWidget } from './subathon/window/index.ts'
 import { mountTikTokGifts } from './tiktok-gifts/window/index.ts'
 import { mountTikTokLive } from './tiktok-live/window/index.ts'
@@ -105,6 +106,7 @@ mountSubathon(shell, bridge, {
 })
 const goals = mountGoals(shell, bridge, { widgets: studioWidgets, editing, editor, speech, stream: streamSession })
 mountGiveaways(shell, bridge, { chat, speech, stream: streamSession, goals })
+mountStreamingSoftware(shell, bridge, { stream: streamSession })
 mountAppearance(shell)
 mountUpdates(shell, bridge)
 

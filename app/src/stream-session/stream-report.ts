@@ -4,6 +4,7 @@ import type { PlatformId } from '../core/platforms.ts'
 export type StreamNote =
   | { type: 'connection'; platform: PlatformId | 'qiv'; title: string; detail?: string }
   | { type: 'giveaway'; title: string; detail: string; referenceId: string }
+  | { type: 'clip'; title: string; detail: string; referenceId: string }
 
 /** What the stream report does for a session. Sessions run without one, too. */
 export interface StreamReport {
