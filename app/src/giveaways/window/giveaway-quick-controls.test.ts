@@ -101,7 +101,7 @@ test('a failure is said in the main process’s words, and nothing can be drawn 
   await controls.refresh()
   spin.mockRejectedValue(new Error('Nobody has entered yet.'))
   await press('Spin wheel')
-  expect(says('Nobody has entered yet.')).toBe(true)
+  expect([says('Nobody has entered yet.'), says('No active giveaway.')]).toEqual([true, false])
   expect(open()).toEqual(['Refresh giveaway', 'Hide wheel from stream'])
   await press('Refresh giveaway')
   expect(open()).toContain('Spin wheel')

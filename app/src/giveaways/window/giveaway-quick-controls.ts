@@ -45,6 +45,8 @@ const texts = {
   unpaired: 'Connect an eligible creator profile to use giveaways.',
   recovery: 'This giveaway needs recovery before drawing. Your entries are preserved.',
   failed: 'Could not confirm this action. Refresh before trying again.',
+  loading: 'Asking how your giveaway stands…',
+  unknown: 'How your giveaway stands is not known. Refresh it to see.',
   noChat: 'Chat delivery is shown here after an announcement. Use Refresh giveaway to check.',
   earned: 'Earned by your goal. Check the prize and keyword, then open entries.',
 } as const
@@ -133,19 +135,20 @@ export function createGiveawayQuickControls(deps: QuickControlsOptions): Giveawa
   )
   show(root, false)
 
+  function nowLine(): string {
+    // What nobody has confirmed may well be running.
+    if (owner && !state) return busy ? texts.loading : texts.unknown
+    if (!state?.giveaway) return 'No active giveaway.'
+    const { prizeName, keyword, recoveryRequired, status: stands } = state.giveaway
+    return [prizeName, keyword, recoveryRequired ? 'Needs recovery' : stands].join(' · ')
+  }
+
   function draw(): void {
     const giveaway = state?.giveaway
     const active = giveaway && giveaway.status !== 'closed'
     const free = !busy && owner !== ''
     setText(chat, state?.chatStatus || texts.noChat)
-    setText(
-      current,
-      giveaway
-        ? [giveaway.prizeName, giveaway.keyword, giveaway.recoveryRequired ? 'Needs recovery' : giveaway.status].join(
-            ' · ',
-          )
-        : 'No active giveaway.',
-    )
+    setText(current, nowLine())
     const count = state?.drawSlices ?? 0
     setText(entries, count === 1 ? '1 entry' : `${count} entries`)
     show(entries, giveaway?.status === 'collecting')
