@@ -16,6 +16,7 @@ export default defineConfig({
     // A busy machine is no fault, and what hangs is still found.
     testTimeout: 60_000,
     hookTimeout: 60_000,
+    expect: { poll: { timeout: 20_000 } },
     projects: [
       {
         extends: true,
@@ -62,6 +63,9 @@ export default defineConfig({
           environment: 'node',
           include: ['tests/**/*.test.ts'],
           maxWorkers: 3,
+          // Whole evenings, with browsers drawn by the processor.
+          testTimeout: 240_000,
+          hookTimeout: 120_000,
           sequence: { groupOrder: 2 },
         },
       },

@@ -26,14 +26,18 @@ function chunk(type: string, data: Buffer): Buffer {
 }
 
 /** One colour on 3840 × 2160 pixels, as large as a photo of that size. */
-async function drawPicture(path: string, [red, green, blue]: readonly number[]): Promise<void> {
+async function drawPicture(path: string, colour: readonly number[]): Promise<void> {
   const head = Buffer.alloc(13)
   head.writeUInt32BE(3840, 0)
   head.writeUInt32BE(2160, 4)
-  head.set([8, 2], 8)
-  const line = Buffer.from([0, ...Array.from({ length: 3840 }, () => [red!, green!, blue!]).flat()])
-  const pixels = deflateSync(Buffer.concat(Array.from({ length: 2160 }, () => line)), { level: 0 })
-  const parts = [chunk('IHDR', head), chunk('IDAT', pixels), chunk('IEND', Buffer.alloc(0))]
+  head.set([8, 3], 8)
+  const pixels = deflateSync(Buffer.alloc((1 + 3840) * 2160), { level: 0 })
+  const parts = [
+    chunk('IHDR', head),
+    chunk('PLTE', Buffer.from(colour)),
+    chunk('IDAT', pixels),
+    chunk('IEND', Buffer.alloc(0)),
+  ]
   await writeFile(path, Buffer.concat([Buffer.from('\x89PNG\r\n\x1a\n', 'latin1'), ...parts]))
 }
 

@@ -39,7 +39,11 @@ test('an alert that the creator plays for themselves reaches nobody else', async
   await title(alerts).getByText('Skyler').waitFor()
   expect(await title(live).isVisible()).toBe(false)
   const asked = (await alerts.evaluate(() =>
-    performance.getEntriesByType('resource').map(({ name }) => new URL(name).pathname),
+    performance
+      .getEntriesByType('resource')
+      // Pictures that stand in a style sheet have no name.
+      .filter(({ name }) => name)
+      .map(({ name }) => new URL(name).pathname),
   )) as string[]
   expect(asked).toContain('/studio-state')
   expect(asked.filter((path) => /events|delivery/.test(path))).toEqual([])

@@ -132,7 +132,7 @@ describe.concurrent('nothing is lost and the creator is told', () => {
     await tells(app, 'Signed out.')
   })
 
-  test('when the window crashes and when it hangs', { timeout: 120_000 }, async (context) => {
+  test('when the window crashes and when it hangs', async (context) => {
     const { expect } = context
     const app = await start(context)
     await app.pair()

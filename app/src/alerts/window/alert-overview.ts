@@ -206,7 +206,7 @@ export function createAlertOverview({
         createButton('Edit', 'secondary', () => edit(card), { 'aria-label': `Edit ${title}`, disabled: busy }),
         overrides &&
           change('Platforms', () => togglePlatforms(key), {
-            'aria-label': `${title} on each platform`,
+            'aria-label': `Platforms for ${title}`,
             'aria-expanded': String(platformsFor === key),
           }),
         builtIn && rule ? change('Reset', () => void remove(card), { 'aria-label': `Reset ${title}` }) : undefined,

@@ -16,7 +16,7 @@ const MEGABYTE = 1024 * 1024
 const LARGEST_VIDEO = 2048 * MEGABYTE
 const LARGEST_PICTURE = 50 * MEGABYTE
 /** A larger picture isn't worth the time that its colours take. */
-const LARGEST_FOR_ACCENT = 25 * MEGABYTE
+const LARGEST_FOR_ACCENT = 12 * MEGABYTE
 
 const pictureExtensions = ['gif', 'png', 'jpg', 'jpeg', 'webp']
 const anyMedia = {
