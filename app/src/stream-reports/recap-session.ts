@@ -8,6 +8,8 @@ const MOST_GAPS = 100
 export const DEFAULT_RECAP_NAME = 'Stream session'
 
 export interface RecapSessionInput {
+  /** For a new report. */
+  id?: string
   creatorId?: string
   name?: string
   goal?: string
@@ -20,7 +22,7 @@ export function isMoment(value: unknown): value is string {
 
 const nowText = () => new Date().toISOString()
 
-export function startStreamRecap(input: RecapSessionInput & { id?: string; now?: string }): StreamRecap {
+export function startStreamRecap(input: RecapSessionInput & { now?: string }): StreamRecap {
   const { id, creatorId, name = '', goal = '', platforms = [], now = nowText() } = input
   return {
     id: id || crypto.randomUUID(),

@@ -2,7 +2,7 @@ import { join } from 'node:path'
 import type { Core } from '../../core/main/index.ts'
 import { record } from '../../core/normalize.ts'
 import { wait } from '../../core/wait.ts'
-import { pruneStreamRecaps } from '../recap-session.ts'
+import { beginRecapSession, pruneStreamRecaps, type RecapSessionInput } from '../recap-session.ts'
 import { normalizeStoredRecaps } from '../stored-recaps.ts'
 import { observeStream } from '../stream-readings.ts'
 import type { RecapEvent, StoredRecaps, StreamRecap } from '../stream-recap.ts'
@@ -17,7 +17,9 @@ const LOG_NAME = /^stream-recaps-(\d+)\.jsonl$/
 /** One change of the open report, for a file that is older: an event, or what the platforms said of the stream. */
 export type RecapNews = { now: string } & ({ event: RecapEvent } | { readings: unknown[] })
 
-export function withNews(recap: StreamRecap, news: RecapNews): StreamRecap {
+type LogEntry = { begin: RecapSessionInput; now: string } | ({ recapId: string } & RecapNews)
+
+function withNews(recap: StreamRecap, news: RecapNews): StreamRecap {
   return 'event' in news ? recordRecapEvent(recap, news.event, news.now) : observeStream(recap, news.readings, news.now)
 }
 
@@ -32,7 +34,7 @@ export class RecapStore {
   #loading: Promise<StoredRecaps> | undefined
   #timer: NodeJS.Timeout | undefined
   #unsaved = false
-  #log = 1
+  #log = 0
   #size = 0
   /** Ended reports hardly ever change, so their text is kept for the next save. */
   #written: { history?: readonly StreamRecap[]; text: string } = { text: '' }
@@ -63,13 +65,21 @@ export class RecapStore {
     return this.#loading
   }
 
+  /** Opens a report for a session, or goes on with the one from before a short break. */
+  begin(state: StoredRecaps, asked: RecapSessionInput, now: string): StreamRecap {
+    const begin = { id: crypto.randomUUID(), ...asked }
+    const recap = beginRecapSession(state, begin, now)
+    this.saveSoon()
+    this.#note({ begin, now })
+    return recap
+  }
+
   /** Takes news in the open report. */
   tell(recap: StreamRecap, news: RecapNews): void {
     const changed = withNews(recap, news)
     if (changed === recap) return
     this.replaceActive(changed)
-    // A full disk is told by whoever keeps the files, and the next save has the news too.
-    void this.#core.files.append(this.#logPath(this.#log), { recapId: recap.id, ...news }).catch(() => {})
+    this.#note({ recapId: recap.id, ...news })
   }
 
   replaceActive(recap: StreamRecap): void {
@@ -114,16 +124,15 @@ export class RecapStore {
     )
   }
 
-  /** For what the log doesn't hold, such as a report that has just begun. */
-  saveNow(): void {
-    this.cancelSave()
-    this.save().catch(() => this.saveSoon())
-  }
-
   /** Whoever calls this saves everything in a moment. */
   cancelSave(): void {
     clearTimeout(this.#timer)
     this.#timer = undefined
+  }
+
+  #note(entry: LogEntry): void {
+    // A full disk is told by whoever keeps the files, and the next save has the news too.
+    void this.#core.files.append(this.#logPath(this.#log), entry).catch(() => {})
   }
 
   #textOf({ active, history }: StoredRecaps, log: number): string {
@@ -151,12 +160,14 @@ export class RecapStore {
 
   /** Counts what was logged after the file was written. */
   async #goOn(state: StoredRecaps, from: number): Promise<void> {
+    this.#log = from
     for (const log of await this.#logs()) {
-      this.#log = Math.max(this.#log, log + 1)
       if (log < from) continue
+      this.#log = log
       for (const logged of await this.#core.files.readLog(this.#logPath(log))) {
-        const { recapId, ...news } = logged as RecapNews & { recapId: string }
-        if (state.active?.id === recapId) state.active = withNews(state.active, news)
+        const entry = logged as LogEntry
+        if ('begin' in entry) beginRecapSession(state, entry.begin, entry.now)
+        else if (state.active?.id === entry.recapId) state.active = withNews(state.active, entry)
       }
     }
   }

@@ -7,13 +7,7 @@ import type { Subathon } from '../../subathon/main/index.ts'
 import { type RecapChange, streamReportsBridge } from '../bridge.ts'
 import { recapFinalizer } from '../recap-finalize.ts'
 import { observeRecapPlatforms } from '../recap-lifecycle.ts'
-import {
-  beginRecapSession,
-  creatorRecaps,
-  pauseRecapCollection,
-  pruneStreamRecaps,
-  recapCollectionEnd,
-} from '../recap-session.ts'
+import { creatorRecaps, pauseRecapCollection, pruneStreamRecaps, recapCollectionEnd } from '../recap-session.ts'
 import type { RecapEvent, StoredRecaps, StreamRecap } from '../stream-recap.ts'
 import { withoutAuthor } from './recap-events.ts'
 import { RecapStore } from './recap-store.ts'
@@ -134,9 +128,8 @@ export class StreamReports {
       platforms: Array.isArray(platforms) ? platforms.map(String) : [],
     }
     const before = state.active?.id
-    const recap = beginRecapSession(state, input, this.clock.text())
+    const recap = this.store.begin(state, input, this.clock.text())
     this.#takenUp = recap.id
-    this.store.saveNow()
     this.collects()
     if (recap.id === before) this.goesOn(recap)
     return this.view(state)
