@@ -27,6 +27,7 @@ export interface ClaimOptions {
   announcements: ChatReaders['announcements']
   /** Waits for claims that are on their way to the service. */
   settle(window: LocalClaimWindow): Promise<void>
+  settled(window: LocalClaimWindow): void
   spin(): Promise<unknown>
 }
 
@@ -63,7 +64,7 @@ export class ClaimWindows {
     clearTimeout(this.#cleanUp)
     if (!window) return
     const left = Date.parse(window.deadline) - this.#parts.core.serviceClock.now()
-    this.#deadline = setTimeout(() => void this.#resolve(window), Math.max(0, left || 0) + LAST_MOMENT_MS)
+    this.#deadline = setTimeout(() => this.#resolve(window).catch(complain), Math.max(0, left || 0) + LAST_MOMENT_MS)
   }
 
   /** `quiet`: the claim was read late, so it is recorded without being spoken. */
@@ -134,6 +135,7 @@ export class ClaimWindows {
   }
 
   #clearLater(window: CurrentClaim): void {
+    this.#parts.settled(window)
     clearTimeout(this.#cleanUp)
     this.#cleanUp = setTimeout(() => {
       if (window === this.#current) this.#current = undefined
@@ -141,4 +143,5 @@ export class ClaimWindows {
   }
 }
 
+const complain = (error: unknown) => console.error('A claim could not be settled.', error)
 const prizeOf = ({ prizeName }: CurrentClaim) => prizeName || 'the giveaway prize'

@@ -1,6 +1,7 @@
 import { type Core, CreatorRecord, creatorFileName, isTransient } from '../../core/main/index.ts'
 import { isRecord, record, text } from '../../core/normalize.ts'
 import type { GiveawayWinnerNotice } from '../bridge.ts'
+import type { LocalClaimWindow } from '../direct-giveaway-claims.ts'
 import type { ClaimWindows, CurrentClaim } from './claim-windows.ts'
 
 export type ClaimOfDraw = Omit<CurrentClaim, 'status' | 'creatorId'>
@@ -17,6 +18,8 @@ export interface DrawEnding {
 
 export interface EndingOptions {
   claims: Pick<ClaimWindows, 'replace'>
+  /** Comes once the main window hears what it is told. */
+  window: Promise<void>
   publish(notice: GiveawayWinnerNotice): void
 }
 
@@ -25,8 +28,6 @@ const NOTICE_MS = 100
 const RESUME_MS = 1000
 /** A service that is away for a moment must not leave the giveaway closed to viewers. */
 const RESUME_PAUSES = [2000, 5000, 15_000, 30_000, 60_000, 120_000]
-/** The main window that has just loaded draws its first snapshot before it tells of a winner. */
-const START_MS = 1000
 /** Nobody waits any longer for the name of a winner. */
 const LATEST_NOTICE_MS = 300_000
 
@@ -41,6 +42,12 @@ function savedEnding(value: unknown): DrawEnding | undefined {
   }
 }
 
+/** Whose draw was looked for. */
+interface Restored {
+  creatorId: string
+  done: Promise<void>
+}
+
 /**
  * Finishes what a draw has begun: the winner's name is told, they can claim, and viewers can enter again. It is written
  * down, so that an app that ends in the middle of a reveal goes on where it was.
@@ -50,8 +57,7 @@ export class DrawEndings {
   readonly #parts: EndingOptions
   readonly #saved: CreatorRecord<DrawEnding | null>
   readonly #timers = new Set<NodeJS.Timeout>()
-  /** Whose draw was looked for since the start. */
-  #restored = ''
+  #restored: Restored | undefined
 
   constructor(core: Core, parts: EndingOptions) {
     this.#core = core
@@ -65,41 +71,50 @@ export class DrawEndings {
   }
 
   begin(ending: DrawEnding): void {
-    this.#restored = this.#core.account.creatorId
+    this.#restored = { creatorId: this.#core.account.creatorId, done: Promise.resolve() }
     this.#change(() => ending)
     this.#goOn(ending)
   }
 
-  /** Goes on with what the last run of the app, or an earlier visit of this creator, has left. */
-  async restore(): Promise<void> {
+  /** Goes on, once, with what the last run of the app or an earlier visit of this creator has left. */
+  restore(): Promise<void> {
     const { creatorId } = this.#core.account
-    if (!creatorId || this.#restored === creatorId) return
-    this.#restored = creatorId
-    const ending = await this.#saved.load()
-    if (!ending || this.#restored !== creatorId || creatorId !== this.#core.account.creatorId) return
+    if (this.#restored?.creatorId === creatorId) return this.#restored.done
+    const restored: Restored = { creatorId, done: Promise.resolve() }
+    this.#restored = restored
+    restored.done = this.#restore(restored)
+    return restored.done
+  }
+
+  async #restore(restored: Restored): Promise<void> {
+    const ending = restored.creatorId ? await this.#saved.load() : null
+    if (!ending || this.#restored !== restored || restored.creatorId !== this.#core.account.creatorId) return
     const now = this.#core.serviceClock.now()
     const canClaim = ending.claim !== undefined && Date.parse(ending.claim.deadline) > now
     const isNews = ending.notice?.claimless ? Date.now() - ending.revealedAt < LATEST_NOTICE_MS : canClaim
-    this.#goOn(
-      {
-        revealedAt: ending.revealedAt,
-        ...(isNews && ending.notice && { notice: ending.notice }),
-        ...(canClaim && { claim: ending.claim! }),
-        ...(ending.resume && { resume: true }),
-      },
-      START_MS,
-    )
+    const { notice, claim, ...left } = ending
+    this.#goOn({ ...left, ...(isNews && notice && { notice }), ...(canClaim && claim && { claim }) })
+  }
+
+  /** The winner has claimed, or never will. */
+  settled({ deadline }: LocalClaimWindow): void {
+    this.#change((saved) => {
+      if (saved?.claim?.deadline !== deadline) return saved
+      const { claim: _settled, ...rest } = saved
+      return rest
+    })
   }
 
   /** Another creator is in force. What is written down waits until this one comes back. */
   forget(): void {
     for (const timer of this.#timers) clearTimeout(timer)
     this.#timers.clear()
-    this.#restored = ''
+    this.#restored = undefined
   }
 
-  #goOn(ending: DrawEnding, least = 0): void {
-    const { notice, claim, resume, revealedAt } = ending
+  #goOn({ notice, claim, resume, revealedAt }: DrawEnding): void {
+    const { creatorId } = this.#core.account
+    const isOurs = () => creatorId === this.#core.account.creatorId
     const left = revealedAt - Date.now()
     const done = (part: 'notice' | 'resume') =>
       this.#change((saved) => {
@@ -108,22 +123,23 @@ export class DrawEndings {
         const { [part]: _done, ...rest } = saved
         return rest
       })
-    if (claim) this.#parts.claims.replace({ ...claim, creatorId: this.#core.account.creatorId, status: 'waiting' })
+    if (claim) this.#parts.claims.replace({ ...claim, creatorId, status: 'waiting' })
     if (notice) {
-      this.#later(Math.max(least, left + NOTICE_MS), () => {
+      this.#later(left + NOTICE_MS, async () => {
+        await this.#parts.window
+        if (!isOurs()) return
         done('notice')
         this.#parts.publish(notice)
       })
     }
     const takeEntriesAgain = async (pauses: readonly number[]): Promise<void> => {
-      const { creatorId } = this.#core.account
       const [pause, ...later] = pauses
       const lost = await this.#core.api('giveaways/resume', {}).then(() => false, isTransient)
-      if (creatorId !== this.#core.account.creatorId) return
+      if (!isOurs()) return
       if (!lost) done('resume')
-      else if (pause) this.#later(pause, () => void takeEntriesAgain(later))
+      else if (pause) this.#later(pause, () => takeEntriesAgain(later))
     }
-    if (resume) this.#later(Math.max(least, left + RESUME_MS), () => void takeEntriesAgain(RESUME_PAUSES))
+    if (resume) this.#later(left + RESUME_MS, () => takeEntriesAgain(RESUME_PAUSES))
   }
 
   /** A full disk costs no winner anything as long as the app runs. */
@@ -131,11 +147,14 @@ export class DrawEndings {
     this.#saved.change(edit).catch(() => {})
   }
 
-  #later(milliseconds: number, work: () => void): void {
-    const timer = setTimeout(() => {
-      this.#timers.delete(timer)
-      work()
-    }, milliseconds)
+  #later(milliseconds: number, work: () => Promise<void>): void {
+    const timer = setTimeout(
+      () => {
+        this.#timers.delete(timer)
+        work().catch((error) => console.error('A draw could not be finished.', error))
+      },
+      Math.max(0, milliseconds),
+    )
     this.#timers.add(timer)
   }
 }

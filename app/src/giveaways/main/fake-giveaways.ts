@@ -4,6 +4,7 @@ import { createFakeAccount, type FakeAccount, type Service } from '../../account
 import type { TavrinChatMessage } from '../../chat-readers/chat-message.ts'
 import type { ChatListener } from '../../chat-readers/main/chat-listeners.ts'
 import { StreamChatAnnouncements } from '../../chat-readers/main/stream-chat-announcements.ts'
+import { coreBridge } from '../../core/bridge.ts'
 import { Listeners } from '../../core/listeners.ts'
 import type { OverlayRequest } from '../../core/main/index.ts'
 import type { UnknownRecord } from '../../core/normalize.ts'
@@ -138,5 +139,6 @@ export async function createFakeGiveaways(before?: FakeGiveaways): Promise<FakeG
       await core.ask(accountBridge.pairComputer, '12345678', 'Desk')
     },
   }
+  await core.ask(coreBridge.status)
   return all
 }

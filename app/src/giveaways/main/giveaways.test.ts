@@ -1,7 +1,6 @@
 import * as round from '@qiv/control-center/stream/giveaway-round'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { refuse, silence } from '../../account/main/fake-account.ts'
-import { coreBridge } from '../../core/bridge.ts'
 import { giveawaysBridge } from '../bridge.ts'
 import { wheelSliceUnderPointer } from '../wheel-geometry.ts'
 import { createFakeGiveaways, type FakeGiveaways } from './fake-giveaways.ts'
@@ -162,8 +161,6 @@ test('an app that ends in the middle of a reveal goes on where it was', async ()
   await pass(3)
 
   const again = await createFakeGiveaways(fake)
-  await again.core.ask(coreBridge.status)
-  await pass(0)
   expect(await again.show('/claim-state')).toMatchObject({ winner, status: 'waiting' })
   await pass(5)
   expect(winners(again)).toEqual([winner])
@@ -172,13 +169,20 @@ test('an app that ends in the middle of a reveal goes on where it was', async ()
   again.winnerWrites()
   expect(told(again)).toEqual([`Congratulations ${winner}! You claimed a mug.`])
 
-  // What was done is not done again, and a claim that ended without the app is nobody's news.
+  // What was done is not done again.
+  vi.clearAllTimers()
+  const third = await createFakeGiveaways(again)
+  await pass(60)
+  expect([winners(third), told(third), third.posted]).toEqual([[], [], []])
+
+  // A claim that ended without the app is nobody's news.
+  await third.spin()
   vi.clearAllTimers()
   await pass(3600)
-  const later = await createFakeGiveaways(again)
-  await later.core.ask(coreBridge.status)
+  const later = await createFakeGiveaways(third)
   await pass(60)
   expect([winners(later), told(later), later.posted]).toEqual([[], [], []])
+  expect(later.round.now?.giveaway.status).toBe('collecting')
 })
 
 test('nothing of one creator’s giveaway is shown, said or posted for the next', async () => {

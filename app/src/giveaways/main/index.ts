@@ -33,6 +33,8 @@ export interface Giveaways {
 
 /** A draw with ten thousand long names. */
 const LONGEST_DRAW = 4 * 1024 * 1024
+/** The main window that has just loaded draws its first snapshot before it can tell of a winner. */
+const FIRST_SNAPSHOT_MS = 1000
 /** A platform's clock and the service's may differ by less. */
 const CLOCKS_MS = 5000
 
@@ -56,6 +58,7 @@ export function startGiveaways(core: Core, { account, modules, chat, live, alert
     modules,
     announcements,
     settle: directGiveawayClaims.settle,
+    settled: (window) => endings.settled(window),
     spin: () => spin.runLocalGiveawaySpin(),
   })
   const publication = {
@@ -66,8 +69,13 @@ export function startGiveaways(core: Core, { account, modules, chat, live, alert
     claim: () => claims.current,
     celebrate: () => celebrate(),
   }
+  const window = Promise.withResolvers<void>()
+  core.status.asked.add(() => {
+    setTimeout(window.resolve, FIRST_SNAPSHOT_MS)
+  })
   const endings = new DrawEndings(core, {
     claims,
+    window: window.promise,
     publish: (notice) => publishGiveawayWinner(publication, notice),
   })
   const spin = new GiveawaySpin({
@@ -114,7 +122,7 @@ export function startGiveaways(core: Core, { account, modules, chat, live, alert
       if (current && !early && giveawayWinner === current.winner) claims.confirm(current)
     },
   })
-  core.status.asked.add(() => void endings.restore())
+  core.status.asked.add(() => endings.restore())
   account.changed.add(() => {
     endings.forget()
     claims.replace(undefined)
@@ -123,7 +131,11 @@ export function startGiveaways(core: Core, { account, modules, chat, live, alert
   })
 
   stage.serve()
-  server.get('/claim-state', () => json(claims.snapshot()))
+  server.get('/claim-state', async () => {
+    // A page that went on without the app must not take the claim for settled.
+    await endings.restore()
+    return json(claims.snapshot())
+  })
   server.post('/wheel-event', async (request) => json(await spin.showHostedDraw(await request.record(LONGEST_DRAW))), {
     token: server.controlToken,
   })
