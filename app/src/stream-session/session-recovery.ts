@@ -1,4 +1,5 @@
-import type { ChatReaderState } from '../core/status.ts'
+import type { PlatformId } from '../core/platforms.ts'
+import type { BridgeStatus, ChatReaderState } from '../core/status.ts'
 
 const automatic = 'Reconnection is automatic. Check your internet connection if this continues.'
 
@@ -14,4 +15,46 @@ export function readerRecoveryGuidance(state: ChatReaderState, detail = ''): str
     nextSteps[state] ??
     'Review this reader in Audience & Chat. Use Connection Center if the status asks you to repair setup.'
   return detail ? `${detail} ${next}` : next
+}
+
+export type RecoveryStatus = Pick<BridgeStatus, 'paired' | 'serverOnline' | 'connectedPlatforms' | 'readerHealth'>
+
+const names: Partial<Record<PlatformId, string>> = {
+  tiktok: 'Direct TikTok',
+  twitch: 'Twitch',
+  kick: 'Kick',
+  youtube: 'YouTube',
+}
+
+function standing(state: ChatReaderState | undefined): 'ready' | 'retrying' | 'needy' {
+  if (state === 'waiting' || state === 'receiving') return 'ready'
+  return state === 'connecting' || state === 'reconnecting' ? 'retrying' : 'needy'
+}
+
+/** Where a session stands that the window has come back to. */
+export function sessionRecoverySummary(
+  { paired, serverOnline, connectedPlatforms, readerHealth }: RecoveryStatus,
+  recapSaved: boolean,
+): string {
+  const recap = recapSaved ? 'Your current recap is preserved.' : 'The session recap is being prepared.'
+  if (!paired) return `${recap} Connect this computer in Connection Center to resume chat.`
+  if (!serverOnline) {
+    return `${recap} QIV is unreachable. Check your internet connection; chat will retry automatically.`
+  }
+  if (connectedPlatforms.length === 0) {
+    return `${recap} No platforms connected. Open Connection Center to set up chat.`
+  }
+  const groups = Object.groupBy(connectedPlatforms, (platform) => standing(readerHealth[platform]?.state))
+  const listed = (platforms: readonly PlatformId[]) =>
+    platforms.map((platform) => names[platform] ?? platform).join(', ')
+  const { ready, retrying, needy } = groups
+  return [
+    recap,
+    ready && `Chat connected: ${listed(ready)}. Check incoming messages to confirm delivery.`,
+    retrying && `Reconnecting automatically: ${listed(retrying)}.`,
+    needy &&
+      `Needs attention: ${listed(needy)}. Review Audience & Chat for reader status and Connection Center for setup.`,
+  ]
+    .filter(Boolean)
+    .join(' ')
 }

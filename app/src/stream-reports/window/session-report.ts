@@ -25,12 +25,18 @@ export function createSessionReport({ shell, bridge, plan }: SessionReportOption
     owner = creator
   }
 
-  bridge.onStreamRecapChanged(({ phase, creatorId }) => {
+  let tellOfEnd: Parameters<StreamReport['onEnd']>[0] = () => {}
+
+  bridge.onStreamRecapChanged((change) => {
+    const { phase, creatorId } = change
     if (phase === 'completed' && creatorId === owner) owner = ''
+    if (creatorId !== status.creator) return
+    if (phase === 'completed' && change.automatic) tellOfEnd({})
+    if (phase === 'save-failed') tellOfEnd({ failure: change.message })
   })
   return {
     get open() {
-      return starting !== undefined || (owner !== '' && owner === status.creator)
+      return owner !== '' && owner === status.creator
     },
     start() {
       starting ??= open(status.creator).finally(() => {
@@ -42,6 +48,13 @@ export function createSessionReport({ shell, bridge, plan }: SessionReportOption
       await starting?.catch(() => {})
       await bridge.endStreamRecap({})
       owner = ''
+    },
+    async endLeftover(activity) {
+      await bridge.endStreamRecap({ leftover: true, activity })
+      owner = ''
+    },
+    onEnd(listener) {
+      tellOfEnd = listener
     },
     record: (note) => void bridge.recordStreamRecapEvent(note).catch(() => {}),
   }

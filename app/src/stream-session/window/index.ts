@@ -11,20 +11,29 @@ import { PART_FAILED } from '../session-texts.ts'
 import { StreamAssistantTransition } from '../stream-assistant-transition.ts'
 import type { StreamNote, StreamReport } from '../stream-report.ts'
 import { StreamSessionActivity } from '../stream-session-activity.ts'
-import { followArrivals } from './session-arrivals.ts'
+import { currentActivity, followArrivals } from './session-arrivals.ts'
 import { createSessionButton } from './session-button.ts'
 import { createSessionNote } from './session-note.ts'
 import { createSessionReaders, type ReaderBridge } from './session-readers.ts'
+import { createSessionReturn } from './session-return.ts'
 
 const INDICATOR_PAUSE = 1000
 const REPORT_NOT_STARTED = 'Your stream report could not be started. Everything else runs.'
 const REPORT_KEPT = 'Your active report was kept. Retry End Dazivo Dirududov.'
+const STREAM_OVER = 'All observed LIVE platforms ended. Your report was saved.'
+const LEFTOVER_ENDED = 'Session ended. Your report is saved in After Stream. You can install the update now.'
+const LEFTOVER_KEPT = 'Could not save your stream report. Your report was kept; try End session again.'
 
 export interface SessionBridge extends BridgeOf<typeof streamSessionBridge>, ReaderBridge {}
 
 export interface SessionStart {
   /** The window may turn to the compact Live mode. */
   compact: boolean
+}
+
+interface SessionEnd {
+  /** The stream is over everywhere, and the main process has done its part. */
+  byItself: boolean
 }
 
 /** The stream session as other features take part in it. */
@@ -53,10 +62,12 @@ export interface MountedStreamSession {
 export function mountStreamSession(shell: Shell, bridge: SessionBridge): MountedStreamSession {
   const { status, session, navigation, frame } = shell
   const starting = new NamedSteps<StartStep, SessionStart>(startSteps)
-  const ending = new NamedSteps<EndStep>(endSteps)
+  const ending = new NamedSteps<EndStep, SessionEnd>(endSteps)
   const activity = new StreamSessionActivity()
   const note = createSessionNote(status)
   let report: StreamReport | undefined
+  /** The last end couldn't save the report, so it is still the session's. */
+  let reportKept = false
 
   const readers = createSessionReaders({ shell, bridge, note })
   const tiktok = new AssistantTikTokStartup({
@@ -79,40 +90,80 @@ export function mountStreamSession(shell: Shell, bridge: SessionBridge): Mounted
     tellFailures(await starting.run({ compact: compact && navigation.route !== 'broadcast' }))
   }
 
-  async function end(): Promise<void> {
+  async function end(byItself = false): Promise<void> {
     // Before anything is awaited: snapshots list these readers until each has stopped.
     activity.ended(status.current?.wantedPlatforms ?? [])
     tiktok.suppress()
     note.clear()
+    reportKept = false
     session.requestStreamAssistant(false)
-    tellFailures(await ending.run())
+    tellFailures(await ending.run({ byItself }))
+    if (!reportKept) return
+    // The next press tries again.
+    session.requestStreamAssistant(true)
+    tiktok.suppress()
+  }
+
+  async function endReport(): Promise<void> {
+    try {
+      await report?.end()
+    } catch (error) {
+      reportKept = true
+      throw new Error(friendlyBridgeError(error, REPORT_KEPT))
+    }
   }
 
   starting.add('main-process', () => changeMainProcess('start'))
   starting.add('stream-report', () => report?.start().catch(said(REPORT_NOT_STARTED)))
   starting.add('chat-readers', readers.startAll)
   ending.add('chat-readers', readers.stopAll)
-  ending.add('main-process', () => changeMainProcess('end'))
-  ending.add('stream-report', () => report?.end().catch(said(REPORT_KEPT)))
+  ending.add('main-process', ({ byItself }) => byItself || changeMainProcess('end'))
+  ending.add('stream-report', ({ byItself }) => byItself || endReport())
   ending.add('after-stream', () => {
-    if (navigation.route !== 'broadcast') navigation.openSidebarRoute('after-stream')
+    if (navigation.route !== 'broadcast' && !reportKept) navigation.openSidebarRoute('after-stream')
   })
 
   const transition = new StreamAssistantTransition({
     owner: () => status.creator,
     active: () => status.sessionActive,
-    async change(compact) {
-      const change = status.sessionActive ? 'end' : 'start'
-      session.setChange(change)
-      try {
-        await (change === 'start' ? start(compact) : end())
-      } finally {
-        session.setChange(undefined)
-        // Whatever left the session alone while it changed is drawn now.
-        if (status.current) status.applyStatusSnapshot(status.current)
-      }
-    },
+    change: (compact) => (status.sessionActive ? change('end', end) : change('start', () => start(compact))),
   })
+
+  async function change(kind: 'start' | 'end', work: () => Promise<void>): Promise<void> {
+    session.setChange(kind)
+    try {
+      await work()
+    } finally {
+      session.setChange(undefined)
+      // Whatever left the session alone while it changed is drawn now.
+      if (status.current) status.applyStatusSnapshot(status.current)
+    }
+  }
+
+  /** The main process has ended the session, or couldn't. */
+  async function followEnd({ failure }: { failure?: string }): Promise<void> {
+    if (failure !== undefined) {
+      note.add(failure || REPORT_KEPT)
+      return
+    }
+    // The creator ends it at the same moment.
+    if (session.change === 'end') return
+    if (session.change === 'start') readers.stopWaiting()
+    await change('end', () => end(true))
+    note.tell(STREAM_OVER)
+  }
+
+  /** Ends a report that nothing belongs to any more, so that an update can be installed. */
+  async function endLeftover(): Promise<void> {
+    activity.ended(status.current?.wantedPlatforms ?? [])
+    note.clear()
+    try {
+      await report?.endLeftover(currentActivity(shell))
+      note.tell(LEFTOVER_ENDED)
+    } catch (error) {
+      note.add(friendlyBridgeError(error, LEFTOVER_KEPT))
+    }
+  }
 
   function toggle(): void {
     if (session.change === 'end') return
@@ -129,10 +180,19 @@ export function mountStreamSession(shell: Shell, bridge: SessionBridge): Mounted
   }
 
   const button = createSessionButton(shell, toggle)
+  shell.provideHeaderDeeds({ endSession: endLeftover })
   shell.provideSessionWait((current) => chatsAwaited(current) || (session.change === 'start' ? 'Connecting' : ''))
 
   frame.topActions.append(button.root)
   frame.headerLines.prepend(note.root)
+  frame.place(
+    createSessionReturn(shell, () => report?.open ?? false),
+    {
+      panel: 'localPanel',
+      routes: ['command'],
+      order: -1,
+    },
+  )
   followArrivals({ shell, bridge, activity, tiktok, note, report: () => report })
   status.draw(button.refresh)
   session.onChange(button.refresh)
@@ -149,6 +209,7 @@ export function mountStreamSession(shell: Shell, bridge: SessionBridge): Mounted
     atEnd: (step, part) => ending.add(step, part),
     provideReport(stream) {
       report = stream
+      stream.onEnd((news) => void followEnd(news))
     },
     toggle,
     read(platform, wanted) {

@@ -4,7 +4,7 @@ import type { Shell } from '../../window-shell/window/index.ts'
 import type { AssistantTikTokStartup } from '../assistant-tiktok-startup.ts'
 import type { streamSessionBridge } from '../bridge.ts'
 import type { StreamReport } from '../stream-report.ts'
-import type { StreamSessionActivity } from '../stream-session-activity.ts'
+import type { AssistantActivity, StreamSessionActivity } from '../stream-session-activity.ts'
 import type { SessionNote } from './session-note.ts'
 
 export interface SessionArrivalOptions {
@@ -14,6 +14,15 @@ export interface SessionArrivalOptions {
   tiktok: AssistantTikTokStartup
   note: SessionNote
   report(): StreamReport | undefined
+}
+
+/** What the window runs now, for whom. */
+export function currentActivity({ status, session }: SessionArrivalOptions['shell']): AssistantActivity {
+  return {
+    creatorId: status.current?.creatorId ?? '',
+    assistant: session.streamAssistantRequested,
+    voice: session.voiceListeningActive,
+  }
 }
 
 /** Brings the session in line with each snapshot that arrives, whoever started or stopped a reader. */
@@ -46,16 +55,14 @@ export function followArrivals(parts: SessionArrivalOptions): void {
   function openReport({ activePlatforms }: BridgeStatus): void {
     const wanted = activity.wantsRecap({ requested: session.streamAssistantRequested, activePlatforms })
     const joined = report()
+    if (!wanted || !joined || joined.open) return
+    const tell = () => status.current && status.applyStatusSnapshot(status.current)
     // The next snapshot tries again.
-    if (wanted && joined && !joined.open) void joined.start().catch(() => {})
+    void joined.start().then(tell, () => {})
   }
 
   function reportStreamActivity(): void {
-    activity.report(bridge.reportAssistantActivity, {
-      creatorId: status.current?.creatorId ?? '',
-      assistant: session.streamAssistantRequested,
-      voice: session.voiceListeningActive,
-    })
+    activity.report(bridge.reportAssistantActivity, currentActivity(shell))
   }
 
   status.arrive(leaveFormerCreator)

@@ -1,7 +1,7 @@
 import { chatsMissing } from '../../chat-readers/chats-being-read.ts'
 import type { PlatformId } from '../../core/platforms.ts'
 import type { BridgeStatus } from '../../core/status.ts'
-import { element, setText, show } from '../../page-tools/window/index.ts'
+import { element, setState, show } from '../../page-tools/window/index.ts'
 import type { StatusView } from '../../window-shell/window/index.ts'
 import { readerFailureNote } from '../reader-failures.ts'
 
@@ -9,21 +9,24 @@ export interface SessionNote {
   readonly root: HTMLElement
   /** Says one more thing that went wrong, for as long as it is true. */
   add(sentence: string, stillTrue?: () => boolean): void
+  /** Says what went well without the creator's doing. */
+  tell(sentence: string): void
   /** Says why a reader didn't start, for as long as it is off. */
   readerFailed(platform: PlatformId, sentence: string): void
   clear(): void
 }
 
-/** The line beside the session's button that says what went wrong. While all is well it isn't there. */
+/** The line beside the session's button that says what went wrong, or what happened by itself. Else it isn't there. */
 export function createSessionNote(status: StatusView): SessionNote {
   const root = element('p', {
     id: 'streamSessionStatus',
-    class: 'state waiting headerNotice',
+    class: 'state headerNotice',
     role: 'status',
     hidden: true,
   })
   const failures = new Map<PlatformId, string>()
   const said = new Map<string, () => boolean>()
+  let news = ''
 
   /** The header names the chats that the main process tries again, so they aren't named here as well. */
   function forgetTold(current: BridgeStatus): void {
@@ -33,7 +36,8 @@ export function createSessionNote(status: StatusView): SessionNote {
   function render(): void {
     if (status.current) forgetTold(status.current)
     for (const [sentence, stillTrue] of said) if (!stillTrue()) said.delete(sentence)
-    setText(root, [...said.keys(), readerFailureNote(failures)].filter(Boolean).join(' '))
+    const trouble = [...said.keys(), readerFailureNote(failures)].filter(Boolean).join(' ')
+    setState(root, trouble ? 'waiting' : 'good', trouble || news)
     show(root, root.textContent !== '')
   }
 
@@ -48,7 +52,12 @@ export function createSessionNote(status: StatusView): SessionNote {
       failures.set(platform, sentence)
       render()
     },
+    tell(sentence) {
+      news = sentence
+      render()
+    },
     clear() {
+      news = ''
       said.clear()
       failures.clear()
       render()

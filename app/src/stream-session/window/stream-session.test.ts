@@ -1,6 +1,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import type { PlatformId } from '../../core/platforms.ts'
-import type { BridgeStatus } from '../../core/status.ts'
+import type { BridgeStatus, ChatReaderState } from '../../core/status.ts'
 import { openFakeWindow } from '../../window-shell/window/fake-window.ts'
 import { mountStreamSession } from './index.ts'
 
@@ -40,12 +40,18 @@ function mount(first: Partial<BridgeStatus> = online) {
   const report = {
     open: false,
     start: vi.fn(async () => {
+      await Promise.resolve()
       report.open = true
     }),
     end: vi.fn(async () => {
       report.open = false
     }),
+    endLeftover: vi.fn(async () => {}),
     record: vi.fn(),
+    tellOfEnd: (_end: { failure?: string }) => {},
+    onEnd(listener: (end: { failure?: string }) => void) {
+      report.tellOfEnd = listener
+    },
   }
   const stream = mountStreamSession(shell, bridge)
   stream.provideReport(report)
@@ -127,6 +133,71 @@ test('features take part in both changes at their written place, and say what th
   expect(note.textContent).toBe(
     'The timer could not be stopped. Your active report was kept. Retry End Dazivo Dirududov.',
   )
+})
+
+test('an end that could not save the report leaves the session on, and the next press ends it', async () => {
+  const { shell, push, bridge, report, button, note, press } = mount()
+  shell.navigation.provide('after-stream', { panel: 'afterStreamPanel' })
+  await press()
+  report.end.mockRejectedValueOnce(new TypeError('x is undefined'))
+  await press()
+  push()
+  expect([button.textContent, note.textContent]).toEqual([
+    'End Dazivo Dirududov',
+    'Your active report was kept. Retry End Dazivo Dirududov.',
+  ])
+  expect(shell.navigation.route).not.toBe('after-stream')
+  await press()
+  expect([shell.status.sessionActive, note.hidden, shell.navigation.route]).toEqual([false, true, 'after-stream'])
+  expect([report.start.mock.calls.length, bridge.startChat.mock.calls.length]).toEqual([1, 3])
+})
+
+test('a stream that ends on every platform ends the session, and late snapshots begin nothing', async () => {
+  const { shell, push, bridge, report, stream, note, press } = mount()
+  const speech = vi.fn()
+  stream.atEnd('speech', speech)
+  await press()
+  report.open = false
+  report.tellOfEnd({})
+  push()
+  await new Promise((done) => setTimeout(done))
+  push()
+  expect(shell.status.sessionActive).toBe(false)
+  expect(note.textContent).toBe('All observed LIVE platforms ended. Your report was saved.')
+  expect([report.start.mock.calls.length, report.end.mock.calls.length, speech.mock.calls.length]).toEqual([1, 0, 1])
+  expect(bridge.changeStreamSession.mock.calls.map(([change]) => change)).toEqual(['start'])
+  report.tellOfEnd({ failure: '' })
+  expect(note.textContent).toBe('Your active report was kept. Retry End Dazivo Dirududov.')
+})
+
+test('a session left open by an earlier run can be ended for an update', async () => {
+  const { push, report, note } = mount()
+  push({ updateFailureDetail: 'A stream session is open.', updateBlockedBySession: true })
+  const endSession = document.querySelector<HTMLButtonElement>('#endLeftoverSession')!
+  endSession.click()
+  expect([endSession.textContent, endSession.disabled]).toEqual(['Saving your report…', true])
+  await new Promise((done) => setTimeout(done))
+  expect(report.endLeftover).toHaveBeenCalledExactlyOnceWith({ creatorId: 'nina', assistant: false, voice: false })
+  expect([endSession.textContent, note.textContent]).toEqual([
+    'End session',
+    'Session ended. Your report is saved in After Stream. You can install the update now.',
+  ])
+})
+
+test('a window that was reloaded says on Home where its session stands', async () => {
+  sessionStorage.setItem('qiv-stream-assistant-active', 'yes')
+  const { shell, push } = mount({ ...online, connectedPlatforms: ['twitch', 'tiktok', 'kick'] })
+  const card = document.querySelector<HTMLElement>('#sessionReturn')!
+  expect(card.textContent).toContain('The session recap is being prepared.')
+  await vi.waitFor(() => expect(card.textContent).toContain('Your current recap is preserved.'))
+  const health = (state: ChatReaderState) => ({ state, detail: '', lastMessageAt: '' })
+  push({ readerHealth: { twitch: health('receiving'), tiktok: health('reconnecting') } })
+  expect(card.textContent).toContain(
+    'Your current recap is preserved. Chat connected: Twitch. Check incoming messages to confirm delivery. Reconnecting automatically: Direct TikTok. Needs attention: Kick. Review Audience & Chat',
+  )
+  shell.navigation.openSidebarRoute('connections')
+  push()
+  expect(card.hidden).toBe(true)
 })
 
 test('a reader that can’t start says why until it runs, and the others start all the same', async () => {

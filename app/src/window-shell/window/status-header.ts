@@ -1,12 +1,20 @@
 import { type BridgeStatus, troubleFields } from '../../core/status.ts'
-import { type Child, element, setAttribute, setState, setText, show } from '../../page-tools/window/index.ts'
+import {
+  type Child,
+  element,
+  onceAtATime,
+  setAttribute,
+  setState,
+  setText,
+  show,
+} from '../../page-tools/window/index.ts'
 import type { StatusView, StreamSession } from './shell.ts'
 
 /** What the header's buttons do. A button shows only once a feature brought its deed. */
 export interface HeaderDeeds {
   installUpdate?: () => void
   /** Finishes a stream session that was left open and keeps an update from being installed. */
-  endSession?: () => void
+  endSession?: () => Promise<void>
 }
 
 export interface StatusHeader {
@@ -67,8 +75,13 @@ export function createStatusHeader(
     id: 'endLeftoverSession',
     class: 'secondary',
     text: 'End session',
-    onclick: () => deeds.endSession?.(),
+    onclick: () => void onceAtATime(endSession, endLeftover),
   })
+  async function endLeftover(): Promise<void> {
+    setText(endSession, 'Saving your report…')
+    await deeds.endSession?.()
+    setText(endSession, 'End session')
+  }
   const topActions = element('div', { id: 'shellTopActions' }, endSession, install)
 
   const bar = element('progress', { id: 'headerUpdateProgressBar', max: 100 })
