@@ -140,9 +140,12 @@ async function film(page: Page, name: string, seconds: number): Promise<string[]
 
 const { SOURCES = '' } = process.env
 const sources = (await stage.openSources(PAGE)).filter(({ name }) => name.includes(SOURCES))
+const sheets: { name: string; format: CanvasFormat; pictures: string[] }[] = []
 const start = Date.now() + 30_000
 await Promise.all(sources.map(({ page }) => page.clock.pauseAt(start)))
 for (const scene of chosen(Object.keys(scenes))) {
+  // What was on screen before leaves it.
+  shown = { seconds: 0 }
   buffer.hide()
   await Promise.all(sources.map(({ page }) => turnUntil(page, '.giveawayPlace[hidden]')))
   shown = scenes[scene]!
@@ -157,12 +160,15 @@ for (const scene of chosen(Object.keys(scenes))) {
     const claim = claimSeconds ? { claimOpensAt: at(6), claimDeadline: at(6 + claimSeconds) } : undefined
     buffer.publish({ entrants, winner, now, ...(revealStyle && { revealStyle }), ...(claim && { claim }) })
   }
-  await Promise.all(
+  const films = await Promise.all(
     sources.map(async ({ page, name, format }) => {
       await turnUntil(page, '.giveawayPlace:not([hidden])')
-      const pictures = await film(page, `${scene}-${name}`, seconds)
-      await stage.takeSheet(`sheet-${scene}-${name}`, format === 'landscape' ? 3 : 6, format, pictures)
+      return { name: `${scene}-${name}`, format, pictures: await film(page, `${scene}-${name}`, seconds) }
     }),
   )
+  sheets.push(...films)
+}
+for (const { name, format, pictures } of sheets) {
+  await stage.takeSheet(`sheet-${name}`, format === 'landscape' ? 3 : 6, format, pictures)
 }
 await stage.close()

@@ -12,6 +12,7 @@ import { mountConnections } from './connections/window/index.ts'
 import { readPageSettings } from './core/page-settings.ts'
 import { countdownStudioWidget } from './countdown/window/index.ts'
 import { widgetOfRoute } from './feature-library/library-cards.ts'
+import { mountGiveawayLook } from './giveaways/window/giveaway-look.ts'
 import { mountGiveaways } from './giveaways/window/index.ts'
 import { mountGoals } from './goals/window/index.ts'
 import { mountHome } from './home/window/index.ts'
@@ -90,11 +91,12 @@ const studio = mountStudio(shell, bridge, {
 })
 mountAlertSwitch(studio)
 mountWebAlertSource(shell, hostedPages)
+const giveawayLook = mountGiveawayLook(shell, bridge, { editing, widgets: studioWidgets })
 const editor = mountProjectEditor(studio, {
   widgetOf: widgetOfRoute,
   hosted: {
     showEditorTask: hostedPages.showEditorTask,
-    beside: { 'bonus-games': () => createWheelSound(alerts.desk()) },
+    beside: { 'bonus-games': () => createWheelSound(alerts.desk()), entry: giveawayLook.createSetupTabs },
   },
 })
 mountSubathon(shell, bridge, {

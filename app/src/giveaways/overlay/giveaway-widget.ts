@@ -27,6 +27,7 @@ const CLAIM_EVERY = 1000
 const LEAVING = 250
 /** A reveal that has longer to go ends at once when the app has forgotten it: nobody could take it off the stream. */
 const MOST_LEFT = 20_000
+const SHORTEST = 6
 
 const claimWords = (seconds: number) => `Say anything in chat to claim · ${seconds}`
 
@@ -36,12 +37,13 @@ export function createGiveawayWidget(stage: Stage): Widget {
   const entry = entryBanner.create(stage)
   const output = createGiveawayOutputLifecycle({ render, finish: finishWheel })
   let state: StudioState | undefined
-  let modules: readonly Module[] = []
+  /** Nothing until the app has said which features are on. */
+  let modules: readonly Module[] | undefined
   let display: GiveawayDisplay = {}
   let queue: LocalWheelEvent[] = []
   /** The draw that is on screen. */
   let playing: LocalWheelEvent | undefined
-  /** Its claim can be asked for: the app that announced it still runs. */
+  /** The app that announced it still runs. */
   let known = false
   let phase: GiveawayOutputView['phase'] = 'revealing'
   let reveal: Reveal | undefined
@@ -49,7 +51,7 @@ export function createGiveawayWidget(stage: Stage): Widget {
   let leaving: ReturnType<typeof setTimeout> | undefined
 
   function placed(): boolean {
-    const module = modules.find(({ id }) => id === 'giveaways')
+    const module = modules?.find(({ id }) => id === 'giveaways')
     return (module?.enabled ?? stage.preview) && sharedOutputPlaced(state, 'giveaways', stage.preview)
   }
 
@@ -72,7 +74,9 @@ export function createGiveawayWidget(stage: Stage): Widget {
   function begin(event: LocalWheelEvent): boolean {
     if (!output.begin(event)) return false
     clearTimeout(leaving)
+    reveal?.cancel()
     box.card.hideWinnerCard()
+    box.root.classList.remove('carded', 'unclaimed')
     box.claim.hidden = true
     playing = event
     phase = 'revealing'
@@ -89,7 +93,7 @@ export function createGiveawayWidget(stage: Stage): Widget {
 
   /** Starts the next draw when none is on screen. Of several that are over, only the last is shown. */
   function playWheel(): void {
-    if (!state) return
+    if (!state || !modules) return
     if (!placed()) queue = []
     while (!playing && queue.length > 0) {
       const next = queue.shift()!
@@ -143,7 +147,7 @@ export function createGiveawayWidget(stage: Stage): Widget {
   }
 
   function drawEntry(): void {
-    entry.show({ [LIVE_MODULES]: modules, [ENTRY]: playing ? {} : display })
+    entry.show({ [LIVE_MODULES]: modules ?? [], [ENTRY]: playing ? {} : display })
   }
 
   const draws = createDrawFeed({
@@ -162,20 +166,21 @@ export function createGiveawayWidget(stage: Stage): Widget {
       queue = []
       known = false
       if (!playing) return
-      const { claimOpensAt, claimDeadline, ...event } = playing
-      const left = outputTimes(event).revealAt - Date.now()
+      const event = playing
+      if (outputTimes(event).revealAt - Date.now() <= MOST_LEFT) return
       playing = undefined
-      hold?.end()
-      begin(left > MOST_LEFT ? { ...event, createdAt: Date.now() - MOST_LEFT, spinDurationSeconds: 6 } : event)
+      begin({ ...event, createdAt: Date.now() - SHORTEST * 1000, spinDurationSeconds: SHORTEST })
     },
   })
 
   const claims: Feed = {
     everyMs: CLAIM_EVERY,
     async read() {
-      if (!playing || !known || phase === 'revealing' || isSoleSurvivor(playing.revealStyle)) return
+      if (!playing || phase === 'revealing' || isSoleSurvivor(playing.revealStyle)) return
       const token = output.token()
-      output.update(JSON.parse(await readText('/claim-state')), token)
+      const claim: unknown = JSON.parse(await readText('/claim-state'))
+      // An app that has started anew may not know of the claim, which goes on all the same.
+      if (known || record(claim).winner) output.update(claim, token)
     },
   }
 

@@ -1,10 +1,14 @@
 import { element } from '@qiv/events/element'
 import type { OpenWheel } from '../giveaway-display-state.ts'
 import type { GiveawayBox } from './giveaway-box.ts'
+import { wantsLessMotion } from './reveal-event.ts'
 import { wheelSlices } from './wheel-face.ts'
 
 /** One turn, which nobody feels hurried by. */
 const TURN_MS = 60_000
+/** So many names are too small on the wheel. */
+const FULL = 40
+const NAME_MS = 1500
 
 export interface OpenWheelView {
   /** Takes it off the stream without a wheel. What is drawn already isn't drawn again. */
@@ -14,15 +18,40 @@ export interface OpenWheelView {
 
 /** The names that have entered so far, turning slowly. It shows the draw's own wheel, and decides nothing. */
 export function createOpenWheel(box: GiveawayBox): OpenWheelView {
-  const more = element('p', { class: 'hiddenNames panel' })
+  const name = element('b', { dir: 'auto' })
+  const more = element('span')
+  const plate = element('p', { class: 'openNames panel' }, name, more)
   let drawn = ''
   let turning: Animation | undefined
+  let naming: ReturnType<typeof setInterval> | undefined
 
   function stop(): void {
     drawn = ''
     turning?.cancel()
     turning = undefined
-    more.remove()
+    clearInterval(naming)
+    plate.remove()
+  }
+
+  /** On a full wheel nobody finds their name, so each is written below it in turn. */
+  function callNames({ slices, hiddenNames }: OpenWheel): void {
+    clearInterval(naming)
+    const full = slices.length >= FULL
+    more.textContent = hiddenNames > 0 ? `and ${hiddenNames.toLocaleString('en-US')} more` : ''
+    name.textContent = ''
+    if (!full && hiddenNames === 0) {
+      plate.remove()
+      return
+    }
+    box.host.replaceChildren(plate)
+    if (!full) return
+    let next = 0
+    const call = () => {
+      name.textContent = slices[next % slices.length]!
+      next += 1
+    }
+    call()
+    naming = setInterval(call, NAME_MS)
   }
 
   return {
@@ -36,16 +65,15 @@ export function createOpenWheel(box: GiveawayBox): OpenWheelView {
         return
       }
       drawn = key
-      const { slices, labelLayouts, hiddenNames } = wheel
-      box.dial.draw(wheelSlices(slices, labelLayouts, colours))
+      box.dial.draw(wheelSlices(wheel.slices, wheel.labelLayouts, colours))
+      box.dial.lens.take([])
+      callNames(wheel)
       box.root.hidden = false
       box.root.dataset.phase = 'open'
       box.showWheel(true)
-      more.textContent = `and ${hiddenNames.toLocaleString('en-US')} more`
-      if (hiddenNames > 0) box.host.replaceChildren(more)
-      else more.remove()
-      if (turning || matchMedia('(prefers-reduced-motion: reduce)').matches) return
+      if (turning) return
       box.dial.rotor.style.transform = ''
+      if (wantsLessMotion()) return
       turning = box.dial.rotor.animate([{ transform: 'none' }, { transform: 'rotate(360deg)' }], {
         duration: TURN_MS,
         iterations: Infinity,

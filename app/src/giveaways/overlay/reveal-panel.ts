@@ -85,8 +85,7 @@ export function createRevealPanel(options: RevealPanelOptions): RevealPanel {
     if (line.textContent !== text) line.textContent = text
   }
   function showName(text: string): void {
-    if (name.textContent === text) return
-    name.textContent = text
+    write(name, text)
     fitName(name, place.clientWidth)
   }
   const count = () => write(countdown, `Revealing in ${timeLeft(endsAt - performance.now())}`)
@@ -114,7 +113,7 @@ export function createRevealPanel(options: RevealPanelOptions): RevealPanel {
     get done() {
       return done
     },
-    name: (text) => !done && showName(text),
+    name: (text) => !done && text !== name.textContent && showName(text),
     hint: (text) => !done && write(hint, text),
     later,
     cancel() {

@@ -68,6 +68,7 @@ export function playSurvivor(event: RevealEvent, host: HTMLElement, seed: string
   let marked: readonly Slice[] = []
   let pointed: Slice | undefined
   let running: Animation | undefined
+  let frame = 0
 
   /** The rotor's angle with the slice under the pointer. */
   const landingFor = (slice: Slice) => turned(((lean - alive.indexOf(slice)) * 360) / alive.length)
@@ -86,7 +87,18 @@ export function playSurvivor(event: RevealEvent, host: HTMLElement, seed: string
       return { colour: slice.colour, label, marked: marked.includes(slice) || (count > 1 && slice === pointed) }
     })
     dial.draw(slices)
+    dial.lens.take(alive.map(({ n, colour }) => ({ name: n, colour })))
+    magnify()
     dial.root.classList.toggle('lastStanding', count === 1)
+  }
+
+  /** Follows the wheel for as long as the browser turns it. */
+  function magnify(): void {
+    cancelAnimationFrame(frame)
+    const turning = running?.playState === 'running'
+    const { a, b } = new DOMMatrix(turning ? getComputedStyle(dial.rotor).transform : `rotate(${angle}deg)`)
+    dial.lens.at((Math.atan2(b, a) * 180) / Math.PI)
+    if (turning && dial.lens.needed) frame = requestAnimationFrame(magnify)
   }
 
   function rest(): void {
@@ -207,5 +219,10 @@ export function playSurvivor(event: RevealEvent, host: HTMLElement, seed: string
   const spin = spinAt(elapsed)
   if (spin > 0) catchUp(spin - 1)
   if (elapsed < length) follow(Math.max(0, spin))
-  return panel
+  return {
+    cancel() {
+      cancelAnimationFrame(frame)
+      panel.cancel()
+    },
+  }
 }

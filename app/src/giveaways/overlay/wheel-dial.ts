@@ -1,11 +1,13 @@
 import './wheel-dial.css'
 import { element } from '@qiv/events/element'
 import { drawSlices, svgElement, type WheelSlice } from './wheel-face.ts'
+import { createWheelLens, type WheelLens } from './wheel-lens.ts'
 
 /** A wheel with its pointer. What turns is one layer of its own, which the browser turns without drawing it again. */
 export interface WheelDial {
   readonly root: HTMLElement
   readonly rotor: SVGSVGElement
+  readonly lens: WheelLens
   draw(slices: readonly WheelSlice[]): void
   /** The picture in the middle, by its address; none without one. */
   showCentre(address: string): void
@@ -16,6 +18,7 @@ export interface WheelDial {
 const POINTER = 'M12 39 C7 27 1.5 19 1.5 11.5 A10.5 10.5 0 0 1 22.5 11.5 C22.5 19 17 27 12 39 Z'
 
 export function createWheelDial(): WheelDial {
+  const lens = createWheelLens()
   const rotor = svgElement('svg', { class: 'wheel', viewBox: '-100 -100 200 200', 'aria-hidden': 'true' })
   const picture = element('img', { class: 'wheelCenterImage', alt: '', hidden: true })
   const pointer = svgElement(
@@ -25,12 +28,19 @@ export function createWheelDial(): WheelDial {
     svgElement('circle', { cx: 12, cy: 11.5, r: 4.2 }),
   )
   const root = element('div', { class: 'wheelDial' })
-  root.append(rotor, element('div', { class: 'wheelShine' }), element('div', { class: 'wheelHub' }, picture), pointer)
+  root.append(
+    rotor,
+    element('div', { class: 'wheelShine' }),
+    lens.root,
+    element('div', { class: 'wheelHub' }, picture),
+    pointer,
+  )
   let shown = ''
 
   return {
     root,
     rotor,
+    lens,
     draw: (slices) => drawSlices(rotor, slices),
     showCentre(address) {
       if (address === shown) return

@@ -10,6 +10,9 @@ const LAYOUT_PIXELS = 480
 const NARROWEST = 0.68
 const MOST_PEGS = 40
 
+/** Smaller letters are but noise. */
+const SMALLEST_LETTERS = 1.2
+
 /** A name on the wheel, in units of the drawing. */
 export interface WheelLabel {
   text: string
@@ -49,7 +52,7 @@ export function inkOn(colour: string): '#ffffff' | '#111111' {
   return 1.05 / (luminance + 0.05) >= (luminance + 0.05) / (dark + 0.05) ? '#ffffff' : '#111111'
 }
 
-function point(degrees: number, radius: number): string {
+export function point(degrees: number, radius: number): string {
   const radians = (degrees * Math.PI) / 180
   return `${(Math.sin(radians) * radius).toFixed(3)} ${(-Math.cos(radians) * radius).toFixed(3)}`
 }
@@ -85,7 +88,7 @@ function drawLabel(
 const letters = new Intl.Segmenter(undefined, { granularity: 'grapheme' })
 
 /** The beginning of a name, with whole letters and emoji. */
-function shortened(name: string, share: number): string {
+export function shortened(name: string, share: number): string {
   const all = [...letters.segment(name)].map(({ segment }) => segment)
   return `${all
     .slice(0, Math.max(1, Math.floor(all.length * share) - 1))
@@ -153,7 +156,7 @@ export function wheelSlices(
   return names.map((text, place) => {
     const layout = layouts[place]
     const colour = colours[place]!
-    if (!layout) return { colour }
+    if (!layout || free < SMALLEST_LETTERS) return { colour }
     const { leftPercent, topPercent, rotationDegrees, widthPercent, fontSizePixels, orientation } = layout
     const size = (fontSizePixels * 2 * RADIUS) / LAYOUT_PIXELS
     const [x, y] = [leftPercent, topPercent].map((percent) => ((percent - 50) * unit).toFixed(3))

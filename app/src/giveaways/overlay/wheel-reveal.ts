@@ -32,6 +32,8 @@ export function playWheelReveal({ event, host, dial, colours }: WheelRevealOptio
   let namedAt = 0
 
   dial.draw(slices)
+  dial.lens.take(entrants.map((name, place) => ({ name, colour: colours[place]! })))
+  dial.lens.at(0)
   const turn = still
     ? undefined
     : dial.rotor.animate(spinFrames(0, targetRotationDegrees), { duration: spinning, fill: 'both' })
@@ -42,6 +44,7 @@ export function playWheelReveal({ event, host, dial, colours }: WheelRevealOptio
     const now = performance.now()
     const moment = (now - startedAt) / spinning
     const rotation = targetRotationDegrees * spun(moment)
+    dial.lens.at(rotation)
     const onPeg = ((rotation / 360) * pegsOf(entrants.length) + 0.5) % 1
     dial.bendPointer(moment < 1 && onPeg > 1 - TOUCH ? (-BEND * (onPeg - 1 + TOUCH)) / TOUCH : 0)
     if (now - namedAt >= NAME_MS || moment >= 1) {
@@ -54,6 +57,7 @@ export function playWheelReveal({ event, host, dial, colours }: WheelRevealOptio
   function land(): void {
     cancelAnimationFrame(frame)
     dial.bendPointer(0)
+    dial.lens.at(targetRotationDegrees)
     turn?.cancel()
     dial.rotor.style.transform = `rotate(${(targetRotationDegrees % 360).toFixed(3)}deg)`
     const landed = wheelSliceUnderPointer(entrants.length, targetRotationDegrees)

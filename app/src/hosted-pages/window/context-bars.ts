@@ -1,9 +1,9 @@
 import './context-bars.css'
-import { createButton, element, show } from '../../page-tools/window/index.ts'
+import { element, show } from '../../page-tools/window/index.ts'
 import { taskRoutes } from '../../window-shell/task-navigation.ts'
 import type { PanelName, Shell } from '../../window-shell/window/index.ts'
 
-export type ContextBarName = 'tavrinVoiceBar' | 'creatorAppearanceBar' | 'existingWebAlertNav' | 'giveawayAppearanceBar'
+export type ContextBarName = 'tavrinVoiceBar' | 'creatorAppearanceBar' | 'existingWebAlertNav'
 
 interface ContextBar {
   name: ContextBarName
@@ -38,14 +38,6 @@ const bars: readonly ContextBar[] = [
     title: 'Existing web alert source',
     help: 'Changes here affect only your existing web source.',
     shownOn: (route) => route === 'web-alerts',
-  },
-  {
-    name: 'giveawayAppearanceBar',
-    panel: 'controlPanel',
-    eyebrow: 'GIVEAWAYS',
-    title: 'Giveaway appearance',
-    help: 'The picture in the middle of the wheel, and how a winner is revealed.',
-    shownOn: () => true,
   },
 ]
 
@@ -82,9 +74,6 @@ export function createContextBars(shell: Shell, layoutChanged: () => void): Cont
     updateContextTools,
     provideContextBar(name, content) {
       const bar = bars.find((one) => one.name === name)!
-      const reveal =
-        name === 'giveawayAppearanceBar' &&
-        createButton('Choose giveaway reveal', 'secondary', () => shell.navigation.openSidebarRoute('giveaway-reveal'))
       const root = element(
         'section',
         { id: name, class: 'contextToolBar', hidden: true, 'aria-label': bar.title },
@@ -95,7 +84,7 @@ export function createContextBars(shell: Shell, layoutChanged: () => void): Cont
           element('strong', { text: bar.title }),
           element('p', { class: 'help', text: bar.help }),
         ),
-        element('div', { class: 'contextToolControls' }, content.controls, reveal),
+        element('div', { class: 'contextToolControls' }, content.controls),
       )
       shell.frame.panel(bar.panel).prepend(root)
       filled.set(name, { ...content, bar, root })

@@ -28,14 +28,6 @@ const texts = {
 
 const LAST_ACCENT = 'qiv-creator-accent'
 
-/** Where each brand picture is previewed, on whichever page shows it. */
-const previews = {
-  studioCreatorImagePreview: 'creatorImageAssetId',
-  studioWheelImagePreview: 'wheelCenterImageAssetId',
-  studioWinnerCardPreview: 'winnerCardImageAssetId',
-  studioWheelTopPreview: 'wheelTopImageAssetId',
-} as const satisfies Record<string, keyof OverlayStudioConfig>
-
 export function paintAccent(accent: string): void {
   const { style } = document.documentElement
   style.setProperty('--creator-accent', accent)
@@ -50,11 +42,10 @@ function paintLastAccent(storage: PageStorage): void {
 
 function showBrandPictures(config: OverlayStudioConfig, { settings, creatorMark }: Shell): void {
   const overlayAssetUrl = (id: string) => (id ? settings.overlayOrigin + studioAssetAddress(id) : '')
-  for (const [id, field] of Object.entries(previews)) {
-    const preview = document.getElementById(id)
-    if (preview) setAttribute(preview, 'src', overlayAssetUrl(config[field]) || undefined)
-  }
-  creatorMark.showPicture(overlayAssetUrl(config.creatorImageAssetId))
+  const address = overlayAssetUrl(config.creatorImageAssetId)
+  const preview = document.getElementById('studioCreatorImagePreview')
+  if (preview) setAttribute(preview, 'src', address || undefined)
+  creatorMark.showPicture(address)
 }
 
 /** The creator's brand is kept on this computer, with their overlays, and colours the window too. */
