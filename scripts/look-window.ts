@@ -1,12 +1,10 @@
-import { cp, mkdir, rm } from 'node:fs/promises'
 import { join } from 'node:path'
-import { pathToFileURL } from 'node:url'
-import { build } from 'esbuild'
 import type { Page } from 'playwright-core'
 import { type BridgeStatus, quietStatus } from '../app/src/core/status.ts'
 import { normalizeOverlayStudioConfig } from '../app/src/overlay-studio/overlay-studio-config.ts'
-import { appBundles, root } from './bundles.ts'
+import { root } from './bundles.ts'
 import { chosen } from './look/chosen.ts'
+import { buildWindowPage, installBridge } from './look/window-page.ts'
 import { openBrowser } from './open-browser.ts'
 
 /**
@@ -92,25 +90,6 @@ const sizes = [
   { width: 520, height: 900 },
 ]
 
-async function buildPage(): Promise<string> {
-  await rm(folder, { recursive: true, force: true })
-  await mkdir(pictures, { recursive: true })
-  const renderer = (await appBundles()).find(({ entryPoints }) => String(entryPoints).endsWith('renderer.ts'))
-  await Promise.all([
-    build({ ...renderer, outdir: folder }),
-    cp(join(root, 'app/src/index.html'), join(folder, 'index.html')),
-    cp(join(root, 'app/assets'), join(folder, 'assets'), { recursive: true }),
-  ])
-  return pathToFileURL(join(folder, 'index.html')).href
-}
-
-/** Stands in for the preload script: whatever has no answer of its own gets the snapshot, and pushes never come. */
-function installBridge({ status, ...answers }: { status: BridgeStatus } & Record<string, unknown>): void {
-  const answer = (name: string) => async () => answers[name] ?? status
-  const get = (_target: unknown, name: string) => (name.startsWith('on') ? () => () => {} : answer(name))
-  Object.assign(globalThis, { qivBridge: new Proxy({}, { get: get as () => unknown }) })
-}
-
 async function picture(page: Page, name: string): Promise<void> {
   for (const size of sizes) {
     await page.setViewportSize(size)
@@ -119,7 +98,7 @@ async function picture(page: Page, name: string): Promise<void> {
 }
 
 const wanted = chosen(Object.keys(scenes))
-const address = await buildPage()
+const address = await buildWindowPage(folder)
 const browser = await openBrowser()
 for (const name of wanted) {
   const page = await browser.newPage()

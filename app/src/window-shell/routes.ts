@@ -240,6 +240,27 @@ export const routes: readonly Route[] = [
     description: 'Start over with a fresh assistant profile.',
   },
   {
+    key: 'after-stream',
+    label: 'After Stream',
+    area: 'stream',
+    description: 'What happened on your streams, who to thank and what to clip.',
+    icon: 'report',
+  },
+  {
+    key: 'stream-plan',
+    label: 'Stream Plan',
+    area: 'stream',
+    parent: 'after-stream',
+    description: 'What your next stream is about. Its report is named after the plan.',
+  },
+  {
+    key: 'stream-details',
+    label: 'Stream Details',
+    area: 'stream',
+    parent: 'after-stream',
+    description: 'The title and the category that your platforms show.',
+  },
+  {
     key: 'sharing',
     label: 'Sharing',
     area: 'stream',
@@ -387,5 +408,6 @@ export const streamSectionRoutes: Readonly<Record<string, string>> = {
   chat: 'community',
   giveaways: 'giveaways',
   charity: 'charity',
+  'after-stream': 'after-stream',
   'tavrin-automation': 'tavrin-automation',
 }

@@ -1,0 +1,26 @@
+import { cp, mkdir, rm } from 'node:fs/promises'
+import { join } from 'node:path'
+import { pathToFileURL } from 'node:url'
+import { build } from 'esbuild'
+import type { BridgeStatus } from '../../app/src/core/status.ts'
+import { appBundles, root } from '../bundles.ts'
+
+/** Builds the main window's page into a folder, beside an empty one for its pictures. Answers the page's address. */
+export async function buildWindowPage(folder: string): Promise<string> {
+  await rm(folder, { recursive: true, force: true })
+  await mkdir(join(folder, 'pictures'), { recursive: true })
+  const renderer = (await appBundles()).find(({ entryPoints }) => String(entryPoints).endsWith('renderer.ts'))
+  await Promise.all([
+    build({ ...renderer, outdir: folder }),
+    cp(join(root, 'app/src/index.html'), join(folder, 'index.html')),
+    cp(join(root, 'app/assets'), join(folder, 'assets'), { recursive: true }),
+  ])
+  return pathToFileURL(join(folder, 'index.html')).href
+}
+
+/** Stands in for the preload script: whatever has no answer of its own gets the snapshot, and pushes never come. */
+export function installBridge({ status, ...answers }: { status: BridgeStatus } & Record<string, unknown>): void {
+  const answer = (name: string) => async () => answers[name] ?? status
+  const get = (_target: unknown, name: string) => (name.startsWith('on') ? () => () => {} : answer(name))
+  Object.assign(globalThis, { qivBridge: new Proxy({}, { get: get as () => unknown }) })
+}
