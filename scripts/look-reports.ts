@@ -2,7 +2,7 @@ import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { dice } from '../app/src/core/fake-dice.ts'
 import type { PlatformId } from '../app/src/core/platforms.ts'
-import { quietStatus } from '../app/src/core/status.ts'
+import { type BridgeStatus, quietStatus } from '../app/src/core/status.ts'
 import { markStreamMoment, recordRecapEvent, withoutAuthor } from '../app/src/stream-reports/main/recap-events.ts'
 import { finishStreamRecap, startStreamRecap } from '../app/src/stream-reports/recap-session.ts'
 import { appendAudienceObservations } from '../app/src/stream-reports/stream-audience.ts'
@@ -147,6 +147,16 @@ const scenes: Record<string, () => StoredRecaps> = {
   }),
 }
 
+const status: BridgeStatus = {
+  ...quietStatus(),
+  paired: true,
+  serverOnline: true,
+  creatorId: 'nina',
+  accountDisplayName: 'Neon Nina',
+  connectedPlatforms: ['twitch', 'youtube', 'tiktok'],
+  detail: 'QIV Tavrin is connected.',
+}
+
 const sizes = [
   { width: 1280, height: 800 },
   { width: 1920, height: 1080 },
@@ -173,15 +183,7 @@ for (const name of wanted) {
   page.on('pageerror', (error) => console.error(name, error))
   page.on('console', (line) => line.type() === 'error' && console.error(name, line.text()))
   await page.addInitScript(installBridge, {
-    status: {
-      ...quietStatus(),
-      paired: true,
-      serverOnline: true,
-      creatorId: 'nina',
-      accountDisplayName: 'Neon Nina',
-      connectedPlatforms: ['twitch', 'youtube', 'tiktok'],
-      detail: 'QIV Tavrin is connected.',
-    },
+    status,
     streamRecaps: scenes[name]!(),
     naturalVoices: [],
   })
