@@ -1,4 +1,6 @@
 import type { Page } from 'playwright-core'
+import { chatSamples } from '../app/src/chat/chat-samples.ts'
+import { CHAT_WIDGET_LINES } from '../app/src/chat/chat-widget-line.ts'
 import { json } from '../app/src/core/main/index.ts'
 import { MODULE_IDS } from '../app/src/core/service-contract.ts'
 import { serveOutputPages } from '../app/src/overlay-studio/main/output-pages.ts'
@@ -11,6 +13,13 @@ import {
   type OverlayStudioWidgetPlacement,
 } from '../app/src/overlay-studio/widget-placement.ts'
 import type { SupporterLine } from '../app/src/recent-supporters/supporter-line.ts'
+import {
+  applyStreamPanelPreset,
+  type CommunityMember,
+  type StreamPanelStyle,
+} from '../app/src/stream-panels/stream-panels.ts'
+import { newTimer } from '../app/src/subathon/subathon-timer.ts'
+import { SUBATHON_TIMER, timerDisplay } from '../app/src/subathon/timer-display.ts'
 import { chosen } from './look/chosen.ts'
 import { startPictureStage } from './look/picture-stage.ts'
 
@@ -39,6 +48,8 @@ interface Scene extends Partial<StudioState> {
   /** Of single widgets, or of all. */
   boxes?: Partial<Record<(typeof placed)[number] | 'all', Change>>
   supporters?: Partial<SupporterLine>[]
+  /** Widgets share panels, in one of which this one has its turn. */
+  grouped?: [style: StreamPanelStyle, turn: CommunityMember]
 }
 
 const usual: Scene = {
@@ -92,12 +103,14 @@ const scenes: Record<string, Scene> = {
       watermark: { aspectRatioLocked: false, heightPercent: 10 },
     },
   },
+  'grouped-chat': { grouped: ['detailed', 'chat'], creatorBannerEnabled: false },
+  'grouped-events': { grouped: ['clean', 'events'], creatorBannerEnabled: false },
 }
 
 function stateOf(scene: Scene, format: CanvasFormat): StudioState {
-  const { boxes = {}, supporters: _, ...fields } = scene
+  const { boxes = {}, supporters: _, grouped, ...fields } = scene
   const picture = { id: PICTURE, fileName: `${PICTURE}.png`, mimeType: 'image/png', widthPercent: 14, xPercent: 90 }
-  return {
+  const state = {
     ...studioState(normalizeOverlayStudioConfig({}), 'live', format),
     ...usual,
     countdownStartedAt: new Date(now - 1000).toISOString(),
@@ -106,7 +119,14 @@ function stateOf(scene: Scene, format: CanvasFormat): StudioState {
     assets: [normalizeOverlayStudioAsset({ ...picture, borderStyle: 'solid' })!],
     ...fields,
   }
+  if (!grouped) return state
+  const [style, community] = grouped
+  const more = (['chat', 'subathon'] as const).map((id) => defaultOverlayWidgetPlacement(id, format))
+  const all = applyStreamPanelPreset({ ...state, widgets: [...state.widgets, ...more] }, style)
+  return { ...all, chatEnabled: true, streamPanels: { ...all.streamPanels, community } }
 }
+
+const timer = timerDisplay({ ...newTimer(), mode: 'paused', remainingMs: 5_025_000, session: 1 }, true)
 
 let now = Date.now()
 let shown: Scene = {}
@@ -120,6 +140,8 @@ const stage = await startPictureStage('look-project', (router) => {
       config: stateOf(shown, query.get('format') as CanvasFormat),
       modules,
       supporters: shown.supporters ?? supporters,
+      [CHAT_WIDGET_LINES]: chatSamples('twitch'),
+      [SUBATHON_TIMER]: timer,
     }),
   )
 })

@@ -11,6 +11,7 @@ import '../../scenes/overlay/offer-decorations.ts'
 import { sceneKitWidget } from '../../scenes/overlay/scene-kit-widget.ts'
 import { seasonalSceneWidget } from '../../scenes/overlay/seasonal-scene-widget.ts'
 import { hearStreamMoments } from '../../stream-design/overlay/stream-moments.ts'
+import { goalTimerWidget } from '../../subathon/overlay/goal-timer-widget.ts'
 import { runWidgets } from './run-widgets.ts'
 import { sceneDetails } from './scene-details.ts'
 
@@ -22,6 +23,7 @@ runWidgets([
   watermarkWidget,
   supportersWidget,
   goalWidget,
+  goalTimerWidget,
   tickerWidget,
   creatorBannerWidget,
   countdownWidget,

@@ -11,6 +11,7 @@ import { createStudioStateFeed } from '../../overlay-studio/overlay/studio-state
 import type { Widget, WidgetEntry } from '../../overlay-studio/overlay/widget.ts'
 import { LIVE_MODULES, type StudioState } from '../../overlay-studio/studio-state.ts'
 import { applyProjectTypography } from '../../stream-design/overlay/project-typography.ts'
+import { renderStreamPanels } from '../../stream-panels/overlay/panel-groups.ts'
 
 /** The named fields that the answer holds; nothing when it holds none of them. */
 function partsOf(answer: UnknownRecord, names: readonly string[] = []): UnknownRecord | undefined {
@@ -66,12 +67,16 @@ export function runWidgets(entries: readonly WidgetEntry[]): void {
   function draw(next: StudioState): void {
     wearLook(stage.canvas, next)
     applyProjectTypography(widgetDesign(next), document)
-    each((widget) => widget.update(next))
+    panels.update(next)
   }
+  const panels = renderStreamPanels(stage, (next) => each((widget) => widget.update(next)))
   const embedded = stage.preview || address.get('editor') === '1'
   const state = createStudioStateFeed(project, stage, namesOf('live'), {
     changed: embedded ? followDrafts(stage, draw) : draw,
-    heard: (answer) => hand(answer, 'live'),
+    heard(answer) {
+      panels.hear(answer[LIVE_MODULES])
+      hand(answer, 'live')
+    },
     lost() {
       said.clear()
       each((widget) => widget.lost())

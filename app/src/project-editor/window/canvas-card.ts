@@ -1,3 +1,4 @@
+import { widgetOf } from '../../overlay-studio/layout-items.ts'
 import { createProjectPreview, type StudioCard } from '../../overlay-studio/window/index.ts'
 import { createSwitch, element, type Switch } from '../../page-tools/window/index.ts'
 import { type CanvasView, createCanvas } from './canvas.ts'
@@ -16,8 +17,11 @@ export function createCanvasCard(editor: EditorTools): CanvasCard {
     overlayOrigin: shell.settings.overlayOrigin,
     editing,
     choose: () => ({ sample: samples?.input.checked ?? true }),
+    // In a panel whose widgets take turns, the one that is being edited shows.
+    extra: () => ({ panelPreviewItem: widgetOf(editor.selection.key) }),
     heard: (status) => canvas.heard(status),
   })
+  editor.selection.onChange(() => editing.layout.streamPanels && preview.refresh())
   const canvas = createCanvas(editor, preview.picture)
   const guides = createSwitch(
     'Show placement guides',

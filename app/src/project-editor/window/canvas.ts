@@ -1,7 +1,9 @@
 import { widgetOf } from '../../overlay-studio/layout-items.ts'
 import type { OverlayStudioConfig } from '../../overlay-studio/overlay-studio-config.ts'
 import type { PreviewStatus } from '../../overlay-studio/preview-messages.ts'
+import type { OverlayStudioWidgetId } from '../../overlay-studio/widget-placement.ts'
 import { element, setAttribute, setClass, setText, show } from '../../page-tools/window/index.ts'
+import { streamPanelHost } from '../../stream-panels/stream-panels.ts'
 import { type BoxRules, drawnHeight } from '../canvas-box.ts'
 import { type CanvasItem, canvasItems, idOf } from '../canvas-items.ts'
 import { createCanvasGesture } from './canvas-gesture.ts'
@@ -157,7 +159,9 @@ export function createCanvas(editor: EditorTools, picture: HTMLElement): Canvas 
   function update(): void {
     const { config } = editing
     drawn = config
-    items = canvasItems(config, widgets.offered(switches.list))
+    // What is grouped into a panel stands in the box of another widget.
+    const hasOwnBox = (id: OverlayStudioWidgetId) => streamPanelHost(id, editing.layout, switches.list) === id
+    items = canvasItems(config, widgets.offered(switches.list).filter(hasOwnBox))
     for (const [key, { root: box }] of boxes) {
       if (view.find(key)) continue
       box.remove()

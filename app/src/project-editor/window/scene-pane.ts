@@ -1,6 +1,7 @@
 import { widgetOf } from '../../overlay-studio/layout-items.ts'
 import type { StudioCard } from '../../overlay-studio/window/index.ts'
 import { createButton, createCard, element, setText, show } from '../../page-tools/window/index.ts'
+import { createPanelSettings } from '../../stream-panels/window/index.ts'
 import { hostedEditorIds, hostedEditorOf, hostedEditors } from '../hosted-editors.ts'
 import { sceneEffectEntries } from '../scene-look.ts'
 import { pieceEntries } from '../scene-of-project.ts'
@@ -47,6 +48,7 @@ export function createSelectionCrumb({ selection, widgets, editing }: EditorTool
 export function createScenePane(editor: EditorTools, addEffect: () => void): StudioCard {
   const { selection, switches } = editor
   const look = createSceneSettings(editor, addEffect)
+  const panels = createPanelSettings(editor)
   const settings = hostedEditorIds.map((id) => {
     const { title, module } = hostedEditors[id]
     const open = () => selection.select(`hosted:${id}`)
@@ -58,7 +60,7 @@ export function createScenePane(editor: EditorTools, addEffect: () => void): Stu
     element('h4', { text: 'Community' }),
     ...settings.map(({ button }) => button),
   )
-  const root = createCard({ title: 'Scene settings' }, look.root, community)
+  const root = createCard({ title: 'Scene settings' }, look.root, panels.root, community)
   root.classList.add('scenePane')
 
   function update(): void {
@@ -70,7 +72,9 @@ export function createScenePane(editor: EditorTools, addEffect: () => void): Stu
     )
     const shown = !isItem(selection.key) && !selectedEffect(editor) && !selectedPiece(editor)
     show(root, shown)
-    if (shown) look.update()
+    if (!shown) return
+    look.update()
+    panels.update()
   }
 
   selection.onChange(update)
