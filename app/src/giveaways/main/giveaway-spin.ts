@@ -41,7 +41,7 @@ interface Reveal {
 /** Shows on stream whom the service has drawn, and settles what follows from it. */
 export class GiveawaySpin {
   readonly #parts: SpinOptions
-  #running: Promise<SpinResult> | undefined
+  #running: { creatorId: string; result: Promise<SpinResult> } | undefined
 
   constructor(parts: SpinOptions) {
     this.#parts = parts
@@ -49,10 +49,15 @@ export class GiveawaySpin {
 
   /** Two clicks in a row, or a click and a spoken command, are one draw. */
   runLocalGiveawaySpin(): Promise<SpinResult> {
-    this.#running ??= this.#spin().finally(() => {
-      this.#running = undefined
-    })
-    return this.#running
+    const creatorId = this.#parts.account.creator
+    if (this.#running?.creatorId === creatorId) return this.#running.result
+    const running = { creatorId, result: this.#spin() }
+    this.#running = running
+    const ended = () => {
+      if (this.#running === running) this.#running = undefined
+    }
+    running.result.then(ended, ended)
+    return running.result
   }
 
   /** A draw that was made on the control center's own giveaway page. That page goes on with the giveaway by itself. */

@@ -217,6 +217,19 @@ test('a draw whose answer comes to another creator is not shown', async () => {
   expect((await fake.show('/wheel-events?after=0')).events).toEqual([])
 })
 
+test('a draw that hangs holds up nobody else', async () => {
+  const fake = await createFakeGiveaways()
+  await fake.open()
+  fake.enter('Ada')
+  const { 'giveaways/draw': draw } = fake.service
+  fake.service['giveaways/draw'] = () => new Promise(() => {})
+  void fake.spin()
+  await pass(1)
+  await fake.become('bea')
+  fake.service['giveaways/draw'] = draw!
+  expect(await fake.spin()).toEqual({ winner: 'Ada', entrantCount: 1 })
+})
+
 const hostile = (index: number) =>
   [
     `<img src=x onerror=alert(${index})>`,

@@ -67,7 +67,7 @@ test('two clicks in a row open one giveaway', async () => {
 })
 
 test('a goal’s prize counts as given once its own giveaway is open', async () => {
-  const { controls, prize, press, now } = card()
+  const { controls, prize, press, now, says } = card()
   const started = vi.fn()
   await controls.refresh()
   controls.prefill('  a mug ', started)
@@ -78,8 +78,9 @@ test('a goal’s prize counts as given once its own giveaway is open', async () 
   await controls.refresh()
   prize.value = 'a mug'
   await press('Open entries')
-  await press('Refresh giveaway')
   expect(started).toHaveBeenCalledTimes(1)
+  controls.prefill('a scarf', started)
+  expect(says('Its prize waits here until this giveaway has ended.')).toBe(true)
 })
 
 test('what comes late for another creator is not shown', async () => {

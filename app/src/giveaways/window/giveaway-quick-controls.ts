@@ -49,6 +49,7 @@ const texts = {
   unknown: 'How your giveaway stands is not known. Refresh it to see.',
   noChat: 'Chat delivery is shown here after an announcement. Use Refresh giveaway to check.',
   earned: 'Earned by your goal. Check the prize and keyword, then open entries.',
+  earnedLater: 'Earned by your goal. Its prize waits here until this giveaway has ended.',
 } as const
 
 interface Earned {
@@ -245,7 +246,7 @@ export function createGiveawayQuickControls(deps: QuickControlsOptions): Giveawa
       owner = deps.creator()
       earned = { owner, prize: wanted.trim().slice(0, LONGEST_PRIZE), started }
       prize.value = earned.prize
-      status.say(texts.earned, 'info')
+      status.say(starting.hidden ? texts.earnedLater : texts.earned, 'info')
       prize.focus()
     },
   }
