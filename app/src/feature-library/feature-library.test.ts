@@ -6,7 +6,6 @@ import { featureLibrary } from './feature-library.ts'
 import { hiddenFeatureIds, saveFeatureMenu } from './feature-menu.ts'
 import { firstSentence, type LibraryCategory, libraryCards, libraryParts, libraryWidgets } from './library-cards.ts'
 import { canvasBoxOf } from './library-item.ts'
-import { effectOn, effectSwitchesTheme, themeInUse } from './scene-library.ts'
 
 const idsOf = (items: readonly { id: string }[]) => items.map(({ id }) => id)
 const cards = libraryCards('All', '')
@@ -80,24 +79,6 @@ test('each creator hides optional features from their own menu', () => {
   expect(hiddenFeatureIds(storage, 'ben')).toEqual(['studio'])
   storage.full = true
   expect(() => saveFeatureMenu(storage, 'ben', 'studio', true)).toThrow('could not be saved')
-})
-
-test('an effect is on where its theme is and nothing turns it off', () => {
-  const snow = { design: 'winter-lights', control: 'snow', amount: true }
-  const lights = { design: 'winter-lights', control: 'lights', amount: false }
-  const defaults = { snow: 50, lights: true }
-  const winter = { collection: 'winter-lights', seasonalScene: true }
-  const calm = { ...winter, seasonalControls: { snow: 0, lights: false } }
-  const on = (design?: typeof calm | typeof winter) =>
-    [snow, lights].map((effect) => effectOn(effect, design, defaults))
-  expect([on(winter), on(calm), on({ ...winter, seasonalScene: false }), on()]).toEqual([
-    [true, true],
-    [false, false],
-    [false, false],
-    [false, false],
-  ])
-  expect([effectSwitchesTheme(snow, calm), effectSwitchesTheme(snow, undefined)]).toEqual([false, true])
-  expect([themeInUse(winter, [snow]), themeInUse(undefined, [snow])]).toEqual([snow, undefined])
 })
 
 test('every widget says how it follows the design of the stream', () => {

@@ -14,6 +14,10 @@ export interface PreviewMessages {
   'qiv-sponsor-next': object
   /** Lets one piece of the scene answer a moment, such as "gift". */
   'qiv-scene-kit-test': { pieceId: string; moment: string }
+  /** A moment of the stream, such as "raid", for all that decorates the project. */
+  'qiv-spooky-test': { kind: string }
+  /** What a goal does when it gets so far, in percent. */
+  'qiv-goal-celebration-test': { target: 'goal' | 'charity'; milestone: number }
   'qiv-scene-media-preview-active': { active: boolean }
   /** A page has drawn itself. */
   'qiv-project-preview-ready': { href: string; visibility: Partial<Record<OverlayStudioWidgetId, boolean>> }

@@ -17,6 +17,8 @@ export interface BoxRules {
   mostHeight: number
   /** All of it stays on the canvas, and it grows around its centre in its proportions. */
   whole?: boolean
+  /** Its upper edge stays on the canvas: so high is it for its width, both in percent. */
+  rise?: number
 }
 
 export interface Point {
@@ -30,20 +32,30 @@ function bounded(value: number, least: number, most: number): number {
   return Math.min(most, Math.max(least, value))
 }
 
+/** How much higher a box of that shape gets with each percent of width, in percent of the canvas. */
+export function riseOf(shape: number, format: CanvasFormat): number {
+  const { width, height } = canvasSizes[format]
+  return width / height / shape
+}
+
 /** How high it comes out, in percent of the canvas. */
 export function drawnHeight({ widthPercent, heightPercent }: CanvasBox, shape: number, format: CanvasFormat): number {
-  const { width, height } = canvasSizes[format]
-  return heightPercent ?? (widthPercent * width) / height / shape
+  return heightPercent ?? widthPercent * riseOf(shape, format)
 }
 
 /** The centre stays on the canvas; what must be whole stays there altogether. */
 export function movedTo(
   box: CanvasBox,
   { x, y }: Point,
-  { whole }: BoxRules,
+  { whole, rise = 0 }: BoxRules,
 ): Pick<CanvasBox, 'xPercent' | 'yPercent'> {
-  const besides = whole ? { x: box.widthPercent / 2, y: (box.heightPercent ?? 0) / 2 } : { x: 0, y: 0 }
-  return { xPercent: bounded(x, besides.x, 100 - besides.x), yPercent: bounded(y, besides.y, 100 - besides.y) }
+  const besides = whole
+    ? { x: box.widthPercent / 2, y: (box.heightPercent ?? 0) / 2 }
+    : { x: 0, y: (box.widthPercent * rise) / 2 }
+  return {
+    xPercent: bounded(x, besides.x, 100 - besides.x),
+    yPercent: bounded(y, besides.y, 100 - (whole ? besides.y : 0)),
+  }
 }
 
 /** Its lower right corner was drawn that far. The opposite corner stays where it is. */

@@ -3,7 +3,9 @@ import type { OverlayStudioConfig } from '../overlay-studio/overlay-studio-confi
 import { enabledOverlayWidgetIds } from '../overlay-studio/present-widgets.ts'
 import { projectLayout, withLayoutFields } from '../overlay-studio/project-layout.ts'
 import { aspectUnlockWidgetIds, type OverlayStudioWidgetId } from '../overlay-studio/widget-placement.ts'
+import { normalizeSceneKit, withPiece } from '../scenes/scene-kit.ts'
 import type { CanvasBox } from './canvas-box.ts'
+import { pieceItems, withPieceBox } from './canvas-pieces.ts'
 import { sceneMediaOf, withSceneMedia } from './scene-media.ts'
 
 /** Names one thing in the editor: "widget:chat", "asset:…", "layer:…", and what other features bring. */
@@ -12,13 +14,17 @@ export type SelectionKey = `${string}:${string}`
 /** One thing that stands on the open canvas. */
 export interface CanvasItem {
   key: SelectionKey
-  kind: 'widget' | 'guide' | 'asset' | 'layer'
+  kind: 'widget' | 'guide' | 'asset' | 'layer' | 'piece'
   /** A picture's own name; a widget's is its feature's. */
   name: string
   box: CanvasBox & { locked: boolean }
   /** Higher is in front. */
   order: number
   mostHeight: number
+  /** How wide it is for its height, where that is known. */
+  shape?: number
+  /** Only its rim is there to be taken hold of: what it frames lies behind it. */
+  hollow?: boolean
 }
 
 /** Only their places are kept free: what shows there is the streaming software's. */
@@ -49,6 +55,7 @@ export function canvasItems(
   const media = assets.filter((asset) => asset.visible && asset[flag] && !asset.sponsor)
   return [
     ...placed,
+    ...pieceItems(config),
     ...media.map((box): CanvasItem => {
       const order = (box.plane === 'backdrop' ? 100 : 400) + box.zIndex
       return { key: `asset:${box.id}`, kind: 'asset', name: box.name, box, order, mostHeight: 100 }
@@ -67,10 +74,14 @@ export function withCanvasFields(
   key: SelectionKey,
   fields: Partial<LayoutItem>,
 ): Partial<OverlayStudioConfig> {
-  if (!key.startsWith('layer:')) return withItemFields(config, key, fields)
+  if (!/^(?:layer|kit):/.test(key)) return withItemFields(config, key, fields)
   const { activeScene, canvasFormat } = config
   const layout = projectLayout(config, activeScene, canvasFormat)
-  return withLayoutFields(config, activeScene, canvasFormat, withSceneMedia(layout, idOf(key), fields))
+  const kit = normalizeSceneKit(layout.sceneKit)
+  const changed = key.startsWith('layer:')
+    ? withSceneMedia(layout, idOf(key), fields)
+    : kit && { sceneKit: withPiece(kit, idOf(key), (piece) => withPieceBox(piece, canvasFormat, fields)) }
+  return withLayoutFields(config, activeScene, canvasFormat, changed ?? {})
 }
 
 /** Boxes that the creator may give any proportions. */

@@ -1,11 +1,7 @@
 import type { CanvasFormat } from '../overlay-studio/widget-placement.ts'
-import { type SceneEffect, sceneEffects } from '../scenes/scene-effects.ts'
+import { controlsOf, type SceneEffect, sceneEffects } from '../scenes/scene-effects.ts'
 import { designCollection } from '../stream-design/design-collections.ts'
-import {
-  isSeasonalCollection,
-  type SeasonalControls,
-  seasonalControlDefaults,
-} from '../stream-design/seasonal-scene.ts'
+import { isSeasonalCollection } from '../stream-design/seasonal-scene.ts'
 import { normalizeStreamDesign, type StreamDesignSettings } from '../stream-design/stream-design.ts'
 import type { SceneListEntry } from './scene-entries.ts'
 
@@ -20,10 +16,6 @@ const showInMeta = { both: '', landscape: 'landscape only', portrait: 'portrait 
 
 export function isSeasonal(design: Design | undefined): design is Design {
   return isSeasonalCollection(design?.collection)
-}
-
-export function controlsOf({ collection, seasonalControls }: Design): SeasonalControls {
-  return { ...(isSeasonalCollection(collection) && seasonalControlDefaults[collection]), ...seasonalControls }
 }
 
 /** A design stays one whatever is changed in it. */
@@ -87,16 +79,6 @@ export function sceneEffectEntries(design: Design | undefined): SceneListEntry[]
 export function sceneThemeName(design: Design | undefined): string {
   return designCollection(design?.collection)?.name ?? 'Your project look'
 }
-
-/** What a scene is made of beside its effects. */
-export const sceneToggleParts = [
-  { collection: 'winter-lights', control: 'lights', label: 'Lights along the top' },
-  { collection: 'winter-lights', control: 'ornaments', label: 'Hanging ornaments' },
-  { collection: 'winter-lights', control: 'frost', label: 'Frosty corners' },
-  { collection: 'winter-lights', control: 'drift', label: 'Snow along the bottom' },
-  { collection: 'new-year', control: 'gears', label: 'Gold clockwork' },
-  { collection: 'new-year', control: 'stars', label: 'Twinkling stars' },
-] as const
 
 export const effectFields = [
   { key: 'amount', label: 'Amount', least: 5, usual: 0 },

@@ -194,6 +194,18 @@ export function createSceneKitPiece(kind: SceneKitKind, existing: readonly Scene
   return kind === 'lights' ? { ...piece, sag: 30 } : piece
 }
 
+/** A kit holds no more than it can save, pieces of a newer release among them. */
+export function sceneKitHasRoom({ pieces, preserved = [] }: Pick<SceneKit, 'pieces' | 'preserved'>): boolean {
+  return pieces.length + preserved.length < sceneKitMaxPieces
+}
+
+/** The kit with one more piece in front of all others; nothing when it is full. Without a kit, it begins one. */
+export function withNewPiece(kit: SceneKit | undefined, kind: SceneKitKind): SceneKit | undefined {
+  const current = kit ?? { version: sceneKitVersion, theme: 'winter-holidays', style: 'polished', pieces: [] }
+  if (!sceneKitHasRoom(current)) return undefined
+  return { ...current, pieces: [...current.pieces, createSceneKitPiece(kind, current.pieces)] }
+}
+
 /** Lights across the top, and something in both lower corners. */
 export function createSceneKitStarter(style: SceneKit['style'] = 'polished'): SceneKit {
   const pieces = (['lights', 'presents', 'penguin'] as const).map((kind) => createSceneKitPiece(kind))
@@ -239,6 +251,19 @@ export function withPiece(
   edit: (piece: SceneKitPiece) => SceneKitPiece | undefined,
 ): SceneKit {
   return { ...kit, pieces: kit.pieces.flatMap((piece) => (piece.id === id ? (edit(piece) ?? []) : piece)) }
+}
+
+/** The piece in another place in one format. Its upper edge stays on the canvas. */
+export function withPiecePlace(
+  piece: SceneKitPiece,
+  format: CanvasFormat,
+  { x, y, w }: Pick<SceneKitPlacement, 'x' | 'y' | 'w'>,
+): SceneKitPiece {
+  const place = {
+    ...sceneKitPlacement(piece, format),
+    ...{ x: boundedNumber(x, 0, 100, 50), y: boundedNumber(y, 0, 100, 0), w: boundedNumber(w, 2, 100, 20) },
+  }
+  return { ...piece, layout: { ...piece.layout, [format]: normalizePlacement(place)! } }
 }
 
 /** The piece shown in one format or not, and in the other one as it was. */

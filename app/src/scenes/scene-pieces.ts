@@ -25,10 +25,6 @@ export const scenePieces = {
     name: 'String lights',
     layout: { landscape: { x: 50, y: 0, w: 100 }, portrait: { x: 50, y: 0, w: 100 } },
   },
-  text: {
-    name: 'Text',
-    layout: { landscape: { x: 50, y: 7, w: 40 }, portrait: { x: 50, y: 9, w: 80 } },
-  },
   border: {
     name: 'Winter border',
     layout: { landscape: { x: 50, y: 0, w: 100 }, portrait: { x: 50, y: 0, w: 100 } },
@@ -68,6 +64,10 @@ export const scenePieces = {
     name: 'Penguin',
     layout: { landscape: { x: 92, y: 76, w: 10 }, portrait: { x: 84, y: 83, w: 22 } },
     aspect: 260 / 220,
+  },
+  text: {
+    name: 'Text',
+    layout: { landscape: { x: 50, y: 7, w: 40 }, portrait: { x: 50, y: 9, w: 80 } },
   },
 } as const satisfies Record<string, ScenePiece>
 

@@ -1,19 +1,15 @@
 import type { CanvasFormat } from '../overlay-studio/widget-placement.ts'
-import {
-  isSeasonalCollection,
-  type SeasonalControls,
-  type SeasonalEffectControl,
-  seasonalControlDefaults,
-} from '../stream-design/seasonal-scene.ts'
+import type { SeasonalControls, SeasonalEffectControl } from '../stream-design/seasonal-scene.ts'
 import type { StreamDesignSettings } from '../stream-design/stream-design.ts'
+import { controlsOf } from './scene-effects.ts'
 
 /** Whether a design's scene shows in a format, and what it has there: an effect of the other format alone has nothing. */
 export function seasonalSceneForFormat(
-  { collection, seasonalControls, seasonalShowIn, seasonalEffectShowIn = {} }: StreamDesignSettings,
+  design: StreamDesignSettings,
   format: CanvasFormat,
 ): { shown: boolean; controls: SeasonalControls } {
-  const usual = isSeasonalCollection(collection) ? seasonalControlDefaults[collection] : {}
-  const controls: SeasonalControls = { ...usual, ...seasonalControls }
+  const { seasonalShowIn, seasonalEffectShowIn = {} } = design
+  const controls = controlsOf(design)
   for (const [name, only] of Object.entries(seasonalEffectShowIn) as [SeasonalEffectControl, CanvasFormat][]) {
     if (only !== format && typeof controls[name] === 'number') controls[name] = 0
   }

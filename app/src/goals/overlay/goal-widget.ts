@@ -1,10 +1,11 @@
 import './goal-widget.css'
 import { element } from '@qiv/events/element'
 import { replaceKeyedChildren } from '@qiv/events/keyed-children'
-import { isRecord, record } from '../../core/normalize.ts'
+import { hearPreview } from '../../overlay-studio/overlay/hear-preview.ts'
 import { placedWidget } from '../../overlay-studio/overlay/placed-widget.ts'
+import { widgetDesign } from '../../overlay-studio/overlay/project-look.ts'
 import type { StudioState } from '../../overlay-studio/studio-state.ts'
-import { createMilestoneTracker } from '../milestone-tracker.ts'
+import { createMilestoneTracker, type GoalMilestone } from '../milestone-tracker.ts'
 import { normalizeStreamGoals, STREAM_GOALS, type StreamGoal, type StreamSubscriptionGoal } from '../stream-goals.ts'
 import { hundredths } from '../sub-equivalents.ts'
 import { createCelebration } from './celebration.ts'
@@ -81,13 +82,6 @@ function edgeOf({ widgets }: StudioState, height: number, hasList: boolean, hasT
   return hasList ? EDGE : 0
 }
 
-/** Whether the project's design lets goals celebrate. Without a design of its own they do. */
-function celebrates(state: StudioState): boolean {
-  const { goalDesign, design } = record(state)
-  const chosen = isRecord(goalDesign) ? goalDesign : design
-  return !isRecord(chosen) || chosen.celebrations === true
-}
-
 /** The community goal, counted by the creator or from subscriptions, and their further goals beneath it. */
 export const goalWidget = placedWidget({
   id: 'goal',
@@ -101,6 +95,11 @@ export const goalWidget = placedWidget({
     const track = createMilestoneTracker()
     const head = element('div', { class: 'goalHead' }, main.root, milestones.root)
     const celebrate = createCelebration(head)
+    if (stage.preview) {
+      hearPreview('qiv-goal-celebration-test', ({ target, milestone }) => {
+        if (target === 'goal') celebrate(milestone as GoalMilestone)
+      })
+    }
     panel.append(head, list.root)
 
     return ({ state, live }) => {
@@ -120,7 +119,7 @@ export const goalWidget = placedWidget({
       milestones.show(goal.milestones, goal.scrolls)
       list.draw(goals)
       keepFree(edgeOf(state, stage.height, goals.length > 0, ticker !== undefined))
-      if (milestone && !stage.preview && celebrates(state)) celebrate(milestone)
+      if (milestone && !stage.preview && widgetDesign(state, 'goal')?.celebrations) celebrate(milestone)
       return true
     }
   },

@@ -7,7 +7,7 @@ import { creatorBannerWidget } from '../../overlay-studio/overlay/creator-banner
 import { mediaWidget } from '../../overlay-studio/overlay/media-widget.ts'
 import { watermarkWidget } from '../../overlay-studio/overlay/watermark-widget.ts'
 import { supportersWidget } from '../../recent-supporters/overlay/supporters-widget.ts'
-import '../../scenes/overlay/offer-decorations.ts'
+import '@qiv/events/offer-decorations'
 import { sceneKitWidget } from '../../scenes/overlay/scene-kit-widget.ts'
 import { seasonalSceneWidget } from '../../scenes/overlay/seasonal-scene-widget.ts'
 import { hearStreamMoments } from '../../stream-design/overlay/stream-moments.ts'

@@ -16,6 +16,7 @@ import { type ItemKey, shownMedia, withMediaShown } from '../layout-items.ts'
 import { studioAssetAddress } from '../overlay-studio-asset.ts'
 import type { OverlayStudioConfig } from '../overlay-studio-config.ts'
 import { canvasFormats } from '../widget-placement.ts'
+import { chooseMedia } from './choose-media.ts'
 import type { OverlayStudioBridge } from './index.ts'
 import { createItemForm } from './item-form.ts'
 import { createItemList, type ListedItem } from './item-list.ts'
@@ -123,16 +124,14 @@ export function createMediaPage(
   async function addMedia(): Promise<void> {
     const { creator } = editing
     status.say('Choosing a local visual layer…')
-    if (!(await editing.save())) return status.say('')
     const showLandscape = wanted.landscape.input.checked
     const showPortrait = wanted.portrait.input.checked
     if (!showLandscape && !showPortrait)
       return status.say('Choose Landscape, Portrait, or both before adding media.', 'waiting')
     try {
-      const asset = await bridge.chooseOverlayStudioAsset({ showLandscape, showPortrait })
+      const asset = await chooseMedia(editing, bridge, { showLandscape, showPortrait })
+      if (creator !== editing.creator || editing.state.failed) return status.say('')
       if (!asset) return status.say('No file selected.')
-      await editing.load()
-      if (creator !== editing.creator) return status.say('')
       choose(`asset:${asset.id}`)
       const { name } = editing.project
       status.say(`✓ ${asset.name} added to ${name}. Drag it into place; changes save automatically.`, 'good')

@@ -4,7 +4,9 @@ import type { Shell } from '../../window-shell/window/index.ts'
 import { formatNames } from '../browser-source.ts'
 import type { Editing } from '../editing.ts'
 import type { OutputsSeen } from '../outputs-seen.ts'
+import type { OverlayStudioAsset } from '../overlay-studio-asset.ts'
 import type { OverlayStudioWidgetId } from '../widget-placement.ts'
+import { chooseMedia, type ShownFormats } from './choose-media.ts'
 import { createFeatureCard } from './feature-card.ts'
 import { FeatureSwitches } from './feature-switches.ts'
 import type { OverlayStudioBridge } from './index.ts'
@@ -40,6 +42,8 @@ export interface Studio {
   readonly panel: typeof PANEL
   /** Names the open project. */
   headline(): string
+  /** Lets the creator choose a picture or a video, and puts it on the open project. */
+  chooseMedia(formats: ShownFormats): Promise<OverlayStudioAsset | undefined>
   /** Puts a card on the studio's pages. It is made when one of them is first opened, and shown once there are projects. */
   place(make: () => StudioCard, routes: readonly StudioRoute[], order: number): void
 }
@@ -149,5 +153,5 @@ export function mountStudio(
     features?.refresh()
   })
 
-  return { tools, panel: PANEL, headline, place }
+  return { tools, panel: PANEL, headline, place, chooseMedia: (formats) => chooseMedia(editing, bridge, formats) }
 }

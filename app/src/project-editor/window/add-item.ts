@@ -2,7 +2,8 @@ import { widgetOf, withMediaShown, withWidgetShown } from '../../overlay-studio/
 import { showsWidget } from '../../overlay-studio/overlay-formats.ts'
 import { withCanvasFields } from '../canvas-items.ts'
 import type { EditorTools } from './editor-tools.ts'
-import { addEffect } from './effect-panel.ts'
+import { addEffect, removeEffect } from './effect-panel.ts'
+import { removePiece } from './kit-deeds.ts'
 import type { SelectionKey } from './selection.ts'
 
 const texts = {
@@ -34,7 +35,9 @@ export function addItem(tools: Tools, key: SelectionKey): void {
 /** Takes it off the open canvas. It comes back as it was. */
 export function removeItem({ editing, selection }: Tools, key: SelectionKey): void {
   const id = widgetOf(key)
-  if (id) editing.change((layout) => withWidgetShown(layout, id, false), texts.removed)
+  if (key.startsWith('kit:')) removePiece({ editing, selection }, key)
+  else if (key.startsWith('effect:')) removeEffect({ editing }, key)
+  else if (id) editing.change((layout) => withWidgetShown(layout, id, false), texts.removed)
   else if (key.startsWith('layer:')) {
     editing.changeAll((config) => withCanvasFields(config, key, { visible: false }), texts.removed)
   } else {

@@ -1,5 +1,5 @@
 import { widgetOf } from '../../overlay-studio/layout-items.ts'
-import { createProjectPreview, type StudioCard } from '../../overlay-studio/window/index.ts'
+import { createProjectPreview, type ProjectPreview, type StudioCard } from '../../overlay-studio/window/index.ts'
 import { createSwitch, element, type Switch } from '../../page-tools/window/index.ts'
 import { type CanvasView, createCanvas } from './canvas.ts'
 import type { EditorTools } from './editor-tools.ts'
@@ -7,15 +7,17 @@ import { createTestRow } from './test-row.ts'
 
 export interface CanvasCard extends StudioCard {
   readonly view: CanvasView
+  readonly preview: ProjectPreview
 }
 
 /** The project as the stream will show it, to be arranged by hand. */
 export function createCanvasCard(editor: EditorTools): CanvasCard {
-  const { editing, shell } = editor
+  const { editing, shell, tryOn } = editor
   let samples: Switch | undefined
   const preview = createProjectPreview({
     overlayOrigin: shell.settings.overlayOrigin,
     editing,
+    shown: () => tryOn.config,
     choose: () => ({ sample: samples?.input.checked ?? true }),
     // In a panel whose widgets take turns, the one that is being edited shows.
     extra: () => ({ panelPreviewItem: widgetOf(editor.selection.key) }),
@@ -23,6 +25,10 @@ export function createCanvasCard(editor: EditorTools): CanvasCard {
   })
   editor.selection.onChange(() => editing.layout.streamPanels && preview.refresh())
   const canvas = createCanvas(editor, preview.picture)
+  tryOn.onChange(() => {
+    preview.refresh()
+    canvas.update()
+  })
   const guides = createSwitch(
     'Show placement guides',
     (shown) => canvas.showGuides(shown),
@@ -58,6 +64,7 @@ export function createCanvasCard(editor: EditorTools): CanvasCard {
   )
   return {
     view: canvas,
+    preview,
     root: element('div', { class: 'studioStack' }, card, tests.root),
     update() {
       canvas.update()

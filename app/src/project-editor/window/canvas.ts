@@ -4,7 +4,7 @@ import type { PreviewStatus } from '../../overlay-studio/preview-messages.ts'
 import type { OverlayStudioWidgetId } from '../../overlay-studio/widget-placement.ts'
 import { element, setAttribute, setClass, setText, show } from '../../page-tools/window/index.ts'
 import { streamPanelHost } from '../../stream-panels/stream-panels.ts'
-import { type BoxRules, drawnHeight } from '../canvas-box.ts'
+import { type BoxRules, drawnHeight, riseOf } from '../canvas-box.ts'
 import { type CanvasItem, canvasItems, idOf } from '../canvas-items.ts'
 import { createCanvasGesture } from './canvas-gesture.ts'
 import type { EditorTools } from './editor-tools.ts'
@@ -35,6 +35,7 @@ const marks = {
   guide: ['overlayCanvasWidget', 'data-widget-id'],
   asset: ['overlayCanvasAsset', 'data-asset-id'],
   layer: ['overlayCanvasLayer', 'data-layer-id'],
+  piece: ['overlayCanvasPiece', 'data-kit-piece-id'],
 } as const
 
 interface Box {
@@ -44,7 +45,7 @@ interface Box {
 
 /** The picture of the project, and over it what can be taken hold of. It draws nothing that viewers see. */
 export function createCanvas(editor: EditorTools, picture: HTMLElement): Canvas {
-  const { editing, widgets, switches, selection, shell } = editor
+  const { editing, widgets, switches, selection, shell, tryOn } = editor
   const boxes = new Map<SelectionKey, Box>()
   const handle = element('button', {
     type: 'button',
@@ -55,6 +56,8 @@ export function createCanvas(editor: EditorTools, picture: HTMLElement): Canvas 
     hidden: true,
   })
   const empty = element('p', { class: 'canvasEmpty', text: 'Turn on a widget or add media to begin.', hidden: true })
+  const trialName = element('span', { class: 'canvasCaption' })
+  const trial = element('div', { class: 'overlayCanvasTrial', role: 'status', hidden: true }, trialName)
   const safeArea = element('div', { class: 'safeArea', 'aria-hidden': 'true', hidden: true })
   const root = element(
     'div',
@@ -68,6 +71,7 @@ export function createCanvas(editor: EditorTools, picture: HTMLElement): Canvas 
     picture,
     safeArea,
     empty,
+    trial,
     handle,
   )
   const shapes = new Shapes(widgets, shell.settings.overlayOrigin, update)
@@ -80,12 +84,16 @@ export function createCanvas(editor: EditorTools, picture: HTMLElement): Canvas 
     root,
     find: (key) => items.find((item) => item.key === key),
     items: () => items,
-    rules: (item) => ({
-      shape: shapes.of(item, editing.assets),
-      steady: item.kind !== 'widget',
-      mostHeight: item.mostHeight,
-      whole: item.kind === 'layer',
-    }),
+    rules(item) {
+      const shape = item.shape ?? shapes.of(item, editing.assets)
+      return {
+        shape,
+        steady: item.kind !== 'widget',
+        mostHeight: item.mostHeight,
+        whole: item.kind === 'layer',
+        ...(item.kind === 'piece' && { rise: riseOf(shape, editing.config.canvasFormat) }),
+      }
+    },
     height: (item) => drawnHeight(item.box, view.rules(item).shape, editing.config.canvasFormat),
     drawn(item) {
       const { kind, box } = item
@@ -95,11 +103,13 @@ export function createCanvas(editor: EditorTools, picture: HTMLElement): Canvas 
   }
   const gesture = createCanvasGesture(editor, view)
 
-  function createBox({ key, kind }: CanvasItem): Box {
+  function createBox({ key, kind, hollow }: CanvasItem): Box {
     const [name, mark] = marks[kind]
     const caption = element('span', { class: 'canvasCaption', 'aria-hidden': 'true' })
     const box = element('div', { class: name, role: 'button', 'data-key': key, [mark]: idOf(key) }, caption)
     if (kind === 'guide') box.dataset.guide = 'true'
+    if (hollow) box.append(element('i', { class: 'canvasRim' }))
+    setClass(box, 'hollow', hollow === true)
     root.append(box)
     return { root: box, caption }
   }
@@ -147,6 +157,21 @@ export function createCanvas(editor: EditorTools, picture: HTMLElement): Canvas 
     handle.style.top = `${Math.min(100, view.drawn(item).yPercent + view.height(item) / 2)}%`
   }
 
+  /** Where that will stand which is only tried. */
+  function drawTrial(): void {
+    const wanted = tryOn.trial?.item
+    const tried = wanted && canvasItems(tryOn.config, [wanted.key.slice('widget:'.length) as OverlayStudioWidgetId])
+    const item = tried?.find(({ key }) => key === wanted?.key)
+    show(trial, item !== undefined)
+    if (!item) return
+    const { xPercent, widthPercent } = item.box
+    Object.assign(trial.style, {
+      ...{ left: `${xPercent}%`, top: `${view.drawn(item).yPercent}%` },
+      ...{ width: `${widthPercent}%`, height: `${view.height(item)}%` },
+    })
+    setText(trialName, `${wanted!.name} · preview, not saved`)
+  }
+
   function draw(): void {
     for (const item of items) {
       const box = boxes.get(item.key) ?? createBox(item)
@@ -174,6 +199,7 @@ export function createCanvas(editor: EditorTools, picture: HTMLElement): Canvas 
     )
     gesture.follow()
     draw()
+    drawTrial()
   }
 
   selection.onChange(draw)

@@ -1,6 +1,7 @@
 import './project-editor.css'
-import type { StudioCard, StudioTools } from '../../overlay-studio/window/index.ts'
+import type { Studio, StudioCard, StudioTools } from '../../overlay-studio/window/index.ts'
 import { element } from '../../page-tools/window/index.ts'
+import { TryOn } from '../../scene-library/try-on.ts'
 import { addItem } from './add-item.ts'
 import { createCanvasCard } from './canvas-card.ts'
 import { moveByKeys } from './canvas-keys.ts'
@@ -8,6 +9,7 @@ import type { EditorTools } from './editor-tools.ts'
 import { createSceneEffectPanel } from './effect-panel.ts'
 import { createHostedEditorCard, type HostedTasks } from './hosted-editor-card.ts'
 import { createItemPanel } from './item-panel.ts'
+import { createLookPlace } from './look-place.ts'
 import { createPiecePanel } from './piece-panel.ts'
 import { createSceneColumn } from './scene-column.ts'
 import { createScenePane, createSelectionCrumb } from './scene-pane.ts'
@@ -20,22 +22,28 @@ export interface EditorPage extends StudioCard {
   add(key: SelectionKey): void
 }
 
+export interface EditorPageOptions extends Pick<Studio, 'chooseMedia'> {
+  hosted: HostedTasks
+}
+
 /** The canvas, what stands on it, and the settings of what is selected. */
-export function createEditorPage(tools: StudioTools, hosted: HostedTasks): EditorPage {
-  const editor: EditorTools = { ...tools, selection: new Selection() }
+export function createEditorPage(tools: StudioTools, { hosted, chooseMedia }: EditorPageOptions): EditorPage {
+  const editor: EditorTools = { ...tools, selection: new Selection(), tryOn: new TryOn(tools.editing) }
   const canvas = createCanvasCard(editor)
   const drawer = createWidgetDrawer(editor)
   moveByKeys(editor, canvas.view, drawer.reveal)
   canvas.view.root.addEventListener('dblclick', drawer.reveal)
-  const scene = createSceneColumn(editor)
+  const scene = createSceneColumn(editor, () => looks)
+  const { button, added, point } = scene
+  const looks = createLookPlace(editor, { preview: canvas.preview, chooseMedia, button, added, point })
   const places = {
     scene: [scene],
     stage: [canvas],
     item: [
       createSelectionCrumb(editor),
-      createScenePane(editor, scene.addEffect),
+      createScenePane(editor, looks),
       createSceneEffectPanel(editor),
-      createPiecePanel(editor),
+      createPiecePanel(editor, canvas.preview),
       createItemPanel(editor, canvas.view),
       drawer,
     ],
@@ -52,11 +60,11 @@ export function createEditorPage(tools: StudioTools, hosted: HostedTasks): Edito
     root: element(
       'div',
       { class: 'projectEditor' },
-      element('div', { class: 'overlayEditorGrid' }, ...columns),
+      element('div', { class: 'overlayEditorGrid' }, ...columns, looks.root),
       below.root,
     ),
     update() {
-      for (const part of parts) part.update()
+      for (const part of [...parts, looks.library]) part.update()
     },
   }
 }

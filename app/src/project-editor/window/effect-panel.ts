@@ -1,8 +1,7 @@
 import { createEditingForm, type StudioCard } from '../../overlay-studio/window/index.ts'
 import { createButton, createCard, createSliderField, setText, show } from '../../page-tools/window/index.ts'
-import type { SceneEffect } from '../../scenes/scene-effects.ts'
+import { controlsOf, type SceneEffect } from '../../scenes/scene-effects.ts'
 import {
-  controlsOf,
   designWithControl,
   designWithEffect,
   designWithShowIn,

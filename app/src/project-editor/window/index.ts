@@ -18,12 +18,12 @@ export interface ProjectEditor {
 
 /** The page on which the creator lays out what viewers see. */
 export function mountProjectEditor(
-  { tools, panel, headline, place }: Studio,
+  { tools, panel, headline, place, chooseMedia }: Studio,
   { widgetOf, hosted }: ProjectEditorOptions,
 ): ProjectEditor {
   const { navigation, frame } = tools.shell
   let page: EditorPage | undefined
-  place(() => (page = createEditorPage(tools, hosted)), ['overlay-editor'], 3)
+  place(() => (page = createEditorPage(tools, { hosted, chooseMedia })), ['overlay-editor'], 3)
   navigation.provide('overlay-editor', {
     panel,
     headline,

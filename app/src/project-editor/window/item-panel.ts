@@ -2,14 +2,21 @@ import { formatNames } from '../../overlay-studio/browser-source.ts'
 import { type ItemKey, isAsset, layoutItem, widgetOf } from '../../overlay-studio/layout-items.ts'
 import { overlayPlacementAdvice } from '../../overlay-studio/overlay-starters.ts'
 import { createItemForm, type StudioCard } from '../../overlay-studio/window/index.ts'
-import { createButton, createEmptyState, element, setFlag, setText, show } from '../../page-tools/window/index.ts'
+import {
+  createButton,
+  createEmptyState,
+  createTabs,
+  element,
+  setFlag,
+  setText,
+  show,
+} from '../../page-tools/window/index.ts'
 import { shownInNote } from '../shown-in.ts'
 import { addItem, removeItem } from './add-item.ts'
 import { createArrangeButtons } from './arrange-buttons.ts'
 import { createBoxForm } from './box-form.ts'
 import type { CanvasView } from './canvas.ts'
 import type { EditorTools } from './editor-tools.ts'
-import { createInspectorTabs } from './inspector-tabs.ts'
 
 /** Place and look of what is selected. */
 export function createItemPanel(editor: EditorTools, view: CanvasView): StudioCard {
@@ -24,10 +31,17 @@ export function createItemPanel(editor: EditorTools, view: CanvasView): StudioCa
     id: 'removeSelectedWidget',
   })
   const add = createButton('Put it on the canvas', 'primary', () => selection.key && addItem(editor, selection.key))
-  const tabs = createInspectorTabs({
-    position: [arrange.align, form.place, box.root, arrange.layers, advice],
-    style: [form.style],
-  })
+  const position = element(
+    'div',
+    { class: 'inspectorPart' },
+    ...[arrange.align, form.place, box.root, arrange.layers, advice],
+  )
+  const style = element('div', { class: 'inspectorPart' }, form.style)
+  const parts = createTabs('Selected item settings', 'overlayInspector', [
+    { id: 'position', label: 'Position', panel: position },
+    { id: 'style', label: 'Style', panel: style },
+  ])
+  const tabs = element('div', {}, parts.root, position, style)
   const empty = createEmptyState(
     'No item selected',
     'Select something on the canvas or in the list to move it and to change how it looks.',
@@ -39,7 +53,7 @@ export function createItemPanel(editor: EditorTools, view: CanvasView): StudioCa
     shownIn,
     empty,
     add,
-    tabs.root,
+    tabs,
     remove,
   )
 
@@ -58,7 +72,7 @@ export function createItemPanel(editor: EditorTools, view: CanvasView): StudioCa
     setText(advice, (id && overlayPlacementAdvice[id]) ?? '')
     show(advice, advice.textContent !== '')
     show(add, known && !onCanvas)
-    show(tabs.root, onCanvas)
+    show(tabs, onCanvas)
     show(remove, onCanvas)
     setText(remove, `Remove from ${formatNames[project.canvasFormat]}`)
     setFlag(remove, 'disabled', item?.locked === true)

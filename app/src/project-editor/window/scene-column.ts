@@ -1,13 +1,13 @@
 import './scene-column.css'
 import type { StudioCard } from '../../overlay-studio/window/index.ts'
-import { createCard, element, show } from '../../page-tools/window/index.ts'
+import { createButton, createCard, element, show } from '../../page-tools/window/index.ts'
 import type { SceneListEntry } from '../scene-entries.ts'
 import { sceneEffectEntries } from '../scene-look.ts'
 import { buildSceneListEntries, sceneEntryActions } from '../scene-of-project.ts'
 import { addItem } from './add-item.ts'
-import { createAddPanel } from './add-panel.ts'
 import type { EditorTools } from './editor-tools.ts'
 import { leaveByEscape } from './leave-by-escape.ts'
+import type { LookPlace } from './look-place.ts'
 import { reorderSceneRun, runSceneEntryAction } from './scene-deeds.ts'
 import { createSceneList } from './scene-list.ts'
 import { createSceneToast, flashSceneItem } from './scene-notice.ts'
@@ -20,12 +20,16 @@ function sceneCanvasElement(key: SelectionKey): HTMLElement | undefined {
 }
 
 export interface SceneColumn extends StudioCard {
-  /** Offers the effects that could be added, before everything else. */
-  addEffect(): void
+  /** Opens what can be added. */
+  readonly button: HTMLButtonElement
+  /** Says what joined the scene, and points to it. */
+  added(words: string, key?: SelectionKey): void
+  /** Draws the eye to an entry. */
+  point(key: SelectionKey): void
 }
 
-/** What the open scene is made of, and what could be added to it. */
-export function createSceneColumn(editor: EditorTools): SceneColumn {
+/** What the open scene is made of. */
+export function createSceneColumn(editor: EditorTools, looks: () => LookPlace): SceneColumn {
   const { editing, widgets, switches, shell, selection } = editor
   let entries: readonly SceneListEntry[] = []
   const list = createSceneList({
@@ -35,21 +39,30 @@ export function createSceneColumn(editor: EditorTools): SceneColumn {
     select,
   })
   const notice = createSceneToast(() => editing.undo())
-  const add = createAddPanel(editor, afterSceneAdd)
+  const button = createButton(
+    'Add to scene',
+    'primary',
+    () => {
+      if (!looks().close()) looks().library.open()
+    },
+    { id: 'addToScene', 'aria-expanded': 'false', 'aria-controls': 'sceneLibrary' },
+  )
   const empty = element('p', { class: 'help', text: 'Nothing is on this canvas yet.' })
 
   function select(key: SelectionKey): void {
-    add.close()
+    looks().close()
     const entry = entries.find((each) => each.key === key)
     // A guide that isn't there can only be placed once it is.
     if (entry?.kind === 'guide' && entry.notShown) addItem(editor, key)
     else selection.select(key)
   }
 
-  function afterSceneAdd(key: SelectionKey, name: string): void {
-    const way = key.startsWith('effect:') ? 'Choose it in your scene list' : 'Click it'
-    notice.show(`${name} added. ${way} to change it.`)
-    flashSceneItem([sceneCanvasElement(key), list.row(key)])
+  const point = (key: SelectionKey) => flashSceneItem([sceneCanvasElement(key), list.row(key)])
+
+  function added(words: string, key?: SelectionKey): void {
+    selection.select(undefined)
+    notice.show(words)
+    if (key) point(key)
   }
 
   function draw(): void {
@@ -72,31 +85,23 @@ export function createSceneColumn(editor: EditorTools): SceneColumn {
       entries.every(({ kind }) => kind === 'guide'),
     )
     draw()
-    add.update()
   }
 
   leaveByEscape({
     isShown: () => shell.navigation.route === 'overlay-editor',
-    closeTop() {
-      const { isOpen } = add
-      if (isOpen) add.close()
-      return isOpen
-    },
+    closeTop: () => looks().close(),
     deselect() {
       const selected = selection.key !== undefined
       selection.select(undefined)
-      if (selected) add.button.focus({ preventScroll: true })
+      if (selected) button.focus({ preventScroll: true })
       return selected
     },
   })
   selection.onChange(draw)
   const root = createCard(
-    { title: 'Scene', aside: add.button, findBy: 'add widget, layers' },
-    add.root,
-    empty,
-    list.root,
-    notice.root,
+    { title: 'Scene', aside: button, findBy: 'add widget, layers, theme, look' },
+    ...[empty, list.root, notice.root],
   )
   root.classList.add('sceneColumn')
-  return { root, update, addEffect: () => add.open('effect:') }
+  return { root, update, button, added, point }
 }

@@ -1,33 +1,19 @@
 import { formatNames } from '../../overlay-studio/browser-source.ts'
 import type { OverlayStudioConfig } from '../../overlay-studio/overlay-studio-config.ts'
-import {
-  normalizeSceneKit,
-  type SceneKit,
-  type SceneKitPiece,
-  withPiece,
-  withPieceOrder,
-  withPieceShown,
-} from '../../scenes/scene-kit.ts'
+import { type SceneKitPiece, withPiece, withPieceOrder, withPieceShown } from '../../scenes/scene-kit.ts'
 import { canvasItems, idOf, type SelectionKey, withCanvasFields } from '../canvas-items.ts'
 import type { SceneListEntry, SceneRun } from '../scene-entries.ts'
 import type { SceneEntryAction } from '../scene-of-project.ts'
 import { removeItem } from './add-item.ts'
 import type { EditorTools } from './editor-tools.ts'
-import { removeEffect } from './effect-panel.ts'
+import { changeKit } from './kit-deeds.ts'
 
 type Tools = Pick<EditorTools, 'editing' | 'selection'>
-
-function changeKit({ editing }: Tools, edit: (kit: SceneKit) => SceneKit, words: string): void {
-  editing.change((layout) => {
-    const kit = normalizeSceneKit(layout.sceneKit)
-    return kit ? { sceneKit: edit(kit) } : {}
-  }, words)
-}
 
 function changePiece(
   tools: Tools,
   { key, label, notShown = false, locked = false }: SceneListEntry,
-  action: SceneEntryAction['id'],
+  action: 'hide' | 'lock',
 ): void {
   const { canvasFormat } = tools.editing.config
   const word = formatNames[canvasFormat]
@@ -38,19 +24,16 @@ function changePiece(
       notShown ? `Shown in ${word} · saving…` : `Hidden in ${word}. Show it again from this panel or the scene list.`,
     ],
     lock: [lock, `${label} ${locked ? 'unlocked' : 'locked'} · saving…`],
-    remove: [() => undefined, `${label} removed. Undo puts it back.`],
   } as const
   const [edit, words] = edits[action]
   changeKit(tools, (kit) => withPiece(kit, idOf(key), edit), words)
-  if (action === 'remove' && tools.selection.key === key) tools.selection.select(undefined)
 }
 
 /** Does what an entry's menu offers. What is selected stays selected. */
 export function runSceneEntryAction(tools: Tools, entry: SceneListEntry, action: SceneEntryAction['id']): void {
   const { key, kind, label, locked = false } = entry
-  if (kind === 'piece') changePiece(tools, entry, action)
-  else if (kind === 'effect') removeEffect(tools, key)
-  else if (action === 'remove') removeItem(tools, key)
+  if (action === 'remove') removeItem(tools, key)
+  else if (kind === 'piece') changePiece(tools, entry, action)
   else {
     const words = `${label} ${locked ? 'unlocked' : 'locked'} · saving…`
     tools.editing.changeAll((config) => withCanvasFields(config, key, { locked: !locked }), words)

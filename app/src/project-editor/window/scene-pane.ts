@@ -7,7 +7,8 @@ import { sceneEffectEntries } from '../scene-look.ts'
 import { pieceEntries } from '../scene-of-project.ts'
 import type { EditorTools } from './editor-tools.ts'
 import { selectedEffect } from './effect-panel.ts'
-import { selectedPiece } from './piece-panel.ts'
+import { selectedPiece } from './kit-deeds.ts'
+import type { LookPlace } from './look-place.ts'
 import { createSceneSettings, designOf } from './scene-settings.ts'
 
 /** Whether the key names a thing on the canvas, whose settings the item's panel shows. */
@@ -45,9 +46,9 @@ export function createSelectionCrumb({ selection, widgets, editing }: EditorTool
 }
 
 /** What belongs to the scene as a whole. It stands where an item's settings are while none is selected. */
-export function createScenePane(editor: EditorTools, addEffect: () => void): StudioCard {
+export function createScenePane(editor: EditorTools, looks: LookPlace): StudioCard {
   const { selection, switches } = editor
-  const look = createSceneSettings(editor, addEffect)
+  const look = createSceneSettings(editor, looks)
   const panels = createPanelSettings(editor)
   const settings = hostedEditorIds.map((id) => {
     const { title, module } = hostedEditors[id]

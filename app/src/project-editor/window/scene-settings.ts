@@ -10,9 +10,9 @@ import {
   setText,
   show,
 } from '../../page-tools/window/index.ts'
+import { controlsOf, sceneParts } from '../../scenes/scene-effects.ts'
 import { normalizeStreamDesign, type StreamDesignSettings } from '../../stream-design/stream-design.ts'
 import {
-  controlsOf,
   designWithControl,
   designWithShowIn,
   designWithTwinkle,
@@ -22,14 +22,14 @@ import {
   sceneEffectsOn,
   sceneShowIn,
   sceneThemeName,
-  sceneToggleParts,
   showInLabels,
 } from '../scene-look.ts'
 import type { EditorTools } from './editor-tools.ts'
+import type { LookPlace } from './look-place.ts'
 
 const twinkles = { gentle: 'Gentle', steady: 'Steady', sparkle: 'Sparkle' } as const
 const levels = { light: 'Light', balanced: 'Balanced', full: 'Full' } as const
-type Part = (typeof sceneToggleParts)[number]['control']
+type Part = (typeof sceneParts)[number]['control']
 
 interface SceneLook extends Record<Part, boolean> {
   scene: boolean
@@ -49,8 +49,9 @@ function segments<Value extends string>(label: string, labels: Readonly<Record<V
   return createSegmentsField(label, choices)
 }
 
-export function createShowInField(): SettingsField<ShowIn> {
-  return segments('Show in', showInLabels)
+/** With a value that it doesn't offer, none of its choices is pressed. */
+export function createShowInField<Value extends ShowIn | '' = ShowIn>(): SettingsField<Value> {
+  return segments('Show in', showInLabels as Readonly<Record<Value, string>>)
 }
 
 /** The open layout's design. */
@@ -69,24 +70,26 @@ function edited(design: StreamDesignSettings, edits: Partial<SceneLook>): [Strea
   if (twinkle) return [designWithTwinkle(design, twinkle), `Lights: ${twinkles[twinkle]}`]
   if (level) return [{ ...design, seasonalLevel: level }, `Performance: ${levels[level]}`]
   const [control, on] = Object.entries(parts)[0]!
-  const label = sceneToggleParts.find((part) => part.control === control)?.label
-  return [designWithControl(design, control, on), `${label} ${on ? 'on' : 'off'}`]
+  const name = sceneParts.find((part) => part.control === control)?.name
+  return [designWithControl(design, control, on), `${name} ${on ? 'on' : 'off'}`]
 }
 
 /** The project's theme, and what its scene shows. */
-export function createSceneSettings(editor: EditorTools, addEffect: () => void): StudioCard {
-  const { editing, selection, shell } = editor
+export function createSceneSettings(editor: EditorTools, looks: LookPlace): StudioCard {
+  const { editing, selection } = editor
   const swatch = element('span', { class: 'themeSwatch', 'aria-hidden': 'true' })
   const theme = element('strong')
-  const change = createButton('Change theme', 'quiet', () => shell.navigation.openSidebarRoute('overlay-widgets'))
+  const change = createButton('Change theme', 'secondary', () => looks.library.open('themes'))
+  const more = createButton('More design options', 'quiet', () => looks.design.open())
   const effects = element('div', { class: 'sceneEffects' })
   const noEffects = element('p', { class: 'help', text: 'No effects yet, such as falling snow.' })
-  const add = createButton('Add an effect', 'quiet', addEffect, { id: 'sceneAddEffect' })
+  const add = createButton('Add an effect', 'quiet', () => looks.library.open('effects'), { id: 'sceneAddEffect' })
   const note = element('p', { class: 'help' })
   const elsewhere = element('p', { class: 'help' })
-  const parts = Object.fromEntries(
-    sceneToggleParts.map(({ control, label }) => [control, createToggleField(label)]),
-  ) as Record<Part, SettingsField<boolean>>
+  const parts = Object.fromEntries(sceneParts.map(({ control, name }) => [control, createToggleField(name)])) as Record<
+    Part,
+    SettingsField<boolean>
+  >
   const fields = {
     scene: createToggleField('Seasonal scene'),
     showIn: createShowInField(),
@@ -132,7 +135,7 @@ export function createSceneSettings(editor: EditorTools, addEffect: () => void):
   const root = element(
     'div',
     { class: 'itemPart' },
-    element('div', { class: 'sceneTheme' }, swatch, theme, change),
+    element('div', { class: 'sceneTheme' }, swatch, theme, change, more),
     noEffects,
     effects,
     add,
@@ -170,7 +173,7 @@ export function createSceneSettings(editor: EditorTools, addEffect: () => void):
     setText(note, scene ? SCENE_OFF : NO_SCENE)
     show(note, !scene || !design.seasonalScene)
     if (!scene) return
-    for (const part of sceneToggleParts) show(parts[part.control].root, part.collection === design.collection)
+    for (const part of sceneParts) show(parts[part.control].root, part.design === design.collection)
     show(fields.twinkle.root, design.seasonalScene === true && controlsOf(design).lights === true)
     const away = sceneShowIn(design) !== 'both' && sceneShowIn(design) !== canvasFormat
     setText(elsewhere, `${name} is off in ${formatNames[canvasFormat]}. Your widgets and pieces still show.`)

@@ -5,7 +5,7 @@ import type { OverlayStudioConfig } from '../../overlay-studio-config.ts'
 import type { PreviewMessages, PreviewStatus, ProjectDraft } from '../../preview-messages.ts'
 import { studioState } from '../../studio-state.ts'
 import type { CanvasFormat } from '../../widget-placement.ts'
-import { createPreviewFrame } from './preview-frame.ts'
+import { createPreviewFrame, type PreviewFrame } from './preview-frame.ts'
 import { previewWords } from './preview-words.ts'
 
 export interface ProjectPreviewOptions {
@@ -13,6 +13,8 @@ export interface ProjectPreviewOptions {
   editing: Editing
   /** What is shown; without it, the open project in its open format. */
   choose?(): { project?: string; format?: CanvasFormat; sample?: boolean }
+  /** The projects as they are shown, where that is more than what is being edited. */
+  shown?(): OverlayStudioConfig
   /** Fields of the draft that only the caller knows, such as the sponsor that is being edited. */
   extra?(): ProjectDraft
   /** Hears how the preview stands, which widgets it shows and how large they are. */
@@ -33,13 +35,15 @@ export interface ProjectPreview {
   /** Plays a sample that nobody else sees or hears. Answers false while the preview isn't ready. */
   test(test: PreviewMessages['qiv-project-test']): boolean
   nextSponsor(): void
+  /** Lets the pages in it play something, for the creator alone. */
+  tell: PreviewFrame['tell']
   /** Looks anew at what `choose` and `extra` say. */
   refresh(): void
 }
 
 /** A project as the stream will show it, following every edit before it is saved. Nothing of it reaches the stream. */
 export function createProjectPreview(options: ProjectPreviewOptions): ProjectPreview {
-  const { overlayOrigin, editing, choose, extra, heard } = options
+  const { overlayOrigin, editing, choose, shown = () => editing.config, extra, heard } = options
   const words = element('p', { class: 'statusLine', role: 'status' })
   const retry = createButton(
     'Retry preview',
@@ -81,7 +85,7 @@ export function createProjectPreview(options: ProjectPreviewOptions): ProjectPre
   }
 
   function draftOf(project: string, format: CanvasFormat): ProjectDraft {
-    const state = studioState(editing.config, project, format)
+    const state = studioState(shown(), project, format)
     // With `undefined` for what the layout has no more, so that it doesn't come back from what is saved.
     return { ...layoutFieldsOf(state), ...state, mediaActive: play.input.checked, ...extra?.() }
   }
@@ -106,6 +110,7 @@ export function createProjectPreview(options: ProjectPreviewOptions): ProjectPre
       if (state === 'ready') frame.tell({ type: 'qiv-project-test', ...test })
       return state === 'ready'
     },
+    tell: frame.tell,
     nextSponsor: () => frame.tell({ type: 'qiv-sponsor-next' }),
     refresh,
   }

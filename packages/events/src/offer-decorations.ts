@@ -1,4 +1,4 @@
-import { installSpookyCollection, type SpookyOptions } from '@qiv/events/spooky-collection'
+import { installSpookyCollection, type SpookyOptions } from './spooky-collection.ts'
 
 /** A widget wears its design on the place that it has; the figures sit on the panel there. */
 function decorate(element: HTMLElement, options: SpookyOptions): void {

@@ -1,0 +1,76 @@
+import { element, setAttribute, setClass } from '../../page-tools/window/index.ts'
+import {
+  createDesignPanel,
+  createSceneLibrary,
+  type DesignPanel,
+  type SceneLibrary,
+  type SceneLibraryOptions,
+} from '../../scene-library/window/index.ts'
+import { placeItem } from './add-item.ts'
+import type { CanvasCard } from './canvas-card.ts'
+import type { EditorTools } from './editor-tools.ts'
+
+export interface LookPlace {
+  readonly root: HTMLElement
+  readonly library: SceneLibrary
+  readonly design: DesignPanel
+  /** Closes what is open here. Answers whether something was. */
+  close(): boolean
+}
+
+export interface LookPlaceOptions extends Pick<SceneLibraryOptions, 'chooseMedia' | 'added' | 'point'> {
+  preview: CanvasCard['preview']
+  /** The button that opens the library. */
+  button: HTMLElement
+}
+
+const MARGIN = 12
+const LEAST_SHARE = 0.7
+const LEAST_HEIGHT = 420
+
+/** Where looks are found, tried and changed. While something is open here, it has the place of the item's settings. */
+export function createLookPlace(editor: EditorTools, options: LookPlaceOptions): LookPlace {
+  const { button, preview, ...own } = options
+  const root = element('div', { class: 'editorPlace', 'data-place': 'looks' })
+
+  /** Fills the window below the place, which comes to the top where little room is left there. */
+  function fit(): void {
+    if (!library.isOpen && !design.isOpen) return
+    const room = () => innerHeight - root.getBoundingClientRect().top - MARGIN
+    if (room() < LEAST_SHARE * innerHeight) root.parentElement?.scrollIntoView()
+    root.style.height = `${Math.max(LEAST_HEIGHT, Math.round(room()))}px`
+  }
+  addEventListener('resize', fit)
+
+  function toggled(): void {
+    const open = library.isOpen || design.isOpen
+    const grid = root.parentElement
+    if (grid) setClass(grid, 'adding', open)
+    fit()
+    setAttribute(button, 'aria-expanded', String(library.isOpen))
+    if (!open && !grid?.contains(document.activeElement)) button.focus({ preventScroll: true })
+  }
+
+  const library = createSceneLibrary({
+    ...{ ...editor, ...own, toggled },
+    place: (key) => placeItem(editor, key),
+    customize(start) {
+      library.close()
+      design.open('project', start)
+    },
+  })
+  const design = createDesignPanel({ ...editor, ...own, preview, toggled, back: () => library.open('themes') })
+  root.append(library.root, design.root)
+
+  function close(): boolean {
+    const open = library.isOpen || design.isOpen
+    library.close()
+    design.close()
+    return open
+  }
+  // The settings of what is selected stand in the same place.
+  editor.selection.onChange(() => {
+    if (editor.selection.key) close()
+  })
+  return { root, library, design, close }
+}

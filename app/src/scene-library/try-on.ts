@@ -1,0 +1,60 @@
+import type { Editing, LayoutEdit } from '../overlay-studio/editing.ts'
+import type { OverlayStudioConfig } from '../overlay-studio/overlay-studio-config.ts'
+import { withLayoutFields } from '../overlay-studio/project-layout.ts'
+
+export interface Trial {
+  /** What it would change of the open layout. */
+  edit: LayoutEdit
+  /** What the trial puts on the canvas, and what it is called. */
+  item?: { key: `${string}:${string}`; name: string }
+}
+
+/**
+ * What the creator tries on the open project. It lies over what the canvas shows and never reaches `Editing`, so nothing
+ * of it can be saved, undone or shown on stream. Whatever changes the open layout takes it off.
+ */
+export class TryOn {
+  readonly #editing: Editing
+  readonly #listeners: (() => void)[] = []
+  #layout: Editing['layout'] | undefined
+  #trial: Trial | undefined
+
+  constructor(editing: Editing) {
+    this.#editing = editing
+    editing.onChange(() => {
+      if (editing.layout !== this.#layout) this.end()
+    })
+  }
+
+  get trial(): Trial | undefined {
+    return this.#trial
+  }
+
+  /** The projects as the canvas shows them. */
+  get config(): OverlayStudioConfig {
+    const { config, project, layout } = this.#editing
+    if (!this.#trial) return config
+    return { ...config, ...withLayoutFields(config, project.id, project.canvasFormat, this.#trial.edit(layout)) }
+  }
+
+  /** Takes the place of whatever was tried before. */
+  start(trial: Trial): void {
+    this.#layout = this.#editing.layout
+    this.#trial = trial
+    this.#tell()
+  }
+
+  end(): void {
+    if (!this.#trial) return
+    this.#trial = undefined
+    this.#tell()
+  }
+
+  onChange(listener: () => void): void {
+    this.#listeners.push(listener)
+  }
+
+  #tell(): void {
+    for (const listener of this.#listeners) listener()
+  }
+}

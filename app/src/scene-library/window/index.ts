@@ -1,0 +1,3 @@
+export { createDesignPanel, type DesignPanel } from './design-panel.ts'
+export type { SceneLibraryOptions } from './library-options.ts'
+export { createSceneLibrary, type SceneLibrary } from './scene-library.ts'

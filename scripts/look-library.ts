@@ -1,0 +1,84 @@
+import { mkdir } from 'node:fs/promises'
+import { join } from 'node:path'
+import { buildAll } from './build.ts'
+import { root } from './bundles.ts'
+import { chosen } from './look/chosen.ts'
+import { type RunningApp, startRunningApp } from './running-app.ts'
+
+/**
+ * Takes pictures of the library of looks, of the settings of designs and of placed pieces, in both sizes of the window:
+ * `node scripts/look-library.ts [state …]`. They land in .run/look-library.
+ */
+
+type State = (app: RunningApp) => Promise<unknown>
+
+const press = async ({ window }: RunningApp, name: string | RegExp) => {
+  await window.getByRole('button', { name }).filter({ visible: true }).first().click()
+}
+const tab = ({ window }: RunningApp, name: string) => window.locator('.editorPlace').getByRole('tab', { name }).click()
+const find = ({ window }: RunningApp, words: string) => window.fill('#sceneLibrarySearch', words)
+
+const states: Record<string, State> = {
+  scene: async () => {},
+  themes: (app) => press(app, 'Add to scene'),
+  pieces: (app) => tab(app, 'Pieces'),
+  effects: (app) => tab(app, 'Effects'),
+  widgets: (app) => tab(app, 'Widgets'),
+  media: (app) => tab(app, 'Media'),
+  found: (app) => find(app, 'snow'),
+  nothing: (app) => find(app, 'Honorificabilitudinitatibus'),
+  tried: async (app) => {
+    await find(app, 'blossom')
+    await press(app, 'Try Blossom on your canvas')
+  },
+  'tried-piece': async (app) => {
+    await find(app, 'penguin')
+    await press(app, 'Try Penguin on your canvas')
+  },
+  worn: async (app) => {
+    await find(app, 'christmas')
+    await press(app, 'Use theme: Winter Holidays')
+    await app.window.getByText('is your theme now').waitFor()
+  },
+  customize: (app) => press(app, 'More design options'),
+  placed: async (app) => {
+    await press(app, 'Close')
+    for (const name of ['Penguin', 'Text', 'Winter border']) {
+      await press(app, 'Add to scene')
+      await tab(app, 'Pieces')
+      await press(app, `Add to scene: ${name}`)
+    }
+  },
+  'piece-place': (app) => app.window.locator('.sceneColumn button[title^="Text"]').click(),
+  'piece-text': (app) => tab(app, 'Text'),
+  'piece-decorate': (app) => tab(app, 'Decorate'),
+  'piece-interactive': (app) => tab(app, 'Interactive'),
+}
+
+const wanted = chosen(Object.keys(states))
+const folder = join(root, '.run', 'look-library')
+await mkdir(folder, { recursive: true })
+await buildAll()
+const app = await startRunningApp()
+try {
+  await app.pair()
+  await app.window.setViewportSize({ width: 1280, height: 800 })
+  await app.openPage('overlay-editor')
+  await app.window.getByText('Project preview ready').waitFor()
+  for (const [name, reach] of Object.entries(states)) {
+    await reach(app)
+    if (!wanted.includes(name)) continue
+    for (const size of [
+      { width: 1280, height: 800 },
+      { width: 1920, height: 1080 },
+    ]) {
+      await app.window.setViewportSize(size)
+      await app.window.waitForTimeout(1200)
+      await app.window.screenshot({ path: join(folder, `${name}-${size.width}.png`) })
+    }
+    await app.window.setViewportSize({ width: 1280, height: 800 })
+  }
+  console.log(folder)
+} finally {
+  await app.close()
+}
