@@ -35,6 +35,10 @@ const milestones = ['Cake on my face', 'Karaoke hour', 'A new tattoo', `${word} 
 }))
 const bySubscriptions: Scene = { look: { goalMetric: 'subscriptions' }, subscription: { total: 31, target: 50 } }
 const byHand = (goalCurrent: number): Scene => ({ look: { goalCurrent, goalTarget: 100 } })
+/** Thanks belong to the project's design. */
+const thanking = (goalCurrent: number): Scene => ({
+  look: { ...byHand(goalCurrent).look, design: { collection: 'neon-pulse', celebrations: true } },
+})
 const usualGoals: Scene['goals'] = [
   [{ label: 'Pie face', repeat: true, target: 10 }, 17],
   [{ label: 'Charity stream', metric: 'support', target: 500 }, 12_550],
@@ -62,7 +66,7 @@ const scenes: Record<string, Scene> = {
     ]),
     ticker: { speed: 'fast' },
   },
-  half: { ...byHand(50), goals: usualGoals, before: { ...byHand(49), goals: usualGoals } },
+  half: { ...thanking(50), goals: usualGoals, before: { ...thanking(49), goals: usualGoals } },
   eight: {
     ...byHand(0),
     goals: ['Pie face', 'Hot sauce', 'Karaoke', 'Push-ups', 'New camera', 'Cat fund', 'Horror night', 'Tattoo'].map(
@@ -74,7 +78,7 @@ const scenes: Record<string, Scene> = {
     ticker: {},
   },
   almost: { ...byHand(99), goals: [[{ label: 'Pie face', target: 1000 }, 999]] },
-  reached: { ...byHand(100), before: byHand(99) },
+  reached: { ...thanking(100), before: thanking(99) },
   'reached-later': byHand(100),
   ...Object.fromEntries(
     overlayStudioThemes.map((theme) => [

@@ -54,6 +54,13 @@ test('a sub brings every goal closer on stream, also after a restart, and viewer
   await press('Show it on your open project')
   await shows('0 / 2')
 
+  // Thanks belong to the project's design.
+  await app.openPage('overlay-editor')
+  await press('More design options')
+  await app.window.getByRole('switch', { name: 'Celebrate goals' }).check()
+  await press('Apply')
+  await app.window.getByText('Neon Pulse is applied.').waitFor()
+
   await app.hand({ do: 'event', platform: 'twitch', kind: 'sub', name: 'Ada' })
   await shows('50% reached · Thank you!')
   await vi.waitFor(async () => expect(await stream.getByText(/^1 \/ 2/).count()).toBe(2), 30_000)

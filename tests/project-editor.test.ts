@@ -62,8 +62,9 @@ async function stretch(travel: number): Promise<void> {
 }
 
 async function addToScene(name: string): Promise<void> {
-  if (!(await inScene(`Add ${name}`).isVisible())) await press('Add to scene')
-  await inScene(`Add ${name}`).click()
+  await press('Add to scene')
+  await app.window.getByRole('tab', { name: 'Widgets' }).click()
+  await press(`Add to scene: ${name}`)
   await inScene(name).waitFor()
 }
 

@@ -169,6 +169,8 @@ export function createCanvas(editor: EditorTools, picture: HTMLElement): Canvas 
       ...{ left: `${xPercent}%`, top: `${view.drawn(item).yPercent}%` },
       ...{ width: `${widthPercent}%`, height: `${view.height(item)}%` },
     })
+    // Its name stays on the canvas.
+    setClass(trial, 'right', xPercent > 50)
     setText(trialName, `${wanted!.name} · preview, not saved`)
   }
 

@@ -54,7 +54,7 @@ const texts = {
 function createFields(): SettingsFields<DesignSettings> & { palette: ReturnType<typeof createOfferedField> } {
   const collections = streamDesignCollections.map(({ id, name }) => ({ value: id, label: name }))
   return {
-    collection: createChoiceField('Look', collections, { id: 'designCollection' }),
+    collection: createChoiceField('Theme', collections, { id: 'designCollection' }),
     extraLifeStyle: createSegmentsField('Character', [
       { value: 'hospital', label: 'Hospital' },
       { value: 'game-day', label: 'Game day' },
@@ -154,13 +154,7 @@ export function createDesignPanel({ editing, tryOn, added, toggled, preview, bac
   const form = element(
     'div',
     { class: 'designForm' },
-    part(
-      'Colors',
-      fields.collection.root,
-      fields.extraLifeStyle.root,
-      fields.palette.root,
-      row('primary', 'secondary'),
-    ),
+    part('Look', fields.collection.root, fields.extraLifeStyle.root, fields.palette.root, row('primary', 'secondary')),
     part(
       'Words and panels',
       fields.font.root,

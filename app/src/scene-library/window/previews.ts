@@ -1,6 +1,6 @@
 import '@qiv/events/offer-decorations'
 import { installSceneKit } from '@qiv/events/scene-kit'
-import { installSeasonalScene, type SeasonalHost } from '@qiv/events/seasonal-scene'
+import { installSeasonalScene, type SeasonalHost, type SeasonalSceneOptions } from '@qiv/events/seasonal-scene'
 import { element } from '../../page-tools/window/index.ts'
 import { drawnKit } from '../../scenes/drawn-kit.ts'
 import { controlsOf } from '../../scenes/scene-effects.ts'
@@ -54,9 +54,9 @@ function startScene(
   host: HTMLElement & SeasonalHost,
   { collection, primary, secondary }: StreamDesignSettings,
   controls: SeasonalControls,
-  motion = false,
+  { level = 'light', motion = false }: Partial<Pick<SeasonalSceneOptions, 'level' | 'motion'>> = {},
 ): Ended {
-  const options = { collection, primary, secondary, level: 'light', motion, controls } as const
+  const options = { collection, primary, secondary, level, motion, controls }
   const scene = installSeasonalScene(host, options)
   if (!scene) return still
   if (motion) scene.pulse('subscription')
@@ -80,13 +80,18 @@ export function designPreview(design: StreamDesignSettings): Preview {
 }
 
 /** The effect alone, in its scene. */
-export function effectPreview({ design, control, amount, reacts }: LibraryEffect): Preview {
+export function effectPreview({ id, design, control, amount, reacts }: LibraryEffect): Preview {
   const start = streamDesignForCollection(design)!
   const off = Object.entries(controlsOf(start)).map(([name, value]) => [name, typeof value === 'number' ? 0 : false])
   const controls: SeasonalControls = { ...Object.fromEntries(off), [control]: amount ? 70 : true }
   // A flurry is seen among flakes that fall.
   if (control === 'burst') controls.snow = 18
-  return (host) => startScene(host, start, controls, reacts)
+  return (host) => {
+    const part = element('div', { class: 'effectPart', 'data-effect': id })
+    host.append(part)
+    // What stands still is painted once.
+    return startScene(part, start, controls, { level: reacts ? 'light' : 'full', motion: reacts })
+  }
 }
 
 const WIDEST = 90
