@@ -56,6 +56,7 @@ test('a sub brings every goal closer on stream, also after a restart, and viewer
 
   // Thanks belong to the project's design.
   await app.openPage('overlay-editor')
+  await press('Scene')
   await press('More design options')
   await app.window.getByRole('switch', { name: 'Celebrate goals' }).check()
   await press('Apply')
