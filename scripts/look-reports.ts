@@ -112,6 +112,10 @@ function interrupted(recap: StreamRecap): StreamRecap {
   }
 }
 
+function running({ endedAt: _end, ...recap }: StreamRecap): StreamRecap {
+  return recap
+}
+
 const titles = ['Ranked until we drop', 'Cosy farm night', 'Subathon day 3', 'First try: the tower', 'Art & tea']
 const month = (count: number) =>
   Array.from({ length: count }, (_, index) =>
@@ -131,6 +135,7 @@ const scenes: Record<string, () => StoredRecaps> = {
   full: () => ({ history: [withVideo(evening()), ...month(6)] }),
   nothing: () => ({ history: [] }),
   quiet: () => ({ history: [evening({ lively: 0, minutes: 12, platforms: ['kick'] })] }),
+  running: () => ({ active: running(evening({ minutes: 40 })), history: month(2) }),
   interrupted: () => ({
     history: [interrupted(evening({ minutes: 95, seed: 3, platforms: ['twitch'] })), ...month(1)],
   }),
@@ -156,6 +161,7 @@ const status: BridgeStatus = {
   connectedPlatforms: ['twitch', 'youtube', 'tiktok'],
   detail: 'QIV Tavrin is connected.',
 }
+const live: BridgeStatus = { ...status, activePlatforms: ['twitch', 'youtube'] }
 
 const sizes = [
   { width: 1280, height: 800 },
@@ -179,12 +185,14 @@ const wanted = chosen(Object.keys(scenes))
 const address = await buildWindowPage(folder)
 const browser = await openBrowser()
 for (const name of wanted) {
+  const recaps = scenes[name]!()
   const page = await browser.newPage()
   page.on('pageerror', (error) => console.error(name, error))
   page.on('console', (line) => line.type() === 'error' && console.error(name, line.text()))
   await page.addInitScript(installBridge, {
-    status,
-    streamRecaps: scenes[name]!(),
+    status: name === 'running' ? live : status,
+    streamRecaps: recaps,
+    startStreamRecap: recaps,
     naturalVoices: [],
   })
   await page.goto(address)

@@ -30,7 +30,7 @@ export function mountStreamReports(
     const { name, goal } = loadStreamPlan()
     return { name, goal }
   }
-  stream.provideReport(createSessionReport({ shell, bridge, plan }))
+  stream.provideReport(createSessionReport({ shell, bridge, plan, opened: book.take }))
 
   let page: AfterStreamPage | undefined
   frame.place(

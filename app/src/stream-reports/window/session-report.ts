@@ -2,6 +2,7 @@ import type { BridgeOf } from '../../core/bridge-table.ts'
 import type { StreamReport } from '../../stream-session/stream-report.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
 import type { RecapStart, streamReportsBridge } from '../bridge.ts'
+import type { StoredRecaps } from '../stream-recap.ts'
 
 export interface SessionReportOptions {
   shell: Pick<Shell, 'status'>
@@ -11,18 +12,21 @@ export interface SessionReportOptions {
   >
   /** What the creator has planned for the stream. */
   plan(): Pick<RecapStart, 'name' | 'goal'>
+  /** Takes in the creator's reports as they are once theirs is open. */
+  opened?(recaps: StoredRecaps): void
 }
 
 /** Opens and ends the creator's report with their session. */
-export function createSessionReport({ shell, bridge, plan }: SessionReportOptions): StreamReport {
+export function createSessionReport({ shell, bridge, plan, opened }: SessionReportOptions): StreamReport {
   const { status } = shell
   /** Whose report this page has opened. */
   let owner = ''
   let starting: Promise<void> | undefined
 
   async function open(creator: string): Promise<void> {
-    await bridge.startStreamRecap({ ...plan(), platforms: status.current?.connectedPlatforms ?? [] })
+    const recaps = await bridge.startStreamRecap({ ...plan(), platforms: status.current?.connectedPlatforms ?? [] })
     owner = creator
+    if (creator === status.creator) opened?.(recaps)
   }
 
   let tellOfEnd: Parameters<StreamReport['onEnd']>[0] = () => {}

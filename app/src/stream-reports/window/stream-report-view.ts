@@ -65,10 +65,11 @@ function figuresOf(recap: StreamRecap): [string, string][] {
 function comparisonOf({ recap, previous }: ShownReport): string {
   const { comparable, change } = chatRateComparison(recap, previous)
   if (!comparable || change === undefined || !previous) return ''
-  const percent = Math.abs(Math.round(change))
   const day = dayOf(previous.startedAt)
+  if (change >= 100) return `Chat was ${countText(Math.round(change / 10 + 10) / 10)} times as lively as on ${day}.`
+  const percent = Math.abs(Math.round(change))
   if (percent < 5) return `Chat was as lively as on ${day}.`
-  return `Chat was ${countText(percent)}% ${change > 0 ? 'livelier' : 'quieter'} than on ${day}.`
+  return `Chat was ${percent}% ${change > 0 ? 'livelier' : 'quieter'} than on ${day}.`
 }
 
 function createGift({ name, quantity, imageUrl }: GiftRow): HTMLElement {
