@@ -29,7 +29,11 @@ const LEAVING = 250
 const MOST_LEFT = 20_000
 const SHORTEST = 6
 
-const claimWords = (seconds: number) => `Say anything in chat to claim · ${seconds}`
+/** `told` is true where the winner's card already says how. */
+function claimWords(seconds: number, told: boolean): string {
+  if (!told) return `Say anything in chat to claim · ${seconds}`
+  return seconds === 1 ? '1 second left' : `${seconds} seconds left`
+}
 
 export function createGiveawayWidget(stage: Stage): Widget {
   const box = createGiveawayBox(stage)
@@ -127,8 +131,6 @@ export function createGiveawayWidget(stage: Stage): Widget {
 
   function render(view: GiveawayOutputView): void {
     const claiming = view.phase === 'claim'
-    box.claim.hidden = !claiming
-    if (claiming) box.claim.textContent = claimWords(view.remainingSeconds)
     if (phase === 'revealing' && view.phase !== 'revealing') {
       hold?.end()
       const carded = box.card.showWinnerCard(playing!)
@@ -136,6 +138,9 @@ export function createGiveawayWidget(stage: Stage): Widget {
       // Nothing below tells how to claim what needs no claim.
       box.root.classList.toggle('unclaimed', !claiming && !isSoleSurvivor(playing!.revealStyle))
     }
+    const told = box.root.classList.contains('carded') && state!.winnerCardClaimLine
+    box.claim.hidden = !claiming
+    if (claiming) box.claim.textContent = claimWords(view.remainingSeconds, told)
     phase = view.phase
     if (phase !== 'revealing' && queue.length > 0) finishWheel()
   }

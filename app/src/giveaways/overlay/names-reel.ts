@@ -48,9 +48,9 @@ export function createNamesReel(options: NamesReelOptions): NamesReel {
       const name = nameAt(row)
       if (line.textContent !== name) line.textContent = name
       const away = row - at
-      const angle = away * 24
+      const angle = away * 22
       line.style.transform = `rotateX(${(-angle).toFixed(2)}deg) translateZ(3.3em)`
-      line.style.opacity = Math.max(0, 1 - Math.abs(away) * 0.36).toFixed(3)
+      line.style.opacity = Math.max(0, 1 - Math.abs(away) * 0.46).toFixed(3)
     }
     if (moment < 1) frame = requestAnimationFrame(draw)
   }

@@ -6,10 +6,12 @@ const NEEDED_FROM = 40
 const WIDTH = 8.4
 const SLICES = 9
 const HALF = (WIDTH * (SLICES - 1.4)) / 2
-const INNER = 40
+const INNER = 34
 const OUTER = 97
 const LETTERS = 6.4
-const ROOM = OUTER - INNER - 5
+/** The pointer covers the rim. */
+const NAMES_FROM = OUTER - 11
+const ROOM = NAMES_FROM - INNER - 7
 
 export interface LensSlice {
   name: string
@@ -37,7 +39,7 @@ export function createWheelLens(): WheelLens {
     const name = svgElement('text', {
       class: 'sliceName',
       transform: 'rotate(-90)',
-      x: OUTER - 3,
+      x: NAMES_FROM,
       'font-size': LETTERS,
       'text-anchor': 'end',
     })
