@@ -65,7 +65,7 @@ studioWidgets.provide('chat', chatStudioWidget)
 studioWidgets.provide('countdown', countdownStudioWidget(bridge))
 studioWidgets.provide('events', supportersStudioWidget)
 studioWidgets.provide('subathon', subathonStudioWidget)
-mountCreatorBrand(shell, bridge, { editing, hostedPages })
+const brand = mountCreatorBrand(shell, bridge, { editing, hostedPages })
 const interactions = createInteractions()
 const alerts = mountAlerts(shell, bridge, { editing, connections })
 studioWidgets.provide('alert', alerts.studioWidget)
@@ -91,7 +91,7 @@ const studio = mountStudio(shell, bridge, {
 })
 mountAlertSwitch(studio)
 mountWebAlertSource(shell, hostedPages)
-const giveawayLook = mountGiveawayLook(shell, bridge, { editing, widgets: studioWidgets })
+const giveawayLook = mountGiveawayLook(shell, bridge, { editing, widgets: studioWidgets, brand })
 const editor = mountProjectEditor(studio, {
   widgetOf: widgetOfRoute,
   hosted: {

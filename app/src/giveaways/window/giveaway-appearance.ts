@@ -2,6 +2,7 @@ import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import type { GiveawayLook } from '../../overlay-studio/giveaway-look.ts'
 import { studioAssetAddress } from '../../overlay-studio/overlay-studio-asset.ts'
 import {
+  type CreatorBrand,
   createEditingForm,
   type Editing,
   type OverlayStudioBridge,
@@ -25,6 +26,7 @@ import { type ArtChoice, chooseReservedGiveawayArt } from './giveaway-art.ts'
 export interface GiveawayAppearanceOptions {
   editing: Editing
   bridge: Pick<OverlayStudioBridge, 'chooseOverlayStudioAsset'>
+  brand: CreatorBrand
   overlayOrigin: string
   openReveal(): void
 }
@@ -40,12 +42,7 @@ const texts = {
   topRemoved: 'Nothing shows above the wheel now.',
 } as const
 
-const arts: Readonly<Record<'centre' | 'card' | 'top', Omit<ArtChoice, 'status'>>> = {
-  centre: {
-    field: 'wheelCenterImageAssetId',
-    chosen: '✓ Giveaway wheel center picture saved.',
-    failed: 'The creator image could not be saved.',
-  },
+const arts = {
   card: {
     field: 'winnerCardImageAssetId',
     chosen: '✓ Winner card saved. The next winner’s name appears on it.',
@@ -56,7 +53,7 @@ const arts: Readonly<Record<'centre' | 'card' | 'top', Omit<ArtChoice, 'status'>
     chosen: '✓ Wheel top art saved. It shows above the wheel.',
     failed: 'The wheel top art could not be saved. It is unchanged.',
   },
-}
+} as const satisfies Record<string, Omit<ArtChoice, 'status'>>
 
 interface Block {
   title: string
@@ -83,7 +80,7 @@ function createNote(id: string, words: string): StatusLine {
 
 /** How the creator's giveaways look in all of their projects. It stands beside the wheel's place on the canvas. */
 export function createGiveawayAppearance(options: GiveawayAppearanceOptions): WidgetInspector {
-  const { editing, bridge, overlayOrigin, openReveal } = options
+  const { editing, bridge, brand, overlayOrigin, openReveal } = options
   const previews = {
     centre: createThumbnail('studioWheelImagePreview', 'Giveaway wheel center picture preview'),
     card: createThumbnail('studioWinnerCardPreview', 'Winner card artwork preview'),
@@ -95,12 +92,14 @@ export function createGiveawayAppearance(options: GiveawayAppearanceOptions): Wi
     top: createNote('wheelArtStatus', texts.colours),
   }
 
-  function createChoose(art: keyof typeof arts, label: string, id: string): HTMLButtonElement {
-    const work = () => chooseReservedGiveawayArt(editing, bridge, { ...arts[art], status: notes[art] })
-    const button: HTMLButtonElement = createButton(label, 'secondary', () => onceAtATime(button, work), { id })
+  function createChoose(label: string, id: string, choose: () => Promise<void>): HTMLButtonElement {
+    const button: HTMLButtonElement = createButton(label, 'secondary', () => onceAtATime(button, choose), { id })
     return button
   }
-  function createRemove(art: 'card' | 'top', id: string, words: string): HTMLButtonElement {
+  const chooseCentre = () => brand.chooseCreatorBrandImage('wheel', notes.centre)
+  const chooseArt = (art: keyof typeof arts) => () =>
+    chooseReservedGiveawayArt(editing, bridge, { ...arts[art], status: notes[art] })
+  function createRemove(art: keyof typeof arts, id: string, words: string): HTMLButtonElement {
     const remove = () => {
       if (editing.changeAll(() => ({ [arts[art].field]: '' }))) notes[art].say(words)
     }
@@ -157,12 +156,7 @@ export function createGiveawayAppearance(options: GiveawayAppearanceOptions): Wi
     top: createRemove('top', 'clearWheelTopImage', texts.topRemoved),
   }
   const actions = (...buttons: HTMLElement[]) => element('div', { class: 'actions' }, ...buttons)
-  const useCreator: HTMLButtonElement = createButton(
-    'Use creator picture',
-    'secondary',
-    () => onceAtATime(useCreator, takeCreatorPicture),
-    { id: 'useCreatorWheelImage' },
-  )
+  const useCreator = createChoose('Use creator picture', 'useCreatorWheelImage', takeCreatorPicture)
   const root = element(
     'div',
     { id: 'giveawayAppearanceBar', class: 'giveawayAppearance' },
@@ -174,7 +168,7 @@ export function createGiveawayAppearance(options: GiveawayAppearanceOptions): Wi
         preview: previews.centre,
         status: notes.centre,
       },
-      actions(createChoose('centre', 'Choose picture', 'chooseWheelImage'), useCreator),
+      actions(createChoose('Choose picture', 'chooseWheelImage', chooseCentre), useCreator),
     ),
     createBlock(
       {
@@ -183,7 +177,7 @@ export function createGiveawayAppearance(options: GiveawayAppearanceOptions): Wi
         preview: previews.card,
         status: notes.card,
       },
-      actions(createChoose('card', 'Choose artwork', 'chooseWinnerCardImage'), remove.card),
+      actions(createChoose('Choose artwork', 'chooseWinnerCardImage', chooseArt('card')), remove.card),
       fields.winnerCardNamePosition.root,
       fields.winnerCardClaimLine.root,
     ),
@@ -194,7 +188,7 @@ export function createGiveawayAppearance(options: GiveawayAppearanceOptions): Wi
         preview: previews.top,
         status: notes.top,
       },
-      actions(createChoose('top', 'Choose top art', 'chooseWheelTopImage'), remove.top),
+      actions(createChoose('Choose top art', 'chooseWheelTopImage', chooseArt('top')), remove.top),
       element('div', { class: 'field' }, element('label', { htmlFor: colours.id, text: 'Slice colours' }), colours),
       swatches,
     ),
@@ -205,8 +199,12 @@ export function createGiveawayAppearance(options: GiveawayAppearanceOptions): Wi
     root,
     update() {
       const { config, ready } = editing
-      for (const [art, preview] of Object.entries(previews)) {
-        const id = config[arts[art as keyof typeof arts].field]
+      const shown = [
+        [previews.centre, config.wheelCenterImageAssetId],
+        [previews.card, config.winnerCardImageAssetId],
+        [previews.top, config.wheelTopImageAssetId],
+      ] as const
+      for (const [preview, id] of shown) {
         setAttribute(preview, 'src', id ? overlayOrigin + studioAssetAddress(id) : undefined)
         show(preview, id !== '')
       }

@@ -1,6 +1,12 @@
 import './giveaway-look.css'
 import type { BridgeOf } from '../../core/bridge-table.ts'
-import type { Editing, OverlayStudioBridge, StudioCard, StudioWidgets } from '../../overlay-studio/window/index.ts'
+import type {
+  CreatorBrand,
+  Editing,
+  OverlayStudioBridge,
+  StudioCard,
+  StudioWidgets,
+} from '../../overlay-studio/window/index.ts'
 import { element } from '../../page-tools/window/index.ts'
 import type { Shell } from '../../window-shell/window/index.ts'
 import type { giveawaysBridge } from '../bridge.ts'
@@ -18,6 +24,12 @@ type GiveawayLookBridge = Pick<
 > &
   Pick<OverlayStudioBridge, 'chooseOverlayStudioAsset'>
 
+export interface GiveawayLookOptions {
+  editing: Editing
+  widgets: StudioWidgets
+  brand: CreatorBrand
+}
+
 export interface MountedGiveawayLook {
   /** Stands above the control center's giveaway setup and leads to the other page. */
   createSetupTabs(): StudioCard
@@ -27,7 +39,7 @@ export interface MountedGiveawayLook {
 export function mountGiveawayLook(
   { frame, navigation, settings, status }: Shell,
   bridge: GiveawayLookBridge,
-  { editing, widgets }: { editing: Editing; widgets: StudioWidgets },
+  { editing, widgets, brand }: GiveawayLookOptions,
 ): MountedGiveawayLook {
   const { overlayOrigin } = settings
   const open = (route: string) => navigation.openSidebarRoute(route)
@@ -72,7 +84,7 @@ export function mountGiveawayLook(
       name: 'giveaway wheel',
       sample: async () => ({ revealStyle: status.creator ? await bridge.giveawayReveal(status.creator) : 'wheel' }),
     },
-    inspector: () => createGiveawayAppearance({ editing, bridge, overlayOrigin, openReveal: () => open(ROUTE) }),
+    inspector: () => createGiveawayAppearance({ editing, bridge, brand, overlayOrigin, openReveal: () => open(ROUTE) }),
   })
   widgets.provide('entry', {
     label: 'Giveaway entry banner',

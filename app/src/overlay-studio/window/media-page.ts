@@ -28,7 +28,8 @@ export function mediaItems(config: OverlayStudioConfig, origin: string): ListedI
   return config.assets.map(({ id, name, mediaType, sponsor }) => {
     const places = canvasFormats.filter((format) => shown[format].has(id)).map((format) => formatNames[format])
     const kind = mediaType === 'video' ? 'Video' : 'Picture'
-    const role = sponsor ? `Sponsor ${kind.toLowerCase()}` : kind
+    const picture = sponsor ? `Sponsor ${kind.toLowerCase()}` : kind
+    const role = id === config.winnerCardImageAssetId ? 'Winner card' : picture
     return {
       key: `asset:${id}`,
       name,
