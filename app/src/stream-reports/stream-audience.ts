@@ -86,6 +86,16 @@ export function parseAudienceObservations(stored: unknown): AudienceObservation[
   return stored.slice(-MOST_SAMPLES).flatMap((entry) => parseObservation(entry) ?? [])
 }
 
+/** A report is asked for many figures at a time, and its readings never change in place. */
+const parsed = new WeakMap<object, AudienceObservation[]>()
+
+function samplesOf(series: unknown): AudienceObservation[] {
+  if (!Array.isArray(series)) return []
+  const samples = parsed.get(series) ?? parseAudienceObservations(series)
+  parsed.set(series, samples)
+  return samples
+}
+
 const byTime = (one: AudienceObservation, other: AudienceObservation) =>
   Date.parse(one.checkedAt) - Date.parse(other.checkedAt)
 const keyOf = ({ platform, checkedAt }: AudienceObservation) => `${platform}:${checkedAt}`
@@ -146,7 +156,7 @@ export function audienceMetrics(
   end = Date.now(),
   gaps: readonly CollectionGap[] = [],
 ): AudienceMetrics {
-  const samples = parseAudienceObservations(series)
+  const samples = samplesOf(series)
     .filter((sample) => sample.platform === platform && Date.parse(sample.checkedAt) <= end)
     .sort(byTime)
   const episodes: AudienceEpisode[] = []

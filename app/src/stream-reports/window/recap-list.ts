@@ -13,7 +13,6 @@ import { browseRecaps, type RecapFilter } from '../recap-browsing.ts'
 import { recapStreamTitle } from '../recap-title.ts'
 import { counted, dayOf, platformsOf, readableDuration } from '../recap-words.ts'
 import type { StreamRecap } from '../stream-recap.ts'
-import { recordedSupporters } from '../stream-thanks.ts'
 
 const filters: readonly { value: RecapFilter; label: string }[] = [
   { value: 'all', label: 'All streams' },
@@ -26,18 +25,18 @@ const filters: readonly { value: RecapFilter; label: string }[] = [
 const keys = new WeakMap<StreamRecap, string>()
 
 function keyOf(recap: StreamRecap): string {
-  const { id, totals, credits } = recap
+  const { id, totals } = recap
   const known = keys.get(recap)
   const key =
-    known ?? JSON.stringify([id, recapStreamTitle(recap), readableDuration(recap), totals.chat, credits?.length])
+    known ?? JSON.stringify([id, recapStreamTitle(recap), readableDuration(recap), totals.chat, totals.supporter])
   keys.set(recap, key)
   return key
 }
 
 function createRow(recap: StreamRecap, open: (recapId: string) => void): HTMLElement {
-  const thanks = recordedSupporters(recap).length
+  const { chat, supporter } = recap.totals
   const about = [readableDuration(recap), ...platformsOf(recap)].join(' · ')
-  const brought = [counted(recap.totals.chat, 'message'), thanks > 0 && counted(thanks, 'thank-you')].filter(Boolean)
+  const brought = [counted(chat, 'message'), supporter > 0 && counted(supporter, 'support event')].filter(Boolean)
   return element(
     'li',
     {},
