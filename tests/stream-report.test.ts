@@ -119,11 +119,12 @@ test('an evening ends in a report that agrees with it, although the app was kill
     return open ? undefined : history
   })
   expect(ended.map(({ id }) => id)).toEqual([active!.id])
-  expect(figures(ended[0]!)).toEqual(expected())
-  expect(ended[0]!.platforms.toSorted()).toEqual([...platforms].sort())
-  const { audience = [] } = ended[0]!.analytics!
+  const recap = await app.window.evaluate<StreamRecap>(`qivBridge.streamRecap("${active!.id}")`)
+  expect(figures(recap)).toEqual(expected())
+  expect(recap.platforms.toSorted()).toEqual([...platforms].sort())
+  const { audience = [] } = recap.analytics!
   expect(
     audience.filter(({ status, viewers: watching }) => status === 'live' && watching === 12).length,
   ).toBeGreaterThan(3)
-  expect(JSON.stringify(ended)).not.toMatch(/Which game|Line no/)
+  expect(JSON.stringify(recap)).not.toMatch(/Which game|Line no/)
 })

@@ -1,6 +1,6 @@
 import { push, request } from '../core/bridge-table.ts'
 import type { PlatformId } from '../core/platforms.ts'
-import type { RecapEvent, StoredRecaps } from './stream-recap.ts'
+import type { RecapEvent, StoredRecaps, StreamRecap } from './stream-recap.ts'
 
 export interface RecapStart {
   name?: string
@@ -46,6 +46,8 @@ export const streamReportsBridge = {
   ),
   endStreamRecap: request<[end: { leftover?: boolean; activity?: unknown }], StoredRecaps>('stream-recap:end'),
   streamRecaps: request<[], StoredRecaps>('stream-recap:list'),
+  /** The whole of a report. Ended ones come with lists only as far as these show them. */
+  streamRecap: request<[recapId: string], StreamRecap>('stream-recap:read'),
   deleteStreamRecap: request<[recapId: string], StoredRecaps>('stream-recap:delete'),
   setStreamLiveTimes: request<[times: LiveTimes], true>('stream-recap:live-times'),
   reviewClipFile: request<[review: ClipReviewRequest], { detail: string; fileName?: string }>('stream-recap:clip-file'),

@@ -48,6 +48,7 @@ const inputsOf = (creator: string, word: string): Inputs => ({
   renameStreamMoment: [{ recapId: word, referenceId: word, title: word }],
   endStreamRecap: [{}],
   deleteStreamRecap: [word],
+  streamRecap: [word],
   setStreamLiveTimes: [{ recapId: word, platform: 'all', startedAt: '2026-10-18T12:00:00.000Z' }],
   reviewClipFile: [{ recapId: word, referenceId: word, action: 'remove' }],
   refreshRecapProviderSummary: [word],

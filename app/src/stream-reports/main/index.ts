@@ -3,6 +3,7 @@ import type { Core } from '../../core/main/index.ts'
 import { record } from '../../core/normalize.ts'
 import type { StreamSessionHost } from '../../stream-session/main/index.ts'
 import { streamReportsBridge } from '../bridge.ts'
+import { wholeRecap } from '../recap-for-window.ts'
 import { renameStreamMoment } from '../recap-moments.ts'
 import { editLiveWindow } from '../stream-analytics.ts'
 import type { RecapEvent, StreamRecap } from '../stream-recap.ts'
@@ -83,6 +84,11 @@ export function startStreamReports(core: Core, neighbours: StreamReportsNeighbou
     return reports.completeStreamRecap({ leftover: quiet })
   })
   bridge.handle(table.streamRecaps, () => reports.list())
+  bridge.handle(table.streamRecap, async (recapId) => {
+    const recap = await reports.find(recapId)
+    if (!recap) throw new Error('This recap is no longer available. Refresh recaps.')
+    return wholeRecap(recap)
+  })
   bridge.handle(table.deleteStreamRecap, (recapId) => reports.delete(recapId))
   bridge.handle(table.setStreamLiveTimes, (times) => {
     const { recapId, platform, startedAt, endedAt } = record(times)

@@ -162,8 +162,8 @@ test('the report ends by itself once every platform that was live is over', asyn
   }
   expect(fake.reports.open).toBeUndefined()
   expect(fake.core.valuesOf(table.onStreamRecapChanged)).toMatchObject([{ phase: 'completed', automatic: true }])
-  const [recap] = (await fake.core.ask(table.streamRecaps)).history
-  expect(recap!.analytics!.audience!.filter(({ status }) => status === 'live')).toHaveLength(2)
+  const recap = await fake.core.ask(table.streamRecap, active!.id)
+  expect(recap.analytics!.audience!.filter(({ status }) => status === 'live')).toHaveLength(2)
 })
 
 test('a silent service leaves a gap in the audience and ends nothing', async () => {
@@ -223,7 +223,7 @@ test('a clock that is set in the middle of a stream changes nothing', async () =
   await fake.support({ occurredAt: new Date().toISOString() })
   await vi.advanceTimersByTimeAsync(10 * MINUTE)
   const { history } = await end(fake)
-  expect(history[0]).toMatchObject({
+  expect(await fake.core.ask(table.streamRecap, history[0]!.id)).toMatchObject({
     totals: { supporter: 1 },
     analytics: { minutes: { 10: { twitch: { support: 1 } } } },
   })

@@ -6,6 +6,7 @@ import { settleLeftoverRecap } from '../../stream-session/stream-session-activit
 import type { Subathon } from '../../subathon/main/index.ts'
 import { type RecapChange, streamReportsBridge } from '../bridge.ts'
 import { recapFinalizer } from '../recap-finalize.ts'
+import { briefRecap, wholeRecap } from '../recap-for-window.ts'
 import { observeRecapPlatforms } from '../recap-lifecycle.ts'
 import { creatorRecaps, pauseRecapCollection, pruneStreamRecaps, recapCollectionEnd } from '../recap-session.ts'
 import type { RecapEvent, StoredRecaps, StreamRecap } from '../stream-recap.ts'
@@ -36,14 +37,6 @@ export interface ReportEnd {
 /** Work on the open report that has to wait: `current` answers the report as it is now, while it is the same one. */
 export interface ReportTurn {
   current(): StreamRecap | undefined
-}
-
-/** Half of a report only serves to count everything once. The window gets how many there are. */
-function recapForWindow(recap: StreamRecap): StreamRecap {
-  const { analytics } = recap
-  if (!analytics) return { ...recap, processedReferences: [] }
-  const counted = Object.entries(analytics.chatters).map(([platform, { length }]) => [platform, Array(length).fill('')])
-  return { ...recap, processedReferences: [], analytics: { ...analytics, chatters: Object.fromEntries(counted) } }
 }
 
 function recapOf({ active, history }: StoredRecaps, recapId: unknown): StreamRecap | undefined {
@@ -102,11 +95,11 @@ export class StreamReports {
   /** What the creator in force may see. */
   view(state: StoredRecaps): StoredRecaps {
     const { active, history } = creatorRecaps(state, this.#parts.core.account.creatorId)
-    const shown = { history: history.map(recapForWindow) }
+    const shown = { history: history.map(briefRecap) }
     if (!active) return shown
     // Nobody collects for it now, whatever its file says.
     const resting = active.id !== this.#takenUp && !active.collectionPausedAt && active.lastCollectedAt
-    return { active: recapForWindow(resting ? { ...active, collectionPausedAt: resting } : active), ...shown }
+    return { active: wholeRecap(resting ? { ...active, collectionPausedAt: resting } : active), ...shown }
   }
 
   async start(start: unknown): Promise<StoredRecaps> {

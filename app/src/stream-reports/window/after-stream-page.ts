@@ -109,20 +109,21 @@ export function createAfterStreamPage(shell: Pick<Shell, 'status' | 'navigation'
     const { active } = book.streamRecapCollection
     const recap = all.find(({ id }) => id === chosen) ?? all[0]
     const running = recap !== undefined && recap === active && status.sessionActive
-    const waiting = !book.loaded && status.creator !== ''
+    const whole = recap && book.whole(recap)
+    const waiting = (!book.loaded && status.creator !== '') || (recap !== undefined && !whole)
     drawHead(recap, running)
     show(loading, waiting && trouble.root.hidden === true)
     show(empty, !waiting && !recap)
-    show(body, recap !== undefined)
+    show(body, whole !== undefined)
     show(toList, all.length > 1)
     setText(toList, `All ${counted(all.length, 'stream')}`)
-    if (!recap) return
+    if (!recap || !whole) return
     const sameStreams = ({ platforms }: StreamRecap) =>
       platforms.toSorted().join() === recap.platforms.toSorted().join()
     const previous = all.find(({ startedAt, endedAt, ...other }) => {
       return endedAt !== undefined && startedAt < recap.startedAt && sameStreams(other as StreamRecap)
     })
-    report.draw({ recap, previous, running }, force)
+    report.draw({ recap: whole, previous, running }, force)
     list.draw(all, recap.id)
   }
 

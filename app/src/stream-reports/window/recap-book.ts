@@ -10,6 +10,8 @@ export interface RecapBook {
   readonly loaded: boolean
   /** The open one first. */
   readonly all: StreamRecap[]
+  /** All that one of them holds; nothing until it has come, and then a change is told. */
+  whole(recap: StreamRecap): StreamRecap | undefined
   /** `force`: everything is drawn anew, also what is being edited. */
   take(recaps: StoredRecaps, force?: boolean): void
   /** Fails when the reports could not be read. */
@@ -19,17 +21,34 @@ export interface RecapBook {
 
 export interface RecapBookOptions {
   shell: Pick<Shell, 'chatView'>
-  bridge: Pick<BridgeOf<typeof streamReportsBridge>, 'streamRecaps' | 'onStreamRecapChanged'>
+  bridge: Pick<BridgeOf<typeof streamReportsBridge>, 'streamRecaps' | 'streamRecap' | 'onStreamRecapChanged'>
 }
 
 export function createRecapBook({ shell: { chatView }, bridge }: RecapBookOptions): RecapBook {
   const listeners: ((force: boolean) => void)[] = []
   let streamRecapCollection: StoredRecaps = { history: [] }
   let loaded = false
+  /** The ended report that is read now. */
+  let opened: { brief: StreamRecap; whole: StreamRecap | undefined } | undefined
+  /** What was edited in it comes back with the whole. */
+  let forced = false
+
+  const tell = (force: boolean) => {
+    for (const listener of listeners) listener(force)
+  }
 
   function show(recaps: StoredRecaps, force: boolean): void {
     streamRecapCollection = recaps
-    for (const listener of listeners) listener(force)
+    forced = force
+    tell(force)
+  }
+
+  async function read(brief: StreamRecap): Promise<void> {
+    // Without an answer, what is known already is shown.
+    const whole = await bridge.streamRecap(brief.id).catch(() => brief)
+    if (opened?.brief !== brief) return
+    opened.whole = whole
+    tell(forced)
   }
 
   const book: RecapBook = {
@@ -42,6 +61,14 @@ export function createRecapBook({ shell: { chatView }, bridge }: RecapBookOption
     get all() {
       const { active, history } = streamRecapCollection
       return active ? [active, ...history] : history
+    },
+    whole(recap) {
+      if (recap === streamRecapCollection.active) return recap
+      if (opened?.brief !== recap) {
+        opened = { brief: recap, whole: opened?.brief.id === recap.id ? opened.whole : undefined }
+        void read(recap)
+      }
+      return opened.whole
     },
     take(recaps, force = false) {
       loaded = true
@@ -56,6 +83,7 @@ export function createRecapBook({ shell: { chatView }, bridge }: RecapBookOption
   }
   chatView.onClear(() => {
     loaded = false
+    opened = undefined
     show({ history: [] }, true)
   })
   bridge.onStreamRecapChanged(({ phase }) => {
