@@ -4,6 +4,7 @@ import { normalizeOverlayStudioConfig } from '../../overlay-studio/overlay-studi
 import { studioState } from '../../overlay-studio/studio-state.ts'
 import { COLLECTING } from './alert-queue.ts'
 import { createAlertWidget } from './alert-widget.ts'
+import { holdAlerts } from './alerts-hold.ts'
 import { boundedAlertAudio } from './bounded-alert-audio.ts'
 
 vi.mock('./bounded-alert-audio.ts', () => ({ boundedAlertAudio: vi.fn(() => () => {}) }))
@@ -165,4 +166,19 @@ test('a ban takes a viewer’s cards back, a removed message only their name and
   await vi.advanceTimersByTimeAsync(20_000)
   expect(onScreen()).toBe('')
   expect(outcomes().filter((outcome) => outcome.endsWith('skipped'))).toHaveLength(2)
+})
+
+test('while a giveaway is drawn, the card on screen ends and the next ones wait', async () => {
+  const widget = openWidget()
+  widget.update(project('live'))
+  widget.show([alert('Ada followed')])
+  await vi.advanceTimersByTimeAsync(COLLECTING + 200)
+  const hold = holdAlerts()
+  expect(onScreen()).toBe('')
+  widget.show([alert('Ben followed')])
+  await vi.advanceTimersByTimeAsync(6000)
+  expect(onScreen()).toBe('')
+  hold.end()
+  await vi.advanceTimersByTimeAsync(200)
+  expect(onScreen()).toBe('Ben followed')
 })

@@ -60,7 +60,7 @@ export function createRevealPanel(options: RevealPanelOptions): RevealPanel {
   const endsAt = performance.now() + length - elapsed
   const label = element('p', { class: 'revealLabel', text: options.label })
   const name = element('p', { class: 'revealName', dir: 'auto' })
-  const hint = element('p', { class: 'revealHint', text: counted(event.entrants.length) })
+  const hint = element('p', { class: 'revealHint', text: counted(event.eligibleCount ?? event.entrants.length) })
   const countdown = element('p', { class: 'revealCountdown' })
   const place = element('div', { class: 'revealRoom' }, name, ...room)
   const plate = element('section', { class: 'revealPanel panel' }, label, place, hint, countdown)
@@ -101,7 +101,8 @@ export function createRevealPanel(options: RevealPanelOptions): RevealPanel {
     showName(event.winner || 'Draw complete')
     write(hint, isSoleSurvivor(event.revealStyle) ? CLAIMLESS : CLAIM_BELOW)
     // Whoever joins long after the end sees the winner without the party.
-    if (elapsed <= length && length > elapsed && !wantsLessMotion()) plate.append(celebrate(colours))
+    const party = elapsed < length && event.celebration !== false && !wantsLessMotion()
+    if (party) plate.append(celebrate(colours))
   }
 
   host.replaceChildren(root)

@@ -11,7 +11,7 @@ const NARROWEST = 0.68
 const MOST_PEGS = 40
 
 /** Smaller letters are but noise. */
-const SMALLEST_LETTERS = 1.2
+const SMALLEST_LETTERS = 0.8
 
 /** A name on the wheel, in units of the drawing. */
 export interface WheelLabel {
@@ -152,7 +152,7 @@ export function wheelSlices(
 ): WheelSlice[] {
   const unit = (2 * RADIUS) / 100
   /** So high may letters be without touching the next name. */
-  const free = (2 * Math.PI * 31 * unit * 0.92) / names.length
+  const free = (2 * Math.PI * 31 * unit * 0.62) / names.length
   return names.map((text, place) => {
     const layout = layouts[place]
     const colour = colours[place]!

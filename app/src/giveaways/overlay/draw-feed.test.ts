@@ -1,0 +1,28 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { createDrawFeed } from './draw-feed.ts'
+
+afterEach(() => vi.unstubAllGlobals())
+
+test('a page that outlives the app hears of the first draw after it', async () => {
+  const answers = [
+    { events: [{ id: 7 }], nextAfter: 7, hiddenThrough: 3 },
+    { events: [], nextAfter: 1, hiddenThrough: 0 },
+    { events: [{ id: 1 }], nextAfter: 1, hiddenThrough: 0 },
+  ]
+  const said: string[] = []
+  vi.stubGlobal('fetch', async (address: string) => {
+    said.push(address)
+    return new Response(JSON.stringify(answers.shift()))
+  })
+  const feed = createDrawFeed({
+    drawn: (events) => said.push(`drawn ${events.map(({ id }) => id)}`),
+    hidden: (through) => said.push(`hidden ${through}`),
+    forgotten: () => said.push('forgotten'),
+  })
+  await feed.read()
+  await feed.read()
+  expect(said).toEqual([
+    ...['/wheel-events?after=0', 'hidden 3', 'drawn 7'],
+    ...['/wheel-events?after=7', 'forgotten', '/wheel-events?after=0', 'hidden 0', 'drawn 1'],
+  ])
+})
