@@ -206,7 +206,7 @@ export function createSceneList(options: SceneListOptions): SceneList {
   })
 
   return {
-    root: element('div', { class: 'sceneList' }, scroller, status, menu.root),
+    root: element('div', { class: 'sceneEntries' }, scroller, status, menu.root),
     row: (key) => rows.get(key)?.root,
     say: (text) => setText(status, text),
     render(given, selected) {
