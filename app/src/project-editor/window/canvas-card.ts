@@ -50,22 +50,21 @@ export function createCanvasCard(editor: EditorTools): CanvasCard {
   })
   const tools = element(
     'div',
-    { class: 'canvasTools', role: 'group', 'aria-label': 'Canvas tools' },
+    { class: 'card canvasTools', role: 'group', 'aria-label': 'Canvas tools' },
     guides.root,
     preview.foot,
+    help,
   )
   const card = element(
     'section',
     { class: 'card canvasCard', 'aria-labelledby': heading.id },
     element('div', { class: 'canvasRoom' }, canvas.root),
-    tools,
     heading,
-    help,
   )
   return {
     view: canvas,
     preview,
-    root: element('div', { class: 'studioStack' }, card, tests.root),
+    root: element('div', { class: 'studioStack' }, card, tools, tests.root),
     update() {
       canvas.update()
       tests.update()
