@@ -15,6 +15,10 @@ const parts: Readonly<Partial<Record<OverlayStudioWidgetId, Part>>> = {
   sponsor: { label: 'Sponsor', aspect: 6 },
   creator: { label: 'Name', aspect: 8 },
   chat: { label: 'Chat', aspect: 1 },
+  events: { label: 'Support', aspect: 5 },
+  subathon: { label: 'Timer', aspect: 1.92 },
+  countdown: { label: 'Countdown', aspect: 5 },
+  goal: { label: 'Goal', aspect: 5 },
   alert: { label: 'Alert', aspect: 8 },
 }
 
@@ -28,6 +32,7 @@ export interface PictureBox {
   xPercent: number
   yPercent: number
   widthPercent: number
+  heightPercent?: number
 }
 
 /** A layout's boxes, small enough to compare at a glance. */
@@ -36,7 +41,7 @@ export function createLayoutPicture(format: CanvasFormat, boxes: readonly Pictur
   const drawn = Object.entries(parts).flatMap(([id, part]) => {
     const box = boxes.find((known) => known.id === id)
     if (!box) return []
-    const height = (box.widthPercent * shape) / part.aspect
+    const height = box.heightPercent ?? (box.widthPercent * shape) / part.aspect
     const room = (box.widthPercent / 100) * HEIGHT * shape
     const legible = (height / 100) * HEIGHT >= SMALLEST_LINE && room >= part.label.length * WIDEST_LETTER
     const root = element('span', { text: legible ? part.label : '', 'data-part': id })

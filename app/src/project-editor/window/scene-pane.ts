@@ -9,6 +9,7 @@ import type { EditorTools } from './editor-tools.ts'
 import { selectedEffect } from './effect-panel.ts'
 import { selectedPiece } from './kit-deeds.ts'
 import type { LookPlace } from './look-place.ts'
+import { createPortraitArrangements } from './portrait-arrangements.ts'
 import { createSceneSettings, designOf } from './scene-settings.ts'
 
 /** Whether the key names a thing on the canvas, whose settings the item's panel shows. */
@@ -49,6 +50,7 @@ export function createSelectionCrumb({ selection, widgets, editing }: EditorTool
 export function createScenePane(editor: EditorTools, looks: LookPlace): StudioCard {
   const { selection, switches } = editor
   const look = createSceneSettings(editor, looks)
+  const arrangements = createPortraitArrangements(editor)
   const panels = createPanelSettings(editor)
   const settings = hostedEditorIds.map((id) => {
     const { title, module } = hostedEditors[id]
@@ -61,7 +63,7 @@ export function createScenePane(editor: EditorTools, looks: LookPlace): StudioCa
     element('h4', { text: 'Community' }),
     ...settings.map(({ button }) => button),
   )
-  const root = createCard({ title: 'Scene settings' }, look.root, panels.root, community)
+  const root = createCard({ title: 'Scene settings' }, arrangements.root, look.root, panels.root, community)
   root.classList.add('scenePane')
 
   function update(): void {
@@ -74,6 +76,7 @@ export function createScenePane(editor: EditorTools, looks: LookPlace): StudioCa
     const shown = !isItem(selection.key) && !selectedEffect(editor) && !selectedPiece(editor)
     show(root, shown)
     if (!shown) return
+    arrangements.update()
     look.update()
     panels.update()
   }
