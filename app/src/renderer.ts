@@ -12,6 +12,7 @@ import { mountConnections } from './connections/window/index.ts'
 import { readPageSettings } from './core/page-settings.ts'
 import { countdownStudioWidget } from './countdown/window/index.ts'
 import { widgetOfRoute } from './feature-library/library-cards.ts'
+import { followFeatures } from './feature-library/window/index.ts'
 import { mountGiveawayLook } from './giveaways/window/giveaway-look.ts'
 import { mountGiveaways } from './giveaways/window/index.ts'
 import { mountGoals } from './goals/window/index.ts'
@@ -110,6 +111,7 @@ const goals = mountGoals(shell, bridge, { widgets: studioWidgets, editing, edito
 mountGiveaways(shell, bridge, { chat, speech, stream: streamSession, goals })
 mountStreamingSoftware(shell, bridge, { stream: streamSession })
 mountAppearance(shell)
+followFeatures(studio)
 mountUpdates(shell, bridge)
 
 shell.start()

@@ -1,10 +1,18 @@
 import { expect, test } from 'vitest'
 import { memoryStorage } from '../core/fake-page-storage.ts'
+import type { Module, ModuleId } from '../core/service-contract.ts'
 import type { OverlayStudioWidgetId } from '../overlay-studio/widget-placement.ts'
 import { streamDesignModules } from '../stream-design/stream-design-modules.ts'
 import { featureLibrary } from './feature-library.ts'
 import { hiddenFeatureIds, saveFeatureMenu } from './feature-menu.ts'
-import { firstSentence, type LibraryCategory, libraryCards, libraryParts, libraryWidgets } from './library-cards.ts'
+import {
+  firstSentence,
+  type LibraryCategory,
+  libraryCards,
+  libraryParts,
+  libraryWidgets,
+  widgetNavigationAvailable,
+} from './library-cards.ts'
 import { canvasBoxOf } from './library-item.ts'
 
 const idsOf = (items: readonly { id: string }[]) => items.map(({ id }) => id)
@@ -84,4 +92,15 @@ test('each creator hides optional features from their own menu', () => {
 test('every widget says how it follows the design of the stream', () => {
   const widgets = featureLibrary.filter(({ kind }) => kind === 'Widgets').map(({ id }) => id)
   expect(Object.keys(streamDesignModules).sort()).toEqual(widgets.sort())
+})
+
+test('the sidebar leaves out what is switched off, and follows the feature of the page itself', () => {
+  const off = (...ids: ModuleId[]) => ids.map((id) => ({ id, enabled: false, revision: '1', changedAt: null }))
+  const shown = (modules: Module[]) =>
+    ['shared-poll', 'reward-cards', 'widget-alerts', 'widget-countdown', 'overlay-media'].filter((route) =>
+      widgetNavigationAvailable(route, featureLibrary, modules),
+    )
+  expect(shown(off('poll', 'rewards', 'alerts'))).toEqual(['widget-countdown', 'overlay-media'])
+  expect(shown(off('rewards'))).toContain('widget-alerts')
+  expect(shown([])).toHaveLength(5)
 })

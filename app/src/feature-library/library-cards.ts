@@ -1,3 +1,4 @@
+import type { Module } from '../core/service-contract.ts'
 import type { OverlayStudioWidgetId } from '../overlay-studio/widget-placement.ts'
 import { featureLibrary } from './feature-library.ts'
 import { canvasBoxOf, type LibraryItem, type LibraryKind, type LibraryWidget } from './library-item.ts'
@@ -44,4 +45,14 @@ export function firstSentence(text: string): string {
 export function widgetOfRoute(route: string): OverlayStudioWidgetId | undefined {
   const item = featureLibrary.find((known) => (known.navigationRoute ?? known.route) === route && canvasBoxOf(known))
   return item && canvasBoxOf(item)
+}
+
+/** Whether the sidebar offers the page of a widget: not while the feature behind it is switched off. */
+export function widgetNavigationAvailable(
+  route: string,
+  items: readonly LibraryItem[] = featureLibrary,
+  modules: readonly Module[] = [],
+): boolean {
+  const item = items.find((known) => known.kind === 'Widgets' && (known.navigationRoute ?? known.route) === route)
+  return !modules.some(({ id, enabled }) => id === item?.moduleId && !enabled)
 }
