@@ -5,6 +5,7 @@ import {
   createStatusLine,
   element,
   setAttribute,
+  setClass,
   setFlag,
   setText,
   show,
@@ -92,6 +93,8 @@ export function createFeatureSwitch(
     setAttribute(button, 'aria-checked', known ? String(state === 'enabled') : undefined)
     setAttribute(button, 'aria-label', known ? `${label} enabled` : `${label} availability: ${words}`)
     status.say(sentence, state === 'failed' || state === 'unknown' ? 'bad' : 'quiet')
+    // A page full of features that are on has nothing to say about each.
+    setClass(status.root, 'srOnly', sentence === texts.on)
   }
 
   function take(modules: readonly Module[]): void {
