@@ -98,3 +98,13 @@ test('names trouble of the connected platforms only while it can be known', () =
   )
   expect(troubles).toEqual(['', expect.stringMatching(/^Twitch no longer lets QIV read your chat\./), '', ''])
 })
+
+test('says of TikTok what the creator can do there, and calls nothing trouble that is only off', () => {
+  const tiktok = (connected: boolean, handle: string, activePlatforms: PlatformId[] = []) =>
+    platformConnection('tiktok', { ...online, activePlatforms, directTikTok: { connected, handle, state: '' } })
+  const ready = (connection: ReturnType<typeof tiktok>) => connection.features.map((feature) => feature.ready)
+  expect(ready(tiktok(true, 'nina', ['tiktok']))).toEqual([true, true, false, true])
+  expect(ready(tiktok(false, 'nina'))).toEqual([false, false, false, false])
+  const states = [tiktok(false, 'nina'), tiktok(false, ''), tiktok(false, 'nina', ['tiktok'])]
+  expect(states.map(({ summary }) => summary.state)).toEqual(['Set up', 'Needs attention', 'Needs attention'])
+})

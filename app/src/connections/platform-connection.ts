@@ -7,6 +7,7 @@ import { type PlatformId, platformNames } from '../core/platforms.ts'
 import type { BridgeStatus, ChatReaderHealth, ChatReaderState, PlatformReadings } from '../core/status.ts'
 import { type ConnectionSummary, type ConnectionSummaryInput, connectionSummary } from './connection-summary.ts'
 import { type CapabilityGuidance, type PlatformFeature, platformCapability } from './platform-guidance.ts'
+import { restingTikTok, tiktokByHand } from './tiktok-connection.ts'
 
 export const platformFeatures: readonly { feature: PlatformFeature; label: string }[] = [
   { feature: 'chat', label: 'Reading chat' },
@@ -82,7 +83,7 @@ function ownWords(
 
 /** A reader that can't start has its own sentence in place of the general one. */
 function summaryOf(input: ConnectionSummaryInput, status: BridgeStatus): ConnectionSummary {
-  const summary = connectionSummary(input)
+  const summary = (input.platform === 'tiktok' && restingTikTok(status)) || connectionSummary(input)
   const missing = chatsMissing(status).includes(input.platform)
   if (!missing || summary.state !== 'Status unavailable') return summary
   return { ...summary, state: 'Not being read', help: status.readerHealth[input.platform]?.detail || summary.help }
@@ -119,9 +120,10 @@ export function platformConnection(platform: PlatformId, status: BridgeStatus): 
     tiktokSource,
     bridgeConnected: status.directTikTok.connected,
   }
-  const features = platformFeatures.map(({ feature }) =>
-    platformCapability({ ...known, feature, permission: readings[feature] }),
-  )
+  const features = platformFeatures.map(({ feature }) => {
+    const byHand = platform === 'tiktok' ? tiktokByHand(feature, status) : undefined
+    return byHand ?? platformCapability({ ...known, feature, permission: readings[feature] })
+  })
   const mendable = features[0]!.setup
   const { chat, liveDetection } = readings
   const summary = summaryOf({ ...known, chat, liveDetection, reader: readerState(platform, status) }, status)

@@ -1,14 +1,18 @@
-import { isRecord } from './normalize.ts'
+import { isRecord, record } from './normalize.ts'
+
+/** What a TikTok LIVE counts. The window hears of its viewers in a way of their own. */
+const tiktokCounters = ['chatObservations', 'giftNoticeUpdates', 'viewerDisplayText', 'viewerDisplayAt']
 
 /** What changes with every poll or line of a chat shows nowhere by itself, so it never causes a push. */
-function withoutReaderDiagnostics(snapshot: unknown): unknown {
+function withoutCounters(snapshot: unknown): unknown {
   if (!isRecord(snapshot) || !isRecord(snapshot.readerHealth)) return snapshot
   const readers = Object.entries(snapshot.readerHealth).map(([platform, health]) => {
     if (!isRecord(health)) return [platform, health]
     const { diagnostics: _, lastMessageAt: __, ...shown } = health
     return [platform, shown]
   })
-  return { ...snapshot, readerHealth: Object.fromEntries(readers) }
+  const tiktok = Object.entries(record(snapshot.directTikTok)).filter(([name]) => !tiktokCounters.includes(name))
+  return { ...snapshot, readerHealth: Object.fromEntries(readers), directTikTok: Object.fromEntries(tiktok) }
 }
 
 /** Lets a snapshot through only when it differs from the last one that it let through. */
@@ -16,7 +20,7 @@ export class StatusEmissionGate {
   #last = ''
 
   shouldEmit(snapshot: unknown): boolean {
-    const body = JSON.stringify(withoutReaderDiagnostics(snapshot))
+    const body = JSON.stringify(withoutCounters(snapshot))
     if (body === this.#last) return false
     this.#last = body
     return true

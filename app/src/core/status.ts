@@ -60,6 +60,8 @@ export interface DirectTikTokStatus extends UnknownRecord {
 export interface BridgeStatus {
   paired: boolean
   serverOnline: boolean
+  /** The service was there a moment ago, and leaves this computer waiting for an answer now. */
+  serviceWaiting: boolean
   lastHeartbeatAt: string
   accountEntitlement: AccountEntitlement
   widgetModules: Module[]
@@ -127,6 +129,7 @@ export function quietStatus(): BridgeStatus {
   return {
     paired: false,
     serverOnline: false,
+    serviceWaiting: false,
     lastHeartbeatAt: '',
     accountEntitlement: {},
     widgetModules: [],

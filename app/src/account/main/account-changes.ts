@@ -70,7 +70,12 @@ export class AccountChanges {
       }
       await this.#replace(pairedSettings(settings.saved, computer, randomUUID()), notConnected)
       if (change.from !== creatorId) this.#forget()
-      Object.assign(this.#state, { serverOnline: true, keyRejected: false, heartbeatFailureStreak: 0 })
+      Object.assign(this.#state, {
+        serverOnline: true,
+        answerMissing: false,
+        keyRejected: false,
+        heartbeatFailureStreak: 0,
+      })
       if (session) await this.#webSession.open(session)
       // A pairing code brings no sign-in of its own, and the pages must not go on showing who was here before.
       else if (change.from && change.from !== creatorId) await this.#webSession.close()

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import type { CheckIn } from '../../core/service-contract.ts'
 import { accountBridge } from '../bridge.ts'
 import { checkIn, createFakeAccount, type FakeAccount, refuse, silence } from './fake-account.ts'
@@ -137,6 +137,21 @@ test('takes one lost check-in for a pause and two for an outage', async () => {
   expect(await online()).toBe(true)
   service['/api/bridge/heartbeat'] = silence
   expect(await online()).toBe(true)
+})
+
+test('says within seconds that a service which was there doesn’t answer', async () => {
+  const fake = await createFakeAccount({ creatorId: 'ada' })
+  const { core, account } = fake
+  await account.heartbeat()
+  vi.useFakeTimers()
+  const answer = held(fake, '/api/bridge/heartbeat')
+  const pending = account.heartbeat()
+  await vi.advanceTimersByTimeAsync(4000)
+  expect(core.status.status()).toMatchObject({ serverOnline: true, serviceWaiting: true })
+  answer.resolve(checkIn)
+  await pending
+  expect(core.status.status()).toMatchObject({ serverOnline: true, serviceWaiting: false })
+  vi.useRealTimers()
 })
 
 test('reports an outage at once when there never was a connection', async () => {

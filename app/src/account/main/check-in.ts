@@ -9,6 +9,8 @@ import { connected, connectionLines } from './connection-lines.ts'
 import type { ConnectionState } from './connection-state.ts'
 
 const LIMIT = 8000
+/** A service that is well answers long before. */
+const PATIENCE = 3000
 /** Right after pairing, the creator waits for the first answer. */
 export const FIRST_CHECK_LIMIT = 15_000
 const REACHABILITY_LIMIT = 5000
@@ -53,20 +55,31 @@ export class CheckIns {
 
   async #checkIn(scope: AccountScope, limit: number): Promise<boolean> {
     let answer: Said<CheckIn>
+    const late = setTimeout(() => this.#miss(scope), PATIENCE)
     try {
       answer = await this.#core.api('/api/bridge/heartbeat', this.confirmedLive(), { limit, key: scope.key })
       if (saysNothing(answer)) throw new Error('The check-in was not answered by the service.')
     } catch (error) {
       await this.#unanswered(scope, error)
       return false
+    } finally {
+      clearTimeout(late)
     }
     return scope.current() && this.#apply(scope, answer)
+  }
+
+  /** The creator sees at once that something is amiss; whether it is an outage takes longer to tell. */
+  #miss(scope: AccountScope): void {
+    if (!scope.current() || this.#state.answerMissing) return
+    this.#state.answerMissing = true
+    this.#core.status.emit()
   }
 
   async #apply(scope: AccountScope, answer: Said<CheckIn>): Promise<boolean> {
     const { status } = this.#core
     Object.assign(this.#state, normalizeObservations(answer, this.#state), {
       serverOnline: true,
+      answerMissing: false,
       keyRejected: false,
       heartbeatFailureStreak: 0,
       lastHeartbeatAt: new Date().toISOString(),
@@ -89,7 +102,8 @@ export class CheckIns {
     const state = this.#state
     const rejected = error instanceof ApiRequestError && error.status === 401
     const newlyRejected = rejected && !state.keyRejected
-    if (rejected) state.keyRejected = true
+    if (rejected) Object.assign(state, { keyRejected: true, answerMissing: false })
+    else this.#miss(scope)
     const reachable = await this.#reachable()
     if (!scope.current()) return
 

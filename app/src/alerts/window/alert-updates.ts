@@ -37,10 +37,15 @@ export function mountAlertUpdates({ frame, session, status }: Shell): AlertUpdat
   let generation = 0
   let fading: ReturnType<typeof setTimeout> | undefined
 
+  /** While the whole service is away, the header says that instead. */
+  function draw(): void {
+    show(notice, notice.textContent !== '' && !status.current?.serviceTrouble)
+  }
+
   function tell(state: StateName, sentence: string): void {
     clearTimeout(fading)
     setState(notice, state, sentence)
-    show(notice, sentence !== '')
+    draw()
     if (state === 'good') fading = setTimeout(() => tell('quiet', ''), GOOD_NEWS)
   }
 
@@ -55,6 +60,7 @@ export function mountAlertUpdates({ frame, session, status }: Shell): AlertUpdat
 
   session.onChange(syncAlertDeliveryScope)
   status.draw(syncAlertDeliveryScope)
+  status.draw(draw)
   return {
     get scope() {
       return scope

@@ -7,7 +7,8 @@ test('pushes what changed to the window, but no mere counters', async () => {
   const core = await createFakeCore()
   const diagnostics = { successfulPolls: 1 } as NonNullable<ChatReaderHealth['diagnostics']>
   const kick: ChatReaderHealth = { state: 'waiting', detail: '', lastMessageAt: '', diagnostics }
-  core.status.provide({ readerHealth: () => ({ kick }) })
+  const tiktok = { connected: true, state: 'observing', handle: 'ada', chatObservations: 1 }
+  core.status.provide({ readerHealth: () => ({ kick }), directTikTok: () => tiktok })
   const pushed = () => {
     core.status.emit()
     return core.valuesOf(coreBridge.onStatus).length
@@ -17,6 +18,7 @@ test('pushes what changed to the window, but no mere counters', async () => {
   expect(pushed()).toBe(1)
   expect(core.status.status().readerHealth.kick?.diagnostics?.successfulPolls).toBe(2)
   kick.lastMessageAt = '2026-05-01T20:00:00.000Z'
+  tiktok.chatObservations = 2
   expect(pushed()).toBe(1)
   kick.state = 'receiving'
   expect(pushed()).toBe(2)

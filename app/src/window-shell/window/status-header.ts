@@ -161,10 +161,12 @@ export function createStatusHeader(
   }
 
   function renderPersistentStatus(status: BridgeStatus): void {
-    const { paired, serverOnline, directTikTok } = status
+    const { paired, serverOnline, serviceWaiting, directTikTok } = status
     setState(computer, paired ? 'good' : 'waiting', paired ? 'Connected' : 'Not connected')
     const unreachable = paired ? 'Unavailable' : 'Connect this computer'
-    setState(service, serverOnline ? 'good' : 'waiting', serverOnline ? 'Online' : unreachable)
+    const reachable = serviceWaiting ? 'Not answering' : 'Online'
+    const answers = serverOnline && !serviceWaiting
+    setState(service, answers ? 'good' : 'waiting', serverOnline ? reachable : unreachable)
     const stated = troubleFields.map((field) => status[field])
     trouble = [...stated, ...troubles.map((read) => read(status))].find(Boolean) ?? ''
     setText(troubleLine, trouble)
