@@ -11,6 +11,7 @@ import { projectPages, projectPagesText } from './bench/project-pages.ts'
 import { settingsSaves } from './bench/settings-saves.ts'
 import { speechGap } from './bench/speech-gap.ts'
 import { startUpRatio } from './bench/start-up.ts'
+import { streamReportFigures } from './bench/stream-report.ts'
 import { buildAll } from './build.ts'
 
 interface Measure {
@@ -43,6 +44,14 @@ const measures: Measure[] = [
     what: 'Chat line from the service to the window, beyond the wait between two polls',
     wanted: 'at most 10 ms',
     run: async () => `${(await chatDeliveryFigures()).milliseconds.toFixed(1)} ms`,
+  },
+  {
+    what: 'Counting a chat line in a report of 12 hours with 100,000 lines, and the size of that report',
+    wanted: 'at most 0.1 ms, and 3 MB',
+    async run() {
+      const { line, megabytes } = streamReportFigures()
+      return `${line.toFixed(3)} ms, and ${megabytes.toFixed(1)} MB`
+    },
   },
   {
     what: 'Main window during a minute with 100 chat lines a second',

@@ -1,0 +1,46 @@
+import { recordRecapEvent } from '../../app/src/stream-reports/main/recap-events.ts'
+import { startStreamRecap } from '../../app/src/stream-reports/recap-session.ts'
+import { observeStream } from '../../app/src/stream-reports/stream-readings.ts'
+import { middle } from './middle.ts'
+
+const HOURS = 12
+const LINES = 100_000
+const VIEWERS = 12_000
+const START = Date.parse('2026-10-18T12:00:00.000Z')
+const PLATFORMS = ['twitch', 'kick', 'youtube'] as const
+
+interface StreamReportFigures {
+  /** To count one more line at the end, in milliseconds, in the middle. */
+  line: number
+  /** What the report takes in its file. */
+  megabytes: number
+}
+
+/** A report of a stream of 12 hours with 100,000 lines of chat, read once a minute on every platform. */
+export function streamReportFigures(): StreamReportFigures {
+  let recap = startStreamRecap({ creatorId: 'ada', now: new Date(START).toISOString() })
+  const times: number[] = []
+  for (let line = 0; line < LINES; line += 1) {
+    const now = new Date(START + (line * HOURS * 3_600_000) / LINES).toISOString()
+    const platform = PLATFORMS[line % PLATFORMS.length]!
+    const event = {
+      type: 'chat',
+      platform,
+      referenceId: `line-${line}`,
+      authorId: `${(line * 7919) % VIEWERS}`,
+    } as const
+    const began = performance.now()
+    recap = recordRecapEvent(recap, event, now)
+    if (line >= LINES * 0.9) times.push(performance.now() - began)
+  }
+  for (let minute = 0; minute < HOURS * 60; minute += 1) {
+    const checkedAt = new Date(START + minute * 60_000).toISOString()
+    const live = { status: 'live', checkedAt, streamId: 'stream', viewers: minute, title: 'Twelve hours of everything' }
+    recap = observeStream(
+      recap,
+      PLATFORMS.map((platform) => ({ platform, ...live })),
+      checkedAt,
+    )
+  }
+  return { line: middle(times), megabytes: JSON.stringify(recap).length / 1_000_000 }
+}
