@@ -82,6 +82,22 @@ test('after a stream, a person thanks their supporters, ties a video to a moment
   expect(summary).not.toContain('jump.mp4')
 })
 
+test('the plan for the next stream reaches the page that tells the platforms', async () => {
+  await app.openPage('connections')
+  await untilWorks('The sign-in', async () => {
+    const pressed = "(document.querySelector('button[data-creator]')?.click(), location.pathname)"
+    return (await app.inHostedPage(pressed)) !== '/signin' || undefined
+  })
+  await app.openPage('stream-plan')
+  await app.window.getByLabel('Stream title').fill('Second try: "the tower" </script>')
+  await app.window.getByLabel('Game or category').fill('Climbing')
+  await press('Use this plan’s title and category')
+  const shown = `['detailTitle', 'detailGame'].map((id) => document.getElementById(id)?.value).join()`
+  await expect
+    .poll(() => app.inHostedPage(shown), { timeout: 30_000 })
+    .toBe('Second try: "the tower" </script>,Climbing')
+})
+
 /** Gives the creator a month of earlier evenings, since one that begins right after another goes on with its report. */
 async function addEarlierEvenings(): Promise<void> {
   app.process.kill('SIGKILL')

@@ -123,7 +123,7 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge, accoun
 
   async function showPart(): Promise<void> {
     const route = hostedRouteOf(navigation.route)
-    if (!route || explainSignedOut()) return
+    if (explainSignedOut() || !route) return
     shownRoute = route.key
     if (route.document === accountDocument) return parts.applyAccountSection(route.part)
     await parts.applyRemoteArea(route.part)
