@@ -166,6 +166,24 @@ test('the report ends by itself once every platform that was live is over', asyn
   expect(recap.analytics!.audience!.filter(({ status }) => status === 'live')).toHaveLength(2)
 })
 
+test('the final totals of a YouTube video come with its report', async () => {
+  const fake = await createFakeStreamReports()
+  const checkedAt = new Date().toISOString()
+  const video = { platform: 'youtube', checkedAt, streamId: 'abcdefghij_' } as const
+  fake.observations.push({ ...video, status: 'live' })
+  const { active } = await start(fake)
+  await vi.advanceTimersByTimeAsync(10)
+  const finalYouTube = { ...video, status: 'offline', videoStatistics: { views: 900, likes: 40, comments: -1 } }
+  fake.service['stream-observations'] = (asked) => ('finalYouTubeVideoId' in asked ? { finalYouTube } : {})
+  const [recap] = (await end(fake)).history
+  expect(recap?.providerSummaries).toBeUndefined()
+  await vi.advanceTimersByTimeAsync(10)
+  const summary = { videoId: 'abcdefghij_', checkedAt, status: 'available', views: 900, likes: 40 }
+  expect((await fake.core.ask(table.streamRecap, active!.id)).providerSummaries).toEqual([summary])
+  expect(fake.saved().history[0]?.providerSummaries).toEqual([summary])
+  expect(fake.core.valuesOf(table.onStreamRecapChanged)).toMatchObject([{ phase: 'completed' }, { phase: 'updated' }])
+})
+
 test('a silent service leaves a gap in the audience and ends nothing', async () => {
   const fake = await createFakeStreamReports()
   fake.service['stream-observations'] = () => {

@@ -55,6 +55,7 @@ export class StreamReports {
   goesOn: (recap: StreamRecap) => void = () => {}
   readonly #parts: StreamReportsOptions
   #finishing: Promise<StoredRecaps> | undefined
+  #justEnded = ''
   /** What was left by an earlier run collects nothing before a session takes it up. */
   #takenUp = ''
   /** Rises with each start and end, so that late answers are dropped. */
@@ -173,6 +174,8 @@ export class StreamReports {
       // An end that failed may have left the ended report in the file.
       if (this.store.state?.active) this.store.saveSoon()
       this.collects()
+      if (this.#justEnded) this.ended(this.#justEnded)
+      this.#justEnded = ''
     })
     this.#finishing = finishing
     return finishing
@@ -205,10 +208,8 @@ export class StreamReports {
       throw new Error(NOT_FINISHED)
     }
     // The report has ended, whatever comes of the rest.
-    if (recapId) {
-      chat.forgetStream()
-      this.ended(recapId)
-    }
+    if (recapId) chat.forgetStream()
+    this.#justEnded = recapId
     if (automatic && scope.current()) {
       await chat.stopTavrinChat().catch(() => {})
       await session.end(creatorId).catch(() => {})
