@@ -7,7 +7,7 @@ import { svgElement } from './wheel-face.ts'
 /** From the moment when the reel rests until the winner is named. */
 const REST = 700
 /** How long the vault's doors need. */
-const OPENING = 1300
+const OPENING = 1100
 
 type Show = (event: RevealEvent, host: HTMLElement, seed: string) => Reveal
 
@@ -87,6 +87,7 @@ export const playVault: Show = (event, host) => {
       easing: 'cubic-bezier(0.5, 0, 0.2, 1.25)',
     }))
     move(handle, frames, { duration: working }, elapsed)
+    move(handle, [{ opacity: 1 }, { opacity: 0 }], { delay: working + OPENING / 2, duration: OPENING / 4 }, elapsed)
     for (const [place, door] of doors.entries()) {
       const open = { transform: `translateX(${place === 0 ? -105 : 105}%)` }
       const slide = [
@@ -94,7 +95,7 @@ export const playVault: Show = (event, host) => {
         { transform: `translateX(${place === 0 ? 1.5 : -1.5}%)`, offset: 0.12 },
         open,
       ]
-      move(door, slide, { delay: working, duration: OPENING - 200, easing: 'cubic-bezier(0.6, 0, 0.25, 1)' }, elapsed)
+      move(door, slide, { delay: working, duration: OPENING, easing: 'cubic-bezier(0.6, 0, 0.25, 1)' }, elapsed)
     }
   }
   return panel

@@ -10,8 +10,8 @@ const LAYOUT_PIXELS = 480
 const NARROWEST = 0.68
 const MOST_PEGS = 40
 
-/** Smaller letters are but noise. */
-const SMALLEST_LETTERS = 0.8
+/** Smaller letters are but noise, and cost as much. Whoever has so many names shows them under the lens. */
+const SMALLEST_LETTERS = 1.2
 
 /** A name on the wheel, in units of the drawing. */
 export interface WheelLabel {
@@ -96,6 +96,8 @@ export function shortened(name: string, share: number): string {
     .trimEnd()}…`
 }
 
+const mayBeTooLong = ({ text, size, room }: WheelLabel) => text.length * size > room
+
 /** Long names are squeezed into their slice. All are measured before any is changed: the page is laid out twice at most. */
 function fitLabels(texts: readonly SVGTextElement[], labels: readonly WheelLabel[]): void {
   for (const [place, text] of texts.entries()) {
@@ -131,17 +133,19 @@ export function pegsOf(slices: number): number {
 export function drawSlices(rotor: SVGSVGElement, slices: readonly WheelSlice[]): void {
   const count = slices.length
   rotor.style.setProperty('--seam', (Math.min(0.7, 28 / count) || 0).toFixed(3))
-  const labelled = slices.filter((slice) => slice.label)
+  const labelled = slices.filter(({ label }) => label && label.size >= SMALLEST_LETTERS)
   const texts = labelled.map(({ label, colour }) => drawLabel(label!, colour) as SVGTextElement)
   // What stands out lies over its neighbours' edges.
   const shapes = slices.map((slice, place) => drawSlice(slice, place, count))
   const marked = shapes.filter((_, place) => slices[place]!.marked)
   rotor.replaceChildren(...shapes, ...marked, ...drawPegs(count), ...texts)
-  const labels = labelled.map(({ label }) => label!)
-  fitLabels(texts, labels)
+  // Hardly a letter is wider than high. Measuring hundreds of names takes longer than drawing them.
+  const long = texts.filter((_, place) => mayBeTooLong(labelled[place]!.label!))
+  const labels = labelled.map(({ label }) => label!).filter(mayBeTooLong)
+  fitLabels(long, labels)
   if (document.fonts?.status !== 'loading') return
   // Letters that come late are wider or narrower.
-  void document.fonts.ready.then(() => texts[0]?.isConnected && fitLabels(texts, labels))
+  void document.fonts.ready.then(() => long[0]?.isConnected && fitLabels(long, labels))
 }
 
 /** The names of a draw's wheel, or of the one that shows while viewers enter. */
@@ -156,7 +160,7 @@ export function wheelSlices(
   return names.map((text, place) => {
     const layout = layouts[place]
     const colour = colours[place]!
-    if (!layout || free < SMALLEST_LETTERS) return { colour }
+    if (!layout) return { colour }
     const { leftPercent, topPercent, rotationDegrees, widthPercent, fontSizePixels, orientation } = layout
     const size = (fontSizePixels * 2 * RADIUS) / LAYOUT_PIXELS
     const [x, y] = [leftPercent, topPercent].map((percent) => ((percent - 50) * unit).toFixed(3))
