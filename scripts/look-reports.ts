@@ -94,10 +94,26 @@ function evening(options: Evening = {}): StreamRecap {
   return finishStreamRecap(recap, text(start + minutes * MINUTE))
 }
 
+/** With what comes after the end: a video for a moment, and what YouTube and TikTok say of the whole. */
 function withVideo(recap: StreamRecap): StreamRecap {
   const clipFile = { path: '/videos/clutch.mp4', name: 'Replay 2026-10-08 21-04-11.mp4', size: 1, modifiedAt: 1 }
   const moments = recap.moments.map((moment) => (moment.referenceId === 'm0.31' ? { ...moment, clipFile } : moment))
-  return { ...recap, moments }
+  const directTikTok = {
+    chatMessages: 311,
+    joinNotices: 120,
+    giftNotices: 14,
+    gifts: [],
+    viewerSamples: [{ displayText: '1.2K', observedAt: recap.startedAt }],
+    nativeGifts: { receipts: 9, quantity: 41, knownCoins: 3270, unknownValueReceipts: 0 },
+    pageSummary: { checkedAt: recap.endedAt!, views: 8410, likes: 20_300 },
+  }
+  const videoTotals = { videoId: 'abcdefghijk', checkedAt: recap.endedAt!, status: 'available' } as const
+  return {
+    ...recap,
+    moments,
+    analytics: { ...recap.analytics!, directTikTok },
+    providerSummaries: [{ ...videoTotals, views: 1204, likes: 87, comments: 12 }],
+  }
 }
 
 /** The app was killed in the middle, and came back after four minutes; the subathon was never heard of again. */
@@ -166,6 +182,7 @@ const live: BridgeStatus = { ...status, activePlatforms: ['twitch', 'youtube'] }
 const sizes = [
   { width: 1280, height: 800 },
   { width: 1920, height: 1080 },
+  { width: 520, height: 900 },
 ]
 
 async function picture(page: Page, name: string): Promise<void> {
@@ -193,6 +210,7 @@ for (const name of wanted) {
     status: name === 'running' ? live : status,
     streamRecaps: recaps,
     startStreamRecap: recaps,
+    streamRecap: recaps.history[0],
     naturalVoices: [],
   })
   await page.goto(address)

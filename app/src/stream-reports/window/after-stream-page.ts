@@ -22,7 +22,10 @@ export interface AfterStreamPage {
   readonly root: HTMLElement
   /** The page was opened: the newest report comes first. */
   opened(): void
+  left(): void
 }
+
+const FOLLOW_PAUSE = 60_000
 
 /** What the creator reads after a stream: the last evening, and the way to those before. */
 export function createAfterStreamPage(shell: Pick<Shell, 'status' | 'navigation'>, tools: RecapTools): AfterStreamPage {
@@ -110,6 +113,8 @@ export function createAfterStreamPage(shell: Pick<Shell, 'status' | 'navigation'
     const recap = all.find(({ id }) => id === chosen) ?? all[0]
     const running = recap !== undefined && recap === active && status.sessionActive
     const whole = recap && book.whole(recap)
+    // The one before stays in view until this one has come.
+    if (recap && !whole && !body.hidden) return
     const waiting = (!book.loaded && status.creator !== '') || (recap !== undefined && !whole)
     drawHead(recap, running)
     show(loading, waiting && trouble.root.hidden === true)
@@ -140,6 +145,7 @@ export function createAfterStreamPage(shell: Pick<Shell, 'status' | 'navigation'
   show(trouble.root, false)
   book.onChange((force) => {
     if (!book.loaded) {
+      show(body, false)
       chosen = ''
       list.clear()
       turnTo('report')
@@ -148,12 +154,21 @@ export function createAfterStreamPage(shell: Pick<Shell, 'status' | 'navigation'
   })
   draw(false)
 
+  /** What still grows is read anew while somebody looks at it. */
+  function follow(): void {
+    if (status.sessionActive && !document.hidden) void book.refreshStreamRecaps().catch(() => {})
+  }
+  let following: ReturnType<typeof setInterval> | undefined
+
   return {
     root,
     opened() {
       chosen = ''
       turnTo('report')
       void load(false)
+      clearInterval(following)
+      following = setInterval(follow, FOLLOW_PAUSE)
     },
+    left: () => clearInterval(following),
   }
 }

@@ -5,7 +5,7 @@ import type { RecapChange, streamReportsBridge } from '../bridge.ts'
 import { fakeRecap } from '../fake-recap.ts'
 import type { StoredRecaps, StreamRecap } from '../stream-recap.ts'
 import { createAfterStreamPage } from './after-stream-page.ts'
-import { createRecapBook } from './recap-book.ts'
+import { createRecapBook, type RecapBook } from './recap-book.ts'
 import { createStreamThanksUi } from './stream-thanks-ui.ts'
 
 const startedAt = '2026-10-08T20:00:00.000Z'
@@ -26,6 +26,7 @@ async function open(recaps: StoredRecaps, live = false) {
   let changed = (_change: RecapChange) => {}
   const answers = {
     streamRecaps: vi.fn(async () => recaps),
+    streamRecap: async (recapId: string) => book.all.find(({ id }) => id === recapId),
     markStreamMoment: vi.fn(async () => true as const),
     renameStreamMoment: vi.fn(async () => true as const),
     setStreamLiveTimes: vi.fn(async () => true as const),
@@ -40,7 +41,7 @@ async function open(recaps: StoredRecaps, live = false) {
   }
   const bridge = answers as unknown as BridgeOf<typeof streamReportsBridge>
   const confirmInApp = vi.fn(async () => true)
-  const book = createRecapBook({ shell, bridge })
+  const book: RecapBook = createRecapBook({ shell, bridge })
   const streamThanksUi = createStreamThanksUi({ creator: () => shell.status.creator, share: bridge.shareStreamThanks })
   const scope = () => shell.chatView.scope()
   const page = createAfterStreamPage(shell, { bridge, book, scope, confirmInApp, streamThanksUi })
@@ -129,6 +130,7 @@ test('a label that is being written outlasts news of the report, and is saved by
   const { book, renameStreamMoment } = await open({ history: [evening] })
   type('Label of this moment', 'The second jump')
   book.take({ history: [{ ...evening, totals: { ...evening.totals, chat: 13 } }] })
+  await settled()
   expect(page()).toContain('13 messages')
   await press('Save label')
   expect(renameStreamMoment).toHaveBeenCalledWith({ recapId: 'evening', referenceId: 'm1', title: 'The second jump' })

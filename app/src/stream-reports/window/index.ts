@@ -42,7 +42,12 @@ export function mountStreamReports(
     },
     { panel: PANEL, routes: ['after-stream'] },
   )
-  navigation.provide('after-stream', { panel: PANEL, ownHeading: true, opened: () => page?.opened() })
+  navigation.provide('after-stream', {
+    panel: PANEL,
+    ownHeading: true,
+    opened: () => page?.opened(),
+    left: () => page?.left(),
+  })
   status.draw((_, { creatorChanged }) => {
     if (creatorChanged && navigation.route === 'after-stream') page?.opened()
   })

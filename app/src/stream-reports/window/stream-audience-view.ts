@@ -1,14 +1,37 @@
 import { platformNames } from '../../core/platforms.ts'
 import { element } from '../../page-tools/window/index.ts'
 import { directTikTokViewerMetrics } from '../../tiktok/live-analytics.ts'
-import { countText } from '../recap-words.ts'
+import type { DirectPageSummary } from '../../tiktok/observations.ts'
+import { counted, countText } from '../recap-words.ts'
 import { durationLabel } from '../stream-analytics.ts'
 import { audienceMetrics, observedLiveDuration } from '../stream-audience.ts'
-import { recapPlatforms, type StreamRecap } from '../stream-recap.ts'
+import { type RecapProviderSummary, recapPlatforms, type StreamRecap } from '../stream-recap.ts'
 import { recapEnd } from '../stream-report.ts'
 
 const NOT_RECORDED = 'Not recorded'
 const known = (figure: number | undefined) => (figure === undefined ? NOT_RECORDED : countText(Math.round(figure)))
+
+const figureWords = { views: 'view', likes: 'like', comments: 'comment' } as const
+
+/** YouTube's totals of the video; those that it didn't tell are left out. */
+function videoWords(summary: RecapProviderSummary): string {
+  const names = Object.keys(figureWords) as (keyof typeof figureWords)[]
+  const figures = names.flatMap((name) => {
+    const figure = summary[name]
+    return figure === undefined ? [] : counted(figure, figureWords[name])
+  })
+  if (figures.length === 0) return 'YouTube has no final totals of your video yet.'
+  return `Your YouTube video has ${new Intl.ListFormat('en').format(figures)} by now.`
+}
+
+/** What TikTok showed when the LIVE was over. */
+function endScreenWords({ views, likes }: DirectPageSummary): string {
+  const figures = [
+    views !== undefined && `${countText(views)} viewers in all`,
+    likes !== undefined && counted(likes, 'like'),
+  ].filter((figure) => figure !== false)
+  return figures.length > 0 ? `TikTok’s end screen showed ${figures.join(' and ')}.` : ''
+}
 
 /** Who watched, as far as the platforms said so. What TikTok's page showed stays apart: nobody vouches for it. */
 export function createAudienceReport(recap: StreamRecap): HTMLElement {
@@ -27,6 +50,13 @@ export function createAudienceReport(recap: StreamRecap): HTMLElement {
   })
   const live = observedLiveDuration(audience, end)
   const shown = directTikTokViewerMetrics(directTikTok, end)
+  const notes = [
+    live !== undefined && `Seen live for ${durationLabel(live)}. The end may be missing.`,
+    shown.last &&
+      `Your TikTok LIVE page showed up to ${countText(shown.peak!)} viewers, and ${shown.last.displayText} at last.`,
+    directTikTok?.pageSummary && endScreenWords(directTikTok.pageSummary),
+    ...(recap.providerSummaries ?? []).map(videoWords),
+  ].filter((note): note is string => Boolean(note))
   return element(
     'div',
     { class: 'audienceReport' },
@@ -47,12 +77,6 @@ export function createAudienceReport(recap: StreamRecap): HTMLElement {
         element('tbody', {}, ...rows),
       ),
     rows.length === 0 && element('p', { class: 'help', text: 'No platform told how many people watched.' }),
-    live !== undefined &&
-      element('p', { class: 'help', text: `Seen live for ${durationLabel(live)}. The end may be missing.` }),
-    shown.last &&
-      element('p', {
-        class: 'help',
-        text: `Your TikTok LIVE page showed up to ${countText(shown.peak!)} viewers, and ${shown.last.displayText} at last.`,
-      }),
+    ...notes.map((text) => element('p', { class: 'help', text })),
   )
 }

@@ -120,6 +120,7 @@ function createPlatformTable(recap: StreamRecap): HTMLElement {
 function createSupport(): { root: HTMLElement; draw(recap: StreamRecap): void } {
   const list = element('ul', { class: 'rows' })
   const gifts = element('ul', { class: 'recapGifts', 'aria-label': 'Gifts' })
+  const coins = element('p', { class: 'help' })
   const nobody = element('p', { class: 'help', text: 'Nobody followed, gave or raided while this was recorded.' })
   const more = element('p', { class: 'help' })
   const history = element(
@@ -127,7 +128,7 @@ function createSupport(): { root: HTMLElement; draw(recap: StreamRecap): void } 
     { class: 'containedHistory', role: 'region', 'aria-label': 'Who came and gave', tabIndex: 0 },
     list,
   )
-  const root = element('div', { class: 'recapSupport' }, history, more, gifts, nobody)
+  const root = element('div', { class: 'recapSupport' }, history, more, gifts, coins, nobody)
   return {
     root,
     draw(recap) {
@@ -152,6 +153,9 @@ function createSupport(): { root: HTMLElement; draw(recap: StreamRecap): void } 
       const rows = recap.analytics?.gifts ?? []
       gifts.replaceChildren(...rows.toSorted((one, other) => other.quantity - one.quantity).map(createGift))
       show(gifts, rows.length > 0)
+      const { quantity = 0, knownCoins = 0 } = recap.analytics?.directTikTok?.nativeGifts ?? {}
+      setText(coins, `${counted(quantity, 'TikTok gift')}, worth ${counted(knownCoins, 'coin')} to your viewers.`)
+      show(coins, quantity > 0)
       show(history, moments.length > 0)
       show(nobody, moments.length + rows.length === 0 && others <= 0)
     },
@@ -340,7 +344,7 @@ export function createStreamReport(tools: RecapTools): StreamReportView {
       support.draw(recap)
       const { audience: readings = [], directTikTok } = recap.analytics ?? {}
       audience.replaceChildren(createAudienceReport(recap))
-      show(watched, readings.length > 0 || directTikTok !== undefined)
+      show(watched, readings.length > 0 || directTikTok !== undefined || Boolean(recap.providerSummaries?.length))
       show(thank, recordedSupporters(recap).length > 0)
       platforms.replaceChildren(createPlatformTable(recap))
       const live = enteredLiveDuration(recap)
