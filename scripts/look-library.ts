@@ -53,6 +53,11 @@ const states: Record<string, State> = {
   'piece-text': (app) => tab(app, 'Text'),
   'piece-decorate': (app) => tab(app, 'Decorate'),
   'piece-interactive': (app) => tab(app, 'Interactive'),
+  packs: async (app) => {
+    await app.openPage('feature-library')
+    await press(app, 'Install pack')
+    await app.window.getByText('Pack installed and verified').scrollIntoViewIfNeeded()
+  },
 }
 
 const wanted = chosen(Object.keys(states))

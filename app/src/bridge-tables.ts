@@ -4,6 +4,7 @@ import { chatReadersBridge } from './chat-readers/bridge.ts'
 import { coreBridge } from './core/bridge.ts'
 import { type BridgeOf, joinTables } from './core/bridge-table.ts'
 import { countdownBridge } from './countdown/bridge.ts'
+import { designPacksBridge } from './design-packs/bridge.ts'
 import { giveawaysBridge } from './giveaways/bridge.ts'
 import { goalsBridge } from './goals/bridge.ts'
 import { hostedPagesBridge } from './hosted-pages/bridge.ts'
@@ -26,6 +27,7 @@ export const bridgeTable = joinTables(
   hostedPagesBridge,
   overlayStudioBridge,
   countdownBridge,
+  designPacksBridge,
   chatReadersBridge,
   voicesBridge,
   alertsBridge,

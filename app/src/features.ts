@@ -5,6 +5,7 @@ import { startChatWidget } from './chat/main/index.ts'
 import { startChatReaders } from './chat-readers/main/index.ts'
 import type { Core } from './core/main/index.ts'
 import { serveCountdown } from './countdown/main/index.ts'
+import { startDesignPacks } from './design-packs/main/index.ts'
 import { startGiveaways } from './giveaways/main/index.ts'
 import { startGoals } from './goals/main/index.ts'
 import { prepareHostedPages } from './hosted-pages/main/index.ts'
@@ -41,6 +42,7 @@ export function startFeatures(core: Core): Features {
   const studio = startOverlayStudio(core, account, modules)
   serveDesignMaterial(core)
   serveCountdown(core, studio, modules)
+  startDesignPacks(core, studio)
   const chat = startChatReaders(core, account)
   const session = startStreamSession(core, account, chat)
   const tiktok = startTikTokLive(core, account, chat, session)

@@ -11,6 +11,7 @@ import { mountReaderSettings } from './chat-readers/window/index.ts'
 import { mountConnections } from './connections/window/index.ts'
 import { readPageSettings } from './core/page-settings.ts'
 import { countdownStudioWidget } from './countdown/window/index.ts'
+import { mountDesignPacks } from './design-packs/window/index.ts'
 import { widgetOfRoute } from './feature-library/library-cards.ts'
 import { followFeatures } from './feature-library/window/index.ts'
 import { mountGiveawayLook } from './giveaways/window/giveaway-look.ts'
@@ -91,6 +92,7 @@ const studio = mountStudio(shell, bridge, {
   sendTest: (say) => alerts.sendStudioTest({}, say),
 })
 mountAlertSwitch(studio)
+mountDesignPacks(studio, bridge)
 mountWebAlertSource(shell, hostedPages)
 const giveawayLook = mountGiveawayLook(shell, bridge, { editing, widgets: studioWidgets, brand })
 const editor = mountProjectEditor(studio, {

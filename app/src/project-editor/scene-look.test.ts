@@ -10,6 +10,7 @@ import {
   sceneEffectsOff,
   sceneEffectsOn,
   sceneEffectWord,
+  sceneLimitNote,
 } from './scene-look.ts'
 
 const winter = streamDesignForCollection('winter-lights')!
@@ -35,6 +36,19 @@ test('a control is changed alone, and within its bounds', () => {
   const { seasonalControls, ...others } = designWithControl(winter, 'snow', 140)
   expect(seasonalControls).toEqual({ ...winter.seasonalControls, snow: 100 })
   expect({ ...others, seasonalControls: winter.seasonalControls }).toEqual(winter)
+})
+
+test.each([
+  [{ snow: 50, burst: 0 }, 'light', 'Snow is limited by the Light level.'],
+  [{ snow: 50, burst: 50 }, 'light', 'Snow and alert bursts are limited by the Light level.'],
+  [{ snow: 20, burst: 50 }, 'light', 'Alert bursts are limited by the Light level.'],
+  [{ snow: 50, burst: 50 }, 'balanced', ''],
+  [{ snow: 100, burst: 0 }, 'balanced', 'Snow is limited by the Balanced level.'],
+  [{ snow: 100, burst: 100 }, 'full', ''],
+] as const)('of %j, the level "%s" says: "%s"', (controls, seasonalLevel, words) => {
+  const chosen = { ...winter, seasonalLevel, seasonalControls: { ...winter.seasonalControls, ...controls } }
+  expect(sceneLimitNote(chosen).slice(0, words.length || undefined)).toBe(words)
+  expect(sceneLimitNote({ ...chosen, seasonalScene: false })).toBe('')
 })
 
 describe('one format', () => {

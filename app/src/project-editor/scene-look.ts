@@ -55,6 +55,22 @@ export function sceneEffectsOn(design: Design | undefined): SceneEffect[] {
   })
 }
 
+const mostFlakes = { light: 120, balanced: 320, full: 700 } as const
+
+/** What the performance level draws less than the creator chose; empty when it draws all of it. */
+export function sceneLimitNote(design: Design): string {
+  const { collection, seasonalScene, seasonalLevel = 'balanced' } = design
+  const { snow, burst, confetti } = controlsOf(design)
+  const isWinter = collection === 'winter-lights'
+  const flakes = Math.round((Number(snow ?? 0) / 100) ** 1.6 * mostFlakes.full)
+  const snowLess = isWinter && flakes > mostFlakes[seasonalLevel]
+  const burstsLess = seasonalLevel === 'light' && Number((isWinter ? burst : confetti) ?? 0) > 0
+  if (!seasonalScene || (!snowLess && !burstsLess)) return ''
+  const what = snowLess && burstsLess ? 'Snow and alert bursts are' : snowLess ? 'Snow is' : 'Alert bursts are'
+  const level = seasonalLevel === 'light' ? 'Light' : 'Balanced'
+  return `${what} limited by the ${level} level. Choose a higher level to show more, if your computer can keep up.`
+}
+
 /** What the theme could show besides. */
 export function sceneEffectsOff(design: Design | undefined): SceneEffect[] {
   const on = sceneEffectsOn(design)

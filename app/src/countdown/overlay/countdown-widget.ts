@@ -1,5 +1,6 @@
 import './countdown-widget.css'
 import { element } from '@qiv/events/element'
+import { DESIGN_PACKS } from '../../design-packs/design-pack.ts'
 import { placedWidget } from '../../overlay-studio/overlay/placed-widget.ts'
 import { writeTime } from '../../overlay-studio/overlay/time-figures.ts'
 import { countdownPresentation } from '../countdown-presentation.ts'
@@ -8,17 +9,22 @@ import { countdownPresentation } from '../countdown-presentation.ts'
 export const countdownWidget = placedWidget({
   id: 'countdown',
   module: 'countdown',
+  live: [DESIGN_PACKS],
   lettersAcross: 5.8,
   create({ stage, panel, redraw }) {
     const time = element('span', { class: 'countdownTime' })
     panel.append(time)
     let next: ReturnType<typeof setTimeout> | undefined
-    return ({ state, module }) => {
+    return ({ state, module, live }) => {
       clearTimeout(next)
       const left = Date.parse(state.countdownEndsAt) - Date.now()
       const { visible, text } = countdownPresentation(state, module, stage.preview, Date.now())
       // A moment late, so that the second has surely turned.
       if (visible && left > 0) next = setTimeout(redraw, (left % 1000) + 10)
+      const { countdownDesign } = state
+      const packs = live[DESIGN_PACKS]
+      const installed = stage.preview || (Array.isArray(packs) && packs.includes(countdownDesign))
+      panel.classList.toggle('neon', countdownDesign !== undefined && installed)
       if (visible) writeTime(time, text)
       return visible
     }

@@ -10,6 +10,7 @@ import { createSceneEffectPanel } from './effect-panel.ts'
 import { createHostedEditorCard, type HostedTasks } from './hosted-editor-card.ts'
 import { createItemPanel } from './item-panel.ts'
 import { createLookPlace } from './look-place.ts'
+import { createOwnDesignCard } from './own-design-card.ts'
 import { createPiecePanel } from './piece-panel.ts'
 import { createSceneColumn } from './scene-column.ts'
 import { createScenePane, createSelectionCrumb } from './scene-pane.ts'
@@ -46,6 +47,7 @@ export function createEditorPage(tools: StudioTools, { hosted, chooseMedia }: Ed
       createPiecePanel(editor, canvas.preview),
       createItemPanel(editor, canvas.view),
       drawer,
+      createOwnDesignCard(editor, looks),
     ],
   }
   /** Beneath all of it, as wide as the page. */

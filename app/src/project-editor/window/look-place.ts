@@ -70,7 +70,9 @@ export function createLookPlace(editor: EditorTools, options: LookPlaceOptions):
   }
   // The settings of what is selected stand in the same place.
   editor.selection.onChange(() => {
-    if (editor.selection.key) close()
+    if (!editor.selection.key) return
+    library.close()
+    design.putAway()
   })
   return { root, library, design, close }
 }

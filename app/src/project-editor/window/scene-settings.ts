@@ -20,6 +20,7 @@ import {
   type ShowIn,
   sceneEffectsOff,
   sceneEffectsOn,
+  sceneLimitNote,
   sceneShowIn,
   sceneThemeName,
   showInLabels,
@@ -86,6 +87,7 @@ export function createSceneSettings(editor: EditorTools, looks: LookPlace): Stud
   const add = createButton('Add an effect', 'quiet', () => looks.library.open('effects'), { id: 'sceneAddEffect' })
   const note = element('p', { class: 'help' })
   const elsewhere = element('p', { class: 'help' })
+  const limit = element('p', { class: 'help', id: 'seasonalLimitNote' })
   const parts = Object.fromEntries(sceneParts.map(({ control, name }) => [control, createToggleField(name)])) as Record<
     Part,
     SettingsField<boolean>
@@ -131,6 +133,7 @@ export function createSceneSettings(editor: EditorTools, looks: LookPlace): Stud
     ...Object.values(parts).map(({ root }) => root),
     fields.twinkle.root,
     fields.level.root,
+    limit,
   )
   const root = element(
     'div',
@@ -178,6 +181,8 @@ export function createSceneSettings(editor: EditorTools, looks: LookPlace): Stud
     const away = sceneShowIn(design) !== 'both' && sceneShowIn(design) !== canvasFormat
     setText(elsewhere, `${name} is off in ${formatNames[canvasFormat]}. Your widgets and pieces still show.`)
     show(elsewhere, away)
+    setText(limit, sceneLimitNote(design))
+    show(limit, limit.textContent !== '')
     updateFields()
   }
 

@@ -110,9 +110,11 @@ function createFields(): SettingsFields<DesignSettings> & { palette: ReturnType<
 export interface DesignPanel {
   readonly root: HTMLElement
   readonly isOpen: boolean
-  /** With a design that isn't saved yet, or with what the open project has. */
+  /** With a design that isn't saved yet, with what was put away here, or with what the open project has. */
   open(scope?: DesignScope, design?: StreamDesignSettings): void
   close(): void
+  /** Makes room for something else. The selection waits until the same project is opened here again. */
+  putAway(): void
 }
 
 export interface DesignPanelOptions extends Pick<SceneLibraryOptions, 'editing' | 'tryOn' | 'added' | 'toggled'> {
@@ -193,6 +195,7 @@ export function createDesignPanel({ editing, tryOn, added, toggled, preview, bac
   let selection = normalizeStreamDesign({ collection: 'neon-pulse' })!
   let opened = ''
   let applying = false
+  let waiting: { place: string; scope: DesignScope; design: StreamDesignSettings } | undefined
 
   const place = () => JSON.stringify([editing.creator, editing.project.id, editing.project.canvasFormat])
 
@@ -262,6 +265,7 @@ export function createDesignPanel({ editing, tryOn, added, toggled, preview, bac
 
   function close(): void {
     if (root.hidden) return
+    waiting = undefined
     tryOn.end()
     appLook.restore()
     sample.wear(undefined)
@@ -274,8 +278,10 @@ export function createDesignPanel({ editing, tryOn, added, toggled, preview, bac
     get isOpen() {
       return !root.hidden
     },
-    open(wanted = 'project', design) {
+    open(wanted = 'project', given) {
       const { layout } = editing
+      const kept = waiting?.place === place() && waiting.scope === wanted ? waiting.design : undefined
+      const design = given ?? kept
       const own = wanted === 'project' ? undefined : normalizeStreamDesign(layout[`${wanted}Design`])
       scope = wanted
       selection =
@@ -294,5 +300,10 @@ export function createDesignPanel({ editing, tryOn, added, toggled, preview, bac
       title.focus({ preventScroll: true })
     },
     close,
+    putAway() {
+      const kept = !root.hidden && { place: opened, scope, design: selection }
+      close()
+      if (kept) waiting = kept
+    },
   }
 }

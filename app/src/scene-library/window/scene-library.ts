@@ -3,6 +3,8 @@ import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import { libraryWidgets } from '../../feature-library/library-cards.ts'
 import { canvasBoxOf } from '../../feature-library/library-item.ts'
 import { shownMedia } from '../../overlay-studio/layout-items.ts'
+import { clearOverlayProjectCanvas } from '../../overlay-studio/overlay-starters.ts'
+import { withProject } from '../../overlay-studio/project-list.ts'
 import {
   createButton,
   createStatusLine,
@@ -80,7 +82,10 @@ export function createSceneLibrary(options: SceneLibraryOptions): SceneLibrary {
     manage,
   )
   const grid = element('div', { class: 'libraryGrid' })
-  const scroller = element('div', { id: 'sceneLibraryScroll', tabIndex: -1 }, widgetNote, grid)
+  const blank = createButton('Clear this canvas', 'quiet', clearCanvas, {
+    title: 'Starts from a blank canvas. Your media and each widget’s settings are kept.',
+  })
+  const scroller = element('div', { id: 'sceneLibraryScroll', tabIndex: -1 }, widgetNote, grid, blank)
   const root = element(
     'section',
     { id: 'sceneLibrary', class: 'card sceneLibrary', 'aria-label': 'Add to scene', hidden: true },
@@ -282,6 +287,15 @@ export function createSceneLibrary(options: SceneLibraryOptions): SceneLibrary {
     grid.replaceChildren()
     show(root, false)
     toggled(false)
+  }
+
+  /** The other format, and everything that runs, go on. */
+  function clearCanvas(): void {
+    const { project } = editing
+    const cleared = clearOverlayProjectCanvas(project, project.canvasFormat)
+    if (!editing.changeAll((config) => withProject(config, cleared))) return
+    options.added('The canvas is blank now. Add only what you need.')
+    close()
   }
 
   tryOn.onChange(() => {

@@ -1,0 +1,15 @@
+import type { OverlayStudioConfig } from '../overlay-studio/overlay-studio-config.ts'
+import { withLayoutFields } from '../overlay-studio/project-layout.ts'
+import { canvasFormats } from '../overlay-studio/widget-placement.ts'
+import type { PackedProject } from './bridge.ts'
+import { countdownPackId } from './design-pack.ts'
+
+/** What to save so that the countdown of a project shows in the pack's look, in one format. */
+export function applyCountdownDesign(
+  config: OverlayStudioConfig,
+  { projectId, format }: Omit<PackedProject, 'creatorId'>,
+): Partial<OverlayStudioConfig> {
+  if (config.scenes.every(({ id }) => id !== projectId) || !canvasFormats.includes(format))
+    throw new Error('Choose an existing project and orientation.')
+  return withLayoutFields(config, projectId, format, { countdownEnabled: true, countdownDesign: countdownPackId })
+}
