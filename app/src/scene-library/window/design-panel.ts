@@ -149,6 +149,8 @@ export function createDesignPanel({ editing, tryOn, added, toggled, preview, bac
     })
     status.say(texts.celebration)
   })
+  // The switches before them say what they colour.
+  for (const { root: own } of [fields.textColor, fields.backgroundColor]) own.classList.add('bareLabel')
   const row = (...of: (keyof DesignSettings)[]) =>
     element('div', { class: 'designRow' }, ...of.map((name) => field(name).root))
   const part = (heading: string, ...children: HTMLElement[]) =>

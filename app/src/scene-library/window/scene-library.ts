@@ -16,6 +16,7 @@ import {
   setValue,
   show,
 } from '../../page-tools/window/index.ts'
+import { createSceneKitStarter, normalizeSceneKit } from '../../scenes/scene-kit.ts'
 import { matchesQuery } from '../library-entry.ts'
 import {
   type CatalogueTab,
@@ -81,11 +82,18 @@ export function createSceneLibrary(options: SceneLibraryOptions): SceneLibrary {
     'Widgets keep their settings in one place. Turn a widget on or off in Feature Library. ',
     manage,
   )
+  const starter = element(
+    'p',
+    { class: 'help' },
+    'Lights across the top, presents and a penguin: ',
+    createButton('Start from QIV starter', 'quiet', startKit),
+  )
   const grid = element('div', { class: 'libraryGrid' })
   const blank = createButton('Clear this canvas', 'quiet', clearCanvas, {
+    id: 'sceneLibraryClear',
     title: 'Starts from a blank canvas. Your media and each widget’s settings are kept.',
   })
-  const scroller = element('div', { id: 'sceneLibraryScroll', tabIndex: -1 }, widgetNote, grid, blank)
+  const scroller = element('div', { id: 'sceneLibraryScroll', tabIndex: -1 }, widgetNote, starter, grid, blank)
   const root = element(
     'section',
     { id: 'sceneLibrary', class: 'card sceneLibrary', 'aria-label': 'Add to scene', hidden: true },
@@ -231,6 +239,8 @@ export function createSceneLibrary(options: SceneLibraryOptions): SceneLibrary {
     row.choose(view === 'all' ? undefined : view)
     drawChips()
     show(widgetNote, view === 'widgets')
+    show(starter, view === 'pieces' && !normalizeSceneKit(editing.layout.sceneKit)?.pieces.length)
+    show(blank, view !== 'all')
     const groups = (view === 'all' ? tabs : [view]).map((tab) => ({ tab, cards: cardsOf(tab, words, chip) }))
     const found = groups.flatMap(({ cards }) => cards)
     const noun = sceneLibraryNouns[view][found.length === 1 ? 0 : 1]
@@ -287,6 +297,14 @@ export function createSceneLibrary(options: SceneLibraryOptions): SceneLibrary {
     grid.replaceChildren()
     show(root, false)
     toggled(false)
+  }
+
+  /** Pieces that only a newer release knows stay. */
+  function startKit(): void {
+    const kit = { ...normalizeSceneKit(editing.layout.sceneKit), ...createSceneKitStarter() }
+    if (!editing.change(() => ({ sceneKit: kit }), 'Starter pieces added to this project · saving…')) return
+    options.added('Three pieces are in your scene. Click one to change it.')
+    close()
   }
 
   /** The other format, and everything that runs, go on. */
