@@ -88,6 +88,12 @@ test('a report that was killed days ago doesn’t come back to life', async () =
   expect(next.history).toMatchObject([{ endedAt: lastCollectedAt }])
 })
 
+test('a report that nobody took up again ends where it stopped, whoever ends it', async () => {
+  const lastCollectedAt = new Date(EVENING - 2 * DAY + 2 * MINUTE).toISOString()
+  const fake = await createFakeStreamReports(leftBehind({ lastCollectedAt }))
+  expect((await end(fake)).history).toMatchObject([{ endedAt: lastCollectedAt }])
+})
+
 test('a full disk keeps the report open, and the next end saves it', async () => {
   const fake = await createFakeStreamReports()
   await start(fake)

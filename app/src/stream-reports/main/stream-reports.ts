@@ -67,10 +67,6 @@ export class StreamReports {
     this.store = new RecapStore(parts.core)
   }
 
-  get finishing(): boolean {
-    return this.#finishing !== undefined
-  }
-
   /** The open report of the creator in force, while it collects. */
   get open(): StreamRecap | undefined {
     const { core } = this.#parts
@@ -199,7 +195,9 @@ export class StreamReports {
         pauseTimer: () => subathon.pauseForStreamEnd(creatorId),
         save: (candidate) => this.store.save(candidate, check),
         changed: () => this.#tell({ phase: 'completed', creatorId, recapId, automatic }),
-        ...(leftover && { endAt: (active) => recapCollectionEnd(active, this.clock.now()) }),
+        // What nobody has taken up since the app's start has collected nothing since.
+        endAt: (active) =>
+          leftover || active.id !== this.#takenUp ? recapCollectionEnd(active, this.clock.now()) : this.clock.text(),
         now: () => this.clock.text(),
       })()
     } catch (error) {
