@@ -44,6 +44,7 @@ export function createGiveawayWidget(stage: Stage): Widget {
   /** Nothing until the app has said which features are on. */
   let modules: readonly Module[] | undefined
   let display: GiveawayDisplay = {}
+  let answered = ''
   let queue: LocalWheelEvent[] = []
   /** The draw that is on screen. */
   let playing: LocalWheelEvent | undefined
@@ -83,6 +84,8 @@ export function createGiveawayWidget(stage: Stage): Widget {
     box.root.classList.remove('carded', 'unclaimed')
     box.claim.hidden = true
     playing = event
+    // Whether viewers can enter again afterwards is asked anew.
+    forgetDisplay()
     phase = 'revealing'
     const survivor = isSoleSurvivor(event.revealStyle)
     document.body.classList.toggle('soleSurvivorLive', survivor)
@@ -145,6 +148,11 @@ export function createGiveawayWidget(stage: Stage): Widget {
     if (phase !== 'revealing' && queue.length > 0) finishWheel()
   }
 
+  function forgetDisplay(): void {
+    display = {}
+    answered = ''
+  }
+
   function drawOpenWheel(): void {
     if (playing || box.root.dataset.phase === 'out') return
     const wheel = placed() ? display.openWheel : undefined
@@ -189,13 +197,12 @@ export function createGiveawayWidget(stage: Stage): Widget {
     },
   }
 
-  let answered = ''
   const displays: Feed = {
     everyMs: DISPLAY_EVERY,
     async read() {
       if (playing) return
       const answer = await readText('/giveaway-display-state')
-      if (answer === answered) return
+      if (playing || answer === answered) return
       answered = answer
       display = record(JSON.parse(answer))
       drawDisplay()
@@ -234,8 +241,7 @@ export function createGiveawayWidget(stage: Stage): Widget {
     },
     lost() {
       // Nobody knows whether viewers can still enter. Who has won stays so.
-      display = {}
-      answered = ''
+      forgetDisplay()
       entry.lost()
       drawDisplay()
     },
