@@ -4,6 +4,7 @@ import { chatReadersBridge } from './chat-readers/bridge.ts'
 import { coreBridge } from './core/bridge.ts'
 import { type BridgeOf, joinTables } from './core/bridge-table.ts'
 import { countdownBridge } from './countdown/bridge.ts'
+import { creditsBridge } from './credits/bridge.ts'
 import { designPacksBridge } from './design-packs/bridge.ts'
 import { giveawaysBridge } from './giveaways/bridge.ts'
 import { goalsBridge } from './goals/bridge.ts'
@@ -28,6 +29,7 @@ export const bridgeTable = joinTables(
   overlayStudioBridge,
   countdownBridge,
   designPacksBridge,
+  creditsBridge,
   chatReadersBridge,
   voicesBridge,
   alertsBridge,

@@ -5,6 +5,7 @@ import { startChatWidget } from './chat/main/index.ts'
 import { startChatReaders } from './chat-readers/main/index.ts'
 import type { Core } from './core/main/index.ts'
 import { serveCountdown } from './countdown/main/index.ts'
+import { startCredits } from './credits/main/index.ts'
 import { startDesignPacks } from './design-packs/main/index.ts'
 import { startGiveaways } from './giveaways/main/index.ts'
 import { startGoals } from './goals/main/index.ts'
@@ -54,7 +55,8 @@ export function startFeatures(core: Core): Features {
   startRecentSupporters(core, studio, alerts)
   const feed = startSupportFeed(core, { modules, gifts })
   const subathon = startSubathon(core, { feed, modules, studio, session, live: tiktok, account, chat })
-  startStreamReports(core, { account, chat, session, subathon, live: tiktok, gifts, alerts })
+  const reports = startStreamReports(core, { account, chat, session, subathon, live: tiktok, gifts, alerts })
+  startCredits(core, { studio, modules, reports })
   startGoals(core, { feed, modules, studio, session, subathon })
   startGiveaways(core, { account, modules, chat, live: tiktok, alerts })
   startStreamingSoftware(core)

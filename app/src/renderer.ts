@@ -11,6 +11,7 @@ import { mountReaderSettings } from './chat-readers/window/index.ts'
 import { mountConnections } from './connections/window/index.ts'
 import { readPageSettings } from './core/page-settings.ts'
 import { countdownStudioWidget } from './countdown/window/index.ts'
+import { creditsStudioWidget } from './credits/window/index.ts'
 import { mountDesignPacks } from './design-packs/window/index.ts'
 import { widgetOfRoute } from './feature-library/library-cards.ts'
 import { followFeatures } from './feature-library/window/index.ts'
@@ -66,6 +67,7 @@ const studioWidgets = new StudioWidgets()
 studioWidgets.provide('chat', chatStudioWidget)
 studioWidgets.provide('countdown', countdownStudioWidget(bridge))
 studioWidgets.provide('events', supportersStudioWidget)
+studioWidgets.provide('credits', creditsStudioWidget(bridge))
 studioWidgets.provide('subathon', subathonStudioWidget)
 const brand = mountCreatorBrand(shell, bridge, { editing, hostedPages })
 const interactions = createInteractions()

@@ -1,7 +1,13 @@
 import { text } from '../core/normalize.ts'
 import { directGiftNotices } from '../tiktok/gift-notices.ts'
 import type { DirectTikTokAnalytics } from '../tiktok/live-analytics.ts'
-import { type CreditCategory, type CreditEntry, creditCategories } from './stream-recap.ts'
+import {
+  type CreditCategory,
+  type CreditEntry,
+  creditCategories,
+  type StoredRecaps,
+  type StreamRecap,
+} from './stream-recap.ts'
 
 const MOST_ROWS = 5000
 const MOST_GIFT_NOTICES = 500
@@ -13,6 +19,12 @@ export interface CreditsRecapInput {
 }
 
 export type CreditRow = Omit<CreditEntry, 'reference'>
+
+/** The report whose supporters the credits name: the creator's open one, else their newest. */
+export function creditsRecap({ active, history }: StoredRecaps, creatorId: string): StreamRecap | undefined {
+  if (!creatorId) return undefined
+  return [...(active ? [active] : []), ...history].find((recap) => recap.creatorId === creatorId)
+}
 
 /** Everybody whom a report can thank. What TikTok's page showed of gifts is thanked for once, and counted nowhere. */
 export function recapCreditEntries(recap: CreditsRecapInput | undefined): CreditEntry[] {

@@ -40,6 +40,7 @@ const inputsOf = (creator: string, word: string): Inputs => ({
   exportDesignPack: [creator],
   removeDesignPack: [creator],
   applyDesignPack: [{ creatorId: creator, projectId: 'live', format: 'portrait' }],
+  creditsControl: [{ project: 'live', format: 'landscape', action: 'play' }],
   subscriptionGoalStatus: [creator],
   subscriptionGoalControl: [{ creatorId: creator, action: 'settings', label: word, target: 5, expectedRevision: 0 }],
   goalSetStatus: [creator],
@@ -77,6 +78,7 @@ const overlayPaths = [
   '/wheel-events?after=0',
   '/giveaway-display-state',
   '/claim-state',
+  '/credits-roll?project=live&format=landscape',
 ]
 
 /** These put another creator in force themselves. */

@@ -1,5 +1,6 @@
 import { chatWidget } from '../../chat/overlay/chat-widget.ts'
 import { countdownWidget } from '../../countdown/overlay/countdown-widget.ts'
+import { creditsFrameWidget } from '../../credits/overlay/credits-frame-widget.ts'
 import { goalWidget } from '../../goals/overlay/goal-widget.ts'
 import { tickerWidget } from '../../goals/overlay/ticker-widget.ts'
 import { captureFramesWidget } from '../../overlay-studio/overlay/capture-frames-widget.ts'
@@ -28,6 +29,7 @@ runWidgets([
   creatorBannerWidget,
   countdownWidget,
   chatWidget,
+  creditsFrameWidget,
   sceneKitWidget(sceneDetails),
 ])
 // What alerts celebrate on the other page moves this one too.

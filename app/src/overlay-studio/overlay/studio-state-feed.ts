@@ -11,7 +11,10 @@ const LIVE_EVERY = 400
 /** After so long without an answer nobody knows whether what is shown still holds. */
 const LOST_AFTER = 10_000
 
-function stateAddress(project: string, { format, preview }: Stage, live: readonly string[]): string {
+/** What the page asks for, and whether it is private. */
+type AskedStage = Pick<Stage, 'format' | 'preview'>
+
+function stateAddress(project: string, { format, preview }: AskedStage, live: readonly string[]): string {
   const query = new URLSearchParams({ project, format })
   if (preview) query.set('preview', '1')
   for (const name of live) query.append('live', name)
@@ -36,7 +39,7 @@ export interface StudioStateTakers {
 /** Reads how the page's project looks, together with the live parts that features offer under these names. */
 export function createStudioStateFeed(
   project: string,
-  stage: Stage,
+  stage: AskedStage,
   live: readonly string[],
   { changed, heard, lost }: StudioStateTakers,
 ): Feed {

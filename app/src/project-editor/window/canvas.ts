@@ -38,6 +38,10 @@ const marks = {
   piece: ['overlayCanvasPiece', 'data-kit-piece-id'],
 } as const
 
+/** A fifth of the canvas, in percent of its sides. */
+const SMALL = 2000
+const IN_FRONT = 1500
+
 interface Box {
   root: HTMLElement
   caption: HTMLElement
@@ -137,7 +141,9 @@ export function createCanvas(editor: EditorTools, picture: HTMLElement): Canvas 
     style.top = `${view.drawn(item).yPercent}%`
     style.width = `${place.widthPercent}%`
     style.height = `${view.height(item)}%`
-    style.zIndex = String(order)
+    // What was just added may lie exactly under something else. Something large would keep the pointer from the rest.
+    const small = place.widthPercent * view.height(item) < SMALL
+    style.zIndex = String(selected && small ? IN_FRONT : order)
     setText(caption, name)
     setAttribute(box, 'aria-label', place.locked ? `${name}, locked` : name)
     setAttribute(box, 'aria-pressed', String(selected))

@@ -3,10 +3,11 @@ import type { Core } from '../../core/main/index.ts'
 import { record } from '../../core/normalize.ts'
 import type { StreamSessionHost } from '../../stream-session/main/index.ts'
 import { streamReportsBridge } from '../bridge.ts'
+import { creditsRecap, recapCreditEntries } from '../credit-rows.ts'
 import { wholeRecap } from '../recap-for-window.ts'
 import { renameStreamMoment } from '../recap-moments.ts'
 import { editLiveWindow } from '../stream-analytics.ts'
-import type { RecapEvent, StreamRecap } from '../stream-recap.ts'
+import type { CreditEntry, RecapEvent, StreamRecap } from '../stream-recap.ts'
 import { AudiencePoll } from './audience-poll.ts'
 import { providerRefresh } from './provider-refresh.ts'
 import { recapEventInput } from './recap-event-input.ts'
@@ -19,6 +20,8 @@ import { StreamReports, type StreamReportsOptions } from './stream-reports.ts'
 export interface StreamReportsHost {
   /** The creator's open report, while it collects. */
   readonly open: StreamRecap | undefined
+  /** Whom the newest stream of the creator in force has to thank. */
+  credits(): Promise<CreditEntry[]>
   /** Counts something in it that just happened. What comes with a reference counts once. */
   record(event: RecapEvent): void
   /**
@@ -134,6 +137,7 @@ export function startStreamReports(core: Core, neighbours: StreamReportsNeighbou
     get open() {
       return reports.open
     },
+    credits: async () => recapCreditEntries(creditsRecap(await reports.store.load(), core.account.creatorId)),
     record: (event) => void reports.record(event),
     settleLeftoverStreamSession: (update) => reports.settleLeftoverStreamSession(update),
   }
