@@ -34,9 +34,9 @@ const answer = () => press('Continue')
 const inScene = (name: string) => app.window.locator(`.sceneColumn button[title="${name}"]`)
 
 async function addToScene(name: string): Promise<void> {
-  const offer = inScene(`Add ${name}`)
-  if (!(await offer.isVisible())) await press('Add to scene')
-  await offer.click()
+  await press('Add to scene')
+  await app.window.getByRole('tab', { name: 'Widgets' }).click()
+  await press(`Add to scene: ${name}`)
   await inScene(name).waitFor()
 }
 
