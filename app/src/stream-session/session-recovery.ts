@@ -1,5 +1,6 @@
+import { waitsForStream } from '../chat-readers/waits-for-stream.ts'
 import type { PlatformId } from '../core/platforms.ts'
-import type { BridgeStatus, ChatReaderState } from '../core/status.ts'
+import type { BridgeStatus, ChatReaderHealth, ChatReaderState } from '../core/status.ts'
 
 const automatic = 'Reconnection is automatic. Check your internet connection if this continues.'
 
@@ -26,7 +27,10 @@ const names: Partial<Record<PlatformId, string>> = {
   youtube: 'YouTube',
 }
 
-function standing(state: ChatReaderState | undefined): 'ready' | 'retrying' | 'needy' {
+function standing(health: ChatReaderHealth | undefined): 'ready' | 'retrying' | 'needy' {
+  const state = health?.state
+  // The creator isn't live there, which is nothing to look after.
+  if (waitsForStream(health)) return 'retrying'
   if (state === 'waiting' || state === 'receiving') return 'ready'
   return state === 'connecting' || state === 'reconnecting' ? 'retrying' : 'needy'
 }
@@ -44,7 +48,7 @@ export function sessionRecoverySummary(
   if (connectedPlatforms.length === 0) {
     return `${recap} No platforms connected. Open Connection Center to set up chat.`
   }
-  const groups = Object.groupBy(connectedPlatforms, (platform) => standing(readerHealth[platform]?.state))
+  const groups = Object.groupBy(connectedPlatforms, (platform) => standing(readerHealth[platform]))
   const listed = (platforms: readonly PlatformId[]) =>
     platforms.map((platform) => names[platform] ?? platform).join(', ')
   const { ready, retrying, needy } = groups
