@@ -6,10 +6,11 @@
 /** The main window; "main-process" stands for the lists of the main process below. */
 export const startSteps = ['main-process', 'stream-report', 'chat-readers', 'microphone', 'compact-live'] as const
 
+/** Readers take leave of the service, which can keep them waiting. The timer and the report end with the press. */
 export const endSteps = [
-  'chat-readers',
   'main-process',
   'stream-report',
+  'chat-readers',
   'speech',
   'microphone',
   'goals',

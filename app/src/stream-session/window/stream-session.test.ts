@@ -129,7 +129,7 @@ test('features take part in both changes at their written place, and say what th
   await press()
   expect(note.textContent).toBe('Your microphone is not plugged in.')
   await press()
-  expect(done).toEqual(['start for nina, reading 0 less', 'end for nina, reading 3 less', 'report', 'speech'])
+  expect(done).toEqual(['start for nina, reading 0 less', 'end for nina, reading 0 less', 'report', 'speech'])
   expect(note.textContent).toBe(
     'The timer could not be stopped. Your active report was kept. Retry End Dazivo Dirududov.',
   )

@@ -32,7 +32,7 @@ export function createClipCard({ bridge }: ClipCardOptions): ClipCard {
   }
   const form = createSettingsForm<ClipSettings>({
     fields,
-    button: { label: 'Save clip setup', kind: 'primary' },
+    button: { label: 'Save clip setup' },
     texts: {
       saving: 'Saving clip setup…',
       saved: ({ program }) => `✓ Voice clipping is configured for ${program}.`,

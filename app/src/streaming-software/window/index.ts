@@ -76,9 +76,9 @@ export function mountStreamingSoftware(
     },
     ...controls.scenes.map((scene, place) => ({
       id: `scene-${place}`,
-      label: `Switch to ${scene}`,
-      keywords: [scene, 'scene', 'OBS'],
-      description: 'A scene of OBS Studio.',
+      label: `Scene: ${scene}`,
+      keywords: [scene, 'OBS'],
+      description: 'Leads to its button for OBS Studio.',
       route: 'live',
       state: 'ready' as const,
       open: () => open(`#obsScenes > :nth-child(${place + 1}) button`),

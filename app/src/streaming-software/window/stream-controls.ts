@@ -123,7 +123,7 @@ export function createStreamControls({ shell, bridge, record }: StreamControlsOp
       id: 'streamControlsCard',
       title: 'Clips and scenes',
       aside: reload,
-      findBy: 'OBS, scene, switch, clip, replay, highlight',
+      findBy: 'OBS, scene, clip, replay, highlight',
     },
     clipButton,
     clipLine.root,
