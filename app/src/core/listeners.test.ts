@@ -1,6 +1,15 @@
 import { expect, test, vi } from 'vitest'
 import { Listeners } from './listeners.ts'
 
+test('whoever needs no time has heard the news when the teller goes on', () => {
+  const heard: string[] = []
+  const news = new Listeners<string>()
+  news.add((word) => heard.push(word))
+  news.add((word) => heard.push(word))
+  void news.tell('now')
+  expect(heard).toEqual(['now', 'now'])
+})
+
 test('tells everybody in turn, and reports a listener that fails once until it works again', async () => {
   const report = vi.spyOn(console, 'error').mockImplementation(() => {})
   const heard: string[] = []

@@ -12,12 +12,16 @@ export class Listeners<News> {
     this.#listeners.push(listener)
   }
 
-  /** Each is called once the one before it has finished. One that fails stops nobody; the answer holds the failures. */
+  /**
+   * Each is called once the one before it has finished, so those that never wait all hear it before this returns. One
+   * that fails stops nobody; the answer holds the failures.
+   */
   async tell(news: News): Promise<unknown[]> {
     const failures: unknown[] = []
     for (const listener of this.#listeners) {
       try {
-        await listener(news)
+        const work = listener(news)
+        if (work instanceof Promise) await work
         this.#failing.delete(listener)
       } catch (error) {
         // Once until it works again: some news come several times a second.

@@ -58,7 +58,7 @@ export function mountAlertUpdates({ frame, session, status }: Shell): AlertUpdat
     tell('quiet', '')
   }
 
-  session.onChange(syncAlertDeliveryScope)
+  session.changed.add(syncAlertDeliveryScope)
   status.draw(syncAlertDeliveryScope)
   status.draw(draw)
   return {

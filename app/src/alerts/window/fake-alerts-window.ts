@@ -1,4 +1,5 @@
 import { vi } from 'vitest'
+import { Listeners } from '../../core/listeners.ts'
 import { type BridgeStatus, quietStatus } from '../../core/status.ts'
 import { Editing } from '../../overlay-studio/editing.ts'
 import { normalizeOverlayStudioConfig } from '../../overlay-studio/overlay-studio-config.ts'
@@ -31,7 +32,7 @@ export function mountFakeAlerts() {
   const shell = {
     settings: { overlayOrigin: 'http://127.0.0.1:17841' },
     status,
-    session: { onChange() {} },
+    session: { changed: new Listeners<void>() },
     frame: {
       headerLines,
       place: (card: HTMLElement | (() => HTMLElement)) => panel.append(card instanceof HTMLElement ? card : card()),

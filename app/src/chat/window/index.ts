@@ -194,7 +194,7 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatOpti
     removals.forget()
     approvedAnswers = readCreatorApprovedAnswers(localStorage, creator)
   })
-  speech.names.onCommit(() => welcomes.dropPending(() => true))
+  speech.names.committed.add(() => welcomes.dropPending(() => true))
   stream.atEnd('chat', forgetViewers)
   hosted.signedOut.add(forgetViewers)
   neighbours.attention.providePlace('question', questions.root)

@@ -25,6 +25,6 @@ export function followRemoteChatControls({ status, session }: Shell, { page }: P
   }
 
   page.view.addEventListener('did-finish-load', syncRemoteChatControls)
-  session.onChange(syncRemoteChatControls)
+  session.changed.add(syncRemoteChatControls)
   status.draw(syncRemoteChatControls)
 }

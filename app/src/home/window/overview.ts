@@ -98,7 +98,7 @@ export function createOverview(
     setText(caption, homeSessionCaption({ active, paired: view.current?.paired ?? false }))
   }
 
-  session.onChange(showSession)
+  session.changed.add(showSession)
   view.draw((status) => {
     renderReadiness(status)
     showSession()

@@ -1,3 +1,4 @@
+import { Listeners } from '../../core/listeners.ts'
 import { remembered } from '../../core/remembered.ts'
 import type { StatusView } from '../../window-shell/window/index.ts'
 import { type ChatAudience, chatAudience, saveChatAudience } from '../chat-audience.ts'
@@ -8,11 +9,11 @@ export interface CreatorAudience {
   readonly current: ChatAudience
   /** Throws when the choice can't be kept; the old one stays then. */
   save(audience: ChatAudience): void
-  onSave(listener: () => void): void
+  readonly saved: Listeners<void>
 }
 
 export function createCreatorAudience(status: StatusView, storage: Storage = localStorage): CreatorAudience {
-  const listeners: (() => void)[] = []
+  const saved = new Listeners<void>()
   const load = () => remembered((creatorId: string) => chatAudience(storage, creatorId))
   let audienceOf = load()
   return {
@@ -22,8 +23,8 @@ export function createCreatorAudience(status: StatusView, storage: Storage = loc
     save(audience) {
       saveChatAudience(storage, status.creator, audience)
       audienceOf = load()
-      for (const listener of listeners) listener()
+      void saved.tell()
     },
-    onSave: (listener) => void listeners.push(listener),
+    saved,
   }
 }

@@ -1,3 +1,4 @@
+import { Listeners } from '../../core/listeners.ts'
 import './speech.css'
 import type { MountedAlerts } from '../../alerts/window/index.ts'
 import type { chatReadersBridge } from '../../chat-readers/bridge.ts'
@@ -39,8 +40,8 @@ export interface MountedSpeech extends Speech {
   mayAnnounce(): boolean
   /** Writes the speech status line. */
   say(sentence: string): void
-  /** Hears how the natural voice does, for the line beside its settings. */
-  onVoiceNotice(listener: (sentence: string) => void): void
+  /** How the natural voice does, for the line beside its settings. */
+  readonly voiceNotice: Listeners<string>
 }
 
 export interface MountSpeechOptions {
@@ -61,7 +62,7 @@ export function mountSpeech(
 ): MountedSpeech {
   const { status, frame, session } = shell
   const storage = pageStorage()
-  const voiceNotices: ((sentence: string) => void)[] = []
+  const voiceNotice = new Listeners<string>()
   const timing = createStatusLine('ttsTiming')
   const names = createSpokenNames(status, storage)
   const audience = createCreatorAudience(status)
@@ -80,9 +81,7 @@ export function mountSpeech(
       output,
       attention,
       sayInHeader: status.say,
-      sayOfVoice(sentence) {
-        for (const listener of voiceNotices) listener(sentence)
-      },
+      sayOfVoice: (sentence) => void voiceNotice.tell(sentence),
       changed: () => voiceCard.update(),
     }),
     say: timing.say,
@@ -100,8 +99,8 @@ export function mountSpeech(
   frame.place(voiceCard.root, { panel: PANEL, routes: [ROUTE, 'live'], order: 45 })
   frame.place(choices, { panel: PANEL, routes: [ROUTE], order: 201 })
 
-  output.onChange(voiceCard.update)
-  session.onChange(voiceCard.update)
+  output.changed.add(voiceCard.update)
+  session.changed.add(voiceCard.update)
   status.draw((_, { creator }) => {
     audienceCard.update(creator)
     namesCard.update(creator)
@@ -126,6 +125,6 @@ export function mountSpeech(
     output,
     mayAnnounce: events.mayAnnounce,
     say: timing.say,
-    onVoiceNotice: (listener: (sentence: string) => void) => void voiceNotices.push(listener),
+    voiceNotice,
   })
 }

@@ -13,7 +13,7 @@ export function createOutputTrouble({ navigation }: Pick<Shell, 'navigation'>, o
     trouble.say(output.blocked)
     show(trouble.root, output.blocked !== '')
   }
-  output.onChange(update)
+  output.changed.add(update)
   update()
   return trouble.root
 }

@@ -160,9 +160,9 @@ export function createSpeech(parts: SpeechOptions): Speech {
   }
 
   followChatSwitches(status, withdraw)
-  audience.onSave(() => dropWaiting(isScheduledChat))
-  names.onCommit(() => void stopQueuedSpeech())
-  output.onChange(() => {
+  audience.saved.add(() => dropWaiting(isScheduledChat))
+  names.committed.add(() => void stopQueuedSpeech())
+  output.changed.add(() => {
     if (output.blocked && dispatcher.active) void dispatcher.interrupt()
     else dispatcher.speakNext()
   })

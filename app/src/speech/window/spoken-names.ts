@@ -1,3 +1,4 @@
+import { Listeners } from '../../core/listeners.ts'
 import type { PageStorage } from '../../core/page-storage.ts'
 import { remembered } from '../../core/remembered.ts'
 import type { StatusView } from '../../window-shell/window/index.ts'
@@ -22,11 +23,11 @@ export interface SpokenNames {
   commitSpokenNameRules(text: string): void
   /** Adds the rule that this viewer's name is never spoken. */
   omitSpokenName(name: string): void
-  onCommit(listener: () => void): void
+  readonly committed: Listeners<void>
 }
 
 export function createSpokenNames(status: StatusView, storage: PageStorage): SpokenNames {
-  const listeners: (() => void)[] = []
+  const committed = new Listeners<void>()
   const blockedWords = remembered(blockedWordsOf)
   let rulesOf = remembered((creatorId: string) => loadSpokenNameRules(storage, creatorId))
 
@@ -41,7 +42,7 @@ export function createSpokenNames(status: StatusView, storage: PageStorage): Spo
   function commitSpokenNameRules(text: string): void {
     saveSpokenNameRules(storage, status.creator, text)
     rulesOf = remembered((creatorId) => loadSpokenNameRules(storage, creatorId))
-    for (const listener of listeners) listener()
+    void committed.tell()
   }
 
   return {
@@ -54,6 +55,6 @@ export function createSpokenNames(status: StatusView, storage: PageStorage): Spo
     commitSpokenNameRules,
     omitSpokenName: (name) =>
       commitSpokenNameRules(spokenNameRulesText(withoutSpokenName(rulesOf(status.creator), name))),
-    onCommit: (listener) => void listeners.push(listener),
+    committed,
   }
 }

@@ -195,7 +195,7 @@ export function mountStreamSession(shell: Shell, bridge: SessionBridge): Mounted
   )
   followArrivals({ shell, bridge, activity, tiktok, note, report: () => report })
   status.draw(button.refresh)
-  session.onChange(button.refresh)
+  session.changed.add(button.refresh)
   navigation.onRoute(button.refresh)
   // An open guide, for example, changes the button without a new snapshot.
   setInterval(button.refresh, INDICATOR_PAUSE)

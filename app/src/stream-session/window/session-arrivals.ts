@@ -69,5 +69,5 @@ export function followArrivals(parts: SessionArrivalOptions): void {
   status.arrive(syncAssistantTikTok)
   status.arrive(openReport, 'stream-report')
   status.arrive(reportStreamActivity, 'stream-activity')
-  session.onChange(reportStreamActivity)
+  session.changed.add(reportStreamActivity)
 }

@@ -18,5 +18,5 @@ export function mountUpdates({ frame, session, status }: Shell, bridge: BridgeOf
     if (status.current) banner.sync(status.current, status.sessionActive)
   }
   status.draw(sync)
-  session.onChange(sync)
+  session.changed.add(sync)
 }

@@ -61,7 +61,7 @@ export function mountVoices(
       })
     },
   })
-  speech.onVoiceNotice((sentence) => notices.say(sentence))
+  speech.voiceNotice.add((sentence) => notices.say(sentence))
 
   hostedPages.provideContextBar('tavrinVoiceBar', {
     controls: createVoiceBar(shell, choice, previewDesktopVoice, speech.output, notices),

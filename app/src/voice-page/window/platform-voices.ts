@@ -59,7 +59,7 @@ export function createPlatformVoicesCard(
   }
 
   let offered: readonly OfferedVoice[] | undefined
-  choice.onChange(() => {
+  choice.changed.add(() => {
     if (offered === choice.voices) return
     offered = choice.voices
     for (const field of Object.values(fields)) field.offer(voiceEntries(offered, 'Use shared Tavrin voice'))

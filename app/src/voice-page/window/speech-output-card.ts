@@ -140,7 +140,7 @@ export function createSpeechOutputCard(options: SpeechOutputOptions): HTMLElemen
     output.choose(wanted)
   }
 
-  output.onChange(() => {
+  output.changed.add(() => {
     if (!output.blocked) return
     form.say(output.blocked, 'bad')
     void refreshTtsOutputs()

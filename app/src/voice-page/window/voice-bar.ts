@@ -35,8 +35,8 @@ export function createVoiceBar(
     readiness.say(text, states[current?.naturalVoiceState ?? ''] ?? 'quiet')
   }
 
-  choice.onChange(describe)
-  output.onChange(tellReadiness)
+  choice.changed.add(describe)
+  output.changed.add(tellReadiness)
   shell.status.draw((status) => {
     tellReadiness()
     const engine = status.naturalVoiceTestEngine

@@ -1,4 +1,5 @@
 import { friendlyBridgeError } from '../../core/bridge-error.ts'
+import { Listeners } from '../../core/listeners.ts'
 import { element, setValue } from '../../page-tools/window/index.ts'
 import { type OfferedVoice, resolveNaturalVoice } from '../../voices/natural-voice-catalog.ts'
 import { isNaturalVoice, takeVoiceMoveNotice } from '../../voices/natural-voice-choice.ts'
@@ -10,8 +11,8 @@ export interface VoiceChoice {
   readonly voices: readonly OfferedVoice[]
   /** Makes a select show the shared voice and change it. */
   addPicker(select: HTMLSelectElement): void
-  /** Hears whenever the voices have loaded or the chosen one is shown anew. */
-  onChange(listener: () => void): void
+  /** The voices have loaded, or the chosen one is shown anew. */
+  readonly changed: Listeners<void>
 }
 
 interface VoiceGroup {
@@ -60,7 +61,7 @@ export interface VoiceChoiceOptions {
 
 export function createVoiceChoice({ shell, bridge, say, moved }: VoiceChoiceOptions): VoiceChoice {
   const pickers: HTMLSelectElement[] = []
-  const listeners: (() => void)[] = []
+  const changed = new Listeners<void>()
   const voiceMoveNoticesShown = new Set<string>()
   let voices: readonly OfferedVoice[] = []
   let voiceLoadRevision = 0
@@ -72,7 +73,7 @@ export function createVoiceChoice({ shell, bridge, say, moved }: VoiceChoiceOpti
     const saved = shell.status.current?.desktopVoiceName
     const shown = saving?.wanted ?? (saved ? `natural:${resolveNaturalVoice(saved)}` : '')
     for (const picker of pickers) setValue(picker, shown)
-    for (const listener of listeners) listener()
+    void changed.tell()
   }
 
   function fill(picker: HTMLSelectElement): void {
@@ -147,6 +148,6 @@ export function createVoiceChoice({ shell, bridge, say, moved }: VoiceChoiceOpti
       fill(select)
       select.addEventListener('change', () => void choose(select.value))
     },
-    onChange: (listener) => void listeners.push(listener),
+    changed,
   }
 }

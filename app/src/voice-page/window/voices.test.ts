@@ -1,6 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { Listeners } from '../../core/listeners.ts'
 import { type BridgeStatus, quietStatus } from '../../core/status.ts'
 import { byId } from '../../page-tools/window/index.ts'
 import type { SpeechQueueItem } from '../../speech/speech-queue.ts'
@@ -56,7 +57,7 @@ async function mount(first: BridgeStatus = nina) {
     activeSpeech: undefined as SpeechQueueItem | undefined,
     queueSpeech: (item: SpeechQueueItem) => void speech.speechQueue.push(item),
     stopQueuedSpeech: vi.fn(async () => {}),
-    onVoiceNotice() {},
+    voiceNotice: new Listeners<string>(),
   }
   const attention = { addLiveAttention: vi.fn() }
   const hostedPages = {

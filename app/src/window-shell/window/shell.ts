@@ -1,3 +1,4 @@
+import type { Listeners } from '../../core/listeners.ts'
 import type { PageSettings } from '../../core/page-settings.ts'
 import type { BridgeStatus } from '../../core/status.ts'
 import type { ConfirmInApp } from '../../page-tools/window/index.ts'
@@ -41,7 +42,7 @@ export interface StreamSession {
   requestStreamAssistant(wanted: boolean): void
   setVoiceListening(active: boolean): void
   setChange(change: StreamSession['change']): void
-  onChange(listener: () => void): void
+  readonly changed: Listeners<void>
 }
 
 /** A panel holds the pages of one or more features. A new name makes a new panel. */

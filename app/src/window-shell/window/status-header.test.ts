@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { Listeners } from '../../core/listeners.ts'
 import { type BridgeStatus, quietStatus } from '../../core/status.ts'
 import { createStatusHeader } from './status-header.ts'
 
@@ -6,7 +7,7 @@ function drawn(status: Partial<BridgeStatus>, sessionActive = false, trouble = '
   document.body.innerHTML = '<header></header>'
   const current = { ...quietStatus(), ...status }
   const header = createStatusHeader(document.querySelector('header')!, () => ({ current, sessionActive }), {
-    onChange() {},
+    changed: new Listeners<void>(),
   })
   header.provide({ installUpdate: vi.fn(), endSession: vi.fn() })
   header.provideTrouble(() => trouble)

@@ -48,7 +48,7 @@ function nothingToInstall({ updateAvailable, updateFailureDetail, updateStatus }
 export function createStatusHeader(
   root: HTMLElement,
   view: () => Pick<StatusView, 'current' | 'sessionActive'>,
-  session: Pick<StreamSession, 'onChange'>,
+  session: Pick<StreamSession, 'changed'>,
 ): StatusHeader {
   let deeds: HeaderDeeds = {}
   const troubles: ((status: BridgeStatus) => string)[] = []
@@ -181,7 +181,7 @@ export function createStatusHeader(
     setText(detail, status.detail === trouble ? '' : status.detail)
   }
 
-  session.onChange(renderStream)
+  session.changed.add(renderStream)
 
   return {
     detail,

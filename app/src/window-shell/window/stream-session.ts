@@ -1,17 +1,14 @@
+import { Listeners } from '../../core/listeners.ts'
 import type { StreamSession } from './shell.ts'
 
 const REQUESTED = 'qiv-stream-assistant-active'
 
 /** Remembers for as long as the window lives, reloads included, that the creator asked for the Dazivo Dirududov. */
 export function createStreamSession(memory: Storage = sessionStorage): StreamSession {
-  const listeners: (() => void)[] = []
+  const changed = new Listeners<void>()
   let streamAssistantRequested = memory.getItem(REQUESTED) === 'yes'
   let voiceListeningActive = false
   let change: StreamSession['change']
-
-  function tell(): void {
-    for (const listener of listeners) listener()
-  }
 
   return {
     get streamAssistantRequested() {
@@ -28,17 +25,17 @@ export function createStreamSession(memory: Storage = sessionStorage): StreamSes
       streamAssistantRequested = wanted
       if (wanted) memory.setItem(REQUESTED, 'yes')
       else memory.removeItem(REQUESTED)
-      tell()
+      void changed.tell()
     },
     setVoiceListening(active) {
       if (active === voiceListeningActive) return
       voiceListeningActive = active
-      tell()
+      void changed.tell()
     },
     setChange(next) {
       change = next
-      tell()
+      void changed.tell()
     },
-    onChange: (listener) => void listeners.push(listener),
+    changed,
   }
 }

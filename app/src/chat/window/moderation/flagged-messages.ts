@@ -40,7 +40,7 @@ export function createFlaggedMessages(parts: FlaggedMessagesOptions): FlaggedMes
   /** Rises when voice listening starts or ends; automatic actions that were planned before are dropped then. */
   let voiceListenGeneration = 0
   let { voiceListeningActive } = parts.session
-  parts.session.onChange(() => {
+  parts.session.changed.add(() => {
     if (voiceListeningActive === parts.session.voiceListeningActive) return
     voiceListeningActive = !voiceListeningActive
     voiceListenGeneration += 1

@@ -37,7 +37,7 @@ export function createSpokenNamesCard(names: SpokenNames): SpokenNamesCard {
     form.update({ creator, subject: String(commits), settings: { rules: lines } })
   }
 
-  names.onCommit(() => {
+  names.committed.add(() => {
     // A viewer may have been left out from the chat: saving a draft of the rules before would name them again.
     commits += 1
     update()

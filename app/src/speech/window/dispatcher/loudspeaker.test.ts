@@ -23,7 +23,7 @@ test('a device that is lost in the middle of a message is missed, also when nobo
   output.choose({ mode: 'separate', deviceId: 'headphones' })
 
   const stop = new AbortController()
-  output.onChange(() => stop.abort())
+  output.changed.add(() => stop.abort())
   const played = createLoudspeaker(output)(new Uint8Array(1), () => {}, stop.signal)
   await vi.advanceTimersByTimeAsync(2000)
   expect(output.blocked).toBe('')

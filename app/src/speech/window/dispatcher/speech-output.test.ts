@@ -7,7 +7,7 @@ function computer() {
   const devices = Object.assign(new EventTarget(), { enumerateDevices: async () => plugged.devices })
   const output = createSpeechOutput(devices as unknown as MediaDevices)
   const changed = vi.fn()
-  output.onChange(changed)
+  output.changed.add(changed)
   return { plugged, devices, output, changed }
 }
 

@@ -1,3 +1,4 @@
+import { Listeners } from '../../../core/listeners.ts'
 import { within } from '../../../core/wait.ts'
 import { outputIsThere, parseTtsOutput, prepareTtsOutput, type TtsOutput, TtsOutputError } from '../../tts-output.ts'
 
@@ -18,18 +19,18 @@ export interface SpeechOutput {
   checkDevice(): Promise<void>
   /** Sends an element to the output in force. */
   route(audio: HTMLAudioElement, stop: AbortSignal): Promise<void>
-  onChange(listener: () => void): void
+  readonly changed: Listeners<void>
 }
 
 export function createSpeechOutput(devices: MediaDevices | undefined = navigator.mediaDevices): SpeechOutput {
-  const listeners: (() => void)[] = []
+  const changed = new Listeners<void>()
   let ttsOutput = parseTtsOutput(undefined)
   let blocked = ''
 
   function change(output: TtsOutput, reason: string): void {
     ttsOutput = output
     blocked = reason
-    for (const listener of listeners) listener()
+    void changed.tell()
   }
 
   async function checkDevice(): Promise<void> {
@@ -63,6 +64,6 @@ export function createSpeechOutput(devices: MediaDevices | undefined = navigator
         throw error instanceof TtsOutputError ? error : new TtsOutputError(unanswered)
       }
     },
-    onChange: (listener) => void listeners.push(listener),
+    changed,
   }
 }
