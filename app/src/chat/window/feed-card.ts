@@ -5,24 +5,23 @@ import {
   platformsTurnedOn,
   visibleChatFilter,
 } from '../../chat-readers/chat-platforms.ts'
-import { shownName } from '../../chat-rules/shown-name.ts'
 import { platformNames } from '../../core/platforms.ts'
 import type { BridgeStatus } from '../../core/status.ts'
 import { createButton, createCard, element, setAttribute, setText, show } from '../../page-tools/window/index.ts'
 import type { StatusView } from '../../window-shell/window/index.ts'
 import { type ChatCounts, chatCountsText, emptyChatGuidance } from '../chat-feed-texts.ts'
 import type { ChatComposer } from './composer/composer.ts'
-import { createFadingLine } from './fading-line.ts'
 import { createChatDirectionControl } from './feed/chat-direction.ts'
 import type { ChatFeed } from './feed/chat-feed.ts'
 import type { ChatContextPanel } from './kept-panel.ts'
-import { actionNames, type ModerationOutcome } from './moderation/moderation.ts'
 
 const filters: readonly ChatFilter[] = ['all', ...creatorPlatformOrder]
 
 export interface FeedCardOptions {
   feed: ChatFeed
   kept: ChatContextPanel
+  /** How the last moderation action went. */
+  outcome: HTMLElement
   composer: ChatComposer
   counts: ChatCounts
   status: StatusView
@@ -34,18 +33,15 @@ export interface FeedCardOptions {
 export interface FeedCard {
   readonly root: HTMLElement
   updateChatView(): void
-  /** Keeps the last moderation action in sight, also when its row has long moved on. */
-  showOutcome(outcome: ModerationOutcome): void
 }
 
 /** The chat of every platform: what to show of it, the feed itself and the creator's own line. */
 export function createFeedCard(parts: FeedCardOptions): FeedCard {
-  const { feed, kept, composer, counts, status, clear } = parts
+  const { feed, kept, outcome, composer, counts, status, clear } = parts
   const guidance = element('p')
   const startButton = createButton('', 'secondary', parts.start)
   const empty = element('div', { class: 'chatEmpty' }, guidance, startButton)
   const statistics = element('p', { id: 'chatStatistics', class: 'caption' })
-  const outcomeLine = createFadingLine('chatModerationOutcome')
   const clearButton = createButton('Clear', 'quiet', clear, { id: 'clearChat', 'aria-label': 'Clear chat' })
   let chatFilter: ChatFilter = 'all'
 
@@ -97,18 +93,10 @@ export function createFeedCard(parts: FeedCardOptions): FeedCard {
     },
     element('div', { class: 'chatToolbar' }, filterTabs, createChatDirectionControl(feed.list, localStorage)),
     feed.root,
-    element('div', { class: 'chatNotices' }, kept.root, kept.line, outcomeLine.root),
+    element('div', { class: 'chatNotices' }, kept.root, kept.line, outcome),
     composer.root,
   )
 
-  return {
-    root,
-    updateChatView,
-    showOutcome({ chat: { message }, action, state, sentence }) {
-      outcomeLine.say(
-        `${actionNames[action]} · ${shownName(message)} · ${platformNames[message.platform]}: ${sentence}`,
-        state,
-      )
-    },
-  }
+  feed.grown.add(updateChatView)
+  return { root, updateChatView }
 }

@@ -118,6 +118,7 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatOpti
     profile: () => status.current?.tavrinProfile,
     queueTavrinSpeech: speech.queueTavrinSpeech,
   })
+  const botNames = createBotNames({ status, storage, setCreatorChatBots: bridge.setCreatorChatBots })
   const welcomes = createWelcomes({
     status,
     view,
@@ -126,16 +127,6 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatOpti
     interactions: neighbours.interactions,
     customBots: () => botNames.names,
     welcomed: (name, platform, source) => record('Welcome', name, platform, source),
-  })
-  const botNames = createBotNames({
-    status,
-    storage,
-    setCreatorChatBots: bridge.setCreatorChatBots,
-    saved(names) {
-      const isBot = (name: string) => isKnownChatBot(name, names)
-      speech.dropChat(({ senderName = '' }) => isBot(senderName))
-      welcomes.dropPending(isBot)
-    },
   })
   const chatLength = createChatLength(status, bridge.setChatLength)
   const readers = createReadersCard({
@@ -193,6 +184,11 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatOpti
   view.onCreator((creator) => {
     removals.forget()
     approvedAnswers = readCreatorApprovedAnswers(localStorage, creator)
+  })
+  botNames.saved.add((names) => {
+    const isBot = (name: string) => isKnownChatBot(name, names)
+    speech.dropChat(({ senderName = '' }) => isBot(senderName))
+    welcomes.dropPending(isBot)
   })
   speech.names.committed.add(() => welcomes.dropPending(() => true))
   stream.atEnd('chat', forgetViewers)

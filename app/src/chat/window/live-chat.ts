@@ -5,10 +5,9 @@ import type { BridgeOf } from '../../core/bridge-table.ts'
 import { type ChatSource, sourcesOf } from '../../speech/speech-queue.ts'
 import type { MountedSpeech } from '../../speech/window/index.ts'
 import type { ChatView, Shell } from '../../window-shell/window/index.ts'
-import { ChatBroadcast } from '../chat-broadcast.ts'
 import type { ChatCounts } from '../chat-feed-texts.ts'
 import type { ChatAttention } from './chat-attention.ts'
-import { createComposer } from './composer/composer.ts'
+import { type ChatComposer, createComposer } from './composer/composer.ts'
 import type { CheckTikTokAccount } from './composer/tiktok-account.ts'
 import { createChatFeed } from './feed/chat-feed.ts'
 import type { ShownChat } from './feed/shown-chat.ts'
@@ -17,6 +16,7 @@ import { createChatContextPanel } from './kept-panel.ts'
 import { createFlaggedMessages, type FlaggedMessages } from './moderation/flagged-messages.ts'
 import { type AppendTikTokControls, createMessageOptions, MANUAL_REVIEW } from './moderation/message-options.ts'
 import { createModeration, type ModerationOutcome } from './moderation/moderation.ts'
+import { createOutcomeLine } from './moderation/outcome-line.ts'
 
 export type ChatBridge = BridgeOf<typeof chatReadersBridge>
 
@@ -43,7 +43,7 @@ export interface LiveChatOptions {
 export interface LiveChat {
   readonly root: HTMLElement
   readonly flagged: FlaggedMessages
-  readonly broadcast: ChatBroadcast
+  readonly broadcast: ChatComposer['broadcast']
   add(chat: ShownChat): void
   /** Redraws what depends on the counts and on the platforms in use. */
   updateChatView(): void
@@ -55,6 +55,7 @@ export function createLiveChat(parts: LiveChatOptions): LiveChat {
   const { shell, bridge, view, speech, attention, counts, record, tiktok } = parts
   const { status, frame } = shell
   const kept = createChatContextPanel(bridge.openOriginalChat)
+  const lastOutcome = createOutcomeLine()
 
   /** The platform's own report can take seconds, in which the voice would read on. */
   function silence({ id, platform, authorId }: TavrinChatMessage, alsoTheirOthers: boolean): void {
@@ -67,7 +68,7 @@ export function createLiveChat(parts: LiveChatOptions): LiveChat {
   function actionEnded(outcome: ModerationOutcome, reasons: readonly string[]): void {
     const { chat, action, state, sentence } = outcome
     const { platform, authorName } = chat.message
-    card.showOutcome(outcome)
+    lastOutcome.show(outcome)
     if (state === 'good') {
       if (action !== 'warn') silence(chat.message, action !== 'delete')
       record('Moderation action', platform, authorName, action, reasons.join(', '))
@@ -99,16 +100,18 @@ export function createLiveChat(parts: LiveChatOptions): LiveChat {
     addOptions: options.add,
     closeOptions: options.close,
     act: (chat, action) => perform({ chat, reasons: MANUAL_REVIEW, action, manual: true }),
-    grown: () => card.updateChatView(),
   })
 
-  const broadcast = new ChatBroadcast((platform, message) =>
-    bridge.sendChatResponse({ platform, message, ...composer.sender }),
-  )
-  const composer = createComposer({ status, view, broadcast, checkTikTokAccount: () => tiktok()?.checkAccount })
+  const composer = createComposer({
+    status,
+    view,
+    sendChatResponse: bridge.sendChatResponse,
+    checkTikTokAccount: () => tiktok()?.checkAccount,
+  })
   const card = createFeedCard({
     feed,
     kept,
+    outcome: lastOutcome.root,
     composer,
     counts,
     status,
@@ -131,7 +134,7 @@ export function createLiveChat(parts: LiveChatOptions): LiveChat {
   return {
     root: card.root,
     flagged,
-    broadcast,
+    broadcast: composer.broadcast,
     add: feed.add,
     updateChatView: card.updateChatView,
     moderate(removal) {

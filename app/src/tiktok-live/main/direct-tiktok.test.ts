@@ -86,6 +86,16 @@ test('a streak that a reload cuts counts once, with all its gifts', async () => 
   ])
 })
 
+test('a gift to a guest in the LIVE counts nothing for the creator', async () => {
+  const fake = await reading()
+  const receipts: DirectGiftReceipt[] = []
+  fake.tiktok.news.receipts.add((receipt) => receipts.push(receipt))
+  fake.page().rows(fake.page().gift(3, true, { recipient: 'guest', streakId: '301' }))
+  expect(fake.core.status.status().directTikTok.giftReceiptRejectReason).toBe('recipient')
+  fake.page().rows(fake.page().gift(5, true, { recipient: 'Ada.Live', streakId: '302' }))
+  expect(receipts).toMatchObject([{ quantity: 5 }])
+})
+
 test('signed out in the middle, it waits for the sign-in and leads back to the LIVE', async () => {
   const fake = await reading()
   fake.signIn = ''
@@ -166,6 +176,8 @@ test('a window that is lost is opened anew, and one that leads elsewhere comes b
   fake.page().shows('chat')
   fake.page().news?.moved('https://www.tiktok.com/@somebody')
   expect(state(fake)).toBe('other-page')
+  fake.page().rows(fake.page().line('said to somebody else', { id: '1' }))
+  expect(texts(fake)).toEqual([])
   fake.page().news?.hidden()
   expect([state(fake), fake.page().opened.length]).toEqual(['navigating', 2])
 })

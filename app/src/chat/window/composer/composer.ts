@@ -5,7 +5,13 @@ import { friendlyBridgeError } from '../../../core/bridge-error.ts'
 import { platformNames } from '../../../core/platforms.ts'
 import { createButton, element, setFlag, setState, setText, show } from '../../../page-tools/window/index.ts'
 import type { ChatView, StatusView } from '../../../window-shell/window/index.ts'
-import { type ChatBroadcast, type ChatOutcome, type OptionalChatSending, writableChats } from '../../chat-broadcast.ts'
+import {
+  ChatBroadcast,
+  type ChatOutcome,
+  type Delivery,
+  type OptionalChatSending,
+  writableChats,
+} from '../../chat-broadcast.ts'
 import { composerHelp, destinationsText, obstacles, refusalAdvice, resendAdvice } from './composer-texts.ts'
 import { type CheckTikTokAccount, createTikTokAccount } from './tiktok-account.ts'
 
@@ -15,15 +21,15 @@ const HOLD = 120_000
 export interface ComposerOptions {
   status: StatusView
   view: ChatView
-  broadcast: ChatBroadcast
+  sendChatResponse(request: ChatResponseRequest): Promise<Delivery>
   /** Absent until Direct TikTok has started. */
   checkTikTokAccount(): CheckTikTokAccount | undefined
 }
 
 export interface ChatComposer {
   readonly root: HTMLElement
-  /** For whom the message under way is sent. It stays the same until the message has arrived. */
-  readonly sender: Pick<ChatResponseRequest, 'expectedCreatorId' | 'expectedTikTokAccount'>
+  /** Knows the creator's own lines when they come back through the readers. */
+  readonly broadcast: Pick<ChatBroadcast, 'isOwnEcho'>
   resetChatComposerScope(creator: string): void
   syncChatComposer(): void
 }
@@ -41,7 +47,8 @@ function createOutcome({ platform, sent, detail, unconfirmed }: ChatOutcome): HT
 }
 
 /** The creator's line to every chat at once. Each chat says for itself how it went. */
-export function createComposer({ status, view, broadcast, checkTikTokAccount }: ComposerOptions): ChatComposer {
+export function createComposer(parts: ComposerOptions): ChatComposer {
+  const { status, view, checkTikTokAccount } = parts
   const text = element('textarea', {
     id: 'broadcastText',
     rows: 1,
@@ -71,7 +78,9 @@ export function createComposer({ status, view, broadcast, checkTikTokAccount }: 
   const account = createTikTokAccount(syncChatComposer)
   let owner = ''
   let sending = false
-  let sender: ChatComposer['sender'] = { expectedCreatorId: '' }
+  /** For whom the message under way is sent. It stays the same until the message has arrived. */
+  let sender: Pick<ChatResponseRequest, 'expectedCreatorId' | 'expectedTikTokAccount'> = { expectedCreatorId: '' }
+  const broadcast = new ChatBroadcast((platform, message) => parts.sendChatResponse({ platform, message, ...sender }))
   let held = { text: '', until: 0 }
   let holdEnds: ReturnType<typeof setTimeout> | undefined
   /** The result line already says why the text is held. */
@@ -209,9 +218,7 @@ export function createComposer({ status, view, broadcast, checkTikTokAccount }: 
 
   return {
     root,
-    get sender() {
-      return sender
-    },
+    broadcast,
     resetChatComposerScope,
     syncChatComposer,
   }

@@ -1,3 +1,4 @@
+import { Listeners } from '../../../core/listeners.ts'
 import './feed.css'
 import { chatRemovedBy, type Removal } from '@qiv/events/chat-moderation'
 import type { ChatFilter } from '../../../chat-readers/chat-platforms.ts'
@@ -25,8 +26,6 @@ const BETWEEN_STEPS = 1000
 export interface ChatFeedOptions extends FeedRowOptions {
   /** Closes the open row menu. */
   closeOptions(): void
-  /** Lines came in. Told with the feed's steps, so that everything around it stands still in between too. */
-  grown(): void
 }
 
 export interface ChatFeed {
@@ -34,6 +33,8 @@ export interface ChatFeed {
   readonly list: HTMLElement
   /** The button "12 new". It stands outside the list, where it can't appear under somebody's pointer. */
   readonly news: HTMLElement
+  /** Lines came in. Told with the feed's steps, so that everything around it stands still in between too. */
+  readonly grown: Listeners<void>
   add(chat: ShownChat): void
   remove(removal: Removal): void
   clear(): void
@@ -44,13 +45,14 @@ export interface ChatFeed {
  * The newest messages, newest first in the page whatever end they are shown at. New ones join in steps, and wait while
  * somebody reads further back or points at a row.
  */
-export function createChatFeed({ closeOptions, grown, ...rowParts }: ChatFeedOptions): ChatFeed {
+export function createChatFeed({ closeOptions, ...rowParts }: ChatFeedOptions): ChatFeed {
   // The page's own markup may have it already.
   const list = document.getElementById('chatFeed') ?? element('div', { id: 'chatFeed' })
   const news = createButton('', 'primary', follow, { id: 'chatNews', hidden: true })
   const root = element('div', { id: 'feed', class: 'chatFrame' }, list)
   const hold = createFeedHold(root, list, { released: step, away: showOlder })
   const rows = createFeedRows(list, rowParts)
+  const grown = new Listeners<void>()
   /** Removed messages that left an empty place, so that no other row slides under a pointer that is about to click. */
   const gaps = new Set<ShownChat>()
   /** The oldest first. */
@@ -104,7 +106,7 @@ export function createChatFeed({ closeOptions, grown, ...rowParts }: ChatFeedOpt
     timer = undefined
     if (waiting.length === 0 && gaps.size === 0) return
     lastStep = performance.now()
-    grown()
+    void grown.tell()
     if (hold.holds()) {
       showNews()
       timer = setTimeout(step, BETWEEN_STEPS)
@@ -151,6 +153,7 @@ export function createChatFeed({ closeOptions, grown, ...rowParts }: ChatFeedOpt
     root,
     list,
     news,
+    grown,
     add(chat) {
       waiting.push(chat)
       if (waiting.length > MOST_WAITING) {

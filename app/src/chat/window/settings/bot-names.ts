@@ -1,4 +1,5 @@
 import { customBotAccounts, saveBotAccounts } from '../../../chat-rules/chat-bots.ts'
+import { Listeners } from '../../../core/listeners.ts'
 import type { PageStorage } from '../../../core/page-storage.ts'
 import { createLinesField, createSettingsForm, element } from '../../../page-tools/window/index.ts'
 import type { StatusView } from '../../../window-shell/window/index.ts'
@@ -8,19 +9,20 @@ export interface BotNamesOptions {
   storage: PageStorage
   /** Tells the main process, which keeps bots out of the viewer crowd. */
   setCreatorChatBots(creator: string, names: string[]): void
-  /** Told after a save, so that waiting speech and welcomes for these names can be dropped. */
-  saved(names: readonly string[]): void
 }
 
 export interface BotNames {
   readonly root: HTMLElement
   /** The creator's own bot names, as they are compared. */
   readonly names: readonly string[]
+  /** The creator named other bots, for whom nothing should be said any more. */
+  readonly saved: Listeners<readonly string[]>
   sync(): void
 }
 
 /** Lets the creator name the bots in their chat that nobody else knows. */
-export function createBotNames({ status, storage, setCreatorChatBots, saved }: BotNamesOptions): BotNames {
+export function createBotNames({ status, storage, setCreatorChatBots }: BotNamesOptions): BotNames {
+  const saved = new Listeners<readonly string[]>()
   const field = createLinesField('Bots in your chat, one a line', {
     id: 'mutedBotNames',
     rows: 3,
@@ -42,7 +44,7 @@ export function createBotNames({ status, storage, setCreatorChatBots, saved }: B
       const accounts = saveBotAccounts(storage, creator, written.names.join('\n'))
       names = accounts
       setCreatorChatBots(creator, accounts)
-      saved(accounts)
+      void saved.tell(accounts)
       return { names: accounts }
     },
   })
@@ -52,6 +54,7 @@ export function createBotNames({ status, storage, setCreatorChatBots, saved }: B
     get names() {
       return names
     },
+    saved,
     sync() {
       const { creator } = status
       if (creator === owner) return
