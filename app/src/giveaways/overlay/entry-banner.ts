@@ -6,7 +6,8 @@ import { placedWidget } from '../../overlay-studio/overlay/placed-widget.ts'
 /** The live part that says what viewers write to enter. The giveaway's widget gives it, since it also shows the draw. */
 export const ENTRY = 'entry'
 
-const sample = { keyword: '!giveaway', prizeName: 'Your prize' }
+/** What the creator sees of it when they try it out. */
+export const entrySample = { keyword: '!giveaway', prizeName: 'Your prize' }
 const LONGEST = 160
 
 /** Calls viewers to enter, for as long as they can. */
@@ -16,13 +17,13 @@ export const entryBanner = placedWidget({
   live: [ENTRY],
   lettersAcross: 25,
   needsApp: true,
-  create({ stage, panel }) {
+  create({ panel }) {
     const prize = element('p', { class: 'entryPrize', dir: 'auto' })
     const word = element('b')
     const call = element('p', { class: 'entryCall' }, 'Type ', word, ' in chat to enter')
     panel.append(prize, call)
     return ({ live }) => {
-      const { keyword, prizeName } = record(stage.preview ? sample : live[ENTRY])
+      const { keyword, prizeName } = record(live[ENTRY])
       const shown = text(keyword, LONGEST)
       // What leaves the stream keeps its last words on the way.
       if (!shown) return false

@@ -14,7 +14,7 @@ import { sliceColours } from '../wheel-colours.ts'
 import type { LocalWheelEvent } from '../wheel-event.ts'
 import { startAlternativeReveal } from './alternative-reveal.ts'
 import { createDrawFeed } from './draw-feed.ts'
-import { ENTRY, entryBanner } from './entry-banner.ts'
+import { ENTRY, entryBanner, entrySample } from './entry-banner.ts'
 import { createGiveawayBox } from './giveaway-box.ts'
 import { createGiveawayOutputLifecycle, type GiveawayOutputView, outputTimes } from './giveaway-output-lifecycle.ts'
 import { createOpenWheel } from './open-wheel.ts'
@@ -28,6 +28,8 @@ const LEAVING = 250
 /** A reveal that has longer to go ends at once when the app has forgotten it: nobody could take it off the stream. */
 const MOST_LEFT = 20_000
 const SHORTEST = 6
+/** Long enough to judge its place. */
+const ENTRY_SAMPLE = 8000
 
 /** `told` is true where the winner's card already says how. */
 function claimWords(seconds: number, told: boolean): string {
@@ -216,6 +218,14 @@ export function createGiveawayWidget(stage: Stage): Widget {
 
   if (stage.preview) {
     hearPreview('qiv-project-test', ({ kind, revealStyle }) => {
+      if (kind === 'entry') {
+        display = entrySample
+        drawEntry()
+        setTimeout(() => {
+          forgetDisplay()
+          drawEntry()
+        }, ENTRY_SAMPLE)
+      }
       if (kind !== 'wheel') return
       finishWheel()
       queue = [revealSample(listed(revealStyle, giveawayRevealStyles, 'wheel'))]

@@ -91,6 +91,7 @@ export function mountGiveawayLook(
     help: 'Tells viewers what to write to enter, for as long as they can.',
     modules: ['giveaways'],
     shape: 6,
+    test: { name: 'giveaway entry banner' },
   })
   return {
     createSetupTabs: () => ({ root: element('div', {}, giveawayHomeTabs('setup', open)), update() {} }),
