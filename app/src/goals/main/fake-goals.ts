@@ -42,6 +42,7 @@ export async function createFakeGoals({ answer, files = new Map(), values }: Fak
         return { settings: { values: saved.values } } as never
       },
       async pauseForStreamEnd() {},
+      followReport() {},
     },
   })
   return {

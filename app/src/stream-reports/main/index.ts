@@ -50,7 +50,7 @@ export function startStreamReports(core: Core, neighbours: StreamReportsNeighbou
   reports.ended = (recapId) => void refresh(recapId).catch(() => {})
   core.status.changed.add(() => audience.ensure())
   account.changed.add(() => reports.leave())
-  chat.followReport(() => reports.open?.id ?? '')
+  for (const follower of [chat, subathon]) follower.followReport(() => reports.open?.id ?? '')
   followStream(core, reports, neighbours)
   shareRecaps(core, reports)
   exportRecaps(core, reports)

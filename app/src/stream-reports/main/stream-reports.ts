@@ -24,7 +24,7 @@ export interface StreamReportsOptions {
   core: Core
   chat: Pick<ChatReaders, 'stopTavrinChat' | 'forgetStream'>
   session: Pick<StreamSessionHost, 'end' | 'running'>
-  subathon: Pick<Subathon, 'pauseForStreamEnd'>
+  subathon: Pick<Subathon, 'pauseForStreamEnd' | 'followReport'>
 }
 
 export interface ReportEnd {

@@ -21,6 +21,8 @@ export interface Subathon {
   saved(creatorId: string): Promise<SubathonState>
   /** Keeps the timer as it is until the next stream. */
   pauseForStreamEnd(creatorId: string): Promise<void>
+  /** Tells one stream from the next by the report that is kept of it; an empty text without one. */
+  followReport(openReport: () => string): void
 }
 
 export interface SubathonOptions extends StreamEndOptions {
@@ -99,5 +101,8 @@ export function startSubathon(core: Core, options: SubathonOptions): Subathon {
     },
     saved: (creatorId) => record.snapshot(creatorId),
     pauseForStreamEnd: (creatorId) => service.pauseForStreamEnd(creatorId),
+    followReport(openReport) {
+      streamEnd.openReport = openReport
+    },
   }
 }

@@ -91,23 +91,27 @@ test('the end of the stream keeps the time, and a quit that is called off lets t
   core.quit.end()
 })
 
-test('the timer is paused once the platforms have been offline for a while, and not before', async () => {
-  let status = 'live'
-  const { control, saved, end } = await createFakeSubathon((path) => {
-    const checkedAt = new Date().toISOString()
-    return path === 'support-events'
-      ? { cursor: 10, events: [] }
-      : { observations: [{ platform: 'twitch', status, checkedAt }] }
-  })
-  await control('start')
-  await vi.advanceTimersByTimeAsync(MINUTE)
-  status = 'offline'
-  await vi.advanceTimersByTimeAsync(MINUTE)
-  expect(saved().mode).toBe('running')
-  await vi.advanceTimersByTimeAsync(1.2 * MINUTE)
-  expect(saved()).toMatchObject({ mode: 'paused', recoveryRequired: true })
-  end()
-})
+test.each([-180_000, 0, 3000, 180_000])(
+  'the timer is paused once the platforms have been offline for a while, also when the service is %i ms ahead',
+  async (ahead) => {
+    let status = 'live'
+    const { core, control, saved, end } = await createFakeSubathon((path) => {
+      const checkedAt = new Date(Date.now() + ahead).toISOString()
+      core.serviceClock.hear(checkedAt)
+      return path === 'support-events'
+        ? { cursor: 10, events: [] }
+        : { observations: [{ platform: 'twitch', status, checkedAt }] }
+    })
+    await control('start')
+    await vi.advanceTimersByTimeAsync(MINUTE)
+    status = 'offline'
+    await vi.advanceTimersByTimeAsync(MINUTE)
+    expect(saved().mode).toBe('running')
+    await vi.advanceTimersByTimeAsync(1.2 * MINUTE)
+    expect(saved()).toMatchObject({ mode: 'paused', recoveryRequired: true })
+    end()
+  },
+)
 
 test('a gift on TikTok counts once, and again when it could not be saved; the feed never counts it too', async () => {
   const { core, gifts, saved, pay } = await subathon()
