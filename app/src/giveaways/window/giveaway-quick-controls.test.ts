@@ -71,6 +71,9 @@ test('a goal’s prize counts as given once its own giveaway is open', async () 
   const started = vi.fn()
   await controls.refresh()
   controls.prefill('  a mug ', started)
+  // Its page was opened for it, and asks how the giveaway stands.
+  await controls.refresh()
+  expect(says('Earned by your goal. Check the prize and keyword, then open entries.')).toBe(true)
   prize.value = 'a hat'
   await press('Open entries')
   expect(started).not.toHaveBeenCalled()

@@ -136,6 +136,8 @@ export function createGiveawayQuickControls(deps: QuickControlsOptions): Giveawa
   )
   show(root, false)
 
+  const isActive = () => state?.giveaway != null && state.giveaway.status !== 'closed'
+
   function nowLine(): string {
     // What nobody has confirmed may well be running.
     if (owner && !state) return busy ? texts.loading : texts.unknown
@@ -146,7 +148,7 @@ export function createGiveawayQuickControls(deps: QuickControlsOptions): Giveawa
 
   function draw(): void {
     const giveaway = state?.giveaway
-    const active = giveaway && giveaway.status !== 'closed'
+    const active = isActive()
     const free = !busy && owner !== ''
     setText(chat, state?.chatStatus || texts.noChat)
     setText(current, nowLine())
@@ -174,7 +176,7 @@ export function createGiveawayQuickControls(deps: QuickControlsOptions): Giveawa
     draw()
   }
 
-  async function run(success: string, action: () => Promise<unknown>): Promise<void> {
+  async function run(success: string | (() => string), action: () => Promise<unknown>): Promise<void> {
     if (busy) return
     if (!owner || owner !== deps.creator()) {
       clear()
@@ -192,7 +194,7 @@ export function createGiveawayQuickControls(deps: QuickControlsOptions): Giveawa
         const loaded = await deps.load()
         if (stillOurs()) {
           state = loaded
-          status.say(success, 'good')
+          status.say(typeof success === 'string' ? success : success(), 'good')
         }
       }
     } catch (error) {
@@ -206,7 +208,12 @@ export function createGiveawayQuickControls(deps: QuickControlsOptions): Giveawa
     draw()
   }
 
-  const reload = () => run('Giveaway refreshed.', async () => {})
+  const earnedWords = () => (isActive() ? texts.earnedLater : texts.earned)
+  const reload = () =>
+    run(
+      () => (earned ? earnedWords() : 'Giveaway refreshed.'),
+      async () => {},
+    )
 
   async function open(): Promise<void> {
     const asked = { prizeName: prize.value.trim(), keyword: keyword.value.trim() }
@@ -246,8 +253,9 @@ export function createGiveawayQuickControls(deps: QuickControlsOptions): Giveawa
       owner = deps.creator()
       earned = { owner, prize: wanted.trim().slice(0, LONGEST_PRIZE), started }
       prize.value = earned.prize
-      status.say(starting.hidden ? texts.earnedLater : texts.earned, 'info')
-      prize.focus()
+      status.say(earnedWords(), 'info')
+      if (isActive()) status.root.scrollIntoView({ block: 'nearest' })
+      else prize.focus()
     },
   }
 }

@@ -51,10 +51,10 @@ export function mountGiveaways(
     controls.clear()
     if (onLive()) void controls.refresh()
   })
-  goals.provideGiveaway(async ({ prize, label }, given) => {
+  goals.provideGiveaway(({ prize, label }, given) => {
     navigation.openSidebarRoute('live')
-    await controls.refresh()
     controls.prefill(prize || label, given)
+    void controls.refresh()
   })
 
   bridge.onChatMessage(({ message }) => controls.isEntry(message) && countEntries())
