@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { SubathonSnapshot } from '../bridge.ts'
+import type { GoalNews, SubathonSnapshot } from '../bridge.ts'
 import { newTimer } from '../subathon-timer.ts'
 import { timerDisplay } from '../timer-display.ts'
 import { type SubathonBridge, TimerDesk } from './timer-desk.ts'
@@ -8,6 +8,7 @@ function desk() {
   const asked: string[] = []
   const said: string[] = []
   const creator = { id: 'ada' }
+  const goal: GoalNews = {}
   let gate = Promise.resolve()
   const snapshot = (creatorId: string): SubathonSnapshot => ({
     creatorId,
@@ -24,7 +25,7 @@ function desk() {
     async subathonControl({ creatorId, action }) {
       asked.push(`${creatorId} ${action}`)
       await gate
-      return snapshot(creatorId)
+      return { ...snapshot(creatorId), ...goal }
     },
     onSubathon: () => () => {},
   }
@@ -38,6 +39,7 @@ function desk() {
     desk: made,
     asked,
     said,
+    goal,
     hold() {
       const { promise, resolve } = Promise.withResolvers<void>()
       gate = promise
@@ -57,6 +59,15 @@ test('a start takes along what was changed in the settings and not saved', async
   await timer.act({ action: 'start' })
   expect(asked).toEqual(['ada settings', 'ada start'])
   expect(said.at(-1)).toBe('New subathon started. Only new supporter events can add time.')
+})
+
+test('subs that the goal could not take are not said to be added to it', async () => {
+  const { desk: timer, said, goal } = desk()
+  await timer.act({ action: 'quick-add', subs: 5, platform: 'kick' })
+  expect(said.at(-1)).toBe('Added 5 subs to the timer and any counting goal.')
+  goal.goalWarning = 'Timer updated. Your subscription goal is not counting, so it was not changed.'
+  await timer.act({ action: 'quick-add', subs: 5, platform: 'kick' })
+  expect([said.at(-1), timer.goalNews.message]).toEqual(['', goal.goalWarning])
 })
 
 test('nothing that was asked for one creator is shown to, or done for, the next', async () => {

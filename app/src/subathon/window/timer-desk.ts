@@ -117,7 +117,10 @@ export class TimerDesk {
     try {
       const changed = deed.action === 'start' ? this.unsaved() : undefined
       if (changed && !(await this.control({ action: 'settings', settings: changed }))) return
-      if (await this.control(deed)) this.say(sentenceFor(deed), 'good')
+      if (!(await this.control(deed))) return
+      // What became of the goal begins with what became of the timer.
+      const isSaid = deed.action === 'quick-add' && this.goalNews.message !== ''
+      this.say(isSaid ? '' : sentenceFor(deed), 'good')
     } catch (error) {
       this.say(friendlyBridgeError(error, 'Could not update the timer. Refresh and try again.'), 'bad')
     }
