@@ -1,5 +1,6 @@
 import { twitchPictureHost } from '@qiv/events/emote-pictures'
 import { parseAddress } from '@qiv/events/parse-address'
+import { hasWords } from '../core/has-words.ts'
 import { label, text } from '../core/normalize.ts'
 import { isRewardId } from '../gifts/reward-id.ts'
 import type { AlertEvent } from '../stream-events/alert-event.ts'
@@ -183,16 +184,9 @@ export function channelPointDraft({
   }
 }
 
-const folded = (words: string) => words.normalize('NFKD').replace(/\p{M}/gu, '').toLowerCase()
-
 /** The rewards whose name and platform hold every word. */
 export function findRewards(cards: readonly ChannelPointCard[], words: string): readonly ChannelPointCard[] {
-  const asked = folded(words).split(/\s+/).filter(Boolean)
-  if (asked.length === 0) return cards
-  return cards.filter(({ title, provider }) => {
-    const known = folded(`${title} ${providerNames[provider]}`)
-    return asked.every((word) => known.includes(word))
-  })
+  return cards.filter(({ title, provider }) => hasWords(`${title} ${providerNames[provider]}`, words))
 }
 
 /** Why an alert's words can't be saved, or nothing. */

@@ -1,9 +1,11 @@
 import { friendlyBridgeError } from '../../core/bridge-error.ts'
+import { hasWords } from '../../core/has-words.ts'
 import { isPlatform, platformNames } from '../../core/platforms.ts'
 import {
   createButton,
   createCard,
   createChoiceField,
+  createField,
   createLoadingState,
   createSettingsForm,
   createStatusLine,
@@ -112,8 +114,14 @@ export function createAlertOverview({
   })
   const addButton = createButton('Add an alert', 'secondary', () => {
     editor.close()
+    // The new alert is meant to be seen.
+    search.value = ''
+    render()
     add.open()
   })
+  const search = element('input', { type: 'search', autocomplete: 'off', spellcheck: false, oninput: () => render() })
+  const searchField = createField('Find an added alert', search)
+  const unfound = element('p', { class: 'help', text: 'No alert that you added has these words.' })
   const add = createAddAlert(book, name, (target) => editor.open(target, sections.extra.slot))
   const platforms = createPlatformPanel()
 
@@ -144,6 +152,7 @@ export function createAlertOverview({
     ReturnType<typeof createSection>
   >
   sections.every.slot.before(platforms.root)
+  sections.extra.list.before(searchField, unfound)
   sections.extra.slot.before(add.root)
 
   const body = element('div', { class: 'alertSections' }, ...sectionNames.map((section) => sections[section].root))
@@ -312,8 +321,16 @@ export function createAlertOverview({
     show(body, config !== undefined)
     setFlag(addButton, 'disabled', !creator)
     repeat.update({ creator, settings: config ?? nothing, locked: config && creator ? [] : ['followRepeatWindow'] })
+    const isMany = cards.filter(({ section }) => section === 'extra').length > MANY
+    const isFound = ({ section, title, platform, summary }: AlertCard) =>
+      section !== 'extra' ||
+      !isMany ||
+      hasWords(`${title} ${isPlatform(platform) ? platformNames[platform] : ''} ${summary}`, search.value)
+    const found = cards.filter(isFound)
+    show(searchField, isMany)
+    show(unfound, isMany && !found.some(({ section }) => section === 'extra'))
     for (const section of sectionNames) {
-      const shown = cards.filter((card) => card.section === section)
+      const shown = found.filter((card) => card.section === section)
       const state = (card: AlertCard) => [isOpen(card), confirming === card.key, platformsFor === card.key]
       replaceKeyedChildren(
         sections[section].list,
@@ -346,5 +363,5 @@ export function createAlertOverview({
   }
 }
 
-/** More cards than fit on a large screen get a box that scrolls by itself. */
+/** More cards than fit on a large screen get a search, and a box that scrolls by itself. */
 const MANY = 24

@@ -80,6 +80,23 @@ test('an alert is added for one gift, and deleted only when that is confirmed', 
   expect(cardOf(title)).toBeUndefined()
 })
 
+test('among many alerts the creator finds theirs, and sees the one that they add', async () => {
+  const { bridge, open } = mountFakeAlerts()
+  for (let gift = 0; gift < 30; gift += 1) {
+    await bridge.editAlertRule({ id: `${gift}`, platform: 'tiktok', eventType: 'gift', detail: `Café ${gift}` }, {})
+  }
+  await open('alert-studio')
+  const search = find<HTMLInputElement>('.alertSection input[type=search]')
+  search.value = 'tiktok cafe 17'
+  search.dispatchEvent(new Event('input'))
+  expect([...document.querySelectorAll('[data-section=extra] strong')].map(({ textContent }) => textContent)).toEqual([
+    'Gift · Café 17',
+  ])
+  expect(cardOf('Follows')).toBeDefined()
+  press('Add an alert')
+  expect(cardOf('Gift · Café 3')).toBeDefined()
+})
+
 test('an alert that is given another event belongs to another card from then on', async () => {
   const { bridge, open } = mountFakeAlerts()
   await open('alert-studio')
