@@ -3,6 +3,7 @@ import type { UnknownRecord } from '../../core/normalize.ts'
 import { STREAM_GOALS } from '../../goals/stream-goals.ts'
 import { pollFeeds } from '../../overlay-server/overlay/poll-feeds.ts'
 import { readPageData } from '../../overlay-server/overlay/read-page-data.ts'
+import { whileSeen } from '../../overlay-server/overlay/while-seen.ts'
 import { normalizeOutputPageData } from '../../overlay-studio/output-page-data.ts'
 import { followDrafts } from '../../overlay-studio/overlay/project-drafts.ts'
 import { wearLook, widgetDesign } from '../../overlay-studio/overlay/project-look.ts'
@@ -84,5 +85,6 @@ export function runWidgets(entries: readonly WidgetEntry[]): void {
   })
   const events = createEventsFeed(stage.format, (answer) => hand(answer, 'events'))
   const own = stage.preview ? [] : created.flatMap(({ widget }) => widget?.feeds ?? [])
-  pollFeeds([state, ...(namesOf('events').length > 0 ? [events] : []), ...own])
+  const feeds = [state, ...(namesOf('events').length > 0 ? [events] : []), ...own]
+  pollFeeds(embedded ? whileSeen(feeds, stage.canvas) : feeds)
 }
