@@ -11,7 +11,7 @@ export type StreamNote =
 export interface StreamReport {
   /** A report of the shown creator is open, and the main process has it. */
   readonly open: boolean
-  /** Opens the creator's report, or goes on with the one from before a short break. Asked again meanwhile, it's one start. */
+  /** Opens the creator's report, or goes on with the one from before a short break. Whoever asks meanwhile joins that start. */
   start(): Promise<void>
   end(): Promise<void>
   /** Ends a report that was left open while nothing runs. */
