@@ -9,6 +9,7 @@ import { designPacksBridge } from './design-packs/bridge.ts'
 import { giveawaysBridge } from './giveaways/bridge.ts'
 import { goalsBridge } from './goals/bridge.ts'
 import { hostedPagesBridge } from './hosted-pages/bridge.ts'
+import { liveViewersBridge } from './live-viewers/bridge.ts'
 import { overlayStudioBridge } from './overlay-studio/bridge.ts'
 import { rewardsBridge } from './rewards/bridge.ts'
 import { speechBridge } from './speech/bridge.ts'
@@ -40,6 +41,7 @@ export const bridgeTable = joinTables(
   streamingSoftwareBridge,
   tiktokLiveBridge,
   tiktokGiftsBridge,
+  liveViewersBridge,
   subathonBridge,
   goalsBridge,
   giveawaysBridge,

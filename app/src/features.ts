@@ -10,6 +10,7 @@ import { startDesignPacks } from './design-packs/main/index.ts'
 import { startGiveaways } from './giveaways/main/index.ts'
 import { startGoals } from './goals/main/index.ts'
 import { prepareHostedPages } from './hosted-pages/main/index.ts'
+import { startLiveViewers } from './live-viewers/main/index.ts'
 import { startLocalOverlayServer } from './overlay-server/main/index.ts'
 import { startOverlayStudio, startWidgetModules } from './overlay-studio/main/index.ts'
 import { startRecentSupporters } from './recent-supporters/main/index.ts'
@@ -47,6 +48,7 @@ export function startFeatures(core: Core): Features {
   const chat = startChatReaders(core, account)
   const session = startStreamSession(core, account, chat)
   const tiktok = startTikTokLive(core, account, chat, session)
+  startLiveViewers(core, tiktok)
   startChatWidget(core, studio, chat, modules)
   startVoices(core, account)
   const alerts = startAlerts(core, account, modules, chat)

@@ -22,6 +22,7 @@ import { mountHome } from './home/window/index.ts'
 import { mountHostedPages } from './hosted-pages/window/index.ts'
 import { createInteractions } from './interactions/window/index.ts'
 import { mountLiveAttention } from './live-attention/window/index.ts'
+import { mountLiveViewers } from './live-viewers/window/index.ts'
 import {
   createEditing,
   mountCreatorBrand,
@@ -84,6 +85,7 @@ const chat = mountChat(shell, bridge, {
   interactions,
 })
 mountTikTokLive(shell, bridge, { connections, hosted: hostedPages, stream: streamSession, chat })
+mountLiveViewers(shell, bridge)
 mountTikTokGifts(shell, bridge, { speech, attention, interactions })
 mountChatWidget(shell, bridge, editing)
 mountVoices(shell, bridge, { speech, attention, hostedPages })

@@ -63,5 +63,5 @@ export const tiktokLiveBridge = {
   directTikTokControl: request<[request: DirectTikTokControlRequest], DirectTikTokControlResult>(
     'tiktok:direct-control',
   ),
-  onTikTokViewers: push<TikTokViewerNews>('tavrin:viewer-reading'),
+  onViewerReading: push<TikTokViewerNews>('tavrin:viewer-reading'),
 }

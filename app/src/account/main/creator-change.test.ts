@@ -26,6 +26,7 @@ const inputsOf = (creator: string, word: string): Inputs => ({
   sendChatResponse: [{ platform: 'twitch', message: word, expectedCreatorId: creator }],
   fillChatCommand: [{ command: 'sponsors', response: word }],
   changeStreamSession: ['start', creator],
+  liveViewers: [creator],
   saveOverlayStudio: [{ creatorLabel: word }, creator],
   overlayStudioConfig: [creator],
   overlayRestorePoint: [{ action: 'save', projectId: 'live', expectedCreatorId: creator }],

@@ -104,7 +104,7 @@ export class LiveState {
   #tellViewers(): void {
     const reading = this.viewersNow()
     try {
-      this.#core.bridge.push(tiktokLiveBridge.onTikTokViewers, { creatorId: this.#core.account.creatorId, reading })
+      this.#core.bridge.push(tiktokLiveBridge.onViewerReading, { creatorId: this.#core.account.creatorId, reading })
     } catch {
       // The window shows the next one.
     }
