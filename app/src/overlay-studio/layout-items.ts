@@ -1,4 +1,5 @@
 import { widgetSwitch } from './layout-record.ts'
+import { showsWidget } from './overlay-formats.ts'
 import type { OverlayStudioFormatLayout } from './overlay-project.ts'
 import { layerOf, type OverlayStudioAsset } from './overlay-studio-asset.ts'
 import { assetsIn, type OverlayStudioConfig } from './overlay-studio-config.ts'
@@ -95,6 +96,25 @@ export function withMediaShown(
   return withLayout(config, format, { layers: place < 0 ? [...others, layer] : layers.with(place, layer) })
 }
 
+/** Places that show nothing themselves, and what comes over the whole picture. */
+const apart: readonly OverlayStudioWidgetId[] = ['gameplay', 'camera', 'sponsor', 'alert', 'wheel', 'credits']
+/** In percent of the canvas: middles that are closer lie on each other, and how far a newcomer moves away. */
+const CLOSE = { x: 20, y: 8 }
+const STEP = 12
+
+/** A newcomer's usual place, or the next one that no other widget covers. */
+function freePlacement(layout: OverlayStudioFormatLayout, id: OverlayStudioWidgetId): OverlayStudioWidgetPlacement {
+  const usual = defaultOverlayWidgetPlacement(id, layout.canvasFormat)
+  if (apart.includes(id)) return usual
+  const others = layout.widgets.filter((widget) => !apart.includes(widget.id) && showsWidget(layout, widget.id))
+  const { xPercent: x, yPercent: y } = usual
+  const inward = y > 50 ? -STEP : STEP
+  const isFree = (at: number) =>
+    others.every(({ xPercent, yPercent }) => Math.abs(xPercent - x) >= CLOSE.x || Math.abs(yPercent - at) >= CLOSE.y)
+  const free = [0, 1, 2, 3].map((steps) => y + steps * inward).find(isFree)
+  return { ...usual, yPercent: free ?? y }
+}
+
 /** The layout's fields with a widget shown or not. It comes back where it was. */
 export function withWidgetShown(
   layout: OverlayStudioFormatLayout,
@@ -108,7 +128,7 @@ export function withWidgetShown(
   const placed = layout.widgets.some((widget) => widget.id === id)
   const widgets = placed
     ? layout.widgets.map((widget) => (widget.id === id ? { ...widget, opacity: widget.opacity || 1 } : widget))
-    : [...layout.widgets, defaultOverlayWidgetPlacement(id, layout.canvasFormat)]
+    : [...layout.widgets, freePlacement(layout, id)]
   return { ...field, hiddenWidgetIds: others, widgets }
 }
 

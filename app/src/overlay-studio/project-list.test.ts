@@ -45,6 +45,18 @@ test('a widget of a blank project shows once it is switched on, in its usual pla
   }
 })
 
+test('a widget that is added lies on no other', () => {
+  const { landscape } = projectOf(saved({}), 'live').formatLayouts
+  const places = (['goal', 'countdown'] as const).map((id) => {
+    const [entry, added] = ['entry', id].map((known) =>
+      withWidgetShown(landscape, id, true).widgets?.find((widget) => widget.id === known),
+    )
+    return added!.yPercent - entry!.yPercent
+  })
+  // The goal's usual place is that of the entry banner; the countdown's is its own.
+  expect(places).toEqual([-12, -10])
+})
+
 test('a picture is placed in each format by itself, and comes back where it was', () => {
   const config = saved({ scenes: [], assets: [logo] as never })
   const moved = saved({ ...config, ...withItemFields(config, `asset:${ID}`, { xPercent: 12 }) })
