@@ -12,6 +12,9 @@ import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
 import { forgetNewerWays } from './older-browser.ts'
 import { painted } from './painted.ts'
 
+const placed = ['creator', 'goal', 'events', 'countdown', 'chat'] as const
+const widgets = placed.map((id) => defaultOverlayWidgetPlacement(id, 'landscape'))
+
 let app: RunningApp
 let browser: Browser
 let background: Page
@@ -27,9 +30,7 @@ beforeAll(async () => {
   await change({
     creatorLabel: 'Be right back',
     goalEnabled: true,
-    widgets: (['creator', 'goal', 'events', 'countdown', 'chat'] as const).map((id) =>
-      defaultOverlayWidgetPlacement(id, 'landscape'),
-    ),
+    widgets,
   })
   background = await openSource('background')
   foreground = await openSource('foreground')
@@ -94,6 +95,26 @@ test('whoever supports the stream is named on it', async () => {
   await app.window.locator('#streamSessionButton').click()
   await app.hand({ do: 'event', platform: 'twitch', kind: 'sub', name: 'Benedikta' })
   await foreground.locator('.supporter', { hasText: 'Benedikta' }).waitFor()
+})
+
+test('the ending credits name them when the creator presses Play, and go on while their box is moved', async () => {
+  const box = defaultOverlayWidgetPlacement('credits', 'landscape')
+  await change({ widgets: [...widgets, box], credits: { enabled: true, seconds: 300 } })
+  const press = (action: 'play' | 'stop') =>
+    app.window.evaluate(`qivBridge.creditsControl({ project: 'live', format: 'landscape', action: '${action}' })`)
+  const name = foreground.frameLocator('#library-output-credits > iframe').getByText('Konrad followed')
+  const roll = async () => (await fetch(`${app.overlayOrigin}/credits-roll?project=live&format=landscape`)).text()
+  await app.hand({ do: 'event', platform: 'twitch', kind: 'follow', name: 'Konrad' })
+  await expect.poll(roll, { timeout: 20_000 }).toContain('Konrad followed')
+  await press('play')
+  await name.waitFor()
+  await name.evaluate((shown) => Object.assign(shown, { same: true }))
+  await change({ widgets: [...widgets, { ...box, xPercent: 40 }] })
+  await foreground.locator('#library-output-credits[style*="left: 40%"]').waitFor()
+  expect(await name.evaluate((shown) => 'same' in shown)).toBe(true)
+  await press('stop')
+  await name.waitFor({ state: 'detached' })
+  await change({ widgets })
 })
 
 test('a countdown runs on stream once it is started, and not before', async () => {

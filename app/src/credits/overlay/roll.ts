@@ -27,12 +27,15 @@ export interface CreditsRollPage {
 /** Lets names pass from below, until the closing line stands in the middle. A preview does so again and again. */
 export function createCreditsRoll(page: HTMLElement, format: CanvasFormat, preview: boolean): CreditsRollPage {
   page.dataset.format = format
+  /** Keeps the names legible over the scene's other widgets. */
+  const plate = element('div', { class: 'creditsPlate' })
   let sheet: HTMLElement | undefined
   let leaving: ReturnType<typeof setTimeout> | undefined
 
   function stop(): void {
     clearTimeout(leaving)
     sheet?.remove()
+    plate.remove()
     sheet = undefined
   }
 
@@ -53,7 +56,7 @@ export function createCreditsRoll(page: HTMLElement, format: CanvasFormat, previ
     const last = element('p', { class: 'closing', dir: 'auto', text: closing })
     const own = element('main', { class: 'creditsSheet' }, ...groups.filter((group) => group !== undefined), last)
     sheet = own
-    page.append(own)
+    page.append(plate, own)
     const room = page.clientHeight
     const end = (room + last.offsetHeight) / 2 - own.offsetHeight
     const from = preview ? room / 4 : room
