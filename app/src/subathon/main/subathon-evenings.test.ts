@@ -198,6 +198,9 @@ test.each([1, 2])('a ten-hour subathon ends at the exact second, whatever happen
   }
 
   const began = performance.now()
+  // What is rare happens in every evening, at the latest then.
+  const [crashAt, nightAt, anewAt] = [1, 2, 3].map(() => (1 + roll() * 7) * HOUR) as [number, number, number]
+  let cheeredAt = 0
   while (model.left() > 0) {
     await vi.advanceTimersByTimeAsync(SECOND)
     if (app.process.dead) {
@@ -209,11 +212,17 @@ test.each([1, 2])('a ten-hour subathon ends at the exact second, whatever happen
       const paid = kinds[Math.floor(roll() * kinds.length)]!
       feed.payFor(paid, paid.seconds < 1 ? 1 + Math.floor(roll() * 400) : 1)
     }
+    // Viewers don't let it end early.
+    if (evening < 9 * HOUR && model.left() < HOUR && evening - cheeredAt > HOUR / 2) {
+      cheeredAt = evening
+      feed.payFor(kinds[0], 12)
+    }
     if (chance(0.0003)) feed.outageUntil = performance.now() + roll() * 20 * MINUTE
     if (chance(0.001)) feed.pageSize = Math.ceil(roll() * 5)
     if (chance(0.0005)) vi.setSystemTime(Date.now() + Math.round((roll() - 0.5) * 4 * HOUR))
-    if (chance(0.0002)) Object.assign(app.process, { writesLeft: 1, killBefore: chance(0.5) })
-    if (app.process.writesLeft > 1 && chance(0.0001)) {
+    if (chance(0.0002) || (seen.crashes === 0 && evening > crashAt))
+      Object.assign(app.process, { writesLeft: 1, killBefore: chance(0.5) })
+    if (app.process.writesLeft > 1 && (chance(0.0001) || (seen.nights === 0 && evening > nightAt))) {
       await sleep()
       continue
     }
@@ -222,7 +231,7 @@ test.each([1, 2])('a ten-hour subathon ends at the exact second, whatever happen
       await app.control('adjust', { minutes })
       model.add(minutes * MINUTE)
     }
-    if (evening < 9 * HOUR && seen.anew === 0 && chance(0.0001)) {
+    if (seen.anew === 0 && evening > anewAt) {
       seen.anew += 1
       feed.startAnew()
     }
