@@ -23,6 +23,7 @@ test.each([
   [{ label: '250 monthly subs', target: 250 }, 119, '250 monthly subs: 119 / 250'],
   [{ label: 'Prize', prize: '$500', metric: 'support', target: '500' }, 12_550, 'Prize ($500): $125.50 / $500'],
   [{ repeat: true }, 11, 'Pie face: every 10 subs: 1 / 10 (reached 1 time)'],
+  [{ repeat: true, target: 1 }, 2, 'Pie face: every sub: 0 / 1 (reached 2 times)'],
   [{ repeat: true, prize: 'Hot sauce' }, 11, 'Pie face: every 10 subs = Hot sauce: 1 / 10 (reached 1 time)'],
   [{ repeat: true, giveaway: true }, 23, 'Pie face: every 10 subs = a giveaway: 3 / 10 (2 giveaways earned · 0 given)'],
 ])('a goal reads as people would say it: %o', (fields, amount, line) => {

@@ -48,7 +48,8 @@ export function goalProgressText({ metric, current, target }: TrackedGoal): stri
 }
 
 export function goalEveryText({ metric, target }: TrackedGoal): string {
-  return `every ${goalAmount(metric, target)}${units[metric]}`
+  const unit = units[metric]
+  return target === 1 && unit ? `every${unit.slice(0, -1)}` : `every ${goalAmount(metric, target)}${unit}`
 }
 
 export function goalDisplayName(goal: TrackedGoal): string {

@@ -54,6 +54,17 @@ test('what support is worth can be unreadable for a while, and nothing is lost',
   expect(await counts()).toEqual([25, 325])
 })
 
+test('a gift that waits reaches no goal that was set back after it came', async () => {
+  const { saved, give, poll, counts, changeSet, set } = await evening()
+  saved.readable = false
+  await give(7)
+  const [coins] = (await set()).goals
+  await changeSet({ action: 'reset-goal', id: coins!.id })
+  saved.readable = true
+  await poll()
+  expect(await counts()).toEqual([0, 7])
+})
+
 test('nothing of the time in which the goals were switched off ever counts', async () => {
   const { saved, give, pay, poll, counts, switchGoals, changeSet } = await evening()
   saved.readable = false

@@ -84,6 +84,7 @@ test('a giveaway counts as given once viewers can enter it, also when saving tha
   expect(buttons().map((button) => button.textContent)).toEqual(['Start giveaway: Pie', 'Start giveaway: Cake'])
 
   buttons()[0]!.click()
+  await vi.advanceTimersByTimeAsync(1000)
   expect([given, buttons().length]).toEqual([[], 1])
   fail(2)
   opened[0]!()

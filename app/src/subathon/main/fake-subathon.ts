@@ -62,9 +62,10 @@ export async function createFakeSubathon(service: ScriptedService, files: Readon
     control: (action: SubathonControl['action'], fields: Partial<SubathonControl> = {}): Promise<SubathonSnapshot> =>
       core.ask(subathonBridge.subathonControl, { creatorId: 'ada', action, ...fields }),
     endStream: () => endStream('ada'),
-    async switchModule(enabled: boolean): Promise<void> {
+    /** `changedAt`: when that was done, on whichever computer. */
+    async switchModule(enabled: boolean, changedAt: string | null = null): Promise<void> {
       const revision = String(Number(list[0]!.revision) + 1)
-      const to = [{ ...list[0]!, enabled, revision }]
+      const to = [{ ...list[0]!, enabled, revision, changedAt }]
       await changing.tell({ creatorId: 'ada', from: list, to })
       list = to
     },

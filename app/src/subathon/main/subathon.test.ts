@@ -30,8 +30,9 @@ async function subathon() {
 
 test('a feature that is switched off pauses the timer, and it goes on from support that is new by then', async () => {
   const { control, switchModule, display, saved, pay, asked, left, core } = await subathon()
-  await vi.advanceTimersByTimeAsync(4000)
-  await switchModule(false)
+  await vi.advanceTimersByTimeAsync(5000)
+  // This computer hears of it a second later.
+  await switchModule(false, new Date(Date.now() - 1000).toISOString())
   expect(display()).toMatchObject({ mode: 'paused', remainingMs: 60 * MINUTE - 4000, moduleEnabled: false })
   pay()
   asked.length = 0
