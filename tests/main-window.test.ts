@@ -41,7 +41,8 @@ test('nothing on any page is out of reach', async () => {
   })
   expect(Object.keys(found).length).toBeGreaterThan(5)
   expect(Object.entries(found).filter(([, faults]) => faults.length > 0)).toEqual([])
-})
+  // More than forty pages, each looked at whole.
+}, 900_000)
 
 test('a creator finds a page, keeps it on Home and colors the window', async () => {
   const { window } = app
