@@ -7,12 +7,11 @@ import { createFakeGoals } from './fake-goals.ts'
 const usual = { prize: '', platforms: [], repeat: false, giveaway: false, reset: 'never', target: 1000 }
 
 async function evening() {
-  const feed = { events: [] as object[], cursor: 10 }
-  const answer = async ({ consumer, initialize }: SupportRequest) => ({
-    consumer,
-    cursor: feed.cursor,
-    events: initialize ? [] : feed.events,
-  })
+  const feed = { events: [] as object[], cursor: 10, wait: async () => {} }
+  const answer = async ({ consumer, initialize }: SupportRequest) => {
+    await feed.wait()
+    return { consumer, cursor: feed.cursor, events: initialize ? [] : feed.events }
+  }
   const app = await createFakeGoals({ answer, values: defaultSubValues })
   onTestFinished(() => app.core.quit.end())
   for (const metric of ['coins', 'support']) {
@@ -21,6 +20,7 @@ async function evening() {
   await app.changeSet({ action: 'start' })
   return {
     ...app,
+    feed,
     pay(platform: string, support: object) {
       feed.cursor += 1
       feed.events.push({ id: feed.cursor, platform, support })
@@ -52,6 +52,23 @@ test('what support is worth can be unreadable for a while, and nothing is lost',
   await poll()
   await give(25)
   expect(await counts()).toEqual([25, 325])
+})
+
+test('goals that are paused while the service is away don’t say that they try again', async () => {
+  const { poll, changeSet, core, feed } = await evening()
+  const health = async () => (await core.ask(goalsBridge.goalSetStatus, 'ada')).health
+  const asked = Promise.withResolvers<void>()
+  const answer = Promise.withResolvers<void>()
+  feed.wait = () => {
+    asked.resolve()
+    return answer.promise
+  }
+  const polled = poll()
+  await asked.promise
+  await changeSet({ action: 'stop' })
+  answer.reject(new Error('The service is away.'))
+  await polled
+  expect(await health()).toContain('Start counting')
 })
 
 test('a gift that waits reaches no goal that was set back after it came', async () => {

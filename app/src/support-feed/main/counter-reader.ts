@@ -126,12 +126,19 @@ export class CounterReader<State extends object> {
       const news = await this.#read(scope)
       if (news) await this.#tell({ creatorId: scope.creatorId, ...news })
     } catch (error) {
-      if (account.creatorId === scope.creatorId) {
+      if (account.creatorId === scope.creatorId && !this.#rests(scope.creatorId)) {
         await this.#tell({ creatorId: scope.creatorId, kind: 'failed', error })
       }
     } finally {
       this.#busy = false
     }
+  }
+
+  /** The creator paused it, perhaps while the service was being asked: nothing fails, and nothing is tried again. */
+  #rests(creatorId: string): boolean {
+    const { record, position } = this.#counter
+    const state = record.held(creatorId)
+    return state !== undefined && position(state) === undefined
   }
 
   async #tell(news: PollNews<State>): Promise<void> {
