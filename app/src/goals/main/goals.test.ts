@@ -20,7 +20,16 @@ async function evening() {
   await app.changeSet({ action: 'start' })
   return {
     ...app,
-    feed,
+    /** Lets the service's next answers wait. `asked`: it was asked for one. */
+    holdFeed() {
+      const asked = Promise.withResolvers<void>()
+      const answer = Promise.withResolvers<void>()
+      feed.wait = () => {
+        asked.resolve()
+        return answer.promise
+      }
+      return { asked: asked.promise, answer }
+    },
     pay(platform: string, support: object) {
       feed.cursor += 1
       feed.events.push({ id: feed.cursor, platform, support })
@@ -55,16 +64,11 @@ test('what support is worth can be unreadable for a while, and nothing is lost',
 })
 
 test('goals that are paused while the service is away don’t say that they try again', async () => {
-  const { poll, changeSet, core, feed } = await evening()
+  const { poll, changeSet, core, holdFeed } = await evening()
   const health = async () => (await core.ask(goalsBridge.goalSetStatus, 'ada')).health
-  const asked = Promise.withResolvers<void>()
-  const answer = Promise.withResolvers<void>()
-  feed.wait = () => {
-    asked.resolve()
-    return answer.promise
-  }
+  const { asked, answer } = holdFeed()
   const polled = poll()
-  await asked.promise
+  await asked
   await changeSet({ action: 'stop' })
   answer.reject(new Error('The service is away.'))
   await polled
@@ -83,7 +87,7 @@ test('a gift that waits reaches no goal that was set back after it came', async 
 })
 
 test('nothing of the time in which the goals were switched off ever counts', async () => {
-  const { saved, give, pay, poll, counts, switchGoals, changeSet } = await evening()
+  const { saved, give, pay, poll, counts, switchGoals, changeSet, holdFeed } = await evening()
   saved.readable = false
   await give(7)
   switchGoals(false, '2')
@@ -101,6 +105,15 @@ test('nothing of the time in which the goals were switched off ever counts', asy
   await poll()
   pay('twitch', { kind: 'bits', units: 50 })
   await poll()
+  expect(await counts()).toEqual([0, 50])
+  // Off and on again while an answer is on its way.
+  pay('twitch', { kind: 'bits', units: 100 })
+  const { asked, answer } = holdFeed()
+  const polled = poll()
+  await asked
+  switchGoals(true, '7')
+  answer.resolve()
+  await polled
   expect(await counts()).toEqual([0, 50])
 })
 

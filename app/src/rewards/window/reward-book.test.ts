@@ -42,8 +42,10 @@ test('a list that was asked for before a save never puts back what was saved', a
 test('what was asked for another creator is dropped, and nothing of theirs stays', async () => {
   const slow = Promise.withResolvers<ChannelPointAlertList>()
   const saveChannelPointAlert = vi.fn()
-  const book = bookOf({ channelPointAlerts: () => slow.promise, saveChannelPointAlert })
+  const channelPointAlerts = vi.fn(() => slow.promise)
+  const book = bookOf({ channelPointAlerts, saveChannelPointAlert })
   void book.load()
+  await vi.waitFor(() => expect(channelPointAlerts).toHaveBeenCalled())
   const saved = book.save(alertOf('song'))
   book.noteRedemption({ eventType: 'Channel Points', platform: 'Kick', rewardId: 'r', rewardTitle: 'Theirs' })
   book.showCreator('ben')
