@@ -1,6 +1,7 @@
 import './creator-banner-widget.css'
 import { element } from '@qiv/events/element'
 import { studioAssetAddress } from '../overlay-studio-asset.ts'
+import { sceneBannerVisible } from '../scene-banner.ts'
 import { placedWidget } from './placed-widget.ts'
 import { syncOverlayMedia } from './sync-overlay-media.ts'
 
@@ -11,16 +12,18 @@ const LONG = 45
 export const creatorBannerWidget = placedWidget({
   id: 'creator',
   module: 'banner',
+  sampled: true,
   lettersAcross: 15,
-  create({ panel }) {
+  create({ panel, stage }) {
     const picture = element('img', { alt: '' })
     const words = element('p', { dir: 'auto' })
     panel.append(picture, words)
-    return ({ state: { creatorLabel, creatorImageAssetId } }) => {
+    return ({ state, module }) => {
+      const { creatorLabel, creatorImageAssetId } = state
       words.textContent = creatorLabel
       words.toggleAttribute('data-long', creatorLabel.length > LONG)
       syncOverlayMedia(picture, studioAssetAddress(creatorImageAssetId), creatorImageAssetId !== '')
-      return creatorLabel.trim() !== '' || creatorImageAssetId !== ''
+      return sceneBannerVisible(state, module, stage.preview)
     }
   },
 })

@@ -41,6 +41,8 @@ export interface PlacedWidgetOptions {
   live?: readonly string[]
   /** How wide the box is in `em`, so that everything grows with it. */
   lettersAcross: number
+  /** A preview shows it also while its feature is off. */
+  sampled?: true
   /** What it shows only holds while the app answers. */
   needsApp?: true
   /** Answers how to draw; drawing says whether there is anything to show. */
@@ -53,6 +55,7 @@ export function placedWidget({
   module: moduleId,
   live = [],
   lettersAcross,
+  sampled,
   needsApp,
   create,
 }: PlacedWidgetOptions): WidgetEntry {
@@ -104,7 +107,8 @@ export function placedWidget({
         const switchField = widgetSwitch(id)
         const wanted = projectWidgetShown(state, id) && (!switchField || state[switchField])
         // Before a creator is connected, nothing is on; trying things out is possible all the same.
-        const allowed = module ? module.enabled : stage.preview
+        const tried = stage.preview && (sampled === true || !module)
+        const allowed = tried || module?.enabled === true
         show(wanted && allowed && draw({ state, live: parts, module }))
         fit()
       }
