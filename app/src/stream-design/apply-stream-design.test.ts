@@ -1,3 +1,4 @@
+import { readable } from '@qiv/events/stream-looks/paint'
 import { expect, test } from 'vitest'
 import { applyStreamDesign } from './apply-stream-design.ts'
 import { streamDesignCollections } from './design-collections.ts'
@@ -44,4 +45,15 @@ test.each(streamDesignCollections.map(({ id }) => id))('%s is painted in the cre
   expect(paint({ primary: '#33cc55', secondary: '#3355cc' })).not.toBe(usual)
   expect(paint({ primary: '#cc3355', secondary: '#eecc11' })).not.toBe(usual)
   expect(usual).not.toMatch(/NaN|undefined/)
+})
+
+test('words can be read on a panel of any colour', () => {
+  for (const { id: collection } of streamDesignCollections) {
+    for (const backgroundColor of ['#ffffff', '#000000', '#888888', '#ffe000']) {
+      const { properties, ...element } = dressed()
+      applyStreamDesign(element, normalizeStreamDesign({ collection, backgroundColor }))
+      const words = properties['--design-words']!
+      expect([collection, readable(words, backgroundColor, 4.5)]).toEqual([collection, words])
+    }
+  }
 })

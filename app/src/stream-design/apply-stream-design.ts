@@ -65,9 +65,11 @@ const thicknessOf = (thickness: unknown) => boundedNumber(thickness, 1, 16, 5)
 const MOST_LOOKS = 24
 const painted = new Map<string, StreamLook>()
 
-/** A look that names no colours for its words has those that can be read on it. */
+/** Words can be read on whatever colours a creator chooses. A look that names none for them has what suits its ground. */
 function legible(look: StreamLook | undefined, accent: string): StreamLook | undefined {
-  return look && { text: contrastTextColor(look.ground), name: readable(accent, look.ground), ...look }
+  if (!look) return undefined
+  const { ground, text = contrastTextColor(ground), name = readable(accent, ground) } = look
+  return { ...look, text: readable(text, ground, 4.5), name: readable(name, ground, 3) }
 }
 
 /** Widgets mostly share one look, and a look is a good many drawings. */
