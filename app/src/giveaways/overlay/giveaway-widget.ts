@@ -3,6 +3,7 @@ import { listed, record } from '../../core/normalize.ts'
 import type { Module } from '../../core/service-contract.ts'
 import { type Feed, readText } from '../../overlay-server/overlay/poll-feeds.ts'
 import { hearPreview } from '../../overlay-studio/overlay/hear-preview.ts'
+import { widgetDesign } from '../../overlay-studio/overlay/project-look.ts'
 import type { Stage } from '../../overlay-studio/overlay/stage.ts'
 import type { Widget, WidgetEntry } from '../../overlay-studio/overlay/widget.ts'
 import { LIVE_MODULES, type StudioState } from '../../overlay-studio/studio-state.ts'
@@ -62,7 +63,10 @@ export function createGiveawayWidget(stage: Stage): Widget {
     return (module?.enabled ?? stage.preview) && sharedOutputPlaced(state, 'giveaways', stage.preview)
   }
 
-  const coloursOf = (names: readonly string[]) => sliceColours(names.length, state!.wheelColors, state!.accentColor)
+  function coloursOf(names: readonly string[]): string[] {
+    const { wheelColors, accentColor } = state!
+    return sliceColours(names.length, wheelColors, widgetDesign(state!)?.primary ?? accentColor)
+  }
 
   function startReveal(event: LocalWheelEvent): Reveal {
     const { createdAt, revealAt } = outputTimes(event)
