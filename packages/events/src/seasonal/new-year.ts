@@ -1,7 +1,7 @@
 import type { MomentProfile } from '../stream-moment.ts'
 import { createParticles, type Particle, TRAIL } from './particles.ts'
 import { ACROSS, amount, damping, type Scene, type SceneStage } from './scene.ts'
-import { createSprite, drawCanvas, drawGear, drawGlow, type Sprite } from './sprites.ts'
+import { createSprite, drawCanvas, drawGear, drawSpark, type Sprite } from './sprites.ts'
 
 const MOST = 2000
 /** What rockets leave behind, and their own light. */
@@ -233,9 +233,10 @@ export function createNewYear(stage: SceneStage): Scene {
 
   return {
     layout() {
-      const glow = (colour: string) => createSprite(SPARK * 2, SPARK * 2, max(1, stage.pixels), drawGlow(colour, SPARK))
-      sparks = sparkColours.map(glow)
-      glitter = glow('#ffffff')
+      const spark = (colour: string) =>
+        createSprite(SPARK * 2, SPARK * 2, max(1, stage.pixels), drawSpark(colour, SPARK))
+      sparks = sparkColours.map(spark)
+      glitter = spark('#ffffff')
       if (controls.gears === true) layGears()
       if (controls.stars === true) layStars()
     },

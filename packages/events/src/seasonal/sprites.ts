@@ -63,6 +63,18 @@ export function drawGlow(colour: string, radius: number): (context: Context) => 
     ])
 }
 
+/** What flies from fireworks: bright enough in its middle to be seen over a game. */
+export function drawSpark(colour: string, radius: number): (context: Context) => void {
+  return (context) =>
+    fillRound(context, radius, radius, radius, [
+      [0, '#ffffff'],
+      [0.16, shade(colour, 0.6)],
+      [0.34, withAlpha(colour, 0.8)],
+      [0.6, withAlpha(colour, 0.22)],
+      [1, withAlpha(colour, 0)],
+    ])
+}
+
 export const BULB = { width: 20, height: 34 }
 
 /** A glass bulb that hangs from its socket. */
