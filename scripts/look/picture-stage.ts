@@ -56,6 +56,8 @@ export async function startPictureStage(
   async function openSource(path: string, format: CanvasFormat, bright: boolean): Promise<Source> {
     const context = await browser.newContext({ viewport: canvasSizes[format] })
     const page = await context.newPage()
+    // Large pictures take a busy machine longer than the usual half minute.
+    page.setDefaultTimeout(0)
     page.on('pageerror', (error) => console.error(error))
     await page.clock.install()
     await page.goto(`http://127.0.0.1:${server.port}${path}?format=${format}`)
@@ -72,7 +74,6 @@ export async function startPictureStage(
     async takeSheet(sheet, across, format, pictures) {
       const { width, height } = canvasSizes[format]
       const page = await browser.newPage({ viewport: { width: 1920, height: 400 } })
-      // Fifty large pictures take a busy machine longer than the usual half minute.
       page.setDefaultTimeout(0)
       const shown = await Promise.all(
         pictures.map(async (picture) => {

@@ -8,7 +8,7 @@ export const sunsetDrive: DrawLook = ({ one, two, ground, glow, scale }) => {
   const sun = picture(
     140,
     100,
-    `<defs><linearGradient id="s" x2="0" y2="1"><stop stop-color="${two}"/><stop offset="1" stop-color="${one}"/></linearGradient><mask id="m"><path d="M0 0H140V100H0Z" fill="#fff"/>${slits}</mask></defs><circle cx="70" cy="70" r="66" fill="url(#s)" mask="url(#m)" opacity=".5"/>`,
+    `<defs><linearGradient id="s" x2="0" y2="1"><stop stop-color="${two}"/><stop offset="1" stop-color="${one}"/></linearGradient><mask id="m"><path d="M0 0H140V100H0Z" fill="#fff"/>${slits}</mask></defs><circle cx="70" cy="70" r="66" fill="url(#s)" mask="url(#m)" opacity=".3"/>`,
   )
   const lanes = Array.from({ length: 17 }, (_, index) => `M200 90L${(index - 8) * 62 + 200} 160`).join('')
   const rows = [90, 94, 101, 112, 129, 153].map((y) => `M0 ${y}H400`).join('')
