@@ -61,7 +61,13 @@ function sampleEvent(
   const giftedSubs = eventType === 'gift' && detail === giftedSubDetail
   const sample = giftedSubs ? samples['gifted-sub'] : samples[eventType]
   const event = sample ?? giftSample(platform, detail, amount)
-  return { senderName: VIEWER, message: 'Private sample · no real event', platform: platformNames[platform], ...event }
+  // What is no gift is told apart by a name in its title: most often that of a viewer.
+  const senderName = sample && detail && !giftedSubs ? detail : VIEWER
+  return {
+    ...{ senderName, message: 'Private sample · no real event', platform: platformNames[platform] },
+    ...event,
+    title: event.title?.replace(VIEWER, () => senderName),
+  }
 }
 
 /** Those from which the alert takes what it lacks, and none that would play in its place. */
