@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest'
 import { localEventFamily } from './alert-family.ts'
+import type { LocalAlertRule } from './local-alert-config.ts'
 import { testAlertEvent } from './local-test-alerts.ts'
 import { RecentEvents } from './recent-events.ts'
+import { resolveLocalAlertRule } from './resolve-alert-rule.ts'
 
 test('every browser source gets a test once, as long as it is fresh', () => {
   const tests = new RecentEvents()
@@ -30,6 +32,9 @@ test('a test takes the form of the event that it stands for', () => {
   })
   const rose = { giftName: 'Rose', giftId: '5655', giftQuantity: 1, senderName: 'Test Viewer' }
   expect(form({ platform: 'TikTok', eventType: 'Gift', detail: ' Rose ', giftId: '5655' })).toMatchObject(rose)
+  const friend = form({ eventType: 'follow', detail: 'Ada' })
+  const alerts = ['', 'Ada'].map((detail) => ({ id: detail, platform: 'twitch', eventType: 'follow', detail }))
+  expect(resolveLocalAlertRule(friend, alerts as LocalAlertRule[])?.id).toBe('Ada')
   expect(form({ eventType: 'gifted-sub' })).toMatchObject({ eventType: 'gift', giftName: 'Gifted Subscription' })
   expect(form({ eventType: 'points-wheel' })).toMatchObject({ platform: 'QIV Control', eventType: 'Points Wheel' })
   const redemption = form({ platform: 'kick', eventType: 'channel-points', detail: 'Hydrate' })

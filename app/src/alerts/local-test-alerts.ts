@@ -57,6 +57,8 @@ export function testAlertEvent(input: unknown, id: string, now: number): AlertEv
     eventType,
     title: titles[eventType] ?? 'New follower!',
     message: `${detail || TESTER} triggered a test ${eventType} alert.`,
+    // An alert for one viewer is played for that viewer.
+    ...(detail && { senderName: detail }),
     ...(named && { giftName: detail, giftQuantity: 1, senderName: TESTER }),
     ...(giftId && (named || eventType === 'channel-points') && { giftId }),
     ...realForms[eventType]?.({ platform, detail }),

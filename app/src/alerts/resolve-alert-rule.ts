@@ -59,7 +59,8 @@ function namesEvent(event: AlertEvent, gifts: Gifts): (rule: LocalAlertRule) => 
     const wanted = giftNameKey(detail)
     if (!wanted) return false
     if (giftId && event.giftId) return giftId === event.giftId
-    return names.length > 0 ? names.includes(wanted) : saysWords(giftNameKey(event.title), wanted)
+    if (names.length > 0) return names.includes(wanted)
+    return giftNameKey(event.senderName) === wanted || saysWords(giftNameKey(event.title), wanted)
   }
 }
 
