@@ -35,7 +35,11 @@ test('each format decides for itself', () => {
 
 test.each([
   ['the standings host the games', { live: [box('monthly')] }, ['monthly', 'none']],
-  ['hidden standings silence them everywhere', { live: [{ ...box('monthly'), opacity: 0 }] }, ['none', 'none']],
+  [
+    'hidden standings silence them everywhere',
+    { live: [{ ...box('monthly'), opacity: 0 }, box('alert')] },
+    ['none', 'none'],
+  ],
   ['without standings the alerts’ box takes them', { live: [box('alert')] }, ['alert', 'none']],
 ])('%s', (_, { live }, hosts) => {
   const scenes = [
