@@ -96,23 +96,36 @@ export function withMediaShown(
   return withLayout(config, format, { layers: place < 0 ? [...others, layer] : layers.with(place, layer) })
 }
 
-/** Places that show nothing themselves, and what comes over the whole picture. */
-const apart: readonly OverlayStudioWidgetId[] = ['gameplay', 'camera', 'sponsor', 'alert', 'wheel', 'credits']
-/** In percent of the canvas: middles that are closer lie on each other, and how far a newcomer moves away. */
-const CLOSE = { x: 20, y: 8 }
-const STEP = 12
+/** Places that show nothing themselves, and what comes for a moment or over the whole picture. */
+const apart: readonly OverlayStudioWidgetId[] = ['gameplay', 'camera', 'sponsor', 'alert', 'wheel', 'entry', 'credits']
 
-/** A newcomer's usual place, or the next one that no other widget covers. */
+type Place = Pick<OverlayStudioWidgetPlacement, 'id' | 'xPercent' | 'yPercent' | 'widthPercent'>
+
+/** Nobody knows a widget's height before it is drawn. Only chat is high. */
+const halfHeight = ({ id }: Place) => (id === 'chat' ? 11 : 4)
+const halfWidths = (one: Place, other: Place) => (one.widthPercent + other.widthPercent) / 2
+
+function overlaps(one: Place, other: Place): boolean {
+  const beside = Math.abs(one.xPercent - other.xPercent) >= halfWidths(one, other)
+  return !beside && Math.abs(one.yPercent - other.yPercent) < halfHeight(one) + halfHeight(other)
+}
+
+/** A newcomer's usual place; or right beside the widget that is there already, or above it. */
 function freePlacement(layout: OverlayStudioFormatLayout, id: OverlayStudioWidgetId): OverlayStudioWidgetPlacement {
   const usual = defaultOverlayWidgetPlacement(id, layout.canvasFormat)
-  if (apart.includes(id)) return usual
   const others = layout.widgets.filter((widget) => !apart.includes(widget.id) && showsWidget(layout, widget.id))
-  const { xPercent: x, yPercent: y } = usual
-  const inward = y > 50 ? -STEP : STEP
-  const isFree = (at: number) =>
-    others.every(({ xPercent, yPercent }) => Math.abs(xPercent - x) >= CLOSE.x || Math.abs(yPercent - at) >= CLOSE.y)
-  const free = [0, 1, 2, 3].map((steps) => y + steps * inward).find(isFree)
-  return { ...usual, yPercent: free ?? y }
+  const there = others.find((other) => overlaps(usual, other))
+  if (!there || apart.includes(id)) return usual
+  const aside = halfWidths(usual, there) + 1
+  const above = halfHeight(usual) + halfHeight(there) + 1
+  const places = [
+    { ...usual, xPercent: there.xPercent + aside },
+    { ...usual, xPercent: there.xPercent - aside },
+    { ...usual, yPercent: there.yPercent - above },
+  ]
+  const fits = ({ xPercent, yPercent, widthPercent }: Place) =>
+    Math.abs(xPercent - 50) + widthPercent / 2 <= 49 && yPercent > 8
+  return places.find((place) => fits(place) && !others.some((other) => overlaps(place, other))) ?? usual
 }
 
 /** The layout's fields with a widget shown or not. It comes back where it was. */

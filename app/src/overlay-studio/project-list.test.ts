@@ -5,6 +5,7 @@ import { overlayStarters } from './overlay-starters.ts'
 import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from './overlay-studio-config.ts'
 import { projectOf, withLayoutFields } from './project-layout.ts'
 import { copyOfProject, projectFromStarter, restartedFrom, withNewProject, withoutProject } from './project-list.ts'
+import { defaultOverlayWidgetPlacement, type OverlayStudioWidgetPlacement } from './widget-placement.ts'
 
 const ID = '6f0c1c8e-0000-4000-8000-000000000001'
 const logo = { id: ID, fileName: `${ID}.png`, mimeType: 'image/png' }
@@ -47,14 +48,12 @@ test('a widget of a blank project shows once it is switched on, in its usual pla
 
 test('a widget that is added lies on no other', () => {
   const { landscape } = projectOf(saved({}), 'live').formatLayouts
-  const places = (['goal', 'countdown'] as const).map((id) => {
-    const [entry, added] = ['entry', id].map((known) =>
-      withWidgetShown(landscape, id, true).widgets?.find((widget) => widget.id === known),
-    )
-    return added!.yPercent - entry!.yPercent
-  })
-  // The goal's usual place is that of the entry banner; the countdown's is its own.
-  expect(places).toEqual([-12, -10])
+  const chat = defaultOverlayWidgetPlacement('chat', 'landscape')
+  const placed = (widgets: OverlayStudioWidgetPlacement[]) =>
+    withWidgetShown({ ...landscape, widgets }, 'goal', true).widgets?.find(({ id }) => id === 'goal')
+  const usual = defaultOverlayWidgetPlacement('goal', 'landscape')
+  expect(placed([])).toEqual(usual)
+  expect(placed([chat])).toEqual({ ...usual, xPercent: 58 })
 })
 
 test('a picture is placed in each format by itself, and comes back where it was', () => {
