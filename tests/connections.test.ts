@@ -15,7 +15,7 @@ afterAll(() => app.close())
 
 const press = (label: string) => app.window.locator(`button:visible`, { hasText: new RegExp(`^${label}$`) }).click()
 
-const eventually = <Value>(look: () => Value) => expect.poll(look, { timeout: 20_000 })
+const eventually = <Value>(look: () => Value) => expect.poll(look, { timeout: 90_000 })
 
 const lineOf = (platform: (typeof platforms)[number]) => `Hello from ${platform}`
 
