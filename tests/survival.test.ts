@@ -111,7 +111,7 @@ describe.concurrent('nothing is lost and the creator is told', () => {
     ] as const) {
       await fault('/', kind)
       await checkIn(app)
-      expect(await connection(app)).toBe('Connected, Online')
+      expect(await connection(app)).toBe('Connected, Not answering')
       await checkIn(app)
       await tells(app, words)
       expect(await connection(app)).toBe('Connected, Unavailable')
