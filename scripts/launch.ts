@@ -38,7 +38,7 @@ export async function freePort(): Promise<number> {
   }
 }
 
-const PATIENCE = 5000
+const PATIENCE = 30_000
 
 /** Ends a process in order, or by force if it takes too long. */
 export async function end(child: ChildProcess): Promise<void> {

@@ -8,8 +8,8 @@ import { DevtoolsPipe, type DevtoolsSession } from './devtools.ts'
 import { findChromium } from './find-chromium.ts'
 import type { Surface, VirtualScreen } from './virtual-screen.ts'
 
-/** How long Chromium may take to write its profile before it is ended by force. */
-const CLOSE_LIMIT = 3000
+/** How long Chromium may take to write its profile before it is ended by force. What isn't written by then is lost. */
+const CLOSE_LIMIT = 20_000
 
 interface ChromiumOptions {
   profile: string
