@@ -84,6 +84,16 @@ export class LocalWheelEventBuffer {
     return event
   }
 
+  /**
+   * Goes on with a draw that was on stream when the app ended, or when its creator left. It keeps its number where it can,
+   * so that the pages that still show it never notice.
+   */
+  restore(event: LocalWheelEvent, now = Date.now()): void {
+    if (!this.#isCurrent(event, now)) return
+    this.#sequence = Math.max(event.id, this.#sequence + 1)
+    this.#events.push({ ...event, id: this.#sequence })
+  }
+
   /** `after` is the reader's cursor; 0 for a page that has just loaded. */
   read(after: unknown, now = Date.now()): WheelEventPage {
     this.#prune(now)

@@ -32,7 +32,7 @@ export interface LocalWheelEvent extends Partial<ClaimTimes>, Partial<FreeEntryD
   revealStyle?: GiveawayRevealStyle
   /** Only for an elimination: the length of each of its spins. */
   standingSpinSeconds?: number
-  /** Counts up from 1 with each run of the app. */
+  /** Counts up from 1 with each run of the app, or from a draw that has outlived the last one. */
   id: number
   /** A name for each slice, in the order of the slices; one with several entries stands there several times. */
   entrants: string[]

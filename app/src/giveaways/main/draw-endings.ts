@@ -2,6 +2,8 @@ import { type Core, CreatorRecord, creatorFileName, isTransient } from '../../co
 import { isRecord, record, text } from '../../core/normalize.ts'
 import type { GiveawayWinnerNotice } from '../bridge.ts'
 import type { LocalClaimWindow } from '../direct-giveaway-claims.ts'
+import type { LocalWheelEvent } from '../wheel-event.ts'
+import { calculateWheelLabelLayouts } from '../wheel-geometry.ts'
 import type { ClaimWindows, CurrentClaim } from './claim-windows.ts'
 
 export type ClaimOfDraw = Omit<CurrentClaim, 'status' | 'creatorId'>
@@ -10,17 +12,24 @@ export type ClaimOfDraw = Omit<CurrentClaim, 'status' | 'creatorId'>
 export interface DrawEnding {
   /** When the stream has shown who won, in epoch milliseconds. */
   revealedAt: number
+  /** What browser sources show, until the creator hides it. */
+  shown?: ShownDraw
   notice?: GiveawayWinnerNotice
   claim?: ClaimOfDraw
   /** The service waits for the reveal before it takes entries again. */
   resume?: true
 }
 
+/** Where each name stands on the wheel follows from the rest. */
+export type ShownDraw = Omit<LocalWheelEvent, 'labelLayouts'>
+
 export interface EndingOptions {
   claims: Pick<ClaimWindows, 'replace'>
   /** Comes once the main window hears what it is told. */
   window: Promise<void>
   publish(notice: GiveawayWinnerNotice): void
+  /** Puts a draw back on the stream. */
+  show(event: LocalWheelEvent): void
 }
 
 /** After the reveal: until the pages have surely shown the winner, and until viewers may enter again. */
@@ -31,11 +40,18 @@ const RESUME_PAUSES = [2000, 5000, 15_000, 30_000, 60_000, 120_000]
 /** Nobody waits any longer for the name of a winner. */
 const LATEST_NOTICE_MS = 300_000
 
+const isShownDraw = (value: unknown): value is ShownDraw =>
+  isRecord(value) &&
+  Array.isArray(value.entrants) &&
+  value.entrants.includes(value.winner) &&
+  [value.id, value.createdAt, value.targetRotationDegrees, value.spinDurationSeconds].every(Number.isFinite)
+
 function savedEnding(value: unknown): DrawEnding | undefined {
-  const { revealedAt, notice, claim, resume } = record(value)
+  const { revealedAt, shown, notice, claim, resume } = record(value)
   if (typeof revealedAt !== 'number') return undefined
   return {
     revealedAt,
+    ...(isShownDraw(shown) && { shown }),
     ...(isRecord(notice) && text(notice.winner, Infinity) && { notice: notice as unknown as GiveawayWinnerNotice }),
     ...(isRecord(claim) && isRecord(claim.shown) && { claim: claim as unknown as ClaimOfDraw }),
     ...(resume === true && { resume }),
@@ -92,7 +108,12 @@ export class DrawEndings {
     const now = this.#core.serviceClock.now()
     const canClaim = ending.claim !== undefined && Date.parse(ending.claim.deadline) > now
     const isNews = ending.notice?.claimless ? Date.now() - ending.revealedAt < LATEST_NOTICE_MS : canClaim
-    const { notice, claim, ...left } = ending
+    const { notice, claim, shown, ...left } = ending
+    if (shown) {
+      const { entrants, targetRotationDegrees } = shown
+      const labelLayouts = calculateWheelLabelLayouts(entrants.length, targetRotationDegrees)
+      this.#parts.show({ ...shown, labelLayouts })
+    }
     this.#goOn({ ...left, ...(isNews && notice && { notice }), ...(canClaim && claim && { claim }) })
   }
 
@@ -100,7 +121,16 @@ export class DrawEndings {
   settled({ deadline }: LocalClaimWindow): void {
     this.#change((saved) => {
       if (saved?.claim?.deadline !== deadline) return saved
-      const { claim: _settled, ...rest } = saved
+      const { claim: _settled, shown: _over, ...rest } = saved
+      return rest
+    })
+  }
+
+  /** The creator took the draw off the stream, where it stays away. */
+  hidden(): void {
+    this.#change((saved) => {
+      if (!saved?.shown) return saved
+      const { shown: _hidden, ...rest } = saved
       return rest
     })
   }

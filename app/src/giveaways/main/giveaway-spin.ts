@@ -95,7 +95,7 @@ export class GiveawaySpin {
     const claimless = soleSurvivor || draw.claimless
     const shown = saved && !claimless ? this.#onOurClock(saved) : undefined
     stage.banner = undefined
-    const { spinDurationSeconds: seconds, createdAt } = stage.localWheelEvents.publish({
+    const { labelLayouts: _placed, ...event } = stage.localWheelEvents.publish({
       entrants: draw.entrants.map(shownName),
       winner: shownName(winner),
       spinSeconds: draw.spinSeconds,
@@ -103,12 +103,14 @@ export class GiveawaySpin {
       claim: shown,
     })
 
+    const { spinDurationSeconds: seconds, createdAt } = event
     if (soleSurvivor) this.#markSoleSurvivorWon(saved)
     if (claimless) claims.replace(undefined)
     const notice = { winner, prizeName: draw.prizeName, claimSeconds, claimless, soleSurvivor }
     const times = saved && shown && { opensAt: saved.claimOpensAt, deadline: saved.claimDeadline, shown }
     endings.begin({
       revealedAt: createdAt + seconds * 1000,
+      shown: event,
       notice: saved?.id === undefined ? notice : { ...notice, drawId: saved.id },
       ...(times && { claim: { winner, ...times, prizeName: draw.prizeName.trim(), claimSeconds, autoReroll } }),
       ...(draw.resumeAfterSpin && { resume: true }),

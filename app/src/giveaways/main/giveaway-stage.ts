@@ -58,9 +58,13 @@ export class GiveawayStage {
     return this.localWheelEvents.isHidden() ? {} : display
   }
 
-  serve(): void {
+  /** `restored`: what was on stream when the app ended is there again. */
+  serve(restored: () => Promise<void>): void {
     const { server } = this.#core
-    server.get('/wheel-events', ({ query }) => json(this.localWheelEvents.read(Number(query.get('after')))))
+    server.get('/wheel-events', async ({ query }) => {
+      await restored()
+      return json(this.localWheelEvents.read(Number(query.get('after'))))
+    })
     for (const path of ['/giveaway-display-state', '/giveaway-display']) {
       server.get(path, async () => json(await this.display()))
     }

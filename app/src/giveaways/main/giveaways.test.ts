@@ -185,6 +185,28 @@ test('an app that ends in the middle of a reveal goes on where it was', async ()
   expect(later.round.now?.giveaway.status).toBe('collecting')
 })
 
+test('an elimination goes on without the app, and can be taken off the stream by the next one', async () => {
+  const fake = await createFakeGiveaways()
+  await reveal(fake, 'standing')
+  await fake.open()
+  fake.enter(...Array.from({ length: 10 }, (_, index) => `Viewer ${index}`))
+  fake.round.maximumWins = 9
+  await fake.spin()
+  const before = await fake.show('/wheel-events?after=0')
+  await pass(30)
+  vi.clearAllTimers()
+
+  const again = await createFakeGiveaways(fake)
+  // A page that shows it notices nothing, and one that has just loaded joins in.
+  expect(await again.show('/wheel-events?after=0')).toEqual(before)
+  await again.core.ask(giveawaysBridge.hideGiveaway)
+  const hidden = { events: [], nextAfter: 1, hiddenThrough: 1 }
+  expect(await again.show('/wheel-events?after=0')).toEqual(hidden)
+  vi.clearAllTimers()
+  const third = await createFakeGiveaways(again)
+  expect((await third.show('/wheel-events?after=0')).events).toEqual([])
+})
+
 test('nothing of one creator’s giveaway is shown, said or posted for the next', async () => {
   const fake = await createFakeGiveaways()
   fake.round.autoReroll = true
@@ -200,6 +222,7 @@ test('nothing of one creator’s giveaway is shown, said or posted for the next'
 
   await fake.become('ann')
   await pass(4)
+  expect((await fake.show('/wheel-events?after=0')).events).toMatchObject([{ winner }])
   expect(winners(fake)).toEqual([winner])
   expect(await fake.show('/claim-state')).toMatchObject({ winner })
 })

@@ -77,6 +77,7 @@ export function startGiveaways(core: Core, { account, modules, chat, live, alert
     claims,
     window: window.promise,
     publish: (notice) => publishGiveawayWinner(publication, notice),
+    show: (event) => stage.localWheelEvents.restore(event),
   })
   const spin = new GiveawaySpin({
     core,
@@ -130,9 +131,9 @@ export function startGiveaways(core: Core, { account, modules, chat, live, alert
     void endings.restore()
   })
 
-  stage.serve()
+  // A page that went on without the app must not take what it shows for hidden, or the claim for settled.
+  stage.serve(() => endings.restore())
   server.get('/claim-state', async () => {
-    // A page that went on without the app must not take the claim for settled.
     await endings.restore()
     return json(claims.snapshot())
   })
@@ -143,7 +144,11 @@ export function startGiveaways(core: Core, { account, modules, chat, live, alert
   bridge.handle(giveawaysBridge.startGiveaway, (giveaway) => controls.start(giveaway))
   bridge.handle(giveawaysBridge.giveawayQuickState, () => controls.quickState())
   bridge.handle(giveawaysBridge.spinGiveaway, () => spin.runLocalGiveawaySpin())
-  bridge.handle(giveawaysBridge.hideGiveaway, () => controls.hide())
+  bridge.handle(giveawaysBridge.hideGiveaway, () => {
+    const hidden = controls.hide()
+    endings.hidden()
+    return hidden
+  })
   bridge.handle(giveawaysBridge.giveawayReveal, (creatorId) => {
     styles.check(creatorId)
     return styles.load(creatorId)

@@ -23,10 +23,11 @@ export interface NamesReel {
   stop(): void
 }
 
-/** The names in an order of chance, over and over; the winner stands where the reel will stop. */
+/** The names in an order of chance, over and over, so that the winner comes by where the reel will stop. */
 function namesOf({ entrants, winner, seed }: NamesReelOptions, last: number): (row: number) => string {
   const order = shuffled(entrants, sharedPick(seed, 0))
-  return (row) => (row === last ? winner : order[((row % order.length) + order.length) % order.length]!)
+  const first = order.indexOf(winner) - last
+  return (row) => order[(((row + first) % order.length) + order.length) % order.length]!
 }
 
 /** A drum of names that is turned once and rolls out. */
