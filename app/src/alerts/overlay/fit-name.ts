@@ -1,12 +1,14 @@
 /** Smaller than half, a name is no longer the largest thing on the card. */
 const LEAST_SCALE = 0.5
+/** Browsers draw letters in whole pixels, so that smaller ones can be a little wider than their share. */
+const SPARE = 0.98
 
 /** Makes a long name smaller until it fits. One that is longer still gets a second line, and an ellipsis at its end. */
 export function fitName(name: HTMLElement, room: number): void {
   name.classList.remove('long')
   name.style.removeProperty('--scale')
-  const scale = room / name.scrollWidth
-  if (scale >= 1) return
+  if (name.scrollWidth <= room) return
+  const scale = (SPARE * room) / name.scrollWidth
   name.style.setProperty('--scale', String(Math.max(scale, LEAST_SCALE)))
   name.classList.toggle('long', scale < LEAST_SCALE)
 }
