@@ -12,7 +12,8 @@ import { startPictureStage } from './look/picture-stage.ts'
 
 /**
  * Films giveaways as viewers see them, over a bright and a dark game: `node scripts/look-giveaways.ts [scene …]`.
- * The pictures land in .run/look-giveaways, with a sheet of them for each source. SOURCES=portrait-dark films only there.
+ * The pictures land in .run/look-giveaways, with a sheet of them for each source. SOURCES=portrait-dark films only there,
+ * and STILL=1 what viewers see whose system asks for less motion.
  */
 
 const PAGE = '/giveaways'
@@ -59,6 +60,7 @@ const draw = { winner: 'Lumen', claimSeconds: 15, seconds: 9 }
 const scenes: Record<string, Scene> = {
   open: { open: people, seconds: 3 },
   'open-500': { open: crowd(500), seconds: 3 },
+  'open-vault': { ...draw, open: people, entrants: people, revealStyle: 'vault', seconds: 3 },
   wheel: { ...draw, entrants: people },
   'wheel-2': { ...draw, entrants: ['Lumen', 'River'] },
   'wheel-30': { ...draw, entrants: crowd(30) },
@@ -138,8 +140,9 @@ async function film(page: Page, name: string, seconds: number): Promise<string[]
   return pictures
 }
 
-const { SOURCES = '' } = process.env
+const { SOURCES = '', STILL } = process.env
 const sources = (await stage.openSources(PAGE)).filter(({ name }) => name.includes(SOURCES))
+if (STILL) await Promise.all(sources.map(({ page }) => page.emulateMedia({ reducedMotion: 'reduce' })))
 const sheets: { name: string; format: CanvasFormat; pictures: string[] }[] = []
 const start = Date.now() + 30_000
 await Promise.all(sources.map(({ page }) => page.clock.pauseAt(start)))

@@ -2,6 +2,7 @@ import './reveal-panel.css'
 import { element } from '@qiv/events/element'
 import { fitName } from '../../alerts/overlay/fit-name.ts'
 import { isSoleSurvivor } from '../giveaway-reveal.ts'
+import { sharedPick, shuffled } from '../shared-chance.ts'
 import { celebrate } from './celebrate.ts'
 import { type Reveal, type RevealEvent, revealTimes, wantsLessMotion } from './reveal-event.ts'
 
@@ -32,6 +33,19 @@ export interface RevealPanel extends Reveal {
   hint(text: string): void
   /** Runs once, unless the show ends before. */
   later(work: () => void, milliseconds: number): void
+}
+
+/** Slow enough that nothing flickers. */
+const CALL_EVERY = 700
+
+/** Where nothing may move, one name after the other stands where the winner's will. */
+export function callNames(panel: RevealPanel, event: RevealEvent): void {
+  const names = shuffled(event.entrants, sharedPick(event.showSeed ?? crypto.randomUUID(), 0))
+  const call = (place: number) => {
+    panel.name(names[place % names.length]!)
+    panel.later(() => call(place + 1), CALL_EVERY)
+  }
+  call(Math.floor(revealTimes(event).elapsed / CALL_EVERY))
 }
 
 const counted = (entries: number) => (entries === 1 ? 'One entry' : `${entries.toLocaleString('en-US')} entries`)

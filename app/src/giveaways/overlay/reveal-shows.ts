@@ -1,7 +1,7 @@
 import { element } from '@qiv/events/element'
 import { createNamesReel } from './names-reel.ts'
 import { type Reveal, type RevealEvent, revealTimes, wantsLessMotion } from './reveal-event.ts'
-import { createRevealPanel } from './reveal-panel.ts'
+import { callNames, createRevealPanel } from './reveal-panel.ts'
 import { svgElement } from './wheel-face.ts'
 
 /** From the moment when the reel rests until the winner is named. */
@@ -21,9 +21,10 @@ export const playShuffle: Show = (event, host, seed) => {
     event,
     host,
     label: 'Shuffling the names',
-    room: [reel?.root ?? element('div', { class: 'revealDots' }), element('div', { class: 'reelWindow' })],
+    room: [...(reel ? [reel.root] : []), element('div', { class: 'reelWindow' })],
     completed: () => reel?.stop(),
   })
+  if (!reel) callNames(panel, event)
   return {
     cancel() {
       reel?.stop()

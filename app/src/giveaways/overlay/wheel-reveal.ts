@@ -1,6 +1,6 @@
 import { wheelSliceUnderPointer } from '../wheel-geometry.ts'
 import { type Reveal, type RevealEvent, revealTimes, wantsLessMotion } from './reveal-event.ts'
-import { createRevealPanel } from './reveal-panel.ts'
+import { callNames, createRevealPanel } from './reveal-panel.ts'
 import { spinFrames, spun } from './spin-curve.ts'
 import type { WheelDial } from './wheel-dial.ts'
 import { pegsOf, wheelSlices } from './wheel-face.ts'
@@ -65,7 +65,8 @@ export function playWheelReveal({ event, host, dial, colours }: WheelRevealOptio
   }
 
   const panel = createRevealPanel({ event, host, label: 'Spinning the wheel', colours, completed: land })
-  if (!still) frame = requestAnimationFrame(follow)
+  if (still) callNames(panel, event)
+  else frame = requestAnimationFrame(follow)
   return {
     cancel() {
       cancelAnimationFrame(frame)
