@@ -57,8 +57,13 @@ test('a source that loads in the middle of an elimination shows the same, and bo
 
   const leavers: string[][] = []
   for (const page of [first, second]) {
-    await page.locator('.reveal.done').waitFor({ timeout: 90_000 })
-    expect(await page.locator('.revealName').textContent()).toBe(winner.replaceAll('\u202e', ''))
+    // The name is there for six seconds, in which a busy machine may not ask twice.
+    const named = await page.waitForFunction(
+      () => document.querySelector('.reveal.done .revealName')?.textContent,
+      undefined,
+      { timeout: 90_000 },
+    )
+    expect(await named.jsonValue()).toBe(winner.replaceAll('\u202e', ''))
     expect(await page.title()).not.toBe('1')
     leavers.push(await page.evaluate<string[]>('leavers'))
   }

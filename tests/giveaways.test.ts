@@ -30,6 +30,8 @@ test('a giveaway runs from its opening to a claimed prize, through the end of th
   await says('Giveaway opened with your saved setup.')
   await says('Giveaway: a mug. Type !giveaway in chat to enter!')
   await app.hand({ do: 'set', path: 'giveaway.maximumWins', value: 2 })
+  // A busy machine needs long for a new start.
+  await app.hand({ do: 'set', path: 'giveaway.claimSeconds', value: 120 })
   for (const name of ['Ada', 'Bo']) await app.hand({ do: 'chat', platform: 'twitch', name, text: '!giveaway' })
 
   await app.window.getByRole('button', { name: 'Spin wheel' }).dblclick()
@@ -37,6 +39,7 @@ test('a giveaway runs from its opening to a claimed prize, through the end of th
   const [{ winner, claimDeadline: deadline } = { winner: '' }] = await draws()
   expect(['Ada', 'Bo']).toContain(winner)
   await app.restart()
+  expect(await draws()).toMatchObject([{ winner }])
   expect(await ask('/claim-state')).toMatchObject({ winner, deadline, status: 'waiting' })
   await app.openPage('live')
   await says(`The wheel landed on ${winner}.`)
@@ -54,5 +57,5 @@ test('a draw from the control center’s own page is shown on the stream', async
   await app.inHostedPage(`document.querySelector('#spinGiveaway').click()`)
   await expect.poll(async () => (await draws()).length, { timeout: 20_000 }).toBe(1)
   const [{ winner } = { winner: '' }] = await draws()
-  await hosted(`document.body.innerText.includes('Winner: ${winner} has 30 seconds to claim by typing in chat.')`)
+  await hosted(`document.body.innerText.includes('Winner: ${winner} has 120 seconds to claim by typing in chat.')`)
 })

@@ -105,6 +105,7 @@ export function createAlertCard(stage: Stage): AlertCard {
 
   function remove(): void {
     place.hidden = true
+    document.body.classList.remove('alertLive')
     decoration?.remove()
     visual.replaceChildren()
   }
@@ -140,6 +141,7 @@ export function createAlertCard(stage: Stage): AlertCard {
       dress(alert)
       box.dataset.phase = 'in'
       place.hidden = false
+      document.body.classList.add('alertLive')
       const { paddingLeft, paddingRight } = getComputedStyle(box)
       const room = box.clientWidth - (Number.parseFloat(paddingLeft) || 0) - (Number.parseFloat(paddingRight) || 0)
       fitName(title.querySelector<HTMLElement>('.name')!, room)

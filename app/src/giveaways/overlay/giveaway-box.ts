@@ -55,7 +55,7 @@ export function createGiveawayBox(stage: Stage): GiveawayBox {
   const wheel = element('div', { class: 'wheelStage', hidden: true }, topImage, dial.root)
   const host = element('div', { class: 'revealHost' })
   const card = createWinnerCard()
-  const claim = element('p', { class: 'claimPlate panel', hidden: true })
+  const claim = element('p', { class: 'claimPlate panel', hidden: true, text: '\u00a0' })
   const words = element('div', { class: 'giveawayWords' }, card.root, host, claim)
   const root = element('div', { class: 'giveawayPlace', hidden: true }, wheel, words)
   stage.canvas.append(root)
@@ -103,7 +103,6 @@ export function createGiveawayBox(stage: Stage): GiveawayBox {
     },
     showWheel(shown) {
       wheel.hidden = !shown
-      words.classList.toggle('low', shown)
     },
   }
 }

@@ -29,6 +29,8 @@ const LEAVING = 250
 /** A reveal that has longer to go ends at once when the app has forgotten it: nobody could take it off the stream. */
 const MOST_LEFT = 20_000
 const SHORTEST = 6
+/** The winner has the stage to themselves for so long; then alerts go on, also while the prize is to be claimed. */
+const PARTY = 4000
 /** Long enough to judge its place. */
 const ENTRY_SAMPLE = 8000
 
@@ -141,7 +143,8 @@ export function createGiveawayWidget(stage: Stage): Widget {
   function render(view: GiveawayOutputView): void {
     const claiming = view.phase === 'claim'
     if (phase === 'revealing' && view.phase !== 'revealing') {
-      hold?.end()
+      const held = hold
+      setTimeout(() => held?.end(), PARTY)
       const carded = box.card.showWinnerCard(playing!)
       box.root.classList.toggle('carded', carded)
       // Nothing below tells how to claim what needs no claim.
