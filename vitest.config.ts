@@ -14,8 +14,8 @@ export default defineConfig({
   plugins: [scriptText],
   test: {
     // A busy machine is no fault, and what hangs is still found.
-    testTimeout: 60_000,
-    hookTimeout: 60_000,
+    testTimeout: 240_000,
+    hookTimeout: 120_000,
     expect: { poll: { timeout: 20_000 } },
     projects: [
       {
@@ -63,9 +63,6 @@ export default defineConfig({
           environment: 'node',
           include: ['tests/**/*.test.ts'],
           maxWorkers: 3,
-          // Whole evenings, with browsers drawn by the processor.
-          testTimeout: 240_000,
-          hookTimeout: 120_000,
           sequence: { groupOrder: 2 },
         },
       },

@@ -169,6 +169,8 @@ test('nothing that the service says of one creator reaches the next', async () =
   await vi.waitFor(() => expect(known).toHaveProperty('reliabilityActivity'), 10_000)
   // As soon as the giveaway is open.
   await vi.waitFor(() => center.hand({ do: 'enter', name: MARK }), 10_000)
+  // A second press while the wheel is being drawn is the first one's.
+  await vi.waitFor(() => expect(known).toHaveProperty('spinGiveaway'), 10_000)
   // Trails name no viewer.
   marks.push(...(known.reliabilityActivity as ReliabilityActivity).activity.map(({ id }) => id))
   state.holding = true
