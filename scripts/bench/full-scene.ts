@@ -53,6 +53,7 @@ export async function fullScene(): Promise<SceneFigures> {
   })
   const open = async (): Promise<Page> => {
     const page = await browser!.newPage({ viewport: { width: 1920, height: 1080 } })
+    page.setDefaultTimeout(0)
     await page.goto(`${stage.origin}/browser/foreground/live?format=landscape`)
     await page.locator('.kitPiece').first().waitFor()
     return page

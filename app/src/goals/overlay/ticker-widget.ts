@@ -17,7 +17,7 @@ export const tickerWidget = placedWidget({
   lettersAcross: 60,
   create({ stage, panel }) {
     const run = element('div', { class: 'tickerRun' })
-    panel.append(run)
+    panel.append(element('div', { class: 'tickerRoom' }, run))
     let shown = ''
     let speed: TickerSpeed = 'normal'
 
