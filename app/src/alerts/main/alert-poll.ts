@@ -17,6 +17,8 @@ import { rowsAfter } from './rows-after.ts'
 import { type TikTokAlerts, visibleGifts } from './tiktok-alerts.ts'
 
 const MOST_EVENTS = 200
+/** The service hands out its events a page at a time. */
+const MOST_MISSED_PAGES = 20
 /** Thanks wait for the answer, so a connection that hangs is given up soon. */
 const LIMIT = 10_000
 
@@ -110,9 +112,17 @@ export class AlertPoll {
   async reportedSince(after: number): Promise<HostRecapEvent[]> {
     const { core } = this.#parts
     const scope = core.account.scope()
-    const answer = await core.api('alerts', { after, initialize: false }, { limit: LIMIT })
-    scope.check()
-    return rowsAfter(after, answer, core.serviceClock).events.flatMap((event) => this.#reported(event) ?? [])
+    const missed: HostRecapEvent[] = []
+    let from = after
+    for (let page = 0; page < MOST_MISSED_PAGES; page += 1) {
+      const answer = await core.api('alerts', { after: from, initialize: false }, { limit: LIMIT })
+      scope.check()
+      const { events, cursor } = rowsAfter(from, answer, core.serviceClock)
+      missed.push(...events.flatMap((event) => this.#reported(event) ?? []))
+      if (events.length === 0 || cursor === from) break
+      from = cursor
+    }
+    return missed
   }
 
   /** The event for the stream report; nothing for what it doesn't count, or hears from elsewhere. */

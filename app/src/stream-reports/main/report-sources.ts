@@ -7,6 +7,7 @@ import type { DirectTikTokObservation } from '../../tiktok/live-analytics.ts'
 import type { TikTokLive } from '../../tiktok/tiktok-live.ts'
 import type { TikTokGifts } from '../../tiktok-gifts/main/index.ts'
 import { directRecapReceipt } from '../recap-host.ts'
+import { creatorRecaps } from '../recap-session.ts'
 import type { RecapEvent, StreamRecap } from '../stream-recap.ts'
 import type { StreamReports } from './stream-reports.ts'
 
@@ -63,11 +64,20 @@ export function followStream(core: Core, reports: StreamReports, { chat, alerts,
   const support = (event: HostRecapEvent) =>
     reports.recordHostRecapEvent({ ...event, occurredAt: clock.ofComputer(event.occurredAt) })
 
+  /** The newest event of the feed that any report has: this one may have had no supporter yet. */
+  function lastHeard(recap: StreamRecap): number {
+    const { history } = creatorRecaps(reports.store.state ?? { history: [] }, recap.creatorId)
+    for (const { credits = [] } of [recap, ...history]) {
+      const last = Math.max(0, ...credits.map(({ reference }) => Number(reference) || 0))
+      if (last > 0) return last
+    }
+    return 0
+  }
+
   /** The feed of alerts begins anew with each page and each start of the app; the report goes on. */
   async function catchUp(recap: StreamRecap): Promise<void> {
     const turn = reports.turn()
-    const last = Math.max(...(recap.credits ?? []).map(({ reference }) => Number(reference) || 0), 0)
-    const missed = last > 0 ? await alerts.reportedSince(last) : []
+    const missed = await alerts.reportedSince(lastHeard(recap))
     if (turn.current()) missed.forEach(support)
   }
 

@@ -76,6 +76,16 @@ test('a kill loses nothing, and the next start goes on with the same report', as
   expect(history).toMatchObject([{ id: active!.id, totals: { giveaway: 5, supporter: 2 } }])
 })
 
+test('the very first supporter counts also when the app was gone just then', async () => {
+  const fake = await createFakeStreamReports()
+  await start(fake)
+  const next = await restart(fake)
+  next.missed({ referenceId: '3', occurredAt: new Date(EVENING - MINUTE).toISOString() })
+  next.missed({ referenceId: '4', occurredAt: new Date().toISOString() })
+  await start(next)
+  expect((await end(next)).history).toMatchObject([{ totals: { supporter: 1 }, credits: [{ reference: '4' }] }])
+})
+
 test('a report that was killed days ago doesn’t come back to life', async () => {
   const lastCollectedAt = new Date(EVENING - 2 * DAY + 2 * MINUTE).toISOString()
   const fake = await createFakeStreamReports(leftBehind({ lastCollectedAt }))
