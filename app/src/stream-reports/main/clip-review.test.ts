@@ -28,6 +28,7 @@ let state: StoredRecaps
 let creatorId: string
 let chosen: string
 let onChoose: () => void
+let onSettle: () => void
 const opened: string[] = []
 
 beforeEach(() => {
@@ -36,6 +37,7 @@ beforeEach(() => {
   creatorId = 'ada'
   chosen = 'win.MP4'
   onChoose = () => {}
+  onSettle = () => {}
   opened.length = 0
 })
 
@@ -45,6 +47,7 @@ const review = clipReviewController({
     return { creatorId: id, current: () => creatorId === id }
   },
   load: async () => state,
+  settled: async () => onSettle(),
   async keep(recap: StreamRecap) {
     if (state.active?.id === recap.id) state.active = recap
     else state.history = state.history.map((known) => (known.id === recap.id ? recap : known))
@@ -120,4 +123,16 @@ test('a report has room for a hundred videos, and each can be replaced', async (
   state.history = [fakeRecap({ moments: [moment('m1'), ...full] })]
   await expect(ask('attach')).rejects.toThrow('This recap already has 100 attached files.')
   expect(await ask('attach', { referenceId: 'full3' })).toMatchObject({ fileName: 'win.MP4' })
+})
+
+test('a video that is chosen while the report ends lands in the ended report', async () => {
+  onSettle = () => {
+    state.history = [{ ...state.active!, endedAt: '2026-10-08T23:00:00.000Z' }, ...state.history]
+    delete state.active
+  }
+  await ask('attach', { recapId: 'open' })
+  expect(state.history[0]).toMatchObject({
+    endedAt: expect.any(String),
+    moments: [{ clipFile: { name: 'win.MP4' } }, {}],
+  })
 })

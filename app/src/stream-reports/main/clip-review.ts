@@ -25,6 +25,8 @@ export async function inspectClipFile(chosen: string): Promise<ClipFile> {
 export interface ClipReviewHost {
   scope(): Pick<AccountScope, 'creatorId' | 'current'>
   load(): Promise<StoredRecaps>
+  /** Waits while a report is being ended: a change in that moment would keep it open. */
+  settled(): Promise<void>
   /** Puts the changed report in place of the old one, and saves it. */
   keep(recap: StreamRecap): Promise<void>
   /** Nothing when the creator chose no file. */
@@ -64,6 +66,7 @@ export function clipReviewController(host: ClipReviewHost): (request: unknown) =
     check()
     if (!path) return { detail: 'No file selected. The existing attachment is unchanged.' }
     const file = await inspect(path, 'Could not read that video file. Choose a saved MP4, MKV, MOV, WebM or AVI file.')
+    await host.settled()
     const found = check()
     const attached = found.recap.moments.filter(({ clipFile }) => clipFile).length
     if (!found.moment.clipFile && attached >= MOST_ATTACHED) {
@@ -75,6 +78,7 @@ export function clipReviewController(host: ClipReviewHost): (request: unknown) =
   }
 
   async function remove(check: () => Reviewed): Promise<ClipReviewAnswer> {
+    await host.settled()
     await host.keep(withFile(check()))
     check()
     return { detail: 'Attachment removed. The video file was not deleted.', fileName: '' }

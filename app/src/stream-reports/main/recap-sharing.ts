@@ -16,6 +16,7 @@ export function shareRecaps(core: Core, reports: StreamReports): void {
   const review = clipReviewController({
     scope: () => account.scope(),
     load: () => reports.store.load(),
+    settled: () => reports.settled(),
     keep: (recap) => reports.keep(recap),
     choose: () => core.chooseFile('Choose a saved video', { name: 'Videos', extensions: clipExtensions }),
     inspect: inspectClipFile,

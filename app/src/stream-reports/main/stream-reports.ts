@@ -278,9 +278,15 @@ export class StreamReports {
     this.#tell({ phase: 'updated', creatorId: scope.creatorId, recapId: recap.id })
   }
 
+  /** Answers once no report is being ended any more. */
+  async settled(): Promise<void> {
+    await this.#finishing?.catch(() => {})
+  }
+
   /** Puts a changed report in place of the one before, and answers once that is saved. */
   async keep(changed: StreamRecap): Promise<void> {
-    this.#put(await this.store.load(), changed)
+    // Without a pause: what is recorded meanwhile would be lost.
+    if (this.store.state) this.#put(this.store.state, changed)
     await this.store.save()
   }
 
@@ -332,7 +338,7 @@ export class StreamReports {
 
   /** The app closes. Answers how to take that back. */
   async pause(): Promise<(() => void) | undefined> {
-    await this.#finishing?.catch(() => {})
+    await this.settled()
     const before = this.#collecting
     if (!before) return undefined
     const paused = pauseRecapCollection(before, this.clock.text())
