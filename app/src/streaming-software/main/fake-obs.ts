@@ -7,8 +7,12 @@ type Message = { op: number; d: Record<string, unknown> }
 export interface FakeObsOptions {
   /** Without one, OBS asks for none. */
   password?: string
-  /** Answers a request: its data, a refusal's comment, or nothing at all. */
-  answer?(requestType: string, requestData: Record<string, unknown>, socket: WebSocket): object | string | undefined
+  /** Answers a request: its data, a refusal's comment or only its number, or nothing at all. */
+  answer?(
+    requestType: string,
+    requestData: Record<string, unknown>,
+    socket: WebSocket,
+  ): object | string | number | undefined
 }
 
 export interface FakeObs {
@@ -46,8 +50,9 @@ export async function openFakeObs({ password, answer = () => ({}) }: FakeObsOpti
       say(7, { requestType, requestId: 'another', requestStatus: { result: true, code: 100 }, responseData: {} })
       const said = answer(String(requestType), requestData as Record<string, unknown>, socket)
       if (said === undefined) return
-      const refused = typeof said === 'string'
-      const requestStatus = { result: !refused, code: refused ? 600 : 100, ...(refused && said && { comment: said }) }
+      const refused = typeof said !== 'object'
+      const code = typeof said === 'number' ? said : refused ? 600 : 100
+      const requestStatus = { result: !refused, code, ...(typeof said === 'string' && said && { comment: said }) }
       say(7, { requestType, requestId, requestStatus, ...(!refused && { responseData: said }) })
     })
   })

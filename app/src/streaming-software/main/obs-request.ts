@@ -16,6 +16,10 @@ const IDENTIFIED = 2
 const REQUEST = 6
 const RESPONSE = 7
 
+/** OBS sends only this number when what is asked for is off, and its replay buffer is all that we ask for. */
+const OUTPUT_OFF = 501
+const REPLAY_OFF = 'The replay buffer is off. Press “Start Replay Buffer” in OBS, then try again.'
+
 export const obsDigest = (words: string) => createHash('sha256').update(words).digest('base64')
 
 /** What proves that we know the password, when OBS asks for one. */
@@ -47,9 +51,9 @@ export function askObs(
       send(REQUEST, { requestType, requestId, requestData })
     }
     if (op !== RESPONSE || said.requestId !== requestId) return
-    const { result, comment } = record(said.requestStatus)
+    const { result, code, comment } = record(said.requestStatus)
     if (result === true) resolve(record(said.responseData))
-    else fail(String(comment || 'OBS rejected the request.'))
+    else fail(String(comment || (code === OUTPUT_OFF ? REPLAY_OFF : 'OBS rejected the request.')))
   }
 
   socket.onmessage = ({ data }) => {
