@@ -32,15 +32,29 @@ export function renderStreamPanels({ canvas, preview }: Stage, draw: (state: Stu
   let modules: readonly Module[] = []
   let known = ''
 
+  /** Whoever has nothing to show would leave the panel empty for a turn. */
+  function takeTurns(policy: StreamPanelPolicy): void {
+    const boxes = new Map(
+      communityMembers.map((id) => [id, canvas.querySelector<HTMLElement>(`[data-widget="${id}"]`)] as const),
+    )
+    const candidates = policy.candidates.filter((id) => boxes.get(id)?.hidden === false)
+    const [next = ''] = candidates
+    const waits = policy.rotating && policy.selected && !candidates.some((id) => id === policy.selected)
+    const turns = { ...policy, candidates, selected: waits ? next : policy.selected }
+    for (const [id, box] of boxes) if (box) applyStreamCommunityVisibility(box, id, turns, preview)
+  }
+
   function redraw(): void {
     if (!state) return
     const policy = streamPanelPolicy(state, modules, preview)
     draw(policy.enabled ? grouped(state, policy) : state)
-    for (const id of communityMembers) {
-      const box = canvas.querySelector<HTMLElement>(`[data-widget="${id}"]`)
-      if (box) applyStreamCommunityVisibility(box, id, policy, preview)
-    }
+    takeTurns(policy)
   }
+
+  const turned = new MutationObserver(() => {
+    if (state?.streamPanels) takeTurns(streamPanelPolicy(state, modules, preview))
+  })
+  turned.observe(canvas, { subtree: true, attributeFilter: ['hidden'] })
 
   return {
     update(next) {

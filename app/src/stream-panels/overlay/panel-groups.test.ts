@@ -1,0 +1,37 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { Stage } from '../../overlay-studio/overlay/stage.ts'
+import type { StudioState } from '../../overlay-studio/studio-state.ts'
+import { renderStreamPanels } from './panel-groups.ts'
+
+// With turns of 15 seconds, chat comes first, then support, then the standings.
+beforeEach(() => {
+  vi.useFakeTimers({ now: 20_000, toFake: ['Date'] })
+  vi.stubGlobal('matchMedia', () => ({ matches: false }))
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+test('who has nothing to show takes no turn', async () => {
+  const canvas = document.createElement('div')
+  const box = (widget: string, hidden: boolean) => {
+    const made = Object.assign(document.createElement('div'), { hidden, animate: undefined })
+    made.dataset.widget = widget
+    canvas.append(made)
+    return made
+  }
+  const [chat, support] = [box('chat', false), box('events', true)]
+  const panels = renderStreamPanels({ canvas, preview: false } as unknown as Stage, () => {})
+  panels.hear(['chat', 'supporters', 'rewards'].map((id) => ({ id, enabled: true })))
+  panels.update({
+    streamPanels: { style: 'clean' },
+    widgets: [{ id: 'chat' }, { id: 'events' }, { id: 'monthly' }],
+    hiddenWidgetIds: [],
+    chatEnabled: true,
+    eventFeedEnabled: true,
+  } as unknown as StudioState)
+  expect(chat.style.opacity).toBe('1')
+  support.hidden = false
+  await vi.waitFor(() => expect([chat.style.opacity, support.style.opacity]).toEqual(['0', '1']))
+})
