@@ -37,7 +37,7 @@ export class RecapStore {
   #log = 0
   #size = 0
   /** Ended reports hardly ever change, so their text is kept for the next save. */
-  #written: { history?: readonly StreamRecap[]; text: string } = { text: '' }
+  readonly #written = new WeakMap<StreamRecap, string>()
 
   constructor(core: Pick<Core, 'files' | 'profile'>) {
     this.#core = core
@@ -103,7 +103,8 @@ export class RecapStore {
     try {
       await this.#core.files.writeText(this.path, body, check)
     } catch (error) {
-      this.#unsaved ||= current
+      // The disk may have room again in a moment.
+      if (current) this.saveSoon()
       throw error
     }
     await this.#removeLogs(log)
@@ -136,11 +137,13 @@ export class RecapStore {
   }
 
   #textOf({ active, history }: StoredRecaps, log: number): string {
-    if (history !== this.#written.history) {
-      this.#written = { history, text: history.map((recap) => JSON.stringify(recap)).join(',\n') }
-    }
+    const ended = history.map((recap) => {
+      const text = this.#written.get(recap) ?? JSON.stringify(recap)
+      this.#written.set(recap, text)
+      return text
+    })
     const open = active ? `"active":${JSON.stringify(active)},\n` : ''
-    return `{"log":${log},\n${open}"history":[\n${this.#written.text}\n]}\n`
+    return `{"log":${log},\n${open}"history":[\n${ended.join(',\n')}\n]}\n`
   }
 
   async #read(): Promise<StoredRecaps> {
