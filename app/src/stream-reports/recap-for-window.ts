@@ -29,8 +29,8 @@ export function briefRecap(recap: StreamRecap): StreamRecap {
 }
 
 function shortened(recap: StreamRecap): StreamRecap {
-  const { analytics } = recap
-  const short = { ...recap, moments: reviewableMoments(recap), processedReferences: [] }
+  const { analytics, credits: _thanked, ...others } = recap
+  const short = { ...others, moments: reviewableMoments(recap), processedReferences: [] }
   if (!analytics) return short
   const { audience = [], directTikTok } = analytics
   return {

@@ -83,7 +83,8 @@ test('the very first supporter counts also when the app was gone just then', asy
   next.missed({ referenceId: '3', occurredAt: new Date(EVENING - MINUTE).toISOString() })
   next.missed({ referenceId: '4', occurredAt: new Date().toISOString() })
   await start(next)
-  expect((await end(next)).history).toMatchObject([{ totals: { supporter: 1 }, credits: [{ reference: '4' }] }])
+  await end(next)
+  expect(next.saved().history).toMatchObject([{ totals: { supporter: 1 }, credits: [{ reference: '4' }] }])
 })
 
 test('a report that was killed days ago doesn’t come back to life', async () => {

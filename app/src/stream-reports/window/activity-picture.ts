@@ -65,12 +65,13 @@ export function createActivityPicture(): ActivityPicture {
           picture.append(shape('circle', { cx: LEFT + (index + 0.5) * slot, cy: 170, r: 4, fill: SUPPORT }))
         }
       }
-      const labels: [number, string][] = [
-        [LEFT, '0m'],
-        [450, `${Math.floor(lastMinute / 2)}m`],
-        [855, `${lastMinute}m`],
-      ]
-      for (const [x, text] of labels) picture.append(shape('text', { x, y: 195, class: 'chartLabel' }, text))
+      const labels = new Map([
+        [lastMinute, 855],
+        [0, LEFT],
+      ])
+      // A stream of a minute has no middle.
+      if (lastMinute > 1) labels.set(Math.floor(lastMinute / 2), 450)
+      for (const [minute, x] of labels) picture.append(shape('text', { x, y: 195, class: 'chartLabel' }, `${minute}m`))
       container.replaceChildren(picture)
       setText(
         insight,

@@ -96,9 +96,9 @@ export function createAfterStreamPage(shell: Pick<Shell, 'status' | 'navigation'
     root.dataset.view = view
   }
 
-  function drawHead(recap: StreamRecap | undefined, running: boolean): void {
+  function drawHead(recap: StreamRecap | undefined, running: boolean, headline: string): void {
     setText(eyebrow, recap ? `${dayOf(recap.startedAt)}, ${clockTime(recap.startedAt)}`.toUpperCase() : 'AFTER STREAM')
-    setText(heading, recap ? recapHeadline(recap, running) : 'No stream yet')
+    setText(heading, headline)
     const parts = recap && [
       recapStreamTitle(recap),
       running ? 'still running' : readableDuration(recap),
@@ -116,7 +116,9 @@ export function createAfterStreamPage(shell: Pick<Shell, 'status' | 'navigation'
     // The one before stays in view until this one has come.
     if (recap && !whole && !body.hidden) return
     const waiting = (!book.loaded && status.creator !== '') || (recap !== undefined && !whole)
-    drawHead(recap, running)
+    // The list doesn't know whom to thank.
+    const known = recap ? recapStreamTitle(recap) : waiting ? 'Your streams' : 'No stream yet'
+    drawHead(recap, running, whole ? recapHeadline(whole, running) : known)
     show(loading, waiting && trouble.root.hidden === true)
     show(empty, !waiting && !recap)
     show(body, whole !== undefined)

@@ -48,7 +48,11 @@ function createFigure([label, value]: readonly [string, string]): HTMLElement {
 function figuresOf(recap: StreamRecap): [string, string][] {
   const { totals, analytics } = recap
   const end = recapEnd(recap)
-  const peaks = recapPlatforms.flatMap((platform) => audienceMetrics(analytics?.audience, platform, end).peak ?? [])
+  const peaks = recapPlatforms.flatMap((platform) => {
+    const { peak } = audienceMetrics(analytics?.audience, platform, end)
+    return peak === undefined ? [] : { platform, peak }
+  })
+  const [highest] = peaks.toSorted((one, other) => other.peak - one.peak)
   const chatters = Object.values(analytics?.chatters ?? {}).reduce((sum, { length }) => sum + length, 0)
   const figures: [string, string][] = [
     ['Messages', countText(totals.chat)],
@@ -58,7 +62,9 @@ function figuresOf(recap: StreamRecap): [string, string][] {
   ]
   if (chatters > 0)
     figures.splice(1, 0, ['People in chat', `${countText(chatters)}${analytics?.chattersCapped ? '+' : ''}`])
-  if (peaks.length > 0) figures.push(['Most viewers at once', countText(Math.max(...peaks))])
+  // The platforms are read at different moments, so nobody knows how many watched everywhere at once.
+  const place = peaks.length > 1 ? `Peak on ${platformNames[highest!.platform]}` : 'Most viewers at once'
+  if (highest) figures.push([place, countText(highest.peak)])
   return figures
 }
 
