@@ -16,7 +16,8 @@ afterEach(() => {
 test('who has nothing to show takes no turn', async () => {
   const canvas = document.createElement('div')
   const box = (widget: string, hidden: boolean) => {
-    const made = Object.assign(document.createElement('div'), { hidden, animate: undefined })
+    const made = document.createElement('div')
+    Object.assign(made, { hidden, animate: undefined })
     made.dataset.widget = widget
     canvas.append(made)
     return made
