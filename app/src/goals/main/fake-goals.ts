@@ -43,6 +43,7 @@ export async function createFakeGoals({ answer, files = new Map(), values }: Fak
       },
       async pauseForStreamEnd() {},
       followReport() {},
+      tellObservations() {},
     },
   })
   return {

@@ -1,5 +1,6 @@
 import type { Core } from '../../core/main/index.ts'
 import { isRecord } from '../../core/normalize.ts'
+import type { Subathon } from '../../subathon/main/index.ts'
 import type { TikTokLive } from '../../tiktok/tiktok-live.ts'
 import type { StreamReports } from './stream-reports.ts'
 
@@ -12,6 +13,7 @@ export interface AudiencePollOptions {
   core: Core
   reports: StreamReports
   live: Pick<TikTokLive, 'viewersNow' | 'scope'>
+  subathon: Pick<Subathon, 'tellObservations'>
 }
 
 /** Asks once a minute who watches, while a report collects. */
@@ -63,10 +65,11 @@ export class AudiencePoll {
 
   /** The service's readings by the report's clock. Without an answer, nothing is known of this minute. */
   async #observations(): Promise<unknown[]> {
-    const { core, reports } = this.#parts
+    const { core, reports, subathon } = this.#parts
     const { clock } = reports
     try {
       const { observations } = await core.api('stream-observations', {}, { limit: LIMIT })
+      subathon.tellObservations(observations)
       const rows = Array.isArray(observations) ? observations.filter(isRecord) : []
       return rows.map((row) => {
         const moments = (['checkedAt', 'startedAt', 'endedAt'] as const).flatMap((name) => {

@@ -44,7 +44,7 @@ export async function createFakeStreamReports(files: Iterable<[string, string]> 
     account: fake.account,
     chat: fake.readers,
     session,
-    subathon: { pauseForStreamEnd, followReport() {} },
+    subathon: { pauseForStreamEnd, followReport() {}, tellObservations() {} },
     live,
     gifts: { completed: gifts },
     alerts: { polled, reportedSince: async (after) => missed.filter(({ referenceId }) => Number(referenceId) > after) },

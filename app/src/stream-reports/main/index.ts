@@ -41,7 +41,7 @@ export interface StreamReportsNeighbours extends ReportSources, Omit<StreamRepor
 export function startStreamReports(core: Core, neighbours: StreamReportsNeighbours): StreamReportsHost {
   const { account, chat, session, subathon, live } = neighbours
   const reports = new StreamReports({ core, chat, session, subathon })
-  const audience = new AudiencePoll({ core, reports, live })
+  const audience = new AudiencePoll({ core, reports, live, subathon })
   const refresh = providerRefresh(core, reports)
   const { bridge } = core
   const table = streamReportsBridge

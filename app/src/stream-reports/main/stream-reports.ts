@@ -24,7 +24,7 @@ export interface StreamReportsOptions {
   core: Core
   chat: Pick<ChatReaders, 'stopTavrinChat' | 'forgetStream'>
   session: Pick<StreamSessionHost, 'end' | 'running'>
-  subathon: Pick<Subathon, 'pauseForStreamEnd' | 'followReport'>
+  subathon: Pick<Subathon, 'pauseForStreamEnd' | 'followReport' | 'tellObservations'>
 }
 
 export interface ReportEnd {

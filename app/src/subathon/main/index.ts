@@ -23,6 +23,8 @@ export interface Subathon {
   pauseForStreamEnd(creatorId: string): Promise<void>
   /** Tells one stream from the next by the report that is kept of it; an empty text without one. */
   followReport(openReport: () => string): void
+  /** Whoever has asked the service what the platforms say of the stream spares the timer the same question. */
+  tellObservations(observations: unknown): void
 }
 
 export interface SubathonOptions extends StreamEndOptions {
@@ -104,5 +106,6 @@ export function startSubathon(core: Core, options: SubathonOptions): Subathon {
     followReport(openReport) {
       streamEnd.openReport = openReport
     },
+    tellObservations: (observations) => streamEnd.tell(observations),
   }
 }

@@ -5,6 +5,8 @@ import { steadyNow } from '../../core/steady-time.ts'
 import { SubathonStreamLifecycle } from '../subathon-lifecycle.ts'
 
 const EVERY_MS = 60_000
+/** A report asks as often. Its next answer may take a while, and then nothing is asked here. */
+const REPORT_LATE_MS = 30_000
 /** How exactly the service's time is known here. What it has just seen must not look as if it were still to come. */
 const UNSURE_MS = 5_000
 
@@ -20,6 +22,7 @@ export class StreamEnd {
   readonly #lifecycle = new SubathonStreamLifecycle()
   #askedAt = Number.NEGATIVE_INFINITY
   #checkedIn = ''
+  #told: unknown
   /** The stream that a report is kept of; empty without one. */
   openReport: () => string = () => ''
 
@@ -31,12 +34,20 @@ export class StreamEnd {
     })
   }
 
+  /** Somebody else has just asked what the platforms say, so nothing has to be asked here. */
+  tell(observations: unknown): void {
+    this.#told = observations
+    this.#askedAt = steadyNow() + REPORT_LATE_MS
+  }
+
   /** Asks once a minute. `run` names the timer's run: another one begins from nothing, and so does another stream. */
   async isOver(run: string): Promise<boolean> {
+    const told = this.#told
+    this.#told = undefined
     const now = steadyNow()
-    if (now - this.#askedAt < EVERY_MS) return false
-    this.#askedAt = now
-    const { observations } = await this.#core.apiRead('stream-observations', {})
+    if (!told && now - this.#askedAt < EVERY_MS) return false
+    if (!told) this.#askedAt = now
+    const observations = told ?? (await this.#core.apiRead('stream-observations', {})).observations
     const { account, chat } = this.#options
     // TikTok is read on this computer, and the service only repeats what it was told.
     const live = account.livePlatforms.filter((platform) => platform !== 'tiktok')
