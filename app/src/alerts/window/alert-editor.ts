@@ -445,9 +445,9 @@ export function createAlertEditor(options: AlertEditorOptions): AlertEditor {
   }
 }
 
-/** A built-in alert is for all events of its kind, and so is a platform's own; gifted subs are always called so. */
-function hasOwnName({ key, detail }: QuickTarget): boolean {
-  return /^(?:extra|new):/.test(key) && detail !== giftedSubDetail
+/** A built-in alert is for all events of its kind; gifted subs are always called so. */
+function hasOwnName({ builtIn, detail }: QuickTarget): boolean {
+  return !builtIn && detail !== giftedSubDetail
 }
 
 function editsOf(before: QuickDraft, after: QuickDraft): Partial<QuickDraft> {

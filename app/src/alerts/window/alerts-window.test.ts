@@ -117,6 +117,23 @@ test('an alert that is given another event belongs to another card from then on'
   ])
 })
 
+test('a platform’s own alert can be kept for one viewer', async () => {
+  const { open } = mountFakeAlerts()
+  await open('alert-studio')
+  press('Platforms for Follows')
+  press('Add Twitch alert')
+  press('Save')
+  await settled()
+  expect(cardOf('Follows').textContent).toContain('Own alert on Twitch.')
+  change('Specific name (optional)', 'Ada')
+  press('Save')
+  await settled()
+  expect([cardOf('Follow · Ada').textContent, cardOf('Follows').textContent]).toEqual([
+    expect.stringContaining('Twitch'),
+    expect.not.stringContaining('Own alert'),
+  ])
+})
+
 test('an alert that was deleted elsewhere isn’t brought back by an open editor', async () => {
   const { bridge, open } = mountFakeAlerts()
   await open('alert-studio')
