@@ -93,8 +93,6 @@ async function openSource(format: string): Promise<Page> {
 
 test('a newcomer lays out a whole Live scene in both formats', async () => {
   await addToScene('Community goal')
-  // It lies over the place where the goal begins.
-  await drag('entry', 80, 55)
   await drag('goal', 50, 90)
   await drag('events', 25, 20)
   await box('events').click()
