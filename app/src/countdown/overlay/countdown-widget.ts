@@ -23,8 +23,7 @@ export const countdownWidget = placedWidget({
       if (visible && left > 0) next = setTimeout(redraw, (left % 1000) + 10)
       const { countdownDesign } = state
       const packs = live[DESIGN_PACKS]
-      const installed = stage.preview || (Array.isArray(packs) && packs.includes(countdownDesign))
-      panel.classList.toggle('neon', countdownDesign !== undefined && installed)
+      panel.classList.toggle('neon', Array.isArray(packs) && packs.includes(countdownDesign))
       if (visible) writeTime(time, text)
       return visible
     }

@@ -1,5 +1,6 @@
 import { createEventsFeed } from '../../alerts/overlay/events-feed.ts'
 import type { UnknownRecord } from '../../core/normalize.ts'
+import { DESIGN_PACKS } from '../../design-packs/design-pack.ts'
 import { STREAM_GOALS } from '../../goals/stream-goals.ts'
 import { pollFeeds } from '../../overlay-server/overlay/poll-feeds.ts'
 import { readPageData } from '../../overlay-server/overlay/read-page-data.ts'
@@ -19,6 +20,9 @@ function partsOf(answer: UnknownRecord, names: readonly string[] = []): UnknownR
   const held = names.filter((name) => Object.hasOwn(answer, name))
   return held.length > 0 ? Object.fromEntries(held.map((name) => [name, answer[name]])) : undefined
 }
+
+/** The live parts that a preview shows as well. */
+const standing: readonly string[] = [LIVE_MODULES, STREAM_GOALS, DESIGN_PACKS]
 
 /** One widget that fails must not take the others off the stream. */
 function apart<Result>(work: () => Result): Result | undefined {
@@ -42,7 +46,7 @@ export function runWidgets(entries: readonly WidgetEntry[]): void {
   function namesOf(kind: 'live' | 'events'): string[] {
     const names = [...new Set(entries.flatMap((entry) => entry[kind] ?? []))]
     // A preview hears of nothing that happens, only of what stands.
-    return stage.preview ? names.filter((name) => name === LIVE_MODULES || name === STREAM_GOALS) : names
+    return stage.preview ? names.filter((name) => standing.includes(name)) : names
   }
 
   function each(work: (widget: Widget, entry: WidgetEntry) => void): void {

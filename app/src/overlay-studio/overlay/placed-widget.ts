@@ -19,7 +19,7 @@ const SMALLEST_LETTERS: Readonly<Record<CanvasFormat, number>> = { landscape: 28
 /** What a widget says of itself at one moment. */
 export interface WidgetNews {
   state: StudioState
-  /** The parts that the widget asked for under `live`. Empty in a preview. */
+  /** The parts that the widget asked for under `live`. A preview has few of them. */
   live: UnknownRecord
   module: Module | undefined
 }
