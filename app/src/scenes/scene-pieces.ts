@@ -67,7 +67,7 @@ export const scenePieces = {
   },
   text: {
     name: 'Text',
-    layout: { landscape: { x: 50, y: 7, w: 40 }, portrait: { x: 50, y: 9, w: 80 } },
+    layout: { landscape: { x: 50, y: 4, w: 40 }, portrait: { x: 50, y: 9, w: 80 } },
   },
 } as const satisfies Record<string, ScenePiece>
 

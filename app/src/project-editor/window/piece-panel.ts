@@ -49,9 +49,11 @@ export function createPiecePanel(editor: EditorTools, preview: Pick<ProjectPrevi
     (Object.keys(tabNames) as PieceTab[]).map((id) => ({ id, label: tabNames[id], panel: parts[id].root })),
     update,
   )
+  const locked = element('p', { class: 'help', role: 'status', text: 'Unlock this piece first.' })
   const root = createCard(
     { title: 'Theme piece' },
     element('div', { class: 'actions' }, ...actions.map(({ button }) => button)),
+    locked,
     tabs.root,
     ...Object.values(parts).map((part) => part.root),
   )
@@ -70,6 +72,7 @@ export function createPiecePanel(editor: EditorTools, preview: Pick<ProjectPrevi
       setText(button, action?.label ?? '')
       setFlag(button, 'disabled', action?.disabled === true)
     }
+    show(locked, selected.piece.locked === true)
     const shown = selected.piece.kind === 'text' ? textTabs : otherTabs
     const tab = tabs.chosen ?? 'placement'
     tabs.offer(shown)

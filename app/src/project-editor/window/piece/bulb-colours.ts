@@ -30,7 +30,7 @@ export function createBulbColours(): SettingsField<string[]> {
   function write(colours: readonly string[]): void {
     while (list.childElementCount > colours.length) list.lastElementChild!.remove()
     while (list.childElementCount < colours.length) {
-      const label = `Bulb color ${list.childElementCount + 1}`
+      const label = `Bulb colour ${list.childElementCount + 1}`
       list.append(element('input', { type: 'color', 'aria-label': label }))
     }
     for (const [at, input] of inputs().entries()) if (document.activeElement !== input) input.value = colours[at]!
