@@ -95,3 +95,32 @@ test('a piece is placed, moved by hand and answers in the preview alone', async 
   await box.press('Delete')
   await box.waitFor({ state: 'detached' })
 })
+
+test('with the keyboard alone, the focus stays where the creator works', async () => {
+  const { keyboard } = app.window
+  const hasFocus = (name: string) =>
+    expect
+      .poll(() => app.window.evaluate(() => document.activeElement?.ariaLabel || document.activeElement?.textContent))
+      .toBe(name)
+  const use = async (name: string) => {
+    await app.window.getByRole('button', { name, exact: true }).focus()
+    await keyboard.press('Enter')
+  }
+  await use('Add to scene')
+  await hasFocus('Find anything for your scene')
+  await keyboard.press('Escape')
+  await hasFocus('Add to scene')
+
+  await keyboard.press('Enter')
+  await keyboard.type('falling snow')
+  await use('Add to scene: Falling snow')
+  await app.window.getByText('Falling snow added.').waitFor()
+  await hasFocus('Add to scene')
+
+  await keyboard.press('Enter')
+  await keyboard.type('falling snow')
+  await use('Remove Falling snow')
+  await hasFocus('Try Falling snow on your canvas')
+  await keyboard.press('Control+z')
+  await hasFocus('Remove Falling snow')
+})

@@ -48,7 +48,9 @@ export function createLookPlace(editor: EditorTools, options: LookPlaceOptions):
     if (grid) setClass(grid, 'adding', open)
     fit()
     setAttribute(button, 'aria-expanded', String(library.isOpen))
-    if (!open && !grid?.contains(document.activeElement)) button.focus({ preventScroll: true })
+    const { activeElement } = document
+    const lost = root.contains(activeElement) || !grid?.contains(activeElement)
+    if (!open && lost) button.focus({ preventScroll: true })
   }
 
   const library = createSceneLibrary({

@@ -34,6 +34,7 @@ import { showPreviews } from './shown-previews.ts'
 import { themeCard } from './theme-cards.ts'
 
 const LONGEST_QUERY = 80
+const NOT_LOADED = 'Load your project before you add to it.'
 const tabNames = { ...sceneLibraryTabs, media: 'Media' } as const
 type LibraryTab = keyof typeof tabNames
 const tabs = Object.keys(tabNames) as LibraryTab[]
@@ -69,6 +70,13 @@ export function createSceneLibrary(options: SceneLibraryOptions): SceneLibrary {
     tabs.map((id) => ({ id, label: tabNames[id] })),
     (tab) => openView(tab),
   )
+  const counts = Object.fromEntries(
+    tabs.map((id) => {
+      const number = element('span', { class: 'libraryCount', 'aria-hidden': 'true' })
+      row.button(id).append(number)
+      return [id, number]
+    }),
+  ) as Record<LibraryTab, HTMLElement>
   const chips = element('div', { class: 'libraryChips', role: 'group', 'aria-label': 'Show only' })
   const count = element('p', { class: 'caption', role: 'status' })
   const manage = createButton('Open Feature Library', 'quiet', () => {
@@ -123,27 +131,32 @@ export function createSceneLibrary(options: SceneLibraryOptions): SceneLibrary {
   const query = () => search.value.trim()
   const isOpen = () => !root.hidden
 
-  function cardsOf(tab: LibraryTab, words: string, chipId = 'all'): LibraryCard[] {
+  /** What a tab has for these words. Each entry makes its card. */
+  function entriesOf(tab: LibraryTab, words = '', chipId = 'all'): (() => LibraryCard)[] {
     switch (tab) {
       case 'themes':
-        return filterSceneLibrary(catalogue.themes, tab, words, chipId).map((theme) => {
+        return filterSceneLibrary(catalogue.themes, tab, words, chipId).map((theme) => () => {
           const card: LibraryCard = themeCard(theme, options, () => recolour(card))
           return card
         })
       case 'pieces':
-        return filterSceneLibrary(catalogue.pieces, tab, words, chipId).map((piece) => pieceCard(piece, options))
+        return filterSceneLibrary(catalogue.pieces, tab, words, chipId).map((piece) => () => pieceCard(piece, options))
       case 'effects':
-        return filterSceneLibrary(catalogue.effects, tab, words, chipId).map((effect) => effectCard(effect, options))
+        return filterSceneLibrary(catalogue.effects, tab, words, chipId).map(
+          (effect) => () => effectCard(effect, options),
+        )
       case 'widgets':
         return libraryWidgets(words)
           .filter((item) => widgets.find(canvasBoxOf(item)!))
-          .map((item) => widgetCard(item, options))
+          .map((item) => () => widgetCard(item, options))
       case 'media': {
         const { config } = editing
         const placed = shownMedia(config, config.canvasFormat)
         const missing = config.assets.filter(({ id, sponsor }) => !sponsor && !placed.has(id))
         const entry = { category: '', tags: [], reacts: false }
-        return mediaCards(missing, options).filter((card) => matchesQuery({ ...card, ...entry }, words))
+        return mediaCards(missing, options)
+          .filter((card) => matchesQuery({ ...card, ...entry }, words))
+          .map((card) => () => card)
       }
     }
   }
@@ -225,13 +238,24 @@ export function createSceneLibrary(options: SceneLibraryOptions): SceneLibrary {
     return element('ul', { class: 'libraryCards' }, ...entries.map((entry) => entry.root))
   }
 
-  /** What a tab would show beside its name. */
-  function countOf(tab: LibraryTab, cards: readonly LibraryCard[]): string {
-    const [one, many] = sceneLibraryNouns[tab]
-    return `${cards.length} ${cards.length === 1 ? one : many}`
+  const numbered = (number: number, view: LibraryView) => `${number} ${sceneLibraryNouns[view][number === 1 ? 0 : 1]}`
+
+  /** Answers how to give the focus back once the cards are drawn anew, if one of them has it. */
+  function heldFocus(): (() => void) | undefined {
+    const focused = document.activeElement
+    const held = drawn.find((entry) => entry.root.contains(focused))
+    if (!focused || !held) return undefined
+    const label = focused.getAttribute('aria-label')
+    return () => {
+      const entry = drawn.find(({ card }) => card.id === held.card.id && card.view === held.card.view)
+      const controls = [...(entry?.root.querySelectorAll<HTMLElement>('button:enabled, input:enabled') ?? [])]
+      const same = controls.find((control) => label && control.getAttribute('aria-label') === label)
+      ;(same ?? controls[0] ?? search).focus({ preventScroll: true })
+    }
   }
 
   function draw(): void {
+    const giveFocusBack = heldFocus()
     tryOn.end()
     previews.clear()
     drawn = []
@@ -241,18 +265,23 @@ export function createSceneLibrary(options: SceneLibraryOptions): SceneLibrary {
     show(widgetNote, view === 'widgets')
     show(starter, view === 'pieces' && !normalizeSceneKit(editing.layout.sceneKit)?.pieces.length)
     show(blank, view !== 'all')
-    const groups = (view === 'all' ? tabs : [view]).map((tab) => ({ tab, cards: cardsOf(tab, words, chip) }))
+    const groups = (view === 'all' ? tabs : [view]).map((tab) => ({
+      tab,
+      cards: entriesOf(tab, words, chip).map((create) => create()),
+    }))
     const found = groups.flatMap(({ cards }) => cards)
-    const noun = sceneLibraryNouns[view][found.length === 1 ? 0 : 1]
-    setText(count, `${found.length} ${noun}${words && ` matching “${words}”`}`)
+    if (!editing.ready) for (const card of found) card.disabled ??= NOT_LOADED
+    setText(count, `${numbered(found.length, view)}${words && ` matching “${words}”`}`)
     const lists = groups.flatMap(({ tab, cards }) => {
       if (cards.length === 0) return []
-      const heading = element('h4', { text: `${tabNames[tab]} · ${countOf(tab, cards)}` })
+      const heading = element('h4', { text: `${tabNames[tab]} · ${numbered(cards.length, tab)}` })
       return view === 'all' ? [heading, createList(cards)] : [createList(cards)]
     })
     const none = element('p', { id: 'sceneLibraryEmpty', class: 'help', text: emptyWords() })
     grid.replaceChildren(...(lists.length > 0 ? lists : [none]))
     for (const { place, card } of drawn) previews.add(place, card.preview)
+    for (const tab of tabs) setText(counts[tab], String(entriesOf(tab).length))
+    giveFocusBack?.()
     shown = stateOfProject()
   }
 
@@ -262,7 +291,16 @@ export function createSceneLibrary(options: SceneLibraryOptions): SceneLibrary {
     const { design, sceneKit, widgets: boxes, hiddenWidgetIds } = layout
     const media = assets.map(({ id, name, visible }) => [id, name, visible])
     const states = switches.list.map(({ id, enabled }) => [id, enabled])
-    return JSON.stringify([config.canvasFormat, design, sceneKit, boxes.length, hiddenWidgetIds, media, states])
+    return JSON.stringify([
+      editing.ready,
+      config.canvasFormat,
+      design,
+      sceneKit,
+      boxes.length,
+      hiddenWidgetIds,
+      media,
+      states,
+    ])
   }
 
   function typed(): void {
