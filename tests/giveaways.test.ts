@@ -21,7 +21,7 @@ const says = (words: string) => app.window.getByText(words).first().waitFor({ ti
 async function ask<Answer>(path: string): Promise<Answer> {
   return (await fetch(app.overlayOrigin + path)).json() as Promise<Answer>
 }
-const draws = async () => (await ask<WheelEventPage>('/wheel-events?after=0')).events
+const draws = async (after = 0) => (await ask<WheelEventPage>(`/wheel-events?after=${after}`)).events
 
 test('a giveaway runs from its opening to a claimed prize, through the end of the app in the middle of the reveal', async () => {
   await app.openPage('live')
@@ -50,12 +50,13 @@ test('a giveaway runs from its opening to a claimed prize, through the end of th
 })
 
 test('a draw from the control center’s own page is shown on the stream', async () => {
+  const [before] = await draws()
   const hosted = (look: string) => expect.poll(() => app.inHostedPage(look), { timeout: 20_000 }).toBe(true)
   await press('Edit giveaway setup')
   await hosted(`document.querySelector('#spinGiveaway')?.checkVisibility()`)
   await app.window.locator('#projectHostedWidget #controlPanel:not([inert])').waitFor()
   await app.inHostedPage(`document.querySelector('#spinGiveaway').click()`)
-  await expect.poll(async () => (await draws()).length, { timeout: 20_000 }).toBe(1)
-  const [{ winner } = { winner: '' }] = await draws()
+  await expect.poll(async () => (await draws(before?.id)).length, { timeout: 20_000 }).toBe(1)
+  const [{ winner } = { winner: '' }] = await draws(before?.id)
   await hosted(`document.body.innerText.includes('Winner: ${winner} has 120 seconds to claim by typing in chat.')`)
 })

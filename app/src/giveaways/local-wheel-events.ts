@@ -51,6 +51,7 @@ export class LocalWheelEventBuffer {
   #sequence = 0
   #hiddenThrough = 0
   #hidden = false
+  #settledDeadline = ''
   #events: LocalWheelEvent[] = []
 
   constructor({ replayWindowMs = 15_000, retentionMs = 340_000, maximumEvents = 50 } = {}) {
@@ -106,6 +107,11 @@ export class LocalWheelEventBuffer {
     }
   }
 
+  /** The claim that ends then is settled: a page that loads from now on has nothing to show of it. */
+  settle(claimDeadline: string): void {
+    this.#settledDeadline = claimDeadline
+  }
+
   /** Takes every draw so far off the stream, whatever it was about to show. */
   hide(): { hiddenThrough: number } {
     this.#hidden = true
@@ -123,6 +129,7 @@ export class LocalWheelEventBuffer {
   }
 
   #isCurrent({ createdAt, claimDeadline, ...event }: LocalWheelEvent, now: number): boolean {
+    if (claimDeadline && claimDeadline === this.#settledDeadline) return false
     if (now - createdAt <= this.#replayWindowMs) return true
     if (isSoleSurvivor(event.revealStyle) && now < createdAt + event.spinDurationSeconds * 1000 + ENDING_MS) return true
     return now < Date.parse(claimDeadline ?? '') + ENDING_MS

@@ -27,7 +27,7 @@ export interface ClaimOptions {
   announcements: ChatReaders['announcements']
   /** Waits for claims that are on their way to the service. */
   settle(window: LocalClaimWindow): Promise<void>
-  settled(window: LocalClaimWindow): void
+  settled(window: CurrentClaim): void
   spin(): Promise<unknown>
 }
 

@@ -40,6 +40,8 @@ test('a giveaway runs from its opening to a claimed prize', async () => {
   fake.winnerWrites()
   expect(told(fake)).toEqual([`Congratulations ${winner}! You claimed a mug.`])
   expect(await fake.show('/claim-state')).toMatchObject({ winner, status: 'claimed' })
+  // A source that loads only now has nothing to show.
+  expect((await fake.show('/wheel-events?after=0')).events).toEqual([])
   await pass(60)
   expect(await fake.show('/claim-state')).toEqual({})
   expect(told(fake)).toHaveLength(1)

@@ -58,7 +58,10 @@ export function startGiveaways(core: Core, { account, modules, chat, live, alert
     modules,
     announcements,
     settle: directGiveawayClaims.settle,
-    settled: (window) => endings.settled(window),
+    settled(window) {
+      endings.settled(window)
+      stage.localWheelEvents.settle(window.shown.claimDeadline)
+    },
     spin: () => spin.runLocalGiveawaySpin(),
   })
   const publication = {

@@ -1,4 +1,4 @@
-import { wheelSliceUnderPointer } from '../wheel-geometry.ts'
+import { calculateWheelLabelLayouts, wheelSliceUnderPointer } from '../wheel-geometry.ts'
 import { type Reveal, type RevealEvent, revealTimes, wantsLessMotion } from './reveal-event.ts'
 import { callNames, createRevealPanel } from './reveal-panel.ts'
 import { spinFrames, spun } from './spin-curve.ts'
@@ -31,7 +31,8 @@ export function playWheelReveal({ event, host, dial, colours }: WheelRevealOptio
   let frame = 0
   let namedAt = 0
 
-  dial.draw(slices)
+  // Names are upright where the wheel comes to rest. One that doesn't turn waits in another place.
+  dial.draw(still ? wheelSlices(entrants, calculateWheelLabelLayouts(entrants.length), colours) : slices)
   dial.lens.take(entrants.map((name, place) => ({ name, colour: colours[place]! })))
   dial.lens.at(0)
   const turn = still
