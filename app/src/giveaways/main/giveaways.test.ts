@@ -63,6 +63,21 @@ test('a prize that nobody claims is drawn again, to somebody else', async () => 
   expect(winners(fake)).toEqual([winner, next])
 })
 
+test('the only prize can be drawn again by hand when nobody claims it', async () => {
+  const fake = await createFakeGiveaways()
+  fake.round.maximumWins = 1
+  await fake.open()
+  fake.enter('Ada', 'Bo')
+  await fake.spin()
+  const stands = async () => (await fake.core.ask(giveawaysBridge.giveawayQuickState)).giveaway?.status
+  await pass(30)
+  expect(await stands()).toBe('paused')
+  await pass(10)
+  expect(await stands()).toBe('collecting')
+  await fake.spin()
+  expect(fake.round.now?.draws).toHaveLength(2)
+})
+
 test('a computer that slept through a claim draws nobody when it wakes up', async () => {
   const fake = await createFakeGiveaways()
   fake.round.autoReroll = true

@@ -50,8 +50,15 @@ export function openRound(
   }
 }
 
+/** A prize that nobody claimed is still to be won, so the giveaway that waited for its winner goes on. */
+function goOnAfterExpiry(round: Round): void {
+  const last = round.draws.at(-1)
+  if (round.giveaway.status === 'paused' && last && outcomeOf(last, Date.now()) === 'expired') resume(round)
+}
+
 /** True when the viewer has entered with this; a second entry changes nothing. */
 export function enter(round: Round | undefined, entrant: Entrant): boolean {
+  if (round) goOnAfterExpiry(round)
   if (round?.giveaway.status !== 'collecting') return false
   if (round.entries.some(({ key }) => key === entrant.key)) return false
   round.entries.push({ key: entrant.key, name: entrant.name.slice(0, NAME_LENGTH) })
@@ -157,6 +164,7 @@ export function resume(round: Round | undefined): void {
 
 export function roundState(round: Round | undefined, showOpenWheel: boolean): GiveawayState {
   if (!round) return { giveaway: null, latestDraw: null, openWheel: null, drawSlices: 0 }
+  goOnAfterExpiry(round)
   const draw = round.draws.at(-1)
   const entrants = eligible(round)
   const open = showOpenWheel && round.giveaway.status !== 'closed' && entrants.length > 0
