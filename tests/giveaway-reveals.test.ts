@@ -59,8 +59,8 @@ test('a source that loads in the middle of an elimination shows the same, and bo
 
   const leavers: string[][] = []
   for (const page of [first, second]) {
-    const named = await page.waitForFunction('seen.named', undefined, { timeout: 90_000 })
-    expect(await named.jsonValue()).toBe(winner.replaceAll('\u202e', ''))
+    const named = expect.poll(() => page.evaluate<string>('seen.named'), { timeout: 90_000 })
+    await named.toBe(winner.replaceAll('\u202e', ''))
     expect(await page.title()).not.toBe('1')
     leavers.push(await page.evaluate<string[]>('seen.leavers'))
   }
