@@ -3,12 +3,12 @@ import type { DrawLook } from './stream-look.ts'
 
 /** An old monitor, on which characters draw the frame. */
 export const amberTerminal: DrawLook = ({ one, two, ground, glow, scale }) => {
-  const screen = ground ?? mix(one, '#0b0703', 0.92)
+  const screen = ground ?? mix(one, '#070503', 0.95)
   // "+" in the corners, "=" above and below, "|" at the sides.
-  const signs = [0, 1, 2, 3, 4, 5].map(
-    (index) => `M${46 + index * 30} 15h18m-18 8h18M${46 + index * 30} 177h18m-18 8h18`,
+  const signs = [0, 1, 2, 3, 4, 5, 6, 7].map(
+    (index) => `M${43 + index * 22.5} 15h17m-17 8h17M${43 + index * 22.5} 177h17m-17 8h17`,
   )
-  const bars = [0, 1, 2, 3].map((index) => `M19 ${46 + index * 30}v18M241 ${46 + index * 30}v18`)
+  const bars = [0, 1, 2, 3, 4].map((index) => `M19 ${42 + index * 24}v20M241 ${42 + index * 24}v20`)
   const pluses = [19, 241].flatMap((x) => [19, 181].map((y) => `M${x - 10} ${y}h20M${x} ${y - 10}v20`))
   return {
     letters: "'VT323'",
@@ -16,7 +16,7 @@ export const amberTerminal: DrawLook = ({ one, two, ground, glow, scale }) => {
     ground: screen,
     text: mix(one, '#ffffff', 0.3),
     name: mix(one, '#ffffff', 0.75),
-    panel: `repeating-linear-gradient(${fade('#000000', 0.32)} 0 2px, transparent 2px 5px), radial-gradient(90% 110% at 50% 50%, ${fade(one, 0.1 + glow * 0.35)}, transparent), ${screen}`,
+    panel: `repeating-linear-gradient(${fade('#000000', 0.32)} 0 2px, transparent 2px 5px), radial-gradient(90% 110% at 50% 50%, ${fade(one, 0.05 + glow * 0.3)}, transparent), ${screen}`,
     ring: ring({
       width: 260,
       height: 200,
@@ -24,7 +24,7 @@ export const amberTerminal: DrawLook = ({ one, two, ground, glow, scale }) => {
       outside: 28,
       repeat: 'round',
       scale: 0.8 + 0.2 * scale,
-      drawing: `<path fill-rule="evenodd" d="M0 0H260V200H0ZM38 38V162H222V38Z" fill="${screen}"/><g fill="none" stroke="${mix(one, two, 0.45)}"><path d="${[...signs, ...bars, ...pluses].join('')}" stroke-width="10" opacity=".22"/><path d="${[...signs, ...bars, ...pluses].join('')}" stroke-width="4"/></g>`,
+      drawing: `<path fill-rule="evenodd" d="M0 0H260V200H0ZM38 38V162H222V38Z" fill="${screen}"/><g fill="none" stroke="${mix(one, two, 0.45)}"><path d="${[...signs, ...bars, ...pluses].join('')}" stroke-width="9" opacity=".26"/><path d="${[...signs, ...bars, ...pluses].join('')}" stroke-width="3"/></g>`,
     }),
     radius: '0',
     shadow: `${underRing(screen, 27, 0.8 + 0.2 * scale)}, 0 0.6em 1.6em 0.4em rgba(0,0,0,.5)`,

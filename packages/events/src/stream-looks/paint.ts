@@ -49,8 +49,15 @@ export function picture(width: number, height: number, drawing: string, stretche
 }
 
 /** So many parts of a drawing are as wide as one letter is high. */
-export const EM = 40
-export const em = (parts: number) => `${Math.round((parts / EM) * 1000) / 1000}em`
+const EM = 40
+/** In pixels of the canvas: a countdown's letters are huge, and an edge that grew with them would leave the picture. */
+const LARGEST = 40
+
+/** The length of so many parts of a drawing. */
+function lengthOf(parts: number): string {
+  const letters = Math.round((parts / EM) * 1000) / 1000
+  return letters === 0 ? '0' : `min(${letters}em, ${Math.round(letters * LARGEST * 10) / 10}px)`
+}
 
 /** Top, right, bottom and left, or the same for all. */
 export type Sides = number | readonly [number, number, number, number]
@@ -71,13 +78,13 @@ export interface RingOptions {
 
 /** A drawn edge around a panel of any size, as `border-image` takes it. Corners keep their shape. */
 export function ring({ width, height, drawing, slice, outside = 0, repeat = 'stretch', scale }: RingOptions): string {
-  const sizes = (sides: Sides) => each(sides).map((parts) => em(parts * scale))
+  const sizes = (sides: Sides) => each(sides).map((parts) => lengthOf(parts * scale))
   return `${picture(width, height, drawing)} ${each(slice).join(' ')} / ${sizes(slice).join(' ')} / ${sizes(outside).join(' ')} ${repeat}`
 }
 
 /** A `box-shadow` of the panel's own colour under its edge: else the game shines through where a drawing is cut. */
 export function underRing(colour: string, outside: number, scale: number): string {
-  return `0 0 0 ${em(outside * scale)} ${colour}`
+  return `0 0 0 ${lengthOf(outside * scale)} ${colour}`
 }
 
 /** A line through points, with a bend at each. */
