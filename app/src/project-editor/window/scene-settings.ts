@@ -78,7 +78,7 @@ function edited(design: StreamDesignSettings, edits: Partial<SceneLook>): [Strea
 /** The project's theme, and what its scene shows. */
 export function createSceneSettings(editor: EditorTools, looks: LookPlace): StudioCard {
   const { editing, selection } = editor
-  const swatch = element('span', { class: 'themeSwatch', 'aria-hidden': 'true' })
+  const swatch = element('span', { class: 'sceneSwatch', 'aria-hidden': 'true' })
   const theme = element('strong')
   const change = createButton('Change theme', 'secondary', () => looks.library.open('themes'))
   const more = createButton('More design options', 'quiet', () => looks.design.open())
