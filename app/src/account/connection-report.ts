@@ -1,4 +1,4 @@
-import { listed, record, type UnknownRecord } from '../core/normalize.ts'
+import { isCount, listed, record, type UnknownRecord } from '../core/normalize.ts'
 import type { PlatformId } from '../core/platforms.ts'
 import { HEALTH_STATES } from '../core/service-contract.ts'
 import { type BridgeStatus, chatFailureCategories, chatReaderStates } from '../core/status.ts'
@@ -33,7 +33,6 @@ const word = (value: unknown, allowed: readonly string[]) => listed(value, allow
 const shaped = (value: unknown, shape: RegExp, otherwise: string) =>
   typeof value === 'string' && shape.test(value) ? value : otherwise
 const time = (value: unknown) => shaped(value, /^\d{4}-\d\d-\d\dT\d\d:\d\d:\d\d(?:\.\d{3})?Z$/, 'not recorded')
-const isCount = (value: unknown): value is number => Number.isSafeInteger(value) && (value as number) >= 0
 const polls = (value: unknown) => (isCount(value) && value <= MOST_POLLS ? String(value) : 'unknown')
 const includes = (list: unknown, platform: PlatformId) => yesOrNo(Array.isArray(list) && list.includes(platform))
 

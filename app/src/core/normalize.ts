@@ -26,6 +26,11 @@ export function flag(value: unknown, fallback = false): boolean {
   return typeof value === 'boolean' ? value : fallback
 }
 
+/** A number of things that can be added up: whole, exact, and never below zero. */
+export function isCount(value: unknown): value is number {
+  return Number.isSafeInteger(value) && (value as number) >= 0
+}
+
 /** A finite number, brought within the bounds; the fallback for anything else. */
 export function boundedNumber(value: unknown, least: number, most: number, fallback: number): number {
   if (typeof value !== 'number' || !Number.isFinite(value)) return fallback

@@ -1,12 +1,15 @@
-import { boundedNumber, isRecord, list, personName, record, text } from '../core/normalize.ts'
+import { boundedNumber, isRecord, list, listed, personName, record, text } from '../core/normalize.ts'
+import { spinTimes } from './giveaway-reveal.ts'
 import type { ClaimTimes } from './wheel-event.ts'
 
 export const LONGEST_PRIZE = 160
 export const LONGEST_NAME = 100
+export const LONGEST_KEYWORD = 31
+/** What viewers write to enter, unless the creator chooses something else. */
+export const USUAL_KEYWORD = '!giveaway'
 /** A viewer with several entries counts several times. */
 const MOST_ENTRANTS = 10_000
 const CLAIM_SECONDS = 30
-const spinTimes: readonly number[] = [6, 10, 15, 20]
 
 /** A draw that the service has made and saved. */
 export interface ServiceDraw {
@@ -40,7 +43,6 @@ export function readDraw(answer: unknown): ServiceDraw {
   const entrants = list(said.wheelEntrants, MOST_ENTRANTS, (name) => text(name, Infinity) || undefined)
   const giveaway = record(said.giveaway)
   const saved = Array.isArray(said.draws) ? said.draws.at(-1) : undefined
-  const spinSeconds = Number(giveaway.spinDurationSeconds)
   return {
     winner,
     // The service leaves names off a wheel that is too full. The winner is shown whatever it left off.
@@ -51,7 +53,7 @@ export function readDraw(answer: unknown): ServiceDraw {
     autoReroll: giveaway.autoReroll === true,
     prizeName: text(giveaway.prizeName, LONGEST_PRIZE),
     claimSeconds: boundedNumber(Number(giveaway.claimSeconds) || CLAIM_SECONDS, 1, 300, CLAIM_SECONDS),
-    spinSeconds: spinTimes.includes(spinSeconds) ? spinSeconds : spinTimes[0]!,
+    spinSeconds: listed(Number(giveaway.spinDurationSeconds), spinTimes, spinTimes[0]),
   }
 }
 

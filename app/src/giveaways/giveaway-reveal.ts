@@ -9,7 +9,9 @@ export const standingQuickSpinSeconds = 1.5
 /** Four hours. */
 export const standingMaximumSeconds = 14_400
 const SHORTEST_REVEAL = 6
-const spinTimes: readonly number[] = [standingQuickSpinSeconds, 6, 10, 15, 20]
+/** How long a spin can take, in seconds, as the service offers it. */
+export const spinTimes = [6, 10, 15, 20] as const
+const survivorSpinTimes: readonly number[] = [standingQuickSpinSeconds, ...spinTimes]
 
 export function validReveal(value: unknown): GiveawayRevealStyle {
   const style = giveawayRevealStyles.find((each) => each === value)
@@ -24,7 +26,7 @@ export function isSoleSurvivor(style: unknown): boolean {
 
 export function standingSpinSeconds(value: unknown): number {
   const seconds = Number(value)
-  return spinTimes.includes(seconds) ? seconds : SHORTEST_REVEAL
+  return survivorSpinTimes.includes(seconds) ? seconds : SHORTEST_REVEAL
 }
 
 /** How long a whole elimination takes. */

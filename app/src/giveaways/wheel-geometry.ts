@@ -16,7 +16,7 @@ const OFF_CENTRE = 350
 const rounded = (value: number) => (Math.sign(value) * Math.round(Math.abs(value) * 10_000)) / 10_000 || 0
 const between = (least: number, most: number, value: number) => Math.max(least, Math.min(most, value))
 /** The same direction in [0, 360). */
-const turned = (degrees: number) => ((degrees % 360) + 360) % 360
+export const turned = (degrees: number): number => ((degrees % 360) + 360) % 360
 /** The same direction in [-180, 180). */
 const halfTurned = (degrees: number) => turned(degrees + 180) - 180
 

@@ -46,7 +46,7 @@ export interface SubscriptionGoal {
   collecting: boolean
   initialized: boolean
   lastFeedAt: number
-  /** Of the feature's switch, when counting began. */
+  /** The revision of the feature's switch when counting began. */
   moduleRevision: string | null
   /** Rises with what the creator changes, never with support. A page that saves names the one that it showed. */
   revision: number

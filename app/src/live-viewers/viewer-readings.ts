@@ -1,5 +1,5 @@
 import { type CreatorPlatform, creatorPlatformOrder } from '../chat-readers/chat-platforms.ts'
-import { isRecord, listed, record, type UnknownRecord } from '../core/normalize.ts'
+import { isCount, isRecord, listed, record, type UnknownRecord } from '../core/normalize.ts'
 import { platformNames } from '../core/platforms.ts'
 
 const statuses = ['live', 'offline', 'unavailable', 'error'] as const
@@ -34,7 +34,6 @@ const DISPLAYED = /^\d[\d.,KMB]{0,18}$/i
 /** Milliseconds for which a reading holds. */
 const freshFor = ({ source }: ViewerReading) => (source ? 90_000 : 120_000)
 const timeOf = ({ checkedAt }: ViewerReading) => Date.parse(checkedAt ?? '')
-const isCount = (value: unknown): value is number => Number.isSafeInteger(value) && (value as number) >= 0
 
 /** Rumble's own figures, which say more than the service's look at the channel. */
 function rumbleStream(insights: unknown): UnknownRecord | undefined {

@@ -3,7 +3,7 @@ import type { SeasonalControls, SeasonalEffectControl } from '../stream-design/s
 import type { StreamDesignSettings } from '../stream-design/stream-design.ts'
 import { controlsOf } from './scene-effects.ts'
 
-/** Whether a design's scene shows in a format, and what it has there: an effect of the other format alone has nothing. */
+/** Whether a design's scene shows in this format, and how much of each effect. One that only the other has counts 0. */
 export function seasonalSceneForFormat(
   design: StreamDesignSettings,
   format: CanvasFormat,

@@ -1,4 +1,4 @@
-import { isRecord, record, withoutAbsent } from '../core/normalize.ts'
+import { isCount, isRecord, record, withoutAbsent } from '../core/normalize.ts'
 import { isMoment } from './recap-session.ts'
 import type { RecapProviderSummary } from './stream-recap.ts'
 
@@ -8,7 +8,7 @@ export function isYouTubeVideoId(value: unknown): value is string {
   return typeof value === 'string' && /^[\w-]{11}$/.test(value)
 }
 
-const count = (value: unknown) => (Number.isSafeInteger(value) && (value as number) >= 0 ? value : undefined)
+const count = (value: unknown) => (isCount(value) ? value : undefined)
 
 export function parseRecapProviderSummary(value: unknown): RecapProviderSummary | undefined {
   const { videoId, checkedAt, status, endedAt, views, likes, comments } = record(value)

@@ -1,4 +1,4 @@
-import { isRecord, text } from '../core/normalize.ts'
+import { isCount, isRecord, text } from '../core/normalize.ts'
 import type { PlatformId } from '../core/platforms.ts'
 import { isMoment } from './recap-session.ts'
 import {
@@ -54,7 +54,6 @@ export interface ChatRateComparison {
 }
 
 const canonical = (moment: string) => new Date(moment).toISOString()
-const isViewerCount = (value: unknown): value is number => Number.isSafeInteger(value) && (value as number) >= 0
 
 const INVISIBLE = /[\p{Cc}\p{Cf}]/gu
 
@@ -74,7 +73,7 @@ function parseObservation(value: unknown): AudienceObservation | undefined {
   if (status !== 'live') return sample
   if (!sample.streamId) return undefined
   if (isMoment(startedAt) && Date.parse(startedAt) <= Date.parse(checkedAt)) sample.startedAt = canonical(startedAt)
-  if (isViewerCount(viewers)) sample.viewers = viewers
+  if (isCount(viewers)) sample.viewers = viewers
   const [title, category] = [words(value.title), words(value.category)]
   if (title !== undefined) sample.title = title
   if (category !== undefined) sample.category = category

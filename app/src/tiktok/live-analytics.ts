@@ -1,4 +1,4 @@
-import { isRecord, list, record } from '../core/normalize.ts'
+import { isCount, isRecord, list, record } from '../core/normalize.ts'
 import { directGiftNotices } from './gift-notices.ts'
 import type { DirectGiftNotice, DirectPageSummary } from './observations.ts'
 import { MOST_COINS, MOST_GIFTS, pageCount } from './page-values.ts'
@@ -52,7 +52,6 @@ const DISPLAY = /^(?:\d{1,9}|\d{1,3}(?:,\d{3}){1,2}|\d{1,6}(?:[.,]\d{1,2})?[KMB]
 const SCALE: Record<string, number> = { K: 1e3, M: 1e6, B: 1e9 }
 const figures = ['views', 'likes', 'gifts', 'coins', 'durationSeconds'] as const
 
-const isCount = (value: unknown): value is number => Number.isSafeInteger(value) && (value as number) >= 0
 const count = (value: unknown) => (isCount(value) ? value : 0)
 
 export function parseDirectPageSummary(value: unknown): DirectPageSummary | undefined {

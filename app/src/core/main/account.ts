@@ -43,4 +43,17 @@ export class Account {
       },
     }
   }
+
+  /**
+   * The same for what the window asks in a creator's name: throws the sentence unless that creator is connected, now and
+   * whenever it is checked.
+   */
+  scopeOf(creatorId: unknown, sentence: string): AccountScope {
+    const scope = this.scope()
+    const check = () => {
+      if (!scope.creatorId || !scope.key || creatorId !== scope.creatorId || !scope.current()) throw new Error(sentence)
+    }
+    check()
+    return { ...scope, check }
+  }
 }

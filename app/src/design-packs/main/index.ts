@@ -29,13 +29,8 @@ export function startDesignPacks(core: Core, { projects, provideLive }: OverlayS
 
   /** The creator whom the window asked for, as long as they are in force. */
   function scopeOf(creatorId: unknown) {
-    const scope = account.scope()
-    const check = () => {
-      if (!scope.creatorId || !scope.key || !scope.current() || creatorId !== scope.creatorId)
-        throw new Error('Your account changed. Open the pack library again.')
-    }
-    check()
-    return { ...scope, check, store: storeOf(scope.creatorId) }
+    const scope = account.scopeOf(creatorId, 'Your account changed. Open the pack library again.')
+    return { ...scope, store: storeOf(scope.creatorId) }
   }
 
   function storeOf(creatorId: string): DesignPackStore {

@@ -25,7 +25,7 @@ export type ShownDraw = Omit<LocalWheelEvent, 'labelLayouts'>
 
 export interface EndingOptions {
   claims: Pick<ClaimWindows, 'replace'>
-  /** Comes once the main window hears what it is told. */
+  /** Settles once the main window can be told of a winner. */
   window: Promise<void>
   publish(notice: GiveawayWinnerNotice): void
   /** Puts a draw back on the stream. */

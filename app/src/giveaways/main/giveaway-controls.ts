@@ -7,7 +7,8 @@ import { record, text } from '../../core/normalize.ts'
 import { type GiveawayStartRequest, SERVICE_SENTENCES } from '../../core/service-contract.ts'
 import type { WidgetModules } from '../../overlay-studio/main/index.ts'
 import type { GiveawayQuickState, GiveawayStart } from '../bridge.ts'
-import { LONGEST_PRIZE } from '../giveaway-answers.ts'
+import { LONGEST_KEYWORD, LONGEST_PRIZE, USUAL_KEYWORD } from '../giveaway-answers.ts'
+import { spinTimes } from '../giveaway-reveal.ts'
 import { type GiveawayStage, STATE_LIMIT } from './giveaway-stage.ts'
 
 /** The commands of the game queue, while viewers can use them. */
@@ -25,10 +26,7 @@ export interface ControlOptions {
   queue(creatorId: string): Promise<QueueCommands | undefined>
 }
 
-const LONGEST_KEYWORD = 31
-const KEYWORD = '!giveaway'
 const claimTimes = [15, 30, 45, 60] as const
-const spinTimes = [6, 10, 15, 20] as const
 
 /** Numbers may come as text. What the service doesn't offer is left to the creator's saved setup. */
 const offered = <const Seconds extends number>(value: unknown, seconds: readonly Seconds[]) =>
@@ -40,7 +38,7 @@ function startRequest(asked: GiveawayStart): GiveawayStartRequest {
   const spinDurationSeconds = offered(asked.spinDurationSeconds, spinTimes)
   return {
     prizeName: text(asked.prizeName, LONGEST_PRIZE),
-    keyword: text(asked.keyword, LONGEST_KEYWORD) || KEYWORD,
+    keyword: text(asked.keyword, LONGEST_KEYWORD) || USUAL_KEYWORD,
     useSavedSetup: true,
     ...(Number.isInteger(wins) && wins > 0 && { maximumWins: wins }),
     ...(claimSeconds && { claimSeconds }),
@@ -60,14 +58,14 @@ export class GiveawayControls {
     const { core, account, stage } = this.#parts
     const asked: GiveawayStart = record(input)
     const scope = core.account.scope()
-    await this.#refuseQueueCommand(account.creator, text(asked.keyword, Infinity) || KEYWORD)
+    await this.#refuseQueueCommand(account.creator, text(asked.keyword, Infinity) || USUAL_KEYWORD)
     if (!scope.current()) throw new Error('The creator changed. Reopen giveaway controls.')
     const { giveaway } = await core.api('giveaways/start', startRequest(asked))
     if (!scope.current()) {
       throw new Error('The creator changed. Review the giveaway in the original account before starting another.')
     }
     const opened = record(giveaway)
-    const keyword = text(opened.keyword, Infinity) || KEYWORD
+    const keyword = text(opened.keyword, Infinity) || USUAL_KEYWORD
     const prizeName = text(opened.prizeName, Infinity)
     const open = `The giveaway for ${prizeName || 'the prize'} is open.`
     stage.localWheelEvents.show()

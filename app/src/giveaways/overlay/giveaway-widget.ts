@@ -53,7 +53,7 @@ export function createGiveawayWidget(stage: Stage): Widget {
   let queue: LocalWheelEvent[] = []
   /** The draw that is on screen. */
   let playing: LocalWheelEvent | undefined
-  /** The app that announced it still runs. */
+  /** Whether the app knows of this draw: one that has started anew may not. */
   let known = false
   let phase: GiveawayOutputView['phase'] = 'revealing'
   let reveal: Reveal | undefined
@@ -147,7 +147,7 @@ export function createGiveawayWidget(stage: Stage): Widget {
       setTimeout(() => held?.end(), PARTY)
       const carded = box.card.showWinnerCard(playing!)
       box.root.classList.toggle('carded', carded)
-      // Nothing below tells how to claim what needs no claim.
+      // There is no line on how to claim.
       box.root.classList.toggle('unclaimed', !claiming && !isSoleSurvivor(playing!.revealStyle))
     }
     const told = box.root.classList.contains('carded') && state!.winnerCardClaimLine
@@ -257,7 +257,7 @@ export function createGiveawayWidget(stage: Stage): Widget {
       drawDisplay()
     },
     lost() {
-      // Nobody knows whether viewers can still enter. Who has won stays so.
+      // Without the app, nobody knows whether viewers can still enter. A winner stays the winner.
       forgetDisplay()
       entry.lost()
       drawDisplay()

@@ -21,7 +21,7 @@ export interface RevealPanelOptions {
   room?: readonly Node[]
   /** The colours of what flies when the winner is there. */
   colours?: readonly string[]
-  /** The last look of what stands around the name. */
+  /** Gives what stands around the name its last look. */
   completed?(): void
 }
 

@@ -3,6 +3,7 @@ import { element } from '@qiv/events/element'
 import { createElimination, eliminationTimeline, type Slice, settle } from '../elimination.ts'
 import { standingSpinSeconds } from '../giveaway-reveal.ts'
 import { survivorColours } from '../wheel-colours.ts'
+import { turned } from '../wheel-geometry.ts'
 import { type Reveal, type RevealEvent, revealTimes, wantsLessMotion } from './reveal-event.ts'
 import { createRevealPanel } from './reveal-panel.ts'
 import { createWheelDial } from './wheel-dial.ts'
@@ -16,8 +17,6 @@ const LARGEST_NAMES = 9
 const SHUFFLES_FROM = 4000
 const LOCAL_PICTURE = /^\/studio-asset\/[\w.-]+$/
 const EASING = 'cubic-bezier(.12,.72,.08,1)'
-
-const turned = (degrees: number) => ((degrees % 360) + 360) % 360
 
 /** A name along the radius that can be read while the wheel rests at `angle`; `mid` is its slice's middle. */
 export function sliceLabel(text: string, mid: number, angle: number, count: number): WheelLabel {

@@ -12,6 +12,7 @@ import {
   show,
 } from '../../page-tools/window/index.ts'
 import type { GiveawayQuickState, GiveawayStart } from '../bridge.ts'
+import { LONGEST_KEYWORD, LONGEST_PRIZE, USUAL_KEYWORD } from '../giveaway-answers.ts'
 
 export interface QuickControlsOptions {
   /** Whose giveaway it is now; empty when nobody's. */
@@ -36,10 +37,6 @@ export interface GiveawayQuickControls {
   /** Offers a prize that a goal has earned. `started` is called once viewers can enter for it. */
   prefill(prize: string, started: () => void): void
 }
-
-const LONGEST_PRIZE = 160
-const LONGEST_KEYWORD = 31
-const KEYWORD = '!giveaway'
 
 const texts = {
   unpaired: 'Connect an eligible creator profile to use giveaways.',
@@ -76,7 +73,7 @@ export function createGiveawayQuickControls(deps: QuickControlsOptions): Giveawa
     name: 'keyword',
     required: true,
     maxLength: LONGEST_KEYWORD,
-    defaultValue: KEYWORD,
+    defaultValue: USUAL_KEYWORD,
   })
 
   const refreshButton = createButton('Refresh giveaway', 'secondary', () => void reload())

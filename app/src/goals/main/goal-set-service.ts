@@ -27,7 +27,7 @@ import {
   stopGoals,
   type TrackedGoal,
 } from '../goal-set.ts'
-import { goalModule, ownScope } from './goal-module.ts'
+import { goalModule } from './goal-module.ts'
 
 const accountChanged = 'Your account changed. Reopen your goals.'
 const unreadable =
@@ -104,7 +104,7 @@ export class GoalSetService {
   }
 
   async status(creatorId: unknown): Promise<GoalSetStatus> {
-    const scope = ownScope(this.#core, creatorId, accountChanged)
+    const scope = this.#core.account.scopeOf(creatorId, accountChanged)
     const state = await this.record.snapshot(scope.creatorId)
     scope.check()
     return this.#status(scope.creatorId, state)
@@ -112,7 +112,7 @@ export class GoalSetService {
 
   async control(creatorId: unknown, input: unknown): Promise<GoalSetStatus> {
     const asked = record(input)
-    const scope = ownScope(this.#core, creatorId, accountChanged)
+    const scope = this.#core.account.scopeOf(creatorId, accountChanged)
     const change = (set: GoalSet) => this.#changed(rollGoals(set, this.#times(set)), asked, scope)
     const state = await this.record.change(change, scope, scope.check)
     if (asked.action === 'start' || asked.action === 'stop') this.#health.delete(scope.creatorId)

@@ -20,7 +20,7 @@ import {
   stopSubscriptionGoal,
 } from '../subscription-goal.ts'
 import { completeSubscriptionMilestone, configureSubscriptionMilestones } from '../subscription-milestones.ts'
-import { goalModule, ownScope } from './goal-module.ts'
+import { goalModule } from './goal-module.ts'
 
 const accountChanged = 'Your account changed. Reopen the subscription giveaway controls.'
 const unreadable =
@@ -85,7 +85,7 @@ export class SubscriptionGoalService {
   }
 
   async status(creatorId: unknown): Promise<SubscriptionGoalStatus> {
-    const scope = ownScope(this.#core, creatorId, accountChanged)
+    const scope = this.#core.account.scopeOf(creatorId, accountChanged)
     const state = await this.record.snapshot(scope.creatorId)
     scope.check()
     return this.#status(scope.creatorId, state)
@@ -93,7 +93,7 @@ export class SubscriptionGoalService {
 
   async control(input: unknown): Promise<SubscriptionGoalStatus> {
     const asked = record(input)
-    const scope = ownScope(this.#core, asked.creatorId, accountChanged)
+    const scope = this.#core.account.scopeOf(asked.creatorId, accountChanged)
     const state = await this.record.change((goal) => this.#changed(goal, asked, scope), scope, scope.check)
     const words: Record<string, string> = {
       start: health.started,

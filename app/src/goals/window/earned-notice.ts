@@ -1,3 +1,4 @@
+import { wait } from '../../core/wait.ts'
 import { createButton, createCard, element, replaceKeyedChildren, show } from '../../page-tools/window/index.ts'
 import { EarnedGiveaways } from '../earned-giveaways.ts'
 import { giveawaysToGive, type TrackedGoal } from '../goal-set.ts'
@@ -23,8 +24,6 @@ export interface EarnedNoticeOptions {
 
 const MOST_TRIES = 4
 const PAUSE = 2_000
-
-const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds))
 
 /** Tells the creator of every giveaway that their goals have earned, until it is given. */
 export function createEarnedNotice({ desk, send, say }: EarnedNoticeOptions): EarnedNotice {

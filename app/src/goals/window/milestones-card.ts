@@ -60,7 +60,7 @@ export function createMilestonesCard({ frame }: Pick<Shell, 'frame'>, desk: Subs
       most: MOST_MILESTONES,
       add: 'Add a milestone',
       remove: 'Remove this milestone',
-      // Viewers are on their way to it.
+      // The one that viewers are collecting for stays.
       keeps: ({ id }) => id === desk.status?.state.milestones[0]?.id,
     },
   )

@@ -26,10 +26,7 @@ export function startLiveViewers(core: Core, live: Pick<TikTokLive, 'viewersNow'
   }
 
   core.bridge.handle(liveViewersBridge.liveViewers, async (creatorId) => {
-    const scope = core.account.scope()
-    if (!scope.key || !creatorId || creatorId !== scope.creatorId) {
-      throw new Error('Connect to the selected creator first.')
-    }
+    const scope = core.account.scopeOf(creatorId, 'Connect to the selected creator first.')
     const [observed, insights] = await Promise.allSettled([observations(), rumble()])
     if (!scope.current()) throw new Error(creatorChanged)
     const known = <Value>(answer: PromiseSettledResult<Value>) =>

@@ -1,6 +1,6 @@
+import '@qiv/events/offer-decorations'
 import { alertWidget } from '../../alerts/overlay/alert-widget.ts'
 import { giveawayWidget } from '../../giveaways/overlay/giveaway-widget.ts'
-import '@qiv/events/offer-decorations'
 import { subathonWidget } from '../../subathon/overlay/subathon-widget.ts'
 import { runWidgets } from './run-widgets.ts'
 

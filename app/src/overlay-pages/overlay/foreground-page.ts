@@ -1,3 +1,4 @@
+import '@qiv/events/offer-decorations'
 import { chatWidget } from '../../chat/overlay/chat-widget.ts'
 import { countdownWidget } from '../../countdown/overlay/countdown-widget.ts'
 import { creditsFrameWidget } from '../../credits/overlay/credits-frame-widget.ts'
@@ -8,7 +9,6 @@ import { creatorBannerWidget } from '../../overlay-studio/overlay/creator-banner
 import { mediaWidget } from '../../overlay-studio/overlay/media-widget.ts'
 import { watermarkWidget } from '../../overlay-studio/overlay/watermark-widget.ts'
 import { supportersWidget } from '../../recent-supporters/overlay/supporters-widget.ts'
-import '@qiv/events/offer-decorations'
 import { sceneKitWidget } from '../../scenes/overlay/scene-kit-widget.ts'
 import { seasonalSceneWidget } from '../../scenes/overlay/seasonal-scene-widget.ts'
 import { hearStreamMoments } from '../../stream-design/overlay/stream-moments.ts'

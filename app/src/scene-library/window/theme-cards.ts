@@ -54,7 +54,7 @@ export function themeCard(theme: LibraryTheme, options: SceneLibraryOptions, cha
     added(`${name} is your theme now.`)
     return true
   }
-  /** Why it can't be saved stands beside the project's name. */
+  /** When it can't be saved, the project's name has the reason beside it. */
   async function takeOff(): Promise<void> {
     await saveDesign(editing, { design: undefined })
     added(`${name} is off. Your project wears its plain look again.`)

@@ -9,7 +9,7 @@ import { normalizeStreamDesign } from '../../stream-design/stream-design.ts'
 import { drawnKit } from '../drawn-kit.ts'
 import { normalizeSceneKit } from '../scene-kit.ts'
 
-/** What a text can end in. Other features know it. */
+/** What a text can end in, such as the goal's count. It comes from other features. */
 export interface SceneDetails {
   live: readonly string[]
   read(state: StudioState, live: UnknownRecord, preview: boolean): Readonly<Record<string, string>>

@@ -127,9 +127,9 @@ export function createAfterStreamPage(shell: Pick<Shell, 'status' | 'navigation'
     if (!recap || !whole) return
     const sameStreams = ({ platforms }: StreamRecap) =>
       platforms.toSorted().join() === recap.platforms.toSorted().join()
-    const previous = all.find(({ startedAt, endedAt, ...other }) => {
-      return endedAt !== undefined && startedAt < recap.startedAt && sameStreams(other as StreamRecap)
-    })
+    const previous = all.find(
+      (other) => other.endedAt !== undefined && other.startedAt < recap.startedAt && sameStreams(other),
+    )
     report.draw({ recap: whole, previous, running }, force)
     list.draw(all, recap.id)
   }

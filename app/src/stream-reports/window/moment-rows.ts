@@ -1,3 +1,4 @@
+import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import {
   createButton,
   createStatusLine,
@@ -11,7 +12,6 @@ import {
 import type { ClipReviewRequest } from '../bridge.ts'
 import { momentKind, momentOffset, reviewableMoments } from '../moment-review.ts'
 import type { RecapMoment, StreamRecap } from '../stream-recap.ts'
-import { bareMessage } from './bare-message.ts'
 import type { RecapTools } from './recap-tools.ts'
 
 const actionLabels = {
@@ -48,7 +48,7 @@ function createAttachment({ bridge, scope }: RecapTools, recapId: string, moment
       draw()
       line.say(answer.detail)
     } catch (error) {
-      if (view.isCurrent()) line.say(bareMessage(error, 'Could not complete the action.'), 'bad')
+      if (view.isCurrent()) line.say(friendlyBridgeError(error, 'Could not complete the action.'), 'bad')
     } finally {
       for (const button of buttons) setFlag(button, 'disabled', false)
     }

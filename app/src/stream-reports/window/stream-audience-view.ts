@@ -7,6 +7,7 @@ import { durationLabel } from '../stream-analytics.ts'
 import { audienceMetrics, observedLiveDuration } from '../stream-audience.ts'
 import { type RecapProviderSummary, recapPlatforms, type StreamRecap } from '../stream-recap.ts'
 import { recapEnd } from '../stream-report.ts'
+import { createPlatformTable } from './platform-table.ts'
 
 const NOT_RECORDED = 'Not recorded'
 const known = (figure: number | undefined) => (figure === undefined ? NOT_RECORDED : countText(Math.round(figure)))
@@ -40,13 +41,8 @@ export function createAudienceReport(recap: StreamRecap): HTMLElement {
   const rows = recapPlatforms.flatMap((platform) => {
     const { average, peak, coveredSeconds, episodes } = audienceMetrics(audience, platform, end, recap.collectionGaps)
     if (episodes.length === 0) return []
-    const cells = [known(average), known(peak), durationLabel(coveredSeconds)]
-    return element(
-      'tr',
-      {},
-      element('td', {}, element('span', { class: 'badge', 'data-platform': platform, text: platformNames[platform] })),
-      ...cells.map((text) => element('td', { class: 'number', text })),
-    )
+    const figures = [known(average), known(peak), durationLabel(coveredSeconds)]
+    return { platform, label: platformNames[platform], figures }
   })
   const live = observedLiveDuration(audience, end)
   const shown = directTikTokViewerMetrics(directTikTok, end)
@@ -60,22 +56,7 @@ export function createAudienceReport(recap: StreamRecap): HTMLElement {
   return element(
     'div',
     { class: 'audienceReport' },
-    rows.length > 0 &&
-      element(
-        'table',
-        { class: 'table' },
-        element(
-          'thead',
-          {},
-          element(
-            'tr',
-            {},
-            element('th', { text: 'Platform' }),
-            ...['Average', 'Peak', 'Counted for'].map((text) => element('th', { class: 'number', text })),
-          ),
-        ),
-        element('tbody', {}, ...rows),
-      ),
+    rows.length > 0 && createPlatformTable(['Average', 'Peak', 'Counted for'], rows),
     rows.length === 0 && element('p', { class: 'help', text: 'No platform told how many people watched.' }),
     ...notes.map((text) => element('p', { class: 'help', text })),
   )

@@ -24,6 +24,7 @@ import { recordedSupporters } from '../stream-thanks.ts'
 import { createActivityPicture } from './activity-picture.ts'
 import { createLiveTimesForm } from './live-times-form.ts'
 import { createMomentRows } from './moment-rows.ts'
+import { createPlatformTable } from './platform-table.ts'
 import type { RecapTools } from './recap-tools.ts'
 import { createAudienceReport } from './stream-audience-view.ts'
 
@@ -88,38 +89,14 @@ function createGift({ name, quantity, imageUrl }: GiftRow): HTMLElement {
   )
 }
 
-function createPlatformTable(recap: StreamRecap): HTMLElement {
+function createFiguresByPlatform(recap: StreamRecap): HTMLElement {
   const known = (count: number | null) => (count === null ? 'Not recorded' : countText(count))
-  const cell = (text: string) => element('td', { class: 'number', text })
-  return element(
-    'table',
-    { class: 'table' },
-    element(
-      'thead',
-      {},
-      element(
-        'tr',
-        {},
-        element('th', { text: 'Platform' }),
-        ...['Messages', 'Questions', 'Support', 'Raids'].map((text) => element('th', { class: 'number', text })),
-      ),
-    ),
-    element(
-      'tbody',
-      {},
-      ...streamReportData(recap).map(({ platform, label, messages, questions, supporters, raids }) =>
-        element(
-          'tr',
-          {},
-          element('td', {}, element('span', { class: 'badge', 'data-platform': platform, text: label })),
-          cell(countText(messages)),
-          cell(known(questions)),
-          cell(known(supporters)),
-          cell(known(raids)),
-        ),
-      ),
-    ),
-  )
+  const rows = streamReportData(recap).map(({ platform, label, messages, questions, supporters, raids }) => ({
+    platform,
+    label,
+    figures: [countText(messages), known(questions), known(supporters), known(raids)],
+  }))
+  return createPlatformTable(['Messages', 'Questions', 'Support', 'Raids'], rows)
 }
 
 /** Who gave and who raided, in the order of the evening. */
@@ -352,7 +329,7 @@ export function createStreamReport(tools: RecapTools): StreamReportView {
       audience.replaceChildren(createAudienceReport(recap))
       show(watched, readings.length > 0 || directTikTok !== undefined || Boolean(recap.providerSummaries?.length))
       show(thank, recordedSupporters(recap).length > 0)
-      platforms.replaceChildren(createPlatformTable(recap))
+      platforms.replaceChildren(createFiguresByPlatform(recap))
       const live = enteredLiveDuration(recap)
       setText(entered, live === null ? '' : `By your own times, you were live for ${durationLabel(live)}.`)
       show(entered, live !== null)

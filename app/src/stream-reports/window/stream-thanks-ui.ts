@@ -1,3 +1,4 @@
+import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import {
   createButton,
   createSegments,
@@ -18,7 +19,6 @@ import {
   supporterList,
   thanksLabels,
 } from '../stream-thanks.ts'
-import { bareMessage } from './bare-message.ts'
 import { ThanksDrafts } from './thanks-drafts.ts'
 
 const NOBODY =
@@ -133,7 +133,7 @@ export function createStreamThanksUi({ creator, share }: StreamThanksOptions): S
       if (stillShown()) line.say(detail, 'good')
     } catch (error) {
       const kept = 'Could not share this draft. It is still available here.'
-      if (stillShown()) line.say(bareMessage(error, kept), 'bad')
+      if (stillShown()) line.say(friendlyBridgeError(error, kept), 'bad')
     } finally {
       busy = false
       refreshControls()

@@ -26,7 +26,6 @@ export interface StreamControls {
   readonly root: HTMLElement
   /** The scenes that are on the page now. */
   readonly scenes: readonly string[]
-  readonly clipButton: HTMLButtonElement
   /** `quietly`: without a word while it goes well. */
   loadObsScenes(quietly?: boolean): Promise<void>
   /** Nothing of OBS is shown until the creator has set it up. */
@@ -135,7 +134,6 @@ export function createStreamControls({ shell, bridge, record }: StreamControlsOp
     get scenes() {
       return scenes
     },
-    clipButton,
     loadObsScenes,
     showObs(wanted) {
       show(obs, wanted)

@@ -23,7 +23,7 @@ export interface GiftOutcome {
   kind: 'capture' | 'count'
   session: number
   message: string
-  /** Something to know before what was counted earlier. */
+  /** Told in place of what was counted before it. */
   urgent?: boolean
 }
 

@@ -49,6 +49,8 @@ export class SubathonService {
   readonly counter: SupportCounter<SubathonState>
   /** Set by the subscription goal. */
   goal: GoalHandOver | undefined
+  /** Hears whatever the window shows of the timer. */
+  told: (creatorId: string, state: SubathonState) => void = () => {}
   readonly #core: Core
   readonly #options: SubathonServiceOptions
   readonly #health = new Map<string, string>()
@@ -102,7 +104,7 @@ export class SubathonService {
   }
 
   async status(creatorId: unknown): Promise<SubathonSnapshot> {
-    const scope = this.#scope(creatorId)
+    const scope = this.#core.account.scopeOf(creatorId, accountChanged)
     await this.noticeSleep()
     const state = await this.record.snapshot(scope.creatorId)
     scope.check()
@@ -127,7 +129,7 @@ export class SubathonService {
   async control(input: unknown): Promise<SubathonSnapshot> {
     if (this.#core.quit.quitting) throw new Error('Tavrin is closing. The saved timer is being kept paused.')
     const { creatorId, settings: asked, ...fields } = record(input)
-    const scope = this.#scope(creatorId)
+    const scope = this.#core.account.scopeOf(creatorId, accountChanged)
     const action = timerActions.find((known) => known === fields.action)
     if (!action) throw new Error('Choose a valid timer action.')
     const { values, ...others } = record(asked)
@@ -219,17 +221,6 @@ export class SubathonService {
     }
   }
 
-  #scope(creatorId: unknown): AccountScope {
-    const scope = this.#core.account.scope()
-    const check = () => {
-      if (!scope.creatorId || !scope.key || creatorId !== scope.creatorId || !scope.current()) {
-        throw new Error(accountChanged)
-      }
-    }
-    check()
-    return { ...scope, check }
-  }
-
   async #baseline(scope: AccountScope): Promise<number> {
     const position = await this.#options.position().catch(() => undefined)
     scope.check()
@@ -278,9 +269,6 @@ export class SubathonService {
     this.#health.set(creatorId, sentence)
     this.#tell()
   }
-
-  /** Hears whatever the window shows of the timer. */
-  told: (creatorId: string, state: SubathonState) => void = () => {}
 
   #tell(): void {
     const state = this.record.held()

@@ -11,7 +11,7 @@ export interface FeedPosition {
   cursor: number
   /** The last time that the feed answered it. */
   lastFeedAt: number
-  /** Of its feature's switch, when it began to count. Another one now says that the feature was off in between. */
+  /** That of its feature's switch when it began to count. Another one now means that the feature was off in between. */
   revision?: string | null
 }
 
@@ -77,7 +77,7 @@ const MOST_UNSAVED = 900
 interface ArrivedGift {
   scope: AccountScope
   receipt: KeyedGiftReceipt
-  /** Of the feature's switch. */
+  /** That of the feature's switch when it came. */
   revision: string
   at: number
 }
@@ -100,7 +100,7 @@ export class CounterReader<State extends object> {
   readonly #modules: Pick<WidgetModules, 'list'>
   readonly #counter: SupportCounter<State>
   #busy = false
-  /** When the feed last proved to lie ahead of what was counted. */
+  /** When it was last certain that the feed hasn't begun anew. */
   #soundAt = Number.NEGATIVE_INFINITY
   /** Gifts that could not be saved when they came. */
   #unsaved: ArrivedGift[] = []
