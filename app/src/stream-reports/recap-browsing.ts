@@ -69,7 +69,8 @@ function standing({ collectionPausedAt, endedAt }: StreamRecap, active: boolean)
 
 /** How complete a report is. `active`: its session runs now. */
 export function recapCollectionNote(recap: StreamRecap, active = false): string {
-  const { analytics, totals, collectionGaps = [] } = recap
+  const { analytics, totals, endedAt } = recap
+  const collectionGaps = (recap.collectionGaps ?? []).filter(({ startedAt }) => startedAt !== endedAt)
   const sentences = [standing(recap, active)]
   if (!analytics?.collectedFrom) {
     sentences.push('Historical recap: timeline and distinct chatter counts were not recorded.')

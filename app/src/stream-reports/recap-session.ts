@@ -2,7 +2,8 @@ import { normalizePlatform, recapEventTypes, type StoredRecaps, type StreamRecap
 
 /** A start within this time goes on with the same report. */
 export const RECAP_RECONNECT_GAP_MS = 10 * 60_000
-const DAY = 24 * 60 * 60_000
+const MINUTE = 60_000
+const DAY = 24 * 60 * MINUTE
 const MOST_REPORTS = 100
 const MOST_GAPS = 100
 export const DEFAULT_RECAP_NAME = 'Stream session'
@@ -103,6 +104,28 @@ export function pauseRecapCollection(recap: StreamRecap, now = nowText()): Strea
   if (endedAt || collectionPausedAt) return recap
   if (lastCollectedAt && !justNow(lastCollectedAt, now)) return { ...recap, collectionPausedAt: lastCollectedAt }
   return { ...recap, lastCollectedAt: now, collectionPausedAt: now }
+}
+
+/** The computer slept in the middle of a session: whatever happened meanwhile isn't in its report. */
+export function wakeRecap(recap: StreamRecap, now: string): StreamRecap {
+  const { lastCollectedAt: stopped, collectionGaps = [] } = recap
+  if (!stopped || !(Date.parse(now) - Date.parse(stopped) > RECAP_RECONNECT_GAP_MS)) return recap
+  return { ...recap, collectionGaps: [...collectionGaps, { startedAt: stopped, endedAt: now }].slice(-MOST_GAPS) }
+}
+
+/** When a report ends that is ended now. A stream that was neither seen nor heard since a sleep was over before it. */
+export function recapEndNow({ startedAt, collectionGaps = [], analytics }: StreamRecap, now = nowText()): string {
+  const slept = collectionGaps.findLast(
+    (gap) => Date.parse(gap.endedAt) - Date.parse(gap.startedAt) > RECAP_RECONNECT_GAP_MS,
+  )
+  if (!slept) return now
+  // The first reading is a little older than the moment in which it came.
+  const woke = Date.parse(slept.endedAt) - MINUTE
+  const seen = analytics?.audience?.some(({ status, checkedAt }) => status === 'live' && Date.parse(checkedAt) > woke)
+  const heard = Object.keys(analytics?.minutes ?? {}).some(
+    (minute) => Date.parse(startedAt) + Number(minute) * MINUTE > woke,
+  )
+  return seen || heard ? now : slept.startedAt
 }
 
 /** The first end counts. */

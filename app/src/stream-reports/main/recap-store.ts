@@ -2,7 +2,7 @@ import { join } from 'node:path'
 import type { Core } from '../../core/main/index.ts'
 import { record } from '../../core/normalize.ts'
 import { wait } from '../../core/wait.ts'
-import { beginRecapSession, pruneStreamRecaps, type RecapSessionInput } from '../recap-session.ts'
+import { beginRecapSession, pruneStreamRecaps, type RecapSessionInput, wakeRecap } from '../recap-session.ts'
 import { normalizeStoredRecaps } from '../stored-recaps.ts'
 import { observeStream } from '../stream-readings.ts'
 import type { RecapEvent, StoredRecaps, StreamRecap } from '../stream-recap.ts'
@@ -20,7 +20,8 @@ export type RecapNews = { now: string } & ({ event: RecapEvent } | { readings: u
 type LogEntry = { begin: RecapSessionInput; now: string } | ({ recapId: string } & RecapNews)
 
 function withNews(recap: StreamRecap, news: RecapNews): StreamRecap {
-  return 'event' in news ? recordRecapEvent(recap, news.event, news.now) : observeStream(recap, news.readings, news.now)
+  const awake = wakeRecap(recap, news.now)
+  return 'event' in news ? recordRecapEvent(awake, news.event, news.now) : observeStream(awake, news.readings, news.now)
 }
 
 /**

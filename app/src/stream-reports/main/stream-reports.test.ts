@@ -183,6 +183,28 @@ test('the report ends by itself once every platform that was live is over', asyn
   expect(recap.analytics!.audience!.filter(({ status }) => status === 'live')).toHaveLength(2)
 })
 
+test('the night that a computer slept through is no part of the stream before it', async () => {
+  const fake = await createFakeStreamReports()
+  const see = (status: 'live' | 'offline') => {
+    const checkedAt = new Date().toISOString()
+    fake.observations.splice(0, 1, { platform: 'twitch', status, checkedAt, streamId: 's', viewers: 12 })
+  }
+  see('live')
+  await start(fake)
+  await vi.advanceTimersByTimeAsync(MINUTE)
+  const { lastCollectedAt } = fake.reports.open!
+  const awake = performance.now.bind(performance)
+  vi.spyOn(performance, 'now').mockImplementation(() => awake() + DAY / 3)
+  vi.setSystemTime(Date.now() + DAY / 3)
+  for (let minute = 0; minute < 3; minute += 1) {
+    see('offline')
+    await vi.advanceTimersByTimeAsync(MINUTE)
+  }
+  expect(fake.reports.open).toBeUndefined()
+  expect(fake.saved().history).toMatchObject([{ endedAt: lastCollectedAt }])
+  vi.mocked(performance.now).mockRestore()
+})
+
 test('the final totals of a YouTube video come with its report', async () => {
   const fake = await createFakeStreamReports()
   const checkedAt = new Date().toISOString()

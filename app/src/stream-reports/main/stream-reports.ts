@@ -8,7 +8,13 @@ import { type RecapChange, streamReportsBridge } from '../bridge.ts'
 import { recapFinalizer } from '../recap-finalize.ts'
 import { briefRecap, wholeRecap } from '../recap-for-window.ts'
 import { observeRecapPlatforms } from '../recap-lifecycle.ts'
-import { creatorRecaps, pauseRecapCollection, pruneStreamRecaps, recapCollectionEnd } from '../recap-session.ts'
+import {
+  creatorRecaps,
+  pauseRecapCollection,
+  pruneStreamRecaps,
+  recapCollectionEnd,
+  recapEndNow,
+} from '../recap-session.ts'
 import type { RecapEvent, StoredRecaps, StreamRecap } from '../stream-recap.ts'
 import { withoutAuthor } from './recap-events.ts'
 import { RecapStore } from './recap-store.ts'
@@ -197,7 +203,9 @@ export class StreamReports {
         changed: () => this.#tell({ phase: 'completed', creatorId, recapId, automatic }),
         // What nobody has taken up since the app's start has collected nothing since.
         endAt: (active) =>
-          leftover || active.id !== this.#takenUp ? recapCollectionEnd(active, this.clock.now()) : this.clock.text(),
+          leftover || active.id !== this.#takenUp
+            ? recapCollectionEnd(active, this.clock.now())
+            : recapEndNow(active, this.clock.text()),
         now: () => this.clock.text(),
       })()
     } catch (error) {
