@@ -1,4 +1,4 @@
-import { isPlatform, platformNames } from '../core/platforms.ts'
+import { isPlatform, type PlatformId, platformNames } from '../core/platforms.ts'
 import { recapDurationSeconds } from './recap-session.ts'
 import { durationLabel } from './stream-analytics.ts'
 import type { StreamRecap } from './stream-recap.ts'
@@ -27,8 +27,20 @@ export function readableDuration(recap: StreamRecap): string {
   return durationLabel(recapDurationSeconds(recap))
 }
 
-export function platformsOf({ platforms }: Pick<StreamRecap, 'platforms'>): string[] {
-  return platforms.filter(isPlatform).map((platform) => platformNames[platform])
+/** Where the stream was. A platform that was only connected, and neither live nor heard of, is no part of it. */
+export function streamedOn(recap: StreamRecap): PlatformId[] {
+  const { platforms, platformStates, chatByPlatform, eventsByPlatform, analytics } = recap
+  const known = platforms.filter(isPlatform)
+  const used = known.filter((platform) => {
+    if (platformStates?.[platform]?.wasLive || chatByPlatform[platform]) return true
+    if (platform === 'tiktok' && analytics?.directTikTok) return true
+    return Object.values(eventsByPlatform?.[platform] ?? {}).some((count) => count > 0)
+  })
+  return used.length > 0 ? used : known
+}
+
+export function platformsOf(recap: StreamRecap): string[] {
+  return streamedOn(recap).map((platform) => platformNames[platform])
 }
 
 /** The whole evening in one line. */

@@ -184,3 +184,10 @@ test('an edited thank-you waits under its destination, and belongs to its creato
   await press('Copy message')
   expect(shareStreamThanks).toHaveBeenCalledOnce()
 })
+
+test('a platform that was only connected is no part of the evening', async () => {
+  const chatted = { platforms: ['twitch', 'kick'], chatByPlatform: { twitch: 3 }, totals: { chat: 3 } }
+  await open({ history: [fakeRecap(chatted)] })
+  expect(document.querySelector('.reportHead')!.textContent).toMatch(/1h 30m · Twitch$/)
+  expect(document.querySelectorAll('[data-platform="kick"]')).toHaveLength(0)
+})

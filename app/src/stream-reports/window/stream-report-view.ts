@@ -15,11 +15,11 @@ import type { ChartPlatform } from '../activity-chart.ts'
 import { momentOffset, reviewableMoments } from '../moment-review.ts'
 import { recapCollectionNote } from '../recap-browsing.ts'
 import { recapDurationSeconds } from '../recap-session.ts'
-import { counted, countText, dayOf } from '../recap-words.ts'
+import { counted, countText, dayOf, streamedOn } from '../recap-words.ts'
 import { durationLabel } from '../stream-analytics.ts'
 import { audienceMetrics, chatRateComparison } from '../stream-audience.ts'
 import { type GiftRow, recapPlatforms, type StreamRecap } from '../stream-recap.ts'
-import { enteredLiveDuration, recapEnd, streamReportData } from '../stream-report.ts'
+import { enteredLiveDuration, type PlatformRow, recapEnd, streamReportData } from '../stream-report.ts'
 import { recordedSupporters } from '../stream-thanks.ts'
 import { createActivityPicture } from './activity-picture.ts'
 import { createLiveTimesForm } from './live-times-form.ts'
@@ -89,9 +89,15 @@ function createGift({ name, quantity, imageUrl }: GiftRow): HTMLElement {
   )
 }
 
+/** Only platforms that the stream was on are worth a look of their own. */
+function rowsOf(recap: StreamRecap): PlatformRow[] {
+  const shown = streamedOn(recap)
+  return streamReportData(recap).filter(({ platform }) => shown.some((known) => known === platform))
+}
+
 function createFiguresByPlatform(recap: StreamRecap): HTMLElement {
   const known = (count: number | null) => (count === null ? 'Not recorded' : countText(count))
-  const rows = streamReportData(recap).map(({ platform, label, messages, questions, supporters, raids }) => ({
+  const rows = rowsOf(recap).map(({ platform, label, messages, questions, supporters, raids }) => ({
     platform,
     label,
     figures: [countText(messages), known(questions), known(supporters), known(raids)],
@@ -251,9 +257,8 @@ export function createStreamReport(tools: RecapTools): StreamReportView {
     picture.draw(recap.analytics?.minutes, recapDurationSeconds(recap), platform)
   }
 
-  /** Only platforms that brought something are worth a look of their own. */
   function drawChooser(recap: StreamRecap): void {
-    const known = streamReportData(recap).map(({ platform: value, label }) => ({
+    const known = rowsOf(recap).map(({ platform: value, label }) => ({
       value: value as ChartPlatform,
       label,
     }))
@@ -335,7 +340,7 @@ export function createStreamReport(tools: RecapTools): StreamReportView {
       show(entered, live !== null)
       liveTimes.draw(recap, force)
       setText(note, recapCollectionNote(recap, running))
-      show(refreshTotals, recap.platforms.includes('youtube'))
+      show(refreshTotals, streamedOn(recap).includes('youtube'))
       show(remove, Boolean(recap.endedAt))
     },
   }
