@@ -14,7 +14,7 @@ export interface EscapeOptions {
 export function leaveByEscape({ isShown, closeTop, deselect }: EscapeOptions): void {
   document.addEventListener('keydown', (event) => {
     const { key, target, defaultPrevented } = event
-    if (key !== 'Escape' || defaultPrevented || !isShown() || document.querySelector('dialog[open]')) return
+    if (key !== 'Escape' || defaultPrevented || !isShown() || document.querySelector('dialog:modal')) return
     const typing = target instanceof Element && target.matches(TYPING)
     if (closeTop() || (!typing && deselect())) event.preventDefault()
   })

@@ -158,7 +158,7 @@ export function createNavigationSearch(sidebar: HTMLElement, options: Navigation
     if (!isSearchShortcut(event)) return
     event.preventDefault()
     if (dialog.open) dialog.close()
-    else if (!document.querySelector('dialog[open]')) open()
+    else if (!document.querySelector('dialog:modal')) open()
   }
 
   dialog.addEventListener('keydown', onKey)
