@@ -124,3 +124,15 @@ test('with the keyboard alone, the focus stays where the creator works', async (
   await keyboard.press('Control+z')
   await hasFocus('Remove Falling snow')
 })
+
+test('a piece’s bulbs hold still on stream where the system asks for less motion', async () => {
+  await press('Close')
+  await press('Add to scene')
+  await find('border')
+  await press('Add to scene: Winter border')
+  await stream.locator('.wkLit').first().waitFor()
+  const moving = () => stream.evaluate(() => document.getAnimations().length)
+  expect(await moving()).toBeGreaterThan(0)
+  await stream.emulateMedia({ reducedMotion: 'reduce' })
+  await expect.poll(moving).toBe(0)
+})
