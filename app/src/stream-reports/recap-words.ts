@@ -39,6 +39,15 @@ export function streamedOn(recap: StreamRecap): PlatformId[] {
   return used.length > 0 ? used : known
 }
 
+/** How often somebody followed or gave. TikTok's gifts are known by their receipts alone, which are no events. */
+export function supportOf({ totals, analytics }: Pick<StreamRecap, 'totals' | 'analytics'>): number {
+  return totals.supporter + giftsOnTikTok(analytics)
+}
+
+export function giftsOnTikTok(analytics: StreamRecap['analytics']): number {
+  return analytics?.directTikTok?.nativeGifts?.receipts ?? 0
+}
+
 export function platformsOf(recap: StreamRecap): string[] {
   return streamedOn(recap).map((platform) => platformNames[platform])
 }

@@ -11,7 +11,7 @@ import {
 } from '../../page-tools/window/index.ts'
 import { browseRecaps, type RecapFilter } from '../recap-browsing.ts'
 import { recapStreamTitle } from '../recap-title.ts'
-import { counted, dayOf, platformsOf, readableDuration } from '../recap-words.ts'
+import { counted, dayOf, platformsOf, readableDuration, supportOf } from '../recap-words.ts'
 import type { StreamRecap } from '../stream-recap.ts'
 
 const filters: readonly { value: RecapFilter; label: string }[] = [
@@ -28,15 +28,16 @@ function keyOf(recap: StreamRecap): string {
   const { id, totals } = recap
   const known = keys.get(recap)
   const key =
-    known ?? JSON.stringify([id, recapStreamTitle(recap), readableDuration(recap), totals.chat, totals.supporter])
+    known ?? JSON.stringify([id, recapStreamTitle(recap), readableDuration(recap), totals.chat, supportOf(recap)])
   keys.set(recap, key)
   return key
 }
 
 function createRow(recap: StreamRecap, open: (recapId: string) => void): HTMLElement {
-  const { chat, supporter } = recap.totals
+  const { chat } = recap.totals
+  const support = supportOf(recap)
   const about = [readableDuration(recap), ...platformsOf(recap)].join(' · ')
-  const brought = [counted(chat, 'message'), supporter > 0 && counted(supporter, 'support event')].filter(Boolean)
+  const brought = [counted(chat, 'message'), support > 0 && counted(support, 'support event')].filter(Boolean)
   return element(
     'li',
     {},

@@ -15,7 +15,7 @@ import type { ChartPlatform } from '../activity-chart.ts'
 import { momentOffset, reviewableMoments } from '../moment-review.ts'
 import { recapCollectionNote } from '../recap-browsing.ts'
 import { recapDurationSeconds } from '../recap-session.ts'
-import { counted, countText, dayOf, streamedOn } from '../recap-words.ts'
+import { counted, countText, dayOf, giftsOnTikTok, streamedOn, supportOf } from '../recap-words.ts'
 import { durationLabel } from '../stream-analytics.ts'
 import { audienceMetrics, chatRateComparison } from '../stream-audience.ts'
 import { type GiftRow, recapPlatforms, type StreamRecap } from '../stream-recap.ts'
@@ -58,7 +58,7 @@ function figuresOf(recap: StreamRecap): [string, string][] {
   const figures: [string, string][] = [
     ['Messages', countText(totals.chat)],
     ['Questions', countText(totals.question)],
-    ['Support', countText(totals.supporter)],
+    ['Support', countText(supportOf(recap))],
     ['Raids', countText(totals.raid)],
   ]
   if (chatters > 0)
@@ -92,7 +92,12 @@ function createGift({ name, quantity, imageUrl }: GiftRow): HTMLElement {
 /** Only platforms that the stream was on are worth a look of their own. */
 function rowsOf(recap: StreamRecap): PlatformRow[] {
   const shown = streamedOn(recap)
-  return streamReportData(recap).filter(({ platform }) => shown.some((known) => known === platform))
+  return streamReportData(recap)
+    .filter(({ platform }) => shown.some((known) => known === platform))
+    .map((row) => {
+      if (row.platform !== 'tiktok' || row.supporters === null) return row
+      return { ...row, supporters: row.supporters + giftsOnTikTok(recap.analytics) }
+    })
 }
 
 function createFiguresByPlatform(recap: StreamRecap): HTMLElement {
