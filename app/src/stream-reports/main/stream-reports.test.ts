@@ -240,6 +240,19 @@ test('a silent service leaves a gap in the audience and ends nothing', async () 
   ])
 })
 
+test('a reading that was asked for before an end is not of the session after it', async () => {
+  const fake = await createFakeStreamReports()
+  const late = Promise.withResolvers<object>()
+  const reading = { platform: 'twitch', status: 'live', checkedAt: new Date().toISOString(), streamId: 's' }
+  fake.service['stream-observations'] = () => late.promise
+  await start(fake)
+  await end(fake)
+  await start(fake)
+  late.resolve({ observations: [reading] })
+  await vi.advanceTimersByTimeAsync(10)
+  expect(fake.reports.open?.analytics?.audience ?? []).toEqual([])
+})
+
 test('an update goes on once the report that was left open is ended where it stopped', async () => {
   const collectionPausedAt = new Date(EVENING - 2 * DAY + 2 * MINUTE).toISOString()
   const settle = ({ reports }: FakeStreamReports, launch: boolean) =>
