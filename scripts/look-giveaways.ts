@@ -75,6 +75,7 @@ const scenes: Record<string, Scene> = {
   simple: { ...draw, entrants: people, revealStyle: 'simple' },
   standing: { seconds: 18, winner: 'Lumen', entrants: people.slice(0, 6), revealStyle: 'standing' },
   'standing-end': { seconds: 14, winner: 'Lumen', entrants: people, revealStyle: 'standingQuick', late: 32 },
+  'standing-40': { seconds: 6, winner: 'Lumen', entrants: crowd(40), revealStyle: 'standing', late: 21 },
   'standing-500': { seconds: 6, winner: hostile[4]!, entrants: crowd(500), revealStyle: 'standingQuick', late: 90 },
 }
 

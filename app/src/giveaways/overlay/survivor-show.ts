@@ -13,6 +13,8 @@ import { RADIUS, type WheelLabel, type WheelSlice } from './wheel-face.ts'
 const INNER = 30
 const OUTER = 93
 const LARGEST_NAMES = 9
+/** Larger letters would leave a narrow slice no room for most names. */
+const ENOUGH_ROOM = 50
 /** A shorter spin has no time for three shuffles. */
 const SHUFFLES_FROM = 4000
 const LOCAL_PICTURE = /^\/studio-asset\/[\w.-]+$/
@@ -20,14 +22,15 @@ const EASING = 'cubic-bezier(.12,.72,.08,1)'
 
 /** A name along the radius that can be read while the wheel rests at `angle`; `mid` is its slice's middle. */
 export function sliceLabel(text: string, mid: number, angle: number, count: number): WheelLabel {
-  const theta = (2 * Math.PI) / count
-  const size = Math.min(LARGEST_NAMES, 0.8 * theta * ((INNER + OUTER) / 2))
+  /** How high letters may be for each unit from the middle. */
+  const height = (0.92 * 2 * Math.PI) / count / 1.25
+  const size = Math.min(LARGEST_NAMES, (OUTER - ENOUGH_ROOM) * height)
   const direction = turned(mid - 90 + angle)
   const flipped = direction > 90 && direction < 270
   return {
     text,
     size,
-    room: Math.max(size, Math.min(OUTER - INNER, OUTER - (1.25 * size) / (0.92 * theta))),
+    room: Math.min(OUTER - INNER, OUTER - size / height),
     transform: `rotate(${(flipped ? mid + 90 : mid - 90).toFixed(2)})`,
     x: flipped ? -OUTER : OUTER,
     anchor: flipped ? 'start' : 'end',
