@@ -47,13 +47,15 @@ test.each(streamDesignCollections.map(({ id }) => id))('%s is painted in the cre
   expect(usual).not.toMatch(/NaN|undefined/)
 })
 
-test('words can be read on a panel of any colour', () => {
+test('words and names can be read on a panel of any colour, also with a dark brand', () => {
   for (const { id: collection } of streamDesignCollections) {
     for (const backgroundColor of ['#ffffff', '#000000', '#888888', '#ffe000']) {
-      const { properties, ...element } = dressed()
-      applyStreamDesign(element, normalizeStreamDesign({ collection, backgroundColor }))
-      const words = properties['--design-words']!
-      expect([collection, readable(words, backgroundColor, 4.5)]).toEqual([collection, words])
+      const element = dressed()
+      applyStreamDesign(element, normalizeStreamDesign({ collection, backgroundColor, primary: '#14143a' }))
+      for (const said of ['--design-words', '--design-name']) {
+        const colour = element.properties[said]!
+        expect([collection, said, readable(colour, backgroundColor, 4.5)]).toEqual([collection, said, colour])
+      }
     }
   }
 })

@@ -1,6 +1,6 @@
 import { contrastTextColor } from '@qiv/events/colour-contrast'
 import { extraLifeGameDay } from '@qiv/events/stream-looks/extra-life'
-import { readable } from '@qiv/events/stream-looks/paint'
+import { isLight, readable } from '@qiv/events/stream-looks/paint'
 import type { StreamLook } from '@qiv/events/stream-looks/stream-look'
 import { streamLooks } from '@qiv/events/stream-looks/stream-looks'
 import { forgetOldest } from '../core/forget-oldest.ts'
@@ -69,7 +69,8 @@ const painted = new Map<string, StreamLook>()
 function legible(look: StreamLook | undefined, accent: string): StreamLook | undefined {
   if (!look) return undefined
   const { ground, text = contrastTextColor(ground), name = readable(accent, ground) } = look
-  return { ...look, text: readable(text, ground, 4.5), name: readable(name, ground, 3) }
+  // Names are what viewers look for, and a dark brand colour leaves them dim on a dark panel.
+  return { ...look, text: readable(text, ground, 4.5), name: readable(name, ground, isLight(ground) ? 4.8 : 6.5) }
 }
 
 /** Widgets mostly share one look, and a look is a good many drawings. */
