@@ -32,6 +32,9 @@ const LEAST_HEIGHT = 420
 export function createLookPlace(editor: EditorTools, options: LookPlaceOptions): LookPlace {
   const { button, preview, ...own } = options
   const root = element('div', { class: 'editorPlace', 'data-place': 'looks' })
+  /** How far the page was scrolled before something opened here, and once it had its place. */
+  let before = 0
+  let since = 0
 
   /** Fills the window below the place, which comes to the top where little room is left there. */
   function fit(): void {
@@ -39,17 +42,24 @@ export function createLookPlace(editor: EditorTools, options: LookPlaceOptions):
     const room = () => innerHeight - root.getBoundingClientRect().top - MARGIN
     if (room() < LEAST_SHARE * innerHeight) root.parentElement?.scrollIntoView()
     root.style.height = `${Math.max(LEAST_HEIGHT, Math.round(room()))}px`
+    since = root.closest('.panel')?.scrollTop ?? 0
   }
   addEventListener('resize', fit)
 
   function toggled(): void {
     const open = library.isOpen || design.isOpen
     const grid = root.parentElement
-    if (grid) setClass(grid, 'adding', open)
-    fit()
+    const page = root.closest('.panel')
+    if (!grid || !page) return
+    const { scrollTop } = page
+    if (!grid.classList.contains('adding')) before = scrollTop
+    setClass(grid, 'adding', open)
+    if (open) fit()
+    // Back to where the creator was, unless they have gone elsewhere meanwhile.
+    else page.scrollTop = scrollTop === since ? before : scrollTop
     setAttribute(button, 'aria-expanded', String(library.isOpen))
     const { activeElement } = document
-    const lost = root.contains(activeElement) || !grid?.contains(activeElement)
+    const lost = root.contains(activeElement) || !grid.contains(activeElement)
     if (!open && lost) button.focus({ preventScroll: true })
   }
 
