@@ -170,14 +170,23 @@ test('the report ends by itself once every platform that was live is over', asyn
     fake.observations.splice(0, 1, { platform: 'twitch', status, checkedAt, streamId: 's', viewers: 12 })
   }
   see('live')
+  await fake.readers.startTavrinChat('twitch')
   const { active } = await start(fake)
-  for (const status of ['live', 'offline', 'offline'] as const) {
+  // Only this computer knows of the LIVE on TikTok, which goes on for a minute longer.
+  const minutes = [
+    ['live', 'live'],
+    ['offline', 'live'],
+    ['offline', 'live'],
+    ['offline', 'offline'],
+  ] as const
+  for (const [twitch, tiktok] of minutes) {
     await vi.advanceTimersByTimeAsync(MINUTE - 1000)
     expect(fake.reports.open?.id).toBe(active!.id)
-    see(status)
+    see(twitch)
+    Object.assign(fake.live, { viewersNow: () => ({ platform: 'tiktok', status: tiktok }) })
     await vi.advanceTimersByTimeAsync(1000)
   }
-  expect(fake.reports.open).toBeUndefined()
+  expect([fake.reports.open, fake.readers.wantedPlatforms]).toEqual([undefined, []])
   expect(fake.core.valuesOf(table.onStreamRecapChanged)).toMatchObject([{ phase: 'completed', automatic: true }])
   const recap = await fake.core.ask(table.streamRecap, active!.id)
   expect(recap.analytics!.audience!.filter(({ status }) => status === 'live')).toHaveLength(2)

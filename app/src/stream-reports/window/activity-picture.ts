@@ -65,13 +65,12 @@ export function createActivityPicture(): ActivityPicture {
           picture.append(shape('circle', { cx: LEFT + (index + 0.5) * slot, cy: 170, r: 4, fill: SUPPORT }))
         }
       }
-      const labels = new Map([
-        [lastMinute, 855],
-        [0, LEFT],
-      ])
+      const labels = [[0, LEFT]]
       // A stream of a minute has no middle.
-      if (lastMinute > 1) labels.set(Math.floor(lastMinute / 2), 450)
-      for (const [minute, x] of labels) picture.append(shape('text', { x, y: 195, class: 'chartLabel' }, `${minute}m`))
+      if (lastMinute > 1) labels.push([Math.floor(lastMinute / 2), 450])
+      if (lastMinute > 0) labels.push([lastMinute, 855])
+      for (const [minute, x = 0] of labels)
+        picture.append(shape('text', { x, y: 195, class: 'chartLabel' }, `${minute}m`))
       container.replaceChildren(picture)
       setText(
         insight,
