@@ -1,5 +1,7 @@
 import { describe, expect, test } from 'vitest'
-import { sceneKitMaxPieces, withNewPiece } from '../scenes/scene-kit.ts'
+import { canvasFormats } from '../overlay-studio/widget-placement.ts'
+import { sceneKitMaxPieces, sceneKitPlacement, withNewPiece } from '../scenes/scene-kit.ts'
+import { sceneKitKinds } from '../scenes/scene-pieces.ts'
 import { streamDesignCollections } from '../stream-design/design-collections.ts'
 import { normalizeStreamDesign, streamDesignForCollection } from '../stream-design/stream-design.ts'
 import { designWithEffect, designWithTheme, effectOn, projectDesignFields } from './library-designs.ts'
@@ -98,6 +100,16 @@ test('an effect joins its own theme, and comes alone to another', () => {
   expect(switched).toMatchObject({ collection: 'winter-lights', seasonalScene: true })
   const alone = { snow: 50, wind: 0, burst: 0, lights: false, ornaments: false, frost: false, drift: false }
   expect(switched?.seasonalControls).toEqual(alone)
+})
+
+test('a second piece of a kind stands where the first one doesn’t hide it', () => {
+  for (const kind of sceneKitKinds.filter((each) => each !== 'border')) {
+    const { pieces } = withNewPiece(withNewPiece(undefined, kind), kind)!
+    for (const format of canvasFormats) {
+      const [first, second] = pieces.map((piece) => sceneKitPlacement(piece, format))
+      expect(Math.abs(first!.x - second!.x) + Math.abs(first!.y - second!.y)).toBeGreaterThan(5)
+    }
+  }
 })
 
 test('a kit takes no more pieces than it can save, those of a newer release among them', () => {

@@ -9,7 +9,7 @@ import {
   wholeNumber,
   withoutAbsent,
 } from '../core/normalize.ts'
-import type { CanvasFormat } from '../overlay-studio/widget-placement.ts'
+import { type CanvasFormat, canvasFormats } from '../overlay-studio/widget-placement.ts'
 import {
   type SceneKitKind,
   type SceneKitPlacement,
@@ -199,11 +199,31 @@ export function sceneKitHasRoom({ pieces, preserved = [] }: Pick<SceneKit, 'piec
   return pieces.length + preserved.length < sceneKitMaxPieces
 }
 
+const WIDE = 30
+
+/** The usual place, or one beside those of the same kind, which would hide it. */
+function besideOthers(usual: SceneKitPlacement, others: readonly SceneKitPlacement[]): SceneKitPlacement {
+  const { x, w } = usual
+  const aside = w > WIDE ? { x: 0, y: 12 } : { x: x > 50 ? -w : w, y: 0 }
+  let place = usual
+  while (others.some((other) => other.x === place.x && other.y === place.y)) {
+    place = { ...place, x: place.x + aside.x, y: place.y + aside.y }
+    if (place.x < 0 || place.x > 100 || place.y > 90) return usual
+  }
+  return place
+}
+
 /** The kit with one more piece in front of all others; nothing when it is full. Without a kit, it begins one. */
 export function withNewPiece(kit: SceneKit | undefined, kind: SceneKitKind): SceneKit | undefined {
   const current = kit ?? { version: sceneKitVersion, theme: 'winter-holidays', style: 'polished', pieces: [] }
   if (!sceneKitHasRoom(current)) return undefined
-  return { ...current, pieces: [...current.pieces, createSceneKitPiece(kind, current.pieces)] }
+  const piece = createSceneKitPiece(kind, current.pieces)
+  const alike = kind === 'border' ? [] : current.pieces.filter((other) => other.kind === kind)
+  const placed = canvasFormats.reduce((next, format) => {
+    const others = alike.map((other) => sceneKitPlacement(other, format))
+    return withPiecePlace(next, format, besideOthers(sceneKitPlacement(next, format), others))
+  }, piece)
+  return { ...current, pieces: [...current.pieces, placed] }
 }
 
 /** Lights across the top, and something in both lower corners. */
