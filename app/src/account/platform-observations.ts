@@ -1,4 +1,4 @@
-import { flag, isRecord, record } from '../core/normalize.ts'
+import { flag, isMoment, isRecord, record } from '../core/normalize.ts'
 import { isPlatform, type PlatformId, supportedSourcePlatforms } from '../core/platforms.ts'
 import { type CheckIn, HEALTH_STATES } from '../core/service-contract.ts'
 import type { BridgeStatus, PlatformReadings } from '../core/status.ts'
@@ -33,7 +33,7 @@ function normalizeReadings(value: unknown): PlatformReadings {
     if (state) known[name] = state
   }
   const expires = said.authorizationExpiresAt
-  if (typeof expires === 'string' && !Number.isNaN(Date.parse(expires))) known.authorizationExpiresAt = expires
+  if (isMoment(expires)) known.authorizationExpiresAt = expires
   return known
 }
 

@@ -1,7 +1,7 @@
 import { emotePictureUrl } from '@qiv/events/emote-pictures'
 import type { ChatClassification } from '../chat-rules/chat-classifier.ts'
 import type { RemovedViewer } from '../chat-rules/removed-viewer.ts'
-import { asTyped, isRecord, list, personName, text } from '../core/normalize.ts'
+import { asTyped, isMoment, isRecord, list, personName, text } from '../core/normalize.ts'
 import { isPlatform, type PlatformId } from '../core/platforms.ts'
 import type { ChatMessage, ChatRemoval, ChatRole, Emote, Profile } from '../core/service-contract.ts'
 
@@ -69,7 +69,7 @@ function marked(value: unknown): true | undefined {
 }
 
 function timeText(value: unknown): string | undefined {
-  return typeof value === 'string' && !Number.isNaN(Date.parse(value)) ? text(value, 40) : undefined
+  return isMoment(value) ? text(value, 40) : undefined
 }
 
 /** A role as a platform names it, in any letter case. */

@@ -1,3 +1,4 @@
+import { hasWords } from '../core/has-words.ts'
 import { designCollection, type StreamDesignCollection } from '../stream-design/design-collections.ts'
 
 /** Something that a creator can find in the library and put on their stream. */
@@ -27,9 +28,5 @@ export function themeNameOf({ design }: Pick<LibraryEntry, 'design'>): string {
 /** An entry is found by parts of words, in any order. */
 export function matchesQuery(entry: LibraryEntry, query: string): boolean {
   const { name, sentence, category, tags, design } = entry
-  const text = [name, sentence, category, design ? themeNameOf(entry) : '', ...tags].join(' ').toLowerCase()
-  return query
-    .toLowerCase()
-    .split(/\s+/)
-    .every((word) => text.includes(word))
+  return hasWords([name, sentence, category, design ? themeNameOf(entry) : '', ...tags].join(' '), query)
 }

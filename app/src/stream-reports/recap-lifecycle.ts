@@ -1,8 +1,6 @@
-import { isRecord, record, withoutAbsent } from '../core/normalize.ts'
-import type { PlatformId } from '../core/platforms.ts'
-import { isMoment } from './recap-session.ts'
+import { isMoment, isRecord, record, withoutAbsent } from '../core/normalize.ts'
+import { isPlatform, type PlatformId } from '../core/platforms.ts'
 import {
-  isRecapPlatform,
   type RecapPlatformState,
   type RecapPlatformStates,
   recapPlatforms,
@@ -76,7 +74,7 @@ export function observeRecapPlatforms(
   const states = parseRecapPlatformStates(previous)
   if (!Array.isArray(rows)) return { states, ended: false }
   for (const row of rows) {
-    if (!isRecord(row) || row.lastKnown === true || !isRecapPlatform(row.platform)) continue
+    if (!isRecord(row) || row.lastKnown === true || !isPlatform(row.platform)) continue
     const platform: PlatformId = row.platform
     const state = observe(states[platform], row, now)
     if (state) states[platform] = state

@@ -1,5 +1,4 @@
-import { isCount, isRecord, record, withoutAbsent } from '../core/normalize.ts'
-import { isMoment } from './recap-session.ts'
+import { isCount, isMoment, isRecord, record, withoutAbsent } from '../core/normalize.ts'
 import type { RecapProviderSummary } from './stream-recap.ts'
 
 const statuses = ['available', 'unavailable', 'error'] as const

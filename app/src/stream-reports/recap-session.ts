@@ -1,3 +1,4 @@
+import { isMoment } from '../core/normalize.ts'
 import { normalizePlatform, recapEventTypes, type StoredRecaps, type StreamRecap } from './stream-recap.ts'
 
 /** A start within this time goes on with the same report. */
@@ -15,10 +16,6 @@ export interface RecapSessionInput {
   name?: string
   goal?: string
   platforms?: readonly string[]
-}
-
-export function isMoment(value: unknown): value is string {
-  return typeof value === 'string' && !Number.isNaN(Date.parse(value))
 }
 
 const nowText = () => new Date().toISOString()
@@ -142,9 +139,14 @@ export function recapCollectionEnd(recap: StreamRecap, now = Date.now()): string
   return new Date(Math.min(Math.max(end, start), now)).toISOString()
 }
 
+/** Until when a report counts, in epoch milliseconds. */
+export function recapEnd({ endedAt, collectionPausedAt }: StreamRecap, now = Date.now()): number {
+  const end = endedAt ?? collectionPausedAt
+  return end === undefined ? now : Date.parse(end)
+}
+
 export function recapDurationSeconds(recap: StreamRecap, now = Date.now()): number {
-  const end = recap.endedAt ?? recap.collectionPausedAt
-  const length = (end === undefined ? now : Date.parse(end)) - Date.parse(recap.startedAt)
+  const length = recapEnd(recap, now) - Date.parse(recap.startedAt)
   return Number.isNaN(length) ? 0 : Math.max(0, Math.round(length / 1000))
 }
 

@@ -1,7 +1,7 @@
-import { isRecord, list, record, text, withoutAbsent } from '../core/normalize.ts'
+import { isMoment, isRecord, list, record, text, withoutAbsent } from '../core/normalize.ts'
 import { parseRecapPlatformStates } from './recap-lifecycle.ts'
 import { parseRecapProviderSummary } from './recap-provider-summary.ts'
-import { DEFAULT_RECAP_NAME, isMoment } from './recap-session.ts'
+import { DEFAULT_RECAP_NAME } from './recap-session.ts'
 import { parseStreamAnalytics, storedCount } from './stream-analytics.ts'
 import {
   type CollectionGap,

@@ -1,11 +1,9 @@
-import { isRecord, record, text, withoutAbsent } from '../core/normalize.ts'
-import type { PlatformId } from '../core/platforms.ts'
+import { isMoment, isRecord, record, text, withoutAbsent } from '../core/normalize.ts'
+import { isPlatform, type PlatformId } from '../core/platforms.ts'
 import { parseDirectTikTokAnalytics } from '../tiktok/live-analytics.ts'
-import { isMoment } from './recap-session.ts'
 import { mergedLength, parseAudienceObservations, type Span } from './stream-audience.ts'
 import {
   type GiftRow,
-  isRecapPlatform,
   type LiveWindow,
   type MinuteCounts,
   recapPlatforms,
@@ -61,7 +59,7 @@ function parseLiveWindow(stored: unknown): LiveWindow | undefined {
   return isMoment(endedAt) && Date.parse(endedAt) >= Date.parse(startedAt) ? { startedAt, endedAt, source } : undefined
 }
 
-const isLiveKey = (key: unknown): key is LiveKey => key === 'all' || isRecapPlatform(key)
+const isLiveKey = (key: unknown): key is LiveKey => key === 'all' || isPlatform(key)
 
 function parseLive(stored: unknown): NonNullable<StreamAnalytics['live']> {
   const live: NonNullable<StreamAnalytics['live']> = {}
@@ -74,7 +72,7 @@ function parseLive(stored: unknown): NonNullable<StreamAnalytics['live']> {
 
 function parseGift(stored: unknown): GiftRow[] {
   const { platform, name, quantity, events, imageUrl } = record(stored)
-  if (!isRecapPlatform(platform) || typeof name !== 'string') return []
+  if (!isPlatform(platform) || typeof name !== 'string') return []
   const row = { platform, name: text(name, LONGEST_GIFT_NAME) }
   const picture = typeof imageUrl === 'string' && { imageUrl: text(imageUrl, LONGEST_ADDRESS) }
   return [{ ...row, quantity: storedCount(quantity), events: storedCount(events), ...picture }]

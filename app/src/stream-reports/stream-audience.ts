@@ -1,10 +1,9 @@
-import { isCount, isRecord, text } from '../core/normalize.ts'
-import type { PlatformId } from '../core/platforms.ts'
-import { isMoment } from './recap-session.ts'
+import { isCount, isMoment, isRecord, text } from '../core/normalize.ts'
+import { isPlatform, type PlatformId } from '../core/platforms.ts'
+import { recapEnd } from './recap-session.ts'
 import {
   type AudienceObservation,
   type CollectionGap,
-  isRecapPlatform,
   recapPlatforms,
   type StreamRecap,
   type StreamStatus,
@@ -65,7 +64,7 @@ function words(value: unknown): string | undefined {
 function parseObservation(value: unknown): AudienceObservation | undefined {
   if (!isRecord(value)) return undefined
   const { platform, status, checkedAt, streamId, startedAt, endedAt, viewers } = value
-  if (!isRecapPlatform(platform) || !streamStatuses.includes(status as never) || !isMoment(checkedAt)) return undefined
+  if (!isPlatform(platform) || !streamStatuses.includes(status as never) || !isMoment(checkedAt)) return undefined
   const sample: AudienceObservation = { platform, checkedAt: canonical(checkedAt), status: status as StreamStatus }
   if (platform === 'tiktok' && value.source === 'tikfinity') sample.source = value.source
   if (typeof streamId === 'string' && streamId.length <= LONGEST_STREAM_ID) sample.streamId = streamId
@@ -229,8 +228,7 @@ export function observedLiveDuration(
 
 function chatRate(recap: StreamRecap, now: number): number | undefined {
   const start = Date.parse(recap.analytics?.collectedFrom || recap.startedAt)
-  const stopped = recap.endedAt ?? recap.collectionPausedAt
-  const end = stopped === undefined ? now : Date.parse(stopped)
+  const end = recapEnd(recap, now)
   const missed = (recap.collectionGaps ?? []).map((gap) => {
     return Math.max(0, Math.min(end, Date.parse(gap.endedAt)) - Math.max(start, Date.parse(gap.startedAt)))
   })

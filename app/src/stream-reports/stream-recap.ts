@@ -1,4 +1,4 @@
-import type { PlatformId } from '../core/platforms.ts'
+import { type PlatformId, supportedSourcePlatforms } from '../core/platforms.ts'
 import type { DirectTikTokAnalytics, DirectTikTokObservation } from '../tiktok/live-analytics.ts'
 
 /** What a report counts, in the order in which it is shown. */
@@ -15,15 +15,12 @@ export const recapEventTypes = [
 ] as const
 export type RecapEventType = (typeof recapEventTypes)[number]
 
-export const recapPlatforms = ['twitch', 'kick', 'youtube', 'tiktok', 'rumble'] as const satisfies PlatformId[]
+/** The platforms that a report tells apart. */
+export const recapPlatforms = supportedSourcePlatforms
 
 /** As reports name a platform. Any is counted, but only `recapPlatforms` by the minute. */
 export function normalizePlatform(platform: string | undefined): string {
   return (platform ?? '').trim().toLowerCase()
-}
-
-export function isRecapPlatform(platform: unknown): platform is PlatformId {
-  return recapPlatforms.includes(platform as PlatformId)
 }
 
 /** Something that happened, offered to the open report. */

@@ -1,16 +1,11 @@
-import { platformNames } from '../core/platforms.ts'
+import { isPlatform, platformNames } from '../core/platforms.ts'
 import type { DirectPageSummary } from '../tiktok/observations.ts'
 import { recapCollectionNote, recapPlanningMoments } from './recap-browsing.ts'
+import { recapEnd } from './recap-session.ts'
 import { recapStreamTitle } from './recap-title.ts'
 import { durationLabel, liveDuration } from './stream-analytics.ts'
 import { audienceMetrics, observedLiveDuration } from './stream-audience.ts'
-import {
-  isRecapPlatform,
-  type RecapEventType,
-  type RecapProviderSummary,
-  recapPlatforms,
-  type StreamRecap,
-} from './stream-recap.ts'
+import { type RecapEventType, type RecapProviderSummary, recapPlatforms, type StreamRecap } from './stream-recap.ts'
 
 /** What one platform brought. Nothing where it was never counted by platform, which is not zero. */
 export interface PlatformRow {
@@ -28,7 +23,7 @@ export function streamReportData({
   eventsByPlatform,
 }: Pick<StreamRecap, 'platforms' | 'chatByPlatform' | 'eventsByPlatform'>): PlatformRow[] {
   const seen = new Set([...platforms, ...Object.keys(chatByPlatform), ...Object.keys(eventsByPlatform ?? {})])
-  return [...seen].filter(isRecapPlatform).map((platform) => {
+  return [...seen].filter(isPlatform).map((platform) => {
     const count = (type: RecapEventType) => (eventsByPlatform ? (eventsByPlatform[platform]?.[type] ?? 0) : null)
     return {
       platform,
@@ -39,12 +34,6 @@ export function streamReportData({
       raids: count('raid'),
     }
   })
-}
-
-/** Until when a report counts, in epoch milliseconds. */
-export function recapEnd({ endedAt, collectionPausedAt }: StreamRecap, now = Date.now()): number {
-  const end = endedAt ?? collectionPausedAt
-  return end === undefined ? now : Date.parse(end)
 }
 
 /** How long the stream was live by the creator's own entries. An end that is missing for good counts as none. */

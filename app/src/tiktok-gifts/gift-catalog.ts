@@ -1,8 +1,8 @@
-import { list, record } from '../core/normalize.ts'
+import { isMoment, list, record } from '../core/normalize.ts'
 import { giftNameKey, type TikTokGiftCatalogEntry, tikTokGiftImageUrl } from '../tiktok/gift-pictures.ts'
 import { directGiftReceipt, receivedGiftId } from '../tiktok/gift-receipts.ts'
 import { MOST_COINS, pageCount, pageWords } from '../tiktok/page-values.ts'
-import { isTime, newestFirst, parseTikTokGiftCatalog, withStarterNames } from './gift-sightings.ts'
+import { newestFirst, parseTikTokGiftCatalog, withStarterNames } from './gift-sightings.ts'
 
 /** One gift of TikTok's own list. */
 export interface NativeTikTokGift {
@@ -70,14 +70,14 @@ export function parseNativeGifts(value: unknown): NativeTikTokGift[] {
 function providerGift(value: unknown): ProviderGift | undefined {
   const gift = nativeGift(value)
   const { available, seenAt } = record(value)
-  return gift && isTime(seenAt) ? { ...gift, available: available === true, seenAt } : undefined
+  return gift && isMoment(seenAt) ? { ...gift, available: available === true, seenAt } : undefined
 }
 
 function receiptValue(value: unknown): ReceiptValue | undefined {
   const { giftId, seenAt, ...saved } = record(value)
   const unitCoins = pageCount(saved.unitCoins, MOST_COINS)
   const name = pageWords(saved.name, 100)
-  if (typeof giftId !== 'string' || !GIFT_ID.test(giftId) || !unitCoins || !isTime(seenAt)) return undefined
+  if (typeof giftId !== 'string' || !GIFT_ID.test(giftId) || !unitCoins || !isMoment(seenAt)) return undefined
   return { giftId, ...(name && { name }), unitCoins, seenAt }
 }
 
@@ -90,7 +90,7 @@ export function parseDirectGiftCatalog(stored: unknown): DirectGiftCatalogState 
   const saved = record(stored)
   return {
     version: 1,
-    updatedAt: isTime(saved.updatedAt) ? saved.updatedAt : '',
+    updatedAt: isMoment(saved.updatedAt) ? saved.updatedAt : '',
     provider: byId(saved.provider, providerGift),
     observations: parseTikTokGiftCatalog(saved.observations),
     receiptValues: byId(saved.receiptValues, receiptValue),

@@ -1,4 +1,4 @@
-import { boundedNumber, isRecord, text } from '../core/normalize.ts'
+import { boundedNumber, isMoment, isRecord, text } from '../core/normalize.ts'
 import { giftNameKey, type TikTokGiftCatalogEntry, tikTokGiftImageUrl } from '../tiktok/gift-pictures.ts'
 
 /** One sighting of a gift. */
@@ -31,16 +31,11 @@ function giftId(value: unknown): string {
   return text(text(value, Infinity).trim(), LONGEST_WORDS)
 }
 
-/** A time that can be read, kept as it is written. */
-export function isTime(value: unknown): value is string {
-  return typeof value === 'string' && !Number.isNaN(Date.parse(value))
-}
-
 function sighting(value: unknown): TikTokGiftCatalogEntry | undefined {
   if (!isRecord(value)) return undefined
   const name = giftName(value.name)
   const { firstSeenAt, lastSeenAt } = value
-  if (!name || !isTime(firstSeenAt) || !isTime(lastSeenAt)) return undefined
+  if (!name || !isMoment(firstSeenAt) || !isMoment(lastSeenAt)) return undefined
   const imageUrl = tikTokGiftImageUrl(value.imageUrl)
   return {
     giftId: giftId(value.giftId),
@@ -69,7 +64,7 @@ export function rememberTikTokGift(
   seen: readonly TikTokGiftCatalogEntry[],
   gift: TikTokGiftObservation,
 ): TikTokGiftCatalogEntry[] {
-  const seenAt = isTime(gift.seenAt) ? gift.seenAt : new Date().toISOString()
+  const seenAt = isMoment(gift.seenAt) ? gift.seenAt : new Date().toISOString()
   const seenNow = sighting({ ...gift, firstSeenAt: seenAt, lastSeenAt: seenAt })
   if (!seenNow) return [...seen]
   const key = giftNameKey(seenNow.name)

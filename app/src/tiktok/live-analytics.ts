@@ -1,4 +1,4 @@
-import { isCount, isRecord, list, record } from '../core/normalize.ts'
+import { isCount, isMoment, isRecord, list, record } from '../core/normalize.ts'
 import { directGiftNotices } from './gift-notices.ts'
 import type { DirectGiftNotice, DirectPageSummary } from './observations.ts'
 import { MOST_COINS, MOST_GIFTS, pageCount } from './page-values.ts'
@@ -56,7 +56,7 @@ const count = (value: unknown) => (isCount(value) ? value : 0)
 
 export function parseDirectPageSummary(value: unknown): DirectPageSummary | undefined {
   const given = record(value)
-  if (typeof given.checkedAt !== 'string' || Number.isNaN(Date.parse(given.checkedAt))) return undefined
+  if (!isMoment(given.checkedAt)) return undefined
   const known = figures.filter((name) => isCount(given[name]) && given[name] <= LARGEST_FIGURE)
   if (known.length === 0) return undefined
   return { checkedAt: given.checkedAt, ...Object.fromEntries(known.map((name) => [name, given[name]])) }

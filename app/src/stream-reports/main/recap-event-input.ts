@@ -1,5 +1,4 @@
-import { isRecord, text, withoutAbsent } from '../../core/normalize.ts'
-import { isMoment } from '../recap-session.ts'
+import { isMoment, isRecord, text, withoutAbsent } from '../../core/normalize.ts'
 import { type RecapEvent, recapEventTypes } from '../stream-recap.ts'
 
 const LONGEST = 500

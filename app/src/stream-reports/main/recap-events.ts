@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto'
 import { text } from '../../core/normalize.ts'
-import type { PlatformId } from '../../core/platforms.ts'
+import { isPlatform, type PlatformId } from '../../core/platforms.ts'
 import { tikTokGiftImageUrl } from '../../tiktok/gift-pictures.ts'
 import { collectDirectTikTokObservation } from '../../tiktok/live-analytics.ts'
 import { creditEntry } from '../credit-entry.ts'
@@ -9,7 +9,6 @@ import { MOST_CREDITS, MOST_REFERENCES } from '../stored-recaps.ts'
 import { LONGEST_GIFT_NAME, MOST_CHATTERS, MOST_GIFT_ROWS, MOST_MINUTES, newAnalytics } from '../stream-analytics.ts'
 import {
   type GiftRow,
-  isRecapPlatform,
   type MinuteCounts,
   normalizePlatform,
   type RecapEvent,
@@ -98,7 +97,7 @@ function addGift(gifts: GiftRow[], platform: PlatformId, event: RecapEvent): Gif
 function collectAnalytics(recap: StreamRecap, event: RecapEvent, occurredAt: string): StreamAnalytics | undefined {
   const platform = normalizePlatform(event.platform)
   let { analytics } = recap
-  if (!analytics?.collectedFrom || !isRecapPlatform(platform)) return analytics
+  if (!analytics?.collectedFrom || !isPlatform(platform)) return analytics
   const what = countedByMinute[event.type]
   const minute = Math.floor((Date.parse(occurredAt) - Date.parse(recap.startedAt)) / MINUTE)
   if (what) analytics = { ...analytics, minutes: countMinute(analytics.minutes, minute, platform, what) }
