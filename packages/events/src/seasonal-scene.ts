@@ -17,6 +17,8 @@ export type { SceneControls, SceneOrigin, SeasonalLevel, SeasonalSceneOptions } 
 export interface SeasonalSceneController {
   /** Answers a moment of the stream, such as "gift", with a size from 1 to 3. */
   pulse(kind: string, size?: number): void
+  /** Where nothing may move: shows how a moment looks in its midst. */
+  picture(kind: string): void
   /** Where the bursts of moments come from. */
   setOrigin(origin: SceneOrigin): void
   destroy(): void
@@ -34,6 +36,10 @@ const scenes: Readonly<Record<string, (stage: SceneStage) => Scene>> = {
 
 /** The scene never goes on by more than this at once, in seconds, however long the page rested. */
 const LONGEST_STEP = 0.066
+
+/** When a moment is at its fullest, and how finely it is played until then, in seconds. */
+const FULLEST = 1.7
+const FINE_STEP = 1 / 30
 
 interface GrowingSheet extends Sheet {
   grow(width: number, height: number, res: number, pixels: number): void
@@ -156,6 +162,12 @@ export function installSeasonalScene(
       const profile = momentProfile(kind)
       // Nobody would see it now, and all of them at once later.
       if (profile && stage.moving && !document.hidden) scene.react(time, profile, size)
+    },
+    picture(kind) {
+      const profile = momentProfile(kind)
+      if (!profile || stage.moving) return
+      scene.react(time, profile, 1)
+      for (const end = time + FULLEST; time < end; time += FINE_STEP) scene.frame(time, FINE_STEP)
     },
     setOrigin: (next) => Object.assign(origin, next),
     destroy() {

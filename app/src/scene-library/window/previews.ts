@@ -59,7 +59,10 @@ function startScene(
   const options = { collection, primary, secondary, level, motion, controls }
   const scene = installSeasonalScene(host, options)
   if (!scene) return still
-  if (motion) scene.pulse('subscription')
+  if (motion) {
+    scene.pulse('subscription')
+    scene.picture('subscription')
+  }
   return { end: scene.destroy, ...(motion && { pulse: scene.pulse }) }
 }
 

@@ -167,7 +167,7 @@ const shownIn = (format: string) => ({ showLandscape: format === 'landscape', sh
 
 /** What the creator has themselves, and the way to add more. */
 export function mediaCards(missing: readonly OverlayStudioAsset[], options: SceneLibraryOptions): LibraryCard[] {
-  const { editing, chooseMedia, place, added } = options
+  const { editing, switches, chooseMedia, place, added } = options
   const { canvasFormat } = editing.config
   const format = formatNames[canvasFormat]
   const tip = 'Shows in your existing Foreground & Sponsors browser source. No new source is needed.'
@@ -188,6 +188,15 @@ export function mediaCards(missing: readonly OverlayStudioAsset[], options: Scen
     action: 'Choose a file',
     run: () => upload(sponsor),
   })
+  const sponsor = own(
+    'media-sponsor',
+    'Sponsor banner',
+    'Media · sponsors',
+    'Add a sponsor banner. Banners take turns in your sponsor rotation.',
+    'Your sponsor here',
+    true,
+  )
+  const showsSponsors = switches.list.find(({ id }) => id === 'sponsors')?.enabled !== false
   return [
     own(
       'media-upload',
@@ -197,14 +206,7 @@ export function mediaCards(missing: readonly OverlayStudioAsset[], options: Scen
       'Your picture or clip',
       false,
     ),
-    own(
-      'media-sponsor',
-      'Sponsor banner',
-      'Media · sponsors',
-      'Add a sponsor banner. Banners take turns in your sponsor rotation.',
-      'Your sponsor here',
-      true,
-    ),
+    ...(showsSponsors ? [sponsor] : []),
     ...missing.map(({ id, name }): LibraryCard => {
       const key = `asset:${id}` as const
       return {

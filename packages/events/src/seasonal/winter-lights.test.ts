@@ -19,7 +19,7 @@ test('more snow is many more flakes', () => {
 test('a design without a scene has none, and ends the one before it', () => {
   const destroy = vi.fn()
   const host = Object.assign(document.createElement('div'), {
-    qivSeasonal: { pulse() {}, setOrigin() {}, destroy },
+    qivSeasonal: { pulse() {}, picture() {}, setOrigin() {}, destroy },
   })
   const options = { level: 'light', motion: true, controls: {} } as const
   expect(installSeasonalScene(host, { ...options, collection: 'neon-pulse' })).toBeNull()
