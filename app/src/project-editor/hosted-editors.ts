@@ -42,7 +42,6 @@ export const hostedEditors = {
 } as const satisfies Record<string, HostedEditor>
 
 export type HostedEditorId = keyof typeof hostedEditors
-export type HostedEditorKey = `hosted:${HostedEditorId}`
 
 export const hostedEditorIds = Object.keys(hostedEditors) as HostedEditorId[]
 

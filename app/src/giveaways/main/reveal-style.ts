@@ -1,45 +1,37 @@
-import { join } from 'node:path'
 import type { AccountSession } from '../../account/main/index.ts'
-import type { Core } from '../../core/main/index.ts'
-import { record } from '../../core/normalize.ts'
-import { type GiveawayRevealStyle, validReveal } from '../giveaway-reveal.ts'
+import { type Core, CreatorRecord } from '../../core/main/index.ts'
+import { listed, record } from '../../core/normalize.ts'
+import { type GiveawayRevealStyle, giveawayRevealStyles, validReveal } from '../giveaway-reveal.ts'
+
+const creatorChanged = 'Your creator profile changed. Reopen the game queue controls.'
 
 /** How each creator shows their winners. */
 export class RevealStyles {
-  readonly #core: Core
   readonly #account: Pick<AccountSession, 'creator'>
+  readonly #saved: CreatorRecord<{ style: GiveawayRevealStyle }>
 
   constructor(core: Core, account: Pick<AccountSession, 'creator'>) {
-    this.#core = core
     this.#account = account
+    this.#saved = new CreatorRecord(core, {
+      file: (creatorId) => `giveaway-reveal-${encodeURIComponent(creatorId)}.json`,
+      normalize: (stored) => ({ style: listed(record(stored).style, giveawayRevealStyles, 'wheel') }),
+      unreadable: 'Your saved reveal can’t be read now, so nothing was changed. Try again in a moment.',
+      creatorChanged,
+    })
   }
 
   /** The wheel, unless the creator has chosen something else that can be read. */
   async load(creatorId: string): Promise<GiveawayRevealStyle> {
-    if (!creatorId) return 'wheel'
-    const { value } = await this.#core.files.read(this.#file(creatorId))
-    try {
-      return validReveal(record(value).style)
-    } catch {
-      return 'wheel'
-    }
+    return creatorId ? (await this.#saved.load(creatorId)).style : 'wheel'
   }
 
   async save(creatorId: string, value: unknown): Promise<{ style: GiveawayRevealStyle }> {
-    const check = () => this.check(creatorId)
-    check()
+    this.check(creatorId)
     const style = validReveal(value)
-    await this.#core.files.writeCompact(this.#file(creatorId), { style }, check)
-    return { style }
+    return this.#saved.change(() => ({ style }))
   }
 
   check(creatorId: string): void {
-    if (!creatorId || creatorId !== this.#account.creator) {
-      throw new Error('Your creator profile changed. Reopen the game queue controls.')
-    }
-  }
-
-  #file(creatorId: string): string {
-    return join(this.#core.profile.userData, `giveaway-reveal-${encodeURIComponent(creatorId)}.json`)
+    if (!creatorId || creatorId !== this.#account.creator) throw new Error(creatorChanged)
   }
 }
