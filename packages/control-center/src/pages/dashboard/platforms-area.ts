@@ -57,7 +57,7 @@ ${status}
     html`<section class="panel" data-area="platforms">
 <h2>TikTok</h2>
 <p class="state" id="tiktokConnectionStatus"></p>
-<p class="muted">QIV Tavrin can’t read TikTok yet.</p>
+<p class="muted">No link is needed: QIV Tavrin reads your LIVE on your computer. Set it up there, in Connection Center.</p>
 <button type="button" id="refreshTikTok" data-do="refresh" data-platform="tiktok">Refresh TikTok</button>
 ${status}
 </section>`,
