@@ -28,6 +28,11 @@ export class StreamAssistantTransition {
     return this.#inTurn(() => this.#take(owner, active, stillCurrent, compact))
   }
 
+  /** Other work on the session waits for its turn, too. */
+  takeTurn(work: () => Promise<void>): Promise<void> {
+    return this.#inTurn(work)
+  }
+
   async #take(owner: string, active: boolean, stillCurrent: () => Promise<boolean>, compact: boolean): Promise<void> {
     const options = this.#options
     if (options.owner() !== owner || !(await stillCurrent())) return

@@ -15,6 +15,7 @@ import { currentActivity, followArrivals } from './session-arrivals.ts'
 import { createSessionButton } from './session-button.ts'
 import { createSessionNote } from './session-note.ts'
 import { createSessionReaders, type ReaderBridge } from './session-readers.ts'
+import { createSessionRest } from './session-rest.ts'
 import { createSessionReturn } from './session-return.ts'
 
 const INDICATOR_PAUSE = 1000
@@ -179,12 +180,19 @@ export function mountStreamSession(shell: Shell, bridge: SessionBridge): Mounted
       .catch((error) => note.add(friendlyBridgeError(error, failed)))
   }
 
+  /** Single readers are on already; the start does the rest. */
+  function startRest(): void {
+    void transition.takeTurn(async () => {
+      if (status.sessionActive && !session.streamAssistantRequested) await change('start', () => start(false))
+    })
+  }
+
   const button = createSessionButton(shell, toggle)
   shell.provideHeaderDeeds({ endSession: endLeftover })
   shell.provideSessionWait((current) => chatsAwaited(current) || (session.change === 'start' ? 'Connecting' : ''))
 
   frame.topActions.append(button.root)
-  frame.headerLines.prepend(note.root)
+  frame.headerLines.prepend(note.root, createSessionRest(shell, readers, startRest))
   frame.place(
     createSessionReturn(shell, () => report?.open ?? false),
     {

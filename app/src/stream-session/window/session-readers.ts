@@ -20,6 +20,8 @@ export interface SessionReadersOptions {
 }
 
 export interface SessionReaders {
+  /** The chats that this computer could read and doesn't. */
+  unread(): PlatformId[]
   /** Starts the reader of every platform that this computer can read. */
   startAll(): Promise<void>
   stopAll(): Promise<void>
@@ -62,6 +64,7 @@ export function createSessionReaders({ shell, bridge, note }: SessionReadersOpti
   }
 
   return {
+    unread: () => readablePlatforms().filter((platform) => !status.current?.wantedPlatforms.includes(platform)),
     read,
     readerFailed,
     async startAll() {

@@ -82,6 +82,22 @@ test('one press starts every reader in turn, the next one ends them all with one
   expect(bridge.reportAssistantActivity.mock.calls.map(([{ assistant }]) => assistant)).toEqual([false, true, false])
 })
 
+test('a single reader that was started first offers the rest of the session, and one press starts it', async () => {
+  const { shell, stream, bridge, button } = mount()
+  const rest = document.querySelector<HTMLElement>('#streamSessionRest')!
+  expect(rest.hidden).toBe(true)
+  await stream.read('twitch', true)
+  expect([button.textContent, rest.hidden]).toEqual(['End Dazivo Dirududov', false])
+  expect(rest.textContent).toContain('Two chats are off.')
+  rest.querySelector('button')!.click()
+  await new Promise((done) => setTimeout(done))
+  expect(bridge.startChat.mock.calls.flat()).toEqual(['twitch', 'kick', 'youtube'])
+  expect([rest.hidden, shell.session.streamAssistantRequested]).toEqual([true, true])
+  // Who stops one chat of a whole session means it.
+  await stream.read('kick', false)
+  expect(rest.hidden).toBe(true)
+})
+
 test('the second click of a double click ends nothing', async () => {
   const { shell, button, bridge } = mount()
   for (const detail of [1, 2]) {
