@@ -3,6 +3,7 @@ import { showsWidget } from './overlay-formats.ts'
 import type { OverlayStudioFormatLayout } from './overlay-project.ts'
 import { layerOf, type OverlayStudioAsset } from './overlay-studio-asset.ts'
 import { assetsIn, type OverlayStudioConfig } from './overlay-studio-config.ts'
+import { missingPlacements } from './present-widgets.ts'
 import { projectOf, withFields } from './project-layout.ts'
 import {
   type CanvasFormat,
@@ -108,6 +109,23 @@ const halfWidths = (one: Place, other: Place) => (one.widthPercent + other.width
 function overlaps(one: Place, other: Place): boolean {
   const beside = Math.abs(one.xPercent - other.xPercent) >= halfWidths(one, other)
   return !beside && Math.abs(one.yPercent - other.yPercent) < halfHeight(one) + halfHeight(other)
+}
+
+/** In percent of the canvas: the middle across, the top edge and the size. */
+export interface CanvasArea {
+  x: number
+  y: number
+  w: number
+  h: number
+}
+
+/** Whether something there would hide a widget of the layout. */
+export function hidesWidget(layout: OverlayStudioFormatLayout, { x, y, w, h }: CanvasArea): boolean {
+  return [...layout.widgets, ...missingPlacements(layout)].some((widget) => {
+    if (apart.includes(widget.id) || !showsWidget(layout, widget.id)) return false
+    const across = Math.abs(x - widget.xPercent) < (w + widget.widthPercent) / 2
+    return across && Math.abs(y + h / 2 - widget.yPercent) < h / 2 + halfHeight(widget)
+  })
 }
 
 /** A newcomer's usual place; or right beside the widget that is there already, or above it. */

@@ -1,5 +1,7 @@
 import { describe, expect, test } from 'vitest'
-import { canvasFormats } from '../overlay-studio/widget-placement.ts'
+import { hidesWidget } from '../overlay-studio/layout-items.ts'
+import { normalizeOverlayStudioConfig } from '../overlay-studio/overlay-studio-config.ts'
+import { canvasFormats, defaultOverlayWidgetPlacement } from '../overlay-studio/widget-placement.ts'
 import { sceneKitMaxPieces, sceneKitPlacement, withNewPiece } from '../scenes/scene-kit.ts'
 import { sceneKitKinds } from '../scenes/scene-pieces.ts'
 import { streamDesignCollections } from '../stream-design/design-collections.ts'
@@ -110,6 +112,14 @@ test('a second piece of a kind stands where the first one doesn’t hide it', ()
       expect(Math.abs(first!.x - second!.x) + Math.abs(first!.y - second!.y)).toBeGreaterThan(5)
     }
   }
+})
+
+test('what stands on the floor leaves the chat legible', () => {
+  const chat = defaultOverlayWidgetPlacement('chat', 'landscape')
+  const { formatLayouts } = normalizeOverlayStudioConfig({}).scenes[0]!
+  const kit = withNewPiece(undefined, 'presents', (format, area) => hidesWidget(formatLayouts[format], area))!
+  const { x, w } = sceneKitPlacement(kit.pieces[0]!, 'landscape')
+  expect(x - w / 2).toBeGreaterThanOrEqual(chat.xPercent + chat.widthPercent / 2)
 })
 
 test('a kit takes no more pieces than it can save, those of a newer release among them', () => {

@@ -9,7 +9,7 @@ import {
   wholeNumber,
   withoutAbsent,
 } from '../core/normalize.ts'
-import { type CanvasFormat, canvasFormats } from '../overlay-studio/widget-placement.ts'
+import { type CanvasFormat, canvasFormats, canvasSizes } from '../overlay-studio/widget-placement.ts'
 import {
   type SceneKitKind,
   type SceneKitPlacement,
@@ -199,37 +199,54 @@ export function sceneKitHasRoom({ pieces, preserved = [] }: Pick<SceneKit, 'piec
   return pieces.length + preserved.length < sceneKitMaxPieces
 }
 
-const WIDE = 30
+/** Wider pieces than this belong where they are, such as a frame around the camera. */
+const WIDEST_PROP = 25
 
-/** The usual place, or one beside those of the same kind, which would hide it. */
-function besideOthers(usual: SceneKitPlacement, others: readonly SceneKitPlacement[]): SceneKitPlacement {
+function hidesPiece({ x, y, w }: SceneKitPlacement, other: SceneKitPlacement, alike: boolean): boolean {
+  if (w > WIDEST_PROP) return alike && x === other.x && y === other.y
+  const beside = Math.abs(x - other.x) >= (w + other.w) / 2 - 1
+  return other.w <= WIDEST_PROP && !beside && Math.abs(y - other.y) < 15
+}
+
+/** The usual place, or the nearest one at the same height that is free. What is wide goes below its like. */
+function freePlace(usual: SceneKitPlacement, isTaken: (place: SceneKitPlacement) => boolean): SceneKitPlacement {
   const { x, w } = usual
-  const aside = w > WIDE ? { x: 0, y: 12 } : { x: x > 50 ? -w : w, y: 0 }
+  const aside = w > WIDEST_PROP ? { x: 0, y: 12 } : { x: x > 50 ? -w : w, y: 0 }
   let place = usual
-  while (others.some((other) => other.x === place.x && other.y === place.y)) {
+  while (isTaken(place)) {
     place = { ...place, x: place.x + aside.x, y: place.y + aside.y }
     if (place.x < 0 || place.x > 100 || place.y > 90) return usual
   }
   return place
 }
 
+/** Whether something there would hide what the project has besides its pieces. */
+export type HidesOthers = (format: CanvasFormat, area: SceneKitPlacement & { h: number }) => boolean
+
 /** The kit with one more piece in front of all others; nothing when it is full. Without a kit, it begins one. */
-export function withNewPiece(kit: SceneKit | undefined, kind: SceneKitKind): SceneKit | undefined {
+export function withNewPiece(
+  kit: SceneKit | undefined,
+  kind: SceneKitKind,
+  hides: HidesOthers = () => false,
+): SceneKit | undefined {
   const current = kit ?? { version: sceneKitVersion, theme: 'winter-holidays', style: 'polished', pieces: [] }
   if (!sceneKitHasRoom(current)) return undefined
   const piece = createSceneKitPiece(kind, current.pieces)
-  const alike = kind === 'border' ? [] : current.pieces.filter((other) => other.kind === kind)
   const placed = canvasFormats.reduce((next, format) => {
-    const others = alike.map((other) => sceneKitPlacement(other, format))
-    return withPiecePlace(next, format, besideOthers(sceneKitPlacement(next, format), others))
+    const { width, height } = canvasSizes[format]
+    const rise = (sceneKitPieceAspect(next, format) * width) / height
+    const isTaken = (place: SceneKitPlacement) =>
+      current.pieces.some((other) => hidesPiece(place, sceneKitPlacement(other, format), other.kind === kind)) ||
+      (place.w <= WIDEST_PROP && hides(format, { ...place, h: place.w * rise }))
+    return withPiecePlace(next, format, freePlace(sceneKitPlacement(next, format), isTaken))
   }, piece)
   return { ...current, pieces: [...current.pieces, placed] }
 }
 
 /** Lights across the top, and something in both lower corners. */
-export function createSceneKitStarter(style: SceneKit['style'] = 'polished'): SceneKit {
-  const pieces = (['lights', 'presents', 'penguin'] as const).map((kind) => createSceneKitPiece(kind))
-  return { version: sceneKitVersion, theme: 'winter-holidays', style, pieces }
+export function createSceneKitStarter(style: SceneKit['style'] = 'polished', hides?: HidesOthers): SceneKit {
+  const empty: SceneKit = { version: sceneKitVersion, theme: 'winter-holidays', style, pieces: [] }
+  return (['lights', 'presents', 'penguin'] as const).reduce((kit, kind) => withNewPiece(kit, kind, hides)!, empty)
 }
 
 export function sceneKitPlacement({ kind, layout }: SceneKitPiece, format: CanvasFormat): SceneKitPlacement {

@@ -1,11 +1,17 @@
 import { firstSentence } from '../../feature-library/library-cards.ts'
 import { canvasBoxOf, type LibraryWidget } from '../../feature-library/library-item.ts'
 import { formatNames } from '../../overlay-studio/browser-source.ts'
-import { sponsorFields, withItemFields, withWidgetShown } from '../../overlay-studio/layout-items.ts'
+import { hidesWidget, sponsorFields, withItemFields, withWidgetShown } from '../../overlay-studio/layout-items.ts'
 import { showsWidget } from '../../overlay-studio/overlay-formats.ts'
 import type { OverlayStudioAsset } from '../../overlay-studio/overlay-studio-asset.ts'
 import { createButton } from '../../page-tools/window/index.ts'
-import { normalizeSceneKit, sceneKitHasRoom, sceneKitPieceLabel, withNewPiece } from '../../scenes/scene-kit.ts'
+import {
+  type HidesOthers,
+  normalizeSceneKit,
+  sceneKitHasRoom,
+  sceneKitPieceLabel,
+  withNewPiece,
+} from '../../scenes/scene-kit.ts'
 import { normalizeStreamDesign } from '../../stream-design/stream-design.ts'
 import { designWithEffect, effectOn, projectDesignFields } from '../library-designs.ts'
 import type { LibraryEffect } from '../library-effects.ts'
@@ -19,9 +25,16 @@ import { effectPreview, piecePreview, widgetPreview } from './previews.ts'
 const FULL = 'This project has the most pieces it can hold (40). Remove one first.'
 const ADD = 'Add to scene'
 
+/** Keeps new pieces off the widgets of the open project. */
+export const hidesWidgetOf =
+  ({ project }: Pick<SceneLibraryOptions['editing'], 'project'>): HidesOthers =>
+  (format, area) =>
+    hidesWidget(project.formatLayouts[format], area)
+
 export function pieceCard(piece: LibraryPiece, { editing, added }: SceneLibraryOptions): LibraryCard {
   const { id: kind, name, sentence, category, note, animated, reacts } = piece
   const kit = () => normalizeSceneKit(editing.layout.sceneKit)
+  const withPiece = () => withNewPiece(kit(), kind, hidesWidgetOf(editing))
   const count = kit()?.pieces.filter((each) => each.kind === kind).length ?? 0
   const badges: Badge[] = [
     {
@@ -46,14 +59,14 @@ export function pieceCard(piece: LibraryPiece, { editing, added }: SceneLibraryO
     badges,
     preview: piecePreview(kind),
     trial() {
-      const next = withNewPiece(kit(), kind)
+      const next = withPiece()
       const item = next && { key: `kit:${next.pieces.at(-1)!.id}` as const, name }
       return next && { edit: () => ({ sceneKit: next }), item: item! }
     },
     action: ADD,
     disabled: sceneKitHasRoom(kit() ?? { pieces: [] }) ? undefined : FULL,
     run() {
-      const next = withNewPiece(kit(), kind)
+      const next = withPiece()
       const made = next?.pieces.at(-1)
       if (!next || !made) return false
       if (!editing.change(() => ({ sceneKit: next }), `${name} added to this project · saving…`)) return false
