@@ -105,6 +105,8 @@ test('an effect joins its own theme, and comes alone to another', () => {
 })
 
 test('a second piece of a kind stands where the first one doesn’t hide it', () => {
+  const borders = withNewPiece(withNewPiece(undefined, 'border'), 'border')!.pieces
+  expect(borders[1]!.layout).toEqual(borders[0]!.layout)
   for (const kind of sceneKitKinds.filter((each) => each !== 'border')) {
     const { pieces } = withNewPiece(withNewPiece(undefined, kind), kind)!
     for (const format of canvasFormats) {

@@ -232,6 +232,8 @@ export function withNewPiece(
   const current = kit ?? { version: sceneKitVersion, theme: 'winter-holidays', style: 'polished', pieces: [] }
   if (!sceneKitHasRoom(current)) return undefined
   const piece = createSceneKitPiece(kind, current.pieces)
+  // It fits nowhere else.
+  if (kind === 'border') return { ...current, pieces: [...current.pieces, piece] }
   const placed = canvasFormats.reduce((next, format) => {
     const { width, height } = canvasSizes[format]
     const rise = (sceneKitPieceAspect(next, format) * width) / height
