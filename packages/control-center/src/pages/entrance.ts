@@ -47,19 +47,20 @@ export function approvalPage({ service, pairing, creator, address }: Visit): Rep
     creator,
     script: 'sign-in',
     content: html`<div class="narrow"><h1>Connect this computer</h1>
-${waiting ? (creator ? approval(creator) : whoAreYou(service.saved.creators, '')) : expired}</div>`,
+${waiting ? (creator ? approval(creator, address) : whoAreYou(service.saved.creators, '')) : expired}</div>`,
   })
 }
 
 const expired = html`<section class="panel"><h2>Nothing to approve here</h2>
 <p>This request has been answered or has expired. Return to QIV Tavrin and choose Sign In and Connect This Computer again.</p></section>`
 
-const approval = ({ name }: Creator) => html`<section class="panel">
+const approval = ({ name }: Creator, { pathname, search }: URL) => html`<section class="panel">
 <h2>QIV Tavrin asks to use ${name}</h2>
 <p>The computer gets access to this creator profile: its chat, its alerts and its settings. Only approve what you started yourself, a moment ago.</p>
 <div class="row"><button class="primary" type="button" data-answer="approve">Connect this account</button>
 <button type="button" data-answer="refuse">Not now</button></div>
 <p class="status" role="status"></p>
+<p><a href="/signin?next=${encodeURIComponent(pathname + search)}">Use another creator profile</a></p>
 </section>`
 
 const PROVIDERS: Record<string, string> = {
