@@ -3,6 +3,7 @@ import { showsWidget } from './overlay-formats.ts'
 import type { OverlayStudioFormatLayout } from './overlay-project.ts'
 import { layerOf, type OverlayStudioAsset } from './overlay-studio-asset.ts'
 import { assetsIn, type OverlayStudioConfig } from './overlay-studio-config.ts'
+import { arrangedPlacement } from './portrait-presets.ts'
 import { missingPlacements } from './present-widgets.ts'
 import { projectOf, withFields } from './project-layout.ts'
 import {
@@ -128,10 +129,16 @@ export function hidesWidget(layout: OverlayStudioFormatLayout, { x, y, w, h }: C
   })
 }
 
-/** A newcomer's usual place; or right beside the widget that is there already, or above it. */
+/**
+ * A newcomer's place in the arrangement that the layout keeps to; else its usual one, or right beside the widget that is
+ * there already, or above it.
+ */
 function freePlacement(layout: OverlayStudioFormatLayout, id: OverlayStudioWidgetId): OverlayStudioWidgetPlacement {
   const usual = defaultOverlayWidgetPlacement(id, layout.canvasFormat)
-  const others = layout.widgets.filter((widget) => !apart.includes(widget.id) && showsWidget(layout, widget.id))
+  const shown = layout.widgets.filter((widget) => showsWidget(layout, widget.id))
+  const arranged = arrangedPlacement(layout.canvasFormat, shown, usual)
+  if (arranged) return arranged
+  const others = shown.filter((widget) => !apart.includes(widget.id))
   const there = others.find((other) => overlaps(usual, other))
   if (!there || apart.includes(id)) return usual
   const aside = halfWidths(usual, there) + 1

@@ -1,5 +1,5 @@
 import type { ProjectLayout } from './layout-record.ts'
-import type { OverlayStudioWidgetId } from './widget-placement.ts'
+import type { OverlayStudioWidgetId, OverlayStudioWidgetPlacement } from './widget-placement.ts'
 
 /** Centre and width, in percent of the canvas. */
 type Slot = readonly [x: number, y: number, width: number]
@@ -91,4 +91,24 @@ export function applyPortraitPreset<Layout extends Pick<ProjectLayout, 'canvasFo
     return { ...widget, xPercent, yPercent, widthPercent, ...height }
   })
   return structuredClone({ ...layout, widgets })
+}
+
+/** Where a newcomer belongs while the shown widgets still stand as one of the arrangements has them. */
+export function arrangedPlacement(
+  canvasFormat: ProjectLayout['canvasFormat'],
+  shown: readonly OverlayStudioWidgetPlacement[],
+  newcomer: OverlayStudioWidgetPlacement,
+): OverlayStudioWidgetPlacement | undefined {
+  if (canvasFormat !== 'portrait') return undefined
+  const arranged = portraitPresets.find(({ slots }) => {
+    const placed = shown.filter(({ id, locked }) => !locked && slots[id])
+    return (
+      placed.length > 1 &&
+      placed.every(({ id, xPercent, yPercent, widthPercent }) => {
+        return String(slots[id]) === String([xPercent, yPercent, widthPercent])
+      })
+    )
+  })
+  if (!arranged?.slots[newcomer.id]) return undefined
+  return applyPortraitPreset({ canvasFormat, widgets: [newcomer] }, arranged.id).widgets[0]
 }

@@ -3,6 +3,7 @@ import { shownMedia, withItemFields, withMediaShown, withWidgetShown } from './l
 import { showsWidget } from './overlay-formats.ts'
 import { overlayStarters } from './overlay-starters.ts'
 import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from './overlay-studio-config.ts'
+import { applyPortraitPreset } from './portrait-presets.ts'
 import { projectOf, withLayoutFields } from './project-layout.ts'
 import { copyOfProject, projectFromStarter, restartedFrom, withNewProject, withoutProject } from './project-list.ts'
 import { defaultOverlayWidgetPlacement, type OverlayStudioWidgetPlacement } from './widget-placement.ts'
@@ -54,6 +55,22 @@ test('a widget that is added lies on no other', () => {
   const usual = defaultOverlayWidgetPlacement('goal', 'landscape')
   expect(placed([])).toEqual(usual)
   expect(placed([chat])).toEqual({ ...usual, xPercent: 58 })
+})
+
+test('a widget that is added to an arrangement takes its place there, until the creator moves things', () => {
+  const { portrait } = projectOf(saved({}), 'live').formatLayouts
+  const arranged = applyPortraitPreset(portrait, 'game-first')
+  const goalIn = (layout: typeof portrait) => {
+    const { widgets } = withWidgetShown(
+      { ...layout, widgets: layout.widgets.filter(({ id }) => id !== 'goal') },
+      'goal',
+      true,
+    )
+    return widgets?.find(({ id }) => id === 'goal')
+  }
+  expect(goalIn(arranged)).toMatchObject({ xPercent: 50, yPercent: 91, widthPercent: 86 })
+  const moved = arranged.widgets.map((widget) => (widget.id === 'alert' ? { ...widget, yPercent: 20 } : widget))
+  expect(goalIn({ ...arranged, widgets: moved })?.yPercent).not.toBe(91)
 })
 
 test('a picture is placed in each format by itself, and comes back where it was', () => {
