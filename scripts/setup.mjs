@@ -65,6 +65,16 @@ function aptInstall(...packages) {
   return apt('install', '-y', '-qq', '--no-install-recommends', ...packages)
 }
 
+/** Chats are full of emoji, and without a font for them viewers' words end in empty boxes. */
+function lacksEmoji() {
+  return spawnSync('fc-list', [':charset=1f389'], { encoding: 'utf8' }).stdout === ''
+}
+
+function missingExtras() {
+  if (!['espeak-ng', 'Xvfb'].every(onPath)) return EXTRAS
+  return lacksEmoji() ? ['fonts-noto-color-emoji'] : []
+}
+
 /** What could not be installed once is left alone until the list changes. */
 function extrasWereTried() {
   return existsSync(extrasTried) && readFileSync(extrasTried, 'utf8') === String(EXTRAS)
@@ -74,12 +84,12 @@ function extrasWereTried() {
 function installSystemPackages() {
   if (process.platform !== 'linux') return
   const needsBrowser = !process.env.QIV_CHROMIUM && !BROWSERS.some(onPath)
-  const wantsExtras = !['espeak-ng', 'Xvfb'].every(onPath) && !extrasWereTried()
+  const extras = extrasWereTried() ? [] : missingExtras()
   if (process.getuid() !== 0 || !onPath('apt-get')) {
     if (needsBrowser) stop(`QIV Tavrin needs Chromium here. ${INSTALL_BROWSER}`)
     return
   }
-  if (!needsBrowser && !wantsExtras) return
+  if (!needsBrowser && extras.length === 0) return
   console.log(
     'Installing what the system lacks: a browser, fonts, a test voice or a virtual screen. This happens once.',
   )
@@ -88,9 +98,9 @@ function installSystemPackages() {
     const { status, stderr } = aptInstall('chromium')
     if (status !== 0) stop(`${stderr}\nChromium could not be installed. ${INSTALL_BROWSER}`)
   }
-  if (wantsExtras) {
+  if (extras.length > 0) {
     writeFileSync(extrasTried, String(EXTRAS))
-    if (aptInstall(...EXTRAS).status !== 0) console.log('Not all of it could be installed. The app works without it.')
+    if (aptInstall(...extras).status !== 0) console.log('Not all of it could be installed. The app works without it.')
   }
 }
 
