@@ -35,7 +35,7 @@ export const homeShortcuts: readonly HomeShortcut[] = [
   { section: 'alerts', label: 'Set up alerts' },
   { section: 'overlays', label: 'Edit overlays' },
   { section: 'giveaways', label: 'Run a giveaway' },
-  { section: 'after-stream', label: 'Your last stream' },
+  { section: 'after-stream', label: 'Stream reports' },
 ]
 
 function named(platforms: readonly PlatformId[]): string {
