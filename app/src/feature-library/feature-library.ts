@@ -46,7 +46,7 @@ export const featureLibrary: readonly LibraryItem[] = [
     name: 'Giveaways',
     description: 'Tell viewers how to enter, and how many already have. The banner comes and goes with the giveaway.',
     route: 'widget-entry',
-    preview: 'Type !enter to win · 42 viewers are in',
+    preview: 'Type !giveaway to win · 42 viewers are in',
     moduleId: 'giveaways',
     sharedSource: 'alerts',
     canvasId: 'entry',

@@ -116,7 +116,7 @@ export const giveawaysArea: Area = {
     giveaway: {
       values: ({ creator, feeds }) => ({
         prizeName: feeds.round?.giveaway.prizeName ?? '',
-        keyword: feeds.round?.giveaway.keyword ?? '!enter',
+        keyword: feeds.round?.giveaway.keyword ?? '!giveaway',
         ...creator.giveaways,
       }),
       save({ creator, feeds }, asked) {
