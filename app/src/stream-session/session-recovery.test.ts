@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import type { ChatReaderState } from '../core/status.ts'
 import { type RecoveryStatus, readerRecoveryGuidance, sessionRecoverySummary } from './session-recovery.ts'
 
 const quiet: RecoveryStatus = { paired: true, serverOnline: true, connectedPlatforms: [], readerHealth: {} }
@@ -13,6 +14,20 @@ test.each<[string, Partial<RecoveryStatus>]>([
 ])('a session that nobody can go on with: "%s"', (sentence, change) => {
   expect(sessionRecoverySummary({ ...quiet, ...change }, false)).toBe(
     `The session recap is being prepared. ${sentence}`,
+  )
+})
+
+test('a platform where the creator isn’t live waits for their stream', () => {
+  const health = (state: ChatReaderState, detail = '') => ({ state, detail, lastMessageAt: '' })
+  const readerHealth = {
+    twitch: health('receiving'),
+    kick: health('reconnecting'),
+    rumble: health('unavailable', 'Your Rumble channel is not live.'),
+  }
+  expect(
+    sessionRecoverySummary({ ...quiet, connectedPlatforms: ['twitch', 'kick', 'rumble'], readerHealth }, true),
+  ).toBe(
+    'Your current recap is preserved. Chat connected: Twitch. Check incoming messages to confirm delivery. Reconnecting automatically: Kick. Waiting for stream: rumble.',
   )
 })
 

@@ -27,10 +27,9 @@ const names: Partial<Record<PlatformId, string>> = {
   youtube: 'YouTube',
 }
 
-function standing(health: ChatReaderHealth | undefined): 'ready' | 'retrying' | 'needy' {
+function standing(health: ChatReaderHealth | undefined): 'ready' | 'retrying' | 'notLive' | 'needy' {
   const state = health?.state
-  // The creator isn't live there, which is nothing to look after.
-  if (waitsForStream(health)) return 'retrying'
+  if (waitsForStream(health)) return 'notLive'
   if (state === 'waiting' || state === 'receiving') return 'ready'
   return state === 'connecting' || state === 'reconnecting' ? 'retrying' : 'needy'
 }
@@ -51,11 +50,12 @@ export function sessionRecoverySummary(
   const groups = Object.groupBy(connectedPlatforms, (platform) => standing(readerHealth[platform]))
   const listed = (platforms: readonly PlatformId[]) =>
     platforms.map((platform) => names[platform] ?? platform).join(', ')
-  const { ready, retrying, needy } = groups
+  const { ready, retrying, notLive, needy } = groups
   return [
     recap,
     ready && `Chat connected: ${listed(ready)}. Check incoming messages to confirm delivery.`,
     retrying && `Reconnecting automatically: ${listed(retrying)}.`,
+    notLive && `Waiting for stream: ${listed(notLive)}.`,
     needy &&
       `Needs attention: ${listed(needy)}. Review Audience & Chat for reader status and Connection Center for setup.`,
   ]
