@@ -1,4 +1,6 @@
-import { createCard, element } from '../../page-tools/window/index.ts'
+import { createCard, element, setText } from '../../page-tools/window/index.ts'
+import { designCollection } from '../../stream-design/design-collections.ts'
+import { normalizeStreamDesign } from '../../stream-design/stream-design.ts'
 import { type OverlayStudioTheme, overlayStudioThemes } from '../overlay-studio-config.ts'
 import { themeNames } from '../theme-names.ts'
 import { createBrandColours } from './brand-kit.ts'
@@ -23,6 +25,8 @@ export function createLookPage(
     const sample = element('span', { class: 'lookSample', 'data-theme': theme, 'aria-hidden': 'true', text: 'Aa' })
     return element('label', { class: 'lookChoice' }, input, sample, element('span', { text: themeNames[theme] }))
   })
+  /** A design covers the theme that is chosen here. */
+  const worn = element('p', { id: 'streamDesignSelection', class: 'help' })
   const colours = createBrandColours(editing)
   const preview = createProjectPreview({ overlayOrigin: shell.settings.overlayOrigin, editing })
   const root = element(
@@ -34,6 +38,7 @@ export function createLookPage(
       { class: 'studioStack' },
       createCard(
         { title: 'Theme', findBy: 'design, style' },
+        worn,
         element('div', { class: 'lookChoices', role: 'radiogroup', 'aria-label': 'Theme' }, ...themes),
         ...createLookTryOn(tools, bridge),
       ),
@@ -51,8 +56,10 @@ export function createLookPage(
     root,
     update() {
       restore.update()
-      const { theme } = editing.layout
+      const { theme, design } = editing.layout
       for (const input of inputs) input.checked = input.value === theme
+      const name = designCollection(normalizeStreamDesign(design)?.collection)?.name
+      setText(worn, name ? `${name} · ${editing.config.canvasFormat}` : 'Using the existing project theme.')
     },
   }
 }

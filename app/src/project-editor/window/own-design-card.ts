@@ -7,6 +7,7 @@ import type { LookPlace } from './look-place.ts'
 
 /** The widgets that can wear another design than their project. */
 const scopes = { 'widget:goal': 'goal', 'widget:charity': 'charity' } as const
+const labels = { goal: 'Goal design', charity: 'Charity design' } as const
 
 /** What the selected widget wears, where it can choose. */
 export function createOwnDesignCard({ editing, selection }: EditorTools, looks: LookPlace): StudioCard {
@@ -20,7 +21,9 @@ export function createOwnDesignCard({ editing, selection }: EditorTools, looks: 
     show(root, own !== undefined)
     if (!own) return
     const design = normalizeStreamDesign(editing.layout[`${own}Design`])
-    setText(words, design ? `Wears ${designCollection(design.collection)?.name}.` : 'Uses your project design.')
+    words.id = `${own}DesignSelection`
+    const name = designCollection(design?.collection)?.name
+    setText(words, name ? `${labels[own]}: ${name}` : 'Uses your project design.')
   }
 
   selection.onChange(update)
