@@ -51,11 +51,11 @@ async function dress(name: string): Promise<void> {
   await addFile(`${name}.png`, pictureFile(), 'Picture or video')
   await press('Preview')
   const preview = () => app.window.frames().find((frame) => frame.url().includes('/alerts-giveaways/'))
-  const played = await vi.waitFor(
-    () => preview()!.locator('#visual > img').getAttribute('src', { timeout: 200 }),
-    10_000,
-  )
-  expect(await nameOfAsset(String(played))).toBe(`${name}.png`)
+  // The card that was played before may still be leaving.
+  await vi.waitFor(async () => {
+    const played = await preview()!.locator('#visual > img').getAttribute('src', { timeout: 200 })
+    expect(await nameOfAsset(String(played))).toBe(`${name}.png`)
+  }, 10_000)
   await press('Save')
   await app.window.getByText('Saved. Your alert uses this from the next event.').waitFor()
 }
