@@ -18,6 +18,8 @@ export interface DrawEnding {
   claim?: ClaimOfDraw
   /** The service waits for the reveal before it takes entries again. */
   resume?: true
+  /** The id of the giveaway that the creator took off the stream, or an empty text where nobody knows it. */
+  hidden?: string
 }
 
 /** Where each name stands on the wheel follows from the rest. */
@@ -30,6 +32,8 @@ export interface EndingOptions {
   publish(notice: GiveawayWinnerNotice): void
   /** Puts a draw back on the stream. */
   show(event: LocalWheelEvent): void
+  /** Keeps a giveaway off the stream. */
+  hide(giveaway: string): void
 }
 
 /** After the reveal: until the pages have surely shown the winner, and until viewers may enter again. */
@@ -47,7 +51,7 @@ const isShownDraw = (value: unknown): value is ShownDraw =>
   [value.id, value.createdAt, value.targetRotationDegrees, value.spinDurationSeconds].every(Number.isFinite)
 
 function savedEnding(value: unknown): DrawEnding | undefined {
-  const { revealedAt, shown, notice, claim, resume } = record(value)
+  const { revealedAt, shown, notice, claim, resume, hidden } = record(value)
   if (typeof revealedAt !== 'number') return undefined
   return {
     revealedAt,
@@ -55,6 +59,7 @@ function savedEnding(value: unknown): DrawEnding | undefined {
     ...(isRecord(notice) && text(notice.winner, Infinity) && { notice: notice as unknown as GiveawayWinnerNotice }),
     ...(isRecord(claim) && isRecord(claim.shown) && { claim: claim as unknown as ClaimOfDraw }),
     ...(resume === true && { resume }),
+    ...(typeof hidden === 'string' && { hidden }),
   }
 }
 
@@ -108,7 +113,8 @@ export class DrawEndings {
     const now = this.#core.serviceClock.now()
     const canClaim = ending.claim !== undefined && Date.parse(ending.claim.deadline) > now
     const isNews = ending.notice?.claimless ? Date.now() - ending.revealedAt < LATEST_NOTICE_MS : canClaim
-    const { notice, claim, shown, ...left } = ending
+    const { notice, claim, shown, hidden, ...left } = ending
+    if (hidden !== undefined) this.#parts.hide(hidden)
     if (shown) {
       const { entrants, targetRotationDegrees } = shown
       const labelLayouts = calculateWheelLabelLayouts(entrants.length, targetRotationDegrees)
@@ -126,11 +132,19 @@ export class DrawEndings {
     })
   }
 
-  /** The creator took the draw off the stream, where it stays away. */
-  hidden(): void {
+  /** The creator took the giveaway and its draw off the stream, where they stay away. */
+  hidden(giveaway: string): void {
     this.#change((saved) => {
-      if (!saved?.shown) return saved
-      const { shown: _hidden, ...rest } = saved
+      const { shown: _hidden, ...rest } = saved ?? { revealedAt: 0 }
+      return { ...rest, hidden: giveaway }
+    })
+  }
+
+  /** A new giveaway is on the stream. */
+  opened(): void {
+    this.#change((saved) => {
+      if (saved?.hidden === undefined) return saved
+      const { hidden: _earlier, ...rest } = saved
       return rest
     })
   }

@@ -68,6 +68,7 @@ export class GiveawayControls {
     const keyword = text(opened.keyword, Infinity) || USUAL_KEYWORD
     const prizeName = text(opened.prizeName, Infinity)
     const open = `The giveaway for ${prizeName || 'the prize'} is open.`
+    stage.hear({ giveaway })
     stage.localWheelEvents.show()
     if (opened.entryMode === 'manual') {
       stage.banner = undefined
@@ -84,11 +85,12 @@ export class GiveawayControls {
   }
 
   async quickState(): Promise<GiveawayQuickState> {
-    const { core, announcements } = this.#parts
+    const { core, announcements, stage } = this.#parts
     const scope = core.account.scope()
     const state = await core.api('giveaways/state', {}, { limit: STATE_LIMIT })
     if (!scope.current()) throw new Error('Your creator profile changed.')
     if (saysNothing(state)) throw new Error(SERVICE_SENTENCES.unavailable)
+    stage.hear(state)
     return { ...(state as Partial<GiveawayQuickState>), chatStatus: announcements.status('giveaways') }
   }
 

@@ -1,5 +1,6 @@
 import type { AccountSession } from '../../account/main/index.ts'
 import { type Core, json, saysNothing } from '../../core/main/index.ts'
+import { record, text } from '../../core/normalize.ts'
 import { type GiveawayDisplay, GiveawayDisplayState, isCollecting } from '../giveaway-display-state.ts'
 import { LocalWheelEventBuffer } from '../local-wheel-events.ts'
 
@@ -19,6 +20,9 @@ export class GiveawayStage {
   readonly #account: Pick<AccountSession, 'creator'>
   readonly #display: GiveawayDisplayState
   #banner: EntryBanner | undefined
+  /** The id of the giveaway that takes entries, or did last; empty until the service has told it. */
+  #giveaway = ''
+  #hidden = ''
 
   constructor(core: Core, account: Pick<AccountSession, 'creator'>) {
     this.#core = core
@@ -37,20 +41,33 @@ export class GiveawayStage {
     this.#display.clear()
   }
 
-  hide(): { hiddenThrough: number } {
+  get giveaway(): string {
+    return this.#giveaway
+  }
+
+  /** `giveaway`: the one to hide, which is the open one unless an earlier run of the app hid it. */
+  hide(giveaway = this.#giveaway): { hiddenThrough: number } {
     this.banner = undefined
+    this.#hidden = giveaway
     return this.localWheelEvents.hide()
+  }
+
+  /** The service told how the giveaway stands. Another one than was hidden can be seen, wherever it was opened. */
+  hear(state: unknown): void {
+    if (!isCollecting(state)) return
+    this.#giveaway = text(record(record(state).giveaway).id, Infinity)
+    if (this.#hidden && this.#hidden !== this.#giveaway) this.localWheelEvents.show()
   }
 
   /** Another creator is in force: nothing of the one before stays on the stream. */
   forget(): void {
+    this.#giveaway = ''
     this.hide()
     this.localWheelEvents.show()
   }
 
   async display(): Promise<GiveawayDisplay> {
     const { creator } = this.#account
-    if (this.localWheelEvents.isHidden()) return {}
     const said = this.#display.read(creator)
     // What this computer opened is shown at once, however slow the service is.
     if (this.#banner) return { ...this.#banner, ...this.#display.known(creator) }
@@ -58,7 +75,7 @@ export class GiveawayStage {
     return this.localWheelEvents.isHidden() ? {} : display
   }
 
-  /** `restored`: what was on stream when the app ended is there again. */
+  /** `restored`: what was on stream when the app ended is there again, and what was hidden is hidden. */
   serve(restored: () => Promise<void>): void {
     const { server } = this.#core
     server.get('/wheel-events', async ({ query }) => {
@@ -66,14 +83,19 @@ export class GiveawayStage {
       return json(this.localWheelEvents.read(Number(query.get('after'))))
     })
     for (const path of ['/giveaway-display-state', '/giveaway-display']) {
-      server.get(path, async () => json(await this.display()))
+      server.get(path, async () => {
+        await restored()
+        return json(await this.display())
+      })
     }
   }
 
   async #load(): Promise<unknown> {
     const banner = this.#banner
+    const scope = this.#core.account.scope()
     const state = await this.#core.api('giveaways/state', {}, { limit: STATE_LIMIT })
     if (saysNothing(state)) throw new Error('The service did not answer.')
+    if (scope.current()) this.hear(state)
     if (banner && banner === this.#banner && !isCollecting(state)) this.#banner = undefined
     return state
   }

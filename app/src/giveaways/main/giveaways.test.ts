@@ -372,6 +372,30 @@ test('hiding takes the giveaway off the stream and leaves it open', async () => 
   expect((await fake.show('/wheel-events?after=0')).events).toHaveLength(1)
 })
 
+test('a hidden giveaway stays off the stream when the app starts again, and the next one is seen', async () => {
+  const fake = await createFakeGiveaways()
+  await fake.open()
+  fake.enter('Ada')
+  await fake.core.ask(giveawaysBridge.hideGiveaway)
+  await pass(1)
+
+  const again = await createFakeGiveaways(fake)
+  const seen = async (app: FakeGiveaways) => {
+    await pass(6)
+    return (await app.show('/giveaway-display-state')).prizeName
+  }
+  expect([await seen(again), await seen(again)]).toEqual([undefined, undefined])
+
+  // It was opened on the control center's own page.
+  again.round.now!.giveaway = { ...again.round.now!.giveaway, id: 'next', prizeName: 'a hat' }
+  expect(await seen(again)).toBe('a hat')
+  await again.core.ask(giveawaysBridge.hideGiveaway)
+  again.round.now!.giveaway.status = 'closed'
+  await again.open({ prizeName: 'a mat' })
+  await pass(1)
+  expect(await seen(await createFakeGiveaways(again))).toBe('a mat')
+})
+
 test('a giveaway says what its setup leaves to chat, and leaves the game queue its commands', async () => {
   const fake = await createFakeGiveaways()
   fake.round.entryMode = 'manual'

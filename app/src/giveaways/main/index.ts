@@ -81,6 +81,7 @@ export function startGiveaways(core: Core, { account, modules, chat, live, alert
     window: window.promise,
     publish: (notice) => publishGiveawayWinner(publication, notice),
     show: (event) => stage.localWheelEvents.restore(event),
+    hide: (giveaway) => void stage.hide(giveaway),
   })
   const spin = new GiveawaySpin({
     core,
@@ -144,12 +145,16 @@ export function startGiveaways(core: Core, { account, modules, chat, live, alert
     token: server.controlToken,
   })
 
-  bridge.handle(giveawaysBridge.startGiveaway, (giveaway) => controls.start(giveaway))
+  bridge.handle(giveawaysBridge.startGiveaway, async (giveaway) => {
+    const started = await controls.start(giveaway)
+    endings.opened()
+    return started
+  })
   bridge.handle(giveawaysBridge.giveawayQuickState, () => controls.quickState())
   bridge.handle(giveawaysBridge.spinGiveaway, () => spin.runLocalGiveawaySpin())
   bridge.handle(giveawaysBridge.hideGiveaway, () => {
     const hidden = controls.hide()
-    endings.hidden()
+    endings.hidden(stage.giveaway)
     return hidden
   })
   bridge.handle(giveawaysBridge.giveawayReveal, (creatorId) => {
