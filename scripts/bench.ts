@@ -46,11 +46,11 @@ const measures: Measure[] = [
     run: async () => `${(await chatDeliveryFigures()).milliseconds.toFixed(1)} ms`,
   },
   {
-    what: 'Counting a chat line in a report of 12 hours with 100,000 lines, and the size of that report',
-    wanted: 'at most 0.1 ms, and 3 MB',
+    what: 'Counting a chat line in a report of 12 hours with 100,000 lines, its size, and the longest wait of others while 100 such reports are read',
+    wanted: 'at most 0.1 ms, 3 MB, and 10 % of the reading',
     async run() {
-      const { line, megabytes } = streamReportFigures()
-      return `${line.toFixed(3)} ms, and ${megabytes.toFixed(1)} MB`
+      const { line, megabytes, heldUp } = await streamReportFigures()
+      return `${line.toFixed(3)} ms, ${megabytes.toFixed(1)} MB, and ${(heldUp * 100).toFixed(0)} %`
     },
   },
   {

@@ -1,12 +1,15 @@
 import { recordRecapEvent } from '../../app/src/stream-reports/main/recap-events.ts'
-import { startStreamRecap } from '../../app/src/stream-reports/recap-session.ts'
+import { RecapFile } from '../../app/src/stream-reports/main/recap-file.ts'
+import { finishStreamRecap, startStreamRecap } from '../../app/src/stream-reports/recap-session.ts'
 import { observeStream } from '../../app/src/stream-reports/stream-readings.ts'
+import type { StreamRecap } from '../../app/src/stream-reports/stream-recap.ts'
 import { middle } from './middle.ts'
 
 const HOURS = 12
 const LINES = 100_000
 const VIEWERS = 12_000
 const START = Date.parse('2026-10-18T12:00:00.000Z')
+const EVENINGS = 100
 const PLATFORMS = ['twitch', 'kick', 'youtube'] as const
 
 interface StreamReportFigures {
@@ -14,10 +17,30 @@ interface StreamReportFigures {
   line: number
   /** What the report takes in its file. */
   megabytes: number
+  /** The longest time for which nobody else is answered while many of them are read, as a share of the whole time. */
+  heldUp: number
+}
+
+async function longestTurn(recap: StreamRecap): Promise<number> {
+  const ended = finishStreamRecap(recap)
+  const history = Array.from({ length: EVENINGS }, (_, index) => ({ ...ended, id: `${index}` }))
+  const body = Buffer.concat(new RecapFile().write({ log: 1, history }))
+  const began = performance.now()
+  let [last, longest] = [began, 0]
+  const turn = () => {
+    const now = performance.now()
+    longest = Math.max(longest, now - last)
+    last = now
+  }
+  const timer = setInterval(turn, 0)
+  await new RecapFile().read(body)
+  clearInterval(timer)
+  turn()
+  return longest / (last - began)
 }
 
 /** A report of a stream of 12 hours with 100,000 lines of chat, read once a minute on every platform. */
-export function streamReportFigures(): StreamReportFigures {
+export async function streamReportFigures(): Promise<StreamReportFigures> {
   let recap = startStreamRecap({ creatorId: 'ada', now: new Date(START).toISOString() })
   const times: number[] = []
   for (let line = 0; line < LINES; line += 1) {
@@ -42,5 +65,6 @@ export function streamReportFigures(): StreamReportFigures {
       checkedAt,
     )
   }
-  return { line: middle(times), megabytes: JSON.stringify(recap).length / 1_000_000 }
+  const megabytes = JSON.stringify(recap).length / 1_000_000
+  return { line: middle(times), megabytes, heldUp: await longestTurn(recap) }
 }

@@ -57,7 +57,7 @@ function parseCredit(value: unknown): CreditEntry | undefined {
   return known && told ? (value as CreditEntry) : undefined
 }
 
-function parseRecap(raw: unknown): StreamRecap | undefined {
+export function parseRecap(raw: unknown): StreamRecap | undefined {
   if (!isRecord(raw) || typeof raw.id !== 'string' || !isMoment(raw.startedAt)) return undefined
   const { creatorId, endedAt, completionWarning } = raw
   return withoutAbsent({

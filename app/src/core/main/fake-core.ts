@@ -5,7 +5,7 @@ import type { SavedSettings } from '../saved-settings.ts'
 import type { ServicePath } from '../service-contract.ts'
 import type { ApiOptions } from './control-center-client.ts'
 import { type Core, createCore, type Desktop } from './core.ts'
-import { JsonFiles, logValues, type StoredJson } from './json-files.ts'
+import { JsonFiles, logValues, type ReadOptions, type StoredJson } from './json-files.ts'
 
 /** Files that live as long as the test. A path in `broken` can't be written. */
 export class MemoryFiles extends JsonFiles {
@@ -13,10 +13,10 @@ export class MemoryFiles extends JsonFiles {
   readonly broken = new Set<string>()
   writes = 0
 
-  override async read(path: string): Promise<StoredJson> {
+  override async read(path: string, { parse }: ReadOptions = {}): Promise<StoredJson> {
     const body = this.texts.get(path)
     if (body === undefined) return { state: 'absent', value: undefined }
-    return { state: 'read', value: JSON.parse(body) }
+    return { state: 'read', value: parse ? await parse(Buffer.from(body)) : JSON.parse(body) }
   }
 
   override async readRecord<Value>(path: string, normalize: (stored: StoredJson) => Value): Promise<Value> {
@@ -24,14 +24,14 @@ export class MemoryFiles extends JsonFiles {
   }
 
   override write(path: string, value: unknown, check: () => void = () => {}): Promise<void> {
-    return this.writeText(path, JSON.stringify(value, undefined, 2), check)
+    return this.writeParts(path, [Buffer.from(JSON.stringify(value, undefined, 2))], check)
   }
 
-  override async writeText(path: string, body: string, check: () => void = () => {}): Promise<void> {
+  override async writeParts(path: string, parts: readonly Buffer[], check: () => void = () => {}): Promise<void> {
     check()
     if (this.broken.has(path)) throw new Error(`ENOSPC: no space left on device, write '${path}'`)
     this.writes += 1
-    this.texts.set(path, body)
+    this.texts.set(path, Buffer.concat(parts).toString())
   }
 
   override writeCompact(path: string, value: unknown, check?: () => void): Promise<void> {

@@ -16,6 +16,13 @@ const MOST_RECORDS = 20
 /** How long a record is shown without a look at its file. */
 const CHECKED_MS = 250
 
+export interface ReadOptions {
+  /** In bytes. */
+  largest?: number
+  /** For a file that is read piece by piece. Throws a `SyntaxError` where it is no JSON. */
+  parse?(body: Buffer): unknown
+}
+
 export interface StoredJson {
   /** "unreadable": the file is there, but is locked, too large or no JSON. Its bytes are kept. */
   state: 'absent' | 'unreadable' | 'read'
@@ -34,6 +41,8 @@ interface KnownRecord extends ShownRecord {
   checkedAt: number
   stamp: string
 }
+
+const parseWhole = (body: Buffer): unknown => JSON.parse(body.toString())
 
 /** Differs after every write, since each puts a new file in the old one's place. Empty while there is no file. */
 async function stampOf(file: string): Promise<string> {
@@ -70,14 +79,14 @@ async function removeLeftovers(file: string): Promise<void> {
   await Promise.all(left.map((name) => rm(join(folder, name), { force: true })))
 }
 
-/** Puts the text in the file's place as a whole or not at all. */
-async function writeWhole(path: string, body: string, check: () => void): Promise<void> {
+/** Puts the parts in the file's place as a whole or not at all. */
+async function writeWhole(path: string, parts: readonly (string | Buffer)[], check: () => void): Promise<void> {
   await mkdir(dirname(path), { recursive: true })
   const sibling = `${path}.${randomUUID()}.tmp`
   try {
     const file = await open(sibling, 'wx', 0o600)
     try {
-      await file.writeFile(body)
+      for (const part of parts) await file.writeFile(part)
       await file.sync()
     } finally {
       await file.close()
@@ -104,11 +113,11 @@ export class JsonFiles {
   readonly #tidied = new Set<string>()
   readonly #records = new Map<string, KnownRecord>()
 
-  async read(path: string, largest = LARGEST_FILE): Promise<StoredJson> {
+  async read(path: string, { largest = LARGEST_FILE, parse = parseWhole }: ReadOptions = {}): Promise<StoredJson> {
     const file = resolve(path)
     try {
       if ((await stat(file)).size > largest) throw new Error('The file is larger than this program writes it.')
-      const value: unknown = JSON.parse(await readFile(file, 'utf8'))
+      const value: unknown = await parse(await readFile(file))
       this.#unreadable.delete(file)
       return { state: 'read', value }
     } catch (error) {
@@ -156,9 +165,9 @@ export class JsonFiles {
     return this.#replace(resolve(path), JSON.stringify(value), check)
   }
 
-  /** For a record that may grow beyond the others and whose owner keeps parts of it as text. Name its size to `read`. */
-  writeText(path: string, body: string, check: () => void = () => {}): Promise<void> {
-    return this.#write(resolve(path), body, check)
+  /** For a record that may grow beyond the others and whose owner keeps parts of it as text. Tell `read` of its size. */
+  writeParts(path: string, parts: readonly Buffer[], check: () => void = () => {}): Promise<void> {
+    return this.#write(resolve(path), parts, check)
   }
 
   /** Adds one value to a log, in the order of the calls. It survives the sudden end of the app. */
@@ -186,15 +195,15 @@ export class JsonFiles {
 
   #replace(file: string, body: string, check: () => void, shown?: ShownRecord): Promise<void> {
     if (Buffer.byteLength(body) > LARGEST_FILE) return Promise.reject(new Error(tooMuch))
-    return this.#write(file, body, check, shown)
+    return this.#write(file, [body], check, shown)
   }
 
-  #write(file: string, body: string, check: () => void, shown?: ShownRecord): Promise<void> {
+  #write(file: string, parts: readonly (string | Buffer)[], check: () => void, shown?: ShownRecord): Promise<void> {
     return this.#inTurn(file, async () => {
       check()
       await this.#tidy(file)
       await this.#setAside(file)
-      await writeWhole(file, body, check)
+      await writeWhole(file, parts, check)
       this.#records.delete(file)
       if (shown) this.#records.set(file, { checkedAt: 0, stamp: await stampOf(file), ...shown })
     })

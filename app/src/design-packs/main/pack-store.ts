@@ -63,7 +63,7 @@ export class DesignPackStore {
   }
 
   async #read(): Promise<Installed> {
-    const { state, value } = await this.#files.read(this.#file, LARGEST_REGISTRY)
+    const { state, value } = await this.#files.read(this.#file, { largest: LARGEST_REGISTRY })
     if (state === 'absent') return {}
     if (!isRecord(value) || value.schemaVersion !== 1 || !isRecord(value.installed))
       throw new Error('The installed pack registry could not be read. Existing files were left unchanged.')

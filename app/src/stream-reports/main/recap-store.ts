@@ -1,12 +1,11 @@
 import { join } from 'node:path'
 import type { Core } from '../../core/main/index.ts'
-import { record } from '../../core/normalize.ts'
 import { wait } from '../../core/wait.ts'
 import { beginRecapSession, pruneStreamRecaps, type RecapSessionInput, wakeRecap } from '../recap-session.ts'
-import { normalizeStoredRecaps } from '../stored-recaps.ts'
 import { observeStream } from '../stream-readings.ts'
 import type { RecapEvent, StoredRecaps, StreamRecap } from '../stream-recap.ts'
 import { recordRecapEvent } from './recap-events.ts'
+import { RecapFile, type RecapFileContent } from './recap-file.ts'
 
 const SAVE_PAUSE = 5000
 const MEGABYTE = 1024 * 1024
@@ -37,8 +36,7 @@ export class RecapStore {
   #unsaved = false
   #log = 0
   #size = 0
-  /** Ended reports hardly ever change, so their text is kept for the next save. */
-  readonly #written = new WeakMap<StreamRecap, string>()
+  readonly #file = new RecapFile()
 
   constructor(core: Pick<Core, 'files' | 'profile'>) {
     this.#core = core
@@ -99,10 +97,10 @@ export class RecapStore {
     if (current) this.#unsaved = false
     this.#log += 1
     const log = this.#log
-    const body = this.#textOf(candidate, log)
-    this.#size = body.length
+    const parts = this.#file.write({ ...candidate, log })
+    this.#size = parts.reduce((sum, { length }) => sum + length, 0)
     try {
-      await this.#core.files.writeText(this.path, body, check)
+      await this.#core.files.writeParts(this.path, parts, check)
     } catch (error) {
       // The disk may have room again in a moment.
       if (current) this.saveSoon()
@@ -137,27 +135,19 @@ export class RecapStore {
     void this.#core.files.append(this.#logPath(this.#log), entry).catch(() => {})
   }
 
-  #textOf({ active, history }: StoredRecaps, log: number): string {
-    const ended = history.map((recap) => {
-      const text = this.#written.get(recap) ?? JSON.stringify(recap)
-      this.#written.set(recap, text)
-      return text
-    })
-    const open = active ? `"active":${JSON.stringify(active)},\n` : ''
-    return `{"log":${log},\n${open}"history":[\n${ended.join(',\n')}\n]}\n`
-  }
-
   async #read(): Promise<StoredRecaps> {
     const { files } = this.#core
-    let stored = await files.read(this.path, Number.POSITIVE_INFINITY)
+    const read = () =>
+      files.read(this.path, { largest: Number.POSITIVE_INFINITY, parse: (body) => this.#file.read(body) })
+    let stored = await read()
     for (const pause of READ_AGAIN_MS) {
       if (stored.state !== 'unreadable' || stored.damaged) break
       await wait(pause)
-      stored = await files.read(this.path, Number.POSITIVE_INFINITY)
+      stored = await read()
     }
-    const state = normalizeStoredRecaps(stored.value)
+    const { log, ...state } = (stored.value ?? { log: 0, history: [] }) as RecapFileContent
     state.history = pruneStreamRecaps(state.history)
-    await this.#goOn(state, Number(record(stored.value).log) || 0)
+    await this.#goOn(state, log)
     this.#state = state
     return state
   }
