@@ -22,6 +22,7 @@ const states: Record<string, State> = {
   scene: async () => {},
   themes: (app) => press(app, 'Add to scene'),
   pieces: (app) => tab(app, 'Pieces'),
+  about: ({ window }) => window.locator('.libraryBadges summary').first().click(),
   effects: (app) => tab(app, 'Effects'),
   widgets: (app) => tab(app, 'Widgets'),
   media: (app) => tab(app, 'Media'),

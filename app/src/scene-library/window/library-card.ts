@@ -17,6 +17,8 @@ export interface LibraryCard {
   meta: string
   sentence: string
   badges: readonly Badge[]
+  /** What it does on stream, in a few words. */
+  what?: string
   preview: Preview
   /** Nothing where there is nothing to try. */
   trial?(): Trial | undefined
@@ -46,9 +48,24 @@ export interface DrawnCard {
   markTried(tried: boolean): void
 }
 
+/** The badges, which unfold into what they mean: a tooltip alone is out of reach for touch and keyboard. */
+function createBadges({ badges, what, name }: LibraryCard): HTMLElement | undefined {
+  if (badges.length === 0) return undefined
+  const labels = badges.map(({ label, tip, tone }) => element('span', { text: label, title: tip, 'data-tone': tone }))
+  const about = `About ${name}: ${badges.map(({ label }) => label).join(', ')}`
+  const isSaid = badges.some(({ label }) => what === `${label}.`)
+  return element(
+    'details',
+    { class: 'libraryBadges' },
+    element('summary', { 'aria-label': about }, ...labels),
+    what && !isSaid && element('p', { class: 'libraryWhat', text: what }),
+    ...badges.map(({ tip }) => element('p', { text: tip })),
+  )
+}
+
 /** One entry of the library: what it looks like, what it is, and the button that adds it. */
 export function createLibraryCard(card: LibraryCard, host: CardHost): DrawnCard {
-  const { name, meta, sentence, badges, disabled, others = [], choice } = card
+  const { name, meta, sentence, what, disabled, others = [], choice } = card
   const place = element('span', { class: 'libraryPreview', 'data-view': card.view })
   const invite = element('span', { class: 'libraryTry', text: 'Try on', 'aria-hidden': 'true' })
   const toggle = (): void => {
@@ -66,6 +83,7 @@ export function createLibraryCard(card: LibraryCard, host: CardHost): DrawnCard 
     : element('div', { class: 'libraryPicture' }, place)
   const action = createButton(card.action, 'secondary', () => host.add(card, action), {
     'aria-label': `${card.action}: ${name}`,
+    ...(what && { title: what }),
   })
   setFlag(action, 'disabled', disabled !== undefined)
   for (const other of others) other.classList.add('libraryOther')
@@ -81,12 +99,7 @@ export function createLibraryCard(card: LibraryCard, host: CardHost): DrawnCard 
     element('h4', { text: name }),
     element('p', { class: 'caption', text: meta }),
     element('p', { class: 'librarySentence', text: sentence }),
-    badges.length > 0 &&
-      element(
-        'p',
-        { class: 'libraryBadges' },
-        ...badges.map(({ label, tip, tone }) => element('span', { text: label, title: tip, 'data-tone': tone })),
-      ),
+    createBadges(card),
     choice,
     disabled ? element('p', { class: 'caption libraryReason', text: disabled }) : undefined,
     element('p', { class: 'libraryTrying', role: 'status', text: 'Previewing on your canvas · not saved' }),

@@ -6,6 +6,7 @@ import { showsWidget } from '../../overlay-studio/overlay-formats.ts'
 import type { OverlayStudioAsset } from '../../overlay-studio/overlay-studio-asset.ts'
 import { createButton } from '../../page-tools/window/index.ts'
 import {
+  createSceneKitStarter,
   type HidesOthers,
   normalizeSceneKit,
   sceneKitHasRoom,
@@ -26,10 +27,17 @@ const FULL = 'This project has the most pieces it can hold (40). Remove one firs
 const ADD = 'Add to scene'
 
 /** Keeps new pieces off the widgets of the open project. */
-export const hidesWidgetOf =
+const hidesWidgetOf =
   ({ project }: Pick<SceneLibraryOptions['editing'], 'project'>): HidesOthers =>
   (format, area) =>
     hidesWidget(project.formatLayouts[format], area)
+
+/** Puts the pieces of the starter on a scene that has none. Answers whether it did. */
+export function addStarterPieces(editing: SceneLibraryOptions['editing']): boolean {
+  const starter = createSceneKitStarter('polished', hidesWidgetOf(editing))
+  const kit = { ...normalizeSceneKit(editing.layout.sceneKit), ...starter }
+  return editing.change(() => ({ sceneKit: kit }), 'Starter pieces added to this project · saving…')
+}
 
 export function pieceCard(piece: LibraryPiece, { editing, added }: SceneLibraryOptions): LibraryCard {
   const { id: kind, name, sentence, category, note, animated, reacts } = piece
@@ -44,8 +52,8 @@ export function pieceCard(piece: LibraryPiece, { editing, added }: SceneLibraryO
         : 'What it does on stream moments. You choose each one in Interactive.',
     },
   ]
-  if (reacts && !/subs|reacts/i.test(note))
-    badges.push({ label: 'Reacts', tip: 'Reacts to follows, subs, raids and other stream moments.' })
+  const reactsToo = reacts && !/subs|reacts/i.test(note)
+  if (reactsToo) badges.push({ label: 'Reacts', tip: 'Reacts to follows, subs, raids and other stream moments.' })
   if (count > 0) {
     const tip = 'Already in this project. Adding another places a second one.'
     badges.push({ label: count === 1 ? 'In your scene' : `In your scene · ${count}`, tip, tone: 'on' })
@@ -57,6 +65,7 @@ export function pieceCard(piece: LibraryPiece, { editing, added }: SceneLibraryO
     meta: `${themeNameOf(piece)} · ${category}`,
     sentence,
     badges,
+    what: `${note}${reactsToo ? '; reacts to stream moments' : ''}.`,
     preview: piecePreview(kind),
     trial() {
       const next = withPiece()
@@ -103,6 +112,8 @@ export function effectCard(effect: LibraryEffect, { editing, added }: SceneLibra
         ]
       : []
 
+  const deed = reacts ? 'Plays on follows, subs and raids' : animated ? 'Moves gently all the time' : 'Stays in place'
+
   function remove(): void {
     const design = current()
     if (!design) return
@@ -118,6 +129,7 @@ export function effectCard(effect: LibraryEffect, { editing, added }: SceneLibra
     meta: `${theme} · ${category}`,
     sentence,
     badges: [moves, ...state],
+    what: `${deed}${switches ? `; uses ${theme}` : ''}.`,
     preview: effectPreview(effect),
     ...(!on && { trial: () => ({ edit: fields }) }),
     action: ADD,
@@ -161,6 +173,7 @@ export function widgetCard(item: LibraryWidget, options: SceneLibraryOptions): L
     meta: `Widget · ${source} source`,
     sentence: firstSentence(description),
     badges: [badge, { label: source, tip }],
+    what: `${state === 'off' ? 'Turned off in Feature Library. ' : ''}Shows in your ${source} source.`,
     preview: widgetPreview(name, preview, normalizeStreamDesign(editing.layout.design)),
     trial() {
       if (showsWidget(editing.layout, box)) point(key)
@@ -185,6 +198,7 @@ export function mediaCards(missing: readonly OverlayStudioAsset[], options: Scen
   const format = formatNames[canvasFormat]
   const tip = 'Shows in your existing Foreground & Sponsors browser source. No new source is needed.'
   const badges = [{ label: 'Foreground & Sponsors', tip }]
+  const what = 'Shows in your Foreground & Sponsors source.'
   const design = normalizeStreamDesign(editing.layout.design)
 
   async function upload(sponsor: boolean): Promise<boolean> {
@@ -196,7 +210,7 @@ export function mediaCards(missing: readonly OverlayStudioAsset[], options: Scen
     return true
   }
   const own = (id: string, name: string, meta: string, sentence: string, sample: string, sponsor: boolean) => ({
-    ...{ id, view: 'media' as const, name, meta, sentence, badges },
+    ...{ id, view: 'media' as const, name, meta, sentence, badges, what },
     preview: widgetPreview(name, sample, design),
     action: 'Choose a file',
     run: () => upload(sponsor),
@@ -223,7 +237,7 @@ export function mediaCards(missing: readonly OverlayStudioAsset[], options: Scen
     ...missing.map(({ id, name }): LibraryCard => {
       const key = `asset:${id}` as const
       return {
-        ...{ id: `asset-${id}`, view: 'media', name, meta: `Media · removed from ${format}`, badges },
+        ...{ id: `asset-${id}`, view: 'media', name, meta: `Media · removed from ${format}`, badges, what },
         sentence: 'Put this saved picture or clip back in your scene.',
         preview: widgetPreview(name, name, design),
         action: ADD,

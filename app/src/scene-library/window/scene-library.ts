@@ -16,7 +16,7 @@ import {
   setValue,
   show,
 } from '../../page-tools/window/index.ts'
-import { createSceneKitStarter, normalizeSceneKit } from '../../scenes/scene-kit.ts'
+import { normalizeSceneKit } from '../../scenes/scene-kit.ts'
 import { matchesQuery } from '../library-entry.ts'
 import {
   type CatalogueTab,
@@ -29,7 +29,7 @@ import {
 } from '../library-search.ts'
 import { type CardHost, createLibraryCard, type DrawnCard, type LibraryCard } from './library-card.ts'
 import type { SceneLibraryOptions } from './library-options.ts'
-import { effectCard, hidesWidgetOf, mediaCards, pieceCard, widgetCard } from './scene-cards.ts'
+import { addStarterPieces, effectCard, mediaCards, pieceCard, widgetCard } from './scene-cards.ts'
 import { showPreviews } from './shown-previews.ts'
 import { themeCard } from './theme-cards.ts'
 
@@ -339,11 +339,7 @@ export function createSceneLibrary(options: SceneLibraryOptions): SceneLibrary {
 
   /** Pieces that only a newer release knows stay. */
   function startKit(): void {
-    const kit = {
-      ...normalizeSceneKit(editing.layout.sceneKit),
-      ...createSceneKitStarter('polished', hidesWidgetOf(editing)),
-    }
-    if (!editing.change(() => ({ sceneKit: kit }), 'Starter pieces added to this project · saving…')) return
+    if (!addStarterPieces(editing)) return
     options.added('Three pieces are in your scene. Click one to change it.')
     close()
   }
