@@ -1,6 +1,8 @@
 import { widgetOf } from '../../overlay-studio/layout-items.ts'
 import { createProjectPreview, type ProjectPreview, type StudioCard } from '../../overlay-studio/window/index.ts'
-import { createSwitch, element, type Switch } from '../../page-tools/window/index.ts'
+import { createButton, createSwitch, element, type Switch, setText } from '../../page-tools/window/index.ts'
+import { addStarterPieces } from '../../scene-library/window/index.ts'
+import { normalizeSceneKit } from '../../scenes/scene-kit.ts'
 import { type CanvasView, createCanvas } from './canvas.ts'
 import type { EditorTools } from './editor-tools.ts'
 import { createTestRow } from './test-row.ts'
@@ -42,6 +44,8 @@ export function createCanvasCard(editor: EditorTools): CanvasCard {
   )
   samples.input.id = 'studioPreviewSample'
   samples.input.checked = true
+  const firstPiece = () => normalizeSceneKit(editing.layout.sceneKit)?.pieces[0]
+  const pieces = createButton('Add Winter Holidays pieces', 'secondary', editPieces, { id: 'sceneKitCanvasButton' })
   const tests = createTestRow(editor, preview, samples.root)
   const heading = element('h3', { id: 'editorCanvasTitle', class: 'srOnly', text: 'Arrange everything viewers see' })
   const help = element('p', {
@@ -53,6 +57,7 @@ export function createCanvasCard(editor: EditorTools): CanvasCard {
     { class: 'card canvasTools', role: 'group', 'aria-label': 'Canvas tools' },
     guides.root,
     preview.foot,
+    pieces,
     help,
   )
   const card = element(
@@ -61,12 +66,20 @@ export function createCanvasCard(editor: EditorTools): CanvasCard {
     element('div', { class: 'canvasRoom' }, canvas.root),
     heading,
   )
+
+  function editPieces(): void {
+    if (!firstPiece()) addStarterPieces(editing)
+    const piece = firstPiece()
+    if (piece) editor.selection.select(`kit:${piece.id}`)
+  }
+
   return {
     view: canvas,
     preview,
     root: element('div', { class: 'studioStack' }, card, tools, tests.root),
     update() {
       canvas.update()
+      setText(pieces, `${firstPiece() ? 'Edit' : 'Add'} Winter Holidays pieces`)
       tests.update()
     },
   }
