@@ -82,6 +82,8 @@ const looks: Record<string, Look> = {
   'new-year-raid': { design: newYear(), moment: 'raid', after: [1900] },
   polished: { design: pieces, sceneKit: kit('polished', sceneKitKinds) },
   cartoon: { design: pieces, sceneKit: kit('cartoon', sceneKitKinds) },
+  'pieces-widgets': { ...widgets, design: pieces, sceneKit: kit('polished', sceneKitKinds) },
+  'pieces-plain': { ...widgets, sceneKit: kit('polished', sceneKitKinds) },
   words: { design: pieces, sceneKit: words() },
   starter: { sceneKit: createSceneKitStarter() },
   ...Object.fromEntries(

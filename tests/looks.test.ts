@@ -131,6 +131,8 @@ test('a piece’s bulbs hold still on stream where the system asks for less moti
   await find('border')
   await press('Add to scene: Winter border')
   await stream.locator('.wkLit').first().waitFor()
+  const order = await stream.evaluate(() => [...document.querySelectorAll('.sceneKit, .chat')].map((e) => e.className))
+  expect(order[0], 'lights stay behind what viewers read').toBe('sceneKit')
   const moving = () => stream.evaluate(() => document.getAnimations().length)
   expect(await moving()).toBeGreaterThan(0)
   await stream.emulateMedia({ reducedMotion: 'reduce' })

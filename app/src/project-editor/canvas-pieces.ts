@@ -15,8 +15,8 @@ import { riseOf } from './canvas-box.ts'
 import type { CanvasItem } from './canvas-items.ts'
 
 const hollowKinds: readonly SceneKitKind[] = ['border', 'camera-frame']
-/** In front of all media and behind the widgets. */
-const BACK = 700
+/** Behind the widgets and the media in front of the game, as on stream: lights never lie over a name or a sponsor. */
+const BACK = 355
 
 const shapeOf = (piece: SceneKitPiece, format: CanvasFormat) => 1 / sceneKitPieceAspect(piece, format)
 

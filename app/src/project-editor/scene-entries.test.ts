@@ -3,6 +3,7 @@ import { normalizeOverlayStudioConfig } from '../overlay-studio/overlay-studio-c
 import { withLayoutFields } from '../overlay-studio/project-layout.ts'
 import { defaultOverlayWidgetPlacement, overlayWidgetIds } from '../overlay-studio/widget-placement.ts'
 import { createSceneKitStarter, withPieceShown } from '../scenes/scene-kit.ts'
+import { canvasItems } from './canvas-items.ts'
 import { dropRefusal, moveInRun, orderSceneEntries, type SceneListEntry } from './scene-entries.ts'
 import { buildSceneListEntries, sceneEntryActions } from './scene-of-project.ts'
 
@@ -90,6 +91,17 @@ describe('the list of a project', () => {
     ])
     expect(list.find(({ key }) => key === 'widget:alert')?.group).toBe('alerts')
     expect(list.find(({ key }) => key === 'widget:chat')?.group).toBe('foreground')
+  })
+
+  test('stands in the order in which the canvas draws', () => {
+    const drawn = canvasItems({ ...config, widgets }, overlayWidgetIds)
+      .toSorted((one, other) => other.order - one.order)
+      .map(({ key }) => key)
+    const listed = orderSceneEntries(list.filter(({ kind }) => kind === 'media' || kind === 'piece'))
+      .filter(({ notShown }) => !notShown)
+      .map(({ key }) => key)
+    expect(drawn.filter((key) => listed.includes(key))).toEqual(listed)
+    expect(drawn.indexOf('widget:chat')).toBeLessThan(drawn.indexOf(listed[0]!))
   })
 
   test('offers what can be done with each', () => {

@@ -16,10 +16,11 @@ import { goalTimerWidget } from '../../subathon/overlay/goal-timer-widget.ts'
 import { runWidgets } from './run-widgets.ts'
 import { sceneDetails } from './scene-details.ts'
 
-/** "Foreground & Sponsors". */
+/** "Foreground & Sponsors", from back to front. */
 runWidgets([
   seasonalSceneWidget,
   captureFramesWidget,
+  sceneKitWidget(sceneDetails),
   mediaWidget(({ plane }) => plane === 'foreground'),
   watermarkWidget,
   supportersWidget,
@@ -30,7 +31,6 @@ runWidgets([
   countdownWidget,
   chatWidget,
   creditsFrameWidget,
-  sceneKitWidget(sceneDetails),
 ])
 // What alerts celebrate on the other page moves this one too.
 hearStreamMoments()
