@@ -9,7 +9,7 @@ import { appendAudienceObservations } from '../app/src/stream-reports/stream-aud
 import type { RecapEvent, StoredRecaps, StreamRecap } from '../app/src/stream-reports/stream-recap.ts'
 import { root } from './bundles.ts'
 import { chosen } from './look/chosen.ts'
-import { buildWindowPage, installBridge } from './look/window-page.ts'
+import { buildWindowPage, installBridge, withoutGoals } from './look/window-page.ts'
 import { openBrowser } from './open-browser.ts'
 
 /**
@@ -212,6 +212,7 @@ for (const name of wanted) {
     startStreamRecap: recaps,
     streamRecap: recaps.history[0],
     naturalVoices: [],
+    goalSetStatus: withoutGoals(status.creatorId),
   })
   await page.goto(address)
   await page.locator('[data-qiv-renderer-ready="true"]').waitFor({ state: 'attached' })

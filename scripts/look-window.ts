@@ -4,7 +4,7 @@ import { type BridgeStatus, quietStatus } from '../app/src/core/status.ts'
 import { normalizeOverlayStudioConfig } from '../app/src/overlay-studio/overlay-studio-config.ts'
 import { root } from './bundles.ts'
 import { chosen } from './look/chosen.ts'
-import { buildWindowPage, installBridge } from './look/window-page.ts'
+import { buildWindowPage, installBridge, withoutGoals } from './look/window-page.ts'
 import { openBrowser } from './open-browser.ts'
 
 /**
@@ -108,6 +108,7 @@ for (const name of wanted) {
     status: { ...quietStatus(), ...scenes[name] },
     overlayStudioConfig: normalizeOverlayStudioConfig(name === 'dark-accent' ? { accentColor: '#14161f' } : {}),
     naturalVoices: [],
+    goalSetStatus: withoutGoals(scenes[name]?.creatorId),
   })
   await page.goto(address)
   await page.locator('[data-qiv-renderer-ready="true"]').waitFor({ state: 'attached' })

@@ -3,6 +3,8 @@ import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { build } from 'esbuild'
 import type { BridgeStatus } from '../../app/src/core/status.ts'
+import type { GoalSetStatus } from '../../app/src/goals/bridge.ts'
+import { newGoalSet } from '../../app/src/goals/goal-set.ts'
 import { appBundles, root } from '../bundles.ts'
 
 /** Builds the main window's page into a folder, beside an empty one for its pictures. Answers the page's address. */
@@ -16,6 +18,11 @@ export async function buildWindowPage(folder: string): Promise<string> {
     cp(join(root, 'app/assets'), join(folder, 'assets'), { recursive: true }),
   ])
   return pathToFileURL(join(folder, 'index.html')).href
+}
+
+/** A creator who has made no goal yet, for a page that isn't about goals. */
+export function withoutGoals(creatorId = ''): GoalSetStatus {
+  return { creatorId, state: newGoalSet(), moduleEnabled: true, maxGoals: 8, maxTickerLines: 12, health: '' }
 }
 
 /** Stands in for the preload script: whatever has no answer of its own gets the snapshot, and pushes never come. */
