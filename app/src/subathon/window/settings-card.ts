@@ -149,6 +149,6 @@ export function createSettingsCard(desk: TimerDesk, availability: HTMLElement): 
       byValue.secondsPerCent.root,
       ...Object.values(prices).map(({ root }) => root),
     ),
-    element('div', { class: 'subathonSave' }, form.foot, createGoalNews(desk)),
+    element('div', { class: 'subathonSave' }, form.foot, createGoalNews(desk, 'settings')),
   )
 }

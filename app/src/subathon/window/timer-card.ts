@@ -136,7 +136,7 @@ export function createTimerCard({ frame, navigation }: Shell, desk: TimerDesk): 
     element('div', { class: 'actions' }, start, pause, resume, reset, refresh),
     noRules,
     status.root,
-    createGoalNews(desk),
+    createGoalNews(desk, 'quick-add'),
     element(
       'div',
       { class: 'subathonGroups' },

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import type { GoalNews, SubathonSnapshot } from '../bridge.ts'
 import { newTimer } from '../subathon-timer.ts'
 import { timerDisplay } from '../timer-display.ts'
+import { createGoalNews } from './goal-news.ts'
 import { type SubathonBridge, TimerDesk } from './timer-desk.ts'
 
 function desk() {
@@ -68,6 +69,20 @@ test('subs that the goal could not take are not said to be added to it', async (
   goal.goalWarning = 'Timer updated. Your subscription goal is not counting, so it was not changed.'
   await timer.act({ action: 'quick-add', subs: 5, platform: 'kick' })
   expect([said.at(-1), timer.goalNews.message]).toEqual(['', goal.goalWarning])
+})
+
+test('what became of the goal stands only beside what was done', async () => {
+  const { desk: timer, goal } = desk()
+  const news = [createGoalNews(timer, 'quick-add'), createGoalNews(timer, 'settings')]
+  const shown = () => news.map(({ hidden }) => !hidden)
+  expect(shown()).toEqual([false, false])
+  goal.goalWarning = 'Your subscription goal was not changed.'
+  await timer.act({ action: 'quick-add', subs: 5, platform: 'kick' })
+  expect(shown()).toEqual([true, false])
+  await timer.act({ action: 'settings', settings: newTimer().settings })
+  expect(shown()).toEqual([false, true])
+  await timer.act({ action: 'pause' })
+  expect(shown()).toEqual([false, false])
 })
 
 test('nothing that was asked for one creator is shown to, or done for, the next', async () => {

@@ -15,6 +15,8 @@ import type { TimerSettings } from '../timer-settings.ts'
 export type SubathonBridge = BridgeOf<typeof subathonBridge>
 /** Adds subs to the subscription goal alone, once for each operation. */
 export type AddToGoal = (repair: GoalRepair) => Promise<unknown>
+/** What can change the subscription goal as well. */
+export type GoalDeed = 'quick-add' | 'settings'
 export type TimerDeed = Omit<SubathonControl, 'creatorId'>
 
 const done: Readonly<Record<SubathonControl['action'], string>> = {
@@ -43,6 +45,8 @@ export class TimerDesk {
   unsaved: () => TimerSettings | undefined = () => undefined
   /** What became of the subscription goal, and whether its subs can be added now. */
   goalNews: GoalRepairView = { message: '', canRepair: false, busy: false }
+  /** Which deed that was. */
+  goalDeed: GoalDeed | undefined
   readonly #repair: GoalRepairOffer
   readonly #bridge: SubathonBridge
   readonly #creator: () => string
@@ -141,6 +145,7 @@ export class TimerDesk {
       this.busy = false
       this.#take(snapshot)
       if (deed.action === 'quick-add' || deed.action === 'settings') {
+        this.goalDeed = deed.action
         this.#repair.offer(snapshot.goalWarning, snapshot.goalRepair)
       }
       return true
