@@ -152,7 +152,7 @@ export function createItemForm(editing: Editing): ItemForm {
       { value: 'backdrop', label: 'Behind everything' },
     ]),
     zIndex: createNumberField('Order (higher is in front)', { least: 1, most: 100 }),
-    sponsor: createToggleField('Sponsor banner', { help: 'Takes turns with your other sponsors.' }),
+    sponsor: createToggleField('Sponsor banner', { help: 'Stands in your layout’s place for sponsors.' }),
     border: createBorderField(),
     fontPreset: createChoiceField<OverlayFont>(
       'Font',

@@ -193,7 +193,7 @@ const shownIn = (format: string) => ({ showLandscape: format === 'landscape', sh
 
 /** What the creator has themselves, and the way to add more. */
 export function mediaCards(missing: readonly OverlayStudioAsset[], options: SceneLibraryOptions): LibraryCard[] {
-  const { editing, switches, chooseMedia, place, added } = options
+  const { editing, switches, widgets, chooseMedia, place, added } = options
   const { canvasFormat } = editing.config
   const format = formatNames[canvasFormat]
   const tip = 'Shows in your existing Foreground & Sponsors browser source. No new source is needed.'
@@ -223,7 +223,8 @@ export function mediaCards(missing: readonly OverlayStudioAsset[], options: Scen
     'Your sponsor here',
     true,
   )
-  const showsSponsors = switches.list.find(({ id }) => id === 'sponsors')?.enabled !== false
+  const isOn = switches.list.find(({ id }) => id === 'sponsors')?.enabled !== false
+  const showsSponsors = isOn && widgets.find('sponsor') !== undefined
   return [
     own(
       'media-upload',

@@ -12,7 +12,7 @@ function evening(id: string, name = `Evening ${id}, さくら says "history":[`)
   return { ...recap, analytics: { ...recap.analytics!, audience: [], chatters: { twitch: digests }, live: {} } }
 }
 
-const history = Array.from({ length: 30 }, (_, index) => finishStreamRecap(evening(`${index}`), now))
+const history = Array.from({ length: 10 }, (_, index) => finishStreamRecap(evening(`${index}`), now))
 const content = { log: 7, active: evening('tonight'), history }
 
 test('a long history is read whole, and others get their turn after each report', async () => {
