@@ -39,8 +39,9 @@ async function placeOf(widget: string): Promise<{ x: number; y: number; width: n
 
 /** Takes hold of it and moves the pointer there, in percent of the canvas. */
 async function take(widget: string, x: number, y: number): Promise<void> {
-  const whole = (await canvas().boundingBox())!
+  // This may scroll the page.
   await box(widget).hover()
+  const whole = (await canvas().boundingBox())!
   await app.window.mouse.down()
   await app.window.mouse.move(whole.x + (x / 100) * whole.width, whole.y + (y / 100) * whole.height, { steps: 6 })
   await app.window.evaluate('new Promise(requestAnimationFrame)')
