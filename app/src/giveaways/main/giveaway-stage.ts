@@ -48,6 +48,7 @@ export class GiveawayStage {
   /** `giveaway`: the one to hide, which is the open one unless an earlier run of the app hid it. */
   hide(giveaway = this.#giveaway): { hiddenThrough: number } {
     this.banner = undefined
+    this.#giveaway = giveaway
     this.#hidden = giveaway
     return this.localWheelEvents.hide()
   }
@@ -69,6 +70,8 @@ export class GiveawayStage {
   async display(): Promise<GiveawayDisplay> {
     const { creator } = this.#account
     const said = this.#display.read(creator)
+    // What is hidden leaves at once, however slow the service is. Its answer may bring the next giveaway.
+    if (this.localWheelEvents.isHidden()) return {}
     // What this computer opened is shown at once, however slow the service is.
     if (this.#banner) return { ...this.#banner, ...this.#display.known(creator) }
     const display = await said

@@ -382,6 +382,8 @@ test('a hidden giveaway stays off the stream when the app starts again, and the 
   const again = await createFakeGiveaways(fake)
   const seen = async (app: FakeGiveaways) => {
     await pass(6)
+    await app.show('/giveaway-display-state')
+    await pass(1)
     return (await app.show('/giveaway-display-state')).prizeName
   }
   expect([await seen(again), await seen(again)]).toEqual([undefined, undefined])
