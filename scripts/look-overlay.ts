@@ -5,6 +5,7 @@ import { overlayPage } from '../app/src/overlay-server/main/index.ts'
 import { normalizeOverlayStudioConfig } from '../app/src/overlay-studio/overlay-studio-config.ts'
 import { STUDIO_STATE, studioState } from '../app/src/overlay-studio/studio-state.ts'
 import { canvasFormats } from '../app/src/overlay-studio/widget-placement.ts'
+import { normalizeStreamDesign } from '../app/src/stream-design/stream-design.ts'
 import { chosen } from './look/chosen.ts'
 import { paintGame } from './look/game-picture.ts'
 import { startPictureStage } from './look/picture-stage.ts'
@@ -183,6 +184,7 @@ for (const name of Object.keys(decorated)) {
   const decoration = { on: true, sparkles: true }
   scenes[`design-${name}`] = { ...scenes.subscription, decoration }
   scenes[`design-${name}-picture`] = { ...scenes.picture, decoration }
+  scenes[`design-${name}-card`] = { ...scenes.picture, decoration: { ...decoration, frame: true } }
 }
 
 /** A portrait video of a second, recorded from a canvas. */
@@ -278,7 +280,7 @@ const sources = await stage.openSources(PAGE)
 for (const { page } of sources) await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1000)
 for (const scene of wanted) {
   const dressed = Object.entries(decorated).find(([name]) => scene.startsWith(`design-${name}`))
-  design = dressed?.[1]
+  design = normalizeStreamDesign(dressed?.[1])
   // The pages read their project's state before they hear of the alert.
   if (dressed) for (const { page } of sources) await page.clock.runFor(STATE_READ)
   sent.push({ ...scenes[scene], durationSeconds: CARD_SECONDS })

@@ -78,8 +78,8 @@ export function createAlertCard(stage: Stage): AlertCard {
     decoration?.remove()
     decoration = plan && createDecoration(plan, design, alert._moment || kind.name)
     // Without a frame the pieces keep to the picture; a card would stand empty around it.
-    const around = plan?.mediaSafe && !plan.frame ? visual : box
-    if (decoration) around.prepend(decoration)
+    if (decoration && plan?.mediaSafe && !plan.frame) visual.prepend(decoration)
+    else if (decoration) plate.after(decoration)
     plate.hidden = plan?.frame === false
     if (plan) box.dataset.alertDecorated = plan.mediaSafe ? 'media' : 'text'
     else delete box.dataset.alertDecorated

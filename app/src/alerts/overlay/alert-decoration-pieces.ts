@@ -37,7 +37,7 @@ function sparkle(index: number, count: number): HTMLElement {
  */
 export function createDecoration(plan: AlertDecorationPlan, design: unknown, moment: string): HTMLElement {
   const { collection, palette, parts, snow, sparkles } = plan
-  const { primary, secondary, spookyReactions } = record(design)
+  const { primary, secondary, motion, spookyReactions, spookyIntensity } = record(design)
   const width = plan.frame || !plan.mediaSafe ? WIDE : NARROW
   const shows = (part: (typeof parts)[number]) => parts.includes(part)
   const pieces = [
@@ -53,10 +53,13 @@ export function createDecoration(plan: AlertDecorationPlan, design: unknown, mom
       class: 'alertDecoration',
       'data-collection': palette ? 'palette' : collection,
       'data-moment': reacts ? moment : undefined,
+      'data-motion': motion === true ? 'on' : 'off',
+      'data-intensity': typeof spookyIntensity === 'string' ? spookyIntensity : undefined,
     },
     ...pieces.filter((piece) => piece !== false),
   )
-  for (const [name, value] of Object.entries({ '--one': primary, '--two': secondary })) {
+  const own = palette || collection === 'midnight-halloween' ? { '--one': primary, '--two': secondary } : {}
+  for (const [name, value] of Object.entries(own)) {
     const chosen = colour(value, '')
     if (chosen) root.style.setProperty(name, chosen)
   }
