@@ -81,6 +81,7 @@ export function createAlertCard(stage: Stage): AlertCard {
     if (decoration && plan?.mediaSafe && !plan.frame) visual.prepend(decoration)
     else if (decoration) plate.after(decoration)
     plate.hidden = plan?.frame === false
+    box.toggleAttribute('data-bare', plate.hidden)
     if (plan) box.dataset.alertDecorated = plan.mediaSafe ? 'media' : 'text'
     else delete box.dataset.alertDecorated
   }
