@@ -104,25 +104,52 @@ export const playVault: Show = (event, host) => {
 
 const STAR = 'M0 -30 L8.8 -10.5 L30 -8.3 L14 6 L18.6 27 L0 16.2 L-18.6 27 L-14 6 L-30 -8.3 L-8.8 -10.5 Z'
 
-/** A ring closes around a star; then the star makes room for the name. */
+const LAMPS = 12
+/** The star holds its breath for so long before it bursts. */
+const BREATH = 700
+
+/** A heart that beats faster and harder until it holds its breath. */
+function heartbeat(beating: number): Keyframe[] {
+  const whole = beating + BREATH
+  const frames: Keyframe[] = []
+  for (let at = 0; at < beating; ) {
+    const beat = Math.min(beating - at, Math.max(320, Math.min(1000, (beating - at) * 0.25)))
+    const size = 1.1 + (at / beating) * 0.25
+    frames.push({ transform: 'scale(1)', offset: at / whole })
+    frames.push({ transform: `scale(${size})`, offset: (at + beat * 0.25) / whole })
+    at += beat
+  }
+  return [...frames, { transform: 'scale(1)', offset: beating / whole }, { transform: 'scale(0.45)', offset: 1 }]
+}
+
+/** Lamps light up around a star whose heart beats ever faster; they close in on it, and it bursts into the name. */
 export const playSimple: Show = (event, host) => {
   const { length, elapsed } = revealTimes(event)
-  const ring = svgElement('circle', { class: 'simpleRing', r: 44, pathLength: '1', transform: 'rotate(-90)' })
-  const drawing = svgElement(
-    'svg',
-    { class: 'simpleStar', viewBox: '-50 -50 100 100' },
-    svgElement('circle', { class: 'simpleTrack', r: 44 }),
-    ring,
-    svgElement('path', { d: STAR }),
-  )
-  const panel = createRevealPanel({ event, host, label: 'And the winner is', room: [drawing] })
-  const still = wantsLessMotion()
-  // Without motion, the ring takes a step for each tenth.
-  const easing = still ? 'steps(10)' : 'linear'
-  move(ring, [{ strokeDashoffset: 1 }, { strokeDashoffset: 0 }], { duration: Math.max(1, length), easing }, elapsed)
-  if (!still) {
-    const beat = [{ transform: 'none' }, { transform: 'scale(1.14)', offset: 0.16 }, { transform: 'none', offset: 0.6 }]
-    move(drawing.lastElementChild!, [...beat, { transform: 'none' }], { duration: 1000, iterations: Infinity }, elapsed)
+  const star = svgElement('svg', { class: 'simpleStar', viewBox: '-50 -50 100 100' }, svgElement('path', { d: STAR }))
+  const glow = element('div', { class: 'simpleGlow' })
+  const lamps = Array.from({ length: LAMPS }, () => element('i', { class: 'simpleLamp' }))
+  for (const [place, lamp] of lamps.entries()) {
+    lamp.style.transform = `rotate(${(place * 360) / LAMPS}deg) translateY(-3.5em)`
+  }
+  const ring = element('div', { class: 'simpleRing' }, ...lamps)
+  const show = element('div', { class: 'simpleShow' }, glow, ring, star)
+  const panel = createRevealPanel({ event, host, label: 'And the winner is', room: [show] })
+
+  const beating = Math.max(1, length - BREATH)
+  for (const [place, lamp] of lamps.entries()) {
+    const delay = (beating * (place + 1)) / LAMPS
+    move(lamp, [{ opacity: 0.2 }, { opacity: 1 }], { delay, duration: 120 }, elapsed)
+  }
+  if (!wantsLessMotion()) {
+    const duration = beating + BREATH
+    const closing = [
+      { transform: 'rotate(0deg)', easing: 'cubic-bezier(0.5, 0, 0.9, 0.6)' },
+      { transform: 'rotate(300deg)', offset: beating / duration, easing: 'cubic-bezier(0.5, 0, 0.8, 0.4)' },
+      { transform: 'rotate(480deg) scale(0.3)' },
+    ]
+    move(ring, closing, { duration }, elapsed)
+    move(star, heartbeat(beating), { duration }, elapsed)
+    move(glow, [{ opacity: 0 }, { opacity: 1 }], { duration, easing: 'ease-in' }, elapsed)
   }
   return panel
 }
