@@ -98,7 +98,7 @@ test('no secret is written, said or shown in the clear', async () => {
   await app.window.evaluate(`qivBridge.pairComputer('${code}', 'My desk').then(() => {})`)
   const firstKey = await deviceKey()
   const approved = app.window.evaluate('qivBridge.syncBrowserAccount().then(() => {})')
-  await vi.waitFor(async () => expect(await app.shell.handed()).toHaveLength(1))
+  await expect.poll(() => app.shell.handed()).toHaveLength(1)
   await app.hand({ do: 'pair', approve: true })
   await approved
   const secrets = [String(code), firstKey, await deviceKey(), await sessionCookie()]

@@ -111,13 +111,13 @@ describe.concurrent('nothing is lost and the creator is told', () => {
     ] as const) {
       await fault('/', kind)
       await checkIn(app)
-      expect(await connection(app)).toBe('Connected, Not answering')
+      await expect.poll(() => connection(app)).toBe('Connected, Not answering')
       await checkIn(app)
       await tells(app, words)
-      expect(await connection(app)).toBe('Connected, Unavailable')
+      await expect.poll(() => connection(app)).toBe('Connected, Unavailable')
       await noFaults()
       await checkIn(app)
-      expect(await connection(app)).toBe('Connected, Online')
+      await expect.poll(() => connection(app)).toBe('Connected, Online')
     }
 
     await fault('/api/bridge/heartbeat', 'silent')
@@ -144,7 +144,7 @@ describe.concurrent('nothing is lost and the creator is told', () => {
       await ended
       await app.rejoin()
       await tells(app, "Tavrin's window stopped responding and was reloaded.")
-      expect(await connection(app)).toBe('Connected, Online')
+      await expect.poll(() => connection(app)).toBe('Connected, Online')
     }
   })
 
