@@ -1,5 +1,3 @@
-import { formatNames } from '../overlay-studio/browser-source.ts'
-import { otherFormat } from '../overlay-studio/overlay-formats.ts'
 import type { CanvasFormat } from '../overlay-studio/widget-placement.ts'
 import { controlsOf, type SceneEffect, sceneEffects } from '../scenes/scene-effects.ts'
 import { designCollection } from '../stream-design/design-collections.ts'
@@ -96,17 +94,6 @@ export function sceneEffectEntries(design: Design | undefined): SceneListEntry[]
 
 export function sceneThemeName(design: Design | undefined): string {
   return designCollection(design?.collection)?.name ?? 'Your project look'
-}
-
-/** Each format wears a design of its own. Says how this one comes to the other format, if its scene is to show there. */
-export function otherFormatNote(design: Design, other: CanvasFormat, worn: Design | undefined): string {
-  const showIn = sceneShowIn(design)
-  if (worn?.collection === design.collection || (showIn !== 'both' && showIn !== other)) return ''
-  const name = sceneThemeName(design)
-  const there = formatNames[other]
-  return worn
-    ? `${there} wears ${sceneThemeName(worn)}, not ${name}. To change it, open ${there} and choose “Change theme”.`
-    : `${there} doesn't wear ${name} yet. Open ${there} and choose “Add missing ${otherFormat(other)} artwork & widgets”.`
 }
 
 export const effectFields = [

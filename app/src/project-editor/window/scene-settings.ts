@@ -1,5 +1,4 @@
 import { formatNames } from '../../overlay-studio/browser-source.ts'
-import { otherFormat } from '../../overlay-studio/overlay-formats.ts'
 import { createEditingForm, type StudioCard } from '../../overlay-studio/window/index.ts'
 import {
   createButton,
@@ -18,7 +17,6 @@ import {
   designWithShowIn,
   designWithTwinkle,
   isSeasonal,
-  otherFormatNote,
   type ShowIn,
   sceneEffectsOff,
   sceneEffectsOn,
@@ -79,24 +77,16 @@ function edited(design: StreamDesignSettings, edits: Partial<SceneLook>): [Strea
 
 /** The project's theme, and what its scene shows. */
 export function createSceneSettings(editor: EditorTools, looks: LookPlace): StudioCard {
-  const { editing, selection, shell } = editor
+  const { editing, selection } = editor
   const swatch = element('span', { class: 'sceneSwatch', 'aria-hidden': 'true' })
   const theme = element('strong')
-  const change = createButton('Change theme', 'secondary', () => looks.library.open('themes'), {
-    id: 'sceneChangeTheme',
-  })
+  const change = createButton('Change theme', 'secondary', () => looks.library.open('themes'))
   const more = createButton('More design options', 'quiet', () => looks.design.open())
   const effects = element('div', { class: 'sceneEffects' })
   const noEffects = element('p', { class: 'help', text: 'No effects yet, such as falling snow.' })
   const add = createButton('Add an effect', 'quiet', () => looks.library.open('effects'), { id: 'sceneAddEffect' })
   const note = element('p', { class: 'help' })
   const elsewhere = element('p', { class: 'help' })
-  const notWorn = element('p', { class: 'help' })
-  const openOther = createButton('', 'quiet', () => {
-    const other = otherFormat(editing.config.canvasFormat)
-    editing.open(editing.project.id, other)
-    shell.navigation.focusFoundControl(designOf(editor) ? `#${change.id}` : '#addOtherOverlayFormatItems')
-  })
   const limit = element('p', { class: 'help', id: 'seasonalLimitNote' })
   const parts = Object.fromEntries(sceneParts.map(({ control, name }) => [control, createToggleField(name)])) as Record<
     Part,
@@ -140,8 +130,6 @@ export function createSceneSettings(editor: EditorTools, looks: LookPlace): Stud
     fields.scene.root,
     fields.showIn.root,
     elsewhere,
-    notWorn,
-    openOther,
     ...Object.values(parts).map(({ root }) => root),
     fields.twinkle.root,
     fields.level.root,
@@ -193,11 +181,6 @@ export function createSceneSettings(editor: EditorTools, looks: LookPlace): Stud
     const away = sceneShowIn(design) !== 'both' && sceneShowIn(design) !== canvasFormat
     setText(elsewhere, `${name} is off in ${formatNames[canvasFormat]}. Your widgets and pieces still show.`)
     show(elsewhere, away)
-    const other = otherFormat(canvasFormat)
-    const worn = normalizeStreamDesign(editing.project.formatLayouts[other].design)
-    setText(notWorn, otherFormatNote(design, other, worn))
-    setText(openOther, `Open ${formatNames[other]}`)
-    for (const part of [notWorn, openOther]) show(part, notWorn.textContent !== '')
     setText(limit, sceneLimitNote(design))
     show(limit, limit.textContent !== '')
     updateFields()

@@ -45,7 +45,6 @@ export interface ProjectPreview {
 export function createProjectPreview(options: ProjectPreviewOptions): ProjectPreview {
   const { overlayOrigin, editing, choose, shown = () => editing.config, extra, heard } = options
   const words = element('p', { class: 'statusLine', role: 'status' })
-  const loading = element('p', { class: 'previewLoading', 'aria-hidden': 'true', text: 'Loading project preview…' })
   const retry = createButton(
     'Retry preview',
     'secondary',
@@ -62,7 +61,6 @@ export function createProjectPreview(options: ProjectPreviewOptions): ProjectPre
   function say(status: Pick<PreviewStatus, 'state' | 'layers'>): void {
     state = status.state
     setState(words, status.state === 'error' ? 'bad' : 'quiet', previewWords(status))
-    show(loading, status.state === 'loading')
     show(retry, status.state === 'error')
     setFlag(play.input, 'disabled', state !== 'ready')
   }
@@ -70,8 +68,6 @@ export function createProjectPreview(options: ProjectPreviewOptions): ProjectPre
     say(status)
     heard?.(status)
   })
-
-  frame.root.prepend(loading)
 
   function refresh(): void {
     const { config, project: open } = editing
