@@ -28,8 +28,8 @@ export default defineConfig({
           isolate: false,
           setupFiles: ['scripts/leave-nothing.ts'],
           include: [
-            'app/src/*/*.test.ts',
-            'app/src/*/{main,worker}/**/*.test.ts',
+            'app/src/*/*/*.test.ts',
+            'app/src/*/*/{main,worker}/**/*.test.ts',
             'packages/control-center/**/*.test.ts',
             'scripts/**/*.test.ts',
           ],
@@ -43,7 +43,7 @@ export default defineConfig({
           pool: 'threads',
           isolate: false,
           setupFiles: ['scripts/leave-nothing.ts', 'scripts/fresh-page.ts'],
-          include: ['app/src/*/{window,overlay}/**/*.test.ts', 'packages/events/**/*.test.ts'],
+          include: ['app/src/*/*/{window,overlay}/**/*.test.ts', 'packages/events/**/*.test.ts'],
         },
       },
       {

@@ -87,14 +87,14 @@ export async function appBundles(): Promise<BuildOptions[]> {
       // The control center of an installed app is settled here; in development the environment names it at each start.
       define: { 'process.env.QIV_BUILT_FOR': JSON.stringify(process.env.QIV_API_BASE ?? '') },
     },
-    { ...onNode, entryPoints: byName(await entries('app/src/*/worker/*-worker.ts')), outdir: join(out, 'worker') },
+    { ...onNode, entryPoints: byName(await entries('app/src/*/*/worker/*-worker.ts')), outdir: join(out, 'worker') },
     // Sandboxed preload scripts load no module of their own and can't be ES modules.
     {
       ...shared,
       platform: 'browser',
       format: 'cjs',
       external: ['electron'],
-      entryPoints: byName([join(root, 'app/src/bridge.ts'), ...(await entries('app/src/*/preload/*-preload.ts'))]),
+      entryPoints: byName([join(root, 'app/src/bridge.ts'), ...(await entries('app/src/*/*/preload/*-preload.ts'))]),
       outExtension: { '.js': '.cjs' },
       outdir: out,
     },
@@ -103,7 +103,7 @@ export async function appBundles(): Promise<BuildOptions[]> {
       ...inPage,
       target: OLDEST_SOURCE,
       minify: true,
-      entryPoints: byName(await entries('app/src/*/overlay/*-page.ts')),
+      entryPoints: byName(await entries('app/src/*/*/overlay/*-page.ts')),
       outdir: join(out, 'overlay'),
     },
   ]

@@ -8,17 +8,31 @@ const IMPORT =
 
 type Side = 'root' | 'main' | 'worker' | 'preload' | 'window' | 'overlay' | 'entry'
 
+/** Where features stand. A new one goes into the group that its line describes; `base` alone needs no other group. */
+export const GROUPS: Readonly<Record<string, string>> = {
+  base: 'the app itself: what every feature stands on, its window, its account and its own settings',
+  guide: 'leads a creator to their next step: Home, the platforms, and the list of all that there is',
+  chat: 'reads, judges and shows what viewers write',
+  voice: 'what the assistant says, and what it hears',
+  support: 'what viewers give: alerts, gifts, rewards, and everything that counts them',
+  community: 'what viewers take part in',
+  evening: 'a stream from its start to its report',
+  stream: 'what viewers see: projects, their pages, widgets and designs',
+  broadcast: 'sends and records the stream without other software',
+}
+
 interface Place {
+  group: string
   feature: string
   side: Side
   index: boolean
 }
 
 function placeOf(file: string): Place {
-  const [feature = '', side, ...rest] = relative(source, file).split('/')
-  if (!side) return { feature: '', side: 'entry', index: false }
-  if (rest.length === 0) return { feature, side: 'root', index: false }
-  return { feature, side: side as Side, index: rest.length === 1 && rest[0] === 'index.ts' }
+  const [group = '', feature = '', side, ...rest] = relative(source, file).split('/')
+  if (!side) return { group: '', feature: '', side: 'entry', index: false }
+  if (rest.length === 0) return { group, feature, side: 'root', index: false }
+  return { group, feature, side: side as Side, index: rest.length === 1 && rest[0] === 'index.ts' }
 }
 
 const SIDES: Record<Exclude<Side, 'entry'>, Side[]> = {
@@ -46,6 +60,8 @@ function importFault(from: string, wanted: string): string | undefined {
   // A script for a hosted page is built on its own and imported as text, so it may lie beside whoever sends it.
   if (wanted.endsWith('?script')) return undefined
   if (target.side === 'entry') return 'features never import an entry'
+  if (importer.group === 'base' && target.group !== 'base')
+    return `every feature stands on base, so it needs none of them`
   if (!SIDES[importer.side].includes(target.side)) return `${importer.side} code never imports ${target.side} code`
   const foreign = importer.feature !== target.feature
   if (foreign && (target.side === 'main' || target.side === 'window') && !target.index)
@@ -83,11 +99,17 @@ export async function importFaults(): Promise<string[]> {
     // Tests, and the stand-ins that they share, reach wherever they must.
     if (/\.test\.ts$|(?:^|\/)fake-[^/]+$/.test(name)) continue
     const file = join(source, name)
+    const place = placeOf(file)
+    if (place.side !== 'entry' && !(place.group in GROUPS)) faults.push(`app/src/${name}: "${place.group}" is no group`)
+    if (place.side !== 'entry' && !(place.side in SIDES)) {
+      faults.push(`app/src/${name}: "${place.side}" is no side of a feature`)
+      continue
+    }
     for (const match of (await readFile(file, 'utf8')).matchAll(IMPORT)) {
       const wanted = match[1] ?? match[2] ?? ''
       const fault = importFault(file, wanted)
       if (fault) faults.push(`app/src/${name}: "${wanted}": ${fault}`)
-      const [importer, imported] = [placeOf(file).feature, placeOf(join(dirname(file), wanted)).feature]
+      const [importer, imported] = [place.feature, placeOf(join(dirname(file), wanted)).feature]
       if (!wanted.startsWith('.') || !importer || importer === imported) continue
       imports.set(importer, (imports.get(importer) ?? new Set()).add(imported))
     }

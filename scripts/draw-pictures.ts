@@ -2,7 +2,7 @@ import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { fireIceEdge, fireIceSize } from '@qiv/events/stream-looks/fire-ice'
 import { picture } from '@qiv/events/stream-looks/paint'
-import { designCollection } from '../app/src/stream-design/design-collections.ts'
+import { designCollection } from '../app/src/stream/stream-design/design-collections.ts'
 import { root } from './bundles.ts'
 import { openBrowser } from './open-browser.ts'
 

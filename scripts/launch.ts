@@ -6,7 +6,7 @@ import { readFile } from 'node:fs/promises'
 import { createServer } from 'node:net'
 import { join } from 'node:path'
 import { createInterface } from 'node:readline'
-import { LOCAL_CONTROL_CENTER } from '../app/src/core/service-contract.ts'
+import { LOCAL_CONTROL_CENTER } from '../app/src/base/core/service-contract.ts'
 import { root } from './bundles.ts'
 import { askHand } from './hand.ts'
 

@@ -1,10 +1,13 @@
 import type { Page } from 'playwright-core'
-import type { ChatWidgetLine } from '../app/src/chat/chat-widget-line.ts'
-import { json } from '../app/src/core/main/index.ts'
-import { serveOutputPages } from '../app/src/overlay-studio/main/output-pages.ts'
-import { normalizeOverlayStudioConfig, overlayStudioThemes } from '../app/src/overlay-studio/overlay-studio-config.ts'
-import { STUDIO_STATE, studioState } from '../app/src/overlay-studio/studio-state.ts'
-import type { CanvasFormat } from '../app/src/overlay-studio/widget-placement.ts'
+import { json } from '../app/src/base/core/main/index.ts'
+import type { ChatWidgetLine } from '../app/src/chat/chat-feed/chat-widget-line.ts'
+import { serveOutputPages } from '../app/src/stream/overlay-studio/main/output-pages.ts'
+import {
+  normalizeOverlayStudioConfig,
+  overlayStudioThemes,
+} from '../app/src/stream/overlay-studio/overlay-studio-config.ts'
+import { STUDIO_STATE, studioState } from '../app/src/stream/overlay-studio/studio-state.ts'
+import type { CanvasFormat } from '../app/src/stream/overlay-studio/widget-placement.ts'
 import { chosen } from './look/chosen.ts'
 import { startPictureStage } from './look/picture-stage.ts'
 

@@ -1,25 +1,28 @@
 import type { Page } from 'playwright-core'
-import { chatSamples } from '../app/src/chat/chat-samples.ts'
-import { CHAT_WIDGET_LINES } from '../app/src/chat/chat-widget-line.ts'
-import { json } from '../app/src/core/main/index.ts'
-import { MODULE_IDS } from '../app/src/core/service-contract.ts'
-import { serveOutputPages } from '../app/src/overlay-studio/main/output-pages.ts'
-import { normalizeOverlayStudioAsset } from '../app/src/overlay-studio/overlay-studio-asset.ts'
-import { normalizeOverlayStudioConfig, overlayStudioThemes } from '../app/src/overlay-studio/overlay-studio-config.ts'
-import { STUDIO_STATE, type StudioState, studioState } from '../app/src/overlay-studio/studio-state.ts'
+import { json } from '../app/src/base/core/main/index.ts'
+import { MODULE_IDS } from '../app/src/base/core/service-contract.ts'
+import { chatSamples } from '../app/src/chat/chat-feed/chat-samples.ts'
+import { CHAT_WIDGET_LINES } from '../app/src/chat/chat-feed/chat-widget-line.ts'
+import { serveOutputPages } from '../app/src/stream/overlay-studio/main/output-pages.ts'
+import { normalizeOverlayStudioAsset } from '../app/src/stream/overlay-studio/overlay-studio-asset.ts'
+import {
+  normalizeOverlayStudioConfig,
+  overlayStudioThemes,
+} from '../app/src/stream/overlay-studio/overlay-studio-config.ts'
+import { STUDIO_STATE, type StudioState, studioState } from '../app/src/stream/overlay-studio/studio-state.ts'
 import {
   type CanvasFormat,
   defaultOverlayWidgetPlacement,
   type OverlayStudioWidgetPlacement,
-} from '../app/src/overlay-studio/widget-placement.ts'
-import type { SupporterLine } from '../app/src/recent-supporters/supporter-line.ts'
+} from '../app/src/stream/overlay-studio/widget-placement.ts'
+import type { SupporterLine } from '../app/src/stream/recent-supporters/supporter-line.ts'
 import {
   applyStreamPanelPreset,
   type CommunityMember,
   type StreamPanelStyle,
-} from '../app/src/stream-panels/stream-panels.ts'
-import { newTimer } from '../app/src/subathon/subathon-timer.ts'
-import { SUBATHON_TIMER, timerDisplay } from '../app/src/subathon/timer-display.ts'
+} from '../app/src/stream/stream-panels/stream-panels.ts'
+import { newTimer } from '../app/src/support/subathon/subathon-timer.ts'
+import { SUBATHON_TIMER, timerDisplay } from '../app/src/support/subathon/timer-display.ts'
 import { chosen } from './look/chosen.ts'
 import { startPictureStage } from './look/picture-stage.ts'
 

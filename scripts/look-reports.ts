@@ -1,12 +1,16 @@
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
-import { dice } from '../app/src/core/fake-dice.ts'
-import type { PlatformId } from '../app/src/core/platforms.ts'
-import { type BridgeStatus, quietStatus } from '../app/src/core/status.ts'
-import { markStreamMoment, recordRecapEvent, withoutAuthor } from '../app/src/stream-reports/main/recap-events.ts'
-import { finishStreamRecap, startStreamRecap } from '../app/src/stream-reports/recap-session.ts'
-import { appendAudienceObservations } from '../app/src/stream-reports/stream-audience.ts'
-import type { RecapEvent, StoredRecaps, StreamRecap } from '../app/src/stream-reports/stream-recap.ts'
+import { dice } from '../app/src/base/core/fake-dice.ts'
+import type { PlatformId } from '../app/src/base/core/platforms.ts'
+import { type BridgeStatus, quietStatus } from '../app/src/base/core/status.ts'
+import {
+  markStreamMoment,
+  recordRecapEvent,
+  withoutAuthor,
+} from '../app/src/evening/stream-reports/main/recap-events.ts'
+import { finishStreamRecap, startStreamRecap } from '../app/src/evening/stream-reports/recap-session.ts'
+import { appendAudienceObservations } from '../app/src/evening/stream-reports/stream-audience.ts'
+import type { RecapEvent, StoredRecaps, StreamRecap } from '../app/src/evening/stream-reports/stream-recap.ts'
 import { root } from './bundles.ts'
 import { chosen } from './look/chosen.ts'
 import { buildWindowPage, installBridge, withoutGoals } from './look/window-page.ts'

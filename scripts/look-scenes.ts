@@ -1,19 +1,19 @@
 import type { Page } from 'playwright-core'
-import { json } from '../app/src/core/main/index.ts'
-import { MODULE_IDS } from '../app/src/core/service-contract.ts'
-import { serveOutputPages } from '../app/src/overlay-studio/main/output-pages.ts'
-import { normalizeOverlayStudioConfig } from '../app/src/overlay-studio/overlay-studio-config.ts'
-import { STUDIO_STATE, type StudioState, studioState } from '../app/src/overlay-studio/studio-state.ts'
-import { type CanvasFormat, defaultOverlayWidgetPlacement } from '../app/src/overlay-studio/widget-placement.ts'
+import { json } from '../app/src/base/core/main/index.ts'
+import { MODULE_IDS } from '../app/src/base/core/service-contract.ts'
+import { serveOutputPages } from '../app/src/stream/overlay-studio/main/output-pages.ts'
+import { normalizeOverlayStudioConfig } from '../app/src/stream/overlay-studio/overlay-studio-config.ts'
+import { STUDIO_STATE, type StudioState, studioState } from '../app/src/stream/overlay-studio/studio-state.ts'
+import { type CanvasFormat, defaultOverlayWidgetPlacement } from '../app/src/stream/overlay-studio/widget-placement.ts'
 import {
   createSceneKitPiece,
   createSceneKitStarter,
   type SceneKit,
   type SceneKitPiece,
-} from '../app/src/scenes/scene-kit.ts'
-import { type SceneKitKind, sceneKitKinds } from '../app/src/scenes/scene-pieces.ts'
-import { createSceneKitText, type SceneTextDecorationId, sceneTextStyles } from '../app/src/scenes/scene-text.ts'
-import { animatedCollections, streamDesignForCollection } from '../app/src/stream-design/stream-design.ts'
+} from '../app/src/stream/scenes/scene-kit.ts'
+import { type SceneKitKind, sceneKitKinds } from '../app/src/stream/scenes/scene-pieces.ts'
+import { createSceneKitText, type SceneTextDecorationId, sceneTextStyles } from '../app/src/stream/scenes/scene-text.ts'
+import { animatedCollections, streamDesignForCollection } from '../app/src/stream/stream-design/stream-design.ts'
 import { chosen } from './look/chosen.ts'
 import { startPictureStage } from './look/picture-stage.ts'
 

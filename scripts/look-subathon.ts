@@ -1,14 +1,22 @@
-import { ALERTS_PAGE } from '../app/src/alerts/browser-source.ts'
-import { json } from '../app/src/core/main/index.ts'
-import { MODULE_IDS } from '../app/src/core/service-contract.ts'
-import { steadyNow } from '../app/src/core/steady-time.ts'
-import { overlayPage } from '../app/src/overlay-server/main/index.ts'
-import { outputPage } from '../app/src/overlay-studio/main/output-pages.ts'
-import { normalizeOverlayStudioConfig, overlayStudioThemes } from '../app/src/overlay-studio/overlay-studio-config.ts'
-import { STUDIO_STATE, type StudioState, studioState } from '../app/src/overlay-studio/studio-state.ts'
-import { type CanvasFormat, defaultOverlayWidgetPlacement } from '../app/src/overlay-studio/widget-placement.ts'
-import { newTimer, type SubathonState } from '../app/src/subathon/subathon-timer.ts'
-import { SUBATHON_PAGE, SUBATHON_STATE, SUBATHON_TIMER, timerDisplay } from '../app/src/subathon/timer-display.ts'
+import { json } from '../app/src/base/core/main/index.ts'
+import { MODULE_IDS } from '../app/src/base/core/service-contract.ts'
+import { steadyNow } from '../app/src/base/core/steady-time.ts'
+import { overlayPage } from '../app/src/base/overlay-server/main/index.ts'
+import { outputPage } from '../app/src/stream/overlay-studio/main/output-pages.ts'
+import {
+  normalizeOverlayStudioConfig,
+  overlayStudioThemes,
+} from '../app/src/stream/overlay-studio/overlay-studio-config.ts'
+import { STUDIO_STATE, type StudioState, studioState } from '../app/src/stream/overlay-studio/studio-state.ts'
+import { type CanvasFormat, defaultOverlayWidgetPlacement } from '../app/src/stream/overlay-studio/widget-placement.ts'
+import { ALERTS_PAGE } from '../app/src/support/alerts/browser-source.ts'
+import { newTimer, type SubathonState } from '../app/src/support/subathon/subathon-timer.ts'
+import {
+  SUBATHON_PAGE,
+  SUBATHON_STATE,
+  SUBATHON_TIMER,
+  timerDisplay,
+} from '../app/src/support/subathon/timer-display.ts'
 import { chosen } from './look/chosen.ts'
 import { startPictureStage } from './look/picture-stage.ts'
 

@@ -15,7 +15,7 @@ const folder = join(root, '.run', 'sounds')
 /** Runs in the page; the sounds' module is there as `hosted`. */
 async function renderAll(rate: number): Promise<Record<string, number[]>> {
   const { builtInAlertSoundPatterns, scheduleNotes } = (
-    globalThis as never as { hosted: typeof import('../app/src/alerts/overlay/built-in-alert-sound.ts') }
+    globalThis as never as { hosted: typeof import('../app/src/support/alerts/overlay/built-in-alert-sound.ts') }
   ).hosted
   const rendered: Record<string, number[]> = {}
   for (const [name, pattern] of Object.entries(builtInAlertSoundPatterns)) {
@@ -41,7 +41,9 @@ function loudness(file: string): number {
 await mkdir(folder, { recursive: true })
 const browser = await openBrowser()
 const page = await browser.newPage()
-await page.addScriptTag({ content: await bundleAsScript(join(root, 'app/src/alerts/overlay/built-in-alert-sound.ts')) })
+await page.addScriptTag({
+  content: await bundleAsScript(join(root, 'app/src/support/alerts/overlay/built-in-alert-sound.ts')),
+})
 for (const [name, samples] of Object.entries(await page.evaluate(renderAll, RATE))) {
   const raw = join(folder, `${name}.f32`)
   const file = join(folder, `${name}.wav`)

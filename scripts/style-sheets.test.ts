@@ -17,8 +17,8 @@ function ownClasses(sheet: string): string[] {
 // All of the window's style sheets are in force on one page: the later one would win everywhere.
 test('no class gets its look from two features', async () => {
   const features = new Map<string, Set<string>>()
-  for await (const name of glob('*/window/**/*.css', { cwd: join(root, 'app/src') })) {
-    const [feature = ''] = name.split(/[\\/]/)
+  for await (const name of glob('*/*/window/**/*.css', { cwd: join(root, 'app/src') })) {
+    const [, feature = ''] = name.split(/[\\/]/)
     if (shared.includes(feature)) continue
     for (const own of ownClasses(await readFile(join(root, 'app/src', name), 'utf8'))) {
       features.set(own, (features.get(own) ?? new Set()).add(feature))

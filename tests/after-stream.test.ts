@@ -1,7 +1,7 @@
 import { readdir, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import type { StreamRecap } from '../app/src/stream-reports/stream-recap.ts'
+import type { StreamRecap } from '../app/src/evening/stream-reports/stream-recap.ts'
 import { untilWorks } from '../packages/chromium-shell/src/until-works.ts'
 import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
 

@@ -1,5 +1,5 @@
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import type { WheelEventPage } from '../app/src/giveaways/wheel-event.ts'
+import type { WheelEventPage } from '../app/src/community/giveaways/wheel-event.ts'
 import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
 
 let app: RunningApp

@@ -1,6 +1,6 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { dice } from '../app/src/core/fake-dice.ts'
-import type { StoredRecaps, StreamRecap } from '../app/src/stream-reports/stream-recap.ts'
+import { dice } from '../app/src/base/core/fake-dice.ts'
+import type { StoredRecaps, StreamRecap } from '../app/src/evening/stream-reports/stream-recap.ts'
 import { untilWorks } from '../packages/chromium-shell/src/until-works.ts'
 import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
 

@@ -1,7 +1,7 @@
 import { once } from 'node:events'
 import type { Browser, Page } from 'playwright-core'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
-import type { SubathonControl, SubathonSnapshot } from '../app/src/subathon/bridge.ts'
+import type { SubathonControl, SubathonSnapshot } from '../app/src/support/subathon/bridge.ts'
 import { openBrowser } from '../scripts/open-browser.ts'
 import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
 import { forgetNewerWays } from './older-browser.ts'

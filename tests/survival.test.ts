@@ -8,7 +8,7 @@ import { text } from 'node:stream/consumers'
 import { setTimeout as wait } from 'node:timers/promises'
 import { pathToFileURL } from 'node:url'
 import { describe, type TestContext, test } from 'vitest'
-import { dice } from '../app/src/core/fake-dice.ts'
+import { dice } from '../app/src/base/core/fake-dice.ts'
 import { end, freePort, launchApp } from '../scripts/launch.ts'
 import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
 
@@ -42,7 +42,7 @@ const LENGTH = 20_000
 
 /** Saves one record after the other and says which one is safe. */
 const savesForEver = (path: string) => `
-  import { JsonFiles } from '${pathToFileURL(join(import.meta.dirname, '../app/src/core/main/json-files.ts'))}'
+  import { JsonFiles } from '${pathToFileURL(join(import.meta.dirname, '../app/src/base/core/main/json-files.ts'))}'
   const path = ${JSON.stringify(path)}
   const files = new JsonFiles()
   const { value } = await files.read(path)

@@ -1,4 +1,4 @@
+import { exposeBridge } from './base/core/preload/index.ts'
 import { bridgeTable } from './bridge-tables.ts'
-import { exposeBridge } from './core/preload/index.ts'
 
 exposeBridge('qivBridge', bridgeTable)

@@ -1,7 +1,7 @@
 import { dirname } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import * as electron from 'electron'
-import { createCore, endWith, prepareLaunch } from './core/main/index.ts'
+import { createCore, endWith, prepareLaunch } from './base/core/main/index.ts'
 import { startFeatures } from './features.ts'
 
 const core = createCore({

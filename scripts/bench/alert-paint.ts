@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core'
-import { COLLECTING } from '../../app/src/alerts/overlay/alert-queue.ts'
+import { COLLECTING } from '../../app/src/support/alerts/overlay/alert-queue.ts'
 import { openBrowser } from '../open-browser.ts'
 import { startRunningApp } from '../running-app.ts'
 import { middle } from './middle.ts'

@@ -2,7 +2,7 @@ import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { join } from 'node:path'
 import { setTimeout as wait } from 'node:timers/promises'
-import { pollFeeds, readText } from '../../app/src/overlay-server/overlay/poll-feeds.ts'
+import { pollFeeds, readText } from '../../app/src/base/overlay-server/overlay/poll-feeds.ts'
 import { startRunningApp } from '../running-app.ts'
 import { processorSeconds } from './processor-seconds.ts'
 

@@ -1,10 +1,10 @@
 import { once } from 'node:events'
 import { createServer } from 'node:http'
 import { type AddressInfo, connect } from 'node:net'
-import { json, OverlayRouter } from '../../app/src/core/main/index.ts'
-import { createDispatch } from '../../app/src/overlay-server/main/dispatch.ts'
-import { LocalOverlayServer } from '../../app/src/overlay-server/main/local-overlay-server.ts'
-import { createRequestHandler } from '../../app/src/overlay-server/main/request-handler.ts'
+import { json, OverlayRouter } from '../../app/src/base/core/main/index.ts'
+import { createDispatch } from '../../app/src/base/overlay-server/main/dispatch.ts'
+import { LocalOverlayServer } from '../../app/src/base/overlay-server/main/local-overlay-server.ts'
+import { createRequestHandler } from '../../app/src/base/overlay-server/main/request-handler.ts'
 import { middle } from './middle.ts'
 
 const ANSWER = { events: [], nextAfter: 0, hiddenThrough: 0 }

@@ -1,7 +1,7 @@
 import { mkdtemp, readdir, readFile, rm } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
-import { JsonFiles } from '../../app/src/core/main/index.ts'
+import { JsonFiles } from '../../app/src/base/core/main/index.ts'
 
 const SAVES = 10_000
 

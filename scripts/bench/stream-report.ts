@@ -1,8 +1,8 @@
-import { recordRecapEvent } from '../../app/src/stream-reports/main/recap-events.ts'
-import { RecapFile } from '../../app/src/stream-reports/main/recap-file.ts'
-import { finishStreamRecap, startStreamRecap } from '../../app/src/stream-reports/recap-session.ts'
-import { observeStream } from '../../app/src/stream-reports/stream-readings.ts'
-import type { StreamRecap } from '../../app/src/stream-reports/stream-recap.ts'
+import { recordRecapEvent } from '../../app/src/evening/stream-reports/main/recap-events.ts'
+import { RecapFile } from '../../app/src/evening/stream-reports/main/recap-file.ts'
+import { finishStreamRecap, startStreamRecap } from '../../app/src/evening/stream-reports/recap-session.ts'
+import { observeStream } from '../../app/src/evening/stream-reports/stream-readings.ts'
+import type { StreamRecap } from '../../app/src/evening/stream-reports/stream-recap.ts'
 import { middle } from './middle.ts'
 
 const HOURS = 12

@@ -2,9 +2,9 @@ import { cp, mkdir, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { build } from 'esbuild'
-import type { BridgeStatus } from '../../app/src/core/status.ts'
-import type { GoalSetStatus } from '../../app/src/goals/bridge.ts'
-import { newGoalSet } from '../../app/src/goals/goal-set.ts'
+import type { BridgeStatus } from '../../app/src/base/core/status.ts'
+import type { GoalSetStatus } from '../../app/src/support/goals/bridge.ts'
+import { newGoalSet } from '../../app/src/support/goals/goal-set.ts'
 import { appBundles, root } from '../bundles.ts'
 
 /** Builds the main window's page into a folder, beside an empty one for its pictures. Answers the page's address. */

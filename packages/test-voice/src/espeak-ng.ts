@@ -2,7 +2,7 @@ import { spawn } from 'node:child_process'
 import { buffer } from 'node:stream/consumers'
 import { setTimeout as wait } from 'node:timers/promises'
 import { encodeWav } from '@qiv/events/wav'
-import type { LoadedModel, RuntimeModule, SpeechEngine } from '../../../app/src/voices/worker/engine-modules.ts'
+import type { LoadedModel, RuntimeModule, SpeechEngine } from '../../../app/src/voice/voices/worker/engine-modules.ts'
 
 /**
  * Speaks in place of the natural voice where its model can't be had. The voice's own process loads this module as both

@@ -1,7 +1,7 @@
 import { createHash, randomBytes } from 'node:crypto'
 import { mkdir, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { reviewedBundleHost } from '../../../../app/src/tiktok-live/page-map.ts'
+import { reviewedBundleHost } from '../../../../app/src/chat/tiktok-live/page-map.ts'
 import type { Release } from '../contract.ts'
 import { LIVE_BUNDLE } from '../live-page/live-bundle.ts'
 import { Refusal } from '../refusal.ts'

@@ -1,4 +1,4 @@
-import { tiktokPageMap as map } from '../../../../app/src/tiktok-live/page-map.ts'
+import { tiktokPageMap as map } from '../../../../app/src/chat/tiktok-live/page-map.ts'
 import { roomGifts } from '../live-page/room-gifts.ts'
 import type { RoomNews, RoomRow } from '../live-page/room-news.ts'
 

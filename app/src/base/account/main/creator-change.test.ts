@@ -1,0 +1,203 @@
+import { openTestCenter, type TestCenter } from '@qiv/control-center/testing'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { bridgeTable, type QivBridge } from '../../../bridge-tables.ts'
+import { startFeatures } from '../../../features.ts'
+import type { ReliabilityActivity } from '../../../support/alerts/alert-delivery.ts'
+import type { RequestEntry } from '../../core/bridge-table.ts'
+import { createFakeCore } from '../../core/main/fake-core.ts'
+import { ApiRequestError, creatorFileName, type OverlayRequest, type OverlayRouter } from '../../core/main/index.ts'
+import { accountBridge } from '../bridge.ts'
+
+/** Stands in everything that belongs to the first creator and their stream, and nowhere else. */
+const MARK = 'Zerafine'
+
+type Inputs = { [Name in keyof QivBridge]?: unknown[] }
+
+/** What the page asks with. A request that isn't listed is asked without anything. */
+const inputsOf = (creator: string, word: string): Inputs => ({
+  pollAlerts: [0, false],
+  saveAlertRule: [{ platform: 'twitch', eventType: 'reward', detail: word }],
+  editAlertRule: [{ platform: 'twitch', eventType: 'gift' }, { detail: word }],
+  startChat: ['twitch'],
+  stopChat: ['kick'],
+  chatFollower: ['1', creator],
+  setChatLength: [120, creator],
+  setChatReaderSettings: [{ chatReaderEnabled: true, chatRetentionDays: 7, chatCooldownSeconds: 5 }, creator],
+  sendChatResponse: [{ platform: 'twitch', message: word, expectedCreatorId: creator }],
+  fillChatCommand: [{ command: 'sponsors', response: word }],
+  changeStreamSession: ['start', creator],
+  liveViewers: [creator],
+  saveOverlayStudio: [{ creatorLabel: word }, creator],
+  overlayStudioConfig: [creator],
+  overlayRestorePoint: [{ action: 'save', projectId: 'live', expectedCreatorId: creator }],
+  widgetModules: [creator],
+  setWidgetModule: [{ creatorId: creator, id: 'poll', enabled: false, revision: '' }],
+  setDesktopVoice: ['natural:af_heart'],
+  setPlatformVoices: [{ twitch: { voiceName: 'natural:af_heart' } }],
+  startOverlayCountdown: [5],
+  designPackStatus: [creator],
+  installDesignPack: [creator],
+  importDesignPack: [creator],
+  exportDesignPack: [creator],
+  removeDesignPack: [creator],
+  applyDesignPack: [{ creatorId: creator, projectId: 'live', format: 'portrait' }],
+  creditsControl: [{ project: 'live', format: 'landscape', action: 'play' }],
+  subscriptionGoalStatus: [creator],
+  subscriptionGoalControl: [{ creatorId: creator, action: 'settings', label: word, target: 5, expectedRevision: 0 }],
+  goalSetStatus: [creator],
+  goalSetControl: [creator, { action: 'ticker', ticker: { enabled: true, lines: [{ kind: 'text', text: word }] } }],
+  startGiveaway: [{ prizeName: word, keyword: '!enter' }],
+  giveawayReveal: [creator],
+  saveGiveawayReveal: [creator, 'vault'],
+  setMode: ['combined'],
+  startStreamRecap: [{ name: word, goal: word, platforms: ['twitch'] }],
+  recordStreamRecapEvent: [{ type: 'giveaway', title: word }],
+  markStreamMoment: [{ recapId: word, title: word }],
+  renameStreamMoment: [{ recapId: word, referenceId: word, title: word }],
+  endStreamRecap: [{}],
+  deleteStreamRecap: [word],
+  streamRecap: [word],
+  setStreamLiveTimes: [{ recapId: word, platform: 'all', startedAt: '2026-10-18T12:00:00.000Z' }],
+  reviewClipFile: [{ recapId: word, referenceId: word, action: 'remove' }],
+  refreshRecapProviderSummary: [word],
+  copyStreamMoments: [word],
+  saveStreamRecap: [word],
+  copyStreamRecap: [word],
+  shareStreamThanks: [{ recapId: word, destination: 'copy', action: 'copy-message', text: word }],
+  saveObsSettings: [{ port: 1, password: 'pass' }],
+  setObsScene: [word],
+  saveClipSettings: [{ program: 'Studio' }],
+  createClip: [word],
+  subathonStatus: [creator],
+  subathonControl: [{ creatorId: creator, action: 'start' }],
+})
+
+/** What a browser source asks for. */
+const overlayPaths = [
+  '/events?after=0&initialize=0',
+  '/studio-state?live=chat&live=goals',
+  '/wheel-events?after=0',
+  '/giveaway-display-state',
+  '/claim-state',
+  '/credits-roll?project=live&format=landscape',
+]
+
+/** These put another creator in force themselves. */
+const accountRequests: (keyof QivBridge)[] = ['pairComputer', 'syncBrowserAccount', 'signOutDesktop']
+
+type Request = [name: keyof QivBridge, entry: RequestEntry<unknown[], unknown>]
+
+const requests = Object.entries(bridgeTable).filter(
+  ([name, { kind }]) => kind === 'request' && !accountRequests.includes(name as keyof QivBridge),
+) as Request[]
+
+let center: TestCenter
+
+beforeAll(async () => {
+  center = await openTestCenter()
+  await center.hand({ do: 'set', path: 'name', value: MARK })
+  await center.hand({ do: 'set', path: 'tavrinName', value: MARK })
+  await center.hand({ do: 'set', path: 'profile.personality', value: MARK })
+  await center.hand({ do: 'message', title: MARK, body: MARK })
+  await center.hand({ do: 'platform', platform: 'twitch', live: true, title: MARK })
+})
+afterAll(() => center.close())
+
+const soon = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds))
+
+async function fetchOverlay(server: OverlayRouter, address: string): Promise<unknown> {
+  const { pathname, searchParams: query } = new URL(address, 'http://127.0.0.1')
+  const found = server.find('GET', pathname)
+  if (!found || 'allow' in found) throw new Error(`There is no route "${pathname}".`)
+  return found.route.handler({ query, rest: found.rest, headers: {}, source: server.live } as unknown as OverlayRequest)
+}
+
+/** Everything of the main process, on a service whose answers to the first creator can be held back. */
+async function evening() {
+  const gate = Promise.withResolvers<void>()
+  const state = { holding: false, leaving: false }
+  const core = await createFakeCore({
+    async service(path, asked, { key = core.settings.token() }) {
+      if (key === 'qivd_second') return {}
+      if (path === '/api/bridge/pair' && state.leaving) return { creatorId: 'second', deviceToken: 'qivd_second' }
+      const hold = state.holding
+      const { status, ...answer } = await center.call(key, path, asked as never)
+      if (hold) await gate.promise
+      if (status >= 400) throw new ApiRequestError(status, answer)
+      return answer
+    },
+  })
+  Object.assign(core.desktop.app, { on() {}, isPackaged: false })
+  const cookies = { set: async () => {}, remove: async () => {} }
+  Object.assign(core.desktop, { session: { fromPartition: () => ({ cookies }) }, clipboard: { async writeText() {} } })
+  const features = startFeatures(core)
+  await features.load()
+  const pair = (code: string) => core.ask(accountBridge.pairComputer, code, 'Desk')
+  return { core, features, state, answer: gate.resolve, pair }
+}
+
+test('nothing that the service says of one creator reaches the next', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  const { core, features, state, answer, pair } = await evening()
+  const { code } = await center.hand({ do: 'pair' })
+  await pair(String(code))
+  await features.account.heartbeat()
+  const first = core.account.creatorId
+
+  /** Asks everything at once. What comes later is in the record when it has come. */
+  function askAll(): Record<string, unknown> {
+    const answers: Record<string, unknown> = {}
+    const note = (name: string, asked: Promise<unknown>) => {
+      const keep = (said: unknown) => void Object.assign(answers, { [name]: said })
+      asked.then(keep, (error) => keep(error.message))
+    }
+    const inputs = inputsOf(core.account.creatorId, core.account.creatorId === first ? MARK : 'Someone')
+    for (const [name, entry] of requests) note(name, core.ask(entry, ...(inputs[name] ?? [])))
+    for (const path of overlayPaths) note(path, fetchOverlay(core.server, path))
+    return answers
+  }
+  const marks = [MARK]
+  const marked = (found: Record<string, unknown>) =>
+    Object.keys(found).filter((where) => marks.some((mark) => JSON.stringify(found[where])?.includes(mark)))
+
+  await center.hand({ do: 'event', platform: 'twitch', kind: 'follow', name: MARK })
+  await center.hand({ do: 'chat', platform: 'twitch', name: MARK, text: MARK })
+  const known = askAll()
+  await soon(300)
+  await center.hand({ do: 'event', platform: 'twitch', kind: 'follow', name: MARK })
+  await center.hand({ do: 'chat', platform: 'twitch', name: MARK, text: MARK })
+  await vi.waitFor(() => expect(known).toHaveProperty('reliabilityActivity'), 10_000)
+  // As soon as the giveaway is open.
+  await vi.waitFor(() => center.hand({ do: 'enter', name: MARK }), 10_000)
+  // A second press while the wheel is being drawn is the first one's.
+  await vi.waitFor(() => expect(known).toHaveProperty('spinGiveaway'), 10_000)
+  // Trails name no viewer.
+  marks.push(...(known.reliabilityActivity as ReliabilityActivity).activity.map(({ id }) => id))
+  state.holding = true
+  const late = askAll()
+  // Long enough for the chat's next poll.
+  await soon(800)
+  const early = Object.keys(late)
+  Object.assign(state, { holding: false, leaving: true })
+  await pair('12345678')
+  core.pushed.length = 0
+  answer()
+  await soon(200)
+  const { connectedPlatforms, livePlatforms, activePlatforms } = core.status.status()
+  const platforms = [...connectedPlatforms, ...livePlatforms, ...activePlatforms]
+  const next = askAll()
+  await soon(300)
+  core.quit.end()
+
+  for (const name of early) delete late[name]
+  const files = [...core.files.texts].filter(
+    ([file]) => !file.includes(creatorFileName(first)) && !file.includes(first),
+  )
+  expect({
+    late: marked(late),
+    next: marked(next),
+    files: marked(Object.fromEntries(files)),
+    pushed: marked({ ...core.pushed }),
+    platforms,
+  }).toEqual({ late: [], next: [], files: [], pushed: [], platforms: [] })
+})

@@ -1,0 +1,110 @@
+import { friendlyBridgeError } from '../../base/core/bridge-error.ts'
+import type { PlatformId } from '../../base/core/platforms.ts'
+import type { ChatResponseResult } from '../chat-readers/bridge.ts'
+
+/** The chats that can be written to, in the order in which they are listed. Rumble's is read only. */
+const writable = ['twitch', 'kick', 'youtube', 'tiktok'] as const
+export type WritableChat = (typeof writable)[number]
+
+/** The two chats that a message goes to only when the creator wants it and they can take it. */
+export interface OptionalChatSending {
+  youtube?: boolean
+  youtubeReady?: boolean
+  tiktok?: boolean
+  tiktokReady?: boolean
+}
+
+export type Delivery = Pick<ChatResponseResult, 'sent' | 'handedOff' | 'messageId'>
+
+export interface ChatOutcome {
+  platform: WritableChat
+  sent: boolean
+  detail: string
+  /** Nobody knows whether it arrived, so only a look at that chat tells. */
+  unconfirmed: boolean
+}
+
+export const LONGEST_CHAT_LINE = 200
+const ECHO_TIME = 120_000
+const unconfirmed = 'Delivery was not confirmed.'
+
+export function writableChats(platforms: readonly PlatformId[], options: OptionalChatSending = {}): WritableChat[] {
+  const { youtube, youtubeReady, tiktok, tiktokReady } = options
+  return writable.filter((chat) => {
+    if (chat === 'tiktok') return Boolean(tiktok && tiktokReady)
+    return platforms.includes(chat) && (chat !== 'youtube' || Boolean(youtube && youtubeReady))
+  })
+}
+
+function echoKey(platform: string, messageId: string): string {
+  const prefix = `${platform}:`
+  return messageId.startsWith(prefix) ? messageId : prefix + messageId
+}
+
+/** Sends one text to several chats at once, and knows its own lines when they come back through the readers. */
+export class ChatBroadcast {
+  readonly #post: (platform: WritableChat, message: string) => Promise<Delivery>
+  readonly #pending = new Map<string, { message: string; settled: Promise<unknown> }>()
+  /** When each of our lines is forgotten. */
+  readonly #echoes = new Map<string, number>()
+  #busy = false
+
+  constructor(post: (platform: WritableChat, message: string) => Promise<Delivery>) {
+    this.#post = post
+  }
+
+  /** Throws before anything is posted when the text can't be sent. Each chat answers for itself; nothing is repeated. */
+  async send(
+    platforms: readonly PlatformId[],
+    text: string,
+    options: OptionalChatSending = {},
+  ): Promise<ChatOutcome[]> {
+    const message = text.trim()
+    const targets = writableChats(platforms, options)
+    if (this.#busy) throw new Error('A message is already sending.')
+    if (!message || message.length > LONGEST_CHAT_LINE) throw new Error('Enter a message of 1–200 characters.')
+    if (targets.length === 0) throw new Error('Connect a chat and enable a ready destination to send messages.')
+    this.#busy = true
+    try {
+      return await Promise.all(targets.map((platform) => this.#sendTo(platform, message)))
+    } finally {
+      this.#busy = false
+    }
+  }
+
+  /** Waits for a post of this text that is still on its way, since its line can come back before its answer. */
+  async isOwnEcho(platform: string, messageId: string, text?: string): Promise<boolean> {
+    const pending = this.#pending.get(platform)
+    if (pending && (text === undefined || text.trim() === pending.message)) await pending.settled
+    this.#dropOldEchoes()
+    return this.#echoes.has(echoKey(platform, messageId))
+  }
+
+  async #sendTo(platform: WritableChat, message: string): Promise<ChatOutcome> {
+    const outcome = this.#deliver(platform, message)
+    this.#pending.set(platform, { message, settled: outcome })
+    try {
+      return await outcome
+    } finally {
+      this.#pending.delete(platform)
+    }
+  }
+
+  async #deliver(platform: WritableChat, message: string): Promise<ChatOutcome> {
+    try {
+      const { sent, handedOff = false, messageId } = await this.#post(platform, message)
+      if (!sent && !handedOff) throw new Error(unconfirmed)
+      this.#dropOldEchoes()
+      if (messageId) this.#echoes.set(echoKey(platform, messageId), performance.now() + ECHO_TIME)
+      const detail = handedOff ? 'Legacy handoff; check original chat for delivery' : 'Sent'
+      return { platform, sent: true, detail, unconfirmed: handedOff }
+    } catch (error) {
+      const detail = friendlyBridgeError(error, unconfirmed)
+      return { platform, sent: false, detail, unconfirmed: detail === unconfirmed }
+    }
+  }
+
+  #dropOldEchoes(): void {
+    for (const [key, until] of this.#echoes) if (until <= performance.now()) this.#echoes.delete(key)
+  }
+}

@@ -1,0 +1,40 @@
+import type { BridgeStatus } from '../../base/core/status.ts'
+import { chatAccessAdvice, chatAccessOff, missingChatsSentence } from '../chat-readers/chats-being-read.ts'
+
+export interface ChatCounts {
+  messages: number
+  questions: number
+  /** Held from speech. */
+  flagged: number
+}
+
+function counted(count: number, word: string): string {
+  return `${count} ${word}${count === 1 ? '' : 's'}`
+}
+
+export function chatCountsText({ messages, questions, flagged }: ChatCounts): string {
+  const parts = [
+    `${counted(messages, 'message')} this session`,
+    questions > 0 && `${counted(questions, 'question')} highlighted`,
+    flagged > 0 && `${flagged} held from speech`,
+  ]
+  // Where the text breaks, no dot is left alone at the end of a line.
+  return `${parts.filter(Boolean).join('\u00a0·\u00a0')}.`
+}
+
+/** What an empty feed says. It must not make anybody reconnect a chat that is only quiet. */
+export function emptyChatGuidance(status: BridgeStatus | undefined): string {
+  if (!status) return 'Loading chat connection status…'
+  if (!status.paired) return 'Connect this computer in Connection Center to load your chats.'
+  if (!status.serverOnline) return 'QIV is unreachable. Review connection status; your platform links are preserved.'
+  if (chatAccessOff(status)) return chatAccessAdvice
+  const missing = missingChatsSentence(status)
+  if (missing) return missing
+  if (status.activePlatforms.length > 0) {
+    return 'Chat readers are active. Waiting for incoming messages; a quiet chat does not require reconnecting.'
+  }
+  if (status.connectedPlatforms.length > 0 || status.directTikTok.handle) {
+    return 'Your platforms are connected. Start Dazivo Dirududov when you are ready to read chat.'
+  }
+  return 'Connect a streaming platform in Connection Center, then start Dazivo Dirududov.'
+}

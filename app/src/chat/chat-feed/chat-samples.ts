@@ -1,0 +1,30 @@
+import type { PlatformId } from '../../base/core/platforms.ts'
+import type { ChatWidgetLine } from './chat-widget-line.ts'
+
+/** The page that shows a look with invented lines, for the creator alone; the script is `overlay/chat-sample-page.ts`. */
+export const CHAT_SAMPLE_PAGE = '/browser/chat-sample'
+
+/** What the window posts to that page: the platform to invent lines for, beside the fields of a studio state. */
+export const CHAT_SAMPLE_MESSAGE = 'qiv-chat-sample'
+
+export const chatSamplePlatforms: Readonly<Record<PlatformId, string>> = {
+  rumble: 'Rumble',
+  twitch: 'Twitch',
+  kick: 'Kick',
+  youtube: 'YouTube',
+  tiktok: 'TikTok · Direct TikTok',
+}
+
+/** The oldest first. */
+export function chatSamples(platform: PlatformId): ChatWidgetLine[] {
+  const said: Omit<ChatWidgetLine, 'id' | 'platform'>[] = [
+    { authorName: 'Sample viewer', message: `Hello from ${chatSamplePlatforms[platform]}! 💜` },
+    {
+      authorName: 'River',
+      role: 'moderator',
+      message: 'This is a longer sample message. Thank you for making everyone feel welcome in your stream!',
+    },
+    ...(platform === 'tiktok' ? [{ authorName: 'Skyler', message: '[QIV_VIEWER_JOIN]' }] : []),
+  ]
+  return said.map((line, place) => ({ id: `sample-${place}`, platform, ...line }))
+}

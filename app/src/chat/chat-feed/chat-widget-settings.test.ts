@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest'
+import { normalizeOverlayStudioConfig } from '../../stream/overlay-studio/overlay-studio-config.ts'
+import { projectLayout } from '../../stream/overlay-studio/project-layout.ts'
+import type { CanvasFormat } from '../../stream/overlay-studio/widget-placement.ts'
+import { type ChatWidgetChanges, chatWidgetSettings, withChatWidget } from './chat-widget-settings.ts'
+
+/** Saves one change after another, as the main process does. */
+function saved(start: object, ...changes: [CanvasFormat, Partial<ChatWidgetChanges>][]) {
+  let config = normalizeOverlayStudioConfig(start)
+  for (const [format, change] of changes) {
+    const merged = { ...config, ...withChatWidget(config, 'live', format, change) }
+    config = normalizeOverlayStudioConfig(JSON.parse(JSON.stringify(merged)))
+  }
+  return (format: CanvasFormat, project = 'live') => chatWidgetSettings(projectLayout(config, project, format), format)
+}
+
+test('chat is on from the start, in its usual place', () => {
+  expect(saved({})('landscape')).toMatchObject({
+    enabled: true,
+    theme: 'qiv-purple',
+    placement: { xPercent: 20, yPercent: 77, widthPercent: 30, opacity: 1, locked: false },
+  })
+  expect(saved({})('portrait').placement).toMatchObject({ xPercent: 50, yPercent: 68, widthPercent: 82 })
+})
+
+test.each([{}, { scenes: [{ id: 'live', canvasFormat: 'portrait' }] }])('each format keeps its own: %j', (start) => {
+  const chat = saved(
+    start,
+    ['portrait', { theme: 'neon', xPercent: 40 }],
+    ['landscape', { theme: 'glass', opacity: 0.5 }],
+    ['portrait', { enabled: false }],
+  )
+  expect(chat('portrait')).toMatchObject({ enabled: false, theme: 'neon', placement: { xPercent: 40, opacity: 1 } })
+  expect(chat('landscape')).toMatchObject({ enabled: true, theme: 'glass', placement: { xPercent: 20, opacity: 0.5 } })
+  expect(chat('landscape', 'brb')).toMatchObject({ enabled: true, theme: 'qiv-purple' })
+})
+
+test('a hidden chat box counts as off, and comes back when chat is switched on', () => {
+  const start = { scenes: [{ id: 'live', hiddenWidgetIds: ['chat', 'goal'] }] }
+  expect(saved(start)('landscape').enabled).toBe(false)
+  expect(saved(start, ['landscape', { enabled: true }])('landscape').enabled).toBe(true)
+})

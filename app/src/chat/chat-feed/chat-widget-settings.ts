@@ -1,0 +1,59 @@
+import type { OverlayStudioConfig, OverlayStudioTheme } from '../../stream/overlay-studio/overlay-studio-config.ts'
+import { type ProjectLayout, projectLayout, withLayoutFields } from '../../stream/overlay-studio/project-layout.ts'
+import {
+  type CanvasFormat,
+  defaultOverlayWidgetPlacement,
+  type OverlayStudioWidgetPlacement,
+} from '../../stream/overlay-studio/widget-placement.ts'
+
+/** How one layout of a project shows chat. */
+export interface ChatWidgetSettings {
+  enabled: boolean
+  theme: OverlayStudioTheme
+  placement: OverlayStudioWidgetPlacement
+}
+
+/** What a creator can change of it, each with the values that it takes. */
+export interface ChatWidgetChanges extends Pick<ChatWidgetSettings, 'enabled' | 'theme'> {
+  /** 0 to 1. */
+  opacity: number
+  widthPercent: number
+  xPercent: number
+  yPercent: number
+}
+
+/** Chat is shown from the start, in its usual place. */
+export function chatWidgetSettings(layout: ProjectLayout, format: CanvasFormat): ChatWidgetSettings {
+  return {
+    enabled: layout.chatEnabled && !layout.hiddenWidgetIds.includes('chat'),
+    theme: layout.theme,
+    placement: layout.widgets.find(({ id }) => id === 'chat') ?? defaultOverlayWidgetPlacement('chat', format),
+  }
+}
+
+/** The layout's fields with which chat is shown with these changes. */
+export function chatWidgetFields(
+  layout: ProjectLayout,
+  format: CanvasFormat,
+  { enabled, theme, ...box }: Partial<ChatWidgetChanges>,
+): Partial<ProjectLayout> {
+  const others = layout.widgets.filter(({ id }) => id !== 'chat')
+  const { placement } = chatWidgetSettings(layout, format)
+  return {
+    ...(theme && { theme }),
+    ...(enabled !== undefined && { chatEnabled: enabled }),
+    ...(enabled && { hiddenWidgetIds: layout.hiddenWidgetIds.filter((id) => id !== 'chat') }),
+    ...(Object.keys(box).length > 0 && { widgets: [...others, { ...placement, ...box }] }),
+  }
+}
+
+/** What to save so that one layout of a project shows chat with these changes. */
+export function withChatWidget(
+  config: OverlayStudioConfig,
+  project: string,
+  format: CanvasFormat,
+  changes: Partial<ChatWidgetChanges>,
+): Partial<OverlayStudioConfig> {
+  const layout = projectLayout(config, project, format)
+  return withLayoutFields(config, project, format, chatWidgetFields(layout, format, changes))
+}

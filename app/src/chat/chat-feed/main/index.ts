@@ -1,0 +1,21 @@
+import type { Core } from '../../../base/core/main/index.ts'
+import { overlayPage } from '../../../base/overlay-server/main/index.ts'
+import type { OverlayStudio, WidgetModules } from '../../../stream/overlay-studio/main/index.ts'
+import type { ChatReaders } from '../../chat-readers/main/index.ts'
+import { CHAT_SAMPLE_PAGE } from '../chat-samples.ts'
+import { CHAT_WIDGET_LINES, chatWidgetLine } from '../chat-widget-line.ts'
+
+const samplePage = { title: 'Chat sample', script: 'chat-sample-page', data: null }
+
+/** Gives the stream's chat widget its lines. While the creator has chat switched off, there are none. */
+export function startChatWidget(
+  core: Pick<Core, 'server'>,
+  studio: Pick<OverlayStudio, 'provideLive'>,
+  chat: Pick<ChatReaders, 'recentLines'>,
+  modules: Pick<WidgetModules, 'isSwitchedOff'>,
+): void {
+  core.server.get(CHAT_SAMPLE_PAGE, () => overlayPage(samplePage))
+  studio.provideLive(CHAT_WIDGET_LINES, () =>
+    modules.isSwitchedOff('chat') ? [] : chat.recentLines().map(chatWidgetLine),
+  )
+}

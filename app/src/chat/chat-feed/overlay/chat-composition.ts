@@ -1,0 +1,43 @@
+import type { Stage } from '../../../stream/overlay-studio/overlay/stage.ts'
+import type { CanvasFormat, OverlayStudioWidgetPlacement } from '../../../stream/overlay-studio/widget-placement.ts'
+
+/** Letters grow with the box, within what reads well on a screen of that format. */
+const compositions = {
+  landscape: { heightPercent: 36, lettersAcross: 20, smallest: 28, largest: 40 },
+  portrait: { heightPercent: 30, lettersAcross: 21, smallest: 36, largest: 52 },
+} as const satisfies Record<CanvasFormat, object>
+
+/** In percent of the canvas. Closer to the edge, screens cut things off and players show their buttons. */
+const SAFE_EDGE = 5
+
+/** In `em`, as in the style sheet: the height of a line, and of all that surrounds the lines of a box with one row. */
+const LINE_HEIGHT = 1.35
+const FRAME = 1.8
+
+export interface ChatComposition {
+  /** The middle and the height of the room that chat may take, in percent of the canvas. It is never cut off. */
+  left: number
+  top: number
+  height: number
+  letters: number
+  /** The most lines that one message takes, so that others have room too. */
+  mostLines: number
+}
+
+export function composeChat(
+  { format, ...stage }: Pick<Stage, 'format' | 'width' | 'height'>,
+  { heightPercent, widthPercent, xPercent, yPercent }: OverlayStudioWidgetPlacement,
+): ChatComposition {
+  const { heightPercent: usual, lettersAcross, smallest, largest } = compositions[format]
+  const height = heightPercent ?? usual
+  const farthest = SAFE_EDGE + height / 2
+  const letters = Math.min(Math.max((stage.width * widthPercent) / 100 / lettersAcross, smallest), largest)
+  const lines = Math.floor(((stage.height * height) / 100 / letters - FRAME) / LINE_HEIGHT)
+  return {
+    left: Math.min(Math.max(xPercent, widthPercent / 2), 100 - widthPercent / 2),
+    top: Math.min(Math.max(yPercent, farthest), 100 - farthest),
+    height,
+    letters,
+    mostLines: Math.max(Math.ceil((lines + 1) / 2), 1),
+  }
+}

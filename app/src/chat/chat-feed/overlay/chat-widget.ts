@@ -1,0 +1,93 @@
+import './chat-themes.css'
+import { element } from '@qiv/events/element'
+import { drawBorder, wearOwnStyle, widgetDesign } from '../../../stream/overlay-studio/overlay/project-look.ts'
+import { placeBox, type Stage } from '../../../stream/overlay-studio/overlay/stage.ts'
+import type { Widget, WidgetEntry } from '../../../stream/overlay-studio/overlay/widget.ts'
+import { chatSamples } from '../chat-samples.ts'
+import { CHAT_WIDGET_LINES, type ChatWidgetLine, normalizeChatWidgetLines } from '../chat-widget-line.ts'
+import { chatWidgetSettings } from '../chat-widget-settings.ts'
+import { composeChat } from './chat-composition.ts'
+import { createChatRows, MOVE } from './chat-rows.ts'
+import { createChatSteps } from './chat-steps.ts'
+
+export function createChatWidget(stage: Stage): Widget {
+  const place = element('div', { class: 'chat' })
+  const box = element('div', { class: 'chatBox' })
+  const plate = element('div', { class: 'plate panel' })
+  const rows = createChatRows()
+  box.append(plate, rows.root)
+  place.append(box)
+  place.hidden = true
+  stage.canvas.append(place)
+
+  let enabled = false
+  let lines: readonly ChatWidgetLine[] = []
+  let drawnLook = ''
+  /** The plate's height in pixels; 0 while no chat shows. */
+  let height = 0
+
+  /** Makes the plate as high as the rows that fit. Runs again when a picture or font that loads late changes a row. */
+  function fit(): void {
+    if (place.hidden) return
+    const frame = box.offsetHeight - rows.root.offsetHeight
+    const next = rows.fit(place.offsetHeight - frame) + frame
+    if (height === 0) box.animate({ opacity: [0, 1], transform: ['translateY(1em)', 'none'] }, MOVE)
+    else if (next !== height) plate.animate({ transform: [`scaleY(${height / next})`, 'none'] }, MOVE)
+    height = next
+  }
+  const observer = new ResizeObserver(fit)
+  observer.observe(rows.list)
+
+  function draw(): void {
+    place.hidden = !enabled || lines.length === 0
+    if (place.hidden) {
+      height = 0
+      rows.startAnew()
+    }
+    rows.show(lines)
+    fit()
+  }
+
+  const step = createChatSteps((next) => {
+    lines = next
+    draw()
+  })
+
+  return {
+    update(state) {
+      const settings = chatWidgetSettings(state, stage.format)
+      const { theme, placement } = settings
+      const design = widgetDesign(state)
+      const look = JSON.stringify([settings, state.accentColor, design])
+      if (look === drawnLook) return
+      drawnLook = look
+      enabled = settings.enabled && placement.opacity > 0
+      const composition = composeChat(stage, placement)
+      placeBox(place, { ...placement, xPercent: composition.left, yPercent: composition.top })
+      place.style.height = `${composition.height}%`
+      place.style.fontSize = `${composition.letters}px`
+      place.className = design ? 'chat' : `chat ${theme}`
+      place.style.setProperty('--width', `${(stage.width * placement.widthPercent) / 100}px`)
+      wearOwnStyle(place, placement, state)
+      drawBorder(box, placement, state.accentColor)
+      place.style.setProperty('--most-lines', String(composition.mostLines))
+      rows.startAnew()
+      draw()
+    },
+    show: (parts) => step(normalizeChatWidgetLines(parts[CHAT_WIDGET_LINES])),
+    lost: () => step([]),
+    dispose() {
+      observer.disconnect()
+      place.remove()
+    },
+  }
+}
+
+export const chatWidget: WidgetEntry = {
+  live: [CHAT_WIDGET_LINES],
+  create(stage) {
+    const widget = createChatWidget(stage)
+    if (stage.preview) widget.show({ [CHAT_WIDGET_LINES]: chatSamples('twitch') })
+    return widget
+  },
+}

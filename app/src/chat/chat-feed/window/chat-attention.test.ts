@@ -1,0 +1,64 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { memoryStorage } from '../../../base/core/fake-page-storage.ts'
+import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
+import { mountLiveAttention } from '../../../evening/live-attention/window/index.ts'
+import { createChatAttention } from './chat-attention.ts'
+import { openFakeChat } from './fake-chat.ts'
+
+beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] }))
+afterEach(() => void vi.useRealTimers())
+
+const storage = memoryStorage()
+function openInbox() {
+  const { shell, push } = openFakeWindow()
+  const inbox = mountLiveAttention(shell, storage)
+  push({ paired: true, creatorId: 'nina' })
+  const items = () => inbox.liveAttentionItems
+  return { chat: createChatAttention(inbox), items, open: () => items().filter((item) => !item.resolvedAt) }
+}
+
+test('a removal after a restart settles what the inbox kept of its messages, and nothing else', () => {
+  const publishedAt = '2026-10-29T20:00:00.000Z'
+  const message = {
+    id: '1',
+    platform: 'twitch',
+    authorId: 'ada',
+    authorName: 'Ada',
+    message: 'hi?',
+    publishedAt,
+  } as const
+  const said = { ...message, responseWorthyQuestion: true, blockedPhraseMatched: false, profile: {} }
+  const before = openInbox()
+  before.chat.raise('question', said, said.message)
+  before.chat.raise('moderation', { ...said, id: '2' }, 'link')
+  before.chat.raise('question', { ...said, id: '3', authorId: 'ben', authorName: 'Ben' }, said.message)
+  before.chat.raise('question', { ...said, id: '4', platform: 'kick' }, said.message)
+  vi.advanceTimersByTime(1000)
+
+  const { chat, items, open } = openInbox()
+  expect(open()).toHaveLength(4)
+  chat.moderate({ platform: 'twitch', kind: 'user', authorId: 'ada', occurredAt: '2026-10-29T20:01:00.000Z' })
+  expect(new Set(open().map(({ referenceId }) => referenceId))).toEqual(new Set(['3', '4']))
+  // What is handled shows no removed words either.
+  expect(items().map(({ referenceId }) => referenceId)).not.toContain('1')
+})
+
+test('a question that a hundred newer ones push out asks for nobody any more', async () => {
+  const { say, chat, attention } = openFakeChat()
+  const questions = Array.from({ length: 101 }, (_, index) => ({ id: `${index}`, responseWorthyQuestion: true }))
+  await say(...questions)
+  expect([chat.viewerQuestions.length, chat.viewerQuestions[0]!.message.id]).toEqual([100, '1'])
+  const [settles] = attention.resolveAttentionWhere.mock.calls.at(-1)!
+  const item = (referenceId: string) => ({ kind: 'question', platform: 'twitch', referenceId })
+  expect([settles(item('0')), settles(item('1'))]).toEqual([true, false])
+})
+
+test('clearing the chat settles whatever it asked for', async () => {
+  const { say, attention } = openFakeChat({ mode: 'recommend', blockLinks: true })
+  await say({ message: 'www.example.com' })
+  document.querySelector<HTMLElement>('#clearChat')!.click()
+  const settled = attention.resolveAttentionWhere.mock.calls.flatMap(([settles]) =>
+    ['moderation', 'question', 'raid'].filter((kind) => settles({ kind })),
+  )
+  expect(settled).toEqual(['moderation', 'question'])
+})

@@ -1,0 +1,427 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { PlatformId } from '../../../base/core/platforms.ts'
+import type { ModerationActionResult } from '../../chat-readers/bridge.ts'
+import type { TavrinChatMessage } from '../../chat-readers/chat-message.ts'
+import { openFakeChat, settled } from './fake-chat.ts'
+import { chatHeadline } from './pages.ts'
+
+beforeEach(() => {
+  localStorage.clear()
+  sessionStorage.clear()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date', 'performance'] })
+})
+afterEach(() => void vi.useRealTimers())
+
+const press = (label: string, within: ParentNode = document) => {
+  const buttons = [...within.querySelectorAll('button')]
+  buttons.find((button) => (button.getAttribute('aria-label') ?? button.textContent) === label)!.click()
+}
+const keyDown = (key: string) => new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true })
+const textOf = (selector: string) => document.querySelector(selector)?.textContent
+
+test.each<[string, Partial<TavrinChatMessage>, string]>([
+  ['an ordinary line', {}, 'welcomed spoken'],
+  ['a question', { responseWorthyQuestion: true }, 'question welcomed spoken'],
+  ['a bot', { authorName: '@NightBot', responseWorthyQuestion: true }, ''],
+  ['the creator’s question', { roles: ['broadcaster'], responseWorthyQuestion: true }, 'spoken'],
+  ['a line about a bot', { message: 'is Nightbot here' }, 'welcomed spoken'],
+  ['a command', { message: '!tavrin dance', responseWorthyQuestion: true }, ''],
+  ['an automation’s command', { automationCommand: true, responseWorthyQuestion: true }, ''],
+  ['a TikTok arrival', { platform: 'tiktok', message: '[QIV_VIEWER_JOIN]' }, ''],
+  ['a line read late', { platform: 'tiktok', catchUp: true }, ''],
+  ['a flagged line', { message: 'look at www.example.com', responseWorthyQuestion: true }, 'flagged'],
+])('%s is shown, and besides that: %s', async (_, change, expected) => {
+  const { say, rows, speech, attention } = openFakeChat({ mode: 'recommend', blockLinks: true })
+  await say(change)
+  const raised = attention.addLiveAttention.mock.calls.map(([{ kind }]) => (kind === 'moderation' ? 'flagged' : kind))
+  const done = [
+    ...raised,
+    speech.queueWelcomeSpeech.mock.calls.length > 0 && 'welcomed',
+    speech.queueChatSpeech.mock.calls.length > 0 && 'spoken',
+  ]
+  expect([rows().length, done.filter(Boolean).join(' ')]).toEqual([1, expected])
+})
+
+test('whatever viewers write is text, and nothing of it reaches into the next row', async () => {
+  const { say, rows } = openFakeChat()
+  const markup = '<img src=x onerror=alert(1)>'
+  await say({ authorName: markup, message: `${markup}\u202e` })
+  const [row] = rows()
+  expect([...row!.querySelectorAll('bdi')].map(({ textContent }) => textContent)).toEqual([markup, `${markup}\u202e`])
+  expect(row!.querySelector('img')).toBeNull()
+})
+
+test('new lines wait while somebody points at a row, and the button leads to them', async () => {
+  const { say, texts } = openFakeChat()
+  await say({ message: 'first' })
+  document.querySelector('#chatFeed')!.dispatchEvent(new Event('pointermove', { bubbles: true }))
+  await say({ message: 'second' }, { message: 'third' })
+  expect([texts(), textOf('#chatNews')]).toEqual([['first'], '2 new'])
+  press('2 new')
+  expect([texts(), document.querySelector<HTMLElement>('#chatNews')!.hidden]).toEqual([
+    ['third', 'second', 'first'],
+    true,
+  ])
+})
+
+test('the count of new lines only rises, however many wait', async () => {
+  const { say, rows } = openFakeChat()
+  await say({})
+  press('Message options', rows()[0])
+  const batch = Array.from({ length: 500 }, (_, index) => ({ platform: index % 5 ? 'twitch' : 'kick' }) as const)
+  for (let second = 0; second < 3; second += 1) await say(...batch)
+  expect(textOf('#chatNews')).toBe('1500 new')
+  press('Kick')
+  expect(textOf('#chatNews')).toBe('300 new')
+})
+
+test('no row slides under a pointer when one above it is removed', async () => {
+  const { say, remove, texts } = openFakeChat()
+  const places = () => [...document.querySelector('#chatFeed')!.children].map(({ className }) => className)
+  const [, second] = await say({ message: 'first' }, { message: 'second' })
+  document.querySelector('#chatFeed')!.dispatchEvent(new Event('pointermove', { bubbles: true }))
+  const event = { id: 'r', platform: 'twitch', occurredAt: new Date().toISOString() } as const
+  remove({ ...event, kind: 'message', messageId: second!.id })
+  expect([texts(), places()]).toEqual([['first'], ['chatGap', 'chatMessage']])
+  vi.advanceTimersByTime(3000)
+  expect(places()).toEqual(['chatMessage'])
+})
+
+test('a pointer that only lies there holds up nothing, and presses nothing that slid under it', async () => {
+  const { say, texts, rows, bridge } = openFakeChat()
+  await say({ message: 'first' })
+  document.querySelector('#chatFeed')!.dispatchEvent(new Event('pointermove', { bubbles: true }))
+  vi.advanceTimersByTime(3000)
+  await say({ message: 'second' })
+  expect(texts()).toEqual(['second', 'first'])
+  const remove = rows()[0]!.querySelector('[data-action="delete"]')!
+  remove.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 }))
+  expect(bridge.moderationAction).not.toHaveBeenCalled()
+  remove.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 1 }))
+  expect(bridge.moderationAction).toHaveBeenCalledTimes(1)
+})
+
+test.each([
+  ['its work is done', () => press('Keep in view')],
+  ['somebody turns to something else', () => document.body.dispatchEvent(new Event('pointerdown', { bubbles: true }))],
+  ['Escape', () => document.querySelector('.optionsToggle')!.dispatchEvent(keyDown('Escape'))],
+])('an open menu holds the chat until %s', async (_, turnAway) => {
+  const { say, rows, texts } = openFakeChat()
+  await say({ message: 'first' })
+  press('Message options', rows()[0])
+  await say({ message: 'second' })
+  expect(texts()).toEqual(['first'])
+  turnAway()
+  vi.advanceTimersByTime(1000)
+  expect(texts()).toEqual(['second', 'first'])
+})
+
+test('the keyboard goes into the chat and out again', async () => {
+  const { say, rows } = openFakeChat()
+  await say({ message: 'first' }, { message: 'second' })
+  const list = document.querySelector<HTMLElement>('#chatFeed')!
+  const key = (name: string) => document.activeElement!.dispatchEvent(keyDown(name))
+  list.focus()
+  key('Enter')
+  key('ArrowDown')
+  expect(document.activeElement).toBe(rows()[1])
+  rows()[1]!.querySelector<HTMLElement>('.optionsToggle')!.focus()
+  key('Escape')
+  expect(document.activeElement).toBe(list)
+})
+
+test('a raid on one platform leaves the page small and the other chats in reach', async () => {
+  const { say, rows, texts } = openFakeChat()
+  await say({ platform: 'youtube', message: 'a quiet chat' })
+  for (let second = 0; second < 8; second += 1) {
+    await say(...Array.from({ length: 100 }, (_, index) => ({ authorName: `Raider ${second * 100 + index}` })))
+  }
+  expect(rows().length).toBeLessThan(20)
+  expect(textOf('#chatStatistics')).toBe('801 messages this session.')
+  press('YouTube')
+  expect(texts()).toEqual(['a quiet chat'])
+})
+
+test('what a platform removes is gone from everywhere, also when it comes late', async () => {
+  const { say, remove, rows, chat } = openFakeChat()
+  const question = { authorId: 'ben', responseWorthyQuestion: true }
+  const [first] = await say(question, {
+    authorId: 'ada',
+    reply: { messageId: 'earlier', authorName: 'Ben', message: 'hi' },
+  })
+  press('Message options', rows()[1])
+  press('Keep in view', rows()[1])
+  expect([textOf('.keptMessages bdi'), textOf('.chatReplyContext')]).toEqual([
+    '[Twitch] Ada: hello everybody',
+    'Replying to Ben: hi',
+  ])
+  remove({ id: 'r', platform: 'twitch', kind: 'user', authorId: 'ben', occurredAt: new Date().toISOString() })
+  expect(rows()).toHaveLength(1)
+  expect(chat.viewerQuestions).toEqual([])
+  expect(document.querySelector('.keptMessages li, .chatReplyContext')).toBeNull()
+  expect(chat.chatWasRemoved(first!)).toBe(true)
+  await say({ ...first })
+  expect(rows()).toHaveLength(1)
+})
+
+const outcomes: [string, () => Promise<ModerationActionResult>, string, string][] = [
+  ['done', async () => ({ acted: true, message: 'Deleted.' }), 'good', '✓ Deleted.'],
+  ['done without a word', async () => ({ acted: true, message: '' }), 'good', '✓ Done.'],
+  ['refused', async () => ({ acted: false, message: 'Kick says no.' }), 'bad', 'Kick says no.'],
+  [
+    'refused by the app',
+    async () => {
+      throw new Error("Error invoking remote method 'x': Error: Connect this computer first.")
+    },
+    'bad',
+    'Connect this computer first.',
+  ],
+  [
+    'unanswered',
+    async () => {
+      throw new Error("Error invoking remote method 'x': TimeoutError: The operation was aborted")
+    },
+    'waiting',
+    'The moderation action could not be completed. Check the platform’s chat before you try again.',
+  ],
+  [
+    'answered without a word',
+    async () => ({}),
+    'waiting',
+    'The moderation action could not be completed. Check the platform’s chat before you try again.',
+  ],
+]
+
+test.each(outcomes)('a moderation action that was %s says so', async (_, answer, state, sentence) => {
+  const { say, rows, bridge } = openFakeChat()
+  bridge.moderationAction.mockImplementation(answer)
+  const [message] = await say({ platform: 'kick' })
+  press('Message options', rows()[0])
+  press('Delete message', rows()[0]!.querySelector('.optionsPanel')!)
+  await settled()
+  expect(bridge.moderationAction).toHaveBeenCalledExactlyOnceWith(
+    expect.objectContaining({ expectedCreatorId: 'nina', manual: true, action: 'delete', messageId: message!.id }),
+  )
+  const line = document.querySelector('#chatModerationOutcome')!
+  expect([line.classList.contains(state), line.textContent]).toEqual([true, `Delete · Ada · Kick: ${sentence}`])
+})
+
+test.each([
+  ['after the answer got lost', false],
+  ['while its answer is still awaited', true],
+])('a platform’s own word settles an action %s', async (_, early) => {
+  const { say, rows, remove, bridge } = openFakeChat({ mode: 'recommend', blockLinks: true })
+  const { promise, resolve } = Promise.withResolvers<ModerationActionResult>()
+  bridge.moderationAction.mockReturnValue(promise)
+  await say({ platform: 'kick', message: 'www.example.com' })
+  press('Timeout', rows()[0])
+  if (!early) resolve({})
+  await settled()
+  const event = { id: 'r', platform: 'kick', occurredAt: new Date().toISOString() } as const
+  remove({ ...event, kind: 'user', authorId: 'ada' })
+  resolve({})
+  await settled()
+  expect(textOf('#chatModerationOutcome')).toBe('Timeout · Ada · Kick: ✓ Kick confirmed it.')
+})
+
+test.each([
+  ['Cancel', []],
+  ['Continue', ['ban']],
+])('a ban is asked about first, and "%s" is heeded', async (answer, done) => {
+  const { say, rows, bridge } = openFakeChat({ mode: 'recommend', blockLinks: true })
+  bridge.moderationAction.mockResolvedValue({ acted: true, message: 'Banned.' })
+  await say({ message: 'www.example.com' })
+  const row = rows()[0]!
+  press('Message options', row)
+  for (const place of ['.flaggedActions', '.optionsPanel']) {
+    press('Ban', row.querySelector(place)!)
+    expect(textOf('#desktopConfirmationMessage')).toBe('Ban Ada on Twitch?')
+    press(answer)
+    await settled()
+  }
+  expect(bridge.moderationAction.mock.calls.map(([{ action }]) => action)).toEqual([...done, ...done])
+})
+
+test.each([
+  ['Delete message', ['one']],
+  ['Timeout', ['one', 'two']],
+])('after "%s" the voice says nothing more of it', async (action, silenced) => {
+  const { say, rows, bridge, speech } = openFakeChat()
+  bridge.moderationAction.mockResolvedValue({ acted: true, message: 'Done.' })
+  const messages = await say({ message: 'two' }, { message: 'three', authorId: 'ben' }, { message: 'one' })
+  press('Message options', rows()[0])
+  press(action, rows()[0]!.querySelector('.optionsPanel')!)
+  await settled()
+  const [[unwanted] = []] = speech.withdraw.mock.calls
+  const gone = messages.filter((message) => unwanted!({ text: '', profile: {}, about: [message] }))
+  expect(gone.map(({ message }) => message).toSorted()).toEqual(silenced)
+})
+
+test('an answer for the creator before is heard by nobody, and their chat is gone', async () => {
+  const { say, rows, push, bridge, chat, speech } = openFakeChat()
+  const { promise, resolve } = Promise.withResolvers<ModerationActionResult>()
+  const activity = vi.fn()
+  bridge.moderationAction.mockReturnValue(promise)
+  await say({ responseWorthyQuestion: true })
+  chat.activity.add(activity)
+  press('Delete message', rows()[0])
+  push({ creatorId: 'omar' })
+  expect([rows().length, chat.viewerQuestions.length, speech.stopQueuedSpeech.mock.calls.length]).toEqual([0, 0, 1])
+  resolve({ acted: true, message: 'Deleted.' })
+  await settled()
+  expect([activity.mock.calls.length, textOf('#chatModerationOutcome')]).toEqual([0, ''])
+})
+
+test('automatic moderation deletes an advertisement once and welcomes nobody for it', async () => {
+  const { say, bridge, speech } = openFakeChat({ mode: 'automatic', blockLinks: true })
+  bridge.moderationAction.mockResolvedValue({ acted: true, message: 'Deleted.' })
+  const [spam] = await say({ message: 'hey, buy cheap twitch followers' })
+  await say({ ...spam })
+  expect(bridge.moderationAction.mock.calls.map(([{ action, manual }]) => [action, manual])).toEqual([
+    ['delete', false],
+  ])
+  expect(speech.queueWelcomeSpeech).not.toHaveBeenCalled()
+})
+
+test('one line goes to several chats, each says how it went, and the text is held for two minutes', async () => {
+  const { bridge, say, rows, speech } = openFakeChat()
+  bridge.sendChatResponse.mockImplementation(async ({ platform }) => {
+    if (platform === 'kick') throw new Error("Error invoking remote method 'x': Error: Connection interrupted")
+    return { sent: true, messageId: 'twitch:own' }
+  })
+  const field = document.querySelector<HTMLTextAreaElement>('#broadcastText')!
+  const send = document.querySelector<HTMLButtonElement>('#chatComposer button')!
+  const write = (text: string) => {
+    field.value = text
+    field.dispatchEvent(new Event('input'))
+  }
+  write('Welcome!')
+  send.click()
+  await settled()
+  expect(textOf('#broadcastResult')).toBe(
+    'Twitch: Sent · Kick: Connection interrupted Check those chats before resending. The same text can be sent again after two minutes; nothing is retried automatically.',
+  )
+  expect([field.value, send.disabled]).toEqual(['Welcome!', true])
+  write('Something else')
+  expect(send.disabled).toBe(false)
+  write('Welcome!')
+  vi.advanceTimersByTime(120_001)
+  expect(send.disabled).toBe(false)
+  send.click()
+  await settled()
+  await say({ id: 'own', message: 'Welcome!' })
+  expect([rows().length, speech.queueChatSpeech.mock.calls.length]).toEqual([1, 0])
+})
+
+test('a chat that answers late doesn’t take the focus from whoever types elsewhere', async () => {
+  const { bridge } = openFakeChat()
+  const { promise, resolve } = Promise.withResolvers<{ sent: boolean }>()
+  bridge.sendChatResponse.mockReturnValue(promise)
+  const field = document.querySelector<HTMLTextAreaElement>('#broadcastText')!
+  field.value = 'Hi!'
+  field.dispatchEvent(new Event('input'))
+  press('Send to all')
+  const warnings = [...document.querySelectorAll<HTMLElement>('#chatComposer [role="status"]:not([hidden])')]
+  expect(warnings.map(({ textContent }) => textContent)).toEqual(['Sending to your connected chats…'])
+  const elsewhere = document.querySelector<HTMLTextAreaElement>('#mutedBotNames')!
+  elsewhere.focus()
+  resolve({ sent: true })
+  await settled()
+  expect([field.value, document.activeElement]).toEqual(['', elsewhere])
+})
+
+test('viewers who come together are welcomed in groups, each once', async () => {
+  const { say, speech, push } = openFakeChat()
+  const viewers = Array.from({ length: 12 }, (_, index) => ({ authorName: `Viewer${String.fromCharCode(65 + index)}` }))
+  await say(...viewers)
+  vi.advanceTimersByTime(20_000)
+  await say(...viewers)
+  vi.advanceTimersByTime(20_000)
+  const said = speech.queueWelcomeSpeech.mock.calls.map(([text]) => text)
+  expect(said).toEqual([
+    'Welcome to the stream, ViewerA, ViewerB, ViewerC, ViewerD, and ViewerE!',
+    'Welcome to the stream, ViewerF, ViewerG, ViewerH, ViewerI, and ViewerJ!',
+    'Welcome to the stream, ViewerK and ViewerL!',
+  ])
+  expect(JSON.parse(localStorage.getItem('qiv-chat-welcomes:nina')!)).toHaveLength(12)
+  push({ creatorId: 'omar' })
+  const messages = await say(viewers[0]!)
+  vi.advanceTimersByTime(1000)
+  expect(speech.queueWelcomeSpeech).toHaveBeenLastCalledWith('Welcome to the stream, ViewerA!', {}, messages)
+})
+
+test('no more welcomes are said in a minute than the creator wants', async () => {
+  const settings = { groupBusy: false, minimumSeconds: 1, maximumPerMinute: 3 }
+  localStorage.setItem('qiv-welcome-settings', JSON.stringify(settings))
+  const { say, speech } = openFakeChat()
+  const counts: number[] = []
+  for (let minute = 0; minute < 3; minute += 1) {
+    for (let viewer = 0; viewer < 10; viewer += 1) {
+      await say({ authorName: `Viewer ${minute} ${viewer}` })
+      vi.advanceTimersByTime(5000)
+    }
+    counts.push(speech.queueWelcomeSpeech.mock.calls.length)
+  }
+  expect(counts).toEqual([3, 6, 9])
+})
+
+test('a viewer who is banned in the meantime isn’t welcomed', async () => {
+  const { say, remove, speech } = openFakeChat()
+  await say({ authorName: 'Ada' })
+  await say({ authorName: 'Ben', authorId: 'ben' }, { authorName: 'Cleo' })
+  const occurredAt = new Date().toISOString()
+  remove({ id: '1', platform: 'twitch', kind: 'user', authorId: 'ben', occurredAt })
+  vi.advanceTimersByTime(5000)
+  const said = speech.queueWelcomeSpeech.mock.calls.map(([text]) => text)
+  expect(said).toEqual(['Welcome to the stream, Ada!', 'Welcome to the stream, Cleo!'])
+})
+
+test('after a sign-out nobody’s welcome is remembered', async () => {
+  const { say, signOut } = openFakeChat()
+  await say({})
+  vi.advanceTimersByTime(1000)
+  expect(localStorage.getItem('qiv-chat-welcomes:nina')).toBe('["twitch:ada"]')
+  await signOut()
+  expect(localStorage.getItem('qiv-chat-welcomes:nina')).toBeNull()
+})
+
+test('the filter falls back to every chat when its platform is turned off', async () => {
+  const { say, push, texts } = openFakeChat()
+  const shown = () =>
+    [...document.querySelectorAll<HTMLElement>('.chatFilters [aria-pressed]')]
+      .filter(({ hidden }) => !hidden)
+      .map(({ textContent }) => textContent)
+  await say({ platform: 'kick', message: 'on Kick' }, { message: 'on Twitch' })
+  press('Kick')
+  expect(texts()).toEqual(['on Kick'])
+  const rest: PlatformId[] = ['twitch', 'youtube']
+  push({ connectedPlatforms: rest, activePlatforms: rest })
+  expect([texts(), shown()]).toEqual([
+    ['on Twitch', 'on Kick'],
+    ['All', 'Twitch', 'YouTube'],
+  ])
+})
+
+test.each<[PlatformId[], string, string, string]>([
+  [
+    ['twitch', 'youtube'],
+    'No active YouTube livestream was found.',
+    'Reading Twitch chat',
+    'state: Waiting for stream',
+  ],
+  [['youtube'], 'YouTube live chat has ended.', 'Waiting for stream', 'state: Waiting for stream'],
+  [['twitch', 'youtube'], 'Reconnect YouTube.', 'YouTube chat needs a look', 'state bad: Needs a look'],
+])('%j with "%s" from YouTube: %s', (activePlatforms, detail, headline, word) => {
+  const { push } = openFakeChat()
+  const twitch = { state: 'waiting', detail: '', lastMessageAt: '' } as const
+  const youtube = { ...twitch, state: 'unavailable', detail } as const
+  const status = push({ connectedPlatforms: activePlatforms, activePlatforms, readerHealth: { twitch, youtube } })
+  const state = document.querySelector('#chatReadersCard .row:has([data-platform="youtube"]) .state')!
+  expect([chatHeadline(status), `${state.className}: ${state.textContent}`]).toEqual([headline, word])
+})
+
+test('a chat that is still being reached isn’t called read', () => {
+  const { push } = openFakeChat()
+  const twitch = { state: 'reconnecting', detail: 'Retrying in 3 seconds.', lastMessageAt: '' } as const
+  expect(chatHeadline(push({ activePlatforms: ['twitch'], readerHealth: { twitch } }))).toBe('Connecting to your chats')
+})

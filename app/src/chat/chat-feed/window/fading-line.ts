@@ -1,0 +1,24 @@
+import { createStatusLine, type StateName } from '../../../base/page-tools/window/index.ts'
+
+/** Milliseconds until the line clears itself. Trouble stays longer, for a creator who is busy with a game. */
+const GOOD_NEWS = 8000
+const OTHER_NEWS = 60_000
+
+export interface FadingLine {
+  readonly root: HTMLElement
+  say(sentence: string, state?: StateName): void
+}
+
+/** A status line that clears itself. */
+export function createFadingLine(id: string): FadingLine {
+  const { root, say } = createStatusLine(id)
+  let fading: ReturnType<typeof setTimeout> | undefined
+  return {
+    root,
+    say(sentence, state = 'quiet') {
+      clearTimeout(fading)
+      fading = setTimeout(() => say(''), state === 'good' || state === 'quiet' ? GOOD_NEWS : OTHER_NEWS)
+      say(sentence, state)
+    },
+  }
+}

@@ -1,0 +1,257 @@
+import './chat.css'
+import { Listeners } from '../../../base/core/listeners.ts'
+import type { HostedPages } from '../../../base/hosted-pages/window/index.ts'
+import { createCard, pageStorage } from '../../../base/page-tools/window/index.ts'
+import type { Shell } from '../../../base/window-shell/window/index.ts'
+import type { LiveAttention } from '../../../evening/live-attention/window/index.ts'
+import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
+import type { Connections } from '../../../guide/connections/window/index.ts'
+import type { Interactions } from '../../../voice/interactions/window/index.ts'
+import type { MountedSpeech } from '../../../voice/speech/window/index.ts'
+import type { TavrinChatMessage } from '../../chat-readers/chat-message.ts'
+import { platformsTurnedOn } from '../../chat-readers/chat-platforms.ts'
+import { isKnownChatBot } from '../../chat-rules/chat-bots.ts'
+import { ChatRemovals } from '../../chat-rules/chat-removals.ts'
+import type { ChatCounts } from '../chat-feed-texts.ts'
+import { type ApprovedAnswers, readCreatorApprovedAnswers } from '../chat-preferences.ts'
+import { createChatAttention } from './chat-attention.ts'
+import { type ChatBridge, createLiveChat, type TikTokChat } from './live-chat.ts'
+import { placeChatPages } from './pages.ts'
+import { inPortions } from './portions.ts'
+import { createReadersCard } from './readers-card.ts'
+import { createReceiveChat, type ReceiveChat } from './receive-chat.ts'
+import { followRemoteChatControls } from './remote-chat-controls.ts'
+import { createBotNames } from './settings/bot-names.ts'
+import { createChatLength } from './settings/chat-length.ts'
+import { createViewerQuestions, type ViewerQuestion } from './viewer-questions.ts'
+import { createWelcomeCard, quietProfile } from './welcomes/welcome-card.ts'
+import { createWelcomes } from './welcomes/welcomes.ts'
+
+export type { TikTokChat } from './live-chat.ts'
+export type { AppendTikTokControls } from './moderation/message-options.ts'
+export { type ChatFillControl, type ChatFillOptions, createChatFillControl } from './settings/chat-fill-control.ts'
+export { chatStudioWidget } from './widget/chat-inspector.ts'
+export { mountChatWidget } from './widget/mount-chat-widget.ts'
+
+export interface ChatOptions {
+  speech: Pick<
+    MountedSpeech,
+    | 'queueChatSpeech'
+    | 'queueTavrinSpeech'
+    | 'queueWelcomeSpeech'
+    | 'stopQueuedSpeech'
+    | 'dropChat'
+    | 'withdraw'
+    | 'speechPaused'
+    | 'names'
+    | 'say'
+  >
+  attention: Pick<LiveAttention, 'addLiveAttention' | 'resolveAttentionWhere' | 'forgetAttentionWhere' | 'providePlace'>
+  stream: Pick<MountedStreamSession, 'atEnd' | 'toggle' | 'read'>
+  hosted: Pick<HostedPages, 'page' | 'signedOut'>
+  connections: Pick<Connections, 'openConnectionControl'>
+  interactions: Pick<Interactions, 'settings'>
+}
+
+/** Something that the assistant did with a viewer. */
+export interface ChatActivity {
+  kind: string
+  detail: string
+}
+
+interface Arrival {
+  message: TavrinChatMessage
+  /** The creator sent it from this window. */
+  own: boolean
+  generation: number
+}
+
+export interface MountedChat extends Pick<ReceiveChat, 'receiveChat' | 'showReply'> {
+  /** The assistant says something in the chat's list and aloud; `quiet`: in the list alone. */
+  tavrinReply(text: string, quiet?: boolean): void
+  readonly viewerQuestions: readonly ViewerQuestion[]
+  /** Each viewer's question in the moment in which it is asked. */
+  readonly questionAsked: Listeners<ViewerQuestion>
+  /** True once a platform confirmed that the message is gone. */
+  chatWasRemoved(message: TavrinChatMessage): boolean
+  /** The replies that the creator approved, by the question that they answer. */
+  readonly approvedAnswers: ApprovedAnswers
+  readonly activity: Listeners<ChatActivity>
+  provideTikTok(chat: TikTokChat): void
+}
+
+/** Shows every platform's chat in one feed, and lets the creator answer and moderate it. */
+export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatOptions): MountedChat {
+  const { status, chatView: view } = shell
+  const { speech, stream, hosted, connections } = neighbours
+  const storage = pageStorage()
+  const removals = new ChatRemovals()
+  const attention = createChatAttention(neighbours.attention)
+  const activity = new Listeners<ChatActivity>()
+  const questionAsked = new Listeners<ViewerQuestion>()
+  const record = (kind: string, ...details: string[]) => void activity.tell({ kind, detail: details.join(' · ') })
+  const counts: ChatCounts = { messages: 0, questions: 0, flagged: 0 }
+  let tiktok: TikTokChat | undefined
+  let approvedAnswers: ApprovedAnswers = {}
+
+  const chat = createLiveChat({
+    shell,
+    bridge,
+    view,
+    speech,
+    attention,
+    counts,
+    record,
+    tiktok: () => tiktok,
+    startSession,
+  })
+  const questions = createViewerQuestions({
+    read({ message }) {
+      const { authorName, authorUsername, platform, profile } = message
+      const name = speech.names.safeViewerName(authorName, authorUsername ? [authorUsername] : [])
+      speech.queueTavrinSpeech(`Question from ${name} on ${platform}. ${message.message}`, profile, 'question', message)
+    },
+    removed: ({ message }) => attention.resolve('question', message),
+  })
+  const welcomeCard = createWelcomeCard({
+    storage,
+    profile: () => status.current?.tavrinProfile,
+    queueTavrinSpeech: speech.queueTavrinSpeech,
+  })
+  const botNames = createBotNames({ status, storage, setCreatorChatBots: bridge.setCreatorChatBots })
+  const welcomes = createWelcomes({
+    status,
+    view,
+    speech,
+    settings: () => welcomeCard.settings,
+    interactions: neighbours.interactions,
+    customBots: () => botNames.names,
+    welcomed: (name, platform, source) => record('Welcome', name, platform, source),
+  })
+  const chatLength = createChatLength(status, bridge.setChatLength)
+  const readers = createReadersCard({
+    status,
+    openConnectionControl: connections.openConnectionControl,
+    read: stream.read,
+  })
+  const { receiveChat, showReply, showOwnLine } = createReceiveChat({
+    view,
+    removals,
+    chat,
+    counts,
+    customBots: () => botNames.names,
+    moderation: () => status.current?.tavrinProfile.moderation,
+    receiveQuestion(question) {
+      questions.add(question)
+      void questionAsked.tell(question)
+    },
+    welcomes,
+    attention,
+    speech,
+  })
+
+  /** A message that waited belongs to the creator whose chat was shown when it came. */
+  const receive = inPortions(({ message, own, generation }: Arrival) => {
+    if (generation !== view.chatViewGeneration) return
+    if (own) showOwnLine(message)
+    else receiveChat(message)
+  })
+
+  async function arrive(message: TavrinChatMessage): Promise<void> {
+    const generation = view.chatViewGeneration
+    const own = await chat.broadcast.isOwnEcho(message.platform, message.id, message.message)
+    receive({ message, own, generation })
+  }
+
+  function startSession(): void {
+    const connected = status.current && platformsTurnedOn(status.current).length > 0
+    if (connected) stream.toggle()
+    else shell.navigation.openSidebarRoute('connections')
+  }
+
+  function forgetViewers(): void {
+    chat.flagged.forget()
+    welcomes.forgetHistory()
+  }
+
+  view.onClear(() => {
+    Object.assign(counts, { messages: 0, questions: 0, flagged: 0 })
+    void speech.stopQueuedSpeech()
+    attention.clear()
+    questions.clear()
+    chat.updateChatView()
+  })
+  view.onCreator((creator) => {
+    removals.forget()
+    approvedAnswers = readCreatorApprovedAnswers(localStorage, creator)
+  })
+  botNames.saved.add((names) => {
+    const isBot = (name: string) => isKnownChatBot(name, names)
+    speech.dropChat(({ senderName = '' }) => isBot(senderName))
+    welcomes.dropPending(isBot)
+  })
+  speech.names.committed.add(() => welcomes.dropPending(() => true))
+  stream.atEnd('chat', forgetViewers)
+  hosted.signedOut.add(forgetViewers)
+  neighbours.attention.providePlace('question', questions.root)
+  neighbours.attention.providePlace('moderation', chat.root)
+  status.draw(botNames.sync)
+  status.draw(chatLength.syncChatLengthSettings)
+  status.draw(readers.update)
+  followRemoteChatControls(shell, hosted)
+
+  bridge.onChatMessage((message) => void arrive(message))
+  bridge.onChatModeration((removal) => {
+    removals.remember(removal)
+    questions.moderate(removal)
+    welcomes.moderate(removal)
+    attention.moderate(removal)
+    chat.moderate(removal)
+  })
+
+  placeChatPages(shell, {
+    feed: chat.root,
+    questions: questions.root,
+    readers: readers.root,
+    settings: createCard(
+      { id: 'chatSettingsCard', title: 'Chat settings', findBy: 'bots, message length' },
+      chatLength.root,
+      botNames.root,
+    ),
+    welcomes: welcomeCard.root,
+  })
+
+  function tavrinReply(text: string, quiet = false): void {
+    const { tavrinName, tavrinProfile = quietProfile } = status.current ?? {}
+    const now = new Date()
+    showReply({
+      id: `voice:${now.getTime()}`,
+      platform: 'tiktok',
+      authorName: tavrinName || 'Tavrin',
+      message: text,
+      publishedAt: now.toISOString(),
+      responseWorthyQuestion: false,
+      blockedPhraseMatched: false,
+      ...(quiet && { catchUp: true }),
+      profile: tavrinProfile,
+    })
+  }
+
+  return {
+    receiveChat,
+    showReply,
+    tavrinReply,
+    get viewerQuestions() {
+      return questions.viewerQuestions
+    },
+    questionAsked,
+    chatWasRemoved: (message) => removals.has(message),
+    get approvedAnswers() {
+      return approvedAnswers
+    },
+    activity,
+    provideTikTok(given) {
+      tiktok = given
+    },
+  }
+}

@@ -1,0 +1,133 @@
+import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
+import { type PlatformId, platformNames } from '../../../base/core/platforms.ts'
+import type { BridgeStatus, ChatReaderHealth, ChatReaderState } from '../../../base/core/status.ts'
+import {
+  createButton,
+  createCard,
+  createStateWord,
+  createStatusLine,
+  element,
+  onceAtATime,
+  type StateName,
+  setAttribute,
+  setState,
+  setText,
+  show,
+} from '../../../base/page-tools/window/index.ts'
+import type { StatusView } from '../../../base/window-shell/window/index.ts'
+import { creatorPlatformOrder, platformsTurnedOn } from '../../chat-readers/chat-platforms.ts'
+import { chatReaderReconnectFocus } from '../../chat-readers/chat-reader-reconnect.ts'
+import { chatAccessOff } from '../../chat-readers/chats-being-read.ts'
+import { waitsForStream } from '../../chat-readers/waits-for-stream.ts'
+
+export interface ReadersCardOptions {
+  status: StatusView
+  /** Starts the platform's reader, or stops it. */
+  read(platform: PlatformId, wanted: boolean): Promise<void>
+  openConnectionControl(platform: PlatformId): void
+}
+
+export interface ReadersCard {
+  readonly root: HTMLElement
+  update(status: BridgeStatus): void
+}
+
+const words: Record<ChatReaderState, [StateName, string]> = {
+  off: ['quiet', 'Off'],
+  connecting: ['waiting', 'Connecting'],
+  waiting: ['good', 'Reading'],
+  receiving: ['good', 'Reading'],
+  reconnecting: ['waiting', 'Reconnecting'],
+  unavailable: ['bad', 'Needs a look'],
+}
+
+/** A reader that can't run now is stopped, not started a second time. */
+function isStarted(platform: PlatformId, { activePlatforms, wantedPlatforms }: BridgeStatus): boolean {
+  return activePlatforms.includes(platform) || wantedPlatforms.includes(platform)
+}
+
+function readerWord(health: ChatReaderHealth | undefined, accessOff: boolean): [StateName, string] {
+  if (waitsForStream(health)) return ['quiet', 'Waiting for stream']
+  const word = words[health?.state ?? 'connecting']
+  return accessOff && word[0] === 'good' ? ['quiet', 'Switched off'] : word
+}
+
+/** Each platform's chat reader with its switch. */
+export function createReadersCard(parts: ReadersCardOptions): ReadersCard {
+  const { status } = parts
+  const line = createStatusLine()
+  const rows = creatorPlatformOrder.map(createReaderRow)
+  const list = element('ul', { class: 'rows chatReaders' }, ...rows.map(({ root }) => root))
+
+  function createReaderRow(platform: PlatformId) {
+    const name = platformNames[platform]
+    const state = createStateWord('quiet', '')
+    const button = createButton('', 'secondary', () => void onceAtATime(button, () => press(platform)))
+    const badge = element('span', { class: 'badge', 'data-platform': platform, text: name })
+    const root = element('li', { class: 'row', hidden: true }, element('div', {}, badge, state), button)
+    return {
+      platform,
+      root,
+      update(snapshot: BridgeStatus) {
+        const { readerHealth } = snapshot
+        const active = isStarted(platform, snapshot)
+        const health = readerHealth[platform]
+        const [tone, word] = active ? readerWord(health, chatAccessOff(snapshot)) : words.off
+        setState(state, tone, word)
+        setAttribute(state, 'title', active ? health?.detail : undefined)
+        const verb = active ? 'Stop' : 'Start'
+        const lost = waitsForAccess(platform)
+        setText(button, lost ? `Reconnect ${name} in Connection Center` : verb)
+        setAttribute(button, 'aria-label', lost ? undefined : `${verb} reading ${name} chat`)
+      },
+    }
+  }
+
+  /** The Live page has a switch for TikTok beside the voice. */
+  function updateLiveSwitch(snapshot: BridgeStatus, offered: boolean): void {
+    if (!liveSwitch) return
+    const verb = snapshot.activePlatforms.includes('tiktok') ? 'Stop' : 'Start'
+    setText(liveSwitch, `${verb} TikTok Chat Reader`)
+    show(liveSwitch, offered)
+  }
+
+  /** The reader goes on by itself once the creator has reconnected the platform, so its button leads there. */
+  function waitsForAccess(platform: PlatformId): boolean {
+    const { current, sessionActive } = status
+    const active = current?.activePlatforms.includes(platform) ?? false
+    const health = current?.readerHealth[platform]
+    return chatReaderReconnectFocus(platform, { active, sessionActive, health }) !== undefined
+  }
+
+  async function press(platform: PlatformId): Promise<void> {
+    if (waitsForAccess(platform)) {
+      parts.openConnectionControl(platform)
+      return
+    }
+    const active = status.current !== undefined && isStarted(platform, status.current)
+    line.say('')
+    try {
+      await parts.read(platform, !active)
+    } catch (error) {
+      line.say(friendlyBridgeError(error, 'Chat reader failed.'), 'bad')
+    }
+  }
+
+  const liveSwitch = document.getElementById('tiktokReader') as HTMLButtonElement | null
+  liveSwitch?.addEventListener('click', () => void onceAtATime(liveSwitch, () => press('tiktok')))
+
+  const root = createCard({ id: 'chatReadersCard', title: 'Chats being read' }, list, line.root)
+  return {
+    root,
+    update(snapshot) {
+      const on = platformsTurnedOn(snapshot)
+      for (const row of rows) {
+        show(row.root, on.includes(row.platform))
+        row.update(snapshot)
+      }
+      updateLiveSwitch(snapshot, on.includes('tiktok'))
+      // While the computer isn't connected, no reader's button could help.
+      show(root, snapshot.paired && on.length > 0)
+    },
+  }
+}

@@ -1,0 +1,101 @@
+import { isViewerArrival } from '@qiv/events/viewer-arrival'
+import type { ModerationSettings } from '../../../base/core/service-contract.ts'
+import type { ChatView } from '../../../base/window-shell/window/index.ts'
+import type { MountedSpeech } from '../../../voice/speech/window/index.ts'
+import type { TavrinChatMessage } from '../../chat-readers/chat-message.ts'
+import { isKnownChatBot } from '../../chat-rules/chat-bots.ts'
+import type { ChatRemovals } from '../../chat-rules/chat-removals.ts'
+import { moderationReasons } from '../../chat-rules/moderation-reasons.ts'
+import { isFromCreator } from '../../chat-rules/sender-names.ts'
+import type { ChatCounts } from '../chat-feed-texts.ts'
+import type { ChatAttention } from './chat-attention.ts'
+import type { ShownChat } from './feed/shown-chat.ts'
+import type { LiveChat } from './live-chat.ts'
+import type { ViewerQuestion } from './viewer-questions.ts'
+import type { Welcomes } from './welcomes/welcomes.ts'
+
+const UNSAFE = 'Please check the on-screen message.'
+
+export interface ReceiveChatOptions {
+  view: ChatView
+  removals: ChatRemovals
+  chat: Pick<LiveChat, 'add' | 'flagged'>
+  counts: ChatCounts
+  customBots(): readonly string[]
+  moderation(): Partial<ModerationSettings> | undefined
+  receiveQuestion(question: ViewerQuestion): void
+  welcomes: Pick<Welcomes, 'welcomeViewer'>
+  attention: Pick<ChatAttention, 'raise'>
+  speech: Pick<MountedSpeech, 'queueChatSpeech' | 'queueTavrinSpeech' | 'names'>
+}
+
+export interface ReceiveChat {
+  /** A message from a viewer: it is shown, and whatever else is due happens to it. */
+  receiveChat(message: TavrinChatMessage): void
+  /** The assistant's own line, which nobody judges: it is shown, and said unless it comes late (`catchUp`). */
+  showReply(message: TavrinChatMessage): void
+  /** The creator's own message, which comes back through the readers: it is only shown. */
+  showOwnLine(message: TavrinChatMessage): void
+}
+
+export function createReceiveChat(parts: ReceiveChatOptions): ReceiveChat {
+  const { view, removals, counts, welcomes, attention, speech } = parts
+
+  function showChat(message: TavrinChatMessage, mark?: ShownChat['mark']): ShownChat {
+    const chat = { message, scope: view.scope(), mark }
+    counts.messages += 1
+    parts.chat.add(chat)
+    return chat
+  }
+
+  function isForBots({ authorName, message, automationCommand }: TavrinChatMessage): boolean {
+    return automationCommand === true || message.startsWith('!') || isKnownChatBot(authorName, parts.customBots())
+  }
+
+  function receiveQuestion(chat: ShownChat): void {
+    const { message } = chat
+    counts.questions += 1
+    parts.receiveQuestion(chat)
+    attention.raise('question', message, message.message)
+  }
+
+  function receiveChat(message: TavrinChatMessage): void {
+    if (removals.has(message)) return
+    if (isForBots(message)) {
+      showChat(message, 'quiet')
+      return
+    }
+    if (isViewerArrival(message)) {
+      showChat(message, 'quiet')
+      if (!message.catchUp) welcomes.welcomeViewer(message, 'arrival')
+      return
+    }
+    const reasons = moderationReasons(message, parts.moderation())
+    if (reasons.length > 0) {
+      counts.flagged += 1
+      const chat = showChat(message)
+      attention.raise('moderation', message, reasons.join(', '))
+      void parts.chat.flagged.moderate(chat, reasons)
+      return
+    }
+    const asked = message.responseWorthyQuestion && !isFromCreator(message)
+    const chat = showChat(message, asked ? 'question' : undefined)
+    if (asked) receiveQuestion(chat)
+    // Too old to greet anybody for, or to read aloud.
+    if (message.catchUp) return
+    welcomes.welcomeViewer(message, 'chat')
+    speech.queueChatSpeech(message)
+  }
+
+  return {
+    receiveChat,
+    showReply(message) {
+      showChat(message, 'assistant')
+      if (message.catchUp) return
+      speech.queueTavrinSpeech(speech.names.safeAnnouncement(message.message, UNSAFE), message.profile)
+    },
+    showOwnLine(message) {
+      if (!removals.has(message)) showChat(message)
+    },
+  }
+}

@@ -1,0 +1,38 @@
+import { createSliderField, element } from '../../../../base/page-tools/window/index.ts'
+import type { Editing } from '../../../../stream/overlay-studio/editing.ts'
+import type { StudioWidget, WidgetInspector } from '../../../../stream/overlay-studio/window/index.ts'
+import { createLayoutForm } from '../../../../stream/overlay-studio/window/index.ts'
+import { type ChatWidgetSettings, chatWidgetFields, chatWidgetSettings } from '../../chat-widget-settings.ts'
+import { createThemeField } from './theme-field.ts'
+
+interface ChatLook extends Pick<ChatWidgetSettings, 'theme'> {
+  /** In percent. */
+  opacity: number
+}
+
+function createChatInspector(editing: Editing): WidgetInspector {
+  const fields = {
+    theme: createThemeField('chatInspectorTheme'),
+    opacity: createSliderField('Opacity', { least: 0, most: 100, step: 5, unit: '%' }),
+  }
+  const update = createLayoutForm<ChatLook>(editing, {
+    fields,
+    read(layout) {
+      const { theme, placement } = chatWidgetSettings(layout, layout.canvasFormat)
+      return { theme, opacity: Math.round(placement.opacity * 100) }
+    },
+    write: ({ theme, opacity }, layout) =>
+      chatWidgetFields(layout, layout.canvasFormat, {
+        ...(theme && { theme }),
+        ...(opacity !== undefined && { opacity: opacity / 100 }),
+      }),
+  })
+  return { root: element('div', {}, fields.theme.root, fields.opacity.root), update }
+}
+
+export const chatStudioWidget: StudioWidget = {
+  label: 'Live chat',
+  help: 'What viewers write, from every platform you stream on.',
+  modules: ['chat'],
+  inspector: createChatInspector,
+}

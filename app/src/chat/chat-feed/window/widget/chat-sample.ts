@@ -1,0 +1,79 @@
+import type { PlatformId } from '../../../../base/core/platforms.ts'
+import { createButton, createField, createSelect, element, show } from '../../../../base/page-tools/window/index.ts'
+import type { OverlayStudioTheme } from '../../../../stream/overlay-studio/overlay-studio-config.ts'
+import type { CanvasFormat, OverlayStudioWidgetPlacement } from '../../../../stream/overlay-studio/widget-placement.ts'
+import { CHAT_SAMPLE_MESSAGE, CHAT_SAMPLE_PAGE, chatSamplePlatforms } from '../../chat-samples.ts'
+
+export interface ChatLook {
+  format: CanvasFormat
+  theme: OverlayStudioTheme
+  accent: string
+  placement: OverlayStudioWidgetPlacement
+}
+
+export interface ChatSample {
+  readonly root: HTMLElement
+  update(look: ChatLook): void
+  close(): void
+}
+
+const note = 'PRIVATE SAMPLE · no real messages sent. Position and borders are shown in the project preview.'
+const platforms = Object.entries(chatSamplePlatforms).map(([value, label]) => ({ value: value as PlatformId, label }))
+
+/** Shows a look with invented lines, drawn by the widget itself on a page that only this window hears of. */
+export function createChatSample(overlayOrigin: string): ChatSample {
+  let look: ChatLook | undefined
+  let frame: HTMLIFrameElement | undefined
+  let told = ''
+
+  const open = createButton('See a sample', 'secondary', () => {
+    show(opened, true)
+    show(open, false)
+    draw()
+  })
+  const platform = createSelect(platforms, draw)
+  platform.value = 'twitch'
+  const screen = element('div', { class: 'chatSampleScreen' })
+  const closeButton = createButton('Close', 'quiet', close, { id: 'closeChatWidgetPreview' })
+  const opened = element(
+    'div',
+    { class: 'chatSample', hidden: true },
+    screen,
+    element('p', { class: 'caption', text: note }),
+    element('div', { class: 'chatSampleChoice' }, createField('Sample from', platform), closeButton),
+  )
+
+  function draw(): void {
+    if (opened.hidden || !look) return
+    const { format, theme, accent, placement } = look
+    const address = `${overlayOrigin}${CHAT_SAMPLE_PAGE}?format=${format}`
+    if (frame?.src !== address) {
+      frame = element('iframe', { title: 'Sample of your chat', src: address, onload: tell })
+      screen.replaceChildren(frame)
+    }
+    const widgets = [placement]
+    const message = { type: CHAT_SAMPLE_MESSAGE, platform: platform.value, theme, accentColor: accent, widgets }
+    told = JSON.stringify(message)
+    tell()
+  }
+
+  function tell(): void {
+    frame?.contentWindow?.postMessage(JSON.parse(told), overlayOrigin)
+  }
+
+  function close(): void {
+    show(opened, false)
+    show(open, true)
+    frame = undefined
+    screen.replaceChildren()
+  }
+
+  return {
+    root: element('div', {}, open, opened),
+    update(next) {
+      look = next
+      draw()
+    },
+    close,
+  }
+}

@@ -1,0 +1,130 @@
+import { expect, test, vi } from 'vitest'
+import { openFakeWindow } from '../../../../base/window-shell/window/fake-window.ts'
+import {
+  normalizeOverlayStudioConfig,
+  type OverlayStudioConfig,
+} from '../../../../stream/overlay-studio/overlay-studio-config.ts'
+import { projectLayout } from '../../../../stream/overlay-studio/project-layout.ts'
+import type { CanvasFormat } from '../../../../stream/overlay-studio/widget-placement.ts'
+import { createEditing } from '../../../../stream/overlay-studio/window/index.ts'
+import { mountChatWidget } from './mount-chat-widget.ts'
+
+const settled = () => new Promise((done) => setTimeout(done))
+const find = <Wanted extends HTMLElement = HTMLInputElement>(id: string) => document.getElementById(id) as Wanted
+const said = () => document.querySelector('#chatWidgetCard .statusLine')?.textContent
+
+function chooseFormat(format: CanvasFormat): void {
+  document.querySelector<HTMLInputElement>(`#chatWidgetCard input[value="${format}"]`)!.click()
+}
+
+function enter(id: string, value: string): void {
+  find(id).value = value
+  find(id).dispatchEvent(new Event('change'))
+}
+
+/** The card in the window of a creator whose main process keeps one configuration. */
+async function opened(creatorId = 'ann') {
+  const { shell, push } = openFakeWindow()
+  let saved = normalizeOverlayStudioConfig({})
+  const bridge = {
+    overlayStudioConfig: vi.fn(async () => saved),
+    saveOverlayStudio: vi.fn(async (edit: Partial<OverlayStudioConfig>) => {
+      saved = normalizeOverlayStudioConfig({ ...saved, ...edit })
+      return saved
+    }),
+    chooseOverlayStudioAsset: vi.fn(),
+    copyDiagnostics: vi.fn(async (_text: string) => true as const),
+  }
+  const editing = createEditing(shell, bridge)
+  mountChatWidget(shell, bridge, editing)
+  shell.navigation.provide('community', { panel: 'localPanel' })
+  shell.navigation.openSidebarRoute('community')
+  await settled()
+  push({ paired: creatorId !== '', creatorId })
+  await settled()
+  return { bridge, push }
+}
+
+test('says what to do before it can be used', async () => {
+  await opened('')
+  expect(find('chatWidgetProject').textContent).toBe(
+    'Connect this computer to customize. Private samples are available now.',
+  )
+  expect(find('chatWidgetTheme').disabled).toBe(true)
+})
+
+test('saves what the creator chooses, and hands out the address for it', async () => {
+  const { bridge } = await opened()
+  expect(find('chatWidgetProject').textContent).toBe('Live · Landscape')
+  enter('chatWidgetOpacity', '45')
+  expect(said()).toBe('Chat settings changed. Saving automatically…')
+  await settled()
+  expect(said()).toBe('Saved. Your stream shows it now.')
+  const [edit] = bridge.saveOverlayStudio.mock.lastCall!
+  expect(edit.scenes?.[0]?.widgets).toContainEqual(expect.objectContaining({ id: 'chat', opacity: 0.45 }))
+
+  find('copyChatWidgetUrl').click()
+  expect(bridge.copyDiagnostics).toHaveBeenCalledWith('http://127.0.0.1:17843/browser/foreground/live?format=landscape')
+})
+
+test('says that nobody sees chat while it is off', async () => {
+  await opened()
+  find('chatWidgetEnabled').click()
+  await settled()
+  expect(said()).toBe('Chat is off for this project. Turn on Show live chat before adding its browser source.')
+  expect(find('copyChatWidgetUrl').title).toBe('Enable Live Chat first.')
+})
+
+test('refuses a number that makes no sense, and leaves alone what is being typed', async () => {
+  const { bridge, push } = await opened()
+  find('chatWidgetWidth').focus()
+  enter('chatWidgetWidth', '200')
+  push({ detail: 'Something else happened.' })
+  expect(find('chatWidgetWidth').value).toBe('200')
+  expect(bridge.saveOverlayStudio).not.toHaveBeenCalled()
+})
+
+test('a save that ends late says nothing about the next creator', async () => {
+  const { bridge, push } = await opened()
+  let fail = (_error: Error) => {}
+  bridge.saveOverlayStudio.mockReturnValueOnce(new Promise((_, reject) => (fail = reject)))
+  enter('chatWidgetX', '30')
+  await settled()
+  push({ creatorId: 'ben' })
+  fail(new Error('Your account changed.'))
+  await settled()
+  expect(said()).toBe('')
+})
+
+test('a project that does not load can be tried again', async () => {
+  const { bridge, push } = await opened()
+  bridge.overlayStudioConfig.mockRejectedValueOnce(new Error('No.'))
+  push({ creatorId: 'ben' })
+  await settled()
+  expect(find('chatWidgetProject').textContent).toMatch(/^Could not load/)
+  find('retryChatWidget').click()
+  await settled()
+  expect([find('chatWidgetProject').textContent, find('retryChatWidget').hidden]).toEqual(['Live · Landscape', true])
+})
+
+test.each([
+  ['portrait', 'landscape'],
+  ['landscape', 'portrait'],
+] as const)('a change in %s leaves every other layout, and all else in its own, as it was', async (edited, other) => {
+  const { bridge } = await opened()
+  const before = await bridge.overlayStudioConfig()
+  chooseFormat(edited)
+  enter('chatWidgetTheme', 'neon')
+  // The creator goes on to the other format while the first edit is still being saved.
+  enter('chatWidgetWidth', '50')
+  chooseFormat(other)
+  await settled()
+
+  const after = await bridge.overlayStudioConfig()
+  const layout = projectLayout(after, 'live', edited)
+  expect([layout.theme, layout.widgets.find(({ id }) => id === 'chat')?.widthPercent]).toEqual(['neon', 50])
+  const others = ({ widgets }: typeof layout) => widgets.filter(({ id }) => id !== 'chat')
+  expect(others(layout)).toEqual(others(projectLayout(before, 'live', edited)))
+  expect(projectLayout(after, 'live', other)).toEqual(projectLayout(before, 'live', other))
+  expect(after.scenes.filter(({ id }) => id !== 'live')).toEqual(before.scenes.filter(({ id }) => id !== 'live'))
+})

@@ -1,0 +1,45 @@
+import type { Shell } from '../../../../base/window-shell/window/index.ts'
+import { browserSource, FOREGROUND_PAGE } from '../../../../stream/overlay-studio/browser-source.ts'
+import type { Editing } from '../../../../stream/overlay-studio/editing.ts'
+import { projectLayout } from '../../../../stream/overlay-studio/project-layout.ts'
+import type { CanvasFormat } from '../../../../stream/overlay-studio/widget-placement.ts'
+import { type ChatWidgetChanges, chatWidgetSettings, withChatWidget } from '../../chat-widget-settings.ts'
+import type { ChatWidgetContext } from './chat-widget-ui.ts'
+
+export interface OpenLayout {
+  context(): ChatWidgetContext
+  change(change: Partial<ChatWidgetChanges>): Promise<void>
+  chooseFormat(format: CanvasFormat): void
+}
+
+/** The open project in one of its two formats, as far as its chat goes. */
+export function createOpenLayout({ settings, status }: Pick<Shell, 'settings' | 'status'>, editing: Editing) {
+  let format: CanvasFormat = 'landscape'
+
+  const layout: OpenLayout = {
+    context() {
+      const { config } = editing
+      const projectId = config.activeScene
+      const page = `${settings.overlayOrigin}${FOREGROUND_PAGE}`
+      return {
+        ...chatWidgetSettings(projectLayout(config, projectId, format), format),
+        creatorId: status.creator,
+        paired: status.creator !== '',
+        ready: editing.ready,
+        loadFailed: editing.state.loadFailed,
+        project: editing.project.name,
+        projectId,
+        format,
+        accent: config.accentColor,
+        source: browserSource(page, projectId, format, 'QIV Foreground'),
+      }
+    },
+    async change(change) {
+      await editing.saveChange((config) => withChatWidget(config, config.activeScene, format, change))
+    },
+    chooseFormat(chosen) {
+      format = chosen
+    },
+  }
+  return layout
+}

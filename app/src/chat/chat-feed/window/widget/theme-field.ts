@@ -1,0 +1,11 @@
+import { createChoiceField, type SettingsField } from '../../../../base/page-tools/window/index.ts'
+import {
+  type OverlayStudioTheme,
+  overlayStudioThemes,
+} from '../../../../stream/overlay-studio/overlay-studio-config.ts'
+import { themeNames } from '../../../../stream/overlay-studio/theme-names.ts'
+
+export function createThemeField(id: string): SettingsField<OverlayStudioTheme> {
+  const themes = overlayStudioThemes.map((value) => ({ value, label: themeNames[value] }))
+  return createChoiceField('Look', themes, { id })
+}

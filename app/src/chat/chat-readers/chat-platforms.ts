@@ -1,0 +1,58 @@
+import type { PlatformId } from '../../base/core/platforms.ts'
+import type { BridgeStatus } from '../../base/core/status.ts'
+
+export type CreatorPlatform = PlatformId
+
+/** The order in which the window lists them. */
+export const creatorPlatformOrder = [
+  'twitch',
+  'kick',
+  'youtube',
+  'tiktok',
+  'rumble',
+] as const satisfies readonly CreatorPlatform[]
+
+/** A handle as TikTok writes it, without "@" and never a link. */
+export function isTikTokHandle(value: unknown): value is string {
+  return typeof value === 'string' && /^[A-Za-z0-9._]{2,24}$/.test(value)
+}
+
+interface TikTokSetup {
+  directTikTok?: { handle?: string }
+}
+
+/**
+ * The platforms whose reader this computer can start. A saved handle is enough for TikTok, since this computer reads it
+ * itself; the others must be linked.
+ */
+export function availableChatPlatforms(platforms: readonly PlatformId[], tiktok?: TikTokSetup): PlatformId[] {
+  const own: PlatformId[] = isTikTokHandle(tiktok?.directTikTok?.handle) ? ['tiktok'] : []
+  return [...new Set([...platforms, ...own])]
+}
+
+export type PlatformStatus = Pick<BridgeStatus, 'connectedPlatforms' | 'activePlatforms' | 'directTikTok'>
+
+/** The platforms that the creator uses. This isn't saved anywhere, but follows from what is linked or running. */
+export function platformsTurnedOn(status: PlatformStatus | undefined): CreatorPlatform[] {
+  if (!status) return []
+  const on = new Set(availableChatPlatforms(status.connectedPlatforms, status))
+  for (const platform of status.activePlatforms) on.add(platform)
+  if (status.directTikTok.connected) on.add('tiktok')
+  return creatorPlatformOrder.filter((platform) => on.has(platform))
+}
+
+export type ChatFilter = 'all' | CreatorPlatform
+
+export function visibleChatFilter(filter: ChatFilter, on: readonly CreatorPlatform[]): ChatFilter {
+  return filter !== 'all' && on.includes(filter) ? filter : 'all'
+}
+
+/** Whether the composer offers YouTube and TikTok. Before the computer is connected it shows both. */
+export function optionalDestinationsShown(status: (PlatformStatus & Pick<BridgeStatus, 'paired'>) | undefined): {
+  youtube: boolean
+  tiktok: boolean
+} {
+  if (!status?.paired) return { youtube: true, tiktok: true }
+  const on = platformsTurnedOn(status)
+  return { youtube: on.includes('youtube'), tiktok: on.includes('tiktok') }
+}

@@ -1,0 +1,71 @@
+import { type PlatformId, platformNames } from '../../base/core/platforms.ts'
+import type { BridgeStatus } from '../../base/core/status.ts'
+import { waitsForStream } from './waits-for-stream.ts'
+
+const numbers = ['no', 'one', 'two', 'three', 'four', 'five']
+
+/** A reader that is on but still connects, waits for a stream or lost its access reads nothing. */
+export function chatsBeingRead({
+  activePlatforms,
+  readerHealth,
+}: Pick<BridgeStatus, 'activePlatforms' | 'readerHealth'>): PlatformId[] {
+  return activePlatforms.filter((platform) => {
+    const state = readerHealth[platform]?.state
+    return state === 'waiting' || state === 'receiving'
+  })
+}
+
+/** Chats that the creator started but whose reader could not start, or has to rest. It is tried again by itself. */
+export function chatsMissing({
+  wantedPlatforms,
+  activePlatforms,
+  readerHealth,
+}: Pick<BridgeStatus, 'wantedPlatforms' | 'activePlatforms' | 'readerHealth'>): PlatformId[] {
+  return wantedPlatforms.filter((platform) => {
+    const state = readerHealth[platform]?.state
+    return !activePlatforms.includes(platform) && state !== undefined && state !== 'connecting'
+  })
+}
+
+/** What the readers that the creator started wait for before any of them reads, in a word; empty once one does. */
+export function chatsAwaited(
+  status: Pick<BridgeStatus, 'activePlatforms' | 'wantedPlatforms' | 'readerHealth'>,
+): string {
+  if (status.wantedPlatforms.length === 0 || chatsBeingRead(status).length > 0) return ''
+  const waiting = status.wantedPlatforms.some((platform) => waitsForStream(status.readerHealth[platform]))
+  return waiting ? 'Waiting for stream' : 'Connecting'
+}
+
+/** The creator turned chat access off: the readers run on, but hand no message to anybody. */
+export function chatAccessOff({
+  activePlatforms,
+  tavrinProfile,
+}: Pick<BridgeStatus, 'activePlatforms' | 'tavrinProfile'>): boolean {
+  return activePlatforms.length > 0 && tavrinProfile.chatReaderEnabled === false
+}
+
+/** What the creator reads wherever chat would be while its access is off. */
+export const chatAccessAdvice = 'Messages stay away until you turn “Chat access” on in Audience & Chat.'
+
+/** "Kick chat is not being read", "Three chats are not being read"; nothing while all of them are. */
+export function missingChatsHeadline(status: Parameters<typeof chatsMissing>[0]): string | undefined {
+  const missing = chatsMissing(status)
+  if (missing.length === 0) return undefined
+  const words = `${chatsInWords(missing)} ${missing.length === 1 ? 'is' : 'are'} not being read`
+  return words.charAt(0).toUpperCase() + words.slice(1)
+}
+
+/** The same with what comes next. */
+export function missingChatsSentence(status: Parameters<typeof chatsMissing>[0]): string | undefined {
+  const headline = missingChatsHeadline(status)
+  if (!headline) return undefined
+  // A reader that is off has to rest, and says until when.
+  const resting = chatsMissing(status).find((platform) => status.readerHealth[platform]?.state === 'off')
+  return `${headline}. ${resting ? status.readerHealth[resting]?.detail : 'The app tries again by itself.'}`
+}
+
+/** "Twitch chat", "three chats". */
+export function chatsInWords(platforms: readonly PlatformId[]): string {
+  if (platforms.length === 1) return `${platformNames[platforms[0]!]} chat`
+  return `${numbers[platforms.length]} chats`
+}

@@ -1,0 +1,46 @@
+import { forgetOldest } from '../../../base/core/forget-oldest.ts'
+import type { ServiceClock } from '../../../base/core/main/index.ts'
+import type { RemovedViewer } from '../../chat-rules/removed-viewer.ts'
+import type { ChatLine, ChatModerationEvent } from '../chat-message.ts'
+
+const MOST_KEPT = 5000
+
+type Author = Pick<ChatLine, 'authorId' | 'authorUsername' | 'authorName'>
+
+/** Who wrote lately: a removal names a message or an account's number, and support comes under a viewer's name. */
+export class ChatAuthors {
+  readonly #authors = new Map<string, Author>()
+
+  remember({ platform, id, authorId, authorUsername, authorName }: ChatLine): void {
+    const author = { authorId, authorUsername, authorName }
+    this.#authors.set(`${platform}:message:${id}`, author)
+    if (authorId) {
+      const account = `${platform}:user:${authorId}`
+      this.#authors.delete(account)
+      this.#authors.set(account, author)
+    }
+    forgetOldest(this.#authors, MOST_KEPT)
+  }
+
+  /** Nothing when a whole chat was cleared, or nobody knows who wrote the message. */
+  removedBy(removal: ChatModerationEvent, clock: ServiceClock): RemovedViewer | undefined {
+    const { platform, kind, occurredAt } = removal
+    if (kind === 'clear') return undefined
+    const banned = kind === 'user'
+    const about = banned ? removal.authorId : removal.messageId
+    const author = this.#authors.get(`${platform}:${kind}:${about}`)
+    if (!banned && !author) return undefined
+    return {
+      platform,
+      banned,
+      authorId: banned ? about : (author?.authorId ?? ''),
+      account: author?.authorUsername ?? '',
+      name: author?.authorName ?? '',
+      removedAt: new Date(clock.here(Date.parse(occurredAt)) || Date.now()).toISOString(),
+    }
+  }
+
+  forget(): void {
+    this.#authors.clear()
+  }
+}

@@ -1,0 +1,186 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { refuse } from '../../../base/account/main/fake-account.ts'
+import { normalizeProfile } from '../../../base/account/tavrin-profile.ts'
+import type { ChatRemoval } from '../../../base/core/service-contract.ts'
+import { chatReadersBridge } from '../bridge.ts'
+import { createFakeReaders, inTurn, line, page } from './fake-chat-readers.ts'
+import type { ChatListenerName, ChatReaders } from './index.ts'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => {
+  vi.restoreAllMocks()
+  vi.useRealTimers()
+})
+
+const pass = (milliseconds = 0) => vi.advanceTimersByTimeAsync(milliseconds)
+const names: ChatListenerName[] = ['sponsors', 'viewer crowd', 'game queue', 'shared poll', 'giveaway claims']
+
+/** Notes who heard of which line, in the order in which they heard. */
+function hearing(readers: ChatReaders): string[] {
+  const heard: string[] = []
+  for (const name of names) readers.listen(name, { line: ({ id }) => void heard.push(`${name}: ${id}`) })
+  return heard
+}
+
+test('offers a line to the features that take it, in a fixed order', async () => {
+  const { core, readers, service } = await createFakeReaders()
+  const heard = hearing(readers)
+  service['chat/twitch/poll'] = inTurn(
+    page([
+      line('line'),
+      line('me', { action: true }),
+      line('claim', { giveawayClaim: true, giveawayWinner: 'Viewer', action: true }),
+    ]),
+  )
+  await readers.startTavrinChat('twitch')
+  await pass()
+  expect(heard).toEqual([
+    'shared poll: line',
+    'game queue: line',
+    'viewer crowd: line',
+    'sponsors: line',
+    'giveaway claims: claim',
+  ])
+  expect(readers.recentLines().map(({ id }) => id)).toEqual(['line', 'me', 'claim'])
+  expect(core.valuesOf(chatReadersBridge.onChatMessage).at(-1)?.automationCommand).toBe(true)
+})
+
+test('asks whose command a line is before the window shows it', async () => {
+  const { core, readers, service } = await createFakeReaders()
+  const shown = () => core.valuesOf(chatReadersBridge.onChatMessage)
+  const before: number[] = []
+  readers.listen('viewer crowd', {
+    owns({ message }) {
+      before.push(shown().length)
+      return message === 'dance'
+    },
+  })
+  service['chat/twitch/poll'] = inTurn(page([line('1', { message: 'dance' }), line('2', { message: 'hello' })]))
+  await readers.startTavrinChat('twitch')
+  await pass()
+  expect(before).toEqual([0, 1])
+  expect(shown().map(({ automationCommand }) => automationCommand)).toEqual([true, undefined])
+})
+
+test('keeps lines off the stream of which nothing would be seen', async () => {
+  const { readers, service, shown } = await createFakeReaders()
+  const messages = ['\u200b\u3164', ' \u{e0000}', '\u2800', '?', '🔥']
+  service['chat/twitch/poll'] = inTurn(page(messages.map((message, place) => line(`${place}`, { message }))))
+  await readers.startTavrinChat('twitch')
+  await pass()
+  expect(shown()).toHaveLength(messages.length)
+  expect(readers.recentLines().map(({ message }) => message)).toEqual(['?', '🔥'])
+})
+
+test('marks what was written long ago, by the service’s clock', async () => {
+  const { core, readers, service } = await createFakeReaders()
+  const ahead = 3_600_000
+  core.serviceClock.hear(new Date(Date.now() + ahead).toUTCString())
+  const written = (ago: number) => ({ publishedAt: new Date(Date.now() + ahead - ago).toISOString() })
+  service['chat/twitch/poll'] = inTurn(page([line('old', written(120_000)), line('new', written(2000)), line('bare')]))
+  await readers.startTavrinChat('twitch')
+  await pass()
+  const shown = core.valuesOf(chatReadersBridge.onChatMessage)
+  expect(shown.map(({ id, catchUp }) => [id, catchUp])).toEqual([
+    ['old', true],
+    ['new', undefined],
+    ['bare', undefined],
+  ])
+})
+
+test('never lets a feature that fails cost a line', async () => {
+  const { readers, service, shown, health } = await createFakeReaders()
+  const complain = vi.spyOn(console, 'error').mockImplementation(() => {})
+  readers.listen('shared poll', {
+    line() {
+      throw new Error('No poll.')
+    },
+  })
+  readers.listen('game queue', { line: () => Promise.reject(new Error('No queue.')) })
+  service['chat/twitch/poll'] = inTurn(page([line('one'), line('two')]))
+  await readers.startTavrinChat('twitch')
+  await pass()
+  expect([shown(), health('twitch')?.state]).toEqual([['one', 'two'], 'receiving'])
+  expect(complain).toHaveBeenCalledTimes(2)
+})
+
+test('keeps advertisers off the stream until another report opens', async () => {
+  const { core, readers, service, shown } = await createFakeReaders()
+  const heard = hearing(readers)
+  let report = 'first'
+  readers.followReport(() => report)
+  const profile = normalizeProfile({ chatReaderEnabled: true, moderation: { mode: 'automatic', blockLinks: true } })
+  const offer = line('offer', { message: 'buy cheap twitch followers' })
+  service['chat/twitch/poll'] = inTurn(
+    page([offer, line('later'), line('other', { authorId: 'other' })], { profile }),
+    () => {
+      report = 'second'
+      return page([line('again')], { profile })
+    },
+  )
+  await readers.startTavrinChat('twitch')
+  await pass(650)
+  expect(shown()).toEqual(['offer', 'later', 'other', 'again'])
+  expect(core.valuesOf(chatReadersBridge.onChatMessage).map(({ promotionFollowUp }) => promotionFollowUp)).toEqual([
+    undefined,
+    true,
+    undefined,
+    undefined,
+  ])
+  expect(readers.recentLines().map(({ id }) => id)).toEqual(['other', 'again'])
+  expect(heard.filter((news) => news.startsWith('game queue'))).toEqual(['game queue: other', 'game queue: again'])
+})
+
+test('lets viewers vote and play while the creator has chat reading off', async () => {
+  const { readers, service, shown, health } = await createFakeReaders()
+  const heard = hearing(readers)
+  service['chat/kick/poll'] = inTurn(page([line('one')], { profile: normalizeProfile({ chatReaderEnabled: false }) }))
+  await readers.startTavrinChat('kick')
+  await pass()
+  expect([shown(), readers.recentLines()]).toEqual([[], []])
+  expect(heard).toContain('shared poll: one')
+  expect(health('kick')).toMatchObject({ state: 'waiting', detail: expect.stringContaining('Chat access') })
+})
+
+test('applies each removal once, also to a line that comes with it', async () => {
+  const { core, readers, service } = await createFakeReaders()
+  const removed = vi.fn()
+  readers.listen('viewer crowd', { removal: removed })
+  const at = (second: number) => new Date(Date.UTC(2026, 0, 1, 20, 0, second)).toISOString()
+  const ban: ChatRemoval = { id: 'ban', platform: 'twitch', kind: 'user', authorId: 'bad', occurredAt: at(2) }
+  const deleted: ChatRemoval = { id: 'x', platform: 'twitch', kind: 'message', messageId: 'gone', occurredAt: at(2) }
+  const early = line('early', { authorId: 'bad', authorUsername: 'bad_one', publishedAt: at(1) })
+  const late = line('late', { authorId: 'bad', publishedAt: at(3) })
+  service['chat/twitch/poll'] = inTurn(
+    page([early, line('gone'), line('good')]),
+    page([late, line('early too', { authorId: 'bad', publishedAt: at(2) })], { moderationEvents: [ban, deleted] }),
+    page([], { moderationEvents: [ban, deleted, { id: 'nameless', platform: 'twitch', kind: 'message' } as never] }),
+  )
+  await readers.startTavrinChat('twitch')
+  await pass(2000)
+  expect(readers.recentLines().map(({ id }) => id)).toEqual(['good', 'late'])
+  expect(core.valuesOf(chatReadersBridge.onChatModeration)).toMatchObject([
+    { ...ban, viewer: { banned: true, account: 'bad_one' } },
+    { ...deleted, viewer: { banned: false, name: 'Viewer' } },
+  ])
+  expect(removed).toHaveBeenCalledTimes(2)
+})
+
+test('knows the bots of the service and of the creator, and asks for the first twice a day', async () => {
+  const { core, readers, service, asked } = await createFakeReaders()
+  const hours = (count: number) => pass(count * 3_600_000)
+  service['chat-bots'] = () => ({ accounts: ['Service_Helper'] })
+  service['chat/rumble/poll'] = () => page([], { pollingIntervalMillis: 600_000 })
+  await readers.startTavrinChat('rumble')
+  await pass()
+  core.notify(chatReadersBridge.setCreatorChatBots, 'ada', ['@MyBot', 5 as never])
+  core.notify(chatReadersBridge.setCreatorChatBots, 'ada', ['x'.repeat(101)])
+  expect(['nightbot', 'service_helper', 'mybot', 'viewer'].map(readers.isBot)).toEqual([true, true, true, false])
+
+  service['chat-bots'] = refuse(500)
+  await hours(12)
+  expect(asked('chat-bots')).toHaveLength(2)
+  await hours(1)
+  expect(asked('chat-bots')).toHaveLength(3)
+  expect(readers.isBot('service_helper')).toBe(true)
+})

@@ -1,0 +1,100 @@
+import { isViewerArrival } from '@qiv/events/viewer-arrival'
+import type { Core } from '../../../base/core/main/index.ts'
+import { remembered } from '../../../base/core/remembered.ts'
+import type { ModerationSettings, Profile } from '../../../base/core/service-contract.ts'
+import { classifyChat, phraseTest } from '../../chat-rules/chat-classifier.ts'
+import { createPromotionSessionFilter } from '../../chat-rules/promotional-spam.ts'
+import { chatReadersBridge } from '../bridge.ts'
+import type { ChatLine, ChatModerationEvent } from '../chat-message.ts'
+import { ChatAuthors } from './chat-authors.ts'
+import { ChatListeners, type JudgedLine } from './chat-listeners.ts'
+import { RecentChat } from './recent-chat.ts'
+
+/** Hands chat on: to the main window, the stream's chat widget and the features that take part in chat. */
+export class ChatDelivery {
+  readonly recent: RecentChat
+  readonly listeners = new ChatListeners()
+  readonly authors = new ChatAuthors()
+  readonly promotions = createPromotionSessionFilter()
+  /** The id of the open stream report; a feature that comes later says it. */
+  openReport: () => string = () => ''
+  readonly #core: Core
+  readonly #blockedPhrases = remembered(({ blockedWords, customBlockedWords }: ModerationSettings) =>
+    phraseTest([...blockedWords, ...customBlockedWords]),
+  )
+
+  constructor(core: Core) {
+    this.#core = core
+    this.recent = new RecentChat(() => core.account.creatorId)
+  }
+
+  /** Throws when the main window can't be told. Then nobody else was told either, and the line can be delivered again. */
+  deliver(line: ChatLine, profile: Profile): void {
+    const judged = this.#judge(line, profile)
+    this.#core.bridge.push(chatReadersBridge.onChatMessage, judged.message)
+    this.#share(judged)
+  }
+
+  /** For a line that can't be read a second time: everybody else gets it even if the main window doesn't. */
+  deliverOnce(line: ChatLine, profile: Profile): void {
+    const judged = this.#judge(line, profile)
+    try {
+      this.#core.bridge.push(chatReadersBridge.onChatMessage, judged.message)
+    } catch {
+      // The window missed it.
+    }
+    this.#share(judged)
+  }
+
+  /** While the creator has chat reading switched off, viewers still vote, queue and play. */
+  deliverUnread(line: ChatLine, profile: Profile): void {
+    this.listeners.tellLine(this.#judge(line, profile))
+  }
+
+  /** The stream is over: the next one begins with an empty chat, and nobody in it has advertised yet. */
+  forgetStream(): void {
+    this.promotions.reset()
+    this.recent.forgetLines()
+  }
+
+  applyChatModeration(events: readonly ChatModerationEvent[]): void {
+    for (const event of events) {
+      if (!this.recent.remove(event)) continue
+      const viewer = this.authors.removedBy(event, this.#core.serviceClock)
+      const removal = viewer ? { ...event, viewer } : event
+      this.listeners.tellRemoval(removal)
+      try {
+        this.#core.bridge.push(chatReadersBridge.onChatModeration, removal)
+      } catch (error) {
+        // The service tells it again with the next page, and the window must not miss it a second time.
+        this.recent.forget(event)
+        throw error
+      }
+    }
+  }
+
+  #share(judged: JudgedLine): void {
+    if (!judged.withheld) this.recent.add(judged.message)
+    // Nobody said anything.
+    if (!isViewerArrival(judged.message)) this.listeners.tellLine(judged)
+  }
+
+  #judge(line: ChatLine, { moderation, ...profile }: Profile): JudgedLine {
+    this.authors.remember(line)
+    const verdict = this.promotions.inspect({
+      ...line,
+      scope: `${this.#core.account.creatorId}/${this.openReport()}`,
+      preferences: moderation,
+    })
+    const message = {
+      ...line,
+      ...classifyChat(line.message, this.#blockedPhrases(moderation)),
+      automationCommand: line.automationCommand || line.giveawayClaim,
+      promotionFollowUp: verdict.followUp || undefined,
+      profile,
+    }
+    const judged = { message, withheld: verdict.omit }
+    message.automationCommand ||= this.listeners.own(judged) || undefined
+    return judged
+  }
+}

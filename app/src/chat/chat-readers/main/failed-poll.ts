@@ -1,0 +1,57 @@
+import { ApiRequestError } from '../../../base/core/main/index.ts'
+import { REQUEST_FAILED } from '../../../base/core/request-failed.ts'
+import type { ChatReaderFailure, ChatReaderState } from '../../../base/core/status.ts'
+import { chatPollFailure, type PollStage } from '../chat-reader-diagnostics.ts'
+import { readerSentences } from '../reader-sentences.ts'
+import { chatRetryDecision, saysNotPaired } from '../retry-policy.ts'
+import type { ReaderRun } from './reader-run.ts'
+
+const STANDBY_DELAY = 30_000
+const outages: readonly ChatReaderFailure[] = ['service_unavailable', 'request_timeout', 'request_failed']
+
+export interface PollFailure {
+  reason: ChatReaderFailure
+  state: ChatReaderState
+  detail: string
+  /** Milliseconds until the reader asks again. */
+  pause: number
+}
+
+/** What a failed poll means for its reader. Only the service writes sentences that the creator may see. */
+export function noteFailedPoll(run: ReaderRun, stage: PollStage, error: unknown): PollFailure {
+  const { platform } = run
+  const refusal = error instanceof ApiRequestError ? error : undefined
+  const sentence = refusal?.message ?? REQUEST_FAILED
+  run.failures += 1
+  const { needsReconnect, unavailable, retrySeconds, authorizationFailures } = chatRetryDecision({
+    message: sentence,
+    // Only a service that doesn't answer is asked less and less often. A full disk here must not slow chat down.
+    attempt: stage === 'request' ? run.failures : 1,
+    retryAfterMillis: refusal?.retryAfterMillis,
+    httpStatus: refusal?.status,
+    authorizationFailures: run.authorizationFailures,
+  })
+  const anotherReader = /active on another/i.test(sentence)
+  run.authorizationFailures = authorizationFailures
+  run.standby ||= anotherReader
+
+  const reason = chatPollFailure({
+    stage,
+    httpStatus: refusal?.status,
+    errorName: error instanceof Error ? error.name : undefined,
+    authorizationRequired: needsReconnect,
+    streamUnavailable: unavailable,
+    anotherReader,
+  })
+  run.outage = outages.includes(reason)
+  const pause = retrySeconds * 1000
+  if (anotherReader) {
+    return { reason, state: 'reconnecting', detail: readerSentences.standby(platform), pause: STANDBY_DELAY }
+  }
+  if (needsReconnect) {
+    const detail = saysNotPaired(sentence) ? readerSentences.notConnected : readerSentences.reconnect(platform)
+    return { reason, state: 'unavailable', detail, pause }
+  }
+  if (unavailable) return { reason, state: 'unavailable', detail: sentence, pause }
+  return { reason, state: 'reconnecting', detail: readerSentences.retrying(sentence, retrySeconds), pause }
+}

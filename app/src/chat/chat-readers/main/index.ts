@@ -1,0 +1,165 @@
+import type { AccountSession } from '../../../base/account/main/index.ts'
+import { Listeners } from '../../../base/core/listeners.ts'
+import type { Core } from '../../../base/core/main/index.ts'
+import type { PlatformId } from '../../../base/core/platforms.ts'
+import { chatReadersBridge } from '../bridge.ts'
+import type { ChatModerationEvent, TavrinChatMessage } from '../chat-message.ts'
+import { ChatActions, chosenPlatform } from './chat-actions.ts'
+import { ChatBotAccounts } from './chat-bot-accounts.ts'
+import { ChatDelivery } from './chat-delivery.ts'
+import type { ChatListener, ChatListenerName } from './chat-listeners.ts'
+import { chatSender, type SendChat } from './chat-sender.ts'
+import { watchNewGrants } from './new-grants.ts'
+import { MOST_DOUBTS, PollLoop, type TeamControlNews } from './poll-loop.ts'
+import { ReaderHealth } from './reader-health.ts'
+import { ReaderLifecycle } from './reader-lifecycle.ts'
+import type { ReaderRun } from './reader-run.ts'
+import { StreamChatAnnouncements } from './stream-chat-announcements.ts'
+import type { TikTokReader, TikTokSeat } from './tiktok-reader.ts'
+
+export type { ChatListenerName } from './chat-listeners.ts'
+export type { TeamControlNews } from './poll-loop.ts'
+export type { TikTokReader } from './tiktok-reader.ts'
+
+export interface ChatReaders {
+  startTavrinChat(platform: PlatformId): Promise<void>
+  /** Stops one reader, or all of them. */
+  stopTavrinChat(platform?: PlatformId): Promise<void>
+  /** The running readers in the order in which they started. */
+  readonly activePlatforms: PlatformId[]
+  /** The readers that the creator started and didn't stop, whether they run now or not. */
+  readonly wantedPlatforms: PlatformId[]
+
+  /** Lets a feature take part in chat. `chat-listeners.ts` says in which order features hear of a line. */
+  listen(name: ChatListenerName, listener: ChatListener): void
+  readonly teamControl: Listeners<TeamControlNews>
+  /** The creator connected this platform, for the first time or anew. */
+  readonly granted: Listeners<PlatformId>
+  /** Lets Direct TikTok read for the platform "tiktok". */
+  seatTikTok(reader: TikTokReader): TikTokSeat
+  /** Says which stream report is open: advertisers are remembered for one stream. */
+  followReport(openReport: () => string): void
+  /** The stream is over: neither its lines on the stream's pages nor its advertisers are remembered. */
+  forgetStream(): void
+
+  /** The newest lines for the stream's chat widget, at most 12, the oldest first. */
+  recentLines(): readonly TavrinChatMessage[]
+  applyChatModeration(events: readonly ChatModerationEvent[]): void
+  isBot(name: string): boolean
+  readonly send: SendChat
+  readonly announcements: StreamChatAnnouncements
+}
+
+export function startChatReaders(core: Core, account: AccountSession): ChatReaders {
+  const health = new ReaderHealth()
+  const delivery = new ChatDelivery(core)
+  const bots = new ChatBotAccounts(core)
+  const teamControl = new Listeners<TeamControlNews>()
+  const granted = new Listeners<PlatformId>()
+  const loop = new PollLoop({
+    core,
+    profile: account.profile,
+    delivery,
+    health,
+    teamControl,
+    inForce: (run) => readers.inForce(run),
+    answered: () => bots.refreshServiceChatBots(),
+    // So that the whole window says it now, and not with the next regular check-in.
+    inDoubt: () => void account.heartbeat(),
+  })
+  const readers = new ReaderLifecycle({
+    core,
+    profile: account.profile,
+    delivery,
+    health,
+    begin(run) {
+      bots.refreshServiceChatBots()
+      void loop.pollTavrinChat(run)
+    },
+  })
+  const send = chatSender(core, () => readers.tiktok)
+  const announcements = new StreamChatAnnouncements({
+    creator: () => account.creator,
+    activePlatforms: () => readers.activePlatforms,
+    send,
+  })
+
+  /** Lets the readers ask at once whose trouble may have ended just now. Some pause for a minute by themselves. */
+  function askNow(mayWorkAgain: (run: ReaderRun) => boolean): void {
+    for (const platform of readers.wantedPlatforms) {
+      const run = readers.runOf(platform)
+      if (!run || !mayWorkAgain(run)) continue
+      if (readers.inForce(run)) loop.askNow(run)
+      else readers.startMissing([platform])
+    }
+  }
+  granted.add((platform) => askNow((run) => run.platform === platform && run.authorizationFailures > 0))
+  watchNewGrants(core, account, granted)
+  account.sessionChanged.add(() => askNow((run) => run.authorizationFailures > 0))
+  // The others ask again soon, and a poll that fails alone must not be repeated with every check-in that it causes.
+  account.checkedIn.add(() => askNow((run) => run.outage && run.failures > MOST_DOUBTS))
+  // The old key still works while the creator leaves, so the service hears that this computer stopped reading.
+  account.leaving.add(() => readers.leaveCreator())
+  account.changed.add(() => {
+    readers.forgetCreator()
+    delivery.authors.forget()
+  })
+  account.roleChanged.add((role) => (role === 'bridge' ? readers.rest() : readers.startMissing()))
+  core.quit.beforeQuitSave('chat position', {
+    needed: () => loop.unsaved,
+    // A full disk costs a few repeated lines, which is no reason to keep the app open.
+    save: () => core.settings.saveSaved().catch(() => {}),
+  })
+  core.quit.onQuit('chat', () => readers.release())
+  core.status.provide({
+    activePlatforms: () => readers.activePlatforms,
+    wantedPlatforms: () => readers.wantedPlatforms,
+    chatReaderRunning: () => readers.activePlatforms.includes('tiktok'),
+    readerHealth: () => health.snapshot(),
+  })
+
+  core.bridge.handle(chatReadersBridge.startChat, async (platform) => {
+    await readers.startTavrinChat(chosenPlatform(platform))
+    return core.status.status()
+  })
+  core.bridge.handle(chatReadersBridge.stopChat, async (platform) => {
+    await readers.stopTavrinChat(chosenPlatform(platform))
+    return core.status.status()
+  })
+  core.bridge.on(chatReadersBridge.setCreatorChatBots, (creatorId, names) => bots.setCreatorChatBots(creatorId, names))
+  new ChatActions({ core, account, delivery, send }).handle()
+
+  return {
+    startTavrinChat: (platform) => readers.startTavrinChat(platform),
+    stopTavrinChat: (platform) => readers.stopTavrinChat(platform),
+    get activePlatforms() {
+      return readers.activePlatforms
+    },
+    get wantedPlatforms() {
+      return readers.wantedPlatforms
+    },
+    listen: (name, listener) => delivery.listeners.set(name, listener),
+    teamControl,
+    granted,
+    seatTikTok(reader) {
+      readers.tiktok = reader
+      return {
+        setRunning: (running) => readers.setTikTokRunning(running),
+        setHealth: (state, detail) => health.set('tiktok', state, detail),
+        deliver(line) {
+          delivery.deliverOnce(line, account.profile.inForce)
+          health.messageArrived('tiktok')
+        },
+      }
+    },
+    followReport(openReport) {
+      delivery.openReport = openReport
+    },
+    forgetStream: () => delivery.forgetStream(),
+    recentLines: () => delivery.recent.lines(),
+    applyChatModeration: (events) => delivery.applyChatModeration(events),
+    isBot: (name) => bots.isBot(name),
+    send,
+    announcements,
+  }
+}

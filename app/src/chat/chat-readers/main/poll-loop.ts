@@ -1,0 +1,167 @@
+import type { AssistantProfile } from '../../../base/account/main/index.ts'
+import type { Listeners } from '../../../base/core/listeners.ts'
+import { type Core, creatorChanged } from '../../../base/core/main/index.ts'
+import type { SavedSettings } from '../../../base/core/saved-settings.ts'
+import { type DeliveryProgress, shouldPersistChatCheckpoint } from '../chat-checkpoint-policy.ts'
+import type { ChatLine } from '../chat-message.ts'
+import { type ChatPage, normalizeChatPage } from '../chat-page.ts'
+import { activeChatPollDelay, retainChatAcknowledgements, unseenChatMessages } from '../chat-poll-policy.ts'
+import type { PollStage } from '../chat-reader-diagnostics.ts'
+import { readerSentences } from '../reader-sentences.ts'
+import type { ChatDelivery } from './chat-delivery.ts'
+import { openProgress } from './delivery-progress.ts'
+import { noteFailedPoll } from './failed-poll.ts'
+import type { ReaderHealth } from './reader-health.ts'
+import type { ReaderRun } from './reader-run.ts'
+
+export const ANSWER_LIMIT = 15_000
+/** Later failures are news to nobody: the regular check-ins know. */
+export const MOST_DOUBTS = 3
+/** Milliseconds after which a line is shown, but no longer read aloud. */
+const LATE = 60_000
+
+/** The moderators' speech control as a chat page carried it, and the creator whose moderators sent it. */
+export interface TeamControlNews {
+  teamControl: unknown
+  creatorId: string
+}
+
+export interface PollLoopOptions {
+  core: Core
+  profile: Pick<AssistantProfile, 'inForce' | 'asking'>
+  delivery: ChatDelivery
+  health: ReaderHealth
+  teamControl: Listeners<TeamControlNews>
+  /** Whether this run still is its platform's reader. */
+  inForce(run: ReaderRun): boolean
+  /** The service has just answered a poll. */
+  answered(): void
+  /** The service may be gone, or no longer know this computer. */
+  inDoubt(): void
+}
+
+/** The loop of every reader. Readers share nothing but what they hand their lines to, so none slows another. */
+export class PollLoop {
+  readonly #parts: PollLoopOptions
+  /** What was delivered since the last save would be shown again after a new start of the app. */
+  #unsaved = false
+
+  constructor(parts: PollLoopOptions) {
+    this.#parts = parts
+  }
+
+  get unsaved(): boolean {
+    return this.#unsaved
+  }
+
+  /** One poll. Whatever comes of it, a reader that is still in force gets its next one. */
+  async pollTavrinChat(run: ReaderRun): Promise<void> {
+    delete run.timer
+    const { core, delivery, inForce } = this.#parts
+    const scope = core.account.scope()
+    const current = () => scope.current() && !core.quit.quitting
+    const check = () => {
+      if (!inForce(run) || !current()) throw new Error(creatorChanged)
+    }
+    let stage: PollStage = 'request'
+    let pause = activeChatPollDelay()
+    try {
+      check()
+      const progress = openProgress(scope.saved!, run.platform)
+      const takeProfile = this.#parts.profile.asking()
+      const page = await this.#ask(run, scope.saved!, progress)
+      check()
+      // Before its lines, which the window judges by these settings.
+      if (await takeProfile(page.profile)) core.status.emit()
+      check()
+      void this.#parts.teamControl.tell({ teamControl: page.teamControl, creatorId: run.creatorId })
+
+      stage = 'delivery'
+      delivery.applyChatModeration(page.removals)
+      const news = unseenChatMessages(page.lines, progress.acknowledgedMessageIds)
+      for (const line of news) this.#handOn(line, page, progress)
+
+      stage = 'checkpoint'
+      await this.#saveProgress(run, page, progress, news.length > 0)
+      check()
+      this.#succeeded(run, page.reading, news.length > 0)
+      pause = activeChatPollDelay(page.pollingIntervalMillis)
+    } catch (error) {
+      if (!inForce(run)) return
+      // An answer for an account session that was replaced is dropped, and the reader goes on in the new one.
+      if (current()) pause = this.#failed(run, stage, error)
+    }
+    run.timer = setTimeout(() => void this.pollTavrinChat(run), pause)
+  }
+
+  /** Ends the pause of a reader. One that is asking already has none. */
+  askNow(run: ReaderRun): void {
+    if (!run.timer) return
+    clearTimeout(run.timer)
+    void this.pollTavrinChat(run)
+  }
+
+  async #ask({ platform }: ReaderRun, saved: SavedSettings, { youtubePageToken }: DeliveryProgress): Promise<ChatPage> {
+    const request = { readerId: saved.desktopReaderId ?? '', pageToken: youtubePageToken }
+    const answer = await this.#parts.core.api(`chat/${platform}/poll`, request, { limit: ANSWER_LIMIT })
+    return normalizeChatPage(answer, platform)
+  }
+
+  /** Each line is remembered at once, so that a failure further down the page brings none of them a second time. */
+  #handOn(line: ChatLine, page: ChatPage, progress: DeliveryProgress): void {
+    const { core, delivery, profile } = this.#parts
+    const inUse = page.profile ?? profile.inForce
+    const catchUp = core.serviceClock.now() - Date.parse(line.publishedAt ?? '') > LATE || undefined
+    if (page.reading) delivery.deliver({ ...line, catchUp }, inUse)
+    else delivery.deliverUnread(line, inUse)
+    progress.acknowledgedMessageIds = retainChatAcknowledgements(progress.acknowledgedMessageIds, [line])
+  }
+
+  async #saveProgress(run: ReaderRun, page: ChatPage, progress: DeliveryProgress, hasMessages: boolean): Promise<void> {
+    const now = Date.now()
+    const { serverInstanceId, gapVersion } = page
+    const youtubePageToken = page.nextPageToken || progress.youtubePageToken
+    const due = shouldPersistChatCheckpoint({
+      now,
+      lastPersistedAt: run.savedAt,
+      hasMessages,
+      pageTokenChanged: youtubePageToken !== progress.youtubePageToken,
+      recoveryChanged: serverInstanceId !== progress.serverInstanceId || gapVersion !== progress.gapVersion,
+    })
+    const lastSuccessfulPollAt = new Date(now).toISOString()
+    Object.assign(progress, { youtubePageToken, serverInstanceId, gapVersion, lastSuccessfulPollAt })
+    if (!due) return
+    this.#unsaved = true
+    await this.#parts.core.settings.saveSaved()
+    this.#unsaved = false
+    run.savedAt = now
+  }
+
+  #succeeded(run: ReaderRun, reading: boolean, hasMessages: boolean): void {
+    const { core, health, answered } = this.#parts
+    const { platform } = run
+    Object.assign(run, { failures: 0, outage: false, standby: false })
+    health.countPoll(platform)
+    if (!reading) health.set(platform, 'waiting', readerSentences.unread(platform))
+    else if (!hasMessages) health.set(platform, 'waiting', readerSentences.waiting(platform))
+    else {
+      health.set(platform, 'receiving', readerSentences.receiving(platform))
+      health.messageArrived(platform)
+    }
+    core.status.follow([readerSentences.starting(platform)], readerSentences.started(platform))
+    answered()
+  }
+
+  /** Answers how long the reader waits now. */
+  #failed(run: ReaderRun, stage: PollStage, error: unknown): number {
+    const { core, health, inDoubt } = this.#parts
+    const { platform } = run
+    const { reason, state, detail, pause } = noteFailedPoll(run, stage, error)
+    health.countPoll(platform, reason)
+    health.set(platform, state, detail)
+    // Its health says more, and nothing may say at the same time that it is on.
+    core.status.follow([readerSentences.starting(platform), readerSentences.started(platform)], '')
+    if ((run.outage && run.failures <= MOST_DOUBTS) || detail === readerSentences.notConnected) inDoubt()
+    return pause
+  }
+}

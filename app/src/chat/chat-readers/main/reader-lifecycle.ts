@@ -1,0 +1,260 @@
+import type { AccountSession } from '../../../base/account/main/index.ts'
+import { ApiRequestError, type Core } from '../../../base/core/main/index.ts'
+import { isRecord } from '../../../base/core/normalize.ts'
+import type { PlatformId } from '../../../base/core/platforms.ts'
+import { REQUEST_FAILED } from '../../../base/core/request-failed.ts'
+import { readerSentences } from '../reader-sentences.ts'
+import type { ChatDelivery } from './chat-delivery.ts'
+import { endProgress } from './delivery-progress.ts'
+import { noteFailedPoll } from './failed-poll.ts'
+import { ANSWER_LIMIT } from './poll-loop.ts'
+import type { ReaderHealth } from './reader-health.ts'
+import { newReaderRun, type ReaderRun } from './reader-run.ts'
+import { noTikTokReader, type TikTokReader } from './tiktok-reader.ts'
+
+const STOP_LIMIT = 5000
+
+export interface ReaderLifecycleOptions {
+  core: Core
+  profile: AccountSession['profile']
+  delivery: ChatDelivery
+  health: ReaderHealth
+  /** Begins the loop of a reader that has just been put in force. */
+  begin(run: ReaderRun): void
+}
+
+interface Start {
+  done: Promise<void>
+}
+
+/**
+ * Starts and stops the readers, at most one a platform. A reader that the creator started is wanted until they stop it:
+ * when it can't start, or has to rest, it is tried again by itself.
+ */
+export class ReaderLifecycle {
+  tiktok: TikTokReader = noTikTokReader
+  /** The wanted readers, running or not. TikTok has no run here: its reader has its own loop, and starts itself again. */
+  readonly #wanted = new Map<PlatformId, ReaderRun | undefined>()
+  /** The running readers in the order in which they started. */
+  readonly #active = new Map<PlatformId, ReaderRun | undefined>()
+  readonly #starts = new Map<PlatformId, Start>()
+  readonly #parts: ReaderLifecycleOptions
+
+  constructor(parts: ReaderLifecycleOptions) {
+    this.#parts = parts
+  }
+
+  get activePlatforms(): PlatformId[] {
+    return [...this.#active.keys()]
+  }
+
+  /** Those that run, and those that should. */
+  get wantedPlatforms(): PlatformId[] {
+    return [...new Set([...this.#wanted.keys(), ...this.#active.keys()])]
+  }
+
+  /** The run of a wanted reader, whether it runs or still tries to start. */
+  runOf(platform: PlatformId): ReaderRun | undefined {
+    return this.#wanted.get(platform)
+  }
+
+  inForce(run: ReaderRun): boolean {
+    return this.#active.get(run.platform) === run && run.creatorId === this.#parts.core.account.creatorId
+  }
+
+  setTikTokRunning(running: boolean): void {
+    if (!running) this.#active.delete('tiktok')
+    else {
+      this.#active.set('tiktok', undefined)
+      this.#wanted.set('tiktok', undefined)
+    }
+  }
+
+  async startTavrinChat(platform: PlatformId): Promise<void> {
+    const { settings } = this.#parts.core
+    if (!settings.token()) throw new Error('Pair QIV Tavrin first.')
+    if (platform === 'tiktok' && this.tiktok.switching()) {
+      throw new Error('Wait for the TikTok source switch to finish.')
+    }
+    if (!this.#wanted.has(platform)) {
+      this.#want(platform)
+      // The window has to know what it can stop, however long the start takes.
+      this.#parts.core.status.emit()
+    }
+    if (settings.saved?.mode === 'bridge') {
+      this.#rest(platform)
+      throw new Error('Switch this computer to Tavrin or Combined mode first.')
+    }
+    if (this.#active.has(platform)) return
+    if (platform === 'tiktok') return this.#startTikTok()
+
+    const pending = this.#starts.get(platform)
+    if (pending) return pending.done
+    const start: Start = { done: Promise.resolve() }
+    this.#starts.set(platform, start)
+    start.done = this.#start(this.#wanted.get(platform)!, start)
+    return start.done
+  }
+
+  /** Stops one reader, or all of them and every start that is still under way. */
+  async stopTavrinChat(platform?: PlatformId): Promise<void> {
+    const targets = platform ? [platform] : [...new Set([...this.wantedPlatforms, ...this.#starts.keys()])]
+    // Before anything is awaited, so that no start slips through.
+    for (const target of targets) {
+      clearTimeout(this.#wanted.get(target)?.timer)
+      this.#wanted.delete(target)
+    }
+    await this.#stopAll(targets)
+  }
+
+  /** Stops all readers while this computer is in a role without chats, and remembers which to start again. */
+  async rest(): Promise<void> {
+    const before = new Map(this.#wanted)
+    for (const [platform, run] of before) {
+      clearTimeout(run?.timer)
+      this.#want(platform, run?.enabled)
+    }
+    await this.#stopAll([...before.keys()]).finally(() => {
+      for (const platform of before.keys()) if (this.#wanted.has(platform)) this.#rest(platform)
+      this.#parts.core.status.emit()
+    })
+  }
+
+  /** Starts the wanted readers that don't run, without waiting for their next try. */
+  startMissing(platforms: readonly PlatformId[] = this.wantedPlatforms): void {
+    for (const platform of platforms) {
+      if (!this.#wanted.has(platform) || this.#active.has(platform)) continue
+      // The reader's health tells how it went.
+      this.startTavrinChat(platform).catch(() => {})
+    }
+  }
+
+  /** The creator is about to lose this computer: nothing of their chat is kept for whoever comes next. */
+  async leaveCreator(): Promise<void> {
+    // The account writes the record itself in a moment, so a failed save costs nothing here.
+    await this.stopTavrinChat().catch(() => {})
+    delete this.#parts.core.settings.saved?.chatDeliveryCheckpoints
+  }
+
+  /** Another creator is in force, or nobody. A reader that was started while the old one left ends here. */
+  async forgetCreator(): Promise<void> {
+    if (this.wantedPlatforms.length > 0) await this.stopTavrinChat().catch(() => {})
+    this.#parts.health.clear()
+  }
+
+  /** The app closes: nothing is told to anybody any more. */
+  release(): void {
+    for (const run of [...this.#active.values(), ...this.#wanted.values()]) clearTimeout(run?.timer)
+    this.#active.clear()
+    this.#wanted.clear()
+    this.#starts.clear()
+  }
+
+  async #startTikTok(): Promise<void> {
+    const { settings } = this.#parts.core
+    if (settings.saved && settings.saved.tiktokSource !== 'direct') {
+      await settings.change({ tiktokSource: 'direct' }).catch((cause) => {
+        throw new Error(REQUEST_FAILED, { cause })
+      })
+    }
+    try {
+      await this.tiktok.start()
+    } catch (error) {
+      // It mostly waits for a sign-in, so only the creator tries it again.
+      if (!this.#active.has('tiktok')) this.#wanted.delete('tiktok')
+      throw error
+    }
+  }
+
+  async #start(run: ReaderRun, start: Start): Promise<void> {
+    const { core, health, begin } = this.#parts
+    const { account, quit, settings, status } = core
+    const { platform, creatorId } = run
+    const scope = account.scope()
+    const wanted = () =>
+      this.#starts.get(platform) === start && creatorId === account.creatorId && settings.token() !== ''
+    const check = () => {
+      // A quit can still be called off, and the same creator may have connected this computer anew: both try again.
+      if (!wanted() || !scope.current() || quit.quitting) throw new Error(readerSentences.cancelled(platform))
+    }
+    clearTimeout(run.timer)
+    try {
+      await this.#announce(run, check)
+      const first = run.failures === 0
+      Object.assign(run, { failures: 0, authorizationFailures: 0, outage: false })
+      this.#active.set(platform, run)
+      // Later tries are no news.
+      if (first) status.say(readerSentences.starting(platform))
+      else status.emit()
+      begin(run)
+    } catch (error) {
+      if (!wanted()) throw new Error(readerSentences.cancelled(platform))
+      const { state, detail, pause } = noteFailedPoll(run, 'request', error)
+      health.set(platform, state, detail)
+      run.timer = setTimeout(() => this.startMissing([platform]), pause)
+      status.emit()
+      throw error instanceof ApiRequestError ? error : new Error(REQUEST_FAILED, { cause: error })
+    } finally {
+      if (this.#starts.get(platform) === start) this.#starts.delete(platform)
+    }
+  }
+
+  /** Tells the service that this computer reads now. */
+  async #announce(run: ReaderRun, check: () => void): Promise<void> {
+    const { core, health, profile } = this.#parts
+    const { platform } = run
+    if (!run.enabled) {
+      const answer = await core.api('chat/enable', {}, { limit: ANSWER_LIMIT })
+      run.enabled = true
+      check()
+      if (isRecord(answer.profile)) await profile.take(answer.profile)
+      check()
+    }
+    health.set(platform, 'connecting', readerSentences.connecting(platform))
+    if (platform !== 'twitch' && platform !== 'kick') return
+    await core.api(`chat/${platform}/start`, { readerId: this.#readerId }, { limit: ANSWER_LIMIT })
+    check()
+  }
+
+  /** Makes a new run each time. Work of an earlier one that still waits for the service then notices that it is over. */
+  #want(platform: PlatformId, enabled = false): void {
+    const { creatorId } = this.#parts.core.account
+    this.#wanted.set(platform, platform === 'tiktok' ? undefined : newReaderRun(platform, creatorId, enabled))
+  }
+
+  #rest(platform: PlatformId): void {
+    this.#parts.health.set(platform, 'off', readerSentences.resting)
+  }
+
+  async #stopAll(targets: readonly PlatformId[]): Promise<void> {
+    const { core, delivery } = this.#parts
+    for (const target of targets) this.#starts.delete(target)
+    await Promise.all(targets.map((target) => this.#stop(target)))
+
+    if (this.#active.size === 0 && !delivery.openReport()) delivery.forgetStream()
+    core.status.say(this.#active.size > 0 ? 'Other chat readers remain active.' : 'Desktop chat readers are off.')
+    await core.settings.saveSaved().catch((cause) => {
+      throw new Error(REQUEST_FAILED, { cause })
+    })
+  }
+
+  async #stop(platform: PlatformId): Promise<void> {
+    const { core, health } = this.#parts
+    const { saved } = core.settings
+    // TikTok counts as off even when its page can't be closed.
+    if (platform === 'tiktok') await this.tiktok.stop().catch(() => {})
+    const run = this.#active.get(platform)
+    clearTimeout(run?.timer)
+    this.#active.delete(platform)
+    if (platform === 'tiktok' && saved && saved.tiktokSource !== 'direct') saved.tiktokChatAutoStart = false
+    health.set(platform, 'off', readerSentences.off)
+    endProgress(saved, platform)
+    // On standby the chat belongs to another computer, which must keep reading.
+    if (run?.standby || !core.settings.token()) return
+    await core.api(`chat/${platform}/stop`, { readerId: this.#readerId }, { limit: STOP_LIMIT }).catch(() => {})
+  }
+
+  get #readerId(): string {
+    return this.#parts.core.settings.saved?.desktopReaderId ?? ''
+  }
+}

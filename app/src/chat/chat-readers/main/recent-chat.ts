@@ -1,0 +1,100 @@
+import { chatRemovedBy } from '@qiv/events/chat-moderation'
+import { forgetOldest } from '../../../base/core/forget-oldest.ts'
+import { ChatRemovals } from '../../chat-rules/chat-removals.ts'
+import { isSeen } from '../../chat-rules/shown-name.ts'
+import { type ChatModerationEvent, MOST_STREAM_LINES, type TavrinChatMessage } from '../chat-message.ts'
+
+const MOST_REMOVALS = 2000
+
+/** More than that nobody can read; what a raid writes beyond it never reaches the stream. */
+const LINES_A_SECOND = 2
+/** Milliseconds after which a browser source that asks again has just opened, and is given everything at once. */
+const ASKS_ANEW = 5000
+
+/** Without the oldest line of whoever writes most, so that a raid on one platform leaves the others their place. */
+function withoutOne(lines: readonly TavrinChatMessage[]): TavrinChatMessage[] {
+  const counts = new Map<string, number>()
+  for (const { platform } of lines) counts.set(platform, (counts.get(platform) ?? 0) + 1)
+  const most = Math.max(...counts.values())
+  const place = lines.findIndex(({ platform }) => counts.get(platform) === most)
+  return lines.toSpliced(place, 1)
+}
+
+function keyOf({ platform, id }: ChatModerationEvent): string {
+  return `${platform}:${id}`
+}
+
+/**
+ * The newest lines for the stream's chat widget, and the removals that platforms confirmed. Both belong to the creator
+ * in force: whoever reads or writes them after a change finds them empty.
+ */
+export class RecentChat {
+  #owner = ''
+  #lines: TavrinChatMessage[] = []
+  #waiting: TavrinChatMessage[] = []
+  /** How many lines may join now; parts of one add up. */
+  #room = LINES_A_SECOND
+  #askedAt = Number.NEGATIVE_INFINITY
+  readonly #removals = new ChatRemovals()
+  /** The removals that were applied: the service tells each of them more than once. */
+  readonly #applied = new Set<string>()
+  readonly #creatorId: () => string
+
+  constructor(creatorId: () => string) {
+    this.#creatorId = creatorId
+  }
+
+  /** The lines that stand on the stream now, the oldest first. In a busy chat only some join with each second. */
+  lines(): readonly TavrinChatMessage[] {
+    this.#keepToCreator()
+    const now = performance.now()
+    const rested = now - this.#askedAt
+    this.#askedAt = now
+    this.#room = Math.min(this.#room + (rested / 1000) * LINES_A_SECOND, LINES_A_SECOND)
+    const joining = this.#waiting.splice(0, rested > ASKS_ANEW ? MOST_STREAM_LINES : Math.floor(this.#room))
+    this.#room -= Math.min(joining.length, this.#room)
+    this.#lines = [...this.#lines, ...joining].slice(-MOST_STREAM_LINES)
+    return this.#lines
+  }
+
+  add(line: TavrinChatMessage): void {
+    this.#keepToCreator()
+    // Lines of which nothing is seen would push everybody else's words off the stream. A page of the service can hold a
+    // line and, beside it, its removal.
+    if (!isSeen(line.message) || this.#removals.has(line)) return
+    this.#waiting.push(line)
+    if (this.#waiting.length > MOST_STREAM_LINES) this.#waiting = withoutOne(this.#waiting)
+  }
+
+  /** Answers false for a removal that was applied before. */
+  remove(removal: ChatModerationEvent): boolean {
+    this.#keepToCreator()
+    if (this.#applied.has(keyOf(removal))) return false
+    this.#applied.add(keyOf(removal))
+    forgetOldest(this.#applied, MOST_REMOVALS)
+    this.#removals.remember(removal)
+    const stays = (line: TavrinChatMessage) => !chatRemovedBy(removal, line)
+    this.#lines = this.#lines.filter(stays)
+    this.#waiting = this.#waiting.filter(stays)
+    return true
+  }
+
+  /** Lets a removal be applied once more. */
+  forget(removal: ChatModerationEvent): void {
+    this.#applied.delete(keyOf(removal))
+  }
+
+  forgetLines(): void {
+    this.#lines = []
+    this.#waiting = []
+  }
+
+  #keepToCreator(): void {
+    const creatorId = this.#creatorId()
+    if (creatorId === this.#owner) return
+    this.#owner = creatorId
+    this.forgetLines()
+    this.#removals.forget()
+    this.#applied.clear()
+  }
+}

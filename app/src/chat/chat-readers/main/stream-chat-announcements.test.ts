@@ -1,0 +1,82 @@
+import { expect, test } from 'vitest'
+import { refuse } from '../../../base/account/main/fake-account.ts'
+import {
+  giveawayEntryMessage,
+  giveawayWinnerMessage,
+  noClaimWinnerMessage,
+  pollEntryMessage,
+  soleSurvivorWinnerMessage,
+} from '../announcement-messages.ts'
+import { createFakeReaders } from './fake-chat-readers.ts'
+
+const opening = { creator: 'ada', id: 'giveaway-open:1', feature: 'giveaways', message: 'Type hello to enter!' }
+
+test('tries every chat and counts only what a platform took', async () => {
+  const { readers, service, asked } = await createFakeReaders()
+  for (const platform of ['twitch', 'kick', 'youtube', 'rumble'] as const) await readers.startTavrinChat(platform)
+  service['chat/respond'] = (request) => {
+    const { platform } = request as { platform: string }
+    if (platform === 'twitch') return refuse(500)()
+    return platform === 'kick' ? { sent: false, handedOff: true } : { sent: true }
+  }
+  expect(await readers.announcements.publish(opening)).toEqual([
+    { platform: 'twitch', status: 'unconfirmed' },
+    { platform: 'kick', status: 'unconfirmed' },
+    { platform: 'youtube', status: 'sent' },
+    { platform: 'rumble', status: 'unconfirmed' },
+  ])
+  expect(readers.announcements.status('giveaways')).toBe(
+    'Announced in chat on YouTube. Not confirmed on Twitch and Kick: look at that chat before posting it yourself. On Rumble only you can post it.',
+  )
+  await readers.stopTavrinChat()
+  expect(asked('chat/respond')).toHaveLength(3)
+})
+
+test('posts nothing that is no longer wanted', async () => {
+  const { readers, service, asked } = await createFakeReaders()
+  const platforms = ['twitch', 'kick'] as const
+  let open = true
+  service['chat/respond'] = () => {
+    open = false
+    return { sent: true }
+  }
+  const outcomes = await readers.announcements.publish({ ...opening, platforms, allowed: () => open })
+  expect(outcomes.map(({ status }) => status)).toEqual(['sent', 'unconfirmed'])
+  await readers.announcements.publish({ ...opening, platforms, creator: 'bo' })
+  expect(asked('chat/respond')).toHaveLength(1)
+})
+
+test('holds a TikTok line back when it is no longer wanted right before it leaves', async () => {
+  const { readers, asked } = await createFakeReaders()
+  const sent: string[] = []
+  let wanted = true
+  readers.seatTikTok({
+    switching: () => false,
+    async start() {},
+    async stop() {},
+    async send(line, check) {
+      wanted = false
+      check()
+      sent.push(line)
+    },
+  })
+  const announcement = { ...opening, platforms: ['tiktok'] as const, allowed: () => wanted }
+  expect(await readers.announcements.publish(announcement)).toEqual([{ platform: 'tiktok', status: 'unconfirmed' }])
+  expect([sent, asked('chat/respond')]).toEqual([[], []])
+})
+
+test('words the announcements', () => {
+  expect(giveawayEntryMessage('x'.repeat(61), 'hello')).toBe(
+    `Giveaway: ${'x'.repeat(60)}. Type hello in chat to enter!`,
+  )
+  expect(giveawayWinnerMessage('Mystic', 'a hydration pack')).toBe(
+    'Mystic wins a hydration pack! Type in chat to claim before the countdown ends.',
+  )
+  expect(noClaimWinnerMessage('Mystic', '')).toBe('Mystic wins the giveaway prize! No claim needed.')
+  expect(soleSurvivorWinnerMessage('Mystic', 'a hydration pack')).toBe(
+    'Mystic is the Sole Survivor and wins a hydration pack! No claim needed.',
+  )
+  expect(pollEntryMessage('Next game?', [{ label: 'One' }, { label: 'Two' }])).toBe(
+    'Next game? — Vote with !vote 1 = One; !vote 2 = Two',
+  )
+})

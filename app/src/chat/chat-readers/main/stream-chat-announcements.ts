@@ -1,0 +1,98 @@
+import { type PlatformId, platformNames } from '../../../base/core/platforms.ts'
+import type { SendChat } from './chat-sender.ts'
+
+export interface Announcement {
+  /** The creator at the moment of the request. */
+  creator: string
+  /** Names what is announced, such as "giveaway-open:" and the giveaway's id. */
+  id: string
+  /** The feature that gets a sentence on how it went, for its `status`. Without one, only the answer tells. */
+  feature?: string
+  /** Writes that sentence, for a feature that has more to say than where the line was posted. */
+  sentence?: (outcomes: readonly AnnouncementOutcome[]) => string
+  /** Whether the line is still wanted; asked right before each chat gets it. */
+  allowed?: () => boolean
+  message: string
+  /** All chats that are being read, unless it names some. */
+  platforms?: readonly PlatformId[]
+}
+
+export interface AnnouncementOutcome {
+  platform: PlatformId
+  /** "unconfirmed": it was not sent, or nobody knows whether it arrived. */
+  status: 'sent' | 'unconfirmed'
+}
+
+export interface AnnouncementOptions {
+  creator(): string
+  activePlatforms(): readonly PlatformId[]
+  send: SendChat
+}
+
+function chatsOf(outcomes: readonly AnnouncementOutcome[], wanted: AnnouncementOutcome['status']): string {
+  const names = outcomes.filter(({ status }) => status === wanted).map(({ platform }) => platformNames[platform])
+  // Made when it is needed: the first `Intl` object takes as long as loading the whole main process.
+  return new Intl.ListFormat('en-GB').format(names)
+}
+
+/** Its chat can only be read. */
+const READ_ONLY: PlatformId = 'rumble'
+
+/** Where a line was posted, and where the creator should look. */
+export function deliverySentence(outcomes: readonly AnnouncementOutcome[]): string {
+  const writable = outcomes.filter(({ platform }) => platform !== READ_ONLY)
+  const sent = chatsOf(writable, 'sent')
+  const unconfirmed = chatsOf(writable, 'unconfirmed')
+  const sentences = [
+    sent && `Announced in chat on ${sent}.`,
+    unconfirmed && `Not confirmed on ${unconfirmed}: look at that chat before posting it yourself.`,
+    writable.length < outcomes.length && `On ${platformNames[READ_ONLY]} only you can post it.`,
+  ]
+  return sentences.filter(Boolean).join(' ') || 'No chat is being read, so nothing was announced.'
+}
+
+/** Posts short lines of other features into the creator's live chats, and keeps one sentence a feature on how it went. */
+export class StreamChatAnnouncements {
+  readonly #notes = new Map<string, { creator: string; sentence: string }>()
+  readonly #parts: AnnouncementOptions
+
+  constructor(parts: AnnouncementOptions) {
+    this.#parts = parts
+  }
+
+  /** Posts to one chat after the other. One that fails is reported in the answer, and the others still get the line. */
+  async publish(announcement: Announcement): Promise<AnnouncementOutcome[]> {
+    const { creator, feature, sentence = deliverySentence, allowed = () => true, message } = announcement
+    const platforms = announcement.platforms ?? this.#parts.activePlatforms()
+    const check = () => {
+      if (!creator || creator !== this.#parts.creator() || !allowed()) throw new Error('The line is no longer wanted.')
+    }
+    const outcomes: AnnouncementOutcome[] = []
+    for (const platform of [...platforms]) {
+      outcomes.push({ platform, status: await this.#post(platform, message, check) })
+    }
+    if (feature && creator === this.#parts.creator()) this.note(feature, sentence(outcomes))
+    return outcomes
+  }
+
+  note(feature: string, sentence: string): void {
+    this.#notes.set(feature, { creator: this.#parts.creator(), sentence })
+  }
+
+  /** Empty until something was announced for the creator in force. */
+  status(feature: string): string {
+    const note = this.#notes.get(feature)
+    return note?.creator === this.#parts.creator() ? note.sentence : ''
+  }
+
+  async #post(platform: PlatformId, message: string, check: () => void): Promise<AnnouncementOutcome['status']> {
+    if (platform === READ_ONLY) return 'unconfirmed'
+    try {
+      check()
+      const { sent } = await this.#parts.send({ platform, message, check })
+      return sent ? 'sent' : 'unconfirmed'
+    } catch {
+      return 'unconfirmed'
+    }
+  }
+}

@@ -1,0 +1,31 @@
+import { type PlatformId, platformNames } from '../../base/core/platforms.ts'
+import { chatAccessAdvice } from './chats-being-read.ts'
+
+export const readerSentences = {
+  off: 'Chat reader is off.',
+  resting: 'This computer reads no chat in Bridge mode. Switch it to Tavrin or Combined mode.',
+  starting: (platform: PlatformId) => `Starting the desktop ${platform} chat reader…`,
+  started: (platform: PlatformId) => `The desktop ${platformNames[platform]} chat reader is on.`,
+  connecting: (platform: PlatformId) => `Connecting to ${platformNames[platform]} chat…`,
+  waiting: (platform: PlatformId) => `Connected to ${platformNames[platform]} chat. Waiting for messages.`,
+  unread: (platform: PlatformId) => `Connected to ${platformNames[platform]} chat. ${chatAccessAdvice}`,
+  receiving: (platform: PlatformId) => `Receiving ${platformNames[platform]} chat.`,
+  standby: (platform: PlatformId) =>
+    `${platformNames[platform]} chat is active on another reader. This computer takes over automatically when it stops.`,
+  /** `chatReaderReconnectFocus` looks for "Connection Center" in it, and the YouTube recovery for "Reconnect YouTube". */
+  reconnect: (platform: PlatformId) =>
+    `Reconnect ${platformNames[platform]} in Connection Center. Open Connection Center to review access. Checking again automatically.`,
+  /** The service no longer knows this computer, so no platform's own control would help. */
+  notConnected:
+    'This computer is no longer connected. Open Connection Center to sign in and connect it. Checking again automatically.',
+  retrying: (sentence: string, seconds: number) => `${sentence} Retrying ${whenAfter(seconds)}.`,
+  cancelled: (platform: PlatformId) =>
+    `${platformNames[platform]} chat start cancelled; the reader was stopped or creator changed.`,
+}
+
+/** A sentence that stands for longer names the time of day, since "in 60 minutes" is soon no longer true. */
+function whenAfter(seconds: number): string {
+  if (seconds < 120) return `in ${seconds} seconds`
+  const time = new Date(Date.now() + seconds * 1000)
+  return `at ${time.toLocaleTimeString([], { hour: 'numeric', minute: '2-digit' })}`
+}

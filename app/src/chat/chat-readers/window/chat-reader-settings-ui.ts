@@ -1,0 +1,83 @@
+import type { Profile } from '../../../base/core/service-contract.ts'
+import {
+  createCard,
+  createChoiceField,
+  createNumberField,
+  createSettingsForm,
+  element,
+  show,
+} from '../../../base/page-tools/window/index.ts'
+import type { ChatReaderSettings } from '../bridge.ts'
+import { chatReaderSettingsFromProfile } from '../chat-reader-settings.ts'
+
+export interface ReaderSettingsStanding {
+  /** The creator whose settings are shown; empty while the computer isn't paired. */
+  creator: string
+  online: boolean
+  profile: Partial<Profile>
+}
+
+export interface ChatReaderSettingsPanel {
+  readonly root: HTMLElement
+  update(standing: ReaderSettingsStanding): void
+}
+
+/** What the reader reads aloud and remembers. */
+export function createChatReaderSettings(
+  save: (settings: ChatReaderSettings, creator: string) => Promise<unknown>,
+): ChatReaderSettingsPanel {
+  const fields = {
+    chatReaderEnabled: createChoiceField('Chat access', [
+      { value: false, label: 'Off' },
+      { value: true, label: 'Read chat aloud' },
+    ]),
+    readAllChat: createChoiceField('What to read', [
+      { value: true, label: 'All safe messages' },
+      { value: false, label: 'Questions and mentions only' },
+    ]),
+    chatCooldownSeconds: createNumberField('Seconds between messages', {
+      least: 1,
+      most: 60,
+      fault: 'Choose a whole number from 1 to 60 seconds between messages.',
+    }),
+    rememberChat: createChoiceField('Conversation memory', [
+      { value: false, label: 'Do not remember chat' },
+      { value: true, label: 'Remember for a set time' },
+    ]),
+    chatRetentionDays: createChoiceField('Delete remembered chat after', [
+      { value: 1, label: '1 day' },
+      { value: 7, label: '7 days' },
+      { value: 30, label: '30 days' },
+      { value: 90, label: '90 days' },
+    ]),
+  }
+  const form = createSettingsForm<ChatReaderSettings>({
+    fields,
+    button: { label: 'Save chat reader settings' },
+    statusId: 'chatReaderSettingsStatus',
+    texts: {
+      unpaired: 'Connect this computer to a creator to change chat reader settings.',
+      offline: 'Reconnect to the QIV service to change chat reader settings.',
+      saving: 'Saving chat reader settings…',
+      saved: ({ chatReaderEnabled }) =>
+        chatReaderEnabled
+          ? 'Saved. Chat is read aloud while Dazivo Dirududov is on.'
+          : 'Saved. Chat is not read aloud.',
+      notSaved: 'Could not save. Your previous chat reader settings are unchanged.',
+    },
+    async save(settings, creator) {
+      await save(settings, creator)
+    },
+    adapt: ({ rememberChat }) => show(fields.chatRetentionDays.root, rememberChat),
+  })
+
+  return {
+    root: createCard(
+      { id: 'chatReaderSettings', title: 'Chat reader' },
+      element('div', { class: 'fieldRow' }, ...Object.values(fields).map(({ root }) => root)),
+      form.foot,
+    ),
+    update: ({ creator, online, profile }) =>
+      form.update({ creator, online, settings: chatReaderSettingsFromProfile(profile) }),
+  }
+}

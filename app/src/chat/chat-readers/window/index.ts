@@ -1,0 +1,19 @@
+import type { BridgeOf } from '../../../base/core/bridge-table.ts'
+import type { Shell } from '../../../base/window-shell/window/index.ts'
+import type { chatReadersBridge } from '../bridge.ts'
+import { createChatReaderSettings } from './chat-reader-settings-ui.ts'
+
+/** Lets the creator decide, beside the chat, what of it is read and remembered. */
+export function mountReaderSettings(
+  { status, frame }: Shell,
+  bridge: Pick<BridgeOf<typeof chatReadersBridge>, 'setChatReaderSettings'>,
+): void {
+  function createCard(): HTMLElement {
+    const panel = createChatReaderSettings(bridge.setChatReaderSettings)
+    status.draw(({ serverOnline, tavrinProfile }, { creator }) =>
+      panel.update({ creator, online: serverOnline, profile: tavrinProfile }),
+    )
+    return panel.root
+  }
+  frame.place(createCard, { panel: 'localPanel', routes: ['community'], order: 210 })
+}

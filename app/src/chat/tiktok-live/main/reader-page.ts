@@ -1,0 +1,142 @@
+import { createHash } from 'node:crypto'
+import { join } from 'node:path'
+import type { BrowserWindow, Session } from 'electron'
+import { permitOnly } from '../../../base/app-window/main/index.ts'
+import { hostedPagePreferences } from '../../../base/app-window/webview-guard.ts'
+import type { Core } from '../../../base/core/main/index.ts'
+import { within } from '../../../base/core/wait.ts'
+import { normalizePageReport, type PageQuestion, type PageReport, tiktokPageBridge } from '../page-bridge.ts'
+import { type TikTokSite, tiktokPageMap } from '../page-map.ts'
+import readerScript from '../window/hosted/live-page.ts?script'
+
+const ANSWER_LIMIT = 15_000
+const UNANSWERED = 'The TikTok page did not answer.'
+
+/** What the session hears of the page that it reads. */
+export interface PageNews {
+  report(report: PageReport): void
+  /** Another page of the site has opened. */
+  moved(address: string): void
+  /** The page could not be loaded, or has crashed or hangs. */
+  failed(): void
+  /** The creator closed what they saw of it. */
+  hidden(): void
+  /** The window is gone although nobody here closed it. */
+  closed(): void
+}
+
+/** One window on TikTok's site. It is read while nobody sees it. */
+export interface ReaderPage {
+  open(address: string): void
+  show(): void
+  hide(): void
+  /** Fails when the page doesn't answer in time. The answer is outside input. */
+  ask(question: PageQuestion): Promise<unknown>
+  close(): void
+}
+
+/** Each creator signs in for themselves, and finds their own sign-in again. */
+export function creatorSession({ desktop }: Core, creatorId: string): Session {
+  const owner = createHash('sha256').update(creatorId).digest('hex').slice(0, 32)
+  return desktop.session.fromPartition(`persist:qiv-tiktok-${owner}`)
+}
+
+/**
+ * Opens the window. What it shows comes from a remote site, so it has no rights, stays on that site and reaches the app
+ * only through the few messages of its own table.
+ */
+export function openReaderPage(core: Core, site: TikTokSite, session: Session, news: PageNews): ReaderPage {
+  const window = createReaderWindow(core, session)
+  const page = window.webContents
+  const bridge = core.bridge.forWindow(window, site.isSite)
+  const questions = new Map<number, (answer: unknown) => void>()
+  let asked = 0
+  let closing = false
+
+  keepToSite(page, core, site)
+  page.setAudioMuted(true)
+  bridge.handle(tiktokPageBridge.begin, () => tiktokPageMap)
+  bridge.on(tiktokPageBridge.report, (report) => news.report(normalizePageReport(report)))
+  bridge.on(tiktokPageBridge.answer, (id, answer) => questions.get(id as number)?.(answer))
+
+  page.on('dom-ready', () => {
+    if (site.isSite(page.getURL()) && !site.isSignIn(page.getURL()))
+      page.executeJavaScript(readerScript).catch(() => {})
+  })
+  page.on('did-navigate', (_event, address) => news.moved(address))
+  page.on('did-navigate-in-page', (_event, address, isMainFrame) => {
+    if (isMainFrame) news.moved(address)
+  })
+  page.on('did-fail-load', (_event, code, _words, _address, isMainFrame) => {
+    if (isMainFrame && code !== ABORTED) news.failed()
+  })
+  page.on('render-process-gone', () => news.failed())
+  // A page that hangs can't be replaced by another one.
+  window.on('unresponsive', () => page.forcefullyCrashRenderer())
+  // The creator closes what they see; the reading behind it goes on.
+  window.on('close', (event) => {
+    if (closing || core.quit.allowed) return
+    event.preventDefault()
+    window.hide()
+    news.hidden()
+  })
+  window.on('closed', () => {
+    if (!closing) news.closed()
+  })
+
+  return {
+    // A failure is told by `did-fail-load`.
+    open: (address) => void window.loadURL(address).catch(() => {}),
+    show: () => window.show(),
+    hide: () => window.hide(),
+    async ask(question) {
+      asked += 1
+      const id = asked
+      const answered = new Promise<unknown>((settle) => questions.set(id, settle))
+      bridge.push(tiktokPageBridge.onQuestion, { ...question, id })
+      return within(ANSWER_LIMIT, answered, UNANSWERED).finally(() => questions.delete(id))
+    },
+    close() {
+      closing = true
+      if (!window.isDestroyed()) window.destroy()
+    },
+  }
+}
+
+/** The shell's number for a navigation that another one has replaced. */
+const ABORTED = -3
+
+function createReaderWindow({ desktop, appFolder }: Core, session: Session): BrowserWindow {
+  permitOnly(session, () => false)
+  return new desktop.BrowserWindow({
+    title: 'TikTok LIVE',
+    width: 1100,
+    height: 800,
+    show: false,
+    autoHideMenuBar: true,
+    webPreferences: {
+      ...hostedPagePreferences,
+      webviewTag: false,
+      session,
+      preload: join(appFolder, 'tiktok-page-preload.cjs'),
+      // It is read all evening while nobody sees it.
+      backgroundThrottling: false,
+    },
+  })
+}
+
+function keepToSite(page: BrowserWindow['webContents'], core: Core, site: TikTokSite): void {
+  const stay = (event: { preventDefault(): void; url: string; isMainFrame?: boolean }) => {
+    if (event.isMainFrame !== false && !site.mayShow(event.url)) event.preventDefault()
+  }
+  page.on('will-navigate', stay)
+  page.on('will-redirect', stay)
+  // Signing in with another account opens a window of its own.
+  page.setWindowOpenHandler(({ url }) => {
+    if (!site.mayShow(url)) return { action: 'deny' }
+    const preload = join(core.appFolder, 'tool-window-preload.cjs')
+    const webPreferences = { ...hostedPagePreferences, webviewTag: false, preload }
+    return { action: 'allow', overrideBrowserWindowOptions: { autoHideMenuBar: true, webPreferences } }
+  })
+  page.on('did-create-window', ({ webContents }) => keepToSite(webContents, core, site))
+}

@@ -1,0 +1,47 @@
+import { push, request } from '../../base/core/bridge-table.ts'
+import type { GiveawayState } from '../../base/core/service-contract.ts'
+import type { GiveawayRevealStyle } from './giveaway-reveal.ts'
+
+export interface GiveawayStart {
+  prizeName?: string
+  keyword?: string
+  maximumWins?: number
+  claimSeconds?: number
+  spinDurationSeconds?: number
+}
+
+export interface GiveawayQuickState extends Partial<GiveawayState> {
+  /** How the last announcement in the live chats went. */
+  chatStatus: string
+}
+
+/** Sent when the stream has seen who won. */
+export interface GiveawayWinnerNotice {
+  winner: string
+  prizeName: string
+  claimSeconds: number
+  /** The win counts without a claim. */
+  claimless: boolean
+  soleSurvivor: boolean
+  drawId?: number
+}
+
+/** What became of a claim. */
+export interface GiveawayAnnouncement {
+  message: string
+  /** Written, but not said aloud. */
+  quiet?: boolean
+}
+
+export const giveawaysBridge = {
+  startGiveaway: request<[giveaway: GiveawayStart], { message: string }>('giveaway:start'),
+  giveawayQuickState: request<[], GiveawayQuickState>('giveaway:quick-state'),
+  spinGiveaway: request<[], { winner: string; entrantCount: number }>('giveaway:spin'),
+  hideGiveaway: request<[], { hiddenThrough: number }>('giveaway:hide'),
+  giveawayReveal: request<[creatorId: string], GiveawayRevealStyle>('giveaway-reveal:get'),
+  saveGiveawayReveal: request<[creatorId: string, style: GiveawayRevealStyle], { style: GiveawayRevealStyle }>(
+    'giveaway-reveal:save',
+  ),
+  onGiveawayWinner: push<GiveawayWinnerNotice>('giveaway:winner'),
+  onGiveawayAnnouncement: push<GiveawayAnnouncement>('giveaway:announcement'),
+}

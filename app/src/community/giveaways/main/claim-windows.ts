@@ -1,0 +1,147 @@
+import type { AccountSession } from '../../../base/account/main/index.ts'
+import type { Core } from '../../../base/core/main/index.ts'
+import { wait } from '../../../base/core/wait.ts'
+import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
+import type { WidgetModules } from '../../../stream/overlay-studio/main/index.ts'
+import { giveawaysBridge } from '../bridge.ts'
+import { type ClaimOutcome, giveawayClaimOutcome, type LocalClaimWindow } from '../direct-giveaway-claims.ts'
+import { shownName } from '../giveaway-answers.ts'
+import type { ClaimTimes } from '../wheel-event.ts'
+import { STATE_LIMIT } from './giveaway-stage.ts'
+
+/** The claim window of the winner on stream. */
+export interface CurrentClaim extends LocalClaimWindow {
+  readonly creatorId: string
+  readonly prizeName: string
+  readonly claimSeconds: number
+  /** Draws again when nobody claims. */
+  readonly autoReroll: boolean
+  /** Its times on this computer's clock, by which the stream counts down. */
+  readonly shown: ClaimTimes
+}
+
+export interface ClaimOptions {
+  core: Core
+  account: Pick<AccountSession, 'creator'>
+  modules: Pick<WidgetModules, 'moduleEnabledLocal'>
+  announcements: ChatReaders['announcements']
+  /** Waits for claims that are on their way to the service. */
+  settle(window: LocalClaimWindow): Promise<void>
+  settled(window: CurrentClaim): void
+  spin(): Promise<unknown>
+}
+
+/** Who claims in the last moment has claimed. */
+const LAST_MOMENT_MS = 250
+/** How long a settled claim stays on stream. */
+const CLEAN_UP_MS = 6000
+const REDRAW_MS = 1000
+const LATEST_REDRAW_MS = 60_000
+/** The service may close the window a moment later by its own clock than this computer does. */
+const UNDECIDED_WAITS = [1000, 2000, 4000]
+const UNCONFIRMED =
+  'Claim status could not be confirmed. Automatic redraw is stopped; check winner history before drawing again.'
+
+/** At most one winner can claim at a time. What became of it is only ever told as the service says it. */
+export class ClaimWindows {
+  readonly #parts: ClaimOptions
+  #current: CurrentClaim | undefined
+  #deadline: NodeJS.Timeout | undefined
+  #cleanUp: NodeJS.Timeout | undefined
+
+  constructor(parts: ClaimOptions) {
+    this.#parts = parts
+  }
+
+  get current(): CurrentClaim | undefined {
+    return this.#current
+  }
+
+  /** Puts a new window in the place of the one before, or none. */
+  replace(window: CurrentClaim | undefined): void {
+    this.#current = window
+    clearTimeout(this.#deadline)
+    clearTimeout(this.#cleanUp)
+    if (!window) return
+    const left = Date.parse(window.deadline) - this.#parts.core.serviceClock.now()
+    this.#deadline = setTimeout(() => this.#resolve(window).catch(complain), Math.max(0, left || 0) + LAST_MOMENT_MS)
+  }
+
+  /** `quiet`: the claim was read late, so it is recorded without being spoken. */
+  confirm(window: CurrentClaim, quiet = false): void {
+    if (window !== this.#current || window.status === 'claimed') return
+    clearTimeout(this.#deadline)
+    window.status = 'claimed'
+    this.#tell(`Congratulations ${window.winner}! You claimed ${prizeOf(window)}.`, quiet)
+    this.#clearLater(window)
+  }
+
+  /** What browser sources count down by. */
+  snapshot(): object {
+    const { creatorId, winner, shown, status } = this.#current ?? {}
+    if (!winner || !shown || creatorId !== this.#parts.account.creator) return {}
+    return { winner: shownName(winner), opensAt: shown.claimOpensAt, deadline: shown.claimDeadline, status }
+  }
+
+  async #resolve(window: CurrentClaim): Promise<void> {
+    const { announcements, settle, modules, spin } = this.#parts
+    if (!this.#isOpen(window)) return
+    await settle(window)
+    const outcome = await this.#askOutcome(window)
+    if (!this.#isOpen(window)) return
+    if (outcome === 'claimed') return this.confirm(window)
+    if (outcome !== 'expired') return announcements.note('giveaways', UNCONFIRMED)
+    window.status = 'expired'
+    this.#tell(
+      `${window.winner} did not claim ${prizeOf(window)} within ${window.claimSeconds} seconds. The prize was not claimed.`,
+    )
+    this.#clearLater(window)
+    // A computer that slept through the deadline wakes up to another stream.
+    const isLate = this.#parts.core.serviceClock.now() - Date.parse(window.deadline) > LATEST_REDRAW_MS
+    if (!window.autoReroll || isLate) return
+    await wait(REDRAW_MS)
+    const stillExpired = this.#isCurrent(window) && window.status === 'expired'
+    if (stillExpired && modules.moduleEnabledLocal('giveaways')) await spin().catch(() => {})
+  }
+
+  async #askOutcome(window: CurrentClaim): Promise<ClaimOutcome> {
+    const { api } = this.#parts.core
+    for (const pause of [...UNDECIDED_WAITS, undefined]) {
+      if (!this.#isOpen(window)) return 'unconfirmed'
+      const state = await api('giveaways/state', {}, { limit: STATE_LIMIT }).catch(() => ({}))
+      const outcome = giveawayClaimOutcome(state, window)
+      if (outcome !== 'undecided' || pause === undefined) return outcome
+      await wait(pause)
+    }
+    return 'unconfirmed'
+  }
+
+  #isCurrent(window: CurrentClaim): boolean {
+    return window === this.#current && window.creatorId === this.#parts.account.creator
+  }
+
+  #isOpen(window: CurrentClaim): boolean {
+    return this.#isCurrent(window) && window.status === 'waiting'
+  }
+
+  #tell(message: string, quiet = false): void {
+    const { core, modules } = this.#parts
+    if (!modules.moduleEnabledLocal('giveaways')) return
+    try {
+      core.bridge.push(giveawaysBridge.onGiveawayAnnouncement, { message, ...(quiet && { quiet }) })
+    } catch {
+      // The window is being closed. The claim is settled all the same.
+    }
+  }
+
+  #clearLater(window: CurrentClaim): void {
+    this.#parts.settled(window)
+    clearTimeout(this.#cleanUp)
+    this.#cleanUp = setTimeout(() => {
+      if (window === this.#current) this.#current = undefined
+    }, CLEAN_UP_MS)
+  }
+}
+
+const complain = (error: unknown) => console.error('A claim could not be settled.', error)
+const prizeOf = ({ prizeName }: CurrentClaim) => prizeName || 'the giveaway prize'

@@ -1,0 +1,204 @@
+import { type Core, CreatorRecord, creatorFileName, isTransient } from '../../../base/core/main/index.ts'
+import { isRecord, record, text } from '../../../base/core/normalize.ts'
+import type { GiveawayWinnerNotice } from '../bridge.ts'
+import type { LocalClaimWindow } from '../direct-giveaway-claims.ts'
+import type { LocalWheelEvent } from '../wheel-event.ts'
+import { calculateWheelLabelLayouts } from '../wheel-geometry.ts'
+import type { ClaimWindows, CurrentClaim } from './claim-windows.ts'
+
+export type ClaimOfDraw = Omit<CurrentClaim, 'status' | 'creatorId'>
+
+/** What is still to follow from a draw. Each part is taken away once it is done. */
+export interface DrawEnding {
+  /** When the stream has shown who won, in epoch milliseconds. */
+  revealedAt: number
+  /** What browser sources show, until the creator hides it. */
+  shown?: ShownDraw
+  notice?: GiveawayWinnerNotice
+  claim?: ClaimOfDraw
+  /** The service waits for the reveal before it takes entries again. */
+  resume?: true
+  /** The id of the giveaway that the creator took off the stream, or an empty text where nobody knows it. */
+  hidden?: string
+}
+
+/** Where each name stands on the wheel follows from the rest. */
+export type ShownDraw = Omit<LocalWheelEvent, 'labelLayouts'>
+
+export interface EndingOptions {
+  claims: Pick<ClaimWindows, 'replace'>
+  /** Settles once the main window can be told of a winner. */
+  window: Promise<void>
+  publish(notice: GiveawayWinnerNotice): void
+  /** Puts a draw back on the stream. */
+  show(event: LocalWheelEvent): void
+  /** Keeps a giveaway off the stream. */
+  hide(giveaway: string): void
+}
+
+/** After the reveal: until the pages have surely shown the winner, and until viewers may enter again. */
+const NOTICE_MS = 100
+const RESUME_MS = 1000
+/** A service that is away for a moment must not leave the giveaway closed to viewers. */
+const RESUME_PAUSES = [2000, 5000, 15_000, 30_000, 60_000, 120_000]
+/** Nobody waits any longer for the name of a winner. */
+const LATEST_NOTICE_MS = 300_000
+
+const isShownDraw = (value: unknown): value is ShownDraw =>
+  isRecord(value) &&
+  Array.isArray(value.entrants) &&
+  value.entrants.includes(value.winner) &&
+  [value.id, value.createdAt, value.targetRotationDegrees, value.spinDurationSeconds].every(Number.isFinite)
+
+function savedEnding(value: unknown): DrawEnding | undefined {
+  const { revealedAt, shown, notice, claim, resume, hidden } = record(value)
+  if (typeof revealedAt !== 'number') return undefined
+  return {
+    revealedAt,
+    ...(isShownDraw(shown) && { shown }),
+    ...(isRecord(notice) && text(notice.winner, Infinity) && { notice: notice as unknown as GiveawayWinnerNotice }),
+    ...(isRecord(claim) && isRecord(claim.shown) && { claim: claim as unknown as ClaimOfDraw }),
+    ...(resume === true && { resume }),
+    ...(typeof hidden === 'string' && { hidden }),
+  }
+}
+
+/** Whose draw was looked for. */
+interface Restored {
+  creatorId: string
+  done: Promise<void>
+}
+
+/**
+ * Finishes what a draw has begun: the winner's name is told, they can claim, and viewers can enter again. It is written
+ * down, so that an app that ends in the middle of a reveal goes on where it was.
+ */
+export class DrawEndings {
+  readonly #core: Core
+  readonly #parts: EndingOptions
+  readonly #saved: CreatorRecord<DrawEnding | null>
+  readonly #timers = new Set<NodeJS.Timeout>()
+  #restored: Restored | undefined
+
+  constructor(core: Core, parts: EndingOptions) {
+    this.#core = core
+    this.#parts = parts
+    this.#saved = new CreatorRecord(core, {
+      file: (creatorId) => `giveaways/${creatorFileName(creatorId)}.json`,
+      normalize: (value) => savedEnding(value) ?? null,
+      unreadable: 'The last draw could not be read.',
+      creatorChanged: 'The creator changed.',
+    })
+  }
+
+  begin(ending: DrawEnding): void {
+    this.#restored = { creatorId: this.#core.account.creatorId, done: Promise.resolve() }
+    this.#change(() => ending)
+    this.#goOn(ending)
+  }
+
+  /** Goes on, once, with what the last run of the app or an earlier visit of this creator has left. */
+  restore(): Promise<void> {
+    const { creatorId } = this.#core.account
+    if (this.#restored?.creatorId === creatorId) return this.#restored.done
+    const restored: Restored = { creatorId, done: Promise.resolve() }
+    this.#restored = restored
+    restored.done = this.#restore(restored)
+    return restored.done
+  }
+
+  async #restore(restored: Restored): Promise<void> {
+    const ending = restored.creatorId ? await this.#saved.load() : null
+    if (!ending || this.#restored !== restored || restored.creatorId !== this.#core.account.creatorId) return
+    const now = this.#core.serviceClock.now()
+    const canClaim = ending.claim !== undefined && Date.parse(ending.claim.deadline) > now
+    const isNews = ending.notice?.claimless ? Date.now() - ending.revealedAt < LATEST_NOTICE_MS : canClaim
+    const { notice, claim, shown, hidden, ...left } = ending
+    if (hidden !== undefined) this.#parts.hide(hidden)
+    if (shown) {
+      const { entrants, targetRotationDegrees } = shown
+      const labelLayouts = calculateWheelLabelLayouts(entrants.length, targetRotationDegrees)
+      this.#parts.show({ ...shown, labelLayouts })
+    }
+    this.#goOn({ ...left, ...(isNews && notice && { notice }), ...(canClaim && claim && { claim }) })
+  }
+
+  /** The winner has claimed, or never will. */
+  settled({ deadline }: LocalClaimWindow): void {
+    this.#change((saved) => {
+      if (saved?.claim?.deadline !== deadline) return saved
+      const { claim: _settled, shown: _over, ...rest } = saved
+      return rest
+    })
+  }
+
+  /** The creator took the giveaway and its draw off the stream, where they stay away. */
+  hidden(giveaway: string): void {
+    this.#change((saved) => {
+      const { shown: _hidden, ...rest } = saved ?? { revealedAt: 0 }
+      return { ...rest, hidden: giveaway }
+    })
+  }
+
+  /** A new giveaway is on the stream. */
+  opened(): void {
+    this.#change((saved) => {
+      if (saved?.hidden === undefined) return saved
+      const { hidden: _earlier, ...rest } = saved
+      return rest
+    })
+  }
+
+  /** Another creator is in force. What is written down waits until this one comes back. */
+  forget(): void {
+    for (const timer of this.#timers) clearTimeout(timer)
+    this.#timers.clear()
+    this.#restored = undefined
+  }
+
+  #goOn({ notice, claim, resume, revealedAt }: DrawEnding): void {
+    const { creatorId } = this.#core.account
+    const isOurs = () => creatorId === this.#core.account.creatorId
+    const left = revealedAt - Date.now()
+    const done = (part: 'notice' | 'resume') =>
+      this.#change((saved) => {
+        // A newer draw has taken the place of this one.
+        if (saved?.revealedAt !== revealedAt) return saved
+        const { [part]: _done, ...rest } = saved
+        return rest
+      })
+    if (claim) this.#parts.claims.replace({ ...claim, creatorId, status: 'waiting' })
+    if (notice) {
+      this.#later(left + NOTICE_MS, async () => {
+        await this.#parts.window
+        if (!isOurs()) return
+        done('notice')
+        this.#parts.publish(notice)
+      })
+    }
+    const takeEntriesAgain = async (pauses: readonly number[]): Promise<void> => {
+      const [pause, ...later] = pauses
+      const lost = await this.#core.api('giveaways/resume', {}).then(() => false, isTransient)
+      if (!isOurs()) return
+      if (!lost) done('resume')
+      else if (pause) this.#later(pause, () => takeEntriesAgain(later))
+    }
+    if (resume) this.#later(left + RESUME_MS, () => takeEntriesAgain(RESUME_PAUSES))
+  }
+
+  /** A full disk costs no winner anything as long as the app runs. */
+  #change(edit: (saved: DrawEnding | null) => DrawEnding | null): void {
+    this.#saved.change(edit).catch(() => {})
+  }
+
+  #later(milliseconds: number, work: () => Promise<void>): void {
+    const timer = setTimeout(
+      () => {
+        this.#timers.delete(timer)
+        work().catch((error) => console.error('A draw could not be finished.', error))
+      },
+      Math.max(0, milliseconds),
+    )
+    this.#timers.add(timer)
+  }
+}

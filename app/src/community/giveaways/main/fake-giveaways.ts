@@ -1,0 +1,144 @@
+import * as round from '@qiv/control-center/stream/giveaway-round'
+import { accountBridge } from '../../../base/account/bridge.ts'
+import { createFakeAccount, type FakeAccount, type Service } from '../../../base/account/main/fake-account.ts'
+import { coreBridge } from '../../../base/core/bridge.ts'
+import { Listeners } from '../../../base/core/listeners.ts'
+import type { OverlayRequest } from '../../../base/core/main/index.ts'
+import type { UnknownRecord } from '../../../base/core/normalize.ts'
+import type { GiveawayStartRequest, ServiceRequest } from '../../../base/core/service-contract.ts'
+import type { TavrinChatMessage } from '../../../chat/chat-readers/chat-message.ts'
+import type { ChatListener } from '../../../chat/chat-readers/main/chat-listeners.ts'
+import { StreamChatAnnouncements } from '../../../chat/chat-readers/main/stream-chat-announcements.ts'
+import type { SubmittedRow } from '../../../chat/tiktok/tiktok-live.ts'
+import { type GiveawayStart, giveawaysBridge } from '../bridge.ts'
+import type { GiveawayDisplay } from '../giveaway-display-state.ts'
+import type { WheelEventPage } from '../wheel-event.ts'
+import { type Giveaways, startGiveaways } from './index.ts'
+
+/** The control center's own giveaway, by its own rules. It outlives the app. */
+export interface FakeRound {
+  now: round.Round | undefined
+  claimNeeded: boolean
+  autoReroll: boolean
+  maximumWins: number
+  entryMode: 'chat' | 'manual'
+  spinDurationSeconds: number
+}
+
+interface OverlayAnswers {
+  '/wheel-events?after=0': WheelEventPage
+  '/giveaway-display-state': GiveawayDisplay
+  '/claim-state': UnknownRecord
+}
+
+export interface FakeGiveaways extends FakeAccount {
+  giveaways: Giveaways
+  round: FakeRound
+  /** The creator has the feature switched on. */
+  enabled: boolean
+  /** What was posted into the live chat. */
+  posted: string[]
+  chatStatus(): string
+  open(more?: GiveawayStart): Promise<string>
+  enter(...names: string[]): void
+  spin(): Promise<{ winner: string; entrantCount: number }>
+  /** The winner writes in chat. The service marks the line when it claims. */
+  winnerWrites(): void
+  submit(row: SubmittedRow): void
+  hear(answer: UnknownRecord): void
+  show<Address extends keyof OverlayAnswers>(address: Address): Promise<OverlayAnswers[Address]>
+  post(draw: object): Promise<UnknownRecord>
+  become(creatorId: string): Promise<void>
+}
+
+/** Giveaways of "ann", whose time is the test's. `before`: an app that has ended, whose files and service go on. */
+export async function createFakeGiveaways(before?: FakeGiveaways): Promise<FakeGiveaways> {
+  const fake = await createFakeAccount({ creatorId: 'ann' })
+  const { core, account, service } = fake
+  for (const [path, body] of before?.core.files.texts ?? []) core.files.texts.set(path, body)
+  const held: FakeRound = before?.round ?? {
+    now: undefined,
+    claimNeeded: true,
+    autoReroll: false,
+    maximumWins: 3,
+    entryMode: 'chat',
+    spinDurationSeconds: 6,
+  }
+  const posted: string[] = []
+  const submitted = new Listeners<SubmittedRow>()
+  const heard = new Listeners<{ creatorId: string; answer: UnknownRecord }>()
+  let listener: ChatListener = {}
+
+  Object.assign(service, {
+    'giveaways/start'(asked: GiveawayStartRequest) {
+      const { now, claimNeeded: _, ...setup } = held
+      held.now = round.openRound(now, { claimSeconds: 30, ...setup, ...asked })
+      return { giveaway: { ...held.now.giveaway } }
+    },
+    'giveaways/state': () => round.roundState(held.now, true),
+    'giveaways/draw': () => round.drawWinner(held.now, (held.now?.draws.length ?? 0) + 1, held.claimNeeded),
+    'giveaways/reveal': ({ giveawayId, drawId, revealSeconds }: ServiceRequest<'giveaways/reveal'>) =>
+      round.holdBack(held.now, giveawayId, drawId, revealSeconds),
+    'giveaways/won': ({ giveawayId, drawId }: ServiceRequest<'giveaways/won'>) =>
+      round.settleAsWon(held.now, giveawayId, drawId),
+    'giveaways/resume': () => round.resume(held.now),
+  } as Service)
+
+  const announcements = new StreamChatAnnouncements({
+    creator: () => account.creator,
+    activePlatforms: () => ['twitch'],
+    async send({ message }) {
+      posted.push(message)
+      return { sent: true, handedOff: false, messageId: '' }
+    },
+  })
+  async function ask(method: string, address: string, body?: object): Promise<never> {
+    const { pathname, searchParams: query } = new URL(address, 'http://127.0.0.1')
+    const found = core.server.find(method, pathname)
+    if (!found || 'allow' in found) throw new Error(`There is no route "${pathname}".`)
+    const request = { query, record: async () => structuredClone(body) } as unknown as OverlayRequest
+    return JSON.parse(String((await found.route.handler(request)).body)) as never
+  }
+
+  const all: FakeGiveaways = {
+    ...fake,
+    round: held,
+    enabled: true,
+    posted,
+    giveaways: startGiveaways(core, {
+      account,
+      modules: { moduleEnabledLocal: () => all.enabled },
+      chat: {
+        announcements,
+        listen(_, to) {
+          listener = to
+        },
+      },
+      live: { submitted },
+      alerts: { heard },
+    }),
+    chatStatus: () => announcements.status('giveaways'),
+    open: async (more) =>
+      (await core.ask(giveawaysBridge.startGiveaway, { prizeName: 'a mug', keyword: '!mug', ...more })).message,
+    enter(...names) {
+      for (const name of names) round.enter(held.now, { key: `twitch:${name}`, name })
+    },
+    spin: () => core.ask(giveawaysBridge.spinGiveaway),
+    winnerWrites() {
+      const { winner } = held.now!.draws.at(-1)!
+      if (!round.claim(held.now, winner)) return
+      const line = { giveawayWinner: winner.name, publishedAt: new Date().toISOString() }
+      listener.line?.(line as TavrinChatMessage)
+    },
+    submit: (row) => void submitted.tell(row),
+    hear: (answer) => void heard.tell({ creatorId: account.creator, answer }),
+    show: (address) => ask('GET', address),
+    post: (draw) => ask('POST', '/wheel-event', draw),
+    async become(creatorId) {
+      service['/api/bridge/pair'] = () => ({ creatorId, deviceToken: `qivd_${creatorId}` })
+      await core.ask(accountBridge.pairComputer, '12345678', 'Desk')
+    },
+  }
+  await core.ask(coreBridge.status)
+  return all
+}

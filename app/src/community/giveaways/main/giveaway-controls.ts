@@ -1,0 +1,122 @@
+import { randomUUID } from 'node:crypto'
+import type { AccountSession } from '../../../base/account/main/index.ts'
+import { type Core, saysNothing } from '../../../base/core/main/index.ts'
+import { record, text } from '../../../base/core/normalize.ts'
+import { type GiveawayStartRequest, SERVICE_SENTENCES } from '../../../base/core/service-contract.ts'
+import { giveawayEntryMessage } from '../../../chat/chat-readers/announcement-messages.ts'
+import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
+import type { WidgetModules } from '../../../stream/overlay-studio/main/index.ts'
+import type { GiveawayQuickState, GiveawayStart } from '../bridge.ts'
+import { LONGEST_KEYWORD, LONGEST_PRIZE, USUAL_KEYWORD } from '../giveaway-answers.ts'
+import { spinTimes } from '../giveaway-reveal.ts'
+import { type GiveawayStage, STATE_LIMIT } from './giveaway-stage.ts'
+
+/** The commands of the game queue, while viewers can use them. */
+export interface QueueCommands {
+  enabled: boolean
+  settings: { join: string; leave: string; position: string }
+}
+
+export interface ControlOptions {
+  core: Core
+  account: Pick<AccountSession, 'creator'>
+  modules: Pick<WidgetModules, 'moduleEnabledLocal'>
+  announcements: ChatReaders['announcements']
+  stage: GiveawayStage
+  queue(creatorId: string): Promise<QueueCommands | undefined>
+}
+
+const claimTimes = [15, 30, 45, 60] as const
+
+/** Numbers may come as text. What the service doesn't offer is left to the creator's saved setup. */
+const offered = <const Seconds extends number>(value: unknown, seconds: readonly Seconds[]) =>
+  seconds.find((each) => each === Number(value))
+
+function startRequest(asked: GiveawayStart): GiveawayStartRequest {
+  const wins = Number(asked.maximumWins)
+  const claimSeconds = offered(asked.claimSeconds, claimTimes)
+  const spinDurationSeconds = offered(asked.spinDurationSeconds, spinTimes)
+  return {
+    prizeName: text(asked.prizeName, LONGEST_PRIZE),
+    keyword: text(asked.keyword, LONGEST_KEYWORD) || USUAL_KEYWORD,
+    useSavedSetup: true,
+    ...(Number.isInteger(wins) && wins > 0 && { maximumWins: wins }),
+    ...(claimSeconds && { claimSeconds }),
+    ...(spinDurationSeconds && { spinDurationSeconds }),
+  }
+}
+
+/** Opens entries, tells how the giveaway stands, and takes it off the stream. */
+export class GiveawayControls {
+  readonly #parts: ControlOptions
+
+  constructor(parts: ControlOptions) {
+    this.#parts = parts
+  }
+
+  async start(input: GiveawayStart): Promise<{ message: string }> {
+    const { core, account, stage } = this.#parts
+    const asked: GiveawayStart = record(input)
+    const scope = core.account.scope()
+    await this.#refuseQueueCommand(account.creator, text(asked.keyword, Infinity) || USUAL_KEYWORD)
+    if (!scope.current()) throw new Error('The creator changed. Reopen giveaway controls.')
+    const { giveaway } = await core.api('giveaways/start', startRequest(asked))
+    if (!scope.current()) {
+      throw new Error('The creator changed. Review the giveaway in the original account before starting another.')
+    }
+    const opened = record(giveaway)
+    const keyword = text(opened.keyword, Infinity) || USUAL_KEYWORD
+    const prizeName = text(opened.prizeName, Infinity)
+    const open = `The giveaway for ${prizeName || 'the prize'} is open.`
+    stage.hear({ giveaway })
+    stage.localWheelEvents.show()
+    if (opened.entryMode === 'manual') {
+      stage.banner = undefined
+      return { message: `${open} Only names you add take part.` }
+    }
+    const banner = {
+      prizeName: text(prizeName.trim(), LONGEST_PRIZE),
+      keyword: text(keyword.trim(), LONGEST_KEYWORD),
+    }
+    stage.banner = banner
+    const id = text(opened.id, Infinity) || randomUUID()
+    this.#announce(id, giveawayEntryMessage(prizeName, keyword), () => stage.banner === banner)
+    return { message: `${open} Viewers can type ${keyword} as one word to enter.` }
+  }
+
+  async quickState(): Promise<GiveawayQuickState> {
+    const { core, announcements, stage } = this.#parts
+    const scope = core.account.scope()
+    const state = await core.api('giveaways/state', {}, { limit: STATE_LIMIT })
+    if (!scope.current()) throw new Error('Your creator profile changed.')
+    if (saysNothing(state)) throw new Error(SERVICE_SENTENCES.unavailable)
+    stage.hear(state)
+    return { ...(state as Partial<GiveawayQuickState>), chatStatus: announcements.status('giveaways') }
+  }
+
+  /** Entries, the draw and a winner's claim stay as they are. */
+  hide(): { hiddenThrough: number } {
+    if (!this.#parts.account.creator) throw new Error('Reconnect your creator profile.')
+    return this.#parts.stage.hide()
+  }
+
+  /** Nobody waits for it; its outcome is the status line of the chats. */
+  #announce(id: string, message: string, stillOpen: () => boolean): void {
+    const { account, modules, announcements, stage } = this.#parts
+    const allowed = () => modules.moduleEnabledLocal('giveaways') && !stage.localWheelEvents.isHidden() && stillOpen()
+    announcements
+      .publish({ creator: account.creator, id: `giveaway-open:${id}`, feature: 'giveaways', allowed, message })
+      .catch(() => {})
+  }
+
+  async #refuseQueueCommand(creatorId: string, keyword: string): Promise<void> {
+    const queue = creatorId ? await this.#parts.queue(creatorId) : undefined
+    if (!queue?.enabled) return
+    const { join, leave, position } = queue.settings
+    if ([join, leave, position].includes(keyword.trim().toLowerCase())) {
+      throw new Error(
+        'This keyword is used by the game queue. Choose another giveaway keyword or stop queue commands first.',
+      )
+    }
+  }
+}

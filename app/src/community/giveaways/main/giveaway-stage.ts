@@ -1,0 +1,105 @@
+import type { AccountSession } from '../../../base/account/main/index.ts'
+import { type Core, json, saysNothing } from '../../../base/core/main/index.ts'
+import { record, text } from '../../../base/core/normalize.ts'
+import { type GiveawayDisplay, GiveawayDisplayState, isCollecting } from '../giveaway-display-state.ts'
+import { LocalWheelEventBuffer } from '../local-wheel-events.ts'
+
+/** A service that hangs keeps browser sources waiting no longer. */
+export const STATE_LIMIT = 4000
+
+/** What calls viewers to enter. */
+export interface EntryBanner {
+  readonly prizeName: string
+  readonly keyword: string
+}
+
+/** What browser sources show of the creator's giveaway. */
+export class GiveawayStage {
+  readonly localWheelEvents = new LocalWheelEventBuffer()
+  readonly #core: Core
+  readonly #account: Pick<AccountSession, 'creator'>
+  readonly #display: GiveawayDisplayState
+  #banner: EntryBanner | undefined
+  /** The id of the giveaway that takes entries, or did last; empty until the service has told it. */
+  #giveaway = ''
+  #hidden = ''
+
+  constructor(core: Core, account: Pick<AccountSession, 'creator'>) {
+    this.#core = core
+    this.#account = account
+    this.#display = new GiveawayDisplayState(() => this.#load())
+  }
+
+  /** The giveaway that this computer opened, until the service says that it takes no more entries. */
+  get banner(): EntryBanner | undefined {
+    return this.#banner
+  }
+
+  /** What the service said until now may be of an earlier giveaway, or from before a draw. */
+  set banner(banner: EntryBanner | undefined) {
+    this.#banner = banner
+    this.#display.clear()
+  }
+
+  get giveaway(): string {
+    return this.#giveaway
+  }
+
+  /** `giveaway`: the one to hide, which is the open one unless an earlier run of the app hid it. */
+  hide(giveaway = this.#giveaway): { hiddenThrough: number } {
+    this.banner = undefined
+    this.#giveaway = giveaway
+    this.#hidden = giveaway
+    return this.localWheelEvents.hide()
+  }
+
+  /** The service told how the giveaway stands. Another one than was hidden can be seen, wherever it was opened. */
+  hear(state: unknown): void {
+    if (!isCollecting(state)) return
+    this.#giveaway = text(record(record(state).giveaway).id, Infinity)
+    if (this.#hidden && this.#hidden !== this.#giveaway) this.localWheelEvents.show()
+  }
+
+  /** Another creator is in force: nothing of the one before stays on the stream. */
+  forget(): void {
+    this.#giveaway = ''
+    this.hide()
+    this.localWheelEvents.show()
+  }
+
+  async display(): Promise<GiveawayDisplay> {
+    const { creator } = this.#account
+    const said = this.#display.read(creator)
+    // What is hidden leaves at once, however slow the service is. Its answer may bring the next giveaway.
+    if (this.localWheelEvents.isHidden()) return {}
+    // What this computer opened is shown at once, however slow the service is.
+    if (this.#banner) return { ...this.#banner, ...this.#display.known(creator) }
+    const display = await said
+    return this.localWheelEvents.isHidden() ? {} : display
+  }
+
+  /** `restored`: what was on stream when the app ended is there again, and what was hidden is hidden. */
+  serve(restored: () => Promise<void>): void {
+    const { server } = this.#core
+    server.get('/wheel-events', async ({ query }) => {
+      await restored()
+      return json(this.localWheelEvents.read(Number(query.get('after'))))
+    })
+    for (const path of ['/giveaway-display-state', '/giveaway-display']) {
+      server.get(path, async () => {
+        await restored()
+        return json(await this.display())
+      })
+    }
+  }
+
+  async #load(): Promise<unknown> {
+    const banner = this.#banner
+    const scope = this.#core.account.scope()
+    const state = await this.#core.api('giveaways/state', {}, { limit: STATE_LIMIT })
+    if (saysNothing(state)) throw new Error('The service did not answer.')
+    if (scope.current()) this.hear(state)
+    if (banner && banner === this.#banner && !isCollecting(state)) this.#banner = undefined
+    return state
+  }
+}

@@ -1,0 +1,411 @@
+import * as round from '@qiv/control-center/stream/giveaway-round'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { refuse, silence } from '../../../base/account/main/fake-account.ts'
+import { giveawaysBridge } from '../bridge.ts'
+import { wheelSliceUnderPointer } from '../wheel-geometry.ts'
+import { createFakeGiveaways, type FakeGiveaways } from './fake-giveaways.ts'
+
+beforeEach(() => void vi.useFakeTimers({ now: Date.parse('2026-11-01T20:00:00Z') }))
+afterEach(() => void vi.useRealTimers())
+
+const pass = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000)
+const told = ({ core }: FakeGiveaways) =>
+  core.valuesOf(giveawaysBridge.onGiveawayAnnouncement).map((each) => each.message)
+const winners = ({ core }: FakeGiveaways) => core.valuesOf(giveawaysBridge.onGiveawayWinner).map(({ winner }) => winner)
+const reveal = ({ core }: FakeGiveaways, style: 'standing' | 'vault') =>
+  core.ask(giveawaysBridge.saveGiveawayReveal, 'ann', style)
+
+test('a giveaway runs from its opening to a claimed prize', async () => {
+  const fake = await createFakeGiveaways()
+  expect(await fake.open()).toBe('The giveaway for a mug is open. Viewers can type !mug as one word to enter.')
+  expect(await fake.show('/giveaway-display-state')).toEqual({ keyword: '!mug', prizeName: 'a mug' })
+  fake.enter('Ada', 'Bo')
+  await pass(6)
+  await fake.show('/giveaway-display-state')
+  await pass(1)
+  expect((await fake.show('/giveaway-display-state')).openWheel?.slices).toEqual(['Ada', 'Bo'])
+
+  const { winner, entrantCount } = await fake.spin()
+  expect(entrantCount).toBe(2)
+  expect(await fake.show('/giveaway-display-state')).toEqual({})
+  const { events } = await fake.show('/wheel-events?after=0')
+  const claim = { claimOpensAt: '2026-11-01T20:00:13.000Z', claimDeadline: '2026-11-01T20:00:43.000Z' }
+  expect(events).toMatchObject([{ winner, ...claim, spinDurationSeconds: 6 }])
+  expect(winners(fake)).toEqual([])
+  expect(fake.posted).toEqual(['Giveaway: a mug. Type !mug in chat to enter!'])
+
+  await pass(6.2)
+  expect(winners(fake)).toEqual([winner])
+  expect(fake.posted[1]).toBe(`${winner} wins a mug! Type in chat to claim before the countdown ends.`)
+  fake.winnerWrites()
+  expect(told(fake)).toEqual([`Congratulations ${winner}! You claimed a mug.`])
+  expect(await fake.show('/claim-state')).toMatchObject({ winner, status: 'claimed' })
+  // A source that loads only now has nothing to show.
+  expect((await fake.show('/wheel-events?after=0')).events).toEqual([])
+  await pass(60)
+  expect(await fake.show('/claim-state')).toEqual({})
+  expect(told(fake)).toHaveLength(1)
+  expect(fake.round.now?.giveaway.status).toBe('collecting')
+})
+
+test('a prize that nobody claims is drawn again, to somebody else', async () => {
+  const fake = await createFakeGiveaways()
+  fake.round.autoReroll = true
+  await fake.open()
+  fake.enter('Ada', 'Bo')
+  const { winner } = await fake.spin()
+  await pass(36.5)
+  expect(told(fake)).toEqual([`${winner} did not claim a mug within 30 seconds. The prize was not claimed.`])
+  await pass(1)
+  const next = winner === 'Ada' ? 'Bo' : 'Ada'
+  expect(await fake.show('/claim-state')).toMatchObject({ winner: next, status: 'waiting' })
+  await pass(7)
+  expect(winners(fake)).toEqual([winner, next])
+})
+
+test('the only prize can be drawn again by hand when nobody claims it', async () => {
+  const fake = await createFakeGiveaways()
+  fake.round.maximumWins = 1
+  await fake.open()
+  fake.enter('Ada', 'Bo')
+  await fake.spin()
+  const stands = async () => (await fake.core.ask(giveawaysBridge.giveawayQuickState)).giveaway?.status
+  await pass(30)
+  expect(await stands()).toBe('paused')
+  await pass(10)
+  expect(await stands()).toBe('collecting')
+  await fake.spin()
+  expect(fake.round.now?.draws).toHaveLength(2)
+})
+
+test('a computer that slept through a claim draws nobody when it wakes up', async () => {
+  const fake = await createFakeGiveaways()
+  fake.round.autoReroll = true
+  await fake.open()
+  fake.enter('Ada', 'Bo')
+  await fake.spin()
+  await pass(10)
+  vi.setSystemTime(Date.now() + 3_600_000)
+  await pass(60)
+  expect(told(fake)).toHaveLength(1)
+  expect(fake.round.now?.draws).toHaveLength(1)
+})
+
+test('an outcome that nobody knows stops the redraw, until the service tells it', async () => {
+  const fake = await createFakeGiveaways()
+  fake.round.autoReroll = true
+  await fake.open()
+  fake.enter('Ada', 'Bo')
+  const { winner } = await fake.spin()
+  const { 'giveaways/state': state } = fake.service
+  fake.service['giveaways/state'] = silence
+  await pass(120)
+  expect(told(fake)).toEqual([])
+  expect(fake.round.now?.draws).toHaveLength(1)
+  expect(fake.chatStatus()).toBe(
+    'Claim status could not be confirmed. Automatic redraw is stopped; check winner history before drawing again.',
+  )
+  // The creator goes on by hand, and what follows belongs to the new winner.
+  fake.service['giveaways/state'] = state!
+  await fake.spin()
+  expect(await fake.show('/claim-state')).toMatchObject({ winner: winner === 'Ada' ? 'Bo' : 'Ada' })
+})
+
+test.each([-4, 4, 180])('with a clock that is %s seconds ahead, a claim ends as the service says', async (ahead) => {
+  const fake = await createFakeGiveaways()
+  await fake.open()
+  fake.enter('Ada')
+  const { 'giveaways/draw': draw, 'giveaways/state': state } = fake.service
+  const atService = (answer: typeof draw) => () => {
+    const here = Date.now()
+    vi.setSystemTime(here - ahead * 1000)
+    fake.core.serviceClock.hear(null)
+    const said = answer!({}, '')
+    const date = new Date().toUTCString()
+    vi.setSystemTime(here)
+    fake.core.serviceClock.hear(date)
+    return said
+  }
+  fake.service['giveaways/draw'] = atService(draw)
+  fake.service['giveaways/state'] = atService(state)
+  await fake.spin()
+  const { events } = await fake.show('/wheel-events?after=0')
+  const opensIn = Date.parse(events[0]!.claimOpensAt!) - Date.now()
+  expect(Math.abs(opensIn - 6000)).toBeLessThan(5000)
+  await pass(30)
+  expect(told(fake)).toEqual([])
+  await pass(20)
+  expect(told(fake)).toEqual(['Ada did not claim a mug within 30 seconds. The prize was not claimed.'])
+})
+
+test('two clicks in a row draw one winner', async () => {
+  const fake = await createFakeGiveaways()
+  fake.round.claimNeeded = false
+  await fake.open()
+  fake.enter('Ada', 'Bo')
+  const [one, other] = await Promise.all([fake.spin(), fake.spin()])
+  expect(one).toEqual(other)
+  expect(fake.round.now?.draws).toHaveLength(1)
+  await pass(7)
+  expect(fake.posted[1]).toBe(`${one.winner} wins a mug! No claim needed.`)
+  expect(await fake.show('/claim-state')).toEqual({})
+})
+
+test('an elimination is won without a claim, and told when it has ended', async () => {
+  const fake = await createFakeGiveaways()
+  await reveal(fake, 'standing')
+  await fake.open()
+  fake.enter(...Array.from({ length: 10 }, (_, index) => `Viewer ${index}`))
+  const { winner } = await fake.spin()
+  const { events } = await fake.show('/wheel-events?after=0')
+  expect(events).toMatchObject([{ winner, spinDurationSeconds: 82, standingSpinSeconds: 6 }])
+  expect(events[0]).not.toHaveProperty('claimDeadline')
+  await pass(82)
+  expect(winners(fake)).toEqual([])
+  await pass(1)
+  expect(winners(fake)).toEqual([winner])
+  expect(fake.posted[1]).toBe(`${winner} is the Sole Survivor and wins a mug! No claim needed.`)
+  expect(round.outcomeOf(fake.round.now!.draws[0]!, Date.now())).toBe('claimed')
+})
+
+test('an app that ends in the middle of a reveal goes on where it was', async () => {
+  const fake = await createFakeGiveaways()
+  await fake.open()
+  fake.enter('Ada', 'Bo')
+  const { winner } = await fake.spin()
+  await pass(2)
+  vi.clearAllTimers()
+  await pass(3)
+
+  const again = await createFakeGiveaways(fake)
+  expect(await again.show('/claim-state')).toMatchObject({ winner, status: 'waiting' })
+  await pass(5)
+  expect(winners(again)).toEqual([winner])
+  expect(again.posted).toEqual([`${winner} wins a mug! Type in chat to claim before the countdown ends.`])
+  expect(again.round.now?.giveaway.status).toBe('collecting')
+  again.winnerWrites()
+  expect(told(again)).toEqual([`Congratulations ${winner}! You claimed a mug.`])
+
+  // What was done is not done again.
+  vi.clearAllTimers()
+  const third = await createFakeGiveaways(again)
+  await pass(60)
+  expect([winners(third), told(third), third.posted]).toEqual([[], [], []])
+
+  // A claim that ended without the app is nobody's news.
+  await third.spin()
+  vi.clearAllTimers()
+  await pass(3600)
+  const later = await createFakeGiveaways(third)
+  await pass(60)
+  expect([winners(later), told(later), later.posted]).toEqual([[], [], []])
+  expect(later.round.now?.giveaway.status).toBe('collecting')
+})
+
+test('an elimination goes on without the app, and can be taken off the stream by the next one', async () => {
+  const fake = await createFakeGiveaways()
+  await reveal(fake, 'standing')
+  await fake.open()
+  fake.enter(...Array.from({ length: 10 }, (_, index) => `Viewer ${index}`))
+  fake.round.maximumWins = 9
+  await fake.spin()
+  const before = await fake.show('/wheel-events?after=0')
+  await pass(30)
+  vi.clearAllTimers()
+
+  const again = await createFakeGiveaways(fake)
+  // A page that shows it notices nothing, and one that has just loaded joins in.
+  expect(await again.show('/wheel-events?after=0')).toEqual(before)
+  await again.core.ask(giveawaysBridge.hideGiveaway)
+  const hidden = { events: [], nextAfter: 1, hiddenThrough: 1 }
+  expect(await again.show('/wheel-events?after=0')).toEqual(hidden)
+  vi.clearAllTimers()
+  const third = await createFakeGiveaways(again)
+  expect((await third.show('/wheel-events?after=0')).events).toEqual([])
+})
+
+test('nothing of one creator’s giveaway is shown, said or posted for the next', async () => {
+  const fake = await createFakeGiveaways()
+  fake.round.autoReroll = true
+  await fake.open()
+  fake.enter('Ada', 'Bo')
+  const { winner } = await fake.spin()
+  await fake.become('bea')
+  fake.posted.length = 0
+  const { events, hiddenThrough } = await fake.show('/wheel-events?after=0')
+  expect([events, hiddenThrough, await fake.show('/claim-state')]).toEqual([[], 1, {}])
+  await pass(10)
+  expect([winners(fake), fake.posted]).toEqual([[], []])
+
+  await fake.become('ann')
+  await pass(4)
+  expect((await fake.show('/wheel-events?after=0')).events).toMatchObject([{ winner }])
+  expect(winners(fake)).toEqual([winner])
+  expect(await fake.show('/claim-state')).toMatchObject({ winner })
+})
+
+test('a draw whose answer comes to another creator is not shown', async () => {
+  const fake = await createFakeGiveaways()
+  await fake.open()
+  fake.enter('Ada')
+  const { 'giveaways/draw': draw } = fake.service
+  fake.service['giveaways/draw'] = async () => {
+    await fake.become('bea')
+    return draw!({}, '')
+  }
+  await expect(fake.spin()).rejects.toThrow('The draw may have completed; return to that account')
+  expect((await fake.show('/wheel-events?after=0')).events).toEqual([])
+})
+
+test('a draw that hangs holds up nobody else', async () => {
+  const fake = await createFakeGiveaways()
+  await fake.open()
+  fake.enter('Ada')
+  const { 'giveaways/draw': draw } = fake.service
+  fake.service['giveaways/draw'] = () => new Promise(() => {})
+  void fake.spin()
+  await pass(1)
+  await fake.become('bea')
+  fake.service['giveaways/draw'] = draw!
+  expect(await fake.spin()).toEqual({ winner: 'Ada', entrantCount: 1 })
+})
+
+const hostile = (index: number) =>
+  [
+    `<img src=x onerror=alert(${index})>`,
+    `\u202E${index} moc.live`,
+    `/ban Viewer ${index}`,
+    `${'😈'.repeat(40)}${index}`,
+    `\n!giveaway ${index}`,
+    `__proto__ ${index}`,
+    `%s \${winner} "${index}"`,
+  ][index % 7]!
+
+test('500 entries with hostile names: whoever was drawn is shown, and no name is a command', async () => {
+  const fake = await createFakeGiveaways()
+  fake.round.maximumWins = 1000
+  await fake.open()
+  fake.enter(...Array.from({ length: 500 }, (_, index) => hostile(index)))
+  for (let draw = 0; draw < 14; draw += 1) {
+    const { winner, entrantCount } = await fake.spin()
+    expect(entrantCount).toBe(500 - draw)
+    const event = (await fake.show('/wheel-events?after=0')).events.at(-1)!
+    const under = event.entrants[wheelSliceUnderPointer(entrantCount, event.targetRotationDegrees)]
+    expect([under, event.winner]).toEqual(Array(2).fill(winner.replace('\u202E', '')))
+    expect(event.winner).not.toMatch(/[\u202a-\u202e]/)
+    await pass(7)
+    expect(winners(fake).at(-1)).toBe(winner)
+    expect(fake.posted.at(-1)).toMatch(/^[^/!\n\u202E]+ wins a mug! Type in chat to claim/)
+    fake.winnerWrites()
+    expect(await fake.show('/claim-state')).toMatchObject({ winner: event.winner, status: 'claimed' })
+    await pass(60)
+  }
+})
+
+test('a draw from the control center’s own page is shown by the same rules', async () => {
+  const fake = await createFakeGiveaways()
+  await reveal(fake, 'vault')
+  await fake.open()
+  fake.enter('Ada')
+  const draw = round.drawWinner(fake.round.now, 7, true)
+  expect(await fake.post({ ...draw, prizeName: ' a hat ' })).toEqual({
+    queued: true,
+    revealSeconds: 6,
+    claimless: false,
+    soleSurvivor: false,
+  })
+  expect((await fake.show('/wheel-events?after=0')).events).toMatchObject([{ winner: 'Ada', revealStyle: 'vault' }])
+  await pass(7)
+  fake.winnerWrites()
+  expect(told(fake)).toEqual(['Congratulations Ada! You claimed a hat.'])
+  await expect(fake.post({ wheelEntrants: ['Ada'] })).rejects.toThrow('The winner could not be read.')
+})
+
+test('a claim on TikTok that is on its way at the deadline still counts', async () => {
+  const fake = await createFakeGiveaways()
+  await fake.open()
+  fake.enter('Ada')
+  await fake.spin()
+  await pass(35.9)
+  const answer = Promise.withResolvers<Record<string, unknown>>()
+  const event = { id: 'direct:1' } as never
+  fake.submit({ event, answer: answer.promise, quiet: true })
+  await pass(5)
+  expect(told(fake)).toEqual([])
+  const { latestDraw } = round.roundState(fake.round.now, false)
+  const claim = {
+    eventId: 'direct:1',
+    drawId: 1,
+    winner: 'Ada',
+    opensAt: latestDraw!.claimOpensAt,
+    deadline: latestDraw!.claimDeadline,
+    claimedAt: latestDraw!.claimDeadline,
+  }
+  answer.resolve({ giveawayClaims: [claim] })
+  await pass(1)
+  expect(fake.core.valuesOf(giveawaysBridge.onGiveawayAnnouncement)).toEqual([
+    { message: 'Congratulations Ada! You claimed a mug.', quiet: true },
+  ])
+})
+
+test('viewers can enter again, also when the service was away right after the reveal', async () => {
+  const fake = await createFakeGiveaways()
+  await fake.open()
+  fake.enter('Ada', 'Bo')
+  const { 'giveaways/resume': resume } = fake.service
+  await fake.spin()
+  fake.service['giveaways/resume'] = refuse(503)
+  await pass(10)
+  expect(fake.round.now?.giveaway.status).toBe('paused')
+  fake.service['giveaways/resume'] = resume!
+  await pass(10)
+  expect(fake.round.now?.giveaway.status).toBe('collecting')
+})
+
+test('hiding takes the giveaway off the stream and leaves it open', async () => {
+  const fake = await createFakeGiveaways()
+  await fake.open()
+  fake.enter('Ada')
+  expect(await fake.core.ask(giveawaysBridge.hideGiveaway)).toEqual({ hiddenThrough: 0 })
+  expect(await fake.show('/giveaway-display-state')).toEqual({})
+  await fake.spin()
+  expect((await fake.show('/wheel-events?after=0')).events).toHaveLength(1)
+})
+
+test('a hidden giveaway stays off the stream when the app starts again, and the next one is seen', async () => {
+  const fake = await createFakeGiveaways()
+  await fake.open()
+  fake.enter('Ada')
+  await fake.core.ask(giveawaysBridge.hideGiveaway)
+  await pass(1)
+
+  const again = await createFakeGiveaways(fake)
+  const seen = async (app: FakeGiveaways) => {
+    await pass(6)
+    await app.show('/giveaway-display-state')
+    await pass(1)
+    return (await app.show('/giveaway-display-state')).prizeName
+  }
+  expect([await seen(again), await seen(again)]).toEqual([undefined, undefined])
+
+  // It was opened on the control center's own page.
+  again.round.now!.giveaway = { ...again.round.now!.giveaway, id: 'next', prizeName: 'a hat' }
+  expect(await seen(again)).toBe('a hat')
+  await again.core.ask(giveawaysBridge.hideGiveaway)
+  again.round.now!.giveaway.status = 'closed'
+  await again.open({ prizeName: 'a mat' })
+  await pass(1)
+  expect(await seen(await createFakeGiveaways(again))).toBe('a mat')
+})
+
+test('a giveaway says what its setup leaves to chat, and leaves the game queue its commands', async () => {
+  const fake = await createFakeGiveaways()
+  fake.round.entryMode = 'manual'
+  expect(await fake.open()).toBe('The giveaway for a mug is open. Only names you add take part.')
+  expect(await fake.show('/giveaway-display-state')).toEqual({})
+  expect(fake.posted).toEqual([])
+
+  const settings = { join: '!join', leave: '!leave', position: '!position' }
+  fake.giveaways.provideQueue(async () => ({ enabled: true, settings }))
+  await expect(fake.open({ keyword: ' !JOIN ' })).rejects.toThrow('This keyword is used by the game queue.')
+})

@@ -1,0 +1,174 @@
+import type { AccountSession } from '../../../base/account/main/index.ts'
+import { type Core, json } from '../../../base/core/main/index.ts'
+import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
+import type { SubmittedRow, TikTokLive } from '../../../chat/tiktok/tiktok-live.ts'
+import type { WidgetModules } from '../../../stream/overlay-studio/main/index.ts'
+import type { Alerts } from '../../../support/alerts/main/index.ts'
+import { giveawaysBridge } from '../bridge.ts'
+import { createDirectClaimDelivery } from '../direct-giveaway-claims.ts'
+import { FreeGiveawayRevealReceiver } from '../free-giveaway-reveal.ts'
+import { shownName } from '../giveaway-answers.ts'
+import { ClaimWindows } from './claim-windows.ts'
+import { DrawEndings } from './draw-endings.ts'
+import { GiveawayControls, type QueueCommands } from './giveaway-controls.ts'
+import { GiveawaySpin } from './giveaway-spin.ts'
+import { GiveawayStage } from './giveaway-stage.ts'
+import { RevealStyles } from './reveal-style.ts'
+import { publishGiveawayWinner } from './winner-publication.ts'
+
+export interface GiveawaysOptions {
+  account: Pick<AccountSession, 'creator' | 'changed'>
+  modules: Pick<WidgetModules, 'moduleEnabledLocal'>
+  chat: Pick<ChatReaders, 'listen' | 'announcements'>
+  live: Pick<TikTokLive, 'submitted'>
+  alerts: Pick<Alerts, 'heard'>
+}
+
+export interface Giveaways {
+  /** Lets the game queue keep its commands to itself. */
+  provideQueue(read: (creatorId: string) => Promise<QueueCommands>): void
+  /** Lets the viewers' crowd celebrate a winner. */
+  provideCrowd(celebrate: () => void): void
+}
+
+/** A draw with ten thousand long names. */
+const LONGEST_DRAW = 4 * 1024 * 1024
+/** The main window that has just loaded draws its first snapshot before it can tell of a winner. */
+const FIRST_SNAPSHOT_MS = 1000
+/** A platform's clock and the service's may differ by less. */
+const CLOCKS_MS = 5000
+
+/** The service keeps the entries and draws; here its giveaway is opened, shown on stream and told of. */
+export function startGiveaways(core: Core, { account, modules, chat, live, alerts }: GiveawaysOptions): Giveaways {
+  const { bridge, server } = core
+  const { announcements } = chat
+  let queue: (creatorId: string) => Promise<QueueCommands | undefined> = async () => undefined
+  let celebrate = () => {}
+
+  const stage = new GiveawayStage(core, account)
+  const styles = new RevealStyles(core, account)
+  const directGiveawayClaims = createDirectClaimDelivery<SubmittedRow['event'] & Pick<SubmittedRow, 'quiet'>>({
+    scope: () => account.creator,
+    claim: () => claims.current,
+    confirm: (_, { quiet }) => claims.confirm(claims.current!, quiet),
+  })
+  const claims = new ClaimWindows({
+    core,
+    account,
+    modules,
+    announcements,
+    settle: directGiveawayClaims.settle,
+    settled(window) {
+      endings.settled(window)
+      stage.localWheelEvents.settle(window.shown.claimDeadline)
+    },
+    spin: () => spin.runLocalGiveawaySpin(),
+  })
+  const publication = {
+    core,
+    account,
+    modules,
+    announcements,
+    claim: () => claims.current,
+    celebrate: () => celebrate(),
+  }
+  const window = Promise.withResolvers<void>()
+  core.status.asked.add(() => {
+    setTimeout(window.resolve, FIRST_SNAPSHOT_MS)
+  })
+  const endings = new DrawEndings(core, {
+    claims,
+    window: window.promise,
+    publish: (notice) => publishGiveawayWinner(publication, notice),
+    show: (event) => stage.localWheelEvents.restore(event),
+    hide: (giveaway) => void stage.hide(giveaway),
+  })
+  const spin = new GiveawaySpin({
+    core,
+    account,
+    stage,
+    claims,
+    endings,
+    styles,
+    note: (sentence) => announcements.note('giveaways', sentence),
+  })
+  const controls = new GiveawayControls({
+    core,
+    account,
+    modules,
+    announcements,
+    stage,
+    queue: (creatorId) => queue(creatorId),
+  })
+
+  const freeEntries = new FreeGiveawayRevealReceiver({
+    now: () => core.serviceClock.now(),
+    publish({ entrants, winner, eligibleCount, celebration }) {
+      stage.localWheelEvents.publish({
+        entrants: entrants.map(shownName),
+        winner: shownName(winner),
+        freeEntry: { publicFreeEntry: true, eligibleCount, celebration },
+      })
+    },
+  })
+  alerts.heard.add(({ creatorId, answer: { freeEntryReveals } }) => {
+    const enabled = modules.moduleEnabledLocal('giveaways') && !stage.localWheelEvents.isHidden()
+    for (const reveal of Array.isArray(freeEntryReveals) ? freeEntryReveals : []) {
+      freeEntries.receive(creatorId, reveal, enabled)
+    }
+  })
+
+  live.submitted.add(({ event, answer, quiet }) => directGiveawayClaims.follow({ ...event, quiet }, answer))
+  chat.listen('giveaway claims', {
+    line({ giveawayWinner, publishedAt }) {
+      const { current } = claims
+      // A late line may have claimed for a winner before this one, who can have the same name.
+      const early = current && Date.parse(publishedAt ?? '') < Date.parse(current.opensAt) - CLOCKS_MS
+      if (current && !early && giveawayWinner === current.winner) claims.confirm(current)
+    },
+  })
+  core.status.asked.add(() => endings.restore())
+  account.changed.add(() => {
+    endings.forget()
+    claims.replace(undefined)
+    stage.forget()
+    void endings.restore()
+  })
+
+  // A page that went on without the app must not take what it shows for hidden, or the claim for settled.
+  stage.serve(() => endings.restore())
+  server.get('/claim-state', async () => {
+    await endings.restore()
+    return json(claims.snapshot())
+  })
+  server.post('/wheel-event', async (request) => json(await spin.showHostedDraw(await request.record(LONGEST_DRAW))), {
+    token: server.controlToken,
+  })
+
+  bridge.handle(giveawaysBridge.startGiveaway, async (giveaway) => {
+    const started = await controls.start(giveaway)
+    endings.opened()
+    return started
+  })
+  bridge.handle(giveawaysBridge.giveawayQuickState, () => controls.quickState())
+  bridge.handle(giveawaysBridge.spinGiveaway, () => spin.runLocalGiveawaySpin())
+  bridge.handle(giveawaysBridge.hideGiveaway, () => {
+    const hidden = controls.hide()
+    endings.hidden(stage.giveaway)
+    return hidden
+  })
+  bridge.handle(giveawaysBridge.giveawayReveal, (creatorId) => {
+    styles.check(creatorId)
+    return styles.load(creatorId)
+  })
+  bridge.handle(giveawaysBridge.saveGiveawayReveal, (creatorId, style) => styles.save(creatorId, style))
+
+  return {
+    provideQueue(read) {
+      queue = read
+    },
+    provideCrowd(party) {
+      celebrate = party
+    },
+  }
+}

@@ -1,0 +1,98 @@
+import type { AccountSession } from '../../../base/account/main/index.ts'
+import type { Core } from '../../../base/core/main/index.ts'
+import { isRecord, record, text, type UnknownRecord } from '../../../base/core/normalize.ts'
+import {
+  giveawayWinnerMessage,
+  noClaimWinnerMessage,
+  soleSurvivorWinnerMessage,
+} from '../../../chat/chat-readers/announcement-messages.ts'
+import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
+import type { WidgetModules } from '../../../stream/overlay-studio/main/index.ts'
+import { type GiveawayWinnerNotice, giveawaysBridge } from '../bridge.ts'
+import { LONGEST_PRIZE } from '../giveaway-answers.ts'
+import type { CurrentClaim } from './claim-windows.ts'
+import { STATE_LIMIT } from './giveaway-stage.ts'
+
+export interface PublicationOptions {
+  core: Core
+  account: Pick<AccountSession, 'creator'>
+  modules: Pick<WidgetModules, 'moduleEnabledLocal'>
+  announcements: ChatReaders['announcements']
+  claim(): CurrentClaim | undefined
+  celebrate(): void
+}
+
+const sentences = {
+  checking: 'Checking the winner announcement…',
+  unmatched: 'The winner could not be matched to the saved draw. Check giveaway history before announcing.',
+  oldService: 'Winner chat announcement needs the updated QIV service. Your draw and claim window are unchanged.',
+  unverified: 'Winner chat announcement could not be verified. Check the current giveaway before posting manually.',
+  failed: 'Winner chat delivery could not be verified. Check the service connection before posting manually.',
+} as const
+
+/** The line for the live chats; or why none is posted, as a sentence for the creator. */
+type WinnerLine = { drawId: number; message: string; until: number } | string
+
+/** The stream has seen who won: tells the window, the crowd, and the live chats once the service's own record agrees. */
+export function publishGiveawayWinner(parts: PublicationOptions, notice: GiveawayWinnerNotice): void {
+  const { core, account, modules, announcements, celebrate } = parts
+  const creator = account.creator
+  const scope = core.account.scope()
+  const claim = parts.claim()
+  const enabled = () => modules.moduleEnabledLocal('giveaways')
+  const note = (sentence: string) => announcements.note('giveaways', sentence)
+
+  async function announce(): Promise<void> {
+    const state = await core.api('giveaways/state', {}, { limit: STATE_LIMIT })
+    if (!scope.current()) return
+    const line = notice.claimless
+      ? lineWithoutClaim(state, notice)
+      : lineToClaim(state, notice, claim!, core.serviceClock.now())
+    if (typeof line === 'string') return note(line)
+    await announcements.publish({
+      creator,
+      id: `giveaway-winner:${line.drawId}`,
+      feature: 'giveaways',
+      allowed: () => enabled() && core.serviceClock.now() < line.until,
+      message: line.message,
+    })
+  }
+
+  try {
+    core.bridge.push(giveawaysBridge.onGiveawayWinner, notice)
+  } catch {
+    // The window is being closed; the chats hear of the winner all the same.
+  }
+  if (enabled()) celebrate()
+  if (!notice.claimless && !claim) return
+  note(sentences.checking)
+  announce().catch(() => scope.current() && note(sentences.failed))
+}
+
+const prizeOf = (state: UnknownRecord, notice: GiveawayWinnerNotice) =>
+  text(record(state.giveaway).prizeName, LONGEST_PRIZE) || notice.prizeName
+
+function lineWithoutClaim(state: UnknownRecord, notice: GiveawayWinnerNotice): WinnerLine {
+  const { winner, drawId, soleSurvivor } = notice
+  const draw = record(state.latestDraw)
+  const isThisDraw = draw.displayName === winner && (drawId === undefined || draw.id === drawId)
+  if (!isThisDraw) return sentences.unmatched
+  const message = soleSurvivor ? soleSurvivorWinnerMessage : noClaimWinnerMessage
+  return { drawId: Number(draw.id), message: message(winner, prizeOf(state, notice)), until: Infinity }
+}
+
+function lineToClaim(state: UnknownRecord, notice: GiveawayWinnerNotice, claim: CurrentClaim, now: number): WinnerLine {
+  const draw = state.latestDraw
+  if (draw === undefined) return sentences.oldService
+  if (!isRecord(draw)) return sentences.unverified
+  const deadline = Date.parse(claim.deadline)
+  const isThisDraw =
+    Number.isSafeInteger(draw.id) &&
+    Number(draw.id) > 0 &&
+    draw.displayName === notice.winner &&
+    draw.claimOpensAt === claim.opensAt &&
+    draw.claimDeadline === claim.deadline
+  if (!isThisDraw || !(deadline > now)) return sentences.unverified
+  const message = giveawayWinnerMessage(notice.winner, prizeOf(state, notice))
+  return { drawId: Number(draw.id), message, until: deadline }
+}

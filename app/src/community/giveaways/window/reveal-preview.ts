@@ -1,0 +1,57 @@
+import { widgetSwitches } from '../../../stream/overlay-studio/layout-record.ts'
+import { studioState } from '../../../stream/overlay-studio/studio-state.ts'
+import { defaultOverlayWidgetPlacement } from '../../../stream/overlay-studio/widget-placement.ts'
+import { createPreviewFrame, type Editing } from '../../../stream/overlay-studio/window/index.ts'
+import type { GiveawayRevealStyle } from '../giveaway-reveal.ts'
+
+export interface RevealPreview {
+  readonly root: HTMLElement
+  /** Plays a sample in place of whatever plays. */
+  play(style: GiveawayRevealStyle): void
+  clear(): void
+}
+
+/** As large as the frame lets it be, so that its words can be read in the window. */
+const CLOSE_UP = { xPercent: 50, yPercent: 50, widthPercent: 54, opacity: 1 }
+
+/** The stream's own giveaways page with nothing but the reveal, in the look of the creator's open project. */
+export function createRevealPreview(overlayOrigin: string, editing: Editing): RevealPreview {
+  let waiting: GiveawayRevealStyle | undefined
+  let state = ''
+  const frame = createPreviewFrame(overlayOrigin, (status) => {
+    state = status.state
+    tell()
+  })
+
+  function tell(): void {
+    if (state !== 'ready' || !waiting) return
+    frame.tell({ type: 'qiv-project-test', kind: 'wheel', revealStyle: waiting })
+    waiting = undefined
+  }
+
+  function draft() {
+    const { config, project, ready } = editing
+    const shown = studioState(config, ready ? project.id : '', 'landscape')
+    return {
+      ...shown,
+      ...Object.fromEntries(Object.values(widgetSwitches).map((name) => [name, false])),
+      ...{ hiddenWidgetIds: [], assets: [], hasSponsors: false, hideCaptureGuides: true },
+      widgets: [{ ...defaultOverlayWidgetPlacement('wheel', 'landscape'), ...CLOSE_UP }],
+    }
+  }
+
+  return {
+    root: frame.root,
+    play(style) {
+      waiting = style
+      if (state === 'error') frame.retry()
+      else frame.show({ project: editing.ready ? editing.project.id : 'live', format: 'landscape', draft })
+      tell()
+    },
+    clear() {
+      waiting = undefined
+      state = ''
+      frame.show(undefined)
+    },
+  }
+}

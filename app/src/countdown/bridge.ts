@@ -1,6 +1,0 @@
-import { request } from '../core/bridge-table.ts'
-
-export const countdownBridge = {
-  /** Lets the open project count down from now, in both of its formats. */
-  startOverlayCountdown: request<[minutes: number], void>('overlay-studio:start-countdown'),
-}

@@ -1,0 +1,13 @@
+import { request } from '../../base/core/bridge-table.ts'
+import type { CanvasFormat } from '../../stream/overlay-studio/widget-placement.ts'
+
+export interface CreditsControl {
+  project: string
+  format: CanvasFormat
+  action: 'play' | 'stop'
+}
+
+export const creditsBridge = {
+  /** Lets the ending credits of a project roll from the start, or takes them off the stream. */
+  creditsControl: request<[control: CreditsControl], true>('credits:control'),
+}

@@ -1,0 +1,73 @@
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import type { Module } from '../../../base/core/service-contract.ts'
+import { createFakeStudio, type FakeStudio } from '../../../stream/overlay-studio/main/fake-studio.ts'
+import { withLayoutFields } from '../../../stream/overlay-studio/project-layout.ts'
+import type { CreditEntry } from '../../stream-reports/stream-recap.ts'
+import { creditsBridge } from '../bridge.ts'
+import { normalizeCreditsRoll } from '../credits-roll.ts'
+import { startCredits } from './index.ts'
+
+const entry: CreditEntry = { category: 'followers', title: 'Skyler followed', platform: 'Twitch', reference: '1' }
+let studio: FakeStudio
+let module: Module
+/** Happens while the service answers. */
+let meanwhile: () => unknown
+
+beforeEach(async () => {
+  studio = await createFakeStudio()
+  module = { id: 'credits', enabled: true, revision: 'r1', changedAt: '2026-10-18T12:00:00.000Z' }
+  meanwhile = () => {}
+  const { core } = studio
+  Object.assign(core, {
+    async apiRead() {
+      await meanwhile()
+      return {}
+    },
+  })
+  startCredits(core, {
+    studio: studio.studio,
+    modules: {
+      get list() {
+        return [module]
+      },
+      applyWidgetModules: async () => {},
+    },
+    reports: { credits: async () => [entry, entry] },
+  })
+  const config = await studio.config()
+  await studio.save(withLayoutFields(config, 'ending', 'landscape', { credits: { enabled: true } }))
+})
+afterEach(() => studio.end())
+
+const press = (action: 'play' | 'stop', project = 'ending') =>
+  studio.core.ask(creditsBridge.creditsControl, { project, format: 'landscape', action })
+
+async function roll(known = '') {
+  const { body } = await studio.fetch(`/credits-roll?project=ending&format=landscape&known=${known}`)
+  return normalizeCreditsRoll(JSON.parse(String(body)))
+}
+
+test('names everybody once, when the creator lets them roll', async () => {
+  expect(await roll()).toMatchObject({ enabled: true, stopped: true })
+  await press('play')
+  const first = await roll()
+  expect(first.rows).toEqual([{ category: 'followers', title: 'Skyler followed', platform: 'Twitch' }])
+  expect((await roll(first.revision)).rows).toBeUndefined()
+  await press('play')
+  expect((await roll(first.revision)).rows).toHaveLength(1)
+  await press('stop')
+  expect(await roll()).toMatchObject({ stopped: true })
+})
+
+test('a Play that came too late changes nothing', async () => {
+  meanwhile = () => studio.become('ben')
+  await expect(press('play')).rejects.toThrow('Reconnect your creator account')
+  await studio.become('ann')
+  meanwhile = () => {
+    module = { ...module, enabled: false }
+  }
+  await expect(press('play')).rejects.toThrow('Enable Ending Credits in Feature Library')
+  await expect(press('stop', 'gone')).rejects.toThrow('Choose a valid overlay project.')
+  module = { ...module, enabled: true }
+  expect(await roll()).toMatchObject({ stopped: true })
+})

@@ -1,0 +1,92 @@
+import { type AccountScope, type Core, json } from '../../../base/core/main/index.ts'
+import { listed, record, text } from '../../../base/core/normalize.ts'
+import type { OverlayStudio, WidgetModules } from '../../../stream/overlay-studio/main/index.ts'
+import { canvasFormats } from '../../../stream/overlay-studio/widget-placement.ts'
+import { creditRows } from '../../stream-reports/credit-rows.ts'
+import type { StreamReportsHost } from '../../stream-reports/main/index.ts'
+import { creditsBridge } from '../bridge.ts'
+import { CREDITS_ROLL, type CreditsRoll } from '../credits-roll.ts'
+import { type CreditPlayback, creditsPresentation, normalizeCredits } from '../credits-settings.ts'
+
+const MOST_PLAYBACKS = 40
+const SERVICE_LIMIT = 10_000
+
+const texts = {
+  reconnect: 'Reconnect your creator account before controlling credits.',
+  unknown: 'Choose a valid overlay project and credits action.',
+  noProject: 'Choose a valid overlay project.',
+  off: 'Enable Ending Credits in Feature Library before starting a roll.',
+  switched: 'Ending Credits changed while loading. Review its status and start again.',
+} as const
+
+export interface CreditsNeighbours {
+  studio: Pick<OverlayStudio, 'projects'>
+  modules: Pick<WidgetModules, 'list' | 'applyWidgetModules'>
+  reports: Pick<StreamReportsHost, 'credits'>
+}
+
+/** Names those who supported the stream at its end, when the creator lets them roll. */
+export function startCredits(
+  core: Pick<Core, 'account' | 'apiRead' | 'bridge' | 'server'>,
+  { studio, modules, reports }: CreditsNeighbours,
+): void {
+  const playbacks = new Map<string, CreditPlayback>()
+  const switchOf = () => modules.list.find(({ id }) => id === 'credits')
+
+  function check(scope: AccountScope): void {
+    if (!scope.creatorId || !scope.current()) throw new Error(texts.reconnect)
+  }
+
+  async function findProject(scope: AccountScope, project: string): Promise<void> {
+    const { scenes } = await studio.projects.load(scope.creatorId)
+    check(scope)
+    if (scenes.every(({ id }) => id !== project)) throw new Error(texts.noProject)
+  }
+
+  /** Answers the switch under which the roll is allowed. */
+  async function authorizeCreditsStart(scope: AccountScope, project: string): Promise<string> {
+    const wanted = () => scope.current()
+    const answer = await core.apiRead('widget-modules', {}, { limit: SERVICE_LIMIT, wanted })
+    check(scope)
+    await modules.applyWidgetModules(scope.creatorId, answer.modules)
+    check(scope)
+    const before = switchOf()
+    if (!before?.enabled) throw new Error(texts.off)
+    await findProject(scope, project)
+    const now = switchOf()
+    if (!now?.enabled || now.revision !== before.revision) throw new Error(texts.switched)
+    return now.revision
+  }
+
+  core.bridge.handle(creditsBridge.creditsControl, async (control) => {
+    const scope = core.account.scope()
+    check(scope)
+    const { project, action, format: wanted } = record(control)
+    const format = canvasFormats.find((known) => known === wanted)
+    if (!format || (action !== 'play' && action !== 'stop')) throw new Error(texts.unknown)
+    const id = String(project)
+    const play = action === 'play' ? { moduleRevision: await authorizeCreditsStart(scope, id) } : {}
+    if (action === 'stop') await findProject(scope, id)
+    if (playbacks.size > MOST_PLAYBACKS) playbacks.clear()
+    const key = `${id}:${format}`
+    const revision = (playbacks.get(key)?.revision ?? 0) + 1
+    playbacks.set(key, { creatorId: scope.creatorId, ...play, revision, stopped: action === 'stop' })
+    return true
+  })
+
+  core.server.get(CREDITS_ROLL, async ({ query }) => {
+    const scope = core.account.scope()
+    const id = query.get('project') ?? ''
+    const format = listed(query.get('format'), canvasFormats, 'landscape')
+    const { scenes } = await studio.projects.load(scope.creatorId)
+    const settings = normalizeCredits(scenes.find((scene) => scene.id === id)?.formatLayouts[format].credits)
+    const pressed = playbacks.get(`${id}:${format}`)
+    const own = pressed?.creatorId === scope.creatorId ? pressed : undefined
+    const roll: CreditsRoll = creditsPresentation(settings, switchOf(), own)
+    const begins = roll.enabled && !roll.stopped && text(query.get('known'), 200) !== roll.revision
+    const entries = begins ? await reports.credits() : []
+    // Names of the one who was here before must not reach the stream of the next.
+    if (!scope.current()) return json({ enabled: false })
+    return json({ ...roll, ...(begins && { rows: creditRows(entries, settings) }) })
+  })
+}

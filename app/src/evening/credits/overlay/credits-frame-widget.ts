@@ -1,0 +1,60 @@
+import './credits-frame-widget.css'
+import { element } from '@qiv/events/element'
+import type { Module } from '../../../base/core/service-contract.ts'
+import { CREDITS_PAGE } from '../../../stream/overlay-studio/browser-source.ts'
+import { placeBox } from '../../../stream/overlay-studio/overlay/stage.ts'
+import type { WidgetEntry } from '../../../stream/overlay-studio/overlay/widget.ts'
+import { LIVE_MODULES, type StudioState } from '../../../stream/overlay-studio/studio-state.ts'
+import { projectWidgetShown } from '../../../stream/overlay-studio/widget-visibility.ts'
+import { normalizeCredits } from '../credits-settings.ts'
+
+/** The credits lay themselves out at this width, whatever the size of their box. */
+const WIDTH = 1920
+const LOWEST = 120
+
+/** The place of the ending credits. They are a page of their own, so that a roll goes on while their box is moved. */
+export const creditsFrameWidget: WidgetEntry = {
+  live: [LIVE_MODULES],
+  create({ canvas, format, width, height, preview }) {
+    const box = element('div', { id: 'library-output-credits', class: 'creditsFrame' })
+    const frame = element('iframe', { title: 'Ending credits', tabIndex: -1 })
+    box.append(frame)
+    let state: StudioState | undefined
+    let switchedOff = false
+
+    function draw(): void {
+      const placement = state?.widgets.find(({ id }) => id === 'credits')
+      const wanted =
+        state && projectWidgetShown(state, 'credits') && (preview || normalizeCredits(state.credits).enabled)
+      if (!state || !placement || !wanted || switchedOff) {
+        box.remove()
+        return
+      }
+      const across = (width * placement.widthPercent) / 100
+      const own = placement.aspectRatioLocked === false ? placement.heightPercent : undefined
+      const high = own === undefined ? (across * 9) / 16 : (height * own) / 100
+      placeBox(box, placement)
+      box.style.height = `${high}px`
+      frame.style.height = `${Math.max(LOWEST, Math.round((WIDTH * high) / across))}px`
+      frame.style.transform = `scale(${across / WIDTH})`
+      const query = preview ? `format=${format}&preview=1` : `format=${format}`
+      const address = `${CREDITS_PAGE}${encodeURIComponent(state.activeScene)}?${query}`
+      if (frame.getAttribute('src') !== address) frame.src = address
+      if (!box.isConnected) canvas.append(box)
+    }
+
+    return {
+      update(next) {
+        state = next
+        draw()
+      },
+      show(parts) {
+        const modules = (parts[LIVE_MODULES] ?? []) as Module[]
+        switchedOff = modules.some(({ id, enabled }) => id === 'credits' && !enabled)
+        draw()
+      },
+      lost() {},
+      dispose: () => box.remove(),
+    }
+  },
+}

@@ -1,0 +1,70 @@
+import './credits-page.css'
+import { listed } from '../../../base/core/normalize.ts'
+import { pollFeeds, readText } from '../../../base/overlay-server/overlay/poll-feeds.ts'
+import { readPageData } from '../../../base/overlay-server/overlay/read-page-data.ts'
+import { normalizeOutputPageData } from '../../../stream/overlay-studio/output-page-data.ts'
+import { wearLook, widgetDesign } from '../../../stream/overlay-studio/overlay/project-look.ts'
+import { createStudioStateFeed } from '../../../stream/overlay-studio/overlay/studio-state-feed.ts'
+import { canvasFormats } from '../../../stream/overlay-studio/widget-placement.ts'
+import { applyProjectTypography } from '../../../stream/stream-design/overlay/project-typography.ts'
+import { creditRows } from '../../stream-reports/credit-rows.ts'
+import { CREDITS_ROLL, normalizeCreditsRoll } from '../credits-roll.ts'
+import { type CreditsSettings, normalizeCredits, sampleCredits } from '../credits-settings.ts'
+import { createCreditsRoll } from './roll.ts'
+
+const EVERY = 2000
+
+const address = new URLSearchParams(location.search)
+const preview = address.get('preview') === '1'
+const format = listed(address.get('format'), canvasFormats, 'landscape')
+const { project } = normalizeOutputPageData(readPageData())
+const roll = createCreditsRoll(document.body, format, preview)
+let settings: CreditsSettings = normalizeCredits(undefined)
+/** The roll that has begun. */
+let known = ''
+let hidden = false
+
+function playSample(): void {
+  roll.play(creditRows(sampleCredits, settings), settings)
+}
+
+const look = createStudioStateFeed(project, { format, preview }, [], {
+  changed(state) {
+    const before = JSON.stringify(settings)
+    settings = normalizeCredits(state.credits)
+    wearLook(document.body, state)
+    applyProjectTypography(widgetDesign(state), document)
+    if (preview && (!roll.rolls || JSON.stringify(settings) !== before)) playSample()
+  },
+  heard() {},
+  lost() {},
+})
+
+const presses = {
+  everyMs: EVERY,
+  async read(): Promise<void> {
+    if (hidden) return
+    const query = new URLSearchParams({ project, format, known })
+    const { enabled, stopped, revision, rows } = normalizeCreditsRoll(
+      JSON.parse(await readText(`${CREDITS_ROLL}?${query}`)),
+    )
+    if (hidden) return
+    if (!enabled || stopped) {
+      roll.stop()
+      known = ''
+    } else if (rows && revision !== known) {
+      known = revision
+      roll.play(rows, settings)
+    }
+  },
+}
+
+// The streaming software says when the scene with the credits opens: they begin anew, with everybody until then.
+addEventListener('obsSourceVisibleChanged', (event) => {
+  hidden = (event as CustomEvent<{ visible?: boolean }>).detail?.visible === false
+  known = ''
+  roll.stop()
+  if (preview && !hidden) playSample()
+})
+
+pollFeeds(preview ? [look] : [look, presses])

@@ -1,0 +1,118 @@
+import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
+import type { BridgeOf } from '../../../base/core/bridge-table.ts'
+import {
+  createButton,
+  createSliderField,
+  createStatusLine,
+  createTextField,
+  createToggleField,
+  element,
+  onceAtATime,
+  setFlag,
+} from '../../../base/page-tools/window/index.ts'
+import type { Editing, StudioWidget, WidgetInspector } from '../../../stream/overlay-studio/window/index.ts'
+import { createLayoutForm } from '../../../stream/overlay-studio/window/index.ts'
+import { type CreditCategory, creditCategories } from '../../stream-reports/stream-recap.ts'
+import type { creditsBridge } from '../bridge.ts'
+import { LONGEST_CLOSING, LONGEST_ROLL, normalizeCredits, SHORTEST_ROLL } from '../credits-settings.ts'
+
+type Bridge = BridgeOf<typeof creditsBridge>
+
+const texts = {
+  play: 'Credits started for this project. If no supporter activity is recorded, the source stays blank.',
+  stop: 'Credits stopped. Your recap is unchanged.',
+  failed: 'Credits could not be updated.',
+} as const
+
+const categoryNames: Readonly<Record<CreditCategory, string>> = {
+  followers: 'Followers',
+  subscriptions: 'Subscribers & members',
+  gifts: 'Gifts',
+  donations: 'Donations',
+  raids: 'Raids',
+}
+
+interface Settings extends Record<CreditCategory, boolean> {
+  enabled: boolean
+  seconds: number
+  closing: string
+}
+
+const lengthWords = (seconds: number) =>
+  seconds < 60 ? `${seconds} s` : `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')} min`
+
+function createInspector(editing: Editing, { creditsControl }: Bridge): WidgetInspector {
+  const categories = Object.fromEntries(
+    creditCategories.map((category) => [category, createToggleField(categoryNames[category])]),
+  ) as Record<CreditCategory, ReturnType<typeof createToggleField>>
+  const fields = {
+    enabled: createToggleField('Credits on stream', { id: 'creditsEnabled' }),
+    seconds: createSliderField('Length', {
+      id: 'creditsSeconds',
+      least: SHORTEST_ROLL,
+      most: LONGEST_ROLL,
+      step: 5,
+      unit: lengthWords,
+    }),
+    closing: createTextField('Last words', { id: 'creditsClosing', maxLength: LONGEST_CLOSING }),
+    ...categories,
+  }
+  const update = createLayoutForm<Settings>(editing, {
+    fields,
+    read({ credits }) {
+      const { enabled, seconds, closing, categories: named } = normalizeCredits(credits)
+      const chosen = Object.fromEntries(creditCategories.map((category) => [category, named.includes(category)]))
+      return { enabled, seconds, closing, ...(chosen as Record<CreditCategory, boolean>) }
+    },
+    write(edits, layout) {
+      const before = normalizeCredits(layout.credits)
+      const { enabled = before.enabled, seconds = before.seconds, closing = before.closing } = edits
+      const named = creditCategories.filter((category) => edits[category] ?? before.categories.includes(category))
+      return { credits: { enabled, seconds, closing, categories: named } }
+    },
+  })
+  const status = createStatusLine('creditsStatus')
+
+  async function control(action: 'play' | 'stop'): Promise<void> {
+    const { id: project, canvasFormat: format } = editing.project
+    if (action === 'play' && !normalizeCredits(editing.layout.credits).enabled) {
+      editing.change(({ credits }) => ({ credits: { ...normalizeCredits(credits), enabled: true } }))
+    }
+    // What went wrong stands beside the button that saves.
+    if (!(await editing.save())) return
+    try {
+      await creditsControl({ project, format, action })
+      status.say(texts[action], 'good')
+    } catch (error) {
+      status.say(friendlyBridgeError(error, texts.failed), 'bad')
+    }
+  }
+  const play = createButton('Play credits', 'primary', () => onceAtATime(play, () => control('play')), {
+    id: 'playCredits',
+  })
+  const stop = createButton('Stop', 'secondary', () => onceAtATime(stop, () => control('stop')), { id: 'stopCredits' })
+
+  return {
+    root: element(
+      'div',
+      {},
+      element('div', { class: 'actions' }, play, stop),
+      status.root,
+      ...Object.values(fields).map(({ root }) => root),
+    ),
+    update() {
+      update()
+      for (const button of [play, stop]) setFlag(button, 'disabled', !editing.ready)
+    },
+  }
+}
+
+export function creditsStudioWidget(bridge: Bridge): StudioWidget {
+  return {
+    label: 'Ending credits',
+    help: 'Names everybody who followed, gave and raided, as a film does at its end.',
+    modules: ['credits'],
+    shape: 16 / 9,
+    inspector: (editing) => createInspector(editing, bridge),
+  }
+}

@@ -1,0 +1,89 @@
+import './live-attention.css'
+import type { PageStorage } from '../../../base/core/page-storage.ts'
+import { pageStorage, sparingly } from '../../../base/page-tools/window/index.ts'
+import type { Shell } from '../../../base/window-shell/window/index.ts'
+import {
+  type AttentionKind,
+  type AttentionMatcher,
+  type AttentionReport,
+  type LiveAttentionItem,
+  parseLiveAttention,
+  pruneLiveAttention,
+  resolveLiveAttention,
+  sameLiveAttention,
+  upsertLiveAttention,
+} from '../live-attention.ts'
+import { createAttentionCard } from './attention-card.ts'
+import { openAttentionSource } from './attention-source.ts'
+
+/** Milliseconds between two drawings of new reports. What the creator does is drawn at once. */
+const BETWEEN_REPORTS = 1000
+
+/** The creator's inbox of what needs them while they stream. */
+export interface LiveAttention {
+  /** Open items first, the most urgent on top. */
+  readonly liveAttentionItems: readonly LiveAttentionItem[]
+  addLiveAttention(report: AttentionReport): void
+  /** Marks the open items that match as handled. Cheap when there are none. */
+  resolveAttentionWhere(matches: AttentionMatcher): void
+  /** Takes items out for good, the handled ones too: they hold words that a platform removed. */
+  forgetAttentionWhere(matches: AttentionMatcher): void
+  openAttentionSource(item: LiveAttentionItem): void
+  /** Says which part of the Live page deals with items of this kind. Others are dealt with in the inbox. */
+  providePlace(kind: AttentionKind, place: HTMLElement): void
+}
+
+/** Shows the inbox on the Live page and keeps it for each creator. */
+export function mountLiveAttention(shell: Shell, storage: PageStorage = pageStorage()): LiveAttention {
+  let scope = ''
+  let items: LiveAttentionItem[] = []
+
+  const places = new Map<AttentionKind, HTMLElement>()
+  const open = (item: LiveAttentionItem) => openAttentionSource(shell, item, places.get(item.kind) ?? card.root)
+  const card = createAttentionCard({ open, done: ({ id }) => resolveAttentionWhere((item) => item.id === id) })
+  const key = () => `qiv-live-attention:${encodeURIComponent(scope)}`
+
+  function save(): void {
+    // Without room on disk the list still holds for as long as the window is open.
+    if (scope) storage.write(key(), items)
+  }
+
+  function keep(): void {
+    save()
+    card.render(items)
+  }
+  const keepReports = sparingly(keep, BETWEEN_REPORTS)
+
+  function replaceItems(next: LiveAttentionItem[]): void {
+    if (sameLiveAttention(next, items)) return
+    items = next
+    keep()
+  }
+
+  const resolveAttentionWhere = (matches: AttentionMatcher) =>
+    replaceItems(pruneLiveAttention(resolveLiveAttention(items, matches)))
+
+  shell.status.draw((_status, { creator }) => {
+    if (creator === scope) return
+    save()
+    scope = creator
+    items = scope ? parseLiveAttention(storage.read(key())) : []
+    card.render(items)
+  })
+  card.render(items)
+  shell.frame.place(card.root, { panel: 'localPanel', routes: ['live'], order: 50 })
+
+  return {
+    get liveAttentionItems() {
+      return items
+    },
+    addLiveAttention(report) {
+      items = pruneLiveAttention(upsertLiveAttention(items, report))
+      keepReports()
+    },
+    resolveAttentionWhere,
+    forgetAttentionWhere: (matches) => replaceItems(items.filter((item) => !matches(item))),
+    openAttentionSource: open,
+    providePlace: (kind, place) => void places.set(kind, place),
+  }
+}

@@ -1,0 +1,83 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { memoryStorage } from '../../../base/core/fake-page-storage.ts'
+import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
+import type { AttentionReport } from '../live-attention.ts'
+import { mountLiveAttention } from './index.ts'
+
+const lost: AttentionReport = {
+  dedupeKey: 'connection:kick',
+  kind: 'connection',
+  priority: 'urgent',
+  title: 'Kick chat needs attention',
+  detail: 'Reconnect Kick in Connection Center.',
+}
+const raid: AttentionReport = { ...lost, dedupeKey: 'alert:1', kind: 'raid', priority: 'high', title: 'Incoming raid' }
+
+const card = () => document.getElementById('liveAttentionCard')!
+const titles = (list: string) =>
+  [...card().querySelectorAll(`ul[aria-label="${list}"] b`)].map(({ textContent }) => textContent)
+const press = (label: string) =>
+  [...card().querySelectorAll('button')].find(({ textContent }) => textContent === label)!.click()
+
+function mount(storage = memoryStorage()) {
+  const { shell, push } = openFakeWindow()
+  for (const route of ['command', 'live', 'connections']) shell.navigation.provide(route, { panel: 'localPanel' })
+  const inbox = mountLiveAttention(shell, storage)
+  push({ paired: true, creatorId: 'nina' })
+  return { shell, push, inbox, storage }
+}
+
+beforeEach(() => {
+  sessionStorage.clear()
+  return () => void vi.useRealTimers()
+})
+
+test('an item leads to where it is mended, and goes to the handled ones when it is done', () => {
+  vi.useFakeTimers()
+  const { shell, inbox } = mount()
+  inbox.addLiveAttention(raid)
+  inbox.addLiveAttention(lost)
+  vi.advanceTimersByTime(1000)
+  expect(titles('Needs your attention')).toEqual([lost.title, raid.title])
+  press('Repair')
+  expect(shell.navigation.route).toBe('connections')
+  press('Done')
+  expect([titles('Needs your attention'), titles('Handled')]).toEqual([[raid.title], [lost.title]])
+})
+
+test('a new item waits while somebody points into the list, and what they do shows at once', () => {
+  vi.useFakeTimers()
+  const { inbox } = mount()
+  inbox.addLiveAttention(raid)
+  const list = card().querySelector('ul')!
+  list.dispatchEvent(new Event('pointermove'))
+  inbox.addLiveAttention(lost)
+  vi.advanceTimersByTime(2000)
+  expect(titles('Needs your attention')).toEqual([raid.title])
+  press('Done')
+  expect(titles('Needs your attention')).toEqual([lost.title])
+
+  inbox.addLiveAttention(raid)
+  vi.advanceTimersByTime(3000)
+  expect(titles('Needs your attention')).toEqual([lost.title, raid.title])
+})
+
+test('each creator has an inbox of their own, which outlives the window', () => {
+  const { push, inbox, storage } = mount()
+  inbox.addLiveAttention(lost)
+  push({ creatorId: 'omar' })
+  expect(inbox.liveAttentionItems).toEqual([])
+  push({ paired: false, creatorId: 'nina' })
+  expect(inbox.liveAttentionItems).toEqual([])
+  expect(mount(storage).inbox.liveAttentionItems).toMatchObject([lost])
+})
+
+test('resolving what isn’t there neither stores nor draws', async () => {
+  const { inbox, storage } = mount()
+  inbox.addLiveAttention(lost)
+  const write = vi.spyOn(storage, 'write')
+  const changes = new MutationObserver(() => {})
+  changes.observe(card(), { subtree: true, childList: true, attributes: true, characterData: true })
+  inbox.resolveAttentionWhere(({ kind }) => kind === 'question')
+  expect([write.mock.calls, changes.takeRecords()]).toEqual([[], []])
+})

@@ -1,0 +1,54 @@
+import { text } from '../../base/core/normalize.ts'
+import { directGiftNotices } from '../../chat/tiktok/gift-notices.ts'
+import type { DirectTikTokAnalytics } from '../../chat/tiktok/live-analytics.ts'
+import {
+  type CreditCategory,
+  type CreditEntry,
+  creditCategories,
+  type StoredRecaps,
+  type StreamRecap,
+} from './stream-recap.ts'
+
+const MOST_ROWS = 5000
+const MOST_GIFT_NOTICES = 500
+
+/** What of a report thanks people. */
+export interface CreditsRecapInput {
+  credits?: readonly CreditEntry[]
+  analytics?: { directTikTok?: Pick<DirectTikTokAnalytics, 'gifts'> }
+}
+
+export type CreditRow = Omit<CreditEntry, 'reference'>
+
+/** The report whose supporters the credits name: the creator's open one, else their newest. */
+export function creditsRecap({ active, history }: StoredRecaps, creatorId: string): StreamRecap | undefined {
+  if (!creatorId) return undefined
+  return [...(active ? [active] : []), ...history].find((recap) => recap.creatorId === creatorId)
+}
+
+/** Everybody whom a report can thank. What TikTok's page showed of gifts is thanked for once, and counted nowhere. */
+export function recapCreditEntries(recap: CreditsRecapInput | undefined): CreditEntry[] {
+  const shown = recap?.analytics?.directTikTok?.gifts.slice(-MOST_GIFT_NOTICES) ?? []
+  const thanked = new Map<string, CreditEntry>()
+  for (const { senderDisplayName = '', giftName } of shown.flatMap((notice) => directGiftNotices([notice]))) {
+    const key = JSON.stringify([senderDisplayName, giftName])
+    if (thanked.has(key)) continue
+    const title = `${senderDisplayName || 'A TikTok viewer'} — thank you for ${giftName}!`
+    thanked.set(key, { category: 'gifts', title, platform: 'TikTok', reference: `direct-observed:${key}` })
+  }
+  return [...(recap?.credits ?? []), ...thanked.values()]
+}
+
+export function creditRows(
+  entries: readonly CreditEntry[],
+  { categories }: { categories: readonly CreditCategory[] } = { categories: creditCategories },
+): CreditRow[] {
+  const rows = new Map<string, CreditRow>()
+  for (const { category, title, platform, reference } of entries) {
+    if (!creditCategories.includes(category) || !categories.includes(category) || !title) continue
+    const key = `${category}:${platform}:${reference || title}`
+    if (!rows.has(key)) rows.set(key, { category, title: text(title, 180), platform: text(platform, 30) })
+    if (rows.size === MOST_ROWS) break
+  }
+  return [...rows.values()]
+}

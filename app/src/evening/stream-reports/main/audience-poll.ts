@@ -1,0 +1,99 @@
+import type { Core } from '../../../base/core/main/index.ts'
+import { isRecord } from '../../../base/core/normalize.ts'
+import type { TikTokLive } from '../../../chat/tiktok/tiktok-live.ts'
+import type { Subathon } from '../../../support/subathon/main/index.ts'
+import type { StreamReports } from './stream-reports.ts'
+
+const EVERY_MS = 60_000
+const LIMIT = 15_000
+const OLDEST_VIEWERS = 90_000
+const observed = ['twitch', 'kick', 'youtube', 'rumble'] as const
+
+export interface AudiencePollOptions {
+  core: Core
+  reports: StreamReports
+  live: Pick<TikTokLive, 'viewersNow' | 'scope'>
+  subathon: Pick<Subathon, 'tellObservations'>
+}
+
+/** Asks once a minute who watches, while a report collects. */
+export class AudiencePoll {
+  readonly #parts: AudiencePollOptions
+  #running = false
+  #timer: NodeJS.Timeout | undefined
+
+  constructor(parts: AudiencePollOptions) {
+    this.#parts = parts
+  }
+
+  /** Cheap, so whoever may have changed something calls it. */
+  ensure(): void {
+    if (!this.#running && !this.#timer && this.#parts.reports.open) void this.pollStreamAudience()
+  }
+
+  cancel(): void {
+    clearTimeout(this.#timer)
+    this.#timer = undefined
+  }
+
+  async pollStreamAudience(): Promise<void> {
+    if (this.#running) return
+    this.cancel()
+    this.#running = true
+    try {
+      await this.#look()
+    } catch (error) {
+      console.error('The stream’s audience could not be recorded.', error)
+    } finally {
+      this.#running = false
+    }
+    if (!this.#parts.reports.open) return
+    this.#timer = setTimeout(() => void this.pollStreamAudience(), EVERY_MS)
+  }
+
+  async #look(): Promise<void> {
+    const { reports, live } = this.#parts
+    const turn = reports.turn()
+    if (!turn.current()) return
+    const rows = await this.#observations()
+    if (!turn.current()) return
+    this.#countTikTokViewers()
+    // TikTok tells its figures on the page alone; they are kept apart.
+    const tiktok = { platform: 'tiktok', status: 'unavailable', checkedAt: reports.clock.text() }
+    await reports.observe([...rows, tiktok], () => live.viewersNow().status === 'live')
+  }
+
+  /** The service's readings by the report's clock. Without an answer, nothing is known of this minute. */
+  async #observations(): Promise<unknown[]> {
+    const { core, reports, subathon } = this.#parts
+    const { clock } = reports
+    try {
+      const { observations } = await core.api('stream-observations', {}, { limit: LIMIT })
+      subathon.tellObservations(observations)
+      const rows = Array.isArray(observations) ? observations.filter(isRecord) : []
+      return rows.map((row) => {
+        const moments = (['checkedAt', 'startedAt', 'endedAt'] as const).flatMap((name) => {
+          const moment = row[name]
+          return typeof moment === 'string' ? [[name, clock.ofService(moment)]] : []
+        })
+        return { ...row, ...Object.fromEntries(moments) }
+      })
+    } catch {
+      return observed.map((platform) => ({ platform, status: 'error', checkedAt: clock.text() }))
+    }
+  }
+
+  #countTikTokViewers(): void {
+    const { live, reports, core } = this.#parts
+    const { displayText, checkedAt, lastKnown } = live.viewersNow()
+    if (!displayText || !checkedAt || lastKnown || !live.scope().connected) return
+    if (Date.now() - Date.parse(checkedAt) > OLDEST_VIEWERS) return
+    reports.recordHostRecapEvent({
+      type: 'connection',
+      platform: 'tiktok',
+      occurredAt: reports.clock.ofComputer(checkedAt),
+      referenceId: `direct-viewer:${checkedAt}:${displayText}`,
+      directTikTok: { creatorId: core.account.creatorId, kind: 'viewer', displayText },
+    })
+  }
+}

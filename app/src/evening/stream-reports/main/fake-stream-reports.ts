@@ -1,0 +1,72 @@
+import { vi } from 'vitest'
+import { Listeners } from '../../../base/core/listeners.ts'
+import type { Observation } from '../../../base/core/service-contract.ts'
+import { createFakeReaders, type FakeReaders } from '../../../chat/chat-readers/main/fake-chat-readers.ts'
+import { createFakeTikTokLive } from '../../../chat/tiktok/fake-tiktok-live.ts'
+import type { HostRecapEvent } from '../../../support/alerts/host-recap-event.ts'
+import { alertPollNews } from '../../../support/alerts/main/alert-poll.ts'
+import type { CompletedGift } from '../../../support/tiktok-gifts/main/index.ts'
+import { type StreamSessionHost, startStreamSession } from '../../stream-session/main/index.ts'
+import { normalizeStoredRecaps } from '../stored-recaps.ts'
+import type { StoredRecaps } from '../stream-recap.ts'
+import { type StreamReportsHost, startStreamReports } from './index.ts'
+
+export const REPORT_FILE = '/data/stream-recaps.json'
+
+export interface FakeStreamReports extends FakeReaders {
+  reports: StreamReportsHost
+  session: StreamSessionHost
+  /** What the service says of the platforms. */
+  observations: Partial<Observation>[]
+  pauseForStreamEnd: ReturnType<typeof vi.fn<(creatorId: string) => Promise<void>>>
+  live: ReturnType<typeof createFakeTikTokLive>
+  gifts: Listeners<CompletedGift>
+  support(event: Partial<HostRecapEvent>): Promise<unknown>
+  /** Support that no feed has told. */
+  missed(event: Partial<HostRecapEvent>): void
+  /** What is on the disk. */
+  saved(): StoredRecaps
+}
+
+/** The reports of "ada" on a computer whose service and neighbours a test leads. `files`: what an earlier run left. */
+export async function createFakeStreamReports(files: Iterable<[string, string]> = []): Promise<FakeStreamReports> {
+  const fake = await createFakeReaders()
+  for (const [path, body] of files) if (path.includes('stream-recaps')) fake.core.files.texts.set(path, body)
+  const observations: Partial<Observation>[] = []
+  fake.service['stream-observations'] = () => ({ observations })
+  const session = startStreamSession(fake.core, fake.account, fake.readers)
+  const polled = alertPollNews()
+  const gifts = new Listeners<CompletedGift>()
+  const missed: HostRecapEvent[] = []
+  const live = createFakeTikTokLive()
+  const pauseForStreamEnd = vi.fn(async (_creatorId: string) => {})
+  const reports = startStreamReports(fake.core, {
+    account: fake.account,
+    chat: fake.readers,
+    session,
+    subathon: { pauseForStreamEnd, followReport() {}, tellObservations() {} },
+    live,
+    gifts: { completed: gifts },
+    alerts: { polled, reportedSince: async (after) => missed.filter(({ referenceId }) => Number(referenceId) > after) },
+  })
+  const event: HostRecapEvent = {
+    type: 'supporter',
+    platform: 'Twitch',
+    eventType: 'follow',
+    title: 'Bo follows you',
+    occurredAt: '',
+    referenceId: '1',
+  }
+  return {
+    ...fake,
+    reports,
+    session,
+    observations,
+    pauseForStreamEnd,
+    live,
+    gifts,
+    missed: (fields) => void missed.push({ ...event, ...fields }),
+    support: (fields) => polled.recap.tell({ ...event, ...fields }),
+    saved: () => normalizeStoredRecaps(JSON.parse(fake.core.files.texts.get(REPORT_FILE) ?? 'null')),
+  }
+}

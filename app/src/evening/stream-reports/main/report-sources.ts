@@ -1,0 +1,100 @@
+import type { Core } from '../../../base/core/main/index.ts'
+import type { ChatModerationEvent, TavrinChatMessage } from '../../../chat/chat-readers/chat-message.ts'
+import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
+import type { DirectTikTokObservation } from '../../../chat/tiktok/live-analytics.ts'
+import type { TikTokLive } from '../../../chat/tiktok/tiktok-live.ts'
+import type { HostRecapEvent } from '../../../support/alerts/host-recap-event.ts'
+import type { Alerts } from '../../../support/alerts/main/index.ts'
+import type { TikTokGifts } from '../../../support/tiktok-gifts/main/index.ts'
+import { directRecapReceipt } from '../recap-host.ts'
+import { creatorRecaps } from '../recap-session.ts'
+import type { RecapEvent, StreamRecap } from '../stream-recap.ts'
+import type { StreamReports } from './stream-reports.ts'
+
+export interface ReportSources {
+  chat: Pick<ChatReaders, 'listen'>
+  alerts: Pick<Alerts, 'polled' | 'reportedSince'>
+  live: TikTokLive
+  gifts: TikTokGifts
+}
+
+const removals: Record<ChatModerationEvent['kind'], string> = {
+  message: 'A message was removed',
+  user: 'A viewer’s messages were removed',
+  clear: 'The chat was cleared',
+}
+
+/** Hands the open report what the main process hears of the stream. What was said in chat isn't among it. */
+export function followStream(core: Core, reports: StreamReports, { chat, alerts, live, gifts }: ReportSources): void {
+  const { clock } = reports
+
+  function line(message: TavrinChatMessage): void {
+    const { id, platform, publishedAt = '', authorId, authorHandle, authorName, source } = message
+    const here = source === 'direct-tiktok'
+    const event: RecapEvent = {
+      type: 'chat',
+      platform,
+      occurredAt: here ? clock.ofComputer(publishedAt) : clock.ofService(publishedAt),
+      referenceId: id,
+      authorId: authorId || authorHandle || authorName,
+    }
+    const { creatorId } = core.account
+    reports.recordHostRecapEvent(here ? { ...event, directTikTok: { creatorId, kind: 'chat' } } : event)
+    if (!message.responseWorthyQuestion) return
+    const { type: _chat, authorId: _author, ...question } = event
+    reports.recordHostRecapEvent({ ...question, type: 'question', title: 'A viewer asked a question' })
+  }
+
+  function removal({ id, platform, kind, occurredAt }: ChatModerationEvent): void {
+    const event = { platform, occurredAt: clock.ofService(occurredAt), referenceId: id }
+    reports.recordHostRecapEvent({ ...event, type: 'moderation', title: removals[kind] })
+  }
+
+  /** What TikTok's page shows: never support that counts, but a part of the evening. */
+  function observe(observation: DirectTikTokObservation, at: string, referenceId?: string): void {
+    reports.recordHostRecapEvent({
+      type: 'connection',
+      platform: 'tiktok',
+      occurredAt: clock.ofComputer(at),
+      ...(referenceId && { referenceId }),
+      directTikTok: { creatorId: core.account.creatorId, ...observation },
+    })
+  }
+
+  const support = (event: HostRecapEvent) =>
+    reports.recordHostRecapEvent({ ...event, occurredAt: clock.ofComputer(event.occurredAt) })
+
+  /** The newest event of the feed that any report has: this one may have had no supporter yet. */
+  function lastHeard(recap: StreamRecap): number {
+    const { history } = creatorRecaps(reports.store.state ?? { history: [] }, recap.creatorId)
+    for (const { credits = [] } of [recap, ...history]) {
+      const last = Math.max(0, ...credits.map(({ reference }) => Number(reference) || 0))
+      if (last > 0) return last
+    }
+    return 0
+  }
+
+  /** The feed of alerts begins anew with each page and each start of the app; the report goes on. */
+  async function catchUp(recap: StreamRecap): Promise<void> {
+    const turn = reports.turn()
+    const missed = await alerts.reportedSince(lastHeard(recap))
+    if (turn.current()) missed.forEach(support)
+  }
+
+  reports.goesOn = (recap) => void catchUp(recap).catch(() => {})
+  chat.listen('stream report', { line, removal })
+  alerts.polled.recap.add(support)
+  live.joins.add(({ receivedAt }) => observe({ kind: 'arrival' }, receivedAt))
+  live.notices.add(({ giftNotices }) => {
+    for (const gift of giftNotices) {
+      const { giftName, senderDisplayName = '', displayedQuantity, observedAt } = gift
+      const key = ['direct-gift', observedAt, senderDisplayName, giftName, displayedQuantity].join(':')
+      observe({ kind: 'gift', gift }, observedAt, key)
+    }
+  })
+  live.summaries.add((summary) => observe({ kind: 'summary', summary }, summary.checkedAt))
+  gifts.completed.add(({ creatorId, receipt }) => {
+    const event = directRecapReceipt(receipt, creatorId)
+    if (event) reports.recordHostRecapEvent({ ...event, occurredAt: clock.ofComputer(event.occurredAt ?? '') })
+  })
+}

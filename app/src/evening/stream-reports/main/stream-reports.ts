@@ -1,0 +1,372 @@
+import type { AccountScope, Core } from '../../../base/core/main/index.ts'
+import { record, text } from '../../../base/core/normalize.ts'
+import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
+import type { Subathon } from '../../../support/subathon/main/index.ts'
+import type { StreamSessionHost } from '../../stream-session/main/index.ts'
+import { settleLeftoverRecap } from '../../stream-session/stream-session-activity.ts'
+import { type RecapChange, streamReportsBridge } from '../bridge.ts'
+import { recapFinalizer } from '../recap-finalize.ts'
+import { briefRecap, wholeRecap } from '../recap-for-window.ts'
+import { observeRecapPlatforms } from '../recap-lifecycle.ts'
+import {
+  creatorRecaps,
+  pauseRecapCollection,
+  pruneStreamRecaps,
+  recapCollectionEnd,
+  recapEndNow,
+} from '../recap-session.ts'
+import type { RecapEvent, StoredRecaps, StreamRecap } from '../stream-recap.ts'
+import { withoutAuthor } from './recap-events.ts'
+import { RecapStore } from './recap-store.ts'
+import { ReportClock } from './report-clock.ts'
+
+const FARTHEST_AHEAD = 5000
+const FINISHING = 'Your stream report is finishing. Try again after it is saved.'
+const NOT_FINISHED =
+  'Could not finish saving your stream report. Your active report was kept; refresh recaps and retry End Dazivo Dirududov.'
+const CREATOR_CHANGED = 'The creator changed. Your stream report was kept.'
+
+export interface StreamReportsOptions {
+  core: Core
+  chat: Pick<ChatReaders, 'stopTavrinChat' | 'forgetStream'>
+  session: Pick<StreamSessionHost, 'end' | 'running'>
+  subathon: Pick<Subathon, 'pauseForStreamEnd' | 'followReport' | 'tellObservations'>
+}
+
+export interface ReportEnd {
+  /** The platforms say that the stream is over; nobody asked for it. */
+  automatic?: boolean
+  /** Nothing runs any more: the report ended when it last collected something. */
+  leftover?: boolean
+}
+
+/** Work on the open report that has to wait: `current` answers the report as it is now, while it is the same one. */
+export interface ReportTurn {
+  current(): StreamRecap | undefined
+}
+
+function recapOf({ active, history }: StoredRecaps, recapId: unknown): StreamRecap | undefined {
+  return active?.id === recapId ? active : history.find(({ id }) => id === recapId)
+}
+
+/** The creator's stream reports: the one that collects, and those of the last weeks. */
+export class StreamReports {
+  readonly clock: ReportClock
+  readonly store: RecapStore
+  /** Told after a report has ended. */
+  ended: (recapId: string) => void = () => {}
+  /** A report began to collect, or goes on after an end that failed. */
+  collects: () => void = () => {}
+  /** A report from before a reload or a restart is taken up again. */
+  goesOn: (recap: StreamRecap) => void = () => {}
+  readonly #parts: StreamReportsOptions
+  #finishing: Promise<StoredRecaps> | undefined
+  #justEnded = ''
+  /** What was left by an earlier run collects nothing before a session takes it up. */
+  #takenUp = ''
+  /** Rises with each start and end, so that late answers are dropped. */
+  #revision = 0
+
+  constructor(parts: StreamReportsOptions) {
+    this.#parts = parts
+    this.clock = new ReportClock(parts.core.serviceClock)
+    this.store = new RecapStore(parts.core)
+  }
+
+  /** The open report of the creator in force, while it collects. */
+  get open(): StreamRecap | undefined {
+    const { core } = this.#parts
+    return this.#finishing || core.quit.quitting || !core.settings.token() ? undefined : this.#collecting
+  }
+
+  get #collecting(): StreamRecap | undefined {
+    const active = this.store.state?.active
+    const { creatorId } = this.#parts.core.account
+    if (!active || active.id !== this.#takenUp || !creatorId || active.creatorId !== creatorId) return undefined
+    return active.endedAt || active.collectionPausedAt ? undefined : active
+  }
+
+  turn(): ReportTurn {
+    const scope = this.#parts.core.account.scope()
+    const id = this.open?.id
+    const revision = this.#revision
+    return {
+      current: () => (scope.current() && revision === this.#revision && this.open?.id === id ? this.open : undefined),
+    }
+  }
+
+  /** What the creator in force may see. */
+  view(state: StoredRecaps): StoredRecaps {
+    const { active, history } = creatorRecaps(state, this.#parts.core.account.creatorId)
+    const shown = { history: history.map(briefRecap) }
+    if (!active) return shown
+    // Nobody collects for it now, whatever its file says.
+    const resting = active.id !== this.#takenUp && !active.collectionPausedAt && active.lastCollectedAt
+    return { active: wholeRecap(resting ? { ...active, collectionPausedAt: resting } : active), ...shown }
+  }
+
+  async start(start: unknown): Promise<StoredRecaps> {
+    const { core } = this.#parts
+    if (this.#finishing || core.quit.quitting) throw new Error(FINISHING)
+    const scope = core.account.scope()
+    const state = await this.store.load()
+    if (!scope.creatorId || !scope.current()) {
+      throw new Error('Connect to the current creator before starting a stream report.')
+    }
+    if (this.#finishing || core.quit.quitting) throw new Error(FINISHING)
+    const { name, goal, platforms } = record(start)
+    this.#revision += 1
+    if (!this.#collecting) this.clock.set()
+    const input = {
+      creatorId: scope.creatorId,
+      name: text(name, 200),
+      goal: text(goal, 500),
+      platforms: Array.isArray(platforms) ? platforms.map(String) : [],
+    }
+    const before = state.active?.id
+    const recap = this.store.begin(state, input, this.clock.text())
+    this.#takenUp = recap.id
+    this.collects()
+    if (recap.id === before) this.goesOn(recap)
+    return this.view(state)
+  }
+
+  /** Answers whether a report collects; a repeat changes nothing in it. */
+  record(event: RecapEvent): boolean {
+    const { open } = this
+    if (!open) return false
+    const now = this.clock.text()
+    this.store.tell(open, { event: withoutAuthor(open, { ...event, occurredAt: event.occurredAt || now }), now })
+    return true
+  }
+
+  /** For sources that hand over what happened a while ago: what isn't of this report's time is left out. */
+  recordHostRecapEvent(event: RecapEvent): void {
+    const { open } = this
+    const at = event.occurredAt ? Date.parse(event.occurredAt) : this.clock.now()
+    if (!open || !(at >= Date.parse(open.startedAt) && at <= this.clock.now() + FARTHEST_AHEAD)) return
+    const missed = (open.collectionGaps ?? []).some(
+      ({ startedAt, endedAt }) => at >= Date.parse(startedAt) && at <= Date.parse(endedAt),
+    )
+    if (!missed) this.record(event)
+  }
+
+  /** Takes in what the platforms say of the stream, and ends the report when all of them say that it is over. */
+  async observe(readings: unknown[], stillLive: () => boolean): Promise<void> {
+    const { open } = this
+    if (!open) return
+    this.store.tell(open, { readings, now: this.clock.text() })
+    const { ended } = observeRecapPlatforms(this.open?.platformStates, [], this.clock.now())
+    if (ended && !stillLive()) await this.completeStreamRecap({ automatic: true })
+  }
+
+  /** Ends the open report. Whoever asks while one is being ended gets the same answer. */
+  completeStreamRecap(end: ReportEnd = {}): Promise<StoredRecaps> {
+    if (this.#finishing) return this.#finishing
+    const { creatorId } = this.#parts.core.account
+    if (!creatorId) return Promise.reject(new Error('Connect your creator account before finishing the report.'))
+    return this.#finish(() => this.#complete(end, creatorId))
+  }
+
+  #finish(work: () => Promise<StoredRecaps>): Promise<StoredRecaps> {
+    this.#revision += 1
+    this.store.cancelSave()
+    const finishing = work().finally(() => {
+      this.#finishing = undefined
+      // An end that failed may have left the ended report in the file.
+      if (this.store.state?.active) this.store.saveSoon()
+      this.collects()
+      if (this.#justEnded) this.ended(this.#justEnded)
+      this.#justEnded = ''
+    })
+    this.#finishing = finishing
+    return finishing
+  }
+
+  async #complete({ automatic = false, leftover = false }: ReportEnd, creatorId: string): Promise<StoredRecaps> {
+    const { core, chat, session, subathon } = this.#parts
+    const scope = core.account.scope()
+    let recapId = ''
+    try {
+      const state = await this.store.load()
+      const check = () => {
+        const owner = state.active?.creatorId
+        if (!scope.current() || (state.active && owner !== creatorId)) throw new Error(CREATOR_CHANGED)
+      }
+      check()
+      recapId = state.active?.id ?? ''
+      await recapFinalizer({
+        state: () => state,
+        check,
+        pauseTimer: () => subathon.pauseForStreamEnd(creatorId),
+        save: (candidate) => this.store.save(candidate, check),
+        changed: () => this.#tell({ phase: 'completed', creatorId, recapId, automatic }),
+        // What nobody has taken up since the app's start has collected nothing since.
+        endAt: (active) =>
+          leftover || active.id !== this.#takenUp
+            ? recapCollectionEnd(active, this.clock.now())
+            : recapEndNow(active, this.clock.text()),
+        now: () => this.clock.text(),
+      })()
+    } catch (error) {
+      console.error('The stream report could not be ended.', error)
+      if (scope.current()) this.#tell({ phase: 'save-failed', creatorId, message: NOT_FINISHED })
+      throw new Error(NOT_FINISHED)
+    }
+    // The report has ended, whatever comes of the rest.
+    if (recapId) chat.forgetStream()
+    this.#justEnded = recapId
+    if (automatic && scope.current()) {
+      await chat.stopTavrinChat().catch(() => {})
+      await session.end(creatorId).catch(() => {})
+      core.status.emit()
+    }
+    return this.view(this.store.state!)
+  }
+
+  #tell(change: RecapChange): void {
+    try {
+      this.#parts.core.bridge.push(streamReportsBridge.onStreamRecapChanged, change)
+    } catch {
+      // The window asks for its reports when it is open again.
+    }
+  }
+
+  async list(): Promise<StoredRecaps> {
+    const scope = this.#parts.core.account.scope()
+    const state = await this.store.load()
+    if (!scope.creatorId || !scope.current()) return { history: [] }
+    const kept = pruneStreamRecaps(state.history, this.clock.now())
+    if (kept.some((recap, index) => recap !== state.history[index]) || kept.length < state.history.length) {
+      state.history = kept
+    }
+    return this.view(state)
+  }
+
+  async delete(recapId: unknown): Promise<StoredRecaps> {
+    if (this.#finishing) throw new Error('The stream report is finishing. Try again after saving.')
+    const state = await this.store.load()
+    const { creatorId } = this.#parts.core.account
+    const mine = (recap: StreamRecap) => creatorId !== '' && recap.creatorId === creatorId
+    state.history = state.history.filter((recap) => recap.id !== recapId || !mine(recap))
+    await this.store.save()
+    return this.view(state)
+  }
+
+  /** Changes one report and answers once that is saved. `refused`: the sentence for a creator who isn't in force. */
+  async edit(
+    recapId: unknown,
+    refused: string,
+    change: (recap: StreamRecap | undefined, creatorId: string) => StreamRecap,
+  ): Promise<true> {
+    const scope = this.#parts.core.account.scope()
+    const state = await this.store.load()
+    if (this.#finishing || !scope.creatorId || !scope.current()) throw new Error(refused)
+    this.#put(state, change(recapOf(state, recapId), scope.creatorId))
+    await this.store.save()
+    return true
+  }
+
+  /** The same for the open one. */
+  async editOpen(refused: string, change: (recap: StreamRecap, creatorId: string) => StreamRecap): Promise<true> {
+    const { active } = await this.store.load()
+    return this.edit(active?.id, refused, (recap, creatorId) => {
+      if (!recap) throw new Error(refused)
+      return change(recap, creatorId)
+    })
+  }
+
+  /** Adds to one report of the creator in force what came late, unless the report or the creator changed meanwhile. */
+  async add(recap: StreamRecap, scope: AccountScope, change: (recap: StreamRecap) => StreamRecap): Promise<void> {
+    const state = await this.store.load()
+    const known = recapOf(state, recap.id)
+    if (this.#finishing || !scope.current() || !known || known.endedAt !== recap.endedAt) return
+    this.#put(state, change(known))
+    await this.store.save()
+    this.#tell({ phase: 'updated', creatorId: scope.creatorId, recapId: recap.id })
+  }
+
+  /** Answers once no report is being ended any more. */
+  async settled(): Promise<void> {
+    await this.#finishing?.catch(() => {})
+  }
+
+  /** Puts a changed report in place of the one before, and answers once that is saved. */
+  async keep(changed: StreamRecap): Promise<void> {
+    // Without a pause: what is recorded meanwhile would be lost.
+    if (this.store.state) this.#put(this.store.state, changed)
+    await this.store.save()
+  }
+
+  #put(state: StoredRecaps, changed: StreamRecap): void {
+    if (changed.id === state.active?.id) state.active = changed
+    else state.history = state.history.map((known) => (known.id === changed.id ? changed : known))
+  }
+
+  /** Any report of the creator in force; nothing for another's. */
+  async find(recapId: unknown): Promise<StreamRecap | undefined> {
+    const scope = this.#parts.core.account.scope()
+    const state = await this.store.load()
+    if (!scope.creatorId || !scope.current()) return undefined
+    return recapOf(creatorRecaps(state, scope.creatorId), recapId)
+  }
+
+  /**
+   * Ends what an earlier run left open, so that an update can go on. Answers why it can't, or an empty text.
+   * `live`: how many platforms are reported live; at the app's start nothing runs yet.
+   */
+  settleLeftoverStreamSession({ live, launch = false }: { live: number; launch?: boolean }): Promise<string> {
+    const { session } = this.#parts
+    return settleLeftoverRecap({
+      active: async () => (await this.store.load()).active !== undefined,
+      running: async () => (launch ? live > 0 : session.running({ live, broadcast: false })),
+      finish: () => this.#settle(),
+    })
+  }
+
+  async #settle(): Promise<void> {
+    const { active } = await this.store.load()
+    const { creatorId } = this.#parts.core.account
+    if (!active || active.creatorId === creatorId) {
+      await this.completeStreamRecap({ leftover: true })
+      return
+    }
+    // Nobody else can end it, and it must not keep updates away for ever.
+    const finish = recapFinalizer({
+      state: () => this.store.state!,
+      check() {},
+      pauseTimer: async () => {},
+      save: (candidate) => this.store.save(candidate),
+      changed() {},
+      endAt: (recap) => recapCollectionEnd(recap, this.clock.now()),
+      now: () => this.clock.text(),
+    })
+    await (this.#finishing ?? this.#finish(finish))
+  }
+
+  /** The app closes. Answers how to take that back. */
+  async pause(): Promise<(() => void) | undefined> {
+    await this.settled()
+    const before = this.#collecting
+    if (!before) return undefined
+    const paused = pauseRecapCollection(before, this.clock.text())
+    this.store.replaceActive(paused)
+    return () => {
+      const active = this.store.state?.active
+      if (active?.id !== before.id) return
+      const { collectionPausedAt: _pause, ...open } = active
+      this.store.replaceActive(open)
+    }
+  }
+
+  /** Another creator has the computer now. The report waits for a session of its own creator. */
+  leave(): void {
+    const active = this.store.state?.active
+    if (active && active.id === this.#takenUp) this.store.replaceActive(pauseRecapCollection(active, this.clock.text()))
+    this.#takenUp = ''
+  }
+
+  get needsPause(): boolean {
+    return this.#finishing !== undefined || this.#collecting !== undefined
+  }
+}

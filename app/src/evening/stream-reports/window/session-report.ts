@@ -1,0 +1,65 @@
+import type { BridgeOf } from '../../../base/core/bridge-table.ts'
+import type { Shell } from '../../../base/window-shell/window/index.ts'
+import type { StreamReport } from '../../stream-session/stream-report.ts'
+import type { RecapStart, streamReportsBridge } from '../bridge.ts'
+import type { StoredRecaps } from '../stream-recap.ts'
+
+export interface SessionReportOptions {
+  shell: Pick<Shell, 'status'>
+  bridge: Pick<
+    BridgeOf<typeof streamReportsBridge>,
+    'startStreamRecap' | 'endStreamRecap' | 'recordStreamRecapEvent' | 'onStreamRecapChanged'
+  >
+  /** What the creator has planned for the stream. */
+  plan(): Pick<RecapStart, 'name' | 'goal'>
+  /** Takes in the creator's reports as they are once theirs is open. */
+  opened?(recaps: StoredRecaps): void
+}
+
+/** Opens and ends the creator's report with their session. */
+export function createSessionReport({ shell, bridge, plan, opened }: SessionReportOptions): StreamReport {
+  const { status } = shell
+  /** Whose report this page has opened. */
+  let owner = ''
+  let starting: Promise<void> | undefined
+
+  async function open(creator: string): Promise<void> {
+    const recaps = await bridge.startStreamRecap({ ...plan(), platforms: status.current?.connectedPlatforms ?? [] })
+    owner = creator
+    if (creator === status.creator) opened?.(recaps)
+  }
+
+  let tellOfEnd: Parameters<StreamReport['onEnd']>[0] = () => {}
+
+  bridge.onStreamRecapChanged((change) => {
+    const { phase, creatorId } = change
+    if (phase === 'completed' && creatorId === owner) owner = ''
+    if (creatorId !== status.creator) return
+    if (phase === 'completed' && change.automatic) tellOfEnd({})
+    if (phase === 'save-failed') tellOfEnd({ failure: change.message })
+  })
+  return {
+    get open() {
+      return owner !== '' && owner === status.creator
+    },
+    start() {
+      starting ??= open(status.creator).finally(() => {
+        starting = undefined
+      })
+      return starting
+    },
+    async end() {
+      await starting?.catch(() => {})
+      await bridge.endStreamRecap({})
+      owner = ''
+    },
+    async endLeftover(activity) {
+      await bridge.endStreamRecap({ leftover: true, activity })
+      owner = ''
+    },
+    onEnd(listener) {
+      tellOfEnd = listener
+    },
+    record: (note) => void bridge.recordStreamRecapEvent(note).catch(() => {}),
+  }
+}

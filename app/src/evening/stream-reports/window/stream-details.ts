@@ -1,0 +1,59 @@
+import { HOSTED_PAGES } from '../../../base/core/service-contract.ts'
+import { executeRemoteControlScript, type HostedPages } from '../../../base/hosted-pages/window/index.ts'
+import type { Shell } from '../../../base/window-shell/window/index.ts'
+import type { StreamPlan } from '../stream-plan.ts'
+import leaveDraft from './hosted/details-draft.ts?script'
+
+export interface StreamDetailsOptions {
+  shell: Pick<Shell, 'status' | 'frame' | 'navigation'>
+  hosted: Pick<HostedPages, 'page' | 'openRemotePath'>
+  plan(): Pick<StreamPlan, 'title' | 'category'>
+}
+
+export interface StreamDetails {
+  /** `usePlan`: the plan's words replace a draft that was left on the page. */
+  openStreamDetails(usePlan?: boolean): void
+  /** The Broadcast page has a dialog of its own for them. */
+  provideBroadcastDetails(open: () => void): void
+}
+
+const ROUTE = 'stream-details'
+
+/** Opens the control center's page on which the creator changes what viewers read, and takes the plan there. */
+export function createStreamDetails({ shell, hosted, plan }: StreamDetailsOptions): StreamDetails {
+  const { status, frame, navigation } = shell
+  let openBroadcastDetails = () => {}
+  let replace = false
+
+  async function opened(): Promise<void> {
+    const { creator } = status
+    const { title, category: game } = plan()
+    const usePlan = replace
+    replace = false
+    await hosted.openRemotePath(`${HOSTED_PAGES.streamDetails}?creatorId=${encodeURIComponent(creator)}`)
+    const { page } = hosted
+    // It may be the sign-in page by now, or what another choice opened.
+    if (!page.remotePageReady || page.remotePath !== HOSTED_PAGES.streamDetails || status.creator !== creator) return
+    await executeRemoteControlScript(page.view, leaveDraft, 'leaveDraft', creator, { title, game }, usePlan)
+  }
+
+  navigation.provide(ROUTE, { panel: 'controlPanel', entry: 'nowhere', opened: () => void opened() })
+
+  return {
+    openStreamDetails(usePlan = false) {
+      if (!status.creator) {
+        frame.announce('Connect your creator account first.')
+        return
+      }
+      if (navigation.route === 'broadcast') {
+        openBroadcastDetails()
+        return
+      }
+      replace = usePlan
+      navigation.openSidebarRoute(ROUTE)
+    },
+    provideBroadcastDetails(open) {
+      openBroadcastDetails = open
+    },
+  }
+}

@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest'
+import { createFakeReaders } from '../../../chat/chat-readers/main/fake-chat-readers.ts'
+import { streamSessionBridge } from '../bridge.ts'
+import { startStreamSession } from './index.ts'
+
+test('runs the parts of a change for the creator in force, and answers what failed', async () => {
+  const fake = await createFakeReaders()
+  const session = startStreamSession(fake.core, fake.account, fake.readers)
+  const done: string[] = []
+  session.atEnd('stream-report', () => done.push('report'))
+  session.atEnd('subathon', (creator) => {
+    done.push(`timer of ${creator}`)
+    throw new Error('The timer could not be stopped.')
+  })
+  const change = (creator: string) => fake.core.ask(streamSessionBridge.changeStreamSession, 'end', creator)
+  await expect(change('bo')).rejects.toThrow('Creator changed.')
+  expect(await change('ada')).toEqual(['The timer could not be stopped.'])
+  expect(done).toEqual(['timer of ada', 'report'])
+  expect(fake.asked('/api/bridge/heartbeat')).toHaveLength(1)
+})

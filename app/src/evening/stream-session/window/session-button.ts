@@ -1,0 +1,42 @@
+import { createButton, setButtonKind, setFlag, setText, show } from '../../../base/page-tools/window/index.ts'
+import type { Shell, StreamSession } from '../../../base/window-shell/window/index.ts'
+import { headerSessionButtonHidden, sessionButtonLabel } from '../session-texts.ts'
+
+/** Milliseconds in which a second press is meant for the start, too. */
+const DOUBLE_PRESS = 1000
+
+export interface SessionButton {
+  readonly root: HTMLButtonElement
+  refresh(): void
+}
+
+/** The window's one switch for the evening, in the header of every page. */
+export function createSessionButton(
+  { status, session, navigation }: Pick<Shell, 'status' | 'session' | 'navigation'>,
+  press: () => void,
+): SessionButton {
+  // The second click of a double click would end what the first one started.
+  const pressOnce = ({ detail }: MouseEvent) => detail < 2 && press()
+  let change: StreamSession['change']
+  let changedAt = 0
+
+  /** A start can be ended while it goes on, since a service that doesn't answer can draw it out. */
+  function isLocked(): boolean {
+    if (session.change !== change) changedAt = performance.now()
+    change = session.change
+    return change === 'end' || (change === 'start' && performance.now() - changedAt < DOUBLE_PRESS)
+  }
+
+  const root = createButton('', 'primary', pressOnce, { id: 'streamSessionButton', hidden: true })
+  return {
+    root,
+    refresh() {
+      if (!status.current) return
+      const standing = { active: status.sessionActive, paired: status.current.paired }
+      setText(root, sessionButtonLabel(standing))
+      setButtonKind(root, standing.active ? 'secondary' : 'primary')
+      setFlag(root, 'disabled', isLocked())
+      show(root, !headerSessionButtonHidden(standing, navigation.route))
+    },
+  }
+}

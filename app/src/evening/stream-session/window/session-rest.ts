@@ -1,0 +1,33 @@
+import { createButton, element, setText, show } from '../../../base/page-tools/window/index.ts'
+import type { Shell } from '../../../base/window-shell/window/index.ts'
+import { chatsInWords } from '../../../chat/chat-readers/chats-being-read.ts'
+import type { SessionReaders } from './session-readers.ts'
+
+/**
+ * A single reader, such as TikTok's after its setup, turns the header's button to "End" although nobody has pressed
+ * "Start". This line offers the rest of the session, or an evening's other chats would go unread without a word.
+ */
+export function createSessionRest(
+  { status, session }: Pick<Shell, 'status' | 'session'>,
+  readers: Pick<SessionReaders, 'unread'>,
+  startRest: () => void,
+): HTMLElement {
+  const words = element('span', { class: 'state waiting' })
+  const root = element(
+    'p',
+    { id: 'streamSessionRest', class: 'headerNotice', role: 'status', hidden: true },
+    words,
+    ' ',
+    createButton('Start everything', 'quiet', startRest),
+  )
+  status.draw(() => {
+    const unread = readers.unread()
+    const partial = status.sessionActive && !session.streamAssistantRequested && session.change === undefined
+    if (unread.length > 0) {
+      const chats = chatsInWords(unread).replace(/^./, (letter) => letter.toUpperCase())
+      setText(words, `${chats} ${unread.length === 1 ? 'is' : 'are'} off.`)
+    }
+    show(root, partial && unread.length > 0)
+  })
+  return root
+}

@@ -1,0 +1,96 @@
+import { expect, test, vi } from 'vitest'
+import { createFakeCore } from '../../../base/core/main/fake-core.ts'
+import type { SavedSettings } from '../../../base/core/saved-settings.ts'
+import { streamingSoftwareBridge as table } from '../bridge.ts'
+import { startStreamingSoftware } from './index.ts'
+import { keystroke } from './studio-shortcut.ts'
+
+/** No OBS listens there. */
+const noObs = { obsHost: 'localhost', obsPort: 1 }
+const studio = { studioClipProgram: 'Lumen', studioClipHotkey: 'Ctrl+Shift+F8' }
+
+interface Evening {
+  saved?: Partial<SavedSettings>
+  twitch?: () => unknown
+}
+
+async function evening({ saved = {}, twitch }: Evening) {
+  const service = vi.fn(async (_path: string, _request: object) => twitch?.())
+  const core = await createFakeCore({ saved, service })
+  if (twitch) core.status.provide({ connectedPlatforms: () => ['twitch'] })
+  const press = vi.fn(async () => {})
+  startStreamingSoftware(core, { press })
+  return { core, service, press }
+}
+
+test('clips everywhere at once: nobody waits for Twitch, which is named first all the same', async () => {
+  const answer = Promise.withResolvers<object>()
+  const { core, service, press } = await evening({ saved: { ...noObs, ...studio }, twitch: () => answer.promise })
+  const clip = core.ask(table.createClip, ` What a\n\t save ${'!'.repeat(150)}`)
+  await vi.waitFor(() => expect(press).toHaveBeenCalledWith('Ctrl+Shift+F8'))
+  expect(service).toHaveBeenCalledWith('clip/twitch', { title: `What a save ${'!'.repeat(88)}` }, expect.anything())
+  answer.resolve({ chatPosted: true, discordNote: ` ${'d'.repeat(300)} `, url: '', editUrl: 'https://clips.example/1' })
+  expect(await clip).toEqual({
+    results: [
+      {
+        target: 'Twitch',
+        ok: true,
+        message: `Twitch clip created and posted in Twitch chat. ${'d'.repeat(200)}`,
+        url: 'https://clips.example/1',
+      },
+      { target: 'OBS', ok: false, message: expect.stringContaining('Could not connect to OBS.') },
+      { target: 'Lumen', ok: true, message: 'Lumen clip command sent.' },
+    ],
+    message: 'Clip command completed.',
+  })
+})
+
+test('says what went wrong when nothing was clipped, or nothing is set up', async () => {
+  const fetchFailed = () => {
+    throw new TypeError('fetch failed')
+  }
+  const { core } = await evening({ twitch: fetchFailed })
+  expect(await core.ask(table.createClip)).toEqual({
+    results: [{ target: 'Twitch', ok: false, message: 'Twitch clipping failed.' }],
+    message: 'No clip destination succeeded.',
+  })
+  const bare = await evening({})
+  await expect(bare.core.ask(table.createClip)).rejects.toThrow(/^Set up Twitch, OBS Replay Buffer, or/)
+})
+
+test.each([
+  ['ctrl + shift + f8', 'Ctrl+Shift+F8'],
+  ['cmd+k', 'Command+K'],
+  ['meta+1', 'Command+1'],
+  ['F8', 'F8'],
+  ['Ctrl+ctrl+A', 'Ctrl+Ctrl+A'],
+  ['Ctrl+F13', 'Use a shortcut such as Ctrl+Shift+F8.'],
+  ['Ctrl+Shift', 'Use a shortcut such as Ctrl+Shift+F8.'],
+  ['', 'Use a shortcut such as Ctrl+Shift+F8.'],
+  ['Win+F8', 'Use Ctrl, Alt, Shift, or Command as shortcut modifiers.'],
+  ['constructor+F8', 'Use Ctrl, Alt, Shift, or Command as shortcut modifiers.'],
+])('takes the shortcut "%s" as "%s"', async (hotkey, expected) => {
+  const { core } = await evening({})
+  const saved = core.ask(table.saveClipSettings, { program: ' Lumen ', hotkey })
+  const answer = await saved.then(
+    (settings) => settings.hotkey,
+    (error) => error.message,
+  )
+  expect(answer).toBe(expected)
+  expect(core.settings.saved?.studioClipHotkey).toBe(/^(Use)/.test(expected) ? undefined : expected)
+})
+
+test.each([
+  ['win32', 'Shift+Ctrl+F8', "SendWait('^+{F8}')"],
+  ['win32', 'Command+K', "SendWait('k')"],
+  ['darwin', 'Ctrl+Command+K', 'keystroke "k" using {control down, command down}'],
+  ['darwin', '7', 'keystroke "7"'],
+  ['linux', 'Ctrl+Command+F8', 'ctrl+super+F8'],
+  ['linux', 'Ctrl+K', 'ctrl+k'],
+] as const)('on %s, %s is pressed as %s', (system, shortcut, keys) => {
+  expect(keystroke(shortcut, system).args.at(-1)?.endsWith(keys)).toBe(true)
+})
+
+test('a Mac has no function keys to press', () => {
+  expect(() => keystroke('F8', 'darwin')).toThrow('On macOS, choose a letter or number shortcut')
+})

@@ -1,0 +1,88 @@
+import './streaming-software.css'
+import type { BridgeOf } from '../../../base/core/bridge-table.ts'
+import { element } from '../../../base/page-tools/window/index.ts'
+import type { Shell } from '../../../base/window-shell/window/index.ts'
+import type { MountedStreamSession } from '../../stream-session/window/index.ts'
+import type { ObsConnection, streamingSoftwareBridge } from '../bridge.ts'
+import { createClipCard } from './clip-card.ts'
+import { createObsCard } from './obs-card.ts'
+import { createStreamControls, type StreamControls } from './stream-controls.ts'
+
+const PANEL = 'localPanel'
+const SETUP = 'studio-controls'
+const pages = ['live', SETUP]
+
+export interface StreamingSoftwareOptions {
+  stream: Pick<MountedStreamSession, 'record'>
+}
+
+/** Scenes and clips, on the Live page and on the page where they are set up. */
+export function mountStreamingSoftware(
+  shell: Shell,
+  bridge: BridgeOf<typeof streamingSoftwareBridge>,
+  { stream }: StreamingSoftwareOptions,
+): Pick<StreamControls, 'createUniversalClip'> {
+  const { frame, navigation, status } = shell
+  const controls = createStreamControls({ shell, bridge, record: stream.record })
+  let obsWanted = false
+
+  function takeConnection({ host }: ObsConnection): void {
+    obsWanted = Boolean(host)
+    controls.showObs(obsWanted)
+  }
+
+  async function refresh(): Promise<void> {
+    takeConnection(await bridge.obsSettings())
+    if (obsWanted) await controls.loadObsScenes(true)
+  }
+  const refreshShown = () => pages.includes(navigation.route) && void refresh().catch(() => {})
+
+  frame.place(controls.root, { panel: PANEL, routes: pages, order: 47 })
+  frame.place(
+    () => {
+      const obs = createObsCard({
+        bridge,
+        saved(connection) {
+          takeConnection(connection)
+          void controls.loadObsScenes()
+        },
+      })
+      const clips = createClipCard({ bridge })
+      void bridge.obsSettings().then(obs.show)
+      void bridge.clipSettings().then(clips.show)
+      return element('div', { class: 'cardRow' }, obs.root, clips.root)
+    },
+    { panel: PANEL, routes: [SETUP], order: 80 },
+  )
+  navigation.provide(SETUP, { panel: PANEL })
+  navigation.onRoute(refreshShown)
+  // Whoever comes back from OBS may have switched the scene there.
+  window.addEventListener('focus', refreshShown)
+  status.draw((_, { creatorChanged }) => creatorChanged && controls.clear())
+
+  const open = (selector: string, pattern?: RegExp) => {
+    navigation.openSidebarRoute('live')
+    navigation.focusFoundControl(selector, pattern)
+  }
+  navigation.provideControls(() => [
+    {
+      id: 'save-clip',
+      label: 'Save a clip',
+      keywords: ['clip', 'replay', 'highlight'],
+      description: 'Saves what has just happened.',
+      route: 'live',
+      state: 'ready',
+      open: () => open('#saveClipButton'),
+    },
+    ...controls.scenes.map((scene, place) => ({
+      id: `scene-${place}`,
+      label: `Scene: ${scene}`,
+      keywords: [scene, 'OBS'],
+      description: 'Leads to its button for OBS Studio.',
+      route: 'live',
+      state: 'ready' as const,
+      open: () => open(`#obsScenes > :nth-child(${place + 1}) button`),
+    })),
+  ])
+  return { createUniversalClip: controls.createUniversalClip }
+}

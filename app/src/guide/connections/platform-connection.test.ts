@@ -1,0 +1,110 @@
+import { expect, test } from 'vitest'
+import type { PlatformId } from '../../base/core/platforms.ts'
+import { type BridgeStatus, type ChatReaderState, quietStatus } from '../../base/core/status.ts'
+import { readerSentences } from '../../chat/chat-readers/reader-sentences.ts'
+import { chatTrouble, platformConnection } from './platform-connection.ts'
+
+const online: BridgeStatus = {
+  ...quietStatus(),
+  paired: true,
+  serverOnline: true,
+  creatorId: 'nina',
+  connectedPlatforms: ['twitch'],
+  platformHealth: { twitch: { authorization: 'ready', chat: 'ready', replies: 'ready' } },
+}
+const of = (status: Partial<BridgeStatus>) => platformConnection('twitch', { ...online, ...status })
+
+test.each<[string, Partial<BridgeStatus>, ReturnType<typeof of>['setup'], boolean]>([
+  ['Connected', {}, undefined, true],
+  ['Not connected', { connectedPlatforms: [] }, 'Connect Twitch', false],
+  ['Needs attention', { platformHealth: { twitch: { chat: 'permission_missing' } } }, 'Reconnect Twitch', true],
+  ['Service unavailable', { serverOnline: false, connectedPlatforms: [] }, undefined, false],
+])('%s: says what to press', (state, status, setup, startable) => {
+  expect(of(status)).toMatchObject({ summary: { state }, startable })
+  expect(of(status).setup).toBe(setup)
+})
+
+test('a reader that was refused counts at once, whatever the service said before', () => {
+  const detail = readerSentences.reconnect('twitch')
+  const refused = of({
+    activePlatforms: ['twitch'],
+    readerHealth: { twitch: { state: 'unavailable', detail, lastMessageAt: '' } },
+  })
+  expect(refused).toMatchObject({
+    summary: { state: 'Needs attention' },
+    setup: 'Reconnect Twitch',
+    lost: true,
+    reading: true,
+    startable: false,
+  })
+})
+
+test.each([
+  ['Connected', '2026-12-31T19:58:00.000Z'],
+  ['Waiting for stream', '2026-12-31T19:30:00.000Z'],
+  ['Waiting for stream', ''],
+])('%s: between two messages before a stream, the last at "%s"', (state, lastMessageAt) => {
+  const readerHealth = { twitch: { state: 'waiting', detail: 'Connected.', lastMessageAt } } as const
+  const lastHeartbeatAt = '2026-12-31T20:00:00.000Z'
+  expect(of({ activePlatforms: ['twitch'], readerHealth, lastHeartbeatAt }).summary.state).toBe(state)
+})
+
+test('a reader that can’t start is trouble, whatever the platform’s access', () => {
+  const detail = 'The QIV service is temporarily unavailable. Retrying in 3 seconds.'
+  const readerHealth = { twitch: { state: 'reconnecting', detail, lastMessageAt: '' } } as const
+  const missing = of({ wantedPlatforms: ['twitch'], readerHealth })
+  expect(missing).toMatchObject({
+    summary: { state: 'Not being read', ready: false },
+    sentence: detail,
+    reading: true,
+    startable: false,
+  })
+})
+
+test.each([readerSentences.standby('twitch'), 'Twitch service quota is exhausted. Retrying at 21:45.'])(
+  'says what a reader waits for: %s',
+  (detail) => {
+    const readerHealth = { twitch: { state: 'reconnecting', detail, lastMessageAt: '' } } as const
+    expect(of({ activePlatforms: ['twitch'], readerHealth }).sentence).toBe(detail)
+    expect(of({ activePlatforms: ['twitch'], readerHealth, serverOnline: false }).sentence).toMatch(
+      /^QIV cannot be reached/,
+    )
+  },
+)
+
+test.each<[string, ChatReaderState, string, PlatformId[]]>([
+  ['Connected', 'waiting', 'Connected to Twitch chat.', ['twitch']],
+  ['Waiting for stream', 'waiting', 'Connected to Twitch chat.', []],
+  ['Waiting for stream', 'unavailable', 'Twitch is not live.', []],
+  ['Status unavailable', 'reconnecting', 'Something failed.', ['twitch']],
+])('%s: a reader that is %s says "%s" while %j is live', (expected, state, detail, livePlatforms) => {
+  const readerHealth = { twitch: { state, detail, lastMessageAt: '' } }
+  const { summary, sentence } = of({ activePlatforms: ['twitch'], readerHealth, livePlatforms })
+  expect([summary.state, sentence]).toEqual([expected, expected === 'Connected' ? detail : summary.help])
+})
+
+test.each<[ChatReaderState, string, string]>([
+  ['reconnecting', 'Retrying in 3 seconds.', 'Twitch chat is not being read. The app tries again by itself.'],
+  ['off', readerSentences.resting, `Twitch chat is not being read. ${readerSentences.resting}`],
+])('names a chat whose reader is %s though it is wanted', (state, detail, sentence) => {
+  const readerHealth = { twitch: { state, detail, lastMessageAt: '' } }
+  expect(chatTrouble({ ...online, wantedPlatforms: ['twitch'], readerHealth })).toBe(sentence)
+})
+
+test('names trouble of the connected platforms only while it can be known', () => {
+  const revoked = { platformHealth: { twitch: { authorization: 'reconnect_needed' } } } as const
+  const troubles = [{}, revoked, { ...revoked, serverOnline: false }, { ...revoked, connectedPlatforms: [] }].map(
+    (change) => chatTrouble({ ...online, ...change }),
+  )
+  expect(troubles).toEqual(['', expect.stringMatching(/^Twitch no longer lets QIV read your chat\./), '', ''])
+})
+
+test('says of TikTok what the creator can do there, and calls nothing trouble that is only off', () => {
+  const tiktok = (connected: boolean, handle: string, activePlatforms: PlatformId[] = []) =>
+    platformConnection('tiktok', { ...online, activePlatforms, directTikTok: { connected, handle, state: '' } })
+  const ready = (connection: ReturnType<typeof tiktok>) => connection.features.map((feature) => feature.ready)
+  expect(ready(tiktok(true, 'nina', ['tiktok']))).toEqual([true, true, false, true])
+  expect(ready(tiktok(false, 'nina'))).toEqual([false, false, false, false])
+  const states = [tiktok(false, 'nina'), tiktok(false, ''), tiktok(false, 'nina', ['tiktok'])]
+  expect(states.map(({ summary }) => summary.state)).toEqual(['Set up', 'Needs attention', 'Needs attention'])
+})

@@ -1,0 +1,142 @@
+import { connectionFailureReason } from '../../base/account/connection-report.ts'
+import { type PlatformId, platformNames } from '../../base/core/platforms.ts'
+import type { BridgeStatus, ChatReaderHealth, ChatReaderState, PlatformReadings } from '../../base/core/status.ts'
+import { availableChatPlatforms, platformsTurnedOn } from '../../chat/chat-readers/chat-platforms.ts'
+import { chatReaderReconnectFocus } from '../../chat/chat-readers/chat-reader-reconnect.ts'
+import { chatsMissing, missingChatsSentence } from '../../chat/chat-readers/chats-being-read.ts'
+import { waitsForStream } from '../../chat/chat-readers/waits-for-stream.ts'
+import { type ConnectionSummary, type ConnectionSummaryInput, connectionSummary } from './connection-summary.ts'
+import { type CapabilityGuidance, type PlatformFeature, platformCapability } from './platform-guidance.ts'
+import { restingTikTok, tiktokByHand } from './tiktok-connection.ts'
+
+export const platformFeatures: readonly { feature: PlatformFeature; label: string }[] = [
+  { feature: 'chat', label: 'Reading chat' },
+  { feature: 'replies', label: 'Replies' },
+  { feature: 'deleteMessages', label: 'Deleting messages' },
+  { feature: 'timeoutBan', label: 'Time-outs and bans' },
+]
+
+/** One platform as the Connection Center shows it. */
+export interface PlatformConnection {
+  summary: ConnectionSummary
+  /** What the creator should know: the reader's own words where they say more, else the summary's. */
+  sentence: string
+  /** In the order of `platformFeatures`. */
+  features: CapabilityGuidance[]
+  /** What the button that leads to the platform's own controls says; absent while they can't mend anything. */
+  setup?: string
+  /** Access that once worked is gone, so nothing but that button helps. */
+  lost: boolean
+  /** The creator started its reader, and didn't stop it. */
+  reading: boolean
+  startable: boolean
+}
+
+function setupLabel(platform: PlatformId, configured: boolean): string {
+  const name = platformNames[platform]
+  if (platform === 'tiktok') return `Set up ${name}`
+  return configured ? `Reconnect ${name}` : `Connect ${name}`
+}
+
+/** The service's readings, and what the reader knows before the service's next check tells of it. */
+function readingsOf(platform: PlatformId, status: BridgeStatus): PlatformReadings {
+  const health = status.readerHealth[platform]
+  const active = status.activePlatforms.includes(platform)
+  const refused = chatReaderReconnectFocus(platform, { active, sessionActive: true, health }) !== undefined
+  return { ...status.platformHealth[platform], ...(refused && { authorization: 'reconnect_needed' }) }
+}
+
+const LIVELY_CHAT = 5 * 60_000
+
+/** Viewers write before the stream begins, too. Compared with the last check-in, since no time passes in a snapshot. */
+function writtenLately(health: ChatReaderHealth, { lastHeartbeatAt }: BridgeStatus): boolean {
+  return Date.parse(lastHeartbeatAt) - Date.parse(health.lastMessageAt) < LIVELY_CHAT
+}
+
+/**
+ * The reader's state as far as it tells of the platform. A reader that finds no stream isn't broken, and one that waits
+ * for messages on a running stream, or between two messages, doesn't wait for the stream.
+ */
+function readerState(platform: PlatformId, status: BridgeStatus): ChatReaderState | undefined {
+  const reader = status.readerHealth[platform]
+  if (chatsMissing(status).includes(platform)) return 'unavailable'
+  if (waitsForStream(reader)) return 'waiting'
+  if (reader?.state !== 'waiting') return reader?.state
+  return status.livePlatforms.includes(platform) || writtenLately(reader, status) ? 'receiving' : 'waiting'
+}
+
+/** The creator can only wait for these to end, maybe for an hour, so they are told what it is. */
+const knownWaits = ['another_reader', 'quota_wait', 'rate_limit_wait']
+
+/** What the reader says itself while all is well, or while it waits for a reason that it knows. */
+function ownWords(
+  platform: PlatformId,
+  health: ChatReaderHealth | undefined,
+  { ready, state }: ConnectionSummary,
+): string {
+  const detail = health?.detail ?? ''
+  // Only its reader knows what the creator has to do on TikTok's page.
+  if (platform === 'tiktok' && health?.state === 'unavailable') return detail
+  const waits = state === 'Status unavailable' && knownWaits.includes(connectionFailureReason(detail))
+  return ready || waits ? detail : ''
+}
+
+/** A reader that can't start has its own sentence in place of the general one. */
+function summaryOf(input: ConnectionSummaryInput, status: BridgeStatus): ConnectionSummary {
+  const summary = (input.platform === 'tiktok' && restingTikTok(status)) || connectionSummary(input)
+  const missing = chatsMissing(status).includes(input.platform)
+  if (!missing || summary.state !== 'Status unavailable') return summary
+  return { ...summary, state: 'Not being read', help: status.readerHealth[input.platform]?.detail || summary.help }
+}
+
+/** The platforms that the creator has to connect again. */
+export function lostPlatforms(status: BridgeStatus): PlatformId[] {
+  return platformsTurnedOn(status).filter((platform) => platformConnection(platform, status).lost)
+}
+
+/** What keeps chats from being read, besides the service; empty while all is well. */
+export function chatTrouble(status: BridgeStatus): string {
+  if (!status.paired || !status.serverOnline) return ''
+  const lost = lostPlatforms(status).map((platform) => platformNames[platform])
+  if (lost.length === 0) return missingChatsSentence(status) ?? ''
+  return `${accessLost(lost)} Reconnect ${lost.length === 1 ? 'it' : 'them'} in Connection Center.`
+}
+
+function accessLost(names: readonly string[]): string {
+  return `${new Intl.ListFormat('en').format(names)} no longer ${names.length === 1 ? 'lets' : 'let'} QIV read your chat.`
+}
+
+export function platformConnection(platform: PlatformId, status: BridgeStatus): PlatformConnection {
+  const { paired, serverOnline: online, tiktokSource, connectedPlatforms, activePlatforms, wantedPlatforms } = status
+  const readings = readingsOf(platform, status)
+  const configured = connectedPlatforms.includes(platform)
+  const reading = activePlatforms.includes(platform) || wantedPlatforms.includes(platform)
+  const known = {
+    platform,
+    paired,
+    online,
+    configured,
+    authorization: readings.authorization,
+    tiktokSource,
+    bridgeConnected: status.directTikTok.connected,
+  }
+  const features = platformFeatures.map(({ feature }) => {
+    const byHand = platform === 'tiktok' ? tiktokByHand(feature, status) : undefined
+    return byHand ?? platformCapability({ ...known, feature, permission: readings[feature] })
+  })
+  const mendable = features[0]!.setup
+  const { chat, liveDetection } = readings
+  const summary = summaryOf({ ...known, chat, liveDetection, reader: readerState(platform, status) }, status)
+  const lost = mendable && configured && platform !== 'tiktok'
+  return {
+    summary,
+    sentence: lost
+      ? accessLost([platformNames[platform]])
+      : (reading && ownWords(platform, status.readerHealth[platform], summary)) || summary.help,
+    features,
+    ...(mendable && { setup: setupLabel(platform, configured) }),
+    lost,
+    reading,
+    startable: !reading && online && availableChatPlatforms(connectedPlatforms, status).includes(platform),
+  }
+}

@@ -1,0 +1,33 @@
+import type { BridgeStatus } from '../../base/core/status.ts'
+import type { ConnectionSummary } from './connection-summary.ts'
+import type { CapabilityGuidance, PlatformFeature } from './platform-guidance.ts'
+
+const deeds: Partial<Record<PlatformFeature, string>> = {
+  replies: 'Tick “Include TikTok” beside your message. It is sent as the account that is signed in on TikTok.',
+  timeoutBan: 'Mute or block a viewer in the options of their message, as the account that is signed in on TikTok.',
+}
+
+const onTikTokAlone: CapabilityGuidance = {
+  state: 'Not available in QIV',
+  help: 'A message can only be deleted on TikTok itself.',
+  ready: false,
+  setup: false,
+}
+
+/** What the assistant never does on TikTok by itself, but the creator can from their chat. */
+export function tiktokByHand(feature: PlatformFeature, status: BridgeStatus): CapabilityGuidance | undefined {
+  if (feature === 'deleteMessages') return onTikTokAlone
+  const help = deeds[feature]
+  if (!help || !status.paired || !status.serverOnline) return undefined
+  const ready = status.directTikTok.connected
+  return { state: ready ? 'From your chat' : 'While your LIVE is being read', help, ready, setup: false }
+}
+
+/** A channel that is set up needs no attention while nobody wants it to be read. */
+export function restingTikTok(status: BridgeStatus): ConnectionSummary | undefined {
+  const { paired, serverOnline, directTikTok, wantedPlatforms, activePlatforms } = status
+  const wanted = wantedPlatforms.includes('tiktok') || activePlatforms.includes('tiktok')
+  if (!paired || !serverOnline || !directTikTok.handle || wanted) return undefined
+  const help = `Start Dazivo Dirududov to read the LIVE of ${directTikTok.handle}. TikTok may ask you to sign in.`
+  return { state: 'Set up', help, ready: true }
+}

@@ -1,0 +1,179 @@
+import type { ConnectionCheck } from '../../../base/account/bridge.ts'
+import { connectionReport } from '../../../base/account/connection-report.ts'
+import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
+import type { BridgeStatus } from '../../../base/core/status.ts'
+import {
+  createButton,
+  createCard,
+  createCopyButton,
+  createStateWord,
+  createStatusLine,
+  element,
+  onceAtATime,
+  replaceKeyedChildren,
+  type StateName,
+  setText,
+  show,
+} from '../../../base/page-tools/window/index.ts'
+import type { Shell } from '../../../base/window-shell/window/index.ts'
+import { type CheckItem, type CheckOutcome, checkHeadline, checkItems, supportReport } from '../connection-check.ts'
+
+const MICROPHONE_READY = 'qiv-microphone-ready'
+
+const states: Record<CheckOutcome, [StateName, string]> = {
+  good: ['good', 'In order'],
+  waiting: ['waiting', 'Not ready'],
+  bad: ['bad', 'Needs you'],
+  untested: ['quiet', 'Not in use'],
+}
+
+export interface DiagnosticsBridge {
+  status(): Promise<BridgeStatus>
+  runDiagnostics(): Promise<ConnectionCheck>
+  saveDiagnostics(): Promise<boolean>
+  copyDiagnostics(report: string): Promise<true>
+}
+
+/** One turn of the system's speech recognition; answers what it heard. */
+export type ListenSystem = () => Promise<string>
+
+export interface DiagnosticsCard {
+  readonly root: HTMLElement
+  /** From now on the microphone can be tested. */
+  provideMicrophone(listen: ListenSystem): void
+}
+
+/** The connection check with what it found, and the report that the creator may hand to support. */
+export function createDiagnosticsCard(
+  { status: view, navigation }: Pick<Shell, 'status' | 'navigation'>,
+  bridge: DiagnosticsBridge,
+): DiagnosticsCard {
+  let latestDiagnosticReport = ''
+  let listenSystem: ListenSystem | undefined
+  const summary = createStatusLine('diagnosticsSummary')
+  const found = element('ul', { class: 'rows', 'aria-label': 'What the check found', hidden: true })
+  const run = createButton('Check connections', 'secondary', runCheck, { id: 'diagnosticsButton' })
+  const copy = createCopyButton(
+    'Copy safe support report',
+    () => bridge.copyDiagnostics(latestDiagnosticReport),
+    () => summary.say('Could not copy the report. Try again or save it instead.', 'bad'),
+    { id: 'copyDiagnosticsButton', hidden: true },
+  )
+  const save = createButton('Save support report', 'secondary', saveReport, { id: 'saveDiagnosticsButton' })
+  const copyConnection = createButton('Copy connection diagnostics', 'secondary', copyDiagnostics, {
+    id: 'copyConnectionReport',
+  })
+
+  /** Also brings the control into view when its page is open already. */
+  function mend(route: string, control?: string): void {
+    navigation.openSidebarRoute(route)
+    if (control) navigation.focusFoundControl(control)
+  }
+
+  function createItem(item: CheckItem): HTMLElement {
+    const { id, label, outcome, sentence, route, control } = item
+    const mends = outcome !== 'good' && route && navigation.offers(route)
+    return element(
+      'li',
+      { class: 'row' },
+      element('div', {}, element('b', { text: label }), element('p', { class: 'help', text: sentence })),
+      mends && createButton('Open', 'secondary', () => mend(route, control)),
+      id === 'microphone' && createButton('Test microphone', 'secondary', testMicrophone),
+      createStateWord(...states[outcome]),
+    )
+  }
+
+  function renderDiagnostics(status: BridgeStatus, remote?: ConnectionCheck['remote']): CheckItem[] {
+    const items = checkItems({
+      status,
+      ...(remote && { remote }),
+      ...(listenSystem && { microphoneReady: localStorage.getItem(MICROPHONE_READY) === 'yes' }),
+    })
+    latestDiagnosticReport = supportReport(status, items)
+    replaceKeyedChildren(found, items, (item) => JSON.stringify(item), createItem)
+    show(found, true)
+    show(copy, true)
+    return items
+  }
+
+  function forget(): void {
+    summary.say('')
+    show(found, false)
+    show(copy, false)
+  }
+
+  function runCheck(): Promise<void> {
+    return onceAtATime(run, async () => {
+      summary.say('Checking your connections now…')
+      const { creator } = view
+      try {
+        const { status, remote } = await bridge.runDiagnostics()
+        view.applyStatusSnapshot(status)
+        if (view.creator !== creator) return
+        summary.say(checkHeadline(renderDiagnostics(status, remote)))
+      } catch (error) {
+        const fallback = 'The connection check could not be completed. Try again in a moment.'
+        summary.say(friendlyBridgeError(error, fallback), 'bad')
+      }
+    })
+  }
+
+  function saveReport(): Promise<void> {
+    return onceAtATime(save, async () => {
+      try {
+        const saved = await bridge.saveDiagnostics()
+        summary.say(
+          saved
+            ? 'Support report saved. Attach it to your support request. Nothing was sent automatically.'
+            : 'Save cancelled. Your report is still available to copy.',
+        )
+      } catch {
+        summary.say('Could not save the report. Try another location or copy it instead.', 'bad')
+      }
+    })
+  }
+
+  function copyDiagnostics(): Promise<void> {
+    return onceAtATime(copyConnection, async () => {
+      try {
+        await bridge.copyDiagnostics(connectionReport(await bridge.status()))
+        setText(copyConnection, 'Connection diagnostics copied')
+      } catch {
+        setText(copyConnection, 'Could not copy — try again')
+      }
+    })
+  }
+
+  async function testMicrophone(): Promise<void> {
+    summary.say('Listening now. Say a few words…')
+    try {
+      const heard = await listenSystem!()
+      localStorage.setItem(MICROPHONE_READY, 'yes')
+      summary.say(`✓ Microphone heard: “${heard}”`, 'good')
+      if (view.current) renderDiagnostics(view.current)
+    } catch (error) {
+      localStorage.removeItem(MICROPHONE_READY)
+      summary.say(friendlyBridgeError(error, 'The microphone test failed.'), 'bad')
+    }
+  }
+
+  view.draw((_, { creatorChanged }) => {
+    if (creatorChanged) forget()
+  })
+  return {
+    root: createCard(
+      {
+        id: 'diagnosticsCard',
+        title: 'Something not right?',
+        help: 'Check every connection at once. The report for support holds no names, messages or addresses.',
+        aside: run,
+      },
+      summary.root,
+      found,
+      element('div', { class: 'actions' }, copy, save, copyConnection),
+    ),
+    provideMicrophone(listen) {
+      listenSystem = listen
+    },
+  }
+}

@@ -1,0 +1,82 @@
+import './connections.css'
+import type { PlatformId } from '../../../base/core/platforms.ts'
+import type { BridgeStatus } from '../../../base/core/status.ts'
+import type { HostedPages } from '../../../base/hosted-pages/window/index.ts'
+import { setFlag } from '../../../base/page-tools/window/index.ts'
+import type { Shell } from '../../../base/window-shell/window/index.ts'
+import type { LiveAttention } from '../../../evening/live-attention/window/index.ts'
+import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
+import { createConnectionAttention } from '../connection-attention.ts'
+import { chatTrouble } from '../platform-connection.ts'
+import { openConnectionControl } from './connection-control.ts'
+import { createDiagnosticsCard, type DiagnosticsBridge, type DiagnosticsCard } from './diagnostics-card.ts'
+import { createPlatformsCard } from './platforms-card.ts'
+
+export interface ConnectionsBridge extends DiagnosticsBridge {
+  refreshHealth(): Promise<BridgeStatus>
+}
+
+export interface ConnectionsOptions {
+  hosted: HostedPages
+  attention: LiveAttention
+  stream: MountedStreamSession
+}
+
+export interface Connections extends Pick<DiagnosticsCard, 'provideMicrophone'> {
+  /** Leads to the control that connects this platform. */
+  openConnectionControl(platform: PlatformId): void
+  /** TikTok is set up in this window, and not on the control center's page. */
+  provideTikTokSetup(open: () => void): void
+}
+
+/** What is connected, what isn't and what to press. */
+export function mountConnections(shell: Shell, bridge: ConnectionsBridge, parts: ConnectionsOptions): Connections {
+  const { status, session, frame, navigation } = shell
+  const { hosted, attention, stream } = parts
+  let openTikTokSetup: (() => void) | undefined
+
+  function setUp(platform: PlatformId): void {
+    if (platform === 'tiktok' && openTikTokSetup) openTikTokSetup()
+    else void openConnectionControl(shell, hosted, platform)
+  }
+
+  function createPlatforms(): HTMLElement {
+    const platforms = createPlatformsCard({
+      setUp,
+      read: stream.read,
+      refreshStatus: async () => status.applyStatusSnapshot(await bridge.refreshHealth()),
+    })
+    status.draw(platforms.render)
+    return platforms.root
+  }
+  const diagnostics = createDiagnosticsCard(shell, bridge)
+  const syncConnectionAttention = createConnectionAttention({
+    addLiveAttention: attention.addLiveAttention,
+    resolveAttentionWhere: attention.resolveAttentionWhere,
+    record: stream.record,
+    sessionActive: () => status.sessionActive,
+    requested: () => session.streamAssistantRequested,
+  })
+
+  frame.place(createPlatforms, { panel: 'controlPanel', routes: ['connections'], order: 10 })
+  navigation.onRoute((route) => {
+    // Two pages show this card: it moves to the one that has opened.
+    if (route === 'connections') frame.place(diagnostics.root, { panel: 'controlPanel', routes: [route], order: 20 })
+    if (route === 'advanced-overview') {
+      frame.place(diagnostics.root, { panel: 'customizePanel', routes: [route], order: 200 })
+    }
+  })
+  status.draw(({ directTikTok }) => setFlag(document.documentElement, 'data-direct-tiktok', directTikTok.state !== ''))
+  shell.provideTrouble(chatTrouble)
+  status.draw((snapshot) => {
+    if (!stream.starting) syncConnectionAttention(snapshot)
+  })
+
+  return {
+    openConnectionControl: setUp,
+    provideTikTokSetup(open) {
+      openTikTokSetup = open
+    },
+    provideMicrophone: diagnostics.provideMicrophone,
+  }
+}

@@ -1,0 +1,98 @@
+import { type PlatformId, platformNames } from '../../../base/core/platforms.ts'
+import {
+  createButton,
+  createOptionsMenu,
+  createStateWord,
+  element,
+  onceAtATime,
+  type StateName,
+  setAttribute,
+  setButtonKind,
+  setState,
+  setText,
+  show,
+} from '../../../base/page-tools/window/index.ts'
+import { type PlatformConnection, platformFeatures } from '../platform-connection.ts'
+
+export interface PlatformDeeds {
+  /** Leads to the platform's own controls. */
+  setUp(): void
+  /** Starts the reader, or stops it. */
+  read(wanted: boolean): Promise<void>
+}
+
+export interface PlatformRowLook {
+  /** Its button is the filled one: no other row of the card is more urgent. */
+  first: boolean
+  /** The row above says the same sentence, so this one needn't. */
+  repeats: boolean
+}
+
+export interface PlatformRow {
+  readonly root: HTMLElement
+  render(connection: PlatformConnection, look: PlatformRowLook): void
+}
+
+function toneOf({ summary, lost }: PlatformConnection): StateName {
+  if (summary.ready) return 'good'
+  if (lost) return 'bad'
+  return summary.state === 'Waiting for stream' ? 'info' : 'waiting'
+}
+
+/** A menu that lists which features work on the platform. */
+function createFeatures(name: string) {
+  const { root, button, panel } = createOptionsMenu(document, 'What works', 'platformFeatures')
+  button.className = 'quiet optionsToggle'
+  button.setAttribute('aria-label', `What works on ${name}`)
+  const lines = platformFeatures.map(({ label }) => {
+    const state = createStateWord('quiet', '')
+    const help = element('p', { class: 'help' })
+    panel.append(element('div', {}, element('p', { class: 'caption', text: label }), state, help))
+    return { state, help }
+  })
+  return {
+    root,
+    render({ features }: PlatformConnection) {
+      for (const [index, { ready, setup, state, help }] of features.entries()) {
+        const line = lines[index]!
+        setState(line.state, ready ? 'good' : setup ? 'waiting' : 'quiet', state)
+        setText(line.help, help)
+      }
+    },
+  }
+}
+
+/** One platform: whether it is connected, how its reader does, and what to press. */
+export function createPlatformRow(platform: PlatformId, { setUp, read }: PlatformDeeds): PlatformRow {
+  const name = platformNames[platform]
+  const state = createStateWord('quiet', '')
+  const sentence = element('p', { class: 'help' })
+  const setup = createButton('', 'secondary', setUp)
+  const toggle = createButton('', 'secondary', () => void onceAtATime(toggle, () => read(!reading)))
+  const features = createFeatures(name)
+  let reading = false
+
+  return {
+    root: element(
+      'li',
+      { class: 'row platformRow', hidden: true },
+      element('span', { class: 'badge', 'data-platform': platform, text: name }),
+      element('div', { class: 'platformWords' }, state, sentence),
+      element('div', { class: 'rowActions' }, setup, toggle),
+      features.root,
+    ),
+    render(connection, { first, repeats }) {
+      reading = connection.reading
+      setState(state, toneOf(connection), connection.summary.state)
+      setText(sentence, connection.sentence)
+      show(sentence, !repeats)
+      setText(setup, connection.setup ?? '')
+      setButtonKind(setup, first ? 'primary' : 'secondary')
+      show(setup, connection.setup !== undefined)
+      setText(toggle, reading ? 'Stop reading' : 'Start reading')
+      setAttribute(toggle, 'aria-label', `${reading ? 'Stop reading' : 'Start reading'} ${name} chat`)
+      show(toggle, reading || connection.startable)
+      features.render(connection)
+    },
+  }
+}

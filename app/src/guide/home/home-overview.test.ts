@@ -1,0 +1,55 @@
+import { expect, test } from 'vitest'
+import { type BridgeStatus, type ChatReaderHealth, quietStatus } from '../../base/core/status.ts'
+import { creatorSetupNeeds, homeHeadline } from './home-overview.ts'
+
+const online: BridgeStatus = {
+  ...quietStatus(),
+  paired: true,
+  serverOnline: true,
+  desktopVoiceName: 'natural:af_heart',
+}
+
+const reads: ChatReaderHealth = { state: 'waiting', detail: '', lastMessageAt: '' }
+
+test.each<[string, Partial<BridgeStatus>]>([
+  ['Let’s connect this computer', { paired: false }],
+  ['QIV can’t be reached right now', { serverOnline: false, activePlatforms: ['twitch'] }],
+  ['Reading two chats', { activePlatforms: ['twitch', 'kick'], readerHealth: { twitch: reads, kick: reads } }],
+  [
+    'Chat is switched off',
+    { activePlatforms: ['twitch'], readerHealth: { twitch: reads }, tavrinProfile: { chatReaderEnabled: false } },
+  ],
+  [
+    'Kick chat is not being read',
+    {
+      wantedPlatforms: ['twitch', 'kick'],
+      activePlatforms: ['twitch'],
+      readerHealth: { twitch: reads, kick: { ...reads, state: 'reconnecting' } },
+    },
+  ],
+  ['Waiting for your chats', { activePlatforms: ['twitch'], livePlatforms: ['twitch'] }],
+  [
+    'Waiting for your chats',
+    {
+      activePlatforms: ['youtube'],
+      readerHealth: { youtube: { state: 'unavailable', detail: 'YouTube is not live.', lastMessageAt: '' } },
+    },
+  ],
+  ['You are live on Twitch and YouTube', { livePlatforms: ['twitch', 'youtube'] }],
+  ['Where do you stream?', {}],
+  ['Ready for your next stream', { connectedPlatforms: ['rumble'] }],
+])('says "%s"', (headline, status) => {
+  expect(homeHeadline({ ...online, ...status }).headline).toBe(headline)
+})
+
+test('asks for one connection matter before anything else', () => {
+  const routes = (status: Partial<BridgeStatus>, usable = 0) =>
+    creatorSetupNeeds({ ...online, desktopVoiceName: '', ...status }, usable).map(({ route }) => route)
+  expect(routes({ paired: false, serverOnline: false })).toEqual(['connections'])
+  expect(routes({ serverOnline: false })).toEqual(['connections'])
+  expect(routes({})).toEqual(['connections', 'tavrin-voice'])
+  const platformHealth = { kick: { authorization: 'reconnect_needed' } } as const
+  const [lost] = creatorSetupNeeds({ ...online, connectedPlatforms: ['kick'], platformHealth }, 1)
+  expect(lost?.action).toBe('Reconnect Kick')
+  expect(routes({ desktopVoiceName: 'Aoede' }, 1)).toEqual([])
+})

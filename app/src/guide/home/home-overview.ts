@@ -1,0 +1,130 @@
+import { type PlatformId, platformNames } from '../../base/core/platforms.ts'
+import type { BridgeStatus } from '../../base/core/status.ts'
+import {
+  chatAccessAdvice,
+  chatAccessOff,
+  chatsBeingRead,
+  chatsInWords,
+  chatsMissing,
+  missingChatsHeadline,
+} from '../../chat/chat-readers/chats-being-read.ts'
+import { lostPlatforms } from '../connections/platform-connection.ts'
+
+export interface HomeHeadline {
+  /** How things stand, in words. */
+  headline: string
+  copy: string
+}
+
+/** Something that Home asks the creator to do. */
+export interface SetupNeed {
+  label: string
+  /** The page that mends it. */
+  route: string
+  action: string
+}
+
+/** A section of the stream's tools that is one press away on Home, once there is a page for it. */
+export interface HomeShortcut {
+  section: string
+  label: string
+}
+
+export const homeShortcuts: readonly HomeShortcut[] = [
+  { section: 'chat', label: 'Open chat' },
+  { section: 'alerts', label: 'Set up alerts' },
+  { section: 'overlays', label: 'Edit overlays' },
+  { section: 'giveaways', label: 'Run a giveaway' },
+  { section: 'after-stream', label: 'Stream reports' },
+]
+
+function named(platforms: readonly PlatformId[]): string {
+  return new Intl.ListFormat('en').format(platforms.map((platform) => platformNames[platform]))
+}
+
+export function homeHeadline(status: BridgeStatus): HomeHeadline {
+  const { activePlatforms, livePlatforms: live, connectedPlatforms: connected } = status
+  const read = chatsBeingRead(status)
+  if (!status.paired) {
+    return {
+      headline: 'Let’s connect this computer',
+      copy: 'Link it to your creator profile once. Your chats and alerts follow.',
+    }
+  }
+  if (!status.serverOnline) {
+    return {
+      headline: 'QIV can’t be reached right now',
+      copy: 'Your account is still connected and your platform links are kept. The app tries again by itself.',
+    }
+  }
+  if (chatAccessOff(status)) return { headline: 'Chat is switched off', copy: chatAccessAdvice }
+  const headline = missingChatsHeadline(status)
+  if (headline) {
+    const missing = chatsMissing(status)
+    return { headline, copy: `${named(missing)}: ${status.readerHealth[missing[0]!]?.detail}` }
+  }
+  if (read.length > 0) {
+    return {
+      headline: `Reading ${chatsInWords(read)}`,
+      copy: `${named(read)}. New messages show up as they are written.`,
+    }
+  }
+  if (activePlatforms.length > 0) {
+    return {
+      headline: 'Waiting for your chats',
+      copy: `${named(activePlatforms)} will be read as soon as it is possible.`,
+    }
+  }
+  if (live.length > 0) {
+    return { headline: `You are live on ${named(live)}`, copy: 'No chat is being read yet.' }
+  }
+  if (connected.length === 0) {
+    return {
+      headline: 'Where do you stream?',
+      copy: 'Connect your platforms once, and their chats and events come together here.',
+    }
+  }
+  const verb = connected.length === 1 ? 'is' : 'are'
+  return { headline: 'Ready for your next stream', copy: `${named(connected)} ${verb} connected.` }
+}
+
+/** At most one connection matter before anything else: the rest can't be judged until it is mended. */
+export function creatorSetupNeeds(status: BridgeStatus, usablePlatforms: number): SetupNeed[] {
+  if (!status.paired) {
+    return [
+      {
+        label: 'Connect this computer to your QIV account',
+        route: 'connections',
+        action: 'Connect this computer',
+      },
+    ]
+  }
+  if (!status.serverOnline) {
+    return [
+      {
+        label: 'Restore the QIV service connection; your account is still connected',
+        route: 'connections',
+        action: 'Review connection status',
+      },
+    ]
+  }
+  const needs: SetupNeed[] = lostPlatforms(status).map((platform) => ({
+    label: `${platformNames[platform]} no longer lets QIV read your chat`,
+    route: 'connections',
+    action: `Reconnect ${platformNames[platform]}`,
+  }))
+  if (chatAccessOff(status)) {
+    needs.push({ label: 'Chat access is off', route: 'community', action: 'Open Audience & Chat' })
+  }
+  if (usablePlatforms === 0) {
+    needs.push({
+      label: 'Review readiness for the platforms you use',
+      route: 'connections',
+      action: 'Review platforms',
+    })
+  }
+  if (!status.desktopVoiceName) {
+    needs.push({ label: 'Choose a voice for chat reading', route: 'tavrin-voice', action: 'Choose a voice' })
+  }
+  return needs
+}

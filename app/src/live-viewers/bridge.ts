@@ -1,6 +1,0 @@
-import { request } from '../core/bridge-table.ts'
-import type { LiveViewerSnapshot } from './viewer-readings.ts'
-
-export const liveViewersBridge = {
-  liveViewers: request<[creatorId: string], LiveViewerSnapshot>('tavrin:live-viewers'),
-}

@@ -1,6 +1,0 @@
-import { push } from '../core/bridge-table.ts'
-
-export const speechBridge = {
-  /** A moderator skips the message that is being spoken. */
-  onTeamSkipSpeech: push<void>('team:skip-speech'),
-}

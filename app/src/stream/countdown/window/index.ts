@@ -1,0 +1,81 @@
+import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
+import type { BridgeOf } from '../../../base/core/bridge-table.ts'
+import {
+  createButton,
+  createNumberField,
+  createStatusLine,
+  element,
+  setFlag,
+} from '../../../base/page-tools/window/index.ts'
+import {
+  createLayoutForm,
+  type Editing,
+  type StudioWidget,
+  type WidgetInspector,
+} from '../../overlay-studio/window/index.ts'
+import type { countdownBridge } from '../bridge.ts'
+import { LONGEST_COUNTDOWN, USUAL_MINUTES } from '../start-countdown.ts'
+
+const texts = {
+  saving: 'Saving Countdown settings…',
+  starting: 'Starting the countdown…',
+  started: '✓ Countdown started. It hides automatically when finished.',
+  notSaved: 'Save Countdown settings before starting. Your current timer is unchanged.',
+  moved: 'The selected creator or project changed. Review Countdown before starting.',
+  failed: 'The countdown could not start.',
+} as const
+
+type Bridge = BridgeOf<typeof countdownBridge>
+
+function createInspector(editing: Editing, bridge: Bridge): WidgetInspector {
+  const fields = { countdownMinutes: createNumberField('Minutes', { least: 1, most: LONGEST_COUNTDOWN }) }
+  const status = createStatusLine()
+  const button = createButton('Start countdown', 'primary', start)
+  let starting = false
+
+  const update = createLayoutForm<{ countdownMinutes: number }>(editing, {
+    fields,
+    read: ({ countdownMinutes = USUAL_MINUTES }) => ({ countdownMinutes }),
+    write: (edits) => edits,
+  })
+  const subject = () => [editing.creator, editing.project.id, editing.project.canvasFormat].join(' ')
+
+  async function saveAndStart(): Promise<void> {
+    const asked = subject()
+    if (!(await editing.save(texts.saving))) throw new Error(texts.notSaved)
+    if (subject() !== asked) throw new Error(texts.moved)
+    await bridge.startOverlayCountdown(editing.layout.countdownMinutes ?? USUAL_MINUTES)
+    await editing.load()
+  }
+
+  async function start(): Promise<void> {
+    if (starting) return
+    starting = true
+    draw()
+    status.say(texts.starting)
+    try {
+      await saveAndStart()
+      status.say(texts.started, 'good')
+    } catch (error) {
+      status.say(friendlyBridgeError(error, texts.failed), 'bad')
+    }
+    starting = false
+    draw()
+  }
+
+  function draw(): void {
+    update()
+    setFlag(button, 'disabled', starting || !editing.ready)
+  }
+  const actions = element('div', { class: 'actions' }, button)
+  return { root: element('div', {}, fields.countdownMinutes.root, actions, status.root), update: draw }
+}
+
+export function countdownStudioWidget(bridge: Bridge): StudioWidget {
+  return {
+    label: 'Countdown',
+    help: 'The minutes and seconds until your stream starts.',
+    modules: ['countdown'],
+    inspector: (editing) => createInspector(editing, bridge),
+  }
+}

@@ -1,0 +1,36 @@
+import '@qiv/events/offer-decorations'
+import { chatWidget } from '../../../chat/chat-feed/overlay/chat-widget.ts'
+import { creditsFrameWidget } from '../../../evening/credits/overlay/credits-frame-widget.ts'
+import { goalWidget } from '../../../support/goals/overlay/goal-widget.ts'
+import { tickerWidget } from '../../../support/goals/overlay/ticker-widget.ts'
+import { goalTimerWidget } from '../../../support/subathon/overlay/goal-timer-widget.ts'
+import { countdownWidget } from '../../countdown/overlay/countdown-widget.ts'
+import { captureFramesWidget } from '../../overlay-studio/overlay/capture-frames-widget.ts'
+import { creatorBannerWidget } from '../../overlay-studio/overlay/creator-banner-widget.ts'
+import { mediaWidget } from '../../overlay-studio/overlay/media-widget.ts'
+import { watermarkWidget } from '../../overlay-studio/overlay/watermark-widget.ts'
+import { supportersWidget } from '../../recent-supporters/overlay/supporters-widget.ts'
+import { sceneKitWidget } from '../../scenes/overlay/scene-kit-widget.ts'
+import { seasonalSceneWidget } from '../../scenes/overlay/seasonal-scene-widget.ts'
+import { hearStreamMoments } from '../../stream-design/overlay/stream-moments.ts'
+import { runWidgets } from './run-widgets.ts'
+import { sceneDetails } from './scene-details.ts'
+
+/** "Foreground & Sponsors", from back to front. */
+runWidgets([
+  seasonalSceneWidget,
+  captureFramesWidget,
+  sceneKitWidget(sceneDetails),
+  mediaWidget(({ plane }) => plane === 'foreground'),
+  watermarkWidget,
+  supportersWidget,
+  goalWidget,
+  goalTimerWidget,
+  tickerWidget,
+  creatorBannerWidget,
+  countdownWidget,
+  chatWidget,
+  creditsFrameWidget,
+])
+// What alerts celebrate on the other page moves this one too.
+hearStreamMoments()

@@ -1,0 +1,50 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { UnknownRecord } from '../../../base/core/normalize.ts'
+import type { Widget } from '../../overlay-studio/overlay/widget.ts'
+import { runWidgets } from './run-widgets.ts'
+
+const asked: string[] = []
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.spyOn(console, 'error').mockImplementation(() => {})
+  document.body.innerHTML = '<script type="application/json" id="qiv-page-data">{"project":"live"}</script>'
+  vi.stubGlobal('fetch', async (address: string) => {
+    asked.push(address)
+    const events = { events: [1, 2], standings: [2], nextAfter: 0, testAfter: 0, directAfter: 0, providerRead: true }
+    return new Response(JSON.stringify(address.startsWith('/events') ? events : { config: {}, wheel: 3 }))
+  })
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+test('each widget hears what it asked for, in the order of the list, whatever happens to another one', async () => {
+  const shown: [string, UnknownRecord][] = []
+  const widget = (name: string): Widget => ({
+    update() {},
+    show: (parts) => void shown.push([name, parts]),
+    lost() {},
+    dispose() {},
+  })
+  const fail = () => {
+    throw new Error('A fault in one widget.')
+  }
+  runWidgets([
+    { events: ['events'], create: fail },
+    { live: ['wheel'], create: () => ({ ...widget('broken'), update: fail, show: fail }) },
+    { events: ['standings'], create: () => widget('standings') },
+    { events: ['events'], create: () => ({ ...widget('games'), keeps: (event) => event === 2 }) },
+    { live: ['wheel'], events: ['events'], create: () => widget('alerts') },
+  ])
+  await vi.advanceTimersByTimeAsync(10)
+  expect(asked[0]).toBe('/studio-state?project=live&format=landscape&live=wheel')
+  expect(shown).toHaveLength(4)
+  expect(shown).toContainEqual(['alerts', { wheel: 3 }])
+  expect(shown.filter(([, parts]) => !('wheel' in parts))).toEqual([
+    ['standings', { standings: [2] }],
+    ['games', { events: [1, 2] }],
+    ['alerts', { events: [1] }],
+  ])
+})

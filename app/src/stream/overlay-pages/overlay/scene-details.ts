@@ -1,0 +1,28 @@
+import type { Module } from '../../../base/core/service-contract.ts'
+import { normalizeStreamGoals, STREAM_GOALS } from '../../../support/goals/stream-goals.ts'
+import { countdownPresentation } from '../../countdown/countdown-presentation.ts'
+import { LIVE_MODULES } from '../../overlay-studio/studio-state.ts'
+import type { SceneDetails } from '../../scenes/overlay/scene-kit-widget.ts'
+
+const numbers = new Intl.NumberFormat('en-US')
+
+/** What the words of a scene can end in: the goal's count, or the countdown. */
+export const sceneDetails: SceneDetails = {
+  live: [LIVE_MODULES, STREAM_GOALS],
+  read(state, live, preview) {
+    const { subscription } = normalizeStreamGoals(live[STREAM_GOALS])
+    const counted = state.goalMetric === 'subscriptions' ? subscription : undefined
+    const { current, target } = counted ?? { current: state.goalCurrent, target: state.goalTarget }
+    const module = ((live[LIVE_MODULES] ?? []) as Module[]).find(({ id }) => id === 'countdown')
+    const countdown = countdownPresentation({ ...state, countdownEnabled: true }, module, preview, Date.now())
+    return {
+      goal: `${numbers.format(current)} / ${numbers.format(target)}`,
+      countdown: countdown.visible ? countdown.text : '00:00',
+    }
+  },
+  changesIn({ countdownEndsAt }) {
+    const left = Date.parse(countdownEndsAt) - Date.now()
+    // A moment late, so that the second has surely turned.
+    return left > 0 ? (left % 1000) + 10 : undefined
+  },
+}

@@ -1,0 +1,146 @@
+import { label, list, record, text, type UnknownRecord, withoutAbsent } from '../../base/core/normalize.ts'
+import { layoutFieldsOf, normalizeProjectLayout, type ProjectLayout } from './layout-record.ts'
+import {
+  layerOf,
+  normalizeSceneLayer,
+  type OverlayStudioAsset,
+  type OverlayStudioSceneLayer,
+} from './overlay-studio-asset.ts'
+import { type CanvasFormat, canvasFormats, type OverlayStudioWidgetId } from './widget-placement.ts'
+
+/** One project's layout in one of the two formats. */
+export interface OverlayStudioFormatLayout extends ProjectLayout {
+  id: string
+  name: string
+  /** Stands for the project in the addresses of its browser sources. */
+  browserSlug?: string
+  layers: OverlayStudioSceneLayer[]
+}
+
+/**
+ * One of the creator's overlay projects. The fields of the format that was edited last stand in the record itself, and
+ * once more among `formatLayouts`; `withLayoutFields` keeps the two alike.
+ */
+export interface OverlayStudioScene extends OverlayStudioFormatLayout {
+  formatLayouts: Record<CanvasFormat, OverlayStudioFormatLayout>
+}
+
+export const builtInProjects = {
+  live: 'Live',
+  starting: 'Starting Soon',
+  brb: 'Be Right Back',
+  ending: 'Ending',
+} as const
+
+const LONGEST_ID = 80
+const LONGEST_NAME = 120
+const MOST_LAYERS = 1000
+const SLUG = /^[a-z0-9][a-z0-9-]{0,63}$/
+
+export type Assets = ReadonlyMap<string, OverlayStudioAsset>
+
+export function isBrowserSlug(value: string): boolean {
+  return SLUG.test(value)
+}
+
+export function projectId(value: unknown): string {
+  return text(value, LONGEST_ID)
+}
+
+function nameOf(id: string): string {
+  return Object.hasOwn(builtInProjects, id) ? builtInProjects[id as keyof typeof builtInProjects] : 'Custom Scene'
+}
+
+function normalizeLayers(value: unknown, assets: Assets): OverlayStudioSceneLayer[] {
+  const known = new Set<string>()
+  return list(value, MOST_LAYERS, (entry) => {
+    const layer = normalizeSceneLayer(entry, assets)
+    if (!layer || known.has(layer.id)) return undefined
+    known.add(layer.id)
+    return layer
+  })
+}
+
+function normalizeFormatLayout(value: unknown, usual: OverlayStudioFormatLayout, assets: Assets) {
+  const { formatLayouts: _, ...saved } = record(value)
+  const slug = String(saved.browserSlug ?? '')
+  return withoutAbsent<OverlayStudioFormatLayout>({
+    ...normalizeProjectLayout(saved, usual),
+    id: usual.id,
+    name: label(saved.name, LONGEST_NAME) || usual.name,
+    browserSlug: isBrowserSlug(slug) ? slug : undefined,
+    layers: normalizeLayers(saved.layers ?? usual.layers, assets),
+  })
+}
+
+/**
+ * The fields that both formats share. In older files each format could have a countdown of its own: the one that
+ * started last is kept, and it starts with the scene when it did so in either format.
+ */
+function sharedFields(layouts: readonly OverlayStudioFormatLayout[]): UnknownRecord {
+  const startOf = ({ countdownStartedAt }: ProjectLayout) => Date.parse(countdownStartedAt ?? '') || 0
+  const [own] = layouts
+  const running = layouts.reduce((latest, layout) => (startOf(layout) > startOf(latest) ? layout : latest))
+  const startsOnScene = layouts.some(({ countdownStartOnScene }) => countdownStartOnScene)
+  return {
+    countdownStartedAt: running.countdownStartedAt,
+    countdownEndsAt: running.countdownEndsAt,
+    countdownMinutes: own?.countdownMinutes,
+    countdownStartOnScene: startsOnScene || own?.countdownStartOnScene,
+    countdownStartOnMeldScene: startsOnScene || own?.countdownStartOnScene,
+    sceneKit: layouts.find(({ sceneKit }) => sceneKit)?.sceneKit,
+    browserSlug: layouts.find(({ browserSlug }) => browserSlug)?.browserSlug,
+  }
+}
+
+function completeScene(current: OverlayStudioFormatLayout, stored: unknown, assets: Assets): OverlayStudioScene {
+  const layoutOf = (format: CanvasFormat): OverlayStudioFormatLayout => {
+    if (format === current.canvasFormat) return current
+    const other = record(stored)[format]
+    const turned = { ...current, canvasFormat: format }
+    if (!other) return turned
+    const { charityGoal } = current
+    // A charity campaign is shown in both formats, unless the other one has its own.
+    const campaign = charityGoal === undefined ? {} : { charityGoal }
+    const own = { ...campaign, ...record(other), canvasFormat: format, name: current.name }
+    return normalizeFormatLayout(own, turned, assets)
+  }
+  const formats = canvasFormats.map(layoutOf)
+  const shared = sharedFields([current, ...formats])
+  const [landscape, portrait] = formats.map((layout) => structuredClone(withoutAbsent({ ...layout, ...shared })))
+  return { ...withoutAbsent({ ...current, ...shared }), formatLayouts: { landscape: landscape!, portrait: portrait! } }
+}
+
+/** A stored project; `usual` supplies what it lacks. Nothing without an id. */
+export function normalizeScene(
+  value: unknown,
+  usual: (id: string) => OverlayStudioFormatLayout,
+  assets: Assets,
+): OverlayStudioScene | undefined {
+  const saved = record(value)
+  const id = projectId(saved.id)
+  if (!id) return undefined
+  return completeScene(normalizeFormatLayout(saved, usual(id), assets), saved.formatLayouts, assets)
+}
+
+/** Widgets that only the Live project takes over from the open layout. */
+const placedByHand: readonly OverlayStudioWidgetId[] = ['subathon', 'monthly', 'poll', 'queue', 'tavrins', 'credits']
+
+/** A project made from the open layout. The built-in ones differ a little, by their id. */
+export function sceneFromCurrent(
+  id: string,
+  current: ProjectLayout,
+  assets: Iterable<OverlayStudioAsset>,
+): OverlayStudioFormatLayout {
+  const layout = withoutAbsent(layoutFieldsOf(current))
+  const widgets = layout.widgets.filter((widget) => id === 'live' || !placedByHand.includes(widget.id))
+  return structuredClone({
+    ...layout,
+    widgets,
+    ...(id === 'starting' && { countdownEnabled: true }),
+    ...(id === 'ending' && { watermarkEnabled: false }),
+    id,
+    name: nameOf(id),
+    layers: Array.from(assets, layerOf),
+  })
+}

@@ -1,0 +1,87 @@
+import './creator-brand.css'
+import { contrastTextColor } from '@qiv/events/colour-contrast'
+import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
+import { colour } from '../../../base/core/normalize.ts'
+import type { PageStorage } from '../../../base/core/page-storage.ts'
+import { pageStorage, type StatusLine, setAttribute } from '../../../base/page-tools/window/index.ts'
+import type { Shell } from '../../../base/window-shell/window/index.ts'
+import { type BrandPicture, withBrandPicture } from '../creator-brand.ts'
+import type { Editing } from '../editing.ts'
+import { studioAssetAddress } from '../overlay-studio-asset.ts'
+import type { OverlayStudioConfig } from '../overlay-studio-config.ts'
+import type { OverlayStudioBridge } from './index.ts'
+
+export interface CreatorBrand {
+  chooseCreatorBrandImage(kind: BrandPicture, status: Pick<StatusLine, 'say'>): Promise<void>
+}
+
+const texts = {
+  creator: {
+    choosing: 'Choosing your creator profile picture…',
+    saved: '✓ Creator picture saved. Your desktop Tavrin colors were updated.',
+  },
+  wheel: {
+    choosing: 'Choosing the giveaway wheel center picture…',
+    saved: '✓ Giveaway wheel center picture saved.',
+  },
+} as const satisfies Record<BrandPicture, unknown>
+
+const LAST_ACCENT = 'qiv-creator-accent'
+
+export function paintAccent(accent: string): void {
+  const { style } = document.documentElement
+  style.setProperty('--creator-accent', accent)
+  style.setProperty('--creator-accent-text', contrastTextColor(accent))
+}
+
+/** The configuration comes a moment after the window, which has its last colour until then. */
+function paintLastAccent(storage: PageStorage): void {
+  const last = colour(storage.read(LAST_ACCENT), '')
+  if (last) paintAccent(last)
+}
+
+function showBrandPictures(config: OverlayStudioConfig, { settings, creatorMark }: Shell): void {
+  const overlayAssetUrl = (id: string) => (id ? settings.overlayOrigin + studioAssetAddress(id) : '')
+  const address = overlayAssetUrl(config.creatorImageAssetId)
+  const preview = document.getElementById('studioCreatorImagePreview')
+  if (preview) setAttribute(preview, 'src', address || undefined)
+  creatorMark.showPicture(address)
+}
+
+/** The creator's brand is kept on this computer, with their overlays, and colours the window too. */
+export function createCreatorBrand(
+  shell: Shell,
+  bridge: Pick<OverlayStudioBridge, 'chooseOverlayStudioAsset'>,
+  editing: Editing,
+): CreatorBrand {
+  const storage = pageStorage()
+  paintLastAccent(storage)
+  let accent = ''
+  editing.onChange(() => {
+    if (!editing.ready) return
+    const { config } = editing
+    showBrandPictures(config, shell)
+    // Painting has the browser look at the whole window.
+    if (accent === config.accentColor) return
+    accent = config.accentColor
+    paintAccent(accent)
+    storage.write(LAST_ACCENT, accent)
+  })
+  return {
+    async chooseCreatorBrandImage(kind, status) {
+      const { creator } = shell.status
+      status.say(texts[kind].choosing)
+      try {
+        const picture = await bridge.chooseOverlayStudioAsset({ imageOnly: true, reserved: true })
+        if (!picture) return status.say('No file selected.')
+        if (creator !== shell.status.creator) return status.say('')
+        // The configuration lists the new picture by now.
+        await editing.load()
+        await editing.saveChange((config) => withBrandPicture(config, picture, kind))
+        status.say(texts[kind].saved, 'good')
+      } catch (error) {
+        status.say(friendlyBridgeError(error, 'The creator image could not be saved.'), 'bad')
+      }
+    },
+  }
+}

@@ -1,0 +1,65 @@
+import { createCard, element, setText } from '../../../base/page-tools/window/index.ts'
+import { designCollection } from '../../stream-design/design-collections.ts'
+import { normalizeStreamDesign } from '../../stream-design/stream-design.ts'
+import { type OverlayStudioTheme, overlayStudioThemes } from '../overlay-studio-config.ts'
+import { themeNames } from '../theme-names.ts'
+import { createBrandColours } from './brand-kit.ts'
+import type { OverlayStudioBridge } from './index.ts'
+import { createLookTryOn } from './look-try-on.ts'
+import { createProjectPreview } from './preview/project-preview.ts'
+import { createRestoreCard } from './restore-card.ts'
+import type { StudioCard, StudioTools } from './studio-card.ts'
+
+/** How the whole project looks: its theme and its accent, seen at once in a private preview. */
+export function createLookPage(
+  tools: StudioTools,
+  bridge: Pick<OverlayStudioBridge, 'overlayRestorePoint'>,
+): StudioCard {
+  const { editing, shell } = tools
+  const restore = createRestoreCard(tools, bridge)
+  const inputs = overlayStudioThemes.map((value) =>
+    element('input', { type: 'radio', name: 'studioOverlayTheme', value, onchange: () => choose(value) }),
+  )
+  const themes = inputs.map((input, place) => {
+    const theme = overlayStudioThemes[place]!
+    const sample = element('span', { class: 'lookSample', 'data-theme': theme, 'aria-hidden': 'true', text: 'Aa' })
+    return element('label', { class: 'lookChoice' }, input, sample, element('span', { text: themeNames[theme] }))
+  })
+  /** A design covers the theme that is chosen here. */
+  const worn = element('p', { id: 'streamDesignSelection', class: 'help' })
+  const colours = createBrandColours(editing)
+  const preview = createProjectPreview({ overlayOrigin: shell.settings.overlayOrigin, editing })
+  const root = element(
+    'div',
+    { class: 'studioColumns' },
+    element('div', { class: 'staysInView' }, createCard({ title: 'Private preview' }, preview.root)),
+    element(
+      'div',
+      { class: 'studioStack' },
+      createCard(
+        { title: 'Theme', findBy: 'design, style' },
+        worn,
+        element('div', { class: 'lookChoices', role: 'radiogroup', 'aria-label': 'Theme' }, ...themes),
+        ...createLookTryOn(tools, bridge),
+      ),
+      createCard({ title: 'Colors' }, colours.root, colours.form.foot),
+      restore.root,
+    ),
+  )
+
+  function choose(theme: OverlayStudioTheme): void {
+    // A design of its own would go on hiding the theme.
+    editing.change(() => ({ theme, design: undefined }))
+  }
+
+  return {
+    root,
+    update() {
+      restore.update()
+      const { theme, design } = editing.layout
+      for (const input of inputs) input.checked = input.value === theme
+      const name = designCollection(normalizeStreamDesign(design)?.collection)?.name
+      setText(worn, name ? `${name} · ${editing.config.canvasFormat}` : 'Using the existing project theme.')
+    },
+  }
+}

@@ -1,0 +1,89 @@
+import { createButton, createStatusLine, setFlag } from '../../../base/page-tools/window/index.ts'
+import { type ProjectLayout, widgetSwitch } from '../layout-record.ts'
+import { type OverlayStudioWidgetId, overlayWidgetIds } from '../widget-placement.ts'
+import { projectWidgetShown } from '../widget-visibility.ts'
+import type { OverlayStudioBridge } from './index.ts'
+import { previewOverlayTheme } from './preview/overlay-theme-preview.ts'
+import type { StudioTools } from './studio-card.ts'
+import type { StudioWidgets } from './studio-widgets.ts'
+
+const texts = {
+  busy: 'Wait for this project to finish saving before trying a look.',
+  moved: 'The project or account changed. Preview the look again.',
+  nobody: 'Sign in before applying a look so your current design can be recovered.',
+  noWayBack: 'Recovery was not confirmed. The look was not applied.',
+  notKept: 'Could not preserve your previous design. The look was not applied.',
+  unconfirmed: 'Design save unconfirmed. Use Restore before design change if needed.',
+  applied: 'Your new look is saved.',
+} as const
+
+function shownWidgets(layout: ProjectLayout, widgets: StudioWidgets): OverlayStudioWidgetId[] {
+  const isShown = (id: OverlayStudioWidgetId) => {
+    const name = widgetSwitch(id)
+    return name ? layout[name] && !layout.hiddenWidgetIds.includes(id) : projectWidgetShown(layout, id)
+  }
+  return overlayWidgetIds.filter((id) => widgets.find(id) && isShown(id))
+}
+
+/** Opens the try-on of another look, and applies what the creator chooses once the way back is kept. */
+export function createLookTryOn(
+  { editing, widgets, shell }: StudioTools,
+  bridge: Pick<OverlayStudioBridge, 'overlayRestorePoint'>,
+): HTMLElement[] {
+  const status = createStatusLine()
+  const button = createButton('Try another look', 'secondary', () => void tryOn())
+  let open: { creator: string; cancel: AbortController } | undefined
+
+  async function tryOn(): Promise<void> {
+    const { creator, project, assets, config, state } = editing
+    status.say('')
+    if (!editing.ready || state.dirty || state.saving) {
+      status.say(texts.busy, 'waiting')
+      return
+    }
+    open?.cancel.abort()
+    const cancel = new AbortController()
+    open = { creator, cancel }
+    const enabledWidgetIds = shownWidgets(editing.layout, widgets)
+    const look = await previewOverlayTheme({
+      scene: structuredClone(project),
+      enabledWidgetIds,
+      widgetLabels: Object.fromEntries(enabledWidgetIds.map((id) => [id, widgets.find(id)?.label])),
+      assets,
+      accentColor: config.accentColor,
+      origin: shell.settings.overlayOrigin,
+      signal: cancel.signal,
+    })
+    if (!look) return
+    /** What didn't change keeps its identity. */
+    const isCurrent = () => editing.creator === creator && editing.project === project
+    if (!isCurrent()) {
+      status.say(texts.moved, 'waiting')
+      return
+    }
+    if (!creator) {
+      status.say(texts.nobody, 'waiting')
+      return
+    }
+    setFlag(button, 'disabled', true)
+    const request = { action: 'save', projectId: project.id, kind: 'starter', expectedCreatorId: creator } as const
+    try {
+      const kept = await bridge.overlayRestorePoint(request)
+      if (!isCurrent()) return
+      if (!kept) status.say(texts.noWayBack, 'bad')
+      else if (editing.change(() => look, 'Applying the reviewed look…')) {
+        const saved = await editing.save('Saving your new look…')
+        if (editing.creator === creator) status.say(saved ? texts.applied : texts.unconfirmed, saved ? 'good' : 'bad')
+      }
+    } catch {
+      if (editing.creator === creator) status.say(texts.notKept, 'bad')
+    } finally {
+      setFlag(button, 'disabled', false)
+    }
+  }
+
+  editing.onChange(() => {
+    if (open && open.creator !== editing.creator) open.cancel.abort()
+  })
+  return [button, status.root]
+}

@@ -1,0 +1,157 @@
+import './studio-pages.css'
+import { element } from '../../../base/page-tools/window/index.ts'
+import type { Shell } from '../../../base/window-shell/window/index.ts'
+import { formatNames } from '../browser-source.ts'
+import type { Editing } from '../editing.ts'
+import type { OutputsSeen } from '../outputs-seen.ts'
+import type { OverlayStudioAsset } from '../overlay-studio-asset.ts'
+import type { OverlayStudioWidgetId } from '../widget-placement.ts'
+import { chooseMedia, type ShownFormats } from './choose-media.ts'
+import { createFeatureCard } from './feature-card.ts'
+import { FeatureSwitches } from './feature-switches.ts'
+import type { OverlayStudioBridge } from './index.ts'
+import { createLookPage } from './look-page.ts'
+import { createMediaPage } from './media-page.ts'
+import { createOutputsPage, type OutputsPage, type OutputsPageOptions } from './outputs-page.ts'
+import { createOtherFormatNotice, createProjectActions, createProjectList } from './project-cards.ts'
+import { createRestoreCard } from './restore-card.ts'
+import { simpleWidgets } from './simple-widgets.ts'
+import { createStarterCard } from './starter-card.ts'
+import { createStudioBar, undoByKeys } from './studio-bar.ts'
+import { createProjectsGate, projectsOpen, type StudioCard, type StudioTools } from './studio-card.ts'
+import type { StudioWidgets } from './studio-widgets.ts'
+
+const PANEL = 'studioPanel'
+const pages = ['overlay-editor', 'overlay-projects', 'overlay-widgets', 'overlay-media', 'overlay-output'] as const
+type StudioRoute = (typeof pages)[number] | 'feature-library'
+
+/** How often the outputs' page looks which sources are there. */
+const LOOK_MS = 2000
+
+export interface StudioOptions {
+  editing: Editing
+  widgets: StudioWidgets
+  copy(text: string): Promise<unknown>
+  /** Sends an invented follower to the stream. */
+  sendTest: OutputsPageOptions['sendTest']
+}
+
+export interface Studio {
+  readonly tools: StudioTools
+  /** Where the studio's pages are. */
+  readonly panel: typeof PANEL
+  /** Names the open project. */
+  headline(): string
+  /** Lets the creator choose a picture or a video, and puts it on the open project. */
+  chooseMedia(formats: ShownFormats): Promise<OverlayStudioAsset | undefined>
+  /** Puts a card on the studio's pages. It is made when one of them is first opened, and shown once there are projects. */
+  place(make: () => StudioCard, routes: readonly StudioRoute[], order: number): void
+}
+
+function sideBySide(...cards: readonly StudioCard[]): StudioCard {
+  return {
+    root: element('div', { class: 'cardRow' }, ...cards.map(({ root }) => root)),
+    update() {
+      for (const card of cards) card.update()
+    },
+  }
+}
+
+/** The pages on which the creator's overlay projects are made. */
+export function mountStudio(
+  shell: Shell,
+  bridge: OverlayStudioBridge,
+  { editing, widgets, copy, sendTest }: StudioOptions,
+): Studio {
+  const { frame, navigation, status } = shell
+  const switches = new FeatureSwitches(bridge, () => status.creator)
+  const tools: StudioTools = { shell, editing, widgets, switches }
+  const cards: { card: StudioCard; routes: readonly StudioRoute[]; always: boolean }[] = []
+  let outputs: OutputsPage | undefined
+  let features: ReturnType<typeof createFeatureCard> | undefined
+  let looking: ReturnType<typeof setInterval> | undefined
+
+  for (const [id, widget] of Object.entries(simpleWidgets)) widgets.provide(id as OverlayStudioWidgetId, widget)
+
+  function draw({ card, routes, always }: (typeof cards)[number]): void {
+    if (!routes.includes(navigation.route as StudioRoute)) return
+    const open = always || projectsOpen(tools)
+    card.root.dataset.featureHidden = String(!open)
+    if (open) card.update()
+  }
+  const drawAll = () => cards.forEach(draw)
+
+  /** Its card is up to date whenever it is on screen, and costs nothing while it isn't. */
+  function place(make: () => StudioCard, routes: readonly StudioRoute[], order: number, always = false): void {
+    function create(): HTMLElement {
+      const entry = { card: make(), routes, always }
+      cards.push(entry)
+      draw(entry)
+      return entry.card.root
+    }
+    frame.place(create, { panel: PANEL, routes, order })
+  }
+
+  place(() => createProjectsGate(tools), pages, 0, true)
+  place(() => createStudioBar(tools), pages, 1, true)
+  place(() => createOtherFormatNotice(tools), ['overlay-editor', 'overlay-projects'], 2, true)
+  place(() => createProjectList(tools), ['overlay-projects'], 3)
+  place(() => sideBySide(createProjectActions(tools), createRestoreCard(tools, bridge)), ['overlay-projects'], 4)
+  place(() => createStarterCard(tools, bridge), ['overlay-projects'], 5)
+  place(() => createLookPage(tools, bridge), ['overlay-widgets'], 3)
+  place(() => createMediaPage(tools, bridge), ['overlay-media'], 3)
+  place(() => (outputs = createOutputsPage(tools, { copy, sendTest })), ['overlay-output'], 3)
+  place(() => (features = createFeatureCard(tools)), ['feature-library'], 0, true)
+
+  async function look(): Promise<void> {
+    const seen: OutputsSeen | undefined = await bridge.overlayOutputsSeen().catch(() => undefined)
+    if (!seen || !projectsOpen(tools)) return
+    outputs?.takeSeen(seen)
+    frame.refreshHeadline()
+  }
+
+  const headline = () => {
+    if (!projectsOpen(tools)) return navigation.label
+    return `${editing.project.name} · ${formatNames[editing.project.canvasFormat]}`
+  }
+  function outputsHeadline(): string {
+    if (!projectsOpen(tools)) return navigation.label
+    const connected = outputs?.connected ?? new Set()
+    if (connected.size === 0) return 'Add your project to your streaming software'
+    // The background only matters to projects that have something there.
+    if (connected.has('foreground') && connected.has('alerts-giveaways')) return 'Your stream shows this project'
+    return `${connected.size} of 3 browser sources connected`
+  }
+  navigation.provide('overlay-projects', { panel: PANEL })
+  navigation.provide('overlay-widgets', { panel: PANEL, headline })
+  navigation.provide('overlay-media', { panel: PANEL })
+  navigation.provide('overlay-output', {
+    panel: PANEL,
+    headline: outputsHeadline,
+    opened() {
+      void look()
+      looking ??= setInterval(look, LOOK_MS)
+    },
+    left() {
+      clearInterval(looking)
+      looking = undefined
+    },
+  })
+  navigation.provide('feature-library', { panel: PANEL, opened: () => features?.refresh() })
+
+  undoByKeys(frame.panel(PANEL), editing)
+  editing.onChange(() => {
+    drawAll()
+    if (pages.some((route) => route === navigation.route)) frame.refreshHeadline()
+  })
+  switches.onChange(drawAll)
+  navigation.onRoute(drawAll)
+  status.draw(({ widgetModules }, { creatorChanged }) => {
+    switches.takeSnapshot(widgetModules)
+    if (!creatorChanged) return
+    drawAll()
+    features?.refresh()
+  })
+
+  return { tools, panel: PANEL, headline, place, chooseMedia: (formats) => chooseMedia(editing, bridge, formats) }
+}

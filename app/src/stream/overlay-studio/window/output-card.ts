@@ -1,0 +1,85 @@
+import {
+  createButton,
+  createStateWord,
+  element,
+  setAttribute,
+  setState,
+  setText,
+} from '../../../base/page-tools/window/index.ts'
+import type { OverlayBrowserOutput, OverlayOutputKind } from '../project-outputs.ts'
+import { backgroundSourceOptionalNote } from '../stream-sources.ts'
+import { createSourceAddress } from './source-address.ts'
+
+const COPIED_SHOWN = 1500
+
+/** What viewers see of each page, and where it belongs. */
+const purposes: Readonly<Record<OverlayOutputKind, string>> = {
+  background: `Pictures and videos behind your game. ${backgroundSourceOptionalNote}`,
+  foreground: 'Chat, names, goals and sponsors. Put it above your game and camera.',
+  'alerts-giveaways': 'Alerts, giveaways and polls, each for a moment. Put it on top.',
+}
+
+export interface OutputCard {
+  readonly root: HTMLElement
+  show(output: OverlayBrowserOutput, connected: boolean): void
+}
+
+export interface OutputCardOptions {
+  copy(text: string): Promise<unknown>
+  /** What was copied, in words; nothing when it couldn't be. */
+  copied(what: string | undefined): void
+}
+
+/** One of a project's browser sources: its address and its name, to be copied or dragged into a scene. */
+export function createOutputCard({ copy, copied }: OutputCardOptions): OutputCard {
+  const heading = element('h3')
+  const state = createStateWord('quiet', '')
+  const purpose = element('p', { class: 'help' })
+  const name = element('span', { class: 'outputName' })
+  const copyName = createButton('Copy name', 'quiet', async () => {
+    try {
+      await copy(name.textContent ?? '')
+      sayCopied(copyName, 'Copy name')
+      copied('Source name')
+    } catch {
+      getSelection()?.selectAllChildren(name)
+      copied(undefined)
+    }
+  })
+  const address = createSourceAddress({
+    copy,
+    outcome(done) {
+      if (done) sayCopied(address.copyButton, 'Copy URL')
+      copied(done ? 'Private browser URL' : undefined)
+    },
+  })
+  setText(address.copyButton, 'Copy URL')
+
+  function sayCopied(button: HTMLButtonElement, label: string): void {
+    setText(button, 'Copied!')
+    setTimeout(() => setText(button, label), COPIED_SHOWN)
+  }
+
+  return {
+    root: element(
+      'section',
+      { class: 'card outputCard' },
+      element('header', { class: 'cardHead' }, heading, state),
+      purpose,
+      address.root,
+      element('div', { class: 'outputSourceName' }, name, copyName),
+    ),
+    show(output, connected) {
+      const { kind, label, url, dropAddress, sourceName } = output
+      setText(heading, label)
+      setText(purpose, purposes[kind])
+      setText(name, sourceName)
+      setAttribute(name, 'title', sourceName)
+      address.show({ address: url, dropAddress })
+      setAttribute(address.link, 'data-output', kind)
+      setAttribute(address.copyButton, 'aria-label', `Copy URL of ${label}`)
+      setAttribute(copyName, 'aria-label', `Copy name of ${label}`)
+      setState(state, connected ? 'good' : 'quiet', connected ? 'Connected' : 'Not added yet')
+    },
+  }
+}

@@ -1,0 +1,110 @@
+import {
+  createButton,
+  createStatusLine,
+  element,
+  onceAtATime,
+  type StatusLine,
+  setText,
+} from '../../../base/page-tools/window/index.ts'
+import { formatNames } from '../browser-source.ts'
+import { type OutputsSeen, outputSeenKey } from '../outputs-seen.ts'
+import { projectBrowserSlugs } from '../project-links.ts'
+import { type OverlayOutputKind, outputLabels, overlayProjectOutputs } from '../project-outputs.ts'
+import { canvasSizes } from '../widget-placement.ts'
+import { createOutputCard } from './output-card.ts'
+import { projectsOpen, type StudioCard, type StudioTools } from './studio-card.ts'
+
+/** A source asks every few seconds; one that was heard of within this time is there. */
+const HEARD_MS = 8000
+
+export interface OutputsPageOptions {
+  copy(text: string): Promise<unknown>
+  /** Sends an invented follower to the stream, and says how that goes. Answers whether it was sent. */
+  sendTest(say: StatusLine['say']): Promise<boolean>
+}
+
+export interface OutputsPage extends StudioCard {
+  /** Which of the project's sources are there. */
+  readonly connected: ReadonlySet<OverlayOutputKind>
+  takeSeen(seen: OutputsSeen): void
+}
+
+const queued =
+  'Test queued. Look in your broadcasting software’s active Alerts & Giveaways source. This is not confirmation of display; other active local alert sources may also show it.'
+
+const capture = [
+  'In OBS, Meld, TikTok Studio, or Streamlabs, add the URL above as a ',
+  element('strong', { text: 'Browser source' }),
+  '. Do not add QIV Tavrin as a Window, Application, Display, or Screen capture. If QIV appears inside itself, hide or remove that capture layer and keep only the Browser source.',
+]
+
+/** The three browser sources of the open project, in the format that is open. */
+export function createOutputsPage(tools: StudioTools, { copy, sendTest }: OutputsPageOptions): OutputsPage {
+  const { editing, shell } = tools
+  let seen: OutputsSeen = {}
+  const connected = new Set<OverlayOutputKind>()
+  const heading = element('h3')
+  const dimensions = element('p', { class: 'help' })
+  const status = createStatusLine('projectSourceCopyStatus')
+  const cards = Object.keys(outputLabels).map(() =>
+    createOutputCard({
+      copy: async (text) => {
+        if (!projectsOpen(tools)) throw new Error('No project is open.')
+        await copy(text)
+      },
+      copied(what) {
+        if (what) status.say(`${what} copied for ${heading.textContent}.`, 'good')
+        else status.say('Could not copy. Select the source name or URL above and copy it manually.', 'waiting')
+      },
+    }),
+  )
+  const testStatus = createStatusLine('projectBroadcastTestStatus')
+  const test = createButton(
+    'Send a test alert',
+    'secondary',
+    () =>
+      onceAtATime(test, async () => {
+        if (await sendTest(testStatus.say)) testStatus.say(queued, 'good')
+      }),
+    { id: 'testProjectBroadcast' },
+  )
+  const root = element(
+    'div',
+    { class: 'outputsPage' },
+    element('section', { class: 'card outputsHead' }, element('div', {}, heading, dimensions), test, testStatus.root),
+    element('div', { class: 'outputCards' }, ...cards.map((card) => card.root)),
+    status.root,
+    element(
+      'section',
+      { class: 'card' },
+      element('h3', { text: 'Prevent a repeating-window capture' }),
+      element('p', { class: 'help' }, ...capture),
+    ),
+  )
+
+  function update(): void {
+    const { project, config } = editing
+    const { id, canvasFormat } = project
+    const name = project.name.trim() || 'Untitled project'
+    const slug = projectBrowserSlugs(config.scenes).get(id) ?? id
+    const { width, height } = canvasSizes[canvasFormat]
+    setText(heading, `${name} · Browser links`)
+    setText(dimensions, `${formatNames[canvasFormat]} · set every browser source to ${width} × ${height}`)
+    const outputs = overlayProjectOutputs(shell.settings.overlayOrigin, slug, name, canvasFormat)
+    connected.clear()
+    for (const [place, output] of outputs.entries()) {
+      const heard = seen[outputSeenKey(output.kind, id, canvasFormat)] ?? Number.POSITIVE_INFINITY
+      cards[place]?.show(output, heard < HEARD_MS)
+      if (heard < HEARD_MS) connected.add(output.kind)
+    }
+  }
+  return {
+    root,
+    update,
+    connected,
+    takeSeen(next) {
+      seen = next
+      update()
+    },
+  }
+}

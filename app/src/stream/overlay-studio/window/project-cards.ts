@@ -1,0 +1,175 @@
+import './studio-pages.css'
+import {
+  createButton,
+  createCard,
+  createStatusLine,
+  createTextField,
+  element,
+  placeChildren,
+  setAttribute,
+  setFlag,
+  setText,
+  show,
+  sparingly,
+} from '../../../base/page-tools/window/index.ts'
+import { formatNames } from '../browser-source.ts'
+import { addOtherFormatItems, otherFormat, showsWidget } from '../overlay-formats.ts'
+import type { OverlayStudioScene } from '../overlay-project.ts'
+import { completeOverlayWidgets } from '../overlay-starters.ts'
+import { MOST_PROJECTS } from '../overlay-studio-config.ts'
+import {
+  copyOfProject,
+  isBuiltIn,
+  LONGEST_PROJECT_NAME,
+  projectName,
+  withNewProject,
+  withoutProject,
+  withProject,
+} from '../project-list.ts'
+import { createEditingForm } from './layout-form.ts'
+import { createLayoutPicture } from './layout-picture.ts'
+import { projectsOpen, type StudioCard, type StudioTools } from './studio-card.ts'
+
+const COUNT_PAUSE = 400
+
+export const fullList = `You have ${MOST_PROJECTS} projects, and no more fit. Delete one that you no longer use.`
+
+export const freshProjectId = () => `custom-${crypto.randomUUID()}`
+
+function createTile(scene: OverlayStudioScene, press: () => void): HTMLElement {
+  const { name, canvasFormat, formatLayouts } = scene
+  const layout = completeOverlayWidgets(formatLayouts[canvasFormat])
+  const shown = layout.widgets.filter(({ id }) => showsWidget(layout, id))
+  return element(
+    'li',
+    {},
+    element(
+      'button',
+      { class: 'projectTile', type: 'button', onclick: press },
+      createLayoutPicture(canvasFormat, shown),
+      element('strong', { text: name, title: name }),
+      element('span', { class: 'caption', text: `${formatNames[canvasFormat]} · 3 browser outputs` }),
+    ),
+  )
+}
+
+/** All projects as small pictures; one press opens another. */
+export function createProjectList({ editing }: StudioTools): StudioCard {
+  const count = element('span', { class: 'caption' })
+  const list = element('ul', { class: 'projectTiles' })
+  const root = createCard({ title: 'Your projects', aside: count, findBy: 'scenes, layouts' }, list)
+  /** A project that didn't change keeps its picture. */
+  const tiles = new WeakMap<OverlayStudioScene, HTMLElement>()
+
+  function tileOf(scene: OverlayStudioScene): HTMLElement {
+    const known = tiles.get(scene)
+    if (known) return known
+    const tile = createTile(scene, () => {
+      if (scene.id !== editing.config.activeScene) editing.open(scene.id)
+    })
+    tiles.set(scene, tile)
+    return tile
+  }
+
+  return {
+    root,
+    update() {
+      const { scenes, activeScene } = editing.config
+      placeChildren(list, scenes.map(tileOf))
+      for (const scene of scenes) {
+        const open = scene.id === activeScene ? 'true' : undefined
+        setAttribute(tileOf(scene).firstElementChild!, 'aria-current', open)
+      }
+      setText(count, `${scenes.length} of ${MOST_PROJECTS}`)
+    },
+  }
+}
+
+/** The name of the open project, and what can be done with it as a whole. */
+export function createProjectActions({ editing, shell }: StudioTools): StudioCard {
+  const fields = { name: createTextField('Project name', { id: 'studioSceneName', maxLength: LONGEST_PROJECT_NAME }) }
+  const update = createEditingForm<{ name: string }>(editing, {
+    fields,
+    read: () => ({ name: editing.project.name }),
+    edit({ name = '' }, gesture) {
+      if (name.trim()) editing.change(() => ({ name }), undefined, gesture)
+    },
+  })
+  const status = createStatusLine()
+  const copy = createButton('Copy project', 'secondary', copyProject)
+  const remove = createButton('Delete project', 'quiet', () => void deleteProject(), { id: 'deleteOverlayScene' })
+  const root = createCard(
+    { title: 'This project' },
+    fields.name.root,
+    element('div', { class: 'actions' }, copy, remove),
+    status.root,
+  )
+
+  function copyProject(): void {
+    if (editing.config.scenes.length >= MOST_PROJECTS) {
+      status.say(fullList, 'waiting')
+      return
+    }
+    const name = projectName(`Copy of ${editing.project.name}`)
+    const project = copyOfProject(editing.project, freshProjectId(), name)
+    editing.changeAll((config) => withNewProject(config, project), `Created ${name} · saving automatically…`)
+    status.say(`${name} starts from the ${editing.project.canvasFormat} layout, in both formats.`, 'good')
+  }
+
+  async function deleteProject(): Promise<void> {
+    const { project } = editing
+    const { id, name } = project
+    if (isBuiltIn(project)) return
+    const question = `Delete the custom project “${name}”? Your local media library will remain available.`
+    if (!(await shell.frame.confirmInApp(question)) || editing.config.activeScene !== id) return
+    editing.changeAll((config) => withoutProject(config, id), `Deleted ${name} · saving automatically…`)
+    status.say('')
+  }
+
+  return {
+    root,
+    update() {
+      update()
+      const fixed = isBuiltIn(editing.project)
+      setFlag(remove, 'disabled', fixed)
+      setAttribute(remove, 'title', fixed ? "Built-in starter projects can't be deleted." : undefined)
+    },
+  }
+}
+
+/** Says what only the project's other format shows, and brings it over. */
+export function createOtherFormatNotice(tools: StudioTools): StudioCard {
+  const { editing } = tools
+  const words = element('p')
+  const add = createButton('', 'secondary', addMissing, { id: 'addOtherOverlayFormatItems' })
+  const root = element('section', { class: 'card studioNotice' }, words, add)
+  let counted: { project: OverlayStudioScene; added: number } | undefined
+
+  function missing(): number {
+    const { project } = editing
+    if (counted?.project !== project) counted = { project, added: addOtherFormatItems(project).added }
+    return counted.added
+  }
+
+  function addMissing(): void {
+    const { scene, added } = addOtherFormatItems(editing.project)
+    if (added === 0) return
+    editing.changeAll((config) => withProject(config, scene), `${added} items added to ${scene.canvasFormat} · saving…`)
+  }
+
+  function draw(): void {
+    const count = projectsOpen(tools) ? missing() : 0
+    show(root, count > 0)
+    if (count === 0) return
+    const other = otherFormat(editing.project.canvasFormat)
+    const items = count === 1 ? '1 item' : `${count} items`
+    setText(
+      words,
+      `${items} from this project's ${other} layout ${count === 1 ? 'is' : 'are'} not shown here. Add them below, then arrange them for this canvas.`,
+    )
+    setText(add, `Add missing ${other} artwork & widgets`)
+  }
+
+  // Counting looks at everything that both formats show, too much for each step of a drag.
+  return { root, update: sparingly(draw, COUNT_PAUSE) }
+}

@@ -1,0 +1,109 @@
+import {
+  createButton,
+  createCard,
+  createStatusLine,
+  element,
+  type StateName,
+  setFlag,
+} from '../../../base/page-tools/window/index.ts'
+import type { OverlayRestorePoint, RestorePointRequest } from '../bridge.ts'
+import { withProject } from '../project-list.ts'
+import type { OverlayStudioBridge } from './index.ts'
+import type { StudioCard, StudioTools } from './studio-card.ts'
+
+type Kind = NonNullable<RestorePointRequest['kind']>
+type Say = (words: string, state?: StateName) => void
+
+const texts = {
+  standing: 'Restore points apply to the selected project. Save one before experimenting.',
+  saving: 'Saving the project and its restore point…',
+  reading: 'Reading this project’s restore point…',
+  notSaved: 'The project save was not confirmed. No new restore point was created.',
+  saved: 'Restore point saved for this project. It remains available after restarting Tavrin.',
+  none: {
+    starter:
+      'No automatic restore point for this project yet. One is saved when you apply a starter or a privately previewed look.',
+    manual: 'No restore point for this project yet. Save one before changing its design.',
+  },
+  moved: 'The design changed while loading. Choose Restore saved design again.',
+  canceled: 'Restore canceled. Your design is unchanged.',
+  restored: 'Saved design restored. This project’s browser outputs are updated.',
+  unconfirmed: 'Restore save unconfirmed. Keep this window open and check the project save status.',
+  failed:
+    'Could not save or read the restore point. Existing recovery data is unchanged. Check local storage and try again.',
+} as const
+
+function questionOf({ scene, createdAt }: OverlayRestorePoint): string {
+  const moment = new Date(createdAt).toLocaleString()
+  return `Restore “${scene.name}” from ${moment}? This replaces the selected project’s design in both canvas formats and updates its browser outputs, including any on stream. Deleted media cannot be recovered. The restore point stays available.`
+}
+
+/** Keeps the open project's design as it is now, and brings an earlier one back. */
+export function createRestoreCard(
+  { editing, shell }: StudioTools,
+  bridge: Pick<OverlayStudioBridge, 'overlayRestorePoint'>,
+): StudioCard {
+  const standing = element('p', { class: 'help', text: texts.standing })
+  const status = createStatusLine()
+  const buttons = [
+    createButton('Save a restore point', 'secondary', () => void run('save', 'manual')),
+    createButton('Restore saved design', 'secondary', () => void run('read', 'manual')),
+    createButton('Restore before design change', 'secondary', () => void run('read', 'starter')),
+  ]
+  const root = createCard(
+    { title: 'Earlier designs', findBy: 'restore point, backup, recovery' },
+    standing,
+    element('div', { class: 'actions' }, ...buttons),
+    status.root,
+  )
+  let subject = ''
+
+  async function save(projectId: string, say: Say): Promise<void> {
+    const { creator } = editing
+    say(texts.saving)
+    if (!(await editing.save('Saving before creating a restore point…'))) return say(texts.notSaved, 'bad')
+    const request = { action: 'save', projectId, kind: 'manual', expectedCreatorId: creator } as const
+    await bridge.overlayRestorePoint(request)
+    say(texts.saved, 'good')
+  }
+
+  async function restore(projectId: string, kind: Kind, say: Say): Promise<void> {
+    say(texts.reading)
+    const { project } = editing
+    const request = { action: 'read', projectId, kind, expectedCreatorId: editing.creator } as const
+    const point = await bridge.overlayRestorePoint(request)
+    if (!point) return say(texts.none[kind])
+    // What didn't change keeps its identity.
+    if (editing.project !== project) return say(texts.moved, 'waiting')
+    if (!(await shell.frame.confirmInApp(questionOf(point)))) return say(texts.canceled)
+    if (editing.project !== project) return say(texts.moved, 'waiting')
+    editing.changeAll((config) => withProject(config, point.scene), 'Restoring the saved design…')
+    if (await editing.save('Saving the restored design…')) say(texts.restored, 'good')
+    else say(texts.unconfirmed, 'bad')
+  }
+
+  async function run(action: RestorePointRequest['action'], kind: Kind): Promise<void> {
+    const asked = subject
+    /** Says nothing to whoever has another project or account open by now. */
+    const say: Say = (words, state) => {
+      if (asked === subject) status.say(words, state)
+    }
+    for (const button of buttons) setFlag(button, 'disabled', true)
+    const { id } = editing.project
+    try {
+      await (action === 'save' ? save(id, say) : restore(id, kind, say))
+    } catch {
+      say(texts.failed, 'bad')
+    }
+    for (const button of buttons) setFlag(button, 'disabled', false)
+  }
+
+  return {
+    root,
+    update() {
+      const next = JSON.stringify([editing.creator, editing.config.activeScene])
+      if (next !== subject) status.say('')
+      subject = next
+    },
+  }
+}

@@ -1,0 +1,143 @@
+import {
+  createButton,
+  createCard,
+  createStatusLine,
+  createTextField,
+  element,
+  onceAtATime,
+  setAttribute,
+  setText,
+} from '../../../base/page-tools/window/index.ts'
+import { type OverlayStarter, overlayStarters } from '../overlay-starters.ts'
+import { MOST_PROJECTS } from '../overlay-studio-config.ts'
+import {
+  LONGEST_PROJECT_NAME,
+  projectFromStarter,
+  projectName,
+  restartedFrom,
+  withNewProject,
+  withProject,
+} from '../project-list.ts'
+import type { OverlayStudioBridge } from './index.ts'
+import { createLayoutPicture } from './layout-picture.ts'
+import { freshProjectId, fullList } from './project-cards.ts'
+import type { StudioCard, StudioTools } from './studio-card.ts'
+
+function startersTitle({ name, format }: OverlayStarter): string {
+  return `${name} · ${format === 'portrait' ? '9:16' : '16:9'}`
+}
+
+function pictureOf({ name, format, description, positions }: OverlayStarter): HTMLElement {
+  const boxes = positions.map(([id, xPercent, yPercent, widthPercent]) => ({ id, xPercent, yPercent, widthPercent }))
+  return createLayoutPicture(format, boxes, `${name} layout preview: ${description}`)
+}
+
+const texts = {
+  unsaved: 'The project save was not confirmed. Its design is unchanged.',
+  noWayBack: 'Recovery was not confirmed. The starter was not applied.',
+  notKept: 'Could not preserve your previous design. The starter was not applied.',
+  unconfirmed: 'Design save unconfirmed. Use Restore before design change if needed.',
+} as const
+
+/** A new project, from one of the starters or from an empty canvas; or a new beginning for the one that is open. */
+export function createStarterCard(
+  { editing, shell }: StudioTools,
+  bridge: Pick<OverlayStudioBridge, 'overlayRestorePoint'>,
+): StudioCard {
+  let chosen = overlayStarters[0]!
+  const tiles = overlayStarters.map((starter) => {
+    const title = startersTitle(starter)
+    const button = element(
+      'button',
+      {
+        class: 'projectTile',
+        type: 'button',
+        onclick: () => choose(starter),
+        'aria-label': `Preview ${title}`,
+        'data-starter': starter.id,
+      },
+      pictureOf(starter),
+      element('strong', { text: title }),
+    )
+    return { starter, button }
+  })
+  const description = element('p')
+  const advice = element('p', { class: 'help' })
+  const name = createTextField('Name of the new project', {
+    id: 'overlayNewSceneName',
+    maxLength: LONGEST_PROJECT_NAME,
+    placeholder: 'Friday night games',
+    onkeydown: ({ key, isComposing }: KeyboardEvent) => {
+      if (key === 'Enter' && !isComposing) create()
+    },
+  })
+  const status = createStatusLine()
+  const apply = createButton('Use it for the open project', 'secondary', () => onceAtATime(apply, applyToOpen))
+  const root = createCard(
+    { id: 'overlayStarters', title: 'New project', help: 'Choose how it begins. Everything can be moved afterwards.' },
+    element('ul', { class: 'projectTiles' }, ...tiles.map(({ button }) => element('li', {}, button))),
+    element('div', { role: 'status' }, description, advice),
+    element('div', { class: 'newProject' }, name.root, createButton('Create project', 'primary', create), apply),
+    status.root,
+  )
+
+  function choose(starter: OverlayStarter): void {
+    chosen = starter
+    for (const { starter: each, button } of tiles) setAttribute(button, 'aria-pressed', String(each === starter))
+    setText(description, starter.description)
+    setText(advice, starter.advice)
+  }
+
+  function create(): void {
+    if (editing.config.scenes.length >= MOST_PROJECTS) {
+      status.say(fullList, 'waiting')
+      return
+    }
+    const given = projectName(name.read())
+    if (!given) {
+      status.say('Enter a name for the new project first.', 'waiting')
+      name.control.focus()
+      return
+    }
+    const id = freshProjectId()
+    const project = projectFromStarter(chosen, id, given)
+    if (!editing.changeAll((config) => withNewProject(config, project), `Created ${given} · saving automatically…`))
+      return
+    name.write('')
+    status.say(`${given} is open now.`, 'good')
+  }
+
+  /** The way back is kept before anything changes. */
+  async function applyToOpen(): Promise<void> {
+    const { project, creator } = editing
+    const starter = chosen
+    const question = `Start “${project.name}” over from ${starter.name}? This replaces its design in both canvas formats, also on stream. Restore before design change brings the old one back.`
+    if (!(await shell.frame.confirmInApp(question))) return
+    if (!(await editing.save())) {
+      status.say(texts.unsaved, 'bad')
+      return
+    }
+    const saved = editing.project
+    if (editing.creator !== creator || saved.id !== project.id) return
+    const request = { action: 'save', projectId: saved.id, kind: 'starter', expectedCreatorId: creator } as const
+    try {
+      const kept = await bridge.overlayRestorePoint(request)
+      if (editing.project !== saved) return
+      if (!kept) {
+        status.say(texts.noWayBack, 'bad')
+        return
+      }
+      editing.changeAll((config) => withProject(config, restartedFrom(starter, saved)), 'Applying the starter…')
+      const applied = await editing.save('Saving your new design…')
+      status.say(
+        applied ? `${saved.name} starts from ${starter.name} now.` : texts.unconfirmed,
+        applied ? 'good' : 'bad',
+      )
+    } catch {
+      status.say(texts.notKept, 'bad')
+    }
+  }
+
+  choose(chosen)
+  return { root, update() {} }
+}

@@ -1,0 +1,86 @@
+import {
+  createButton,
+  createSegments,
+  createSelect,
+  element,
+  setFlag,
+  setValue,
+  show,
+} from '../../../base/page-tools/window/index.ts'
+import { formatNames } from '../browser-source.ts'
+import { canvasFormats } from '../widget-placement.ts'
+import { createSaveControl } from './save-control.ts'
+import { projectsOpen, type StudioCard, type StudioTools } from './studio-card.ts'
+
+const NEW_PROJECT = '__new__'
+
+/** Which project and format is open, the way back, and whether all is saved: on top of every page of the studio. */
+export function createStudioBar(tools: StudioTools): StudioCard {
+  const { editing, shell } = tools
+  const project = createSelect([], openProject, { 'aria-label': 'Project', class: 'studioProject' })
+  const format = createSegments(
+    'Format',
+    canvasFormats.map((value) => ({ value, label: formatNames[value] })),
+    (chosen) => void editing.open(editing.config.activeScene, chosen, `${formatNames[chosen]} opened · saving…`),
+  )
+  const undo = createButton('Undo', 'secondary', () => editing.undo(), { title: 'Ctrl+Z' })
+  const redo = createButton('Redo', 'secondary', () => editing.redo(), { title: 'Ctrl+Shift+Z' })
+  const root = element(
+    'section',
+    { class: 'card studioBar', 'aria-label': 'Project, format and saving' },
+    project,
+    format.root,
+    element('div', { class: 'actions' }, undo, redo),
+    createSaveControl(editing),
+  )
+  let listed = ''
+
+  function openProject(id: string): void {
+    if (id !== NEW_PROJECT) {
+      editing.open(id)
+      return
+    }
+    project.value = editing.config.activeScene
+    shell.navigation.openSidebarRoute('overlay-projects')
+    shell.navigation.focusFoundControl('#overlayNewSceneName')
+  }
+
+  function drawProjects(): void {
+    const { scenes, activeScene } = editing.config
+    const names = JSON.stringify(scenes.map(({ id, name }) => [id, name]))
+    if (names !== listed) {
+      const options = scenes.map(({ id, name }) => element('option', { value: id, text: name }))
+      project.replaceChildren(...options, element('option', { value: NEW_PROJECT, text: '+ New project…' }))
+    }
+    listed = names
+    setValue(project, activeScene)
+  }
+
+  return {
+    root,
+    update() {
+      const open = projectsOpen(tools)
+      show(root, open)
+      if (!open) return
+      drawProjects()
+      format.choose(editing.project.canvasFormat)
+      setFlag(undo, 'disabled', !editing.canUndo)
+      setFlag(redo, 'disabled', !editing.canRedo)
+    },
+  }
+}
+
+const writes = 'input:not([type=checkbox], [type=radio], [type=range]), textarea, select'
+
+/** The usual keys for the way back. In a text field they belong to the text. */
+export function undoByKeys(panel: HTMLElement, editing: StudioTools['editing']): void {
+  panel.addEventListener('keydown', (event) => {
+    const { key, ctrlKey, metaKey, shiftKey, altKey, target } = event
+    const letter = key.toLowerCase()
+    if (altKey || !(ctrlKey || metaKey) || !['y', 'z'].includes(letter)) return
+    if (target instanceof Element && target.matches(writes)) return
+    event.preventDefault()
+    if (letter === 'y' || shiftKey) editing.redo()
+    else editing.undo()
+  })
+}

@@ -1,0 +1,68 @@
+import {
+  createButton,
+  createEmptyState,
+  createLoadingState,
+  createTroubleState,
+  element,
+  show,
+} from '../../../base/page-tools/window/index.ts'
+import type { Shell } from '../../../base/window-shell/window/index.ts'
+import type { Editing } from '../editing.ts'
+import type { FeatureSwitches } from './feature-switches.ts'
+import type { StudioWidgets } from './studio-widgets.ts'
+
+/** What the studio's pages are made with. */
+export interface StudioTools {
+  shell: Shell
+  editing: Editing
+  widgets: StudioWidgets
+  switches: FeatureSwitches
+}
+
+/** A part of a page that shows the projects as they are being edited. */
+export interface StudioCard {
+  readonly root: HTMLElement
+  /** Runs with every change while the part is on screen. */
+  update(): void
+}
+
+/** Projects belong to a creator, and may be changed once they have loaded. */
+export function projectsOpen({ shell, editing }: Pick<StudioTools, 'shell' | 'editing'>): boolean {
+  return editing.ready && shell.status.creator !== '' && editing.creator === shell.status.creator
+}
+
+/** What stands where only a creator has something. */
+export function createConnectFirst(
+  { navigation }: Pick<Shell, 'navigation'>,
+  title: string,
+  help: string,
+): HTMLElement {
+  const connect = createButton('Open Connection Center', 'primary', () => navigation.openSidebarRoute('connections'))
+  return createEmptyState(title, help, connect)
+}
+
+/** Stands in place of a page's cards until there are projects to show. */
+export function createProjectsGate(tools: Pick<StudioTools, 'shell' | 'editing'>): StudioCard {
+  const { shell, editing } = tools
+  const unpaired = createConnectFirst(
+    shell,
+    'Your overlays will be here',
+    'Connect this computer to change project settings. Then every project is kept for your account.',
+  )
+  const loading = createLoadingState('Loading your projects…', 5)
+  const retry = createButton('Retry loading project', 'primary', () => void editing.load())
+  const trouble = createTroubleState('', retry)
+  const root = element('section', { class: 'card studioGate' }, unpaired, loading, trouble.root)
+  return {
+    root,
+    update() {
+      const paired = shell.status.creator !== ''
+      const failed = paired && editing.state.loadFailed
+      show(root, !projectsOpen(tools))
+      show(unpaired, !paired)
+      show(trouble.root, failed)
+      show(loading, paired && !failed)
+      if (failed) trouble.say(editing.words)
+    },
+  }
+}

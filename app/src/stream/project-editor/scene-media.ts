@@ -1,0 +1,36 @@
+import { boundedNumber, isRecord, label, list } from '../../base/core/normalize.ts'
+import type { ProjectLayout } from '../overlay-studio/project-layout.ts'
+import type { CanvasBox } from './canvas-box.ts'
+
+/** A picture or video that plays as a part of the scene. What else its record holds is its own feature's. */
+export interface SceneMedia extends Required<CanvasBox> {
+  id: string
+  name: string
+  visible: boolean
+  locked: boolean
+}
+
+const MOST = 100
+
+export function sceneMediaOf({ mediaLayers }: ProjectLayout): SceneMedia[] {
+  return list(mediaLayers, MOST, (entry) => {
+    if (!isRecord(entry) || typeof entry.id !== 'string') return undefined
+    const percent = (value: unknown, least: number, usual: number) => boundedNumber(value, least, 100, usual)
+    return {
+      id: entry.id,
+      name: label(entry.name, 120) || 'Scene media',
+      visible: entry.visible !== false,
+      locked: entry.locked === true,
+      xPercent: percent(entry.xPercent, 0, 50),
+      yPercent: percent(entry.yPercent, 0, 50),
+      widthPercent: percent(entry.widthPercent, 0.01, 100),
+      heightPercent: percent(entry.heightPercent, 0.01, 100),
+    }
+  })
+}
+
+/** The layout's media with these fields in one of them. */
+export function withSceneMedia({ mediaLayers }: ProjectLayout, id: string, fields: object): Partial<ProjectLayout> {
+  const known = Array.isArray(mediaLayers) ? mediaLayers : []
+  return { mediaLayers: known.map((entry) => (isRecord(entry) && entry.id === id ? { ...entry, ...fields } : entry)) }
+}

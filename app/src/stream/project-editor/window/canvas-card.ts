@@ -1,0 +1,86 @@
+import { createButton, createSwitch, element, type Switch, setText } from '../../../base/page-tools/window/index.ts'
+import { widgetOf } from '../../overlay-studio/layout-items.ts'
+import { createProjectPreview, type ProjectPreview, type StudioCard } from '../../overlay-studio/window/index.ts'
+import { addStarterPieces } from '../../scene-library/window/index.ts'
+import { normalizeSceneKit } from '../../scenes/scene-kit.ts'
+import { type CanvasView, createCanvas } from './canvas.ts'
+import type { EditorTools } from './editor-tools.ts'
+import { createTestRow } from './test-row.ts'
+
+export interface CanvasCard extends StudioCard {
+  readonly view: CanvasView
+  readonly preview: ProjectPreview
+}
+
+/** The project as the stream will show it, to be arranged by hand. */
+export function createCanvasCard(editor: EditorTools): CanvasCard {
+  const { editing, shell, tryOn } = editor
+  let samples: Switch | undefined
+  const preview = createProjectPreview({
+    overlayOrigin: shell.settings.overlayOrigin,
+    editing,
+    shown: () => tryOn.config,
+    choose: () => ({ sample: samples?.input.checked ?? true }),
+    // In a panel whose widgets take turns, the one that is being edited shows.
+    extra: () => ({ panelPreviewItem: widgetOf(editor.selection.key) }),
+    heard: (status) => canvas.heard(status),
+  })
+  editor.selection.onChange(() => editing.layout.streamPanels && preview.refresh())
+  const canvas = createCanvas(editor, preview.picture)
+  tryOn.onChange(() => {
+    preview.refresh()
+    canvas.update()
+  })
+  const guides = createSwitch(
+    'Show placement guides',
+    (shown) => canvas.showGuides(shown),
+    'Private outlines to help position camera, gameplay and empty areas.',
+  )
+  guides.input.id = 'overlayShowGuides'
+  samples = createSwitch(
+    'Show samples',
+    () => preview.refresh(),
+    'Sample chat and events. Switch off to see your own on the canvas.',
+  )
+  samples.input.id = 'studioPreviewSample'
+  samples.input.checked = true
+  const firstPiece = () => normalizeSceneKit(editing.layout.sceneKit)?.pieces[0]
+  const pieces = createButton('Add Winter Holidays pieces', 'secondary', editPieces, { id: 'sceneKitCanvasButton' })
+  const tests = createTestRow(editor, preview, samples.root)
+  const heading = element('h3', { id: 'editorCanvasTitle', class: 'srOnly', text: 'Arrange everything viewers see' })
+  const help = element('p', {
+    class: 'help',
+    text: 'Drag widgets and media anywhere on the canvas. Select an item and drag its corner handle to resize it; arrow keys provide precise placement.',
+  })
+  const tools = element(
+    'div',
+    { class: 'card canvasTools', role: 'group', 'aria-label': 'Canvas tools' },
+    guides.root,
+    preview.foot,
+    pieces,
+    help,
+  )
+  const card = element(
+    'section',
+    { class: 'card canvasCard', 'aria-labelledby': heading.id },
+    element('div', { class: 'canvasRoom' }, canvas.root),
+    heading,
+  )
+
+  function editPieces(): void {
+    if (!firstPiece()) addStarterPieces(editing)
+    const piece = firstPiece()
+    if (piece) editor.selection.select(`kit:${piece.id}`)
+  }
+
+  return {
+    view: canvas,
+    preview,
+    root: element('div', { class: 'studioStack' }, card, tools, tests.root),
+    update() {
+      canvas.update()
+      setText(pieces, `${firstPiece() ? 'Edit' : 'Add'} Winter Holidays pieces`)
+      tests.update()
+    },
+  }
+}

@@ -1,0 +1,72 @@
+import './project-editor.css'
+import { element } from '../../../base/page-tools/window/index.ts'
+import type { Studio, StudioCard, StudioTools } from '../../overlay-studio/window/index.ts'
+import { TryOn } from '../../scene-library/try-on.ts'
+import { addItem } from './add-item.ts'
+import { createCanvasCard } from './canvas-card.ts'
+import { moveByKeys } from './canvas-keys.ts'
+import type { EditorTools } from './editor-tools.ts'
+import { createSceneEffectPanel } from './effect-panel.ts'
+import { createHostedEditorCard, type HostedTasks } from './hosted-editor-card.ts'
+import { createItemPanel } from './item-panel.ts'
+import { createLookPlace } from './look-place.ts'
+import { createOwnDesignCard } from './own-design-card.ts'
+import { createPiecePanel } from './piece-panel.ts'
+import { createSceneColumn } from './scene-column.ts'
+import { createScenePane, createSelectionCrumb } from './scene-pane.ts'
+import { Selection, type SelectionKey } from './selection.ts'
+import { createWidgetDrawer } from './widget-drawer.ts'
+
+export interface EditorPage extends StudioCard {
+  readonly selection: Selection
+  /** Puts it on the canvas, unless it is there, and selects it. */
+  add(key: SelectionKey): void
+}
+
+export interface EditorPageOptions extends Pick<Studio, 'chooseMedia'> {
+  hosted: HostedTasks
+}
+
+/** The canvas, what stands on it, and the settings of what is selected. */
+export function createEditorPage(tools: StudioTools, { hosted, chooseMedia }: EditorPageOptions): EditorPage {
+  const editor: EditorTools = { ...tools, selection: new Selection(), tryOn: new TryOn(tools.editing) }
+  const canvas = createCanvasCard(editor)
+  const drawer = createWidgetDrawer(editor)
+  moveByKeys(editor, canvas.view, drawer.reveal)
+  canvas.view.root.addEventListener('dblclick', drawer.reveal)
+  const scene = createSceneColumn(editor, () => looks)
+  const { button, added, point } = scene
+  const looks = createLookPlace(editor, { preview: canvas.preview, chooseMedia, button, added, point })
+  const places = {
+    scene: [scene],
+    stage: [canvas],
+    item: [
+      createSelectionCrumb(editor),
+      createScenePane(editor, looks),
+      createSceneEffectPanel(editor),
+      createPiecePanel(editor, canvas.preview),
+      createItemPanel(editor, canvas.view),
+      drawer,
+      createOwnDesignCard(editor, looks),
+    ],
+  }
+  /** Beneath all of it, as wide as the page. */
+  const below = createHostedEditorCard(editor, hosted)
+  const parts = [...Object.values(places).flat(), below]
+  const columns = Object.entries(places).map(([name, cards]) =>
+    element('div', { class: 'editorPlace', 'data-place': name }, ...cards.map(({ root }) => root)),
+  )
+  return {
+    selection: editor.selection,
+    add: (key) => addItem(editor, key),
+    root: element(
+      'div',
+      { class: 'projectEditor' },
+      element('div', { class: 'overlayEditorGrid' }, ...columns, looks.root),
+      below.root,
+    ),
+    update() {
+      for (const part of [...parts, looks.library]) part.update()
+    },
+  }
+}

@@ -1,0 +1,103 @@
+import type { EditorTask, EditorTaskState } from '../../../base/hosted-pages/window/index.ts'
+import { createButton, createStatusLine, element, setText, show } from '../../../base/page-tools/window/index.ts'
+import type { StudioCard } from '../../overlay-studio/window/index.ts'
+import { type HostedEditorId, hostedEditorOf, hostedEditors } from '../hosted-editors.ts'
+import type { EditorTools } from './editor-tools.ts'
+
+const intros = {
+  giveaways:
+    'Use these controls to manage entries and the giveaway. Project Undo changes layout; community actions use their own save and confirmation controls.',
+  others: 'These settings save with their own Save buttons. Project Undo only changes the layout on the canvas.',
+} as const
+
+const texts: Readonly<Record<EditorTaskState, string>> = {
+  loading: 'Loading your saved community controls…',
+  ready: '',
+  failed:
+    'Could not load these controls for the connected creator. Refresh editor to retry, or check Connection Center. Saved settings are kept.',
+  kept: 'Another page of the control center holds something unsaved. Save it there, then use Refresh editor.',
+}
+
+const UNPAIRED = 'Connect an eligible creator account to edit. Private illustrative samples remain in Feature Library.'
+
+export interface HostedTasks {
+  showEditorTask(task: EditorTask): Promise<void>
+  /** What this computer keeps for them, above the control center's page. Made when it is first needed. */
+  beside?: Partial<Record<HostedEditorId, () => StudioCard>>
+}
+
+/** The control center's own settings of what is selected, inside the editor. */
+export function createHostedEditorCard({ shell, selection }: EditorTools, hosted: HostedTasks): StudioCard {
+  const title = element('h3', { id: 'projectHostedTitle' })
+  const intro = element('p', { id: 'projectHostedIntro', class: 'help' })
+  const status = createStatusLine('projectHostedStatus')
+  const container = element('div', { class: 'hostedPlace' })
+  const own = element('div', { class: 'hostedOwn' })
+  const made = new Map<HostedEditorId, StudioCard | undefined>()
+  const refresh = createButton('Refresh editor', 'quiet', () => load())
+  const connections = () => shell.navigation.openSidebarRoute('connections')
+  const mend = createButton('Open Connection Center', 'secondary', connections, { hidden: true })
+  const root = element(
+    'section',
+    { id: 'projectHostedWidget', class: 'card', 'aria-labelledby': title.id, hidden: true },
+    element('header', { class: 'cardHead' }, title, refresh),
+    intro,
+    own,
+    status.root,
+    mend,
+    container,
+  )
+  let open: HostedEditorId | undefined
+  /** Whose settings the page shows, and which. */
+  let loaded = ''
+  /** Nothing while the page that was there before decides whether it goes. */
+  let state: EditorTaskState | undefined
+
+  function load(): void {
+    if (!open) return
+    const { task, focus } = hostedEditors[open]
+    const { creator } = shell.status
+    loaded = JSON.stringify([creator, task, focus])
+    const wanted = loaded
+    state = undefined
+    show(container, creator !== '')
+    show(mend, creator === '')
+    if (!creator) {
+      status.say(UNPAIRED)
+      return
+    }
+    void hosted.showEditorTask({
+      container,
+      task,
+      focus,
+      tell(next) {
+        if (wanted !== loaded) return
+        state = next
+        status.say(texts[next], next === 'failed' ? 'bad' : 'quiet')
+        show(mend, next === 'failed')
+      },
+    })
+  }
+
+  /** The page stays as it is while something else is selected, and is there at once when it is wanted again. */
+  function update(): void {
+    open = hostedEditorOf(selection.key)
+    show(root, open !== undefined)
+    if (!open) return
+    const { task, focus, title: name } = hostedEditors[open]
+    setText(title, name)
+    if (!made.has(open)) made.set(open, hosted.beside?.[open]?.())
+    const card = made.get(open)
+    if (own.firstChild !== (card?.root ?? null)) own.replaceChildren(...(card ? [card.root] : []))
+    card?.update()
+    setText(intro, task === 'giveaways' ? intros.giveaways : intros.others)
+    const away = state !== undefined && state !== 'kept' && !container.hasChildNodes()
+    if (loaded !== JSON.stringify([shell.status.creator, task, focus]) || away) load()
+  }
+
+  selection.onChange(() => {
+    update()
+    if (selection.key?.startsWith('hosted:')) root.scrollIntoView({ block: 'start' })
+  })
+  return { root, update }
+}

@@ -1,0 +1,90 @@
+import { element, setAttribute, setClass } from '../../../base/page-tools/window/index.ts'
+import {
+  createDesignPanel,
+  createSceneLibrary,
+  type DesignPanel,
+  type SceneLibrary,
+  type SceneLibraryOptions,
+} from '../../scene-library/window/index.ts'
+import { placeItem } from './add-item.ts'
+import type { CanvasCard } from './canvas-card.ts'
+import type { EditorTools } from './editor-tools.ts'
+
+export interface LookPlace {
+  readonly root: HTMLElement
+  readonly library: SceneLibrary
+  readonly design: DesignPanel
+  /** Closes what is open here. Answers whether something was. */
+  close(): boolean
+}
+
+export interface LookPlaceOptions extends Pick<SceneLibraryOptions, 'chooseMedia' | 'added' | 'point'> {
+  preview: CanvasCard['preview']
+  /** The button that opens the library. */
+  button: HTMLElement
+}
+
+const MARGIN = 12
+const LEAST_SHARE = 0.7
+const LEAST_HEIGHT = 420
+
+/** Where looks are found, tried and changed. While something is open here, it has the place of the item's settings. */
+export function createLookPlace(editor: EditorTools, options: LookPlaceOptions): LookPlace {
+  const { button, preview, ...own } = options
+  const root = element('div', { class: 'editorPlace', 'data-place': 'looks' })
+  /** How far the page was scrolled before something opened here, and once it had its place. */
+  let before = 0
+  let since = 0
+
+  /** Fills the window below the place, which comes to the top where little room is left there. */
+  function fit(): void {
+    if (!library.isOpen && !design.isOpen) return
+    const room = () => innerHeight - root.getBoundingClientRect().top - MARGIN
+    if (room() < LEAST_SHARE * innerHeight) root.parentElement?.scrollIntoView()
+    root.style.height = `${Math.max(LEAST_HEIGHT, Math.round(room()))}px`
+    since = root.closest('.panel')?.scrollTop ?? 0
+  }
+  addEventListener('resize', fit)
+
+  function toggled(): void {
+    const open = library.isOpen || design.isOpen
+    const grid = root.parentElement
+    const page = root.closest('.panel')
+    if (!grid || !page) return
+    const { scrollTop } = page
+    if (!grid.classList.contains('adding')) before = scrollTop
+    setClass(grid, 'adding', open)
+    if (open) fit()
+    // Back to where the creator was, unless they have gone elsewhere meanwhile.
+    else page.scrollTop = scrollTop === since ? before : scrollTop
+    setAttribute(button, 'aria-expanded', String(library.isOpen))
+    const { activeElement } = document
+    const lost = root.contains(activeElement) || !grid.contains(activeElement)
+    if (!open && lost) button.focus({ preventScroll: true })
+  }
+
+  const library = createSceneLibrary({
+    ...{ ...editor, ...own, toggled },
+    place: (key) => placeItem(editor, key),
+    customize(start) {
+      library.close()
+      design.open('project', start)
+    },
+  })
+  const design = createDesignPanel({ ...editor, ...own, preview, toggled, back: () => library.open('themes') })
+  root.append(library.root, design.root)
+
+  function close(): boolean {
+    const open = library.isOpen || design.isOpen
+    library.close()
+    design.close()
+    return open
+  }
+  // The settings of what is selected stand in the same place.
+  editor.selection.onChange(() => {
+    if (!editor.selection.key) return
+    library.close()
+    design.putAway()
+  })
+  return { root, library, design, close }
+}

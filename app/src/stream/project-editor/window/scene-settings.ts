@@ -1,0 +1,190 @@
+import {
+  createButton,
+  createSegmentsField,
+  createToggleField,
+  element,
+  type SettingsField,
+  setFlag,
+  setText,
+  show,
+} from '../../../base/page-tools/window/index.ts'
+import { formatNames } from '../../overlay-studio/browser-source.ts'
+import { createEditingForm, type StudioCard } from '../../overlay-studio/window/index.ts'
+import { controlsOf, sceneParts } from '../../scenes/scene-effects.ts'
+import { normalizeStreamDesign, type StreamDesignSettings } from '../../stream-design/stream-design.ts'
+import {
+  designWithControl,
+  designWithShowIn,
+  designWithTwinkle,
+  isSeasonal,
+  type ShowIn,
+  sceneEffectsOff,
+  sceneEffectsOn,
+  sceneLimitNote,
+  sceneShowIn,
+  sceneThemeName,
+  showInLabels,
+} from '../scene-look.ts'
+import type { EditorTools } from './editor-tools.ts'
+import type { LookPlace } from './look-place.ts'
+
+const twinkles = { gentle: 'Gentle', steady: 'Steady', sparkle: 'Sparkle' } as const
+const levels = { light: 'Light', balanced: 'Balanced', full: 'Full' } as const
+type Part = (typeof sceneParts)[number]['control']
+
+interface SceneLook extends Record<Part, boolean> {
+  scene: boolean
+  showIn: ShowIn
+  twinkle: keyof typeof twinkles
+  level: keyof typeof levels
+}
+
+const NO_SCENE =
+  'This theme has no scene decorations. Winter Holidays and New Year have lights, snow and more: use Change theme.'
+/** The swatch of a project without a design. */
+const plain = { primary: '#7c4ad6', secondary: '#2a1a3d' }
+const SCENE_OFF = 'The seasonal scene is off. Your choices are kept.'
+
+function segments<Value extends string>(label: string, labels: Readonly<Record<Value, string>>): SettingsField<Value> {
+  const choices = Object.entries<string>(labels).map(([value, text]) => ({ value: value as Value, label: text }))
+  return createSegmentsField(label, choices)
+}
+
+/** With a value that it doesn't offer, none of its choices is pressed. */
+export function createShowInField<Value extends ShowIn | '' = ShowIn>(): SettingsField<Value> {
+  return segments('Show in', showInLabels as Readonly<Record<Value, string>>)
+}
+
+/** The open layout's design. */
+export function designOf({ editing }: Pick<EditorTools, 'editing'>): StreamDesignSettings | undefined {
+  return normalizeStreamDesign(editing.layout.design)
+}
+
+/** The new design, and what is said of it. */
+function edited(design: StreamDesignSettings, edits: Partial<SceneLook>): [StreamDesignSettings, string] {
+  const { scene, showIn, twinkle, level, ...parts } = edits
+  if (scene !== undefined) {
+    const words = scene ? 'Seasonal scene on' : 'Seasonal scene off. Its settings are kept'
+    return [{ ...design, seasonalScene: scene }, words]
+  }
+  if (showIn) return [designWithShowIn(design, showIn), `Seasonal scene: ${showInLabels[showIn]}`]
+  if (twinkle) return [designWithTwinkle(design, twinkle), `Lights: ${twinkles[twinkle]}`]
+  if (level) return [{ ...design, seasonalLevel: level }, `Performance: ${levels[level]}`]
+  const [control, on] = Object.entries(parts)[0]!
+  const name = sceneParts.find((part) => part.control === control)?.name
+  return [designWithControl(design, control, on), `${name} ${on ? 'on' : 'off'}`]
+}
+
+/** The project's theme, and what its scene shows. */
+export function createSceneSettings(editor: EditorTools, looks: LookPlace): StudioCard {
+  const { editing, selection } = editor
+  const swatch = element('span', { class: 'sceneSwatch', 'aria-hidden': 'true' })
+  const theme = element('strong')
+  const change = createButton('Change theme', 'secondary', () => looks.library.open('themes'))
+  const more = createButton('More design options', 'quiet', () => looks.design.open())
+  const effects = element('div', { class: 'sceneEffects' })
+  const noEffects = element('p', { class: 'help', text: 'No effects yet, such as falling snow.' })
+  const add = createButton('Add an effect', 'quiet', () => looks.library.open('effects'), { id: 'sceneAddEffect' })
+  const note = element('p', { class: 'help' })
+  const elsewhere = element('p', { class: 'help' })
+  const limit = element('p', { class: 'help', id: 'seasonalLimitNote' })
+  const parts = Object.fromEntries(sceneParts.map(({ control, name }) => [control, createToggleField(name)])) as Record<
+    Part,
+    SettingsField<boolean>
+  >
+  const fields = {
+    scene: createToggleField('Seasonal scene'),
+    showIn: createShowInField(),
+    ...parts,
+    twinkle: segments('Lights', twinkles),
+    level: segments('Performance', levels),
+  }
+  const updateFields = createEditingForm<SceneLook>(editing, {
+    fields,
+    read() {
+      const design = designOf(editor)
+      const controls = design ? controlsOf(design) : {}
+      return {
+        ...(Object.fromEntries(Object.keys(parts).map((name) => [name, controls[name] === true])) as Record<
+          Part,
+          boolean
+        >),
+        scene: design?.seasonalScene === true,
+        showIn: design ? sceneShowIn(design) : 'both',
+        twinkle: design?.seasonalTwinkle ?? 'gentle',
+        level: design?.seasonalLevel ?? 'balanced',
+      }
+    },
+    edit(edits, gesture) {
+      const design = designOf(editor)
+      if (!isSeasonal(design)) return
+      const [next, words] = edited(design, edits)
+      if (JSON.stringify(next) === JSON.stringify(design)) return
+      editing.change(() => ({ design: next }), `${words} · saving…`, gesture)
+    },
+    isOpen: (name) => !(name in parts) || designOf(editor)?.seasonalScene === true,
+  })
+  const seasonal = element(
+    'div',
+    { class: 'itemPart' },
+    fields.scene.root,
+    fields.showIn.root,
+    elsewhere,
+    ...Object.values(parts).map(({ root }) => root),
+    fields.twinkle.root,
+    fields.level.root,
+    limit,
+  )
+  const root = element(
+    'div',
+    { class: 'itemPart' },
+    element('div', { class: 'sceneTheme' }, swatch, theme, change, more),
+    noEffects,
+    effects,
+    add,
+    seasonal,
+    note,
+  )
+  let drawn = ''
+
+  function drawEffects(design: StreamDesignSettings | undefined): void {
+    const on = sceneEffectsOn(design)
+    show(noEffects, isSeasonal(design) && on.length === 0)
+    show(add, sceneEffectsOff(design).length > 0)
+    setFlag(add, 'disabled', !editing.ready)
+    const ids = on.map(({ id }) => id).join()
+    if (ids === drawn) return
+    drawn = ids
+    const buttons = on.map(({ id, name }) =>
+      createButton(`${name} · Adjust →`, 'secondary', () => selection.select(`effect:${id}`), {
+        'aria-label': `Adjust ${name}`,
+      }),
+    )
+    effects.replaceChildren(...buttons)
+  }
+
+  function update(): void {
+    const design = designOf(editor)
+    const { canvasFormat } = editing.config
+    const name = sceneThemeName(design)
+    setText(theme, name)
+    const { primary, secondary } = design ?? plain
+    swatch.style.background = `linear-gradient(135deg, ${primary}, ${secondary})`
+    drawEffects(design)
+    const scene = isSeasonal(design)
+    show(seasonal, scene)
+    setText(note, scene ? SCENE_OFF : NO_SCENE)
+    show(note, !scene || !design.seasonalScene)
+    if (!scene) return
+    for (const part of sceneParts) show(parts[part.control].root, part.design === design.collection)
+    show(fields.twinkle.root, design.seasonalScene === true && controlsOf(design).lights === true)
+    const away = sceneShowIn(design) !== 'both' && sceneShowIn(design) !== canvasFormat
+    setText(elsewhere, `${name} is off in ${formatNames[canvasFormat]}. Your widgets and pieces still show.`)
+    show(elsewhere, away)
+    setText(limit, sceneLimitNote(design))
+    show(limit, limit.textContent !== '')
+    updateFields()
+  }
+
+  return { root, update }
+}

@@ -1,0 +1,46 @@
+import './supporters-widget.css'
+import { element } from '@qiv/events/element'
+import { replaceKeyedChildren } from '@qiv/events/keyed-children'
+import { alertHeadline } from '../../../support/alerts/overlay/alert-headline.ts'
+import { normalizePageAlert } from '../../../support/alerts/overlay/page-alert.ts'
+import { placedWidget } from '../../overlay-studio/overlay/placed-widget.ts'
+import { normalizeSupporterLines, RECENT_SUPPORTERS, type SupporterLine } from '../supporter-line.ts'
+
+/** Without a height of its own the list has so many rows. */
+const USUAL_ROWS = 4
+
+const samples: readonly Partial<SupporterLine>[] = [
+  { platform: 'Twitch', eventType: 'Gift', senderName: 'Avery', title: 'Avery gifted 5 subscriptions' },
+  {
+    platform: 'YouTube',
+    eventType: 'Super Chat',
+    senderName: 'Jonas Weber',
+    title: 'Jonas Weber sent a $5.00 Super Chat',
+  },
+  { platform: 'Kick', eventType: 'Subscription', senderName: 'River', title: 'River subscribed' },
+]
+
+function createRow(line: SupporterLine): HTMLElement {
+  const { before, name, after } = alertHeadline(normalizePageAlert(line)!)
+  const said = element('span', { class: 'supporterName', dir: 'auto', text: before + name })
+  return element('li', { class: 'supporter' }, said, element('span', { dir: 'auto', text: after.trim() }))
+}
+
+/** Those who supported the stream last. */
+export const supportersWidget = placedWidget({
+  id: 'events',
+  module: 'supporters',
+  live: [RECENT_SUPPORTERS],
+  lettersAcross: 22,
+  create({ stage, panel }) {
+    const rows = element('ul', { class: 'supporters' })
+    panel.append(rows)
+    return ({ state, live }) => {
+      const lines = normalizeSupporterLines(stage.preview ? samples : live[RECENT_SUPPORTERS])
+      const high = state.widgets.find(({ id }) => id === 'events')?.heightPercent !== undefined
+      const shown = high ? lines : lines.slice(0, USUAL_ROWS)
+      replaceKeyedChildren(rows, shown, (line) => JSON.stringify(line), createRow)
+      return lines.length > 0
+    }
+  },
+})

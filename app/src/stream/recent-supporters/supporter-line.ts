@@ -1,0 +1,40 @@
+import { list, record, text } from '../../base/core/normalize.ts'
+import type { AlertEvent } from '../../support/stream-events/alert-event.ts'
+
+/** The live part of `/studio-state` with the newest supporters first. */
+export const RECENT_SUPPORTERS = 'supporters'
+export const MOST_SUPPORTERS = 8
+
+/** What leaves the app of somebody's support: enough to say who did what. */
+export interface SupporterLine {
+  id: string
+  platform: string
+  eventType: string
+  title: string
+  senderName: string
+  giftName: string
+}
+
+const LONGEST = 200
+
+function normalizeSupporterLine(value: unknown): SupporterLine | undefined {
+  const { id, platform, eventType, title, senderName, giftName } = record(value)
+  const line = {
+    id: String(id ?? ''),
+    platform: text(platform, LONGEST),
+    eventType: text(eventType, LONGEST),
+    title: text(title, LONGEST),
+    senderName: text(senderName, LONGEST),
+    giftName: text(giftName, LONGEST),
+  }
+  return line.title ? line : undefined
+}
+
+export function normalizeSupporterLines(value: unknown): SupporterLine[] {
+  return list(value, MOST_SUPPORTERS, normalizeSupporterLine)
+}
+
+/** The events come with the newest last. */
+export function supporterLines(events: readonly AlertEvent[]): SupporterLine[] {
+  return normalizeSupporterLines(events.toReversed())
+}

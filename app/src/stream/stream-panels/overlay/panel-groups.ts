@@ -1,0 +1,72 @@
+import type { Module } from '../../../base/core/service-contract.ts'
+import type { Stage } from '../../overlay-studio/overlay/stage.ts'
+import type { StudioState } from '../../overlay-studio/studio-state.ts'
+import { communityMembers, type StreamPanelPolicy, streamPanelPolicy } from '../stream-panels.ts'
+import { applyStreamCommunityVisibility } from './community-turns.ts'
+
+/** The field of a page's state that says that the goal shows the subathon's timer. */
+export const TIMER_IN_GOAL = 'timerInGoal'
+
+/** The same look, with each grouped widget in the box of its host. */
+function grouped(state: StudioState, policy: StreamPanelPolicy): StudioState {
+  const { communityPlacement: host, communityHeightPercent: heightPercent, candidates, event } = policy
+  const widgets = state.widgets.map((widget) => {
+    if (!host || !candidates.some((id) => id === widget.id)) return widget
+    const { xPercent, yPercent, widthPercent, opacity } = host
+    return { ...widget, xPercent, yPercent, widthPercent, heightPercent, opacity }
+  })
+  const hiddenWidgetIds = event ? [...state.hiddenWidgetIds, 'subathon' as const] : state.hiddenWidgetIds
+  return { ...state, widgets, hiddenWidgetIds, [TIMER_IN_GOAL]: event }
+}
+
+export interface StreamPanelView {
+  /** Takes how the project looks. */
+  update(state: StudioState): void
+  /** Takes which features the creator has switched on. */
+  hear(modules: unknown): void
+}
+
+/** Lets the widgets of a page draw themselves as the project's stream panels group them. */
+export function renderStreamPanels({ canvas, preview }: Stage, draw: (state: StudioState) => void): StreamPanelView {
+  let state: StudioState | undefined
+  let modules: readonly Module[] = []
+  let known = ''
+
+  /** Whoever has nothing to show would leave the panel empty for a turn. */
+  function takeTurns(policy: StreamPanelPolicy): void {
+    const boxes = new Map(
+      communityMembers.map((id) => [id, canvas.querySelector<HTMLElement>(`[data-widget="${id}"]`)] as const),
+    )
+    const candidates = policy.candidates.filter((id) => boxes.get(id)?.hidden === false)
+    const [next = ''] = candidates
+    const waits = policy.rotating && policy.selected && !candidates.some((id) => id === policy.selected)
+    const turns = { ...policy, candidates, selected: waits ? next : policy.selected }
+    for (const [id, box] of boxes) if (box) applyStreamCommunityVisibility(box, id, turns, preview)
+  }
+
+  function redraw(): void {
+    if (!state) return
+    const policy = streamPanelPolicy(state, modules, preview)
+    draw(policy.enabled ? grouped(state, policy) : state)
+    takeTurns(policy)
+  }
+
+  const turned = new MutationObserver(() => {
+    if (state?.streamPanels) takeTurns(streamPanelPolicy(state, modules, preview))
+  })
+  turned.observe(canvas, { subtree: true, attributeFilter: ['hidden'] })
+
+  return {
+    update(next) {
+      state = next
+      redraw()
+    },
+    hear(next) {
+      const words = JSON.stringify(next)
+      if (!Array.isArray(next) || words === known) return
+      known = words
+      modules = next
+      if (state?.streamPanels) redraw()
+    },
+  }
+}

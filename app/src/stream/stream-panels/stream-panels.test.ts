@@ -1,0 +1,88 @@
+import { expect, test } from 'vitest'
+import type { ModuleId } from '../../base/core/service-contract.ts'
+import { normalizeProjectLayout, type ProjectLayout } from '../overlay-studio/layout-record.ts'
+import { applyStreamPanelPreset, normalizeStreamPanels, streamPanelHost, streamPanelPolicy } from './stream-panels.ts'
+
+const modules = (['chat', 'supporters', 'rewards', 'goal', 'subathon', 'charity'] satisfies ModuleId[]).map((id) => ({
+  id,
+  enabled: true,
+}))
+
+function layout(change: Partial<ProjectLayout> = {}): ProjectLayout {
+  const placed = ['chat', 'events', 'monthly', 'goal', 'subathon', 'charity'].map((id) => ({ id }))
+  const switches = { chatEnabled: true, eventFeedEnabled: true, goalEnabled: true, charityEnabled: true }
+  return normalizeProjectLayout({ ...switches, widgets: placed, streamPanels: { style: 'clean' }, ...change })
+}
+
+test.each([
+  [{ style: 'clean' }, { style: 'clean', community: 'rotate', seconds: 15 }],
+  [
+    { style: 'balanced', community: 'polls', seconds: 7.4 },
+    { style: 'balanced', community: 'rotate', seconds: 8 },
+  ],
+  [
+    { style: 'detailed', community: 'off', seconds: 61 },
+    { style: 'detailed', community: 'off', seconds: 60 },
+  ],
+  [
+    { style: 'clean', seconds: '20' },
+    { style: 'clean', community: 'rotate', seconds: 20 },
+  ],
+  [
+    { style: 'clean', seconds: 0 },
+    { style: 'clean', community: 'rotate', seconds: 15 },
+  ],
+  [{ style: 'wide' }, undefined],
+  ['clean', undefined],
+])('takes %j as %j', (saved, expected) => {
+  expect(normalizeStreamPanels(saved)).toEqual(expected)
+})
+
+test('the clock alone says whose turn it is', () => {
+  const turnAt = (now: number) => streamPanelPolicy(layout(), modules, false, now).selected
+  expect([-5, 0, 14_999, 15_000, 30_000, 45_000].map(turnAt)).toEqual([
+    'chat',
+    'chat',
+    'chat',
+    'events',
+    'monthly',
+    'chat',
+  ])
+})
+
+test.each<[string, Partial<ProjectLayout>, boolean?]>([
+  ['', { streamPanels: { style: 'clean', community: 'events' }, hiddenWidgetIds: ['events'] }],
+  ['', { hiddenWidgetIds: ['chat'] }],
+  ['', { streamPanels: { style: 'clean', community: 'off' } }],
+  ['monthly', { streamPanels: { style: 'clean', community: 'off' }, panelPreviewItem: 'monthly' }, true],
+  ['', { streamPanels: undefined }],
+])('shows "%s" with %j', (selected, change, preview) => {
+  expect(streamPanelPolicy(layout(change), modules, preview, 0).selected).toBe(selected)
+})
+
+test('a widget whose group is on stands in the box of its host', () => {
+  const hostOf = (id: Parameters<typeof streamPanelHost>[0], change?: Partial<ProjectLayout>) =>
+    streamPanelHost(id, layout(change), modules)
+  expect([hostOf('donor-scroller'), hostOf('subathon'), hostOf('events'), hostOf('goal')]).toEqual([
+    'charity',
+    'goal',
+    'chat',
+    'goal',
+  ])
+  expect(hostOf('events', { hiddenWidgetIds: ['events'] })).toBe('events')
+  expect(hostOf('subathon', { goalEnabled: false })).toBe('subathon')
+  expect(streamPanelHost('donor-scroller', layout(), [])).toBe('donor-scroller')
+})
+
+test('a preset moves what may be moved, and switches nothing on', () => {
+  const before = layout({ chatEnabled: false })
+  before.widgets.find(({ id }) => id === 'goal')!.locked = true
+  const after = applyStreamPanelPreset(before, 'balanced')
+  const of = ({ widgets }: ProjectLayout, wanted: string) => widgets.find(({ id }) => id === wanted)
+  expect(of(after, 'charity')).toMatchObject({ xPercent: 16, yPercent: 79, widthPercent: 28 })
+  expect(of(after, 'chat')).toMatchObject({ xPercent: 16, yPercent: 20, heightPercent: 22 })
+  for (const id of ['goal', 'events', 'monthly']) expect(of(after, id)).toEqual(of(before, id))
+  const { widgets: _widgets, streamPanels, ...others } = after
+  expect(streamPanels).toEqual({ style: 'balanced', community: 'rotate', seconds: 15 })
+  expect(before).toMatchObject(others)
+})

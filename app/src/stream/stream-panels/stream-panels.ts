@@ -1,0 +1,205 @@
+import { listed, record } from '../../base/core/normalize.ts'
+import type { Module } from '../../base/core/service-contract.ts'
+import type { ProjectLayout } from '../overlay-studio/layout-record.ts'
+import type {
+  CanvasFormat,
+  OverlayStudioWidgetId,
+  OverlayStudioWidgetPlacement,
+} from '../overlay-studio/widget-placement.ts'
+import { projectWidgetShown } from '../overlay-studio/widget-visibility.ts'
+
+export const panelStyles = ['clean', 'balanced', 'detailed'] as const
+export type StreamPanelStyle = (typeof panelStyles)[number]
+
+export const communityMembers = ['chat', 'events', 'monthly'] as const
+export type CommunityMember = (typeof communityMembers)[number]
+
+/** How a project groups widgets into panels. Without it each widget stands for itself. */
+export interface StreamPanels {
+  style: StreamPanelStyle
+  /** What the community panel shows. */
+  community: 'rotate' | CommunityMember | 'off'
+  /** How long each member shows while they take turns. */
+  seconds: number
+}
+
+const communityChoices = ['rotate', ...communityMembers, 'off'] as const
+export const USUAL_SECONDS = 15
+export const secondsBounds = { least: 8, most: 60 }
+
+function rotationSeconds(value: unknown): number {
+  const seconds = Math.round(Number(value) || USUAL_SECONDS)
+  return Math.min(secondsBounds.most, Math.max(secondsBounds.least, seconds))
+}
+
+export function normalizeStreamPanels(value: unknown): StreamPanels | undefined {
+  const { style, community, seconds } = record(value)
+  const known = listed(style, [...panelStyles, undefined], undefined)
+  return (
+    known && {
+      style: known,
+      community: listed(community, communityChoices, 'rotate'),
+      seconds: rotationSeconds(seconds),
+    }
+  )
+}
+
+type Layout = Pick<
+  ProjectLayout,
+  'canvasFormat' | 'widgets' | 'hiddenWidgetIds' | 'chatEnabled' | 'eventFeedEnabled' | 'goalEnabled' | 'charityEnabled'
+> & { streamPanels?: unknown; panelPreviewItem?: unknown }
+
+type ModuleSwitches = readonly Pick<Module, 'id' | 'enabled'>[]
+
+export interface StreamPanelPolicy {
+  enabled: boolean
+  rotating: boolean
+  rotationSeconds: number
+  /** In percent of the canvas. */
+  communityHeightPercent: number
+  /** The charity widget also shows the donors' names. */
+  charity: boolean
+  charityVisible: boolean
+  /** The goal also shows the subathon's timer. */
+  event: boolean
+  /** Those who take part in the community panel, in the order of their turns. */
+  candidates: readonly CommunityMember[]
+  /** Whose turn it is. */
+  selected: CommunityMember | ''
+  /** The widget in whose box the community panel stands. */
+  communityHost: CommunityMember | ''
+  communityPlacement: OverlayStudioWidgetPlacement | undefined
+}
+
+const landscapeHeights: Readonly<Record<StreamPanelStyle, number>> = { clean: 14, balanced: 18, detailed: 24 }
+const PORTRAIT_HEIGHT = 14
+
+/**
+ * Which panels a project has, and who shows in them now. It follows from the clock alone, so all pages of a project
+ * agree without a word.
+ */
+export function streamPanelPolicy(
+  layout: Layout,
+  modules: ModuleSwitches = [],
+  preview = false,
+  now = Date.now(),
+): StreamPanelPolicy {
+  const panels = normalizeStreamPanels(layout.streamPanels)
+  const enabled = panels !== undefined
+  const { community, seconds } = panels ?? { community: 'rotate', seconds: USUAL_SECONDS }
+  const isOn = (id: Module['id']) => modules.some((module) => module.id === id && module.enabled === true)
+  const placementOf = (id: OverlayStudioWidgetId) => layout.widgets.find((widget) => widget.id === id)
+  /** Also true of a widget without a box, unless it is hidden. */
+  const isVisible = (id: OverlayStudioWidgetId) =>
+    !layout.hiddenWidgetIds.includes(id) && (placementOf(id)?.opacity ?? 1) > 0
+
+  const takesPart: Record<CommunityMember, boolean> = {
+    chat: layout.chatEnabled && isOn('chat'),
+    events: layout.eventFeedEnabled && isOn('supporters'),
+    monthly: isOn('rewards'),
+  }
+  const eligible = communityMembers.filter((id) => enabled && takesPart[id] && placementOf(id))
+  const candidates = eligible.filter(isVisible)
+  const [communityHost = ''] = eligible
+
+  function selected(): CommunityMember | '' {
+    if (!communityHost || !isVisible(communityHost)) return ''
+    const edited = candidates.find((id) => id === layout.panelPreviewItem)
+    if (preview && edited) return edited
+    if (community !== 'rotate') return candidates.find((id) => id === community) ?? ''
+    const turn = Math.floor(Math.max(0, now) / (1000 * seconds))
+    return candidates[turn % candidates.length] ?? ''
+  }
+
+  const charity = enabled && layout.charityEnabled && isOn('charity')
+  return {
+    enabled,
+    rotating: community === 'rotate',
+    rotationSeconds: seconds,
+    communityHeightPercent:
+      layout.canvasFormat === 'portrait' ? PORTRAIT_HEIGHT : landscapeHeights[panels?.style ?? 'detailed'],
+    charity,
+    charityVisible: charity && isVisible('charity'),
+    event: enabled && layout.goalEnabled && isOn('goal') && isOn('subathon') && projectWidgetShown(layout, 'subathon'),
+    candidates,
+    selected: selected(),
+    communityHost,
+    communityPlacement: communityHost ? placementOf(communityHost) : undefined,
+  }
+}
+
+/** The widget in whose box another one stands; itself, when it has its own. */
+export function streamPanelHost(
+  id: OverlayStudioWidgetId,
+  layout: Layout,
+  modules: ModuleSwitches = [],
+  preview = false,
+): OverlayStudioWidgetId {
+  const { charity, event, candidates, communityHost } = streamPanelPolicy(layout, modules, preview, 0)
+  if (id === 'donor-scroller' && charity) return 'charity'
+  if (id === 'subathon' && event) return 'goal'
+  return (candidates.some((member) => member === id) && communityHost) || id
+}
+
+type Slot = readonly [x: number, y: number, width: number]
+
+/** Panels at the picture's sides; the more they say, the wider they are. */
+function landscapeSlots(side: number): Partial<Record<OverlayStudioWidgetId, Slot>> {
+  const left = 2 + side / 2
+  return {
+    sponsor: [50, 7, 36],
+    gameplay: [50, 50, 100],
+    camera: [84, 79, 29],
+    charity: [left, 79, side],
+    goal: [100 - left, 16, side],
+    chat: [left, 20, side],
+    watermark: [50, 97, 20],
+  }
+}
+
+function portraitSlots(camera: Slot, row: number): Partial<Record<OverlayStudioWidgetId, Slot>> {
+  return {
+    sponsor: [50, 4.5, 92],
+    gameplay: [50, 22.7, 86],
+    camera,
+    charity: [75, row, 46],
+    goal: [50, 43, 94],
+    chat: [25, row, 44],
+    watermark: [50, 97, 40],
+  }
+}
+
+const presets: Readonly<Record<CanvasFormat, Record<StreamPanelStyle, Partial<Record<OverlayStudioWidgetId, Slot>>>>> =
+  {
+    landscape: { clean: landscapeSlots(25), balanced: landscapeSlots(28), detailed: landscapeSlots(31) },
+    portrait: {
+      clean: portraitSlots([50, 84.5, 68], 59),
+      balanced: portraitSlots([50, 85, 64], 60),
+      detailed: portraitSlots([50, 86, 60], 60),
+    },
+  }
+const chatHeights: Readonly<Record<CanvasFormat, number>> = { landscape: 22, portrait: 14 }
+
+/** Groups the widgets and gives them their places. What the creator has locked stays where it is. */
+export function applyStreamPanelPreset<Project extends Pick<ProjectLayout, 'canvasFormat' | 'widgets'>>(
+  project: Project,
+  style: StreamPanelStyle,
+): Project & { streamPanels: StreamPanels } {
+  const { canvasFormat } = project
+  const slots = presets[canvasFormat][style]
+  const widgets = project.widgets.map((widget): OverlayStudioWidgetPlacement => {
+    const slot = slots[widget.id]
+    if (!slot || widget.locked) return widget
+    const [xPercent, yPercent, widthPercent] = slot
+    return {
+      ...widget,
+      xPercent,
+      yPercent,
+      widthPercent,
+      ...(widget.id === 'gameplay' && { borderStyle: 'off' }),
+      ...(widget.id === 'chat' && { heightPercent: chatHeights[canvasFormat] }),
+    }
+  })
+  const seconds = style === 'clean' ? 20 : USUAL_SECONDS
+  return { ...structuredClone({ ...project, widgets }), streamPanels: { style, community: 'rotate', seconds } }
+}

@@ -1,0 +1,22 @@
+import type { BridgeStatus } from '../../base/core/status.ts'
+
+export interface AlertTrouble {
+  headline: string
+  sentence: string
+  /** The page that mends it, and what its button says. */
+  mend?: { route: string; action: string }
+}
+
+/** What keeps the creator's alerts from their stream; nothing while all is well. */
+export function alertTrouble(status: BridgeStatus): AlertTrouble | undefined {
+  const { overlayTrouble, alertsTrouble, widgetModules } = status
+  if (overlayTrouble) return { headline: 'Your stream shows no alerts', sentence: overlayTrouble }
+  if (widgetModules.some(({ id, enabled }) => id === 'alerts' && !enabled)) {
+    return {
+      headline: 'Alerts are switched off',
+      sentence: 'Alerts are switched off in your creator profile, so your stream shows none.',
+      mend: { route: 'account-settings', action: 'Open Account & Settings' },
+    }
+  }
+  return alertsTrouble ? { headline: 'Your alerts have lost their sounds', sentence: alertsTrouble } : undefined
+}

@@ -1,0 +1,23 @@
+import type { AlertEvent } from '../stream-events/alert-event.ts'
+import { giftAmount } from '../stream-events/gift-ranges.ts'
+import { type AlertFamily, localEventFamily } from './alert-family.ts'
+
+const SUBSCRIPTION = 500
+
+/** For events that don't say what was paid. Those that aren't listed are free and frequent. */
+const usual: Partial<Record<AlertFamily, number>> = {
+  raid: 5000,
+  shoutout: 5000,
+  purchase: 1000,
+  subscription: SUBSCRIPTION,
+  membership: SUBSCRIPTION,
+  gift: 100,
+}
+
+/** How much an alert matters when not all can be shown: roughly cents, as Bits, KICKs and coins are, too. */
+export function alertWorth(alert: AlertEvent): number {
+  const { eventType, giftName, giftQuantity = 1, support } = alert
+  const gifted = giftName === 'Gifted Subscription' || support?.kind?.startsWith('gifted-')
+  const paid = gifted ? giftQuantity * SUBSCRIPTION : (support?.valueCents ?? giftAmount(alert))
+  return Math.max(0, paid ?? usual[localEventFamily(eventType)] ?? 0)
+}

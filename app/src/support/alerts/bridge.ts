@@ -1,0 +1,47 @@
+import { request } from '../../base/core/bridge-table.ts'
+import type { ReliabilityActivity } from './alert-delivery.ts'
+import type { AlertPollResult } from './alert-poll.ts'
+import type { FollowRepeatWindow } from './follow-repeat.ts'
+import type { LocalAlertAsset, LocalAlertConfig, LocalAlertRule } from './local-alert-config.ts'
+import type { AlertSourceFormat } from './overlay-alert.ts'
+
+export interface TestAlertRequest {
+  /** A platform's id; "twitch" when missing. */
+  platform?: string
+  /** An event's family; "follow" when missing. */
+  eventType?: string
+  /** A gift's name, or the name of the supporter. */
+  detail?: string
+  giftId?: string
+}
+
+/** What a save says of a rule. A field that is left out is not kept from the saved rule. */
+export type AlertRuleInput = Partial<LocalAlertRule>
+
+export interface AlertConfigAnswer extends LocalAlertConfig {
+  /** Where the browser sources are served. */
+  overlayUrl: string
+}
+
+/** When each browser source last asked for alerts, in epoch milliseconds; 0 for one that never did. */
+export type AlertSourcesSeen = Record<AlertSourceFormat, number>
+
+export const alertsBridge = {
+  pollAlerts: request<[after: number, initialize: boolean], AlertPollResult>('tavrin:poll-alerts'),
+  testAlert: request<[test?: TestAlertRequest], { message: string }>('alerts:test'),
+  setFollowRepeatWindow: request<[window: FollowRepeatWindow], AlertConfigAnswer>('alerts:follow-repeat'),
+  /** Answers nothing when the creator chose no file. */
+  chooseAlertAsset: request<[kind: LocalAlertAsset['kind']], LocalAlertAsset | undefined>('alerts:choose-asset'),
+  /** Opens the sound library, or its terms, in the creator's browser. */
+  browseAlertSounds: request<[target: 'browse' | 'terms'], void>('alerts:browse-sounds'),
+  localAlertConfig: request<[], AlertConfigAnswer>('alerts:local-config'),
+  saveAlertRule: request<[rule: AlertRuleInput], AlertConfigAnswer>('alerts:save-rule'),
+  /**
+   * Changes some fields of an alert, over whatever else is saved of it by then. `start` names the alert, and says what it
+   * is until something is saved.
+   */
+  editAlertRule: request<[start: AlertRuleInput, edits: AlertRuleInput], AlertConfigAnswer>('alerts:edit-rule'),
+  deleteAlertRule: request<[id: string], AlertConfigAnswer>('alerts:delete-rule'),
+  reliabilityActivity: request<[], ReliabilityActivity>('reliability:activity'),
+  alertSources: request<[], AlertSourcesSeen>('alerts:sources'),
+}

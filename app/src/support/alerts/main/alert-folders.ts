@@ -1,0 +1,21 @@
+import { join } from 'node:path'
+import { creatorFileName } from '../../../base/core/main/index.ts'
+
+/** Where one creator's alerts lie. The media have a folder to themselves, and nothing outside it is ever served. */
+export interface AlertFolders {
+  readonly config: string
+  readonly assets: string
+  readonly seenFollows: string
+  readonly reliability: string
+}
+
+export function alertFolders(userData: string, creatorId: string): AlertFolders {
+  const name = creatorFileName(creatorId)
+  const folder = join(userData, 'alert-profiles', name)
+  return {
+    config: join(folder, 'alerts.json'),
+    assets: join(folder, 'assets'),
+    seenFollows: join(folder, 'seen-follows.json'),
+    reliability: join(userData, 'reliability', `${name}.json`),
+  }
+}

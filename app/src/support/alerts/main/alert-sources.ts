@@ -1,0 +1,13 @@
+import type { OverlayRequest } from '../../../base/core/main/index.ts'
+import type { AlertSourcesSeen } from '../bridge.ts'
+import { ALERT_SOURCE_HEADER, alertSourceFormats } from '../overlay-alert.ts'
+
+/** Remembers when the browser sources last asked for alerts, so that the window can say whether they are there. */
+export class AlertSources {
+  readonly seen: AlertSourcesSeen = { landscape: 0, portrait: 0 }
+
+  note({ headers, source }: OverlayRequest): void {
+    const format = alertSourceFormats.find((known) => known === headers[ALERT_SOURCE_HEADER])
+    if (format && !source.run) this.seen[format] = Date.now()
+  }
+}

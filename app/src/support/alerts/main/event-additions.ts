@@ -1,0 +1,44 @@
+import type { UnknownRecord } from '../../../base/core/normalize.ts'
+import type { AlertEvent } from '../../stream-events/alert-event.ts'
+
+/** What later features add to `/events`, which every "Alerts & Giveaways" browser source asks for. */
+export class EventAdditions {
+  readonly #fields = new Map<string, (answer: UnknownRecord) => unknown>()
+  readonly #gates: ((event: AlertEvent) => boolean | undefined)[] = []
+  readonly #publish: (event: AlertEvent) => void
+
+  constructor(publish: (event: AlertEvent) => void) {
+    this.#publish = publish
+  }
+
+  /**
+   * Adds a field beside the events, which a widget takes in before them. `read` gets what the service answered, an empty
+   * record while it doesn't, and leaves the field out by answering nothing.
+   */
+  provideField(name: string, read: (answer: UnknownRecord) => unknown): void {
+    this.#fields.set(name, read)
+  }
+
+  /** Lets a feature decide on single events: true shows one, false keeps it off the stream, nothing leaves it to others. */
+  provideGate(gate: (event: AlertEvent) => boolean | undefined): void {
+    this.#gates.push(gate)
+  }
+
+  /** Sends each browser source an event that the service knows nothing of, once. It needs a text of its own as its id. */
+  publish(event: AlertEvent): void {
+    this.#publish(event)
+  }
+
+  fields(answer: UnknownRecord): UnknownRecord {
+    return Object.fromEntries([...this.#fields].map(([name, read]) => [name, read(answer)]))
+  }
+
+  /** The first gate that has an opinion decides. */
+  allows(event: AlertEvent): boolean | undefined {
+    for (const gate of this.#gates) {
+      const verdict = gate(event)
+      if (verdict !== undefined) return verdict
+    }
+    return undefined
+  }
+}

@@ -1,0 +1,146 @@
+import { randomUUID } from 'node:crypto'
+import type { AccountSession } from '../../../base/account/main/index.ts'
+import { Listeners } from '../../../base/core/listeners.ts'
+import type { Core } from '../../../base/core/main/index.ts'
+import { listed, type UnknownRecord } from '../../../base/core/normalize.ts'
+import type { ChatReaders, TeamControlNews } from '../../../chat/chat-readers/main/index.ts'
+import type { WidgetModules } from '../../../stream/overlay-studio/main/index.ts'
+import { type AlertConfigAnswer, alertsBridge } from '../bridge.ts'
+import { followRepeatWindows } from '../follow-repeat.ts'
+import type { HostRecapEvent } from '../host-recap-event.ts'
+import type { LocalAlertAsset, LocalAlertConfig } from '../local-alert-config.ts'
+import { testAlertEvent } from '../local-test-alerts.ts'
+import { RecentEvents } from '../recent-events.ts'
+import { chooseLocalAlertAsset, type MediaChoice } from './alert-media.ts'
+import { AlertPoll, type AlertPollNews, alertPollNews } from './alert-poll.ts'
+import { AlertRules } from './alert-rules.ts'
+import { AlertSources } from './alert-sources.ts'
+import { EventAdditions } from './event-additions.ts'
+import { FollowSeenStore } from './follow-seen-store.ts'
+import { LocalAlertStore } from './local-alert-store.ts'
+import { OverlayEventReader } from './overlay-event-feed.ts'
+import { serveAlerts } from './overlay-routes.ts'
+import { ReliabilityRecord } from './reliability-record.ts'
+import { RemovedViewers } from './removed-viewers.ts'
+import { ServiceAlertFeed } from './service-alert-feed.ts'
+import { SharedAlertRegistry } from './shared-alert-registry.ts'
+import { soundLibrary } from './sound-library.ts'
+import { noTikTokAlerts, type TikTokAlerts } from './tiktok-alerts.ts'
+
+export interface Alerts {
+  /** The creator's rules and media. Others change them in the same queue. */
+  readonly store: LocalAlertStore
+  /** Moderators skip and pause speech through every answer of the alert feed. */
+  readonly teamControl: Listeners<TeamControlNews>
+  /** Who takes part in what the main window hears. */
+  readonly polled: AlertPollNews
+  /** Support and raids after an event, for a report that was left alone in the middle of a stream. */
+  reportedSince(eventId: number): Promise<HostRecapEvent[]>
+  /** What the service answered to the browser sources, while its creator is in force. */
+  readonly heard: Listeners<{ creatorId: string; answer: UnknownRecord }>
+  chooseLocalAlertAsset(choice: MediaChoice): Promise<LocalAlertAsset | undefined>
+  /** What later features add to the stream's "Alerts & Giveaways" page. */
+  readonly onStream: EventAdditions
+  /** Direct TikTok adds its notices and gift pictures. */
+  provideTikTok(tiktok: TikTokAlerts): void
+}
+
+export function startAlerts(
+  core: Core,
+  account: AccountSession,
+  modules: WidgetModules,
+  chat: Pick<ChatReaders, 'listen'>,
+): Alerts {
+  let tiktok = noTikTokAlerts
+  const teamControl = new Listeners<TeamControlNews>()
+  const polled = alertPollNews()
+  const heard: Alerts['heard'] = new Listeners()
+  const localTestAlerts = new RecentEvents()
+  account.changed.add(() => localTestAlerts.clear())
+  const onStream = new EventAdditions((event) => localTestAlerts.publish(event))
+  onStream.provideField('modules', () => modules.list)
+  const removed = new RemovedViewers()
+  chat.listen('alerts', { removal: ({ viewer }) => removed.add(viewer) })
+  account.changed.add(() => removed.clear())
+  onStream.provideField('removedViewers', () => removed.latest())
+  const sources = new AlertSources()
+  const store = new LocalAlertStore(core)
+  const registry = new SharedAlertRegistry(core, () => account.paired)
+  const rules = new AlertRules(store, registry)
+  const reliability = new ReliabilityRecord(core)
+  const service = new ServiceAlertFeed({
+    core,
+    heard({ creatorId }, answer) {
+      registry.registryUpdate(creatorId, answer.settings)
+      void teamControl.tell({ teamControl: answer.teamControl, creatorId })
+      void modules.applyWidgetModules(creatorId, answer.modules)
+      void heard.tell({ creatorId, answer })
+    },
+  })
+  const events = new OverlayEventReader({
+    core,
+    connected: () => account.paired,
+    modules,
+    tests: localTestAlerts,
+    additions: onStream,
+    service,
+    tiktok: () => tiktok,
+    follows: new FollowSeenStore(core.files),
+    store,
+    registry,
+    reliability,
+  })
+  const poll = new AlertPoll({ core, account, modules, teamControl, tiktok: () => tiktok, news: polled })
+  serveAlerts(core, { store, events, reliability, sources })
+
+  const stateTrouble = core.status.trouble('alertsTrouble')
+  const lookForTrouble = async () => stateTrouble(await store.trouble())
+  account.changed.add(lookForTrouble)
+  account.checkedIn.add(lookForTrouble)
+
+  async function answer(changed: Promise<LocalAlertConfig>): Promise<AlertConfigAnswer> {
+    const config = await changed
+    await lookForTrouble()
+    return { ...config, overlayUrl: core.overlayOrigin }
+  }
+  const { bridge } = core
+  bridge.handle(alertsBridge.pollAlerts, (after, initialize) => poll.poll(after, initialize))
+  bridge.handle(alertsBridge.testAlert, (test) => {
+    localTestAlerts.publish(testAlertEvent(test, randomUUID(), Date.now()))
+    const message = modules.isSwitchedOff('alerts')
+      ? 'Alerts are switched off, so your stream doesn’t show this test.'
+      : 'Test alert queued for your local Alerts & Giveaways browser sources.'
+    return { message }
+  })
+  bridge.handle(alertsBridge.localAlertConfig, () => answer(rules.list()))
+  bridge.handle(alertsBridge.saveAlertRule, (rule) => answer(rules.save(rule)))
+  bridge.handle(alertsBridge.editAlertRule, (start, edits) => answer(rules.edit(start, edits)))
+  bridge.handle(alertsBridge.deleteAlertRule, (id) => answer(rules.delete(String(id))))
+  bridge.handle(alertsBridge.setFollowRepeatWindow, (window) => {
+    const followRepeatWindow = listed(window, followRepeatWindows, 'always')
+    return answer(store.change((config) => ({ ...config, followRepeatWindow })))
+  })
+  bridge.handle(alertsBridge.chooseAlertAsset, (kind) =>
+    chooseLocalAlertAsset(core, store, { kind: kind === 'sound' ? 'sound' : 'visual' }),
+  )
+  bridge.handle(alertsBridge.browseAlertSounds, async (target) => {
+    const address = Object.hasOwn(soundLibrary, String(target)) ? soundLibrary[target] : undefined
+    if (!address) throw new Error('This sound library page is not supported.')
+    await core.openInBrowser(address)
+  })
+  bridge.handle(alertsBridge.reliabilityActivity, () => reliability.activity())
+  bridge.handle(alertsBridge.alertSources, () => sources.seen)
+
+  return {
+    store,
+    teamControl,
+    polled,
+    reportedSince: (eventId) => poll.reportedSince(eventId),
+    heard,
+    chooseLocalAlertAsset: (choice) => chooseLocalAlertAsset(core, store, choice),
+    onStream,
+    provideTikTok(reader) {
+      tiktok = reader
+    },
+  }
+}

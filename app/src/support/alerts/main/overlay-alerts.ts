@@ -1,0 +1,104 @@
+import { randomUUID } from 'node:crypto'
+import { join } from 'node:path'
+import type { UnknownRecord } from '../../../base/core/normalize.ts'
+import {
+  isTikTokGift,
+  resolveTikTokGiftImage,
+  type TikTokGiftCatalogEntry,
+  tikTokGiftImageUrl,
+} from '../../../chat/tiktok/gift-pictures.ts'
+import type { AlertEvent } from '../../stream-events/alert-event.ts'
+import { channelPointLocalPresentation, type RewardPresentation } from '../../stream-events/reward-look.ts'
+import { auditIdOf } from '../alert-delivery.ts'
+import type { LocalAlertAsset, LocalAlertRule } from '../local-alert-config.ts'
+import type { AlertReceipt } from '../local-alert-reliability.ts'
+import type { OverlayAlert } from '../overlay-alert.ts'
+import { type AlertMedia, playedFields, rewardFields } from '../played-alert.ts'
+import { resolveLocalAlertRule } from '../resolve-alert-rule.ts'
+import { canOpen } from './alert-media.ts'
+
+/** What decides how an event looks and sounds: the creator's choices, and the pictures of gifts. */
+export interface AlertChoices {
+  rules: readonly LocalAlertRule[]
+  assets: readonly LocalAlertAsset[]
+  assetFolder: string
+  gifts: readonly TikTokGiftCatalogEntry[]
+  rewardLooks: readonly UnknownRecord[]
+}
+
+export interface PlayableAlert {
+  alert: OverlayAlert
+  receipt: AlertReceipt
+}
+
+const isGeneral = ({ id }: LocalAlertRule) => id.startsWith('general-')
+
+/** Gives an event everything that a browser source needs to play it, and says what was found of it. */
+export async function overlayAlertOf(event: AlertEvent, choices: AlertChoices): Promise<PlayableAlert> {
+  const rule = resolveLocalAlertRule(event, choices.rules, choices.gifts)
+  // A general gift alert can have this setting too, and plays for every platform.
+  const showsGift = rule?.useTikTokGiftImage === true && isTikTokGift(event)
+  const giftPicture = showsGift ? giftPictureOf(event, choices.gifts) : ''
+  const media = await availableMedia(rule, choices)
+  const alertAuditId = auditIdOf(event.id ?? randomUUID())
+  const presentation = await rewardPresentation(event, rule, choices)
+  return {
+    alert: {
+      ...event,
+      alertAuditId,
+      ...playedFields(event, rule, { ...media, giftPicture }),
+      ...rewardFields(event, presentation),
+    },
+    receipt: {
+      id: alertAuditId,
+      platform: event.platform,
+      type: event.eventType,
+      ...(event.createdAt && { occurredAt: event.createdAt }),
+      ruleMatched: rule !== undefined,
+      soundConfigured: Boolean(rule?.soundAssetId),
+      soundAvailable: media.sound !== undefined,
+      visualConfigured: Boolean(rule?.visualAssetId) || showsGift,
+      visualAvailable: media.visual !== undefined || giftPicture !== '',
+    },
+  }
+}
+
+function giftPictureOf(event: AlertEvent, gifts: readonly TikTokGiftCatalogEntry[]): string {
+  const observed = event.source === 'direct-tiktok' ? tikTokGiftImageUrl(event.giftImageUrl) : ''
+  return observed || resolveTikTokGiftImage(event, gifts)
+}
+
+async function availableMedia(
+  rule: LocalAlertRule | undefined,
+  { assets, assetFolder }: AlertChoices,
+): Promise<AlertMedia> {
+  const find = async (id: string | undefined) => {
+    const asset = id ? assets.find((known) => known.id === id) : undefined
+    return asset && (await canOpen(join(assetFolder, asset.fileName))) ? asset : undefined
+  }
+  const [sound, visual] = await Promise.all([find(rule?.soundAssetId), find(rule?.visualAssetId)])
+  return { sound, visual }
+}
+
+/** A reward's own sound and look give way only to media that the creator chose for this very reward. */
+async function rewardPresentation(
+  event: AlertEvent,
+  rule: LocalAlertRule | undefined,
+  choices: AlertChoices,
+): Promise<RewardPresentation> {
+  if (event.eventType !== 'Channel Points') return {}
+  const specific =
+    rule && !isGeneral(rule)
+      ? resolveLocalAlertRule(
+          event,
+          choices.rules.filter((known) => !isGeneral(known)),
+          choices.gifts,
+        )
+      : undefined
+  const { sound, visual } = await availableMedia(specific, choices)
+  return channelPointLocalPresentation(event, choices.rewardLooks, {
+    specificRule: specific !== undefined,
+    soundAvailable: sound !== undefined,
+    visualAvailable: visual !== undefined,
+  })
+}

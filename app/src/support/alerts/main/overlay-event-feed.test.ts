@@ -1,0 +1,287 @@
+import { mkdir, writeFile } from 'node:fs/promises'
+import { join } from 'node:path'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { refuse } from '../../../base/account/main/fake-account.ts'
+import { MODULE_IDS } from '../../../base/core/service-contract.ts'
+import { alertIsFresh } from '../alert-freshness.ts'
+import { alertsBridge } from '../bridge.ts'
+import type { LocalAlertConfig } from '../local-alert-config.ts'
+import { createFakeAlerts, type FakeAlerts } from './fake-alerts.ts'
+
+const follow = (id: number, name = 'Ada') => ({
+  id,
+  platform: 'Twitch',
+  eventType: 'Follow',
+  title: `${name} followed`,
+  createdAt: new Date().toISOString(),
+})
+
+let fake: FakeAlerts
+beforeEach(async () => {
+  fake = await createFakeAlerts()
+})
+afterEach(() => fake.dispose())
+
+/** Saves the creator's configuration, with a playable file for each asset but "gone". */
+async function configure(config: Partial<LocalAlertConfig>): Promise<void> {
+  const { core, alerts } = fake
+  const { config: path, assets } = alerts.store.folders()
+  await core.files.write(path, { followRepeatWindow: 'always', ...config })
+  await mkdir(assets, { recursive: true })
+  for (const { id, fileName } of config.assets ?? []) if (id !== 'gone') await writeFile(join(assets, fileName), id)
+}
+
+const asset = (id: string, fileName: string, kind: 'sound' | 'visual' = 'sound') => ({
+  id,
+  fileName,
+  kind,
+  name: id,
+  mimeType: '',
+})
+const followRule = {
+  id: 'general-follow',
+  platform: 'all',
+  eventType: 'follow',
+  detail: '',
+  volume: 0,
+  durationSeconds: 8,
+}
+
+describe('a test alert', () => {
+  test('reaches every browser source once, without asking the service', async () => {
+    const { core, questions } = fake
+    await core.ask(alertsBridge.testAlert, { platform: 'kick', eventType: 'raid' })
+    const [landscape, portrait] = await Promise.all([fake.events({ after: 7 }), fake.events()])
+    expect(landscape).toMatchObject({ providerRead: false, nextAfter: 7, testAfter: 1 })
+    for (const { events } of [landscape, portrait]) expect(events).toMatchObject([{ title: 'Incoming raid!' }])
+    expect(questions).toEqual([])
+    expect((await fake.events({ testAfter: 1 })).events).toEqual([])
+  })
+
+  test('shows while the service is down', async () => {
+    const { core, service } = fake
+    service.alerts = () => {
+      void core.ask(alertsBridge.testAlert)
+      return refuse(503)()
+    }
+    const { events, ...cursors } = await fake.events({ after: 3 })
+    expect(events).toMatchObject([{ eventType: 'follow' }])
+    expect(cursors).toMatchObject({ providerRead: false, nextAfter: 3, testAfter: 1 })
+  })
+})
+
+test('each browser source gets each alert once, from one question to the service', async () => {
+  const { rows, questions } = fake
+  rows.push(follow(5))
+  const first = await fake.events({ initialize: 1 })
+  expect(first).toMatchObject({ events: [], nextAfter: 5, providerRead: true })
+  rows.push(follow(6), follow(7, 'Ben'))
+  const later = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 1000)
+  const asked = questions.length
+  const sources = await Promise.all([5, 6, 7].map((after) => fake.events({ after })))
+  later.mockRestore()
+  expect(questions).toHaveLength(asked + 1)
+  expect(sources.map(({ events }) => events.map(({ id }) => id))).toEqual([[6, 7], [7], []])
+  expect(sources.map(({ nextAfter }) => nextAfter)).toEqual([7, 7, 7])
+})
+
+test('an alert is news also on a computer whose clock is wrong', async () => {
+  const { core, rows } = fake
+  const behind = 600_000
+  core.serviceClock.hear(new Date(Date.now() - behind).toUTCString())
+  const happened = (ago: number) => ({ createdAt: new Date(Date.now() - behind - ago).toISOString() })
+  rows.push({ ...follow(5), ...happened(1000) }, { ...follow(6, 'Ben'), ...happened(120_000) })
+  const { events } = await fake.events({ after: 1 })
+  expect(events.map((event) => alertIsFresh(event))).toEqual([true, false])
+})
+
+test('a service that says everything five times, and again with the next answer, plays it once', async () => {
+  const { core, service } = fake
+  const said = { events: Array.from({ length: 5 }, () => follow(6)), cursor: 3 }
+  service.alerts = () => said
+  const sourceReads: unknown[] = []
+  const windowReads: unknown[] = []
+  let [nextAfter, cursor] = [5, 5]
+  for (const turn of [1, 2, 3]) {
+    const later = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + turn * 1000)
+    const source = await fake.events({ after: nextAfter })
+    const window = await core.ask(alertsBridge.pollAlerts, cursor, false)
+    later.mockRestore()
+    nextAfter = source.nextAfter
+    cursor = window.cursor
+    sourceReads.push(source.events.length)
+    windowReads.push(window.events.length)
+  }
+  expect([sourceReads, windowReads]).toEqual([
+    [1, 0, 0],
+    [1, 0, 0],
+  ])
+})
+
+test.each([1e300, Number.MAX_SAFE_INTEGER, -5, '900', null])(
+  'goes on after an answer that names %j as its place',
+  async (cursor) => {
+    const { rows, answer } = fake
+    answer.cursor = cursor
+    const { nextAfter } = await fake.events({ after: 5 })
+    delete answer.cursor
+    rows.push(follow(6))
+    const later = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 1000)
+    expect((await fake.events({ after: nextAfter })).events).toHaveLength(1)
+    later.mockRestore()
+  },
+)
+
+test('a source that opens after a long pause begins with the present', async () => {
+  const { rows } = fake
+  rows.push(follow(5))
+  await fake.events({ initialize: 1 })
+  rows.push(...Array.from({ length: 150 }, (_, place) => follow(6 + place, `Viewer ${place}`)))
+  const later = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 3_600_000)
+  const { nextAfter } = await fake.events({ initialize: 1 })
+  later.mockRestore()
+  expect(nextAfter).toBe(155)
+})
+
+test('a source that was there before the assistant gets what it missed', async () => {
+  const { rows } = fake
+  rows.push(follow(5), follow(6, 'Ben'))
+  await fake.events({ initialize: 1 })
+  const { events, nextAfter } = await fake.events({ after: 4 })
+  expect([events.map(({ id }) => id), nextAfter]).toEqual([[5, 6], 6])
+})
+
+test('an alert carries its media, and its trail says what was found', async () => {
+  const { rows, core } = fake
+  await configure({
+    assets: [asset('cheer', 'cheer.mp3'), asset('gone', 'gone.png', 'visual')],
+    rules: [{ ...followRule, soundAssetId: 'cheer', visualAssetId: 'gone' }],
+  })
+  rows.push({ ...follow(5), profileImageUrl: 'https://pictures.example/ada.png' })
+  const { events } = await fake.events()
+  expect(events).toMatchObject([
+    {
+      alertAuditId: 'alert-5',
+      soundUrl: '/asset/cheer',
+      visualUrl: 'https://pictures.example/ada.png',
+      visualMimeType: '',
+      volume: 0,
+      durationSeconds: 8,
+      audioDurationSeconds: 8,
+    },
+  ])
+  await fake.post('/alert-delivery', { id: 'alert-5', action: 'browser_source', status: 'delivered' })
+  fake.service['reliability-activity'] = () => ({ activity: [] })
+  const { activity } = await core.ask(alertsBridge.reliabilityActivity)
+  expect(activity[0]?.state).toBe('needs_attention')
+  expect(activity[0]?.deliveries.map(({ action, status }) => `${action} ${status}`)).toEqual([
+    'rule_matching delivered',
+    'sound_asset delivered',
+    'visual_asset failed',
+    'browser_source delivered',
+  ])
+})
+
+test('only a TikTok gift misses a picture that the gift list lacks', async () => {
+  const { rows, core } = fake
+  await configure({ rules: [{ ...followRule, id: 'general-gift', eventType: 'gift', useTikTokGiftImage: true }] })
+  const gift = { eventType: 'Gift', giftName: 'Rose' }
+  rows.push({ ...follow(5), ...gift }, { ...follow(6), ...gift, platform: 'TikTok' })
+  await fake.events()
+  fake.service['reliability-activity'] = () => ({ activity: [] })
+  const { activity } = await core.ask(alertsBridge.reliabilityActivity)
+  expect(activity.map(({ platform, state }) => [platform, state])).toEqual([
+    ['tiktok', 'needs_attention'],
+    ['twitch', 'received'],
+  ])
+})
+
+test("a reward's own sound and look come before a general alert, and after media made for it", async () => {
+  const { rows, answer } = fake
+  answer.settings = {
+    channelPointAlerts: [{ provider: 'kick', rewardId: 'song', sound: 'chime', graphicStyle: 'neon' }],
+  }
+  const general = { ...followRule, id: 'general-channel-points', eventType: 'channel-points', soundAssetId: 'cheer' }
+  const redeemed = {
+    ...follow(5),
+    platform: 'Kick',
+    eventType: 'Channel Points',
+    title: 'Ada redeemed Song',
+    giftId: 'song',
+  }
+  await configure({ assets: [asset('cheer', 'cheer.mp3')], rules: [general] })
+  rows.push(redeemed)
+  expect((await fake.events()).events).toMatchObject([{ soundUrl: '', builtInSound: 'chime', graphicStyle: 'neon' }])
+
+  const own = { ...general, id: 'own', platform: 'kick', detail: 'Song' }
+  await configure({ assets: [asset('cheer', 'cheer.mp3')], rules: [general, own] })
+  const { events } = await fake.events()
+  expect(events).toMatchObject([{ soundUrl: '/asset/cheer' }])
+  expect(events[0]).not.toHaveProperty('builtInSound')
+})
+
+test('a viewer who follows again shows once in the chosen time, also after a restart', async () => {
+  const { rows } = fake
+  await configure({ followRepeatWindow: '24h' })
+  rows.push(follow(5), follow(6), follow(7, 'Ben'))
+  expect((await fake.events()).events.map(({ id }) => id)).toEqual([5, 7])
+  expect((await fake.events()).events.map(({ id }) => id)).toEqual([5, 7])
+})
+
+test('what comes while alerts are switched off is never shown later', async () => {
+  const { core, rows, modules } = fake
+  const switches = (enabled: boolean) =>
+    MODULE_IDS.map((id) => ({ id, enabled, revision: `${enabled}`, changedAt: null }))
+  await modules.applyWidgetModules('ann', switches(false))
+  rows.push(follow(5))
+  await core.ask(alertsBridge.testAlert)
+  expect(await fake.events()).toMatchObject({ events: [], testAfter: 1 })
+  expect(await fake.events({ testAfter: 1 })).toMatchObject({ events: [], nextAfter: 5 })
+  await modules.applyWidgetModules('ann', switches(true))
+  expect(await fake.events({ testAfter: 1, after: 5 })).toMatchObject({ events: [] })
+})
+
+test('later features add to the answer, and decide on events of their own', async () => {
+  const { alerts, answer, rows, modules } = fake
+  const { onStream } = alerts
+  answer.arcadeRound = { label: 'Duck race' }
+  onStream.provideField('arcadeRound', ({ arcadeRound }) => (modules.isSwitchedOff('pointgames') ? null : arcadeRound))
+  onStream.provideGate(({ platform }) => (platform === 'QIV Control' ? !modules.isSwitchedOff('rewards') : undefined))
+  const switches = (on: string[]) =>
+    MODULE_IDS.map((id) => ({ id, enabled: on.includes(id), revision: on.join(), changedAt: null }))
+  rows.push(follow(5), { ...follow(6), platform: 'QIV Control', eventType: 'Points Drop' })
+  const seen = async (...on: string[]) => {
+    answer.modules = switches(on)
+    await modules.applyWidgetModules('ann', answer.modules)
+    const { events, arcadeRound, modules: listed } = await fake.events()
+    return [events.map(({ id }) => id), arcadeRound, listed]
+  }
+  expect(await seen('alerts', 'pointgames')).toEqual([[5], answer.arcadeRound, modules.list])
+  expect(await seen('rewards')).toEqual([[6], null, modules.list])
+})
+
+test('an answer for another creator is dropped', async () => {
+  const { core, service, rows } = fake
+  const answered = service.alerts!
+  service.alerts = async (asked, key) => {
+    await core.settings.replace({ ...core.settings.saved!, creatorId: 'ben' })
+    return answered(asked, key)
+  }
+  rows.push(follow(5))
+  await expect(fake.events()).rejects.toThrow('Account changed. Reload the alert source.')
+  expect(core.files.texts.size).toBe(1)
+})
+
+test('no file but the media of the creator in force is ever served', async () => {
+  const { core, alerts } = fake
+  const outside = [asset('up', '../alerts.json'), asset('down', 'folder/cheer.mp3'), asset('back', '..\\alerts.json')]
+  await core.files.write(alerts.store.folders().config, {
+    assets: [asset('cheer', 'cheer.mp3'), ...outside],
+    rules: [],
+  })
+  const served = async (id: string) => (await fake.get(`/asset/${id}`)).file
+  expect(await served('cheer')).toBe(join(alerts.store.folders().assets, 'cheer.mp3'))
+  for (const id of ['up', 'down', 'back', 'cheer.mp3']) expect(await served(id)).toBeUndefined()
+  await core.settings.replace({ ...core.settings.saved!, creatorId: 'ben' })
+  expect(await served('cheer')).toBeUndefined()
+})

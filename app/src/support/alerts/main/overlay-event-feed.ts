@@ -1,0 +1,111 @@
+import { type AccountScope, type Core, type OverlayRequest, sourcePart } from '../../../base/core/main/index.ts'
+import type { WidgetModules } from '../../../stream/overlay-studio/main/index.ts'
+import type { AlertEvent } from '../../stream-events/alert-event.ts'
+import { channelPointLooks } from '../../stream-events/reward-look.ts'
+import { accountChanged, readBroadcastAlertFeed } from '../broadcast-alert-feed.ts'
+import type { LocalAlertConfig } from '../local-alert-config.ts'
+import type { OverlayAlert, OverlayEventFeed } from '../overlay-alert.ts'
+import type { RecentEvents } from '../recent-events.ts'
+import type { EventAdditions } from './event-additions.ts'
+import type { FollowSeenStore } from './follow-seen-store.ts'
+import type { LocalAlertStore } from './local-alert-store.ts'
+import { overlayAlertOf } from './overlay-alerts.ts'
+import type { ReliabilityRecord } from './reliability-record.ts'
+import type { ServiceAlertFeed } from './service-alert-feed.ts'
+import type { SharedAlertRegistry } from './shared-alert-registry.ts'
+import { type TikTokAlerts, visibleGifts } from './tiktok-alerts.ts'
+
+/** How often the service is asked while the creator sends one test after another. */
+const PROBE_MS = 5000
+
+/** The creator's alert rules and media as browser sources are drawn from them. */
+export const alertGraphics = sourcePart<{ config: LocalAlertConfig; assetFolder: string }>('alert graphics')
+
+export interface OverlayEventFeedOptions {
+  core: Core
+  connected(): boolean
+  modules: Pick<WidgetModules, 'isSwitchedOff'>
+  tests: RecentEvents
+  additions: EventAdditions
+  service: ServiceAlertFeed
+  tiktok(): TikTokAlerts
+  follows: FollowSeenStore
+  store: LocalAlertStore
+  registry: SharedAlertRegistry
+  reliability: ReliabilityRecord
+}
+
+function cursorOf(query: URLSearchParams, name: string, fallback: number): number {
+  const value = Number(query.get(name) ?? fallback)
+  return Number.isSafeInteger(value) && value >= 0 ? value : fallback
+}
+
+/** What every "Alerts & Giveaways" browser source asks for, over and over: tests, TikTok notices and the service's rows. */
+export class OverlayEventReader {
+  readonly #parts: OverlayEventFeedOptions
+  /** When tests began to keep the service from being asked; 0 while they don't. */
+  #testsSince = 0
+
+  constructor(parts: OverlayEventFeedOptions) {
+    this.#parts = parts
+  }
+
+  async read({ query, source }: Pick<OverlayRequest, 'query' | 'source'>): Promise<OverlayEventFeed> {
+    const { additions, core, connected, modules, service, tests, tiktok } = this.#parts
+    const after = cursorOf(query, 'after', 0)
+    const testAfter = cursorOf(query, 'testAfter', 0)
+    const scope = core.account.scope()
+    const { testBatch, providerRead, events, cursor, ...fields } = await readBroadcastAlertFeed({
+      readTests: () => tests.read(testAfter),
+      readService: async () => {
+        if (!connected()) throw new Error('This computer is not connected.')
+        return service.read(after, query.get('initialize') === '1')
+      },
+      current: () => scope.current(),
+      probeService: () => this.#serviceWaited(),
+    })
+    if (testBatch.events.length === 0 || providerRead) this.#testsSince = 0
+    const notices = tiktok().notices(scope.creatorId, cursorOf(query, 'directAfter', -1))
+    const happened = [...testBatch.events, ...notices.events, ...(events ?? [])]
+    // What a switched-off feature missed is never made up for, so the cursors go on.
+    const alertsOn = !modules.isSwitchedOff('alerts')
+    const shown = happened.filter((event) => additions.allows(event) ?? alertsOn)
+    return {
+      ...fields,
+      ...additions.fields(fields),
+      events: shown.length > 0 ? await this.#playable(scope, source, shown, fields.settings) : [],
+      nextAfter: cursor ?? after,
+      testAfter: testBatch.cursor,
+      directAfter: notices.cursor,
+      providerRead,
+    }
+  }
+
+  #serviceWaited(): boolean {
+    this.#testsSince ||= Date.now()
+    return Date.now() - this.#testsSince >= PROBE_MS
+  }
+
+  /** The events with their sounds and pictures. Each begins its trail here. */
+  async #playable(
+    scope: AccountScope,
+    source: OverlayRequest['source'],
+    happened: AlertEvent[],
+    settings: unknown,
+  ): Promise<OverlayAlert[]> {
+    const { follows, registry, reliability, store, tiktok } = this.#parts
+    const { config, assetFolder } = await source.read(alertGraphics)
+    const events = await follows.filter(store.folders(scope.creatorId).seenFollows, config.followRepeatWindow, happened)
+    const choices = {
+      rules: registry.activeRules(config.rules),
+      assets: config.assets,
+      assetFolder,
+      gifts: await visibleGifts(tiktok()),
+      rewardLooks: channelPointLooks(settings),
+    }
+    const alerts = await Promise.all(events.map((event) => overlayAlertOf(event, choices)))
+    if (!scope.current()) throw new Error(accountChanged)
+    await reliability.receive(alerts.map(({ receipt }) => receipt))
+    return alerts.map(({ alert }) => alert)
+  }
+}

@@ -1,0 +1,39 @@
+import { join } from 'node:path'
+import { type Core, json, notFound } from '../../../base/core/main/index.ts'
+import type { AlertSources } from './alert-sources.ts'
+import type { LocalAlertStore } from './local-alert-store.ts'
+import { alertGraphics, type OverlayEventReader } from './overlay-event-feed.ts'
+import { serveAlertPages } from './overlay-pages.ts'
+import type { ReliabilityRecord } from './reliability-record.ts'
+
+const LONGEST_REPORT = 16 * 1024
+
+export interface AlertRoutesOptions {
+  store: LocalAlertStore
+  events: OverlayEventReader
+  reliability: ReliabilityRecord
+  sources: AlertSources
+}
+
+/** The "Alerts & Giveaways" page, what it asks for, and what it reports. */
+export function serveAlerts({ server }: Core, { store, events, reliability, sources }: AlertRoutesOptions): void {
+  server.provide(alertGraphics, async () => ({
+    config: await store.loadLocalAlertConfig(),
+    assetFolder: store.folders().assets,
+  }))
+  serveAlertPages(server)
+  server.get('/events', async (request) => {
+    sources.note(request)
+    return json(await events.read(request))
+  })
+  // The address holds the id of a media entry, never a path.
+  server.get('/asset/', async ({ rest, source }) => {
+    const { config, assetFolder } = await source.read(alertGraphics)
+    const asset = config.assets.find(({ id }) => id === rest)
+    return asset ? { file: join(assetFolder, asset.fileName), type: asset.mimeType } : notFound
+  })
+  server.post('/alert-delivery', async (request) => {
+    await reliability.report(await request.record(LONGEST_REPORT))
+    return { status: 204 }
+  })
+}

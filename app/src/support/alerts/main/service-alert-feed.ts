@@ -1,0 +1,106 @@
+import type { AccountScope, Core } from '../../../base/core/main/index.ts'
+import type { UnknownRecord } from '../../../base/core/normalize.ts'
+import type { AlertEvent } from '../../stream-events/alert-event.ts'
+import { KnownOrders } from '../repeated-orders.ts'
+import { rowsAfter } from './rows-after.ts'
+
+const LIMIT = 5000
+/** Browser sources that ask within this time of each other share one answer. */
+const SHARED_MS = 500
+const MOST_ROWS = 500
+/** After so long without a source, the next one starts with new events only. */
+const PAUSE_MS = 15_000
+
+/** The service's answer with its rows brought into form. */
+export interface ServiceAlerts extends UnknownRecord {
+  events: AlertEvent[]
+  cursor: number
+}
+
+export interface ServiceAlertFeedOptions {
+  core: Core
+  /** An answer that just came, while its creator is in force. */
+  heard(scope: AccountScope, answer: ServiceAlerts): void
+}
+
+/** The newest answer, with every row above `from`. */
+interface KnownAlerts extends ServiceAlerts {
+  from: number
+}
+
+interface Question {
+  scope: AccountScope
+  askedAt: number
+  known: Promise<KnownAlerts>
+  pending: boolean
+}
+
+/**
+ * The service's alerts for any number of browser sources. Each comes with a cursor of its own, but the service is asked
+ * for all of them together, so that fifty sources cost it and this computer little more than one.
+ */
+export class ServiceAlertFeed {
+  readonly #parts: ServiceAlertFeedOptions
+  readonly #orders = new KnownOrders()
+  #question: Question | undefined
+  #known: { scope: AccountScope; alerts: KnownAlerts; at: number } | undefined
+
+  constructor(parts: ServiceAlertFeedOptions) {
+    this.#parts = parts
+  }
+
+  async read(after: number, initialize: boolean): Promise<ServiceAlerts> {
+    const { from, ...known } = await this.#newest(after, initialize)
+    if (initialize) return { ...known, events: [] }
+    if (after < from) return this.#earlier(after, known.cursor)
+    return {
+      ...known,
+      events: known.events.filter(({ id }) => Number(id) > after),
+      cursor: Math.max(after, known.cursor),
+    }
+  }
+
+  /** Joins the question that is under way or was just answered, or asks the next one. */
+  #newest(after: number, initialize: boolean): Promise<KnownAlerts> {
+    const last = this.#question
+    if (last?.scope.current() && (last.pending || performance.now() - last.askedAt < SHARED_MS)) return last.known
+    const scope = this.#parts.core.account.scope()
+    const question = { scope, askedAt: performance.now(), known: this.#goOn(scope, after, initialize), pending: true }
+    this.#question = question
+    const settled = () => {
+      question.pending = false
+    }
+    question.known.then(settled, settled)
+    return question.known
+  }
+
+  async #goOn(scope: AccountScope, after: number, initialize: boolean): Promise<KnownAlerts> {
+    const before =
+      this.#known?.scope.current() && performance.now() - this.#known.at < PAUSE_MS ? this.#known.alerts : undefined
+    const answer = await this.#ask(scope, before ? { after: before.cursor } : { after, initialize })
+    const events = [...(before?.events ?? []), ...answer.events]
+    const dropped = events.splice(0, Math.max(0, events.length - MOST_ROWS)).at(-1)
+    const from = dropped ? Number(dropped.id) : (before?.from ?? (initialize ? answer.cursor : after))
+    const alerts = { ...answer, events, from }
+    this.#known = { scope, alerts, at: performance.now() }
+    return alerts
+  }
+
+  /** For a source that was away for longer than the rows are kept here. */
+  async #earlier(after: number, newest: number): Promise<ServiceAlerts> {
+    const answer = await this.#ask(this.#parts.core.account.scope(), { after })
+    // Nothing happened since, so this source can take over the newest cursor.
+    return answer.events.length > 0 ? answer : { ...answer, cursor: Math.max(answer.cursor, newest) }
+  }
+
+  async #ask(scope: AccountScope, asked: { after: number; initialize?: boolean }): Promise<ServiceAlerts> {
+    const { after, initialize = false } = asked
+    const { api, serviceClock } = this.#parts.core
+    const answer = await api('alerts', { after, initialize }, { limit: LIMIT })
+    const { events, cursor } = rowsAfter(after, answer, serviceClock)
+    const news = events.filter((event) => this.#orders.isNews(scope.creatorId, event))
+    const alerts = { ...answer, events: news, cursor }
+    if (scope.current()) this.#parts.heard(scope, alerts)
+    return alerts
+  }
+}

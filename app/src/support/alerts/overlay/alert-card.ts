@@ -1,0 +1,159 @@
+import { contrastTextColor } from '@qiv/events/colour-contrast'
+import { element } from '@qiv/events/element'
+import { isPlatform, platformNames } from '@qiv/events/platforms'
+import { drawIcon } from '../../../base/overlay-server/overlay/draw-icon.ts'
+import { drawBorder, ownTypeface, wearOwnStyle } from '../../../stream/overlay-studio/overlay/project-look.ts'
+import { placeBox, type Stage, shiftInside } from '../../../stream/overlay-studio/overlay/stage.ts'
+import type { StudioState } from '../../../stream/overlay-studio/studio-state.ts'
+import type { OverlayStudioWidgetPlacement } from '../../../stream/overlay-studio/widget-placement.ts'
+import { alertDecorationOn, alertDecorationPlan } from '../alert-decoration.ts'
+import { createDecoration } from './alert-decoration-pieces.ts'
+import { alertHeadline, alertWords } from './alert-headline.ts'
+import { type AlertKind, alertKind } from './alert-kind.ts'
+import { createSparks } from './alert-sparks.ts'
+import type { AlertPicture } from './alert-visual.ts'
+import { fitName } from './fit-name.ts'
+import type { PageAlert } from './page-alert.ts'
+
+/** The card is drawn in parts of its own width, so that it looks the same in every size. A telephone needs larger parts. */
+const PARTS_ACROSS = { landscape: 50, portrait: 41 }
+/** As `alert-card.css` names it. */
+const TYPEFACE = '800 1em "Rubik Variable"'
+/** How long a card takes to leave; `alert-card.css` animates it. */
+const LEAVING = 220
+/** What is farther out is cut off by some viewers' screens, or lies under their player's buttons. */
+const SAFE_EDGE = 0.05
+
+export interface AlertCard {
+  place(placement: OverlayStudioWidgetPlacement, state: StudioState): void
+  /** Answers when the letters of the alert's words can be drawn. */
+  loadLetters(alert: PageAlert): Promise<unknown>
+  enter(alert: PageAlert, picture: AlertPicture | undefined): void
+  /** Changes the picture of the card that is on screen; without one the emblem takes its place. */
+  showPicture(picture: AlertPicture | undefined): void
+  /** Answers when nothing of it is left. */
+  leave(): Promise<void>
+  /** Takes it away at once. */
+  remove(): void
+}
+
+/** A name in another direction must not turn the words around it. */
+function span(className: string, text: string): HTMLSpanElement {
+  return element('span', { class: className, dir: 'auto', text })
+}
+
+/** "twitch.tv/nova": short enough to be typed from a television. */
+function channelName(address: string): string {
+  return address.replace(/^[a-z]+:\/+(?:www\.)?/i, '').replace(/\/$/, '')
+}
+
+/** "Twitch • Follow"; tests and TikTok notices write both in lower case. */
+function sourceLine({ platform = '', eventType = '' }: PageAlert): string {
+  const named = isPlatform(platform) ? platformNames[platform] : platform
+  const parts = [named, eventType].filter(Boolean)
+  return parts.map((part) => part.charAt(0).toUpperCase() + part.slice(1)).join(' • ')
+}
+
+export function createAlertCard(stage: Stage): AlertCard {
+  const visual = element('div', { id: 'visual' })
+  const platform = element('p', { id: 'platform' })
+  const title = element('h1', { id: 'title' })
+  const message = element('p', { id: 'message', dir: 'auto' })
+  const channelLink = element('p', { id: 'channelLink', class: 'channelLink' })
+  /** Behind it all, where the project has a design. */
+  const plate = element('div', { class: 'panel alertPlate' })
+  const box = element('section', { id: 'box' }, plate, visual, platform, title, message, channelLink)
+  const place = element('div', { hidden: true }, box)
+  stage.canvas.append(place)
+  let kind: AlertKind = { name: '', icon: '' }
+  let design: unknown
+  let decoration: HTMLElement | undefined
+
+  function dress(alert: PageAlert): void {
+    // The viewer's own picture belongs to the card.
+    const hasMedia = alert.visualUrl !== '' && alert.visualUrl !== alert.profileImageUrl
+    // A seasonal scene frames text alerts by itself.
+    const byItself = alertDecorationOn(undefined, design, hasMedia) ? { on: true } : undefined
+    const plan = alertDecorationPlan(alert.decoration ?? byItself, design, hasMedia)
+    decoration?.remove()
+    decoration = plan && createDecoration(plan, design, alert._moment || kind.name)
+    // Without a frame the pieces keep to the picture; a card would stand empty around it.
+    if (decoration && plan?.mediaSafe && !plan.frame) visual.prepend(decoration)
+    else if (decoration) plate.after(decoration)
+    plate.hidden = plan?.frame === false
+    box.toggleAttribute('data-bare', plate.hidden)
+    if (plan) box.dataset.alertDecorated = plan.mediaSafe ? 'media' : 'text'
+    else delete box.dataset.alertDecorated
+  }
+
+  function fillTitle(alert: PageAlert): void {
+    const { before, name, after, amount } = alertHeadline(alert)
+    const at = amount ? after.indexOf(amount) : after.length
+    const said = [after.slice(0, at), amount && span('amount', amount), after.slice(at + amount.length)]
+    const deed = element('span', { class: 'deed' }, ...said)
+    // Punctuation alone gets no plate.
+    deed.hidden = !/[\p{L}\p{N}]/u.test(after)
+    title.replaceChildren(...(before ? [span('before', before)] : []), span('name', name), deed)
+  }
+
+  function showPicture(picture: AlertPicture | undefined): void {
+    visual.dataset.shows = picture?.shape ?? 'emblem'
+    const emblem = element('span', { class: 'emblem' }, drawIcon(kind.icon))
+    const around = decoration?.parentElement === visual ? [decoration] : []
+    const shown = picture ? [picture.element] : []
+    visual.replaceChildren(...around, ...shown, ...(picture?.shape === 'wide' ? [] : [emblem]))
+  }
+
+  function remove(): void {
+    place.hidden = true
+    document.body.classList.remove('alertLive')
+    decoration?.remove()
+    visual.replaceChildren()
+  }
+
+  return {
+    place(placement, state) {
+      design = state.design
+      placeBox(place, placement)
+      place.style.fontSize = `${(stage.width * placement.widthPercent) / 100 / PARTS_ACROSS[stage.format]}px`
+      wearOwnStyle(place, placement, state)
+      drawBorder(box, placement, state.accentColor)
+      Object.assign(box.style, { fontFamily: ownTypeface(placement), color: placement.textColor ?? '' })
+      box.style.setProperty('--plate', placement.panelColor ?? null)
+    },
+    loadLetters: async ({ title, message }) => document.fonts?.load(TYPEFACE, `${title} ${message}`),
+    enter(alert, picture) {
+      kind = alertKind(alert)
+      box.dataset.kind = kind.name
+      box.dataset.graphic = alert.graphicStyle ?? ''
+      // A design keeps to its own colours.
+      const colour = place.dataset.qivDesign ? undefined : kind.colour
+      box.style.setProperty('--kind', colour ?? 'var(--accent)')
+      box.style.setProperty('--on-kind', colour ? contrastTextColor(colour) : 'var(--on-accent)')
+      fillTitle(alert)
+      platform.textContent = sourceLine(alert)
+      message.textContent = alertWords(alert).message
+      channelLink.textContent = (alert._channels ?? [alert.channelUrl ?? ''])
+        .filter(Boolean)
+        .map(channelName)
+        .join('  ·  ')
+      showPicture(picture)
+      visual.append(createSparks(kind.icon))
+      dress(alert)
+      box.dataset.phase = 'in'
+      place.hidden = false
+      document.body.classList.add('alertLive')
+      const { paddingLeft, paddingRight } = getComputedStyle(box)
+      const room = box.clientWidth - (Number.parseFloat(paddingLeft) || 0) - (Number.parseFloat(paddingRight) || 0)
+      fitName(title.querySelector<HTMLElement>('.name')!, room)
+      // A high card would stand in the edge of the picture.
+      box.style.top = `${shiftInside(stage, place, stage.height * SAFE_EDGE)}px`
+    },
+    showPicture,
+    async leave() {
+      box.dataset.phase = 'out'
+      await new Promise((resolve) => setTimeout(resolve, LEAVING))
+    },
+    remove,
+  }
+}

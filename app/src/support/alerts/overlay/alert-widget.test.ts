@@ -1,0 +1,184 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { Stage } from '../../../stream/overlay-studio/overlay/stage.ts'
+import { normalizeOverlayStudioConfig } from '../../../stream/overlay-studio/overlay-studio-config.ts'
+import { studioState } from '../../../stream/overlay-studio/studio-state.ts'
+import { COLLECTING } from './alert-queue.ts'
+import { createAlertWidget } from './alert-widget.ts'
+import { holdAlerts } from './alerts-hold.ts'
+import { boundedAlertAudio } from './bounded-alert-audio.ts'
+
+vi.mock('./bounded-alert-audio.ts', () => ({ boundedAlertAudio: vi.fn(() => () => {}) }))
+
+let hidden = false
+const report = vi.fn()
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  vi.spyOn(document, 'hidden', 'get').mockImplementation(() => hidden)
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.clearAllMocks()
+  document.body.replaceChildren()
+})
+
+const project = (id: string) => studioState(normalizeOverlayStudioConfig({}), id, 'landscape')
+
+function openWidget() {
+  const stage: Stage = { format: 'landscape', width: 1920, height: 1080, canvas: document.body, preview: false }
+  const widget = createAlertWidget(stage, report)
+  return { ...widget, show: (events: object[], more: object = {}) => widget.show({ events, ...more }) }
+}
+
+function alert(title: string, fields: object = {}) {
+  return { alertAuditId: title, platform: 'Twitch', eventType: 'Follow', title, ...fields }
+}
+
+/** The title on screen, or nothing. */
+function onScreen(): string {
+  const title = document.querySelector<HTMLElement>('#title')!
+  return title.closest<HTMLElement>('[hidden]') ? '' : title.textContent
+}
+
+function outcomes(): string[] {
+  return report.mock.calls
+    .filter(([, { action }]) => action === 'browser_source')
+    .map(([{ title }, { status }]) => `${title}: ${status}`)
+}
+
+function hide(now: boolean): void {
+  hidden = now
+  document.dispatchEvent(new Event('visibilitychange'))
+}
+
+test('what arrives before the project is known is shown once it is, one card after the other', async () => {
+  const widget = openWidget()
+  widget.show([alert('Ada followed'), alert('Ben followed')])
+  widget.update(project('live'))
+  await vi.advanceTimersByTimeAsync(COLLECTING + 200)
+  expect(onScreen()).toBe('Ada followed')
+  await vi.advanceTimersByTimeAsync(6000)
+  expect(onScreen()).toBe('Ada followed')
+  await vi.advanceTimersByTimeAsync(400)
+  expect(onScreen()).toBe('Ben followed')
+  await vi.advanceTimersByTimeAsync(7000)
+  expect(onScreen()).toBe('')
+  expect(outcomes()).toEqual([
+    'Ada followed: pending',
+    'Ben followed: pending',
+    'Ada followed: delivered',
+    'Ben followed: delivered',
+  ])
+  expect(vi.getTimerCount()).toBe(0)
+})
+
+test('an alert that can not be drawn gives way to the next', async () => {
+  const widget = openWidget()
+  widget.update(project('live'))
+  widget.show([alert('Odd', { _channels: 5 }), alert('Ada followed')])
+  await vi.advanceTimersByTimeAsync(COLLECTING + 500)
+  expect(onScreen()).toBe('Ada followed')
+  await vi.advanceTimersByTimeAsync(7000)
+  expect(outcomes().slice(-2)).toEqual(['Odd: failed', 'Ada followed: delivered'])
+})
+
+test('a project without an alert box shows neither alerts nor reward results', async () => {
+  const widget = openWidget()
+  widget.update(project('ending'))
+  widget.show([alert('Ada followed'), alert('A card', { platform: 'QIV Control', eventType: 'Mystery Card' })])
+  await vi.advanceTimersByTimeAsync(COLLECTING + 200)
+  expect(onScreen()).toBe('')
+  expect(outcomes()).toEqual(['Ada followed: skipped', 'A card: skipped'])
+})
+
+test('a source that leaves the screen drops its cards, and only shows what happens after it came back', async () => {
+  const widget = openWidget()
+  const happened = (title: string, ago: number) => alert(title, { createdAt: new Date(Date.now() - ago).toISOString() })
+  widget.update(project('live'))
+  widget.show([alert('Ada followed'), alert('Ben followed')])
+  await vi.advanceTimersByTimeAsync(COLLECTING + 200)
+  hide(true)
+  expect(onScreen()).toBe('')
+  widget.show([alert('Cem followed')])
+  hide(false)
+  await vi.advanceTimersByTimeAsync(1000)
+  widget.show([happened('Dora followed', 5000), happened('Eve followed', 500)])
+  await vi.advanceTimersByTimeAsync(COLLECTING + 200)
+  expect(onScreen()).toBe('Eve followed')
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(onScreen()).toBe('')
+  expect(vi.getTimerCount()).toBe(0)
+  expect(outcomes().filter((outcome) => outcome.endsWith('skipped'))).toHaveLength(4)
+})
+
+test('the control center’s mute silences the cards that follow, until it is taken back', async () => {
+  const widget = openWidget()
+  widget.update(project('live'))
+  const control = (eventType: string) => alert(eventType, { platform: 'QIV Control', eventType })
+  widget.show([control('Mute'), alert('Ada followed', { soundUrl: '/asset/ding' })])
+  await vi.advanceTimersByTimeAsync(20_000)
+  widget.show([control('Unmute'), alert('Ben followed', { soundUrl: '/asset/ding' })])
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(vi.mocked(boundedAlertAudio).mock.calls.map(([{ muted }]) => muted)).toEqual([true, false])
+  expect(outcomes()).toEqual(expect.arrayContaining(['Mute: delivered', 'Unmute: delivered']))
+})
+
+test('the control center’s mute silences the sound that plays', async () => {
+  const widget = openWidget()
+  widget.update(project('live'))
+  widget.show([alert('Ada followed', { soundUrl: '/asset/song' })])
+  await vi.advanceTimersByTimeAsync(COLLECTING + 200)
+  const player = vi.mocked(boundedAlertAudio).mock.lastCall![3]!
+  expect(player.muted).toBe(false)
+  widget.show([alert('Mute', { platform: 'QIV Control', eventType: 'Mute' })])
+  expect([player.muted, onScreen()]).toEqual([true, 'Ada followed'])
+})
+
+test('viewers’ words stay words', async () => {
+  const widget = openWidget()
+  widget.update(project('live'))
+  const name = '<img src=x onerror=alert(1)>'
+  widget.show([alert(`${name} followed`, { senderName: name, message: '<b>hi</b>' })])
+  await vi.advanceTimersByTimeAsync(COLLECTING + 200)
+  expect(onScreen()).toBe(`${name} followed`)
+  expect(document.querySelector('#title img, #message b')).toBeNull()
+})
+
+test('a ban takes a viewer’s cards back, a removed message only their name and words', async () => {
+  const widget = openWidget()
+  widget.update(project('live'))
+  const cheer = (name: string) =>
+    alert(`${name} cheered 100 Bits`, { eventType: 'Bits', senderName: name, message: 'bad words' })
+  const viewer = (name: string, banned: boolean) => ({
+    platform: 'twitch',
+    banned,
+    name,
+    removedAt: new Date().toISOString(),
+  })
+  const removedViewers = [viewer('Troll', true), viewer('Rude', false)]
+  widget.show([cheer('Troll'), cheer('Rude')])
+  await vi.advanceTimersByTimeAsync(COLLECTING + 200)
+  expect(onScreen()).toContain('Troll')
+  widget.show([cheer('Troll')], { removedViewers })
+  await vi.advanceTimersByTimeAsync(200)
+  expect(onScreen()).toBe('A viewer cheered 100 Bits')
+  expect(document.querySelector('#message')!.textContent).toBe('')
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(onScreen()).toBe('')
+  expect(outcomes().filter((outcome) => outcome.endsWith('skipped'))).toHaveLength(2)
+})
+
+test('while a giveaway is drawn, the card on screen ends and the next ones wait', async () => {
+  const widget = openWidget()
+  widget.update(project('live'))
+  widget.show([alert('Ada followed')])
+  await vi.advanceTimersByTimeAsync(COLLECTING + 200)
+  const hold = holdAlerts()
+  expect(onScreen()).toBe('')
+  widget.show([alert('Ben followed')])
+  await vi.advanceTimersByTimeAsync(6000)
+  expect(onScreen()).toBe('')
+  hold.end()
+  await vi.advanceTimersByTimeAsync(200)
+  expect(onScreen()).toBe('Ben followed')
+})

@@ -1,0 +1,167 @@
+import './alert-card.css'
+import './reward-looks.css'
+import { list } from '../../../base/core/normalize.ts'
+import { createStartupDeliveryHold } from '../../../base/overlay-server/startup-delivery-hold.ts'
+import { normalizeRemovedViewer, type RemovedViewer } from '../../../chat/chat-rules/removed-viewer.ts'
+import type { Stage } from '../../../stream/overlay-studio/overlay/stage.ts'
+import type { Widget, WidgetEntry } from '../../../stream/overlay-studio/overlay/widget.ts'
+import type { StudioState } from '../../../stream/overlay-studio/studio-state.ts'
+import { defaultOverlayWidgetPlacement } from '../../../stream/overlay-studio/widget-placement.ts'
+import { sharedOutputPlaced } from '../../../stream/overlay-studio/widget-visibility.ts'
+import { createMomentSender } from '../../../stream/stream-design/overlay/stream-moments.ts'
+import { momentFor } from '../../../stream/stream-design/stream-moment.ts'
+import { type AlertCard, createAlertCard } from './alert-card.ts'
+import { createAlertPlayback } from './alert-playback.ts'
+import { COLLECTING, createAlertQueue } from './alert-queue.ts'
+import { type ReportAlert, reportAlert, reportSkipped } from './alert-reports.ts'
+import { onAlertsHeld } from './alerts-hold.ts'
+import { normalizePageAlert, type PageAlert } from './page-alert.ts'
+import { onPrivateTest } from './private-test.ts'
+import { namesRemovedViewer, withoutRemovedViewers } from './take-back.ts'
+
+const MOST_ALERTS = 500
+const MOST_REMOVED = 500
+const NOT_PLACED = 'This project does not show the alert box in this format.'
+const TOO_LATE = 'It could not be shown within a minute.'
+const REPLACED = 'Another test took its place.'
+const TAKEN_BACK = 'A platform removed what this viewer wrote.'
+const STAGE_TAKEN = 'A giveaway winner was drawn on the stream.'
+const SOURCE_HIDDEN = 'The browser source was not on screen.'
+/** Two clocks never agree to the second. One alert too many is better than one too few. */
+const CLOCK_LEEWAY = 1000
+
+const CONTROL = 'QIV Control'
+const switchTaken = { action: 'browser_source', status: 'delivered', detail: 'The page took it in.' } as const
+
+export interface AlertWidget extends Widget {
+  /** In place of whatever is on screen or waits. */
+  playNow(alert: PageAlert): void
+}
+
+export function createAlertWidget(page: Stage, report: ReportAlert): AlertWidget {
+  const card = createAlertCard(page)
+  const queue = createAlertQueue({
+    // Whoever tries an alert out wants to see it now.
+    collectFor: page.preview ? 0 : COLLECTING,
+    ready: () => playback.play(),
+    tooLate: (alert) => reportSkipped(report, [alert], TOO_LATE),
+  })
+  const raise = createMomentSender(page.preview)
+  const celebrated: AlertCard = {
+    ...card,
+    enter(alert, picture) {
+      card.enter(alert, picture)
+      raise(alert._moment ? { kind: alert._moment, size: 1 } : momentFor(alert))
+    },
+  }
+  const playback = createAlertPlayback(celebrated, queue, report)
+  const early = createStartupDeliveryHold<PageAlert>()
+  let state: StudioState | undefined
+  let removed: readonly RemovedViewer[] = []
+  /** When the source came back on screen, until the first answer after it. */
+  let backSince = 0
+
+  function clear(why: string): void {
+    const waiting = queue.drop(() => true)
+    reportSkipped(report, [...playback.stop(), ...waiting], why)
+  }
+
+  function placed({ platform }: { platform?: string }): boolean {
+    return sharedOutputPlaced(state, platform === CONTROL ? 'rewards' : 'alerts', page.preview)
+  }
+
+  /** The control center silences the page with rows of their own, which have no card. */
+  function takeSwitches(alerts: readonly PageAlert[]): PageAlert[] {
+    const isSwitch = ({ platform, eventType = '' }: PageAlert) =>
+      platform === CONTROL && ['Mute', 'Unmute'].includes(eventType)
+    for (const alert of alerts.filter(isSwitch)) {
+      playback.mute(alert.eventType === 'Mute')
+      report(alert, switchTaken)
+    }
+    return alerts.filter((alert) => !isSwitch(alert))
+  }
+
+  /** Nobody saw what happened while the source was off the screen, and it is never made up for. */
+  function withoutMissed(alerts: readonly PageAlert[]): readonly PageAlert[] {
+    const seen = ({ createdAt = '' }: PageAlert) =>
+      !document.hidden && !(Date.parse(createdAt) < backSince - CLOCK_LEEWAY)
+    reportSkipped(
+      report,
+      alerts.filter((alert) => !seen(alert)),
+      SOURCE_HIDDEN,
+    )
+    return alerts.filter(seen)
+  }
+
+  function takeBack(): void {
+    const waiting = queue.drop((alert) => !withoutRemovedViewers(alert, removed))
+    const shown = playback.drop((alert) => namesRemovedViewer(alert, removed))
+    reportSkipped(report, [...shown, ...waiting], TAKEN_BACK)
+  }
+
+  function stage(alerts: readonly PageAlert[]): void {
+    const elsewhere = alerts.filter((alert) => !placed(alert))
+    reportSkipped(report, elsewhere, NOT_PLACED)
+    const here = alerts.filter(placed)
+    const shown = here.filter((alert) => withoutRemovedViewers(alert, removed))
+    const gone = here.filter((alert) => !shown.includes(alert))
+    reportSkipped(report, gone, TAKEN_BACK)
+    for (const alert of shown) {
+      report(alert, { action: 'browser_source', status: 'pending', detail: 'Waiting for its turn.' })
+    }
+    queue.stageAlerts(shown)
+    playback.play()
+  }
+
+  function turn(): void {
+    if (document.hidden) clear(SOURCE_HIDDEN)
+    else backSince = Date.now()
+  }
+  document.addEventListener('visibilitychange', turn)
+  const followHold = onAlertsHeld((held) => {
+    if (held) reportSkipped(report, playback.stop(), STAGE_TAKEN)
+    else playback.play()
+  })
+
+  function take(alerts: readonly PageAlert[]): void {
+    if (alerts.length > 0 && !early.hold(alerts)) stage(alerts)
+  }
+
+  return {
+    update(next) {
+      state = next
+      const placement = next.widgets.find(({ id }) => id === 'alert')
+      card.place(placement ?? defaultOverlayWidgetPlacement('alert', page.format), next)
+      if (!placed({})) clear(NOT_PLACED)
+      stage(withoutMissed(early.release()))
+    },
+    show({ events, removedViewers }) {
+      removed = list(removedViewers, MOST_REMOVED, normalizeRemovedViewer)
+      takeBack()
+      const alerts = withoutMissed(takeSwitches(list(events, MOST_ALERTS, normalizePageAlert)))
+      backSince = 0
+      take(alerts)
+    },
+    playNow(alert) {
+      clear(REPLACED)
+      take([alert])
+    },
+    lost() {},
+    dispose() {
+      document.removeEventListener('visibilitychange', turn)
+      followHold.end()
+      clear(SOURCE_HIDDEN)
+      card.remove()
+    },
+  }
+}
+
+/** On a preview the creator plays alerts for themselves, and nobody hears what became of them. */
+export const alertWidget: WidgetEntry = {
+  events: ['events', 'removedViewers'],
+  create(page) {
+    const widget = createAlertWidget(page, page.preview ? () => {} : reportAlert)
+    if (page.preview) onPrivateTest('alert', widget.playNow)
+    return widget
+  },
+}

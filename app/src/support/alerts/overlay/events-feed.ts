@@ -1,0 +1,32 @@
+import { record, type UnknownRecord, wholeNumber } from '../../../base/core/normalize.ts'
+import { type Feed, readText } from '../../../base/overlay-server/overlay/poll-feeds.ts'
+import { ALERT_SOURCE_HEADER, type AlertSourceFormat } from '../overlay-alert.ts'
+
+const EVERY = 1000
+
+/** Reads what is new for this source, with a cursor for the service's events, the tests and the TikTok notices. */
+export function createEventsFeed(format: AlertSourceFormat, heard: (answer: UnknownRecord) => void): Feed {
+  let cursors = { after: 0, testAfter: 0, directAfter: -1 }
+  let initialized = false
+
+  return {
+    everyMs: EVERY,
+    async read() {
+      const { after, testAfter, directAfter } = cursors
+      const place = `after=${after}&testAfter=${testAfter}&directAfter=${directAfter}`
+      const body = await readText(`/events?${place}${initialized ? '' : '&initialize=1'}`, {
+        [ALERT_SOURCE_HEADER]: format,
+      })
+      const answer = record(JSON.parse(body))
+      const next = (value: unknown, last: number) => wholeNumber(value, -1, Number.MAX_SAFE_INTEGER, last)
+      cursors = {
+        after: next(answer.nextAfter, after),
+        testAfter: next(answer.testAfter, testAfter),
+        directAfter: next(answer.directAfter, directAfter),
+      }
+      // Until the service has answered once there is no cursor to go on from, and it would send old events.
+      initialized ||= answer.providerRead === true
+      heard(answer)
+    },
+  }
+}

@@ -1,0 +1,78 @@
+import { element, setText, show } from '../../../base/page-tools/window/index.ts'
+import { widgetSwitches } from '../../../stream/overlay-studio/layout-record.ts'
+import type { PreviewMessages } from '../../../stream/overlay-studio/preview-messages.ts'
+import { studioState } from '../../../stream/overlay-studio/studio-state.ts'
+import { defaultOverlayWidgetPlacement } from '../../../stream/overlay-studio/widget-placement.ts'
+import { createPreviewFrame, type Editing } from '../../../stream/overlay-studio/window/index.ts'
+
+/** So large that its words can be read in the window. */
+const CLOSE_UP = { xPercent: 50, yPercent: 47, widthPercent: 68, opacity: 1 }
+
+const words = {
+  still: 'Preview plays the alert here, for you alone, as it is set now.',
+  loading: 'Getting the preview ready…',
+  error: 'The private preview could not load. Try again.',
+} as const
+
+export interface AlertPreview {
+  readonly root: HTMLElement
+  /** Gets ready, and shows where the alert will play. */
+  open(): void
+  /** Plays as soon as the preview is ready. What was asked for last takes the place of whatever still waits. */
+  play(test: Omit<PreviewMessages['qiv-project-test'], 'kind'>): void
+  /** Forgets what still waits, and takes away what plays. */
+  clear(): void
+}
+
+/** The stream's own alert page with nothing but the alert, in the look of the creator's open project. */
+export function createAlertPreview(overlayOrigin: string, editing: Editing): AlertPreview {
+  let waiting: PreviewMessages['qiv-project-test'] | undefined
+  let state = ''
+  const note = element('p', { class: 'help', text: words.still })
+  const frame = createPreviewFrame(overlayOrigin, (status) => {
+    state = status.state
+    if (state === 'ready' && waiting) tell()
+    else if (waiting) setText(note, state === 'error' ? words.error : words.loading)
+  })
+
+  function tell(): void {
+    if (waiting) frame.tell({ type: 'qiv-project-test', ...waiting })
+    waiting = undefined
+    show(note, false)
+  }
+
+  function draft() {
+    const { config, project, ready } = editing
+    const { theme, accentColor, widgets, design } = studioState(config, ready ? project.id : '', 'landscape')
+    const placed = widgets.find(({ id }) => id === 'alert') ?? defaultOverlayWidgetPlacement('alert', 'landscape')
+    return {
+      ...Object.fromEntries(Object.values(widgetSwitches).map((name) => [name, false])),
+      ...{ theme, accentColor, design, hiddenWidgetIds: [], assets: [], hasSponsors: false, hideCaptureGuides: true },
+      widgets: [{ ...placed, ...CLOSE_UP }],
+    }
+  }
+
+  function open(): void {
+    frame.show({ project: editing.ready ? editing.project.id : 'live', format: 'landscape', draft })
+  }
+
+  return {
+    root: element('div', { class: 'alertStage' }, frame.root, note),
+    open,
+    play(test) {
+      waiting = { kind: 'alert', ...test }
+      show(note, true)
+      setText(note, words.loading)
+      if (state === 'error') frame.retry()
+      else open()
+      if (state === 'ready') tell()
+    },
+    clear() {
+      waiting = undefined
+      state = ''
+      frame.show(undefined)
+      setText(note, words.still)
+      show(note, true)
+    },
+  }
+}

@@ -1,0 +1,31 @@
+import { createCard } from '../../../base/page-tools/window/index.ts'
+import { createFeatureSwitch, type FeatureSwitch, type Studio } from '../../../stream/overlay-studio/window/index.ts'
+
+const ROUTE = 'alert-studio'
+
+/** Switches all alerts on and off, on the page that holds them. */
+export function mountAlertSwitch({ tools }: Pick<Studio, 'tools'>): void {
+  const { shell, switches } = tools
+  const { frame, navigation } = shell
+  let made: FeatureSwitch | undefined
+  function create(): HTMLElement {
+    made = createFeatureSwitch('alerts', {
+      switches,
+      confirmInApp: frame.confirmInApp,
+      connect: () => navigation.openSidebarRoute('connections'),
+    })
+    made.refresh()
+    return createCard(
+      {
+        title: 'Alerts on and off',
+        help: 'Disabling stops alerts and their sound. Games and giveaway results keep their own controls.',
+        findBy: 'disable alerts, mute',
+      },
+      made.root,
+    )
+  }
+  frame.place(create, { panel: 'localAlertPanel', routes: [ROUTE], order: 4 })
+  navigation.onRoute((route) => {
+    if (route === ROUTE) made?.refresh()
+  })
+}

@@ -1,0 +1,93 @@
+import { createButton, element, show } from '../../../base/page-tools/window/index.ts'
+import type { Shell } from '../../../base/window-shell/window/index.ts'
+import { alertTrouble } from '../alert-trouble.ts'
+import type { AlertDesk } from './alert-desk.ts'
+import { createAlertTroubleNotice } from './alert-trouble-notice.ts'
+import type { AlertsBridge } from './alerts-bridge.ts'
+import { type BrowserSourceCard, createBrowserSourceCard } from './browser-source-card.ts'
+import type { SourcesSeen } from './sources-seen.ts'
+import type { SendStudioTest } from './studio-test.ts'
+
+const ROUTE = 'alert-studio'
+/** Older links lead here for an alert that is for one gift or platform. */
+const SINGLE = 'alert-overrides'
+const PANEL = 'localAlertPanel'
+/** While the page is open; nothing is asked otherwise. */
+const LOOK_MS = 2000
+
+export interface AlertsPageOptions {
+  /** Made when it is first needed. */
+  desk(): AlertDesk
+  sources: SourcesSeen
+  sendStudioTest: SendStudioTest
+}
+
+/** The "Alerts" page: what plays for what, and how it reaches the stream. */
+export function mountAlertsPage(
+  shell: Shell,
+  bridge: AlertsBridge,
+  { desk, sources, sendStudioTest }: AlertsPageOptions,
+): void {
+  const { frame, navigation, settings, status } = shell
+  const routes = [ROUTE, SINGLE]
+  let looking: ReturnType<typeof setInterval> | undefined
+  let card: BrowserSourceCard | undefined
+
+  /** Whoever has done it sees their alerts first; whoever hasn't is led there. */
+  const unseen = element(
+    'section',
+    { class: 'card alertsUnseen', 'aria-label': 'On your stream', hidden: true },
+    element('p', { text: 'Your streaming software doesn’t show your alerts yet.' }),
+    createButton('Show me how', 'secondary', () => {
+      card?.root.scrollIntoView({ block: 'start' })
+      card?.root.querySelector('button')?.focus({ preventScroll: true })
+    }),
+  )
+
+  function createSources(): HTMLElement {
+    card = createBrowserSourceCard(settings.overlayOrigin, bridge.copyDiagnostics, (say) => {
+      void sendStudioTest({}, say)
+    })
+    return card.root
+  }
+
+  frame.place(() => createAlertTroubleNotice(shell), { panel: PANEL, routes, order: -1 })
+  frame.place(createAlertTroubleNotice(shell), { panel: 'localPanel', routes: ['command'], order: 1 })
+  frame.place(unseen, { panel: PANEL, routes, order: 0 })
+  frame.place(() => desk().overview.root, { panel: PANEL, routes, order: 1 })
+  frame.place(createSources, { panel: PANEL, routes, order: 3 })
+
+  function headline(): string {
+    const trouble = status.current && alertTrouble(status.current)
+    if (trouble) return trouble.headline
+    if (!sources.connected) return 'Put your alerts on stream'
+    return status.creator ? 'Your stream shows your alerts' : 'Connect this computer to show alerts'
+  }
+
+  async function look(): Promise<void> {
+    await sources.look()
+    card?.update(sources.seen, Date.now())
+    show(unseen, !sources.connected)
+    frame.refreshHeadline()
+  }
+
+  const page = {
+    panel: PANEL,
+    headline,
+    opened(asked: string) {
+      const { book, overview } = desk()
+      overview.takeEditor()
+      void book.load().then(() => {
+        if (asked === SINGLE) overview.add()
+      })
+      void look()
+      looking ??= setInterval(look, LOOK_MS)
+    },
+    left() {
+      clearInterval(looking)
+      looking = undefined
+    },
+  } as const
+  navigation.provide(ROUTE, page)
+  navigation.provide(SINGLE, { ...page, entry: 'search' })
+}

@@ -1,0 +1,103 @@
+import {
+  createButton,
+  createCard,
+  createStateWord,
+  createStatusLine,
+  element,
+  type StatusLine,
+  setButtonKind,
+  setClass,
+  setState,
+} from '../../../base/page-tools/window/index.ts'
+import type { BrowserSource } from '../../../stream/overlay-studio/browser-source.ts'
+import { createSourceAddress } from '../../../stream/overlay-studio/window/index.ts'
+import type { AlertSourcesSeen } from '../bridge.ts'
+import { browserSources, sourceConnected } from '../browser-source.ts'
+
+export interface BrowserSourceCard {
+  readonly root: HTMLElement
+  /** Says which sources are there. */
+  update(seen: AlertSourcesSeen, now: number): void
+}
+
+const copied =
+  'Alert URL copied. Paste it into a Browser source in your streaming studio on this computer, above your game and camera. Test before going live.'
+const notCopied =
+  'Automatic copying was unavailable. The URL is selected; press Ctrl+C, then paste it into your studio’s Browser source.'
+
+const steps = [
+  'Add a “Browser” source to your scene, above your game and camera.',
+  'Paste the address and enter the size shown above it.',
+  'Send a test alert. It shows in your scene a moment later.',
+]
+
+/** Where alerts come onto the stream: the addresses, how to use them, and whether it worked. */
+export function createBrowserSourceCard(
+  overlayOrigin: string,
+  copy: (text: string) => Promise<unknown>,
+  test: (say: StatusLine['say']) => void,
+): BrowserSourceCard {
+  const outcome = createStatusLine()
+
+  function createSource(source: BrowserSource) {
+    const { name, width, height } = source
+    const state = createStateWord('quiet', '')
+    const link = createSourceAddress({
+      copy,
+      outcome: (done) => (done ? outcome.say(copied, 'good') : outcome.say(notCopied)),
+    })
+    link.show(source)
+    link.copyButton.setAttribute('aria-label', `Copy the ${name.toLowerCase()} address`)
+    const root = element(
+      'li',
+      { class: 'alertSource' },
+      element(
+        'div',
+        { class: 'alertSourceHead' },
+        element('strong', { text: name }),
+        element('span', { class: 'caption', text: `${width} × ${height}` }),
+        state,
+      ),
+      link.root,
+    )
+    return { root, state, copyButton: link.copyButton }
+  }
+
+  const sources = browserSources(overlayOrigin).map((source) => ({ ...source, ...createSource(source) }))
+  const root = createCard(
+    { title: 'In your streaming software', findBy: 'OBS, browser source, overlay' },
+    element(
+      'div',
+      { class: 'alertSourceColumns' },
+      element('ul', { class: 'rows', 'aria-label': 'Browser sources' }, ...sources.map((source) => source.root)),
+      element(
+        'div',
+        { class: 'alertSourceHelp' },
+        element('ol', { class: 'steps' }, ...steps.map((text) => element('li', { text }))),
+        createButton('Send a test alert', 'secondary', () => test(outcome.say)),
+        element('p', {
+          class: 'help',
+          text: 'Or drag an address straight into your scene: name and size come with it.',
+        }),
+        element('p', {
+          class: 'help',
+          text: 'Added, but not connected? Your streaming software was opened first: refresh the source there.',
+        }),
+      ),
+    ),
+    outcome.root,
+  )
+  return {
+    root,
+    update(seen, now) {
+      const next = sources.every(({ format }) => !sourceConnected(seen[format], now))
+      setClass(root, 'sourcesConnected', !next)
+      for (const { format, state, copyButton } of sources) {
+        const connected = sourceConnected(seen[format], now)
+        // While no source is connected, copying its address is the next step.
+        setButtonKind(copyButton, next && format === 'landscape' ? 'primary' : 'secondary')
+        setState(state, connected ? 'good' : 'quiet', connected ? 'Connected' : 'Not added yet')
+      }
+    },
+  }
+}

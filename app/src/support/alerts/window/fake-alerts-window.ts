@@ -1,0 +1,108 @@
+import { vi } from 'vitest'
+import { Listeners } from '../../../base/core/listeners.ts'
+import { type BridgeStatus, quietStatus } from '../../../base/core/status.ts'
+import type { RoutePage, Shell, StatusView } from '../../../base/window-shell/window/index.ts'
+import { Editing } from '../../../stream/overlay-studio/editing.ts'
+import { normalizeOverlayStudioConfig } from '../../../stream/overlay-studio/overlay-studio-config.ts'
+import type { AlertConfigAnswer, AlertRuleInput } from '../bridge.ts'
+import { type LocalAlertAsset, type LocalAlertRule, normalizeLocalAlertConfig } from '../local-alert-config.ts'
+import type { AlertsBridge } from './alerts-bridge.ts'
+import { mountAlerts } from './index.ts'
+
+type Drawing = Parameters<StatusView['draw']>[0]
+
+const NOTHING_YET = {
+  checkedAt: '',
+  summary: { total: 0, needsAttention: 0, delivered: 0, received: 0, skipped: 0 },
+  activity: [],
+}
+
+/** The feature's window side in a bare page, beside a main process that keeps one configuration. */
+export function mountFakeAlerts() {
+  document.body.replaceChildren()
+  const panel = document.body.appendChild(document.createElement('main'))
+  const headerLines = document.body.appendChild(document.createElement('div'))
+  const pages = new Map<string, RoutePage>()
+  const routes: ((route: string) => void)[] = []
+  const drawings: Drawing[] = []
+  const view = { creator: 'ann', sessionActive: true }
+  let drawn = 'ann'
+
+  const status = Object.assign(view, { draw: (drawing: Drawing) => void drawings.push(drawing) })
+  const shell = {
+    settings: { overlayOrigin: 'http://127.0.0.1:17841' },
+    status,
+    session: { changed: new Listeners<void>() },
+    frame: {
+      headerLines,
+      place: (card: HTMLElement | (() => HTMLElement)) => panel.append(card instanceof HTMLElement ? card : card()),
+      refreshHeadline() {},
+    },
+    navigation: {
+      provide: (route: string, page: RoutePage) => void pages.set(route, page),
+      onRoute: (listener: (route: string) => void) => void routes.push(listener),
+      openSidebarRoute() {},
+      offers: () => true,
+      provideControls() {},
+    },
+  } as unknown as Shell
+
+  let chosen: LocalAlertAsset | undefined
+  let saved: AlertConfigAnswer = { ...normalizeLocalAlertConfig(undefined), overlayUrl: '' }
+  const bridge = {
+    localAlertConfig: vi.fn(async () => saved),
+    editAlertRule: vi.fn(async (start: AlertRuleInput, edits: AlertRuleInput) => {
+      const known = saved.rules.find(({ id }) => id === start.id)
+      const rule = { ...(known ?? start), ...edits, id: start.id || 'new' } as LocalAlertRule
+      saved = { ...saved, rules: [...saved.rules.filter(({ id }) => id !== rule.id), rule] }
+      return saved
+    }),
+    deleteAlertRule: vi.fn(async (id: string) => {
+      saved = { ...saved, rules: saved.rules.filter((rule) => rule.id !== id) }
+      return saved
+    }),
+    chooseAlertAsset: async () => {
+      if (chosen) saved = { ...saved, assets: [...saved.assets, chosen] }
+      return chosen
+    },
+    tiktokGiftCatalog: vi.fn(async () => []),
+    pollAlerts: vi.fn(async () => ({ events: [], cursor: 0, settings: {} })),
+    alertSources: vi.fn(async () => ({ landscape: 0, portrait: 0 })),
+    testAlert: vi.fn(async () => ({ message: 'Test alert queued.' })),
+    reliabilityActivity: vi.fn(async () => NOTHING_YET),
+    copyDiagnostics: vi.fn(async (_text: string) => true as const),
+  }
+  const config = normalizeOverlayStudioConfig({})
+  const editing = new Editing({ overlayStudioConfig: async () => config, saveOverlayStudio: async () => config })
+  const alerts = mountAlerts(shell, bridge as unknown as AlertsBridge, {
+    editing,
+    connections: { openConnectionControl() {} },
+  })
+  return {
+    bridge,
+    alerts,
+    view,
+    /** The file dialog's next answer. */
+    choose(asset: LocalAlertAsset) {
+      chosen = asset
+    },
+    draw(snapshot: Partial<BridgeStatus>) {
+      const change = { creator: view.creator, creatorChanged: view.creator !== drawn }
+      drawn = view.creator
+      const current = { ...quietStatus(), ...snapshot }
+      Object.assign(view, { current })
+      for (const drawing of drawings) drawing(current, change)
+    },
+    /** Opens a page and waits for what it asks. */
+    async open(route: string) {
+      for (const listener of routes) listener(route)
+      pages.get(route)?.opened?.(route)
+      await settled()
+      pages.get(route)?.left?.()
+    },
+  }
+}
+
+export function settled(): Promise<void> {
+  return new Promise((done) => setTimeout(done))
+}

@@ -1,0 +1,63 @@
+import './alerts.css'
+import type { Listeners } from '../../../base/core/listeners.ts'
+import type { Shell } from '../../../base/window-shell/window/index.ts'
+import type { Connections } from '../../../guide/connections/window/index.ts'
+import type { Editing, StudioWidget } from '../../../stream/overlay-studio/window/index.ts'
+import { type AlertDesk, createAlertDesk } from './alert-desk.ts'
+import { type AlertFeedNews, startAlertFeedLoop } from './alert-feed-loop.ts'
+import { findableAlerts } from './alert-search.ts'
+import { createAlertStudioWidget } from './alert-studio-widget.ts'
+import { type AlertInteraction, mountAlertUpdates } from './alert-updates.ts'
+import type { AlertsBridge } from './alerts-bridge.ts'
+import { mountAlertsPage } from './alerts-page.ts'
+import { mountReliabilityCenter } from './reliability-center.ts'
+import { SourcesSeen } from './sources-seen.ts'
+import { type SendStudioTest, studioTests } from './studio-test.ts'
+
+export type { AlertDesk } from './alert-desk.ts'
+export type { AlertFeedAnswer } from './alert-feed-loop.ts'
+export { type AlertPreview, createAlertPreview } from './alert-preview.ts'
+export { mountAlertSwitch } from './alert-switch.ts'
+export { mountWebAlertSource } from './web-alert-source.ts'
+export { createWheelSound } from './wheel-sound.ts'
+
+export interface MountedAlerts extends AlertFeedNews {
+  /** For the creator's list of interactions. */
+  readonly interaction: Listeners<AlertInteraction>
+  readonly sendStudioTest: SendStudioTest
+  /** What alerts are changed with, wherever that is offered. */
+  desk(): AlertDesk
+  /** The alerts' box on the canvas of a project. */
+  readonly studioWidget: StudioWidget
+}
+
+export interface AlertsOptions {
+  editing: Editing
+  connections: Pick<Connections, 'openConnectionControl'>
+}
+
+export function mountAlerts(
+  shell: Shell,
+  bridge: AlertsBridge,
+  { editing, connections }: AlertsOptions,
+): MountedAlerts {
+  const sources = new SourcesSeen(bridge)
+  const sendStudioTest = studioTests(bridge, sources)
+  let made: AlertDesk | undefined
+  const desk = () => {
+    const setUpTikTok = () => connections.openConnectionControl('tiktok')
+    made ??= createAlertDesk(shell, bridge, { editing, setUpTikTok, sendStudioTest })
+    return made
+  }
+  mountAlertsPage(shell, bridge, { desk, sources, sendStudioTest })
+  shell.navigation.provideControls(() => findableAlerts(shell.navigation, desk()))
+  mountReliabilityCenter(shell, bridge)
+  const updates = mountAlertUpdates(shell)
+  return {
+    ...startAlertFeedLoop(bridge.pollAlerts, updates),
+    interaction: updates.interaction,
+    sendStudioTest,
+    desk,
+    studioWidget: createAlertStudioWidget(desk),
+  }
+}

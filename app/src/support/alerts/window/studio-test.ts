@@ -1,0 +1,26 @@
+import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
+import type { StatusLine } from '../../../base/page-tools/window/index.ts'
+import type { TestAlertRequest } from '../bridge.ts'
+import type { AlertsBridge } from './alerts-bridge.ts'
+import type { SourcesSeen } from './sources-seen.ts'
+
+/** Plays an alert on stream as it is saved, and says how that went. Answers whether it was sent, and never fails. */
+export type SendStudioTest = (test: TestAlertRequest, say: StatusLine['say']) => Promise<boolean>
+
+export function studioTests(
+  bridge: Pick<AlertsBridge, 'testAlert'>,
+  sources: Pick<SourcesSeen, 'connected'>,
+): SendStudioTest {
+  return async (test, say) => {
+    say('Sending the test alert…')
+    try {
+      const { message } = await bridge.testAlert(test)
+      if (sources.connected) say(`✓ ${message} Keep the source visible in your broadcaster.`, 'good')
+      else say('No browser source is open yet. Add one in your streaming software, then test again.', 'waiting')
+      return true
+    } catch (error) {
+      say(friendlyBridgeError(error, 'The test alert could not be sent.'), 'bad')
+      return false
+    }
+  }
+}

@@ -1,0 +1,38 @@
+import { createButton, element, setText } from '../../../base/page-tools/window/index.ts'
+import type { StudioCard } from '../../../stream/overlay-studio/window/index.ts'
+import { generalAlertId, mediaSummary } from '../alert-cards.ts'
+import type { QuickTarget } from '../alert-draft.ts'
+import type { AlertDesk } from './alert-desk.ts'
+
+const target: QuickTarget = {
+  ...{ key: 'points-wheel', title: 'Points wheel', eyebrow: 'EVERY PLATFORM', builtIn: true },
+  ...{ platform: 'all', eventType: 'points-wheel', detail: '', ruleId: generalAlertId('points-wheel') },
+}
+
+/** What the points wheel sounds like. It has no other part of an alert, and so no card among them. */
+export function createWheelSound({ book, editor }: AlertDesk): StudioCard {
+  const summary = element('p', { class: 'help' })
+  const slot = element('div', { class: 'alertEditorSlot' })
+  const root = element(
+    'section',
+    { class: 'wheelSound', 'aria-label': 'Points wheel sound' },
+    element(
+      'div',
+      { class: 'row' },
+      element('div', {}, element('strong', { text: 'Points wheel sound' }), summary),
+      createButton('Choose sound', 'secondary', () => editor.open(target, slot)),
+    ),
+    slot,
+  )
+
+  function update(): void {
+    const { rules = [], assets = [] } = book.config ?? {}
+    const rule = rules.find(({ id }) => id === target.ruleId)
+    const sound = rule && { ...rule, visualAssetId: '' }
+    setText(summary, mediaSummary(sound, assets, 'The wheel’s built-in sound').split(' · ')[0] ?? '')
+  }
+  book.changed.add(update)
+  void book.load()
+  update()
+  return { root, update }
+}

@@ -1,0 +1,65 @@
+import { Listeners } from '../../../base/core/listeners.ts'
+import { createFakeCore } from '../../../base/core/main/fake-core.ts'
+import type { Module, SupportRequest } from '../../../base/core/service-contract.ts'
+import type { GoalHandOver } from '../../subathon/main/index.ts'
+import { startSupportFeed } from '../../support-feed/main/index.ts'
+import type { SubValues } from '../../support-feed/support-value.ts'
+import type { CompletedGift, TikTokGifts } from '../../tiktok-gifts/main/index.ts'
+import { type GoalSetControl, goalsBridge, type SubscriptionGoalControl } from '../bridge.ts'
+import { startGoals } from './index.ts'
+
+export interface FakeGoalsOptions {
+  answer(asked: SupportRequest): Promise<object>
+  /** What an earlier run has left. */
+  files?: ReadonlyMap<string, string>
+  values: SubValues
+}
+
+const FILES = /(?:goal-set|subscription-goal)/
+
+/** The goals of a creator whose subathon, stream and TikTok are in the test's hands. */
+export async function createFakeGoals({ answer, files = new Map(), values }: FakeGoalsOptions) {
+  const core = await createFakeCore({
+    saved: { creatorId: 'ada', tiktokSource: 'direct' },
+    service: (path, request) => (path === 'support-events' ? answer(request as SupportRequest) : {}),
+  })
+  for (const [path, body] of files) if (FILES.test(path)) core.files.texts.set(path, body)
+  const modules: { list: Module[] } = { list: [{ id: 'goal', enabled: true, revision: '1', changedAt: null }] }
+  const gifts: TikTokGifts = { completed: new Listeners<CompletedGift>() }
+  const begun: ((creatorId: string) => unknown)[] = []
+  const timer: GoalHandOver[] = []
+  const saved = { values, readable: true }
+  const feed = startSupportFeed(core, { modules, gifts })
+  startGoals(core, {
+    feed,
+    modules,
+    studio: { provideLive() {} },
+    session: { atStart: (_step, part) => void begun.push(part), atEnd() {} },
+    subathon: {
+      provideGoal: (handOver) => void timer.push(handOver),
+      async saved() {
+        if (!saved.readable) throw new Error('The timer could not be read.')
+        return { settings: { values: saved.values } } as never
+      },
+      async pauseForStreamEnd() {},
+      followReport() {},
+      tellObservations() {},
+    },
+  })
+  return {
+    core,
+    gifts,
+    modules,
+    saved,
+    poll: feed.poll,
+    startStream: async () => begun[0]!('ada'),
+    /** What the subathon hands over. */
+    timer: timer[0]!,
+    saveValues: () => timer[0]!({ creatorId: 'ada', action: 'settings', settings: { values } }, ''),
+    goal: () => core.ask(goalsBridge.subscriptionGoalStatus, 'ada').then(({ state }) => state),
+    set: () => core.ask(goalsBridge.goalSetStatus, 'ada').then(({ state }) => state),
+    changeGoal: (control: object) =>
+      core.ask(goalsBridge.subscriptionGoalControl, { creatorId: 'ada', ...control } as SubscriptionGoalControl),
+    changeSet: (control: GoalSetControl) => core.ask(goalsBridge.goalSetControl, 'ada', control),
+  }
+}

@@ -1,0 +1,7 @@
+import type { Module } from '../../../base/core/service-contract.ts'
+import type { WidgetModules } from '../../../stream/overlay-studio/main/index.ts'
+
+/** The switch of the community goal, on which every goal depends. */
+export function goalModule({ list }: Pick<WidgetModules, 'list'>): Module | undefined {
+  return list.find(({ id }) => id === 'goal')
+}

@@ -1,0 +1,288 @@
+import type { AccountScope, Core } from '../../../base/core/main/index.ts'
+import { record, type UnknownRecord } from '../../../base/core/normalize.ts'
+import { steadyNow } from '../../../base/core/steady-time.ts'
+import type { WidgetModules } from '../../../stream/overlay-studio/main/index.ts'
+import { CounterRecord, type PollNews, type SupportCounter, type SupportFeed } from '../../support-feed/main/index.ts'
+import type { SubValues } from '../../support-feed/support-value.ts'
+import type { GoalSetStatus } from '../bridge.ts'
+import { goalFromInput, tickerFromInput } from '../goal-form.ts'
+import {
+  addToGoal,
+  applyGoalBatch,
+  applyPendingDirectGifts,
+  awaitsPosition,
+  countGoalsFrom,
+  countsMoney,
+  earnsGiveaways,
+  type GoalSet,
+  type GoalTimes,
+  goalPeriod,
+  MOST_GOALS,
+  MOST_TICKER_LINES,
+  placeBoundaries,
+  queueDirectGoalGift,
+  resetGoal,
+  rollGoals,
+  savedGoalSet,
+  stopGoals,
+  type TrackedGoal,
+} from '../goal-set.ts'
+import { goalModule } from './goal-module.ts'
+
+const accountChanged = 'Your account changed. Reopen your goals.'
+const unreadable =
+  'Your saved goals could not be read, and were left unchanged. Restart QIV Tavrin; if that doesn’t help, ask for support.'
+const noFeed = 'Automatic goal counting needs the latest QIV service update. Your goals were kept.'
+
+const health = {
+  counting: 'Counting new support for your goals.',
+  idle: 'Start counting to add new support to your goals. Totals only clear when a goal starts again or you reset it.',
+  off: 'Community goal is disabled. Counting is paused; your goals are kept.',
+  tooLong:
+    'Goal counting was offline for more than a day, longer than supporter history is kept, so some support could not be counted. Your goals were kept; select Start counting to continue with new support.',
+  values:
+    'Your saved sub values could not be read, so new support was not counted yet. It will be counted once they can be read; your goals are kept.',
+  delayed: 'Goal counting could not reach the QIV service. Your goals were kept; counting retries automatically.',
+  gift: 'Direct TikTok goal counting could not save a gift. Your goals are kept.',
+} as const
+
+/** A stream whose app was closed for longer is over. */
+const STREAM_OVER_MS = 3_600_000
+const SEEN_MS = 60_000
+
+export interface GoalSetServiceOptions {
+  modules: Pick<WidgetModules, 'list'>
+  feed: Pick<SupportFeed, 'position'>
+  /** What support is worth to the creator. Throws while that can't be read. */
+  values(creatorId: string): Promise<SubValues>
+}
+
+/** Each creator's further goals and the ticker: what they count, and what may change them. */
+export class GoalSetService {
+  readonly record: CounterRecord<GoalSet>
+  readonly counter: SupportCounter<GoalSet>
+  /** Hears of what changed without the window having asked. */
+  told: (status: GoalSetStatus) => void = () => {}
+  readonly #core: Core
+  readonly #options: GoalSetServiceOptions
+  readonly #health = new Map<string, string>()
+  /** Whose stream runs. */
+  #streams = ''
+  #shown = ''
+
+  constructor(core: Core, options: GoalSetServiceOptions) {
+    this.#core = core
+    this.#options = options
+    this.record = new CounterRecord(core, {
+      file: 'goal-set.json',
+      read: savedGoalSet,
+      unreadable,
+      creatorChanged: accountChanged,
+    })
+    this.counter = {
+      consumer: 'goal-set',
+      module: 'goal',
+      mostPages: 3,
+      record: this.record,
+      position: ({ collecting, cursor, lastFeedAt, moduleRevision }) =>
+        collecting ? { cursor, lastFeedAt, revision: moduleRevision } : undefined,
+      count: async (set, page, now) => applyGoalBatch(await this.#placed(set), page, now, await this.#values(set)),
+      takeGift: (set, receipt, now) => {
+        const rolled = rollGoals(set, this.#times(set))
+        const queued = queueDirectGoalGift(rolled, receipt, now, this.#times(rolled))
+        return queued === rolled ? set : this.#withGifts(queued)
+      },
+      continueFrom: countGoalsFrom,
+      stop: stopGoals,
+      before: (scope) => this.#before(scope),
+      polled: (news) => this.#polled(news),
+      giftTaken: (news) => {
+        if ('error' in news) this.#health.set(news.creatorId, health.gift)
+        return this.tell(news.creatorId)
+      },
+    }
+  }
+
+  async status(creatorId: unknown): Promise<GoalSetStatus> {
+    const scope = this.#core.account.scopeOf(creatorId, accountChanged)
+    const state = await this.record.snapshot(scope.creatorId)
+    scope.check()
+    return this.#status(scope.creatorId, state)
+  }
+
+  async control(creatorId: unknown, input: unknown): Promise<GoalSetStatus> {
+    const asked = record(input)
+    const scope = this.#core.account.scopeOf(creatorId, accountChanged)
+    const change = (set: GoalSet) => this.#changed(rollGoals(set, this.#times(set)), asked, scope)
+    const state = await this.record.change(change, scope, scope.check)
+    if (asked.action === 'start' || asked.action === 'stop') this.#health.delete(scope.creatorId)
+    void this.#settle(scope.creatorId, state)
+    const status = this.#status(scope.creatorId, state)
+    this.#shown = words(status)
+    return status
+  }
+
+  /** The creator starts a stream. After a crash in its middle, its goals go on. */
+  async streamStarted(creatorId: string): Promise<void> {
+    this.#streams = creatorId
+    const state = await this.record.change(
+      (set) => {
+        const now = steadyNow()
+        const goesOn = set.session !== '' && Math.abs(now - (set.sessionSeenAt ?? 0)) < STREAM_OVER_MS
+        const session = goesOn ? set.session : crypto.randomUUID()
+        return { ...rollGoals(set, { ...this.#times(set), session }), sessionSeenAt: now }
+      },
+      { creatorId },
+    )
+    void this.#settle(creatorId, state)
+    await this.tell(creatorId)
+  }
+
+  async streamEnded(creatorId: string): Promise<void> {
+    this.#streams = ''
+    await this.record.change((set) => (set.sessionSeenAt ? { ...set, sessionSeenAt: 0 } : set), { creatorId })
+  }
+
+  /** Shows the window what holds now, where that is anything new. */
+  async tell(creatorId: string): Promise<void> {
+    const state = await this.record.snapshot(creatorId).catch(() => undefined)
+    if (!state) return
+    const status = this.#status(creatorId, state)
+    const next = words(status)
+    if (next !== this.#shown) this.told(status)
+    this.#shown = next
+  }
+
+  #times({ session }: GoalSet): GoalTimes {
+    return { session, period: goalPeriod(this.#core.serviceClock.now()) }
+  }
+
+  async #before({ creatorId }: AccountScope): Promise<void> {
+    await this.record.change(
+      (set) => {
+        const now = steadyNow()
+        const rolled = rollGoals(set, this.#times(set))
+        const noted = this.#streams === creatorId && Math.abs(now - (rolled.sessionSeenAt ?? 0)) >= SEEN_MS
+        return this.#withGifts(noted ? { ...rolled, sessionSeenAt: now } : rolled)
+      },
+      { creatorId },
+    )
+  }
+
+  /** Goals that began anew count what the feed brings from here on. */
+  async #placed(set: GoalSet): Promise<GoalSet> {
+    return awaitsPosition(set) ? placeBoundaries(set, await this.#options.feed.position('goal-set', noFeed)) : set
+  }
+
+  /** Does so at once, so that the next sub already counts. Without an answer, the next page asks again. */
+  async #settle(creatorId: string, state: GoalSet): Promise<void> {
+    if (awaitsPosition(state)) await this.record.change((set) => this.#placed(set), { creatorId }).catch(() => {})
+  }
+
+  /** What support is worth. Only goals for money need to know it. */
+  async #values(set: GoalSet): Promise<SubValues | undefined> {
+    try {
+      return await this.#options.values(this.#core.account.creatorId)
+    } catch {
+      if (countsMoney(set)) throw new Error(health.values)
+      return undefined
+    }
+  }
+
+  /** Counts the gifts that wait, as soon as it is known what they are worth. */
+  async #withGifts(set: GoalSet): Promise<GoalSet> {
+    if (set.directPending.length === 0 || !goalModule(this.#options.modules)?.enabled) return set
+    try {
+      return applyPendingDirectGifts(set, steadyNow(), await this.#values(set))
+    } catch {
+      return set
+    }
+  }
+
+  #changed(set: GoalSet, asked: UnknownRecord, scope: AccountScope): GoalSet | Promise<GoalSet> {
+    const goal = set.goals.find(({ id }) => id === asked.id)
+    const withGoal = (edit: (goal: TrackedGoal) => TrackedGoal) => {
+      if (!goal) throw new Error('That goal was removed. Your other goals were kept.')
+      return { ...set, goals: set.goals.map((each) => (each === goal ? edit(each) : each)) }
+    }
+    switch (asked.action) {
+      case 'save-goal':
+        return this.#withSaved(set, record(asked.goal))
+      case 'delete-goal': {
+        const lines = set.ticker.lines.filter((line) => line.kind === 'text' || line.goalId !== asked.id)
+        const goals = set.goals.filter((each) => each !== goal)
+        return { ...set, goals, ticker: { ...set.ticker, lines } }
+      }
+      case 'add':
+        return withGoal((each) => addToGoal(each, Number(asked.amount)))
+      case 'reset-goal':
+        return resetGoal(set, String(asked.id), steadyNow())
+      case 'giveaway-given':
+        return withGoal((each) => {
+          if (!earnsGiveaways(each)) throw new Error(`${each.label} no longer earns giveaways. Its count was kept.`)
+          return { ...each, given: Math.min(each.completions, (each.given ?? 0) + 1) }
+        })
+      case 'ticker':
+        return { ...set, ticker: tickerFromInput(asked.ticker, set) }
+      case 'stop':
+        return stopGoals(set)
+      case 'start':
+        return this.#begun(set, scope)
+      default:
+        throw new Error('That change was not saved.')
+    }
+  }
+
+  #withSaved(set: GoalSet, input: UnknownRecord): GoalSet {
+    const { period } = this.#times(set)
+    const edited = set.goals.find(({ id }) => id === input.id)
+    const goal = goalFromInput(input, edited, period)
+    if (edited) return { ...set, goals: set.goals.map((each) => (each === edited ? goal : each)) }
+    if (input.id) throw new Error('That goal was removed. Your other goals were kept.')
+    if (set.goals.length >= MOST_GOALS) throw new Error(`You can show up to ${MOST_GOALS} goals.`)
+    return { ...set, goals: [...set.goals, { ...goal, since: set.cursor }] }
+  }
+
+  /** Asks where the feed stands while nothing else can change the goals, so that no support counts on both sides of it. */
+  async #begun(set: GoalSet, scope: AccountScope): Promise<GoalSet> {
+    const { modules, feed } = this.#options
+    const before = goalModule(modules)
+    if (!before?.enabled) throw new Error('Enable Community goal in Feature Library before counting.')
+    const position = await feed.position('goal-set', noFeed)
+    scope.check()
+    const after = goalModule(modules)
+    if (!after?.enabled || after.revision !== before.revision) {
+      throw new Error('Community goal was turned off or on while starting.')
+    }
+    const now = steadyNow()
+    return { ...countGoalsFrom(set, position, now, after.revision), directStartedAt: now }
+  }
+
+  #status(creatorId: string, state: GoalSet): GoalSetStatus {
+    const usual = state.collecting ? health.counting : health.idle
+    return {
+      creatorId,
+      state,
+      moduleEnabled: goalModule(this.#options.modules)?.enabled === true,
+      maxGoals: MOST_GOALS,
+      maxTickerLines: MOST_TICKER_LINES,
+      health: this.#health.get(creatorId) ?? usual,
+    }
+  }
+
+  #polled(news: PollNews<GoalSet>): Promise<void> {
+    const { creatorId, kind } = news
+    if (kind === 'stopped') this.#health.set(creatorId, news.reason === 'off' ? health.off : health.tooLong)
+    else if (kind === 'failed') {
+      const unknownValues = news.error instanceof Error && news.error.message === health.values
+      this.#health.set(creatorId, unknownValues ? health.values : health.delayed)
+    } else this.#health.delete(creatorId)
+    return this.tell(creatorId)
+  }
+}
+
+/** What the creator reads of a status: every answer of the feed moves its position, and says nothing new. */
+function words(status: GoalSetStatus): string {
+  const { goals, ticker, collecting } = status.state
+  return JSON.stringify({ ...status, state: { goals, ticker, collecting } })
+}

@@ -1,0 +1,47 @@
+import type { Core } from '../../../base/core/main/index.ts'
+import type { StreamSessionHost } from '../../../evening/stream-session/main/index.ts'
+import type { OverlayStudio, WidgetModules } from '../../../stream/overlay-studio/main/index.ts'
+import type { Subathon } from '../../subathon/main/index.ts'
+import type { SupportFeed } from '../../support-feed/main/index.ts'
+import { goalsBridge } from '../bridge.ts'
+import { STREAM_GOALS, streamGoals } from '../stream-goals.ts'
+import { GoalSetService } from './goal-set-service.ts'
+import { SubscriptionGoalService } from './subscription-goal-service.ts'
+import { followTimer } from './timer-hand-over.ts'
+
+export interface GoalsOptions {
+  feed: SupportFeed
+  modules: Pick<WidgetModules, 'list'>
+  studio: Pick<OverlayStudio, 'provideLive'>
+  session: Pick<StreamSessionHost, 'atStart' | 'atEnd'>
+  subathon: Subathon
+}
+
+/** Counts support toward the creator's goals, and shows them on stream. */
+export function startGoals(core: Core, { feed, modules, studio, session, subathon }: GoalsOptions): void {
+  const subscription = new SubscriptionGoalService(core, { modules, feed })
+  const set = new GoalSetService(core, {
+    modules,
+    feed,
+    values: async (creatorId) => (await subathon.saved(creatorId)).settings.values,
+  })
+
+  feed.join(subscription.counter)
+  feed.join(set.counter)
+  subathon.provideGoal((control, operationId) => followTimer(subscription, control, operationId))
+  session.atStart('goals', (creatorId) => set.streamStarted(creatorId))
+  session.atEnd('goals', (creatorId) => set.streamEnded(creatorId))
+
+  subscription.told = (status) => {
+    if (status.creatorId === core.account.creatorId) core.bridge.push(goalsBridge.onSubscriptionGoalChanged, status)
+  }
+  set.told = (status) => {
+    if (status.creatorId === core.account.creatorId) core.bridge.push(goalsBridge.onGoalSetChanged, status)
+  }
+  core.bridge.handle(goalsBridge.subscriptionGoalStatus, (creatorId) => subscription.status(creatorId))
+  core.bridge.handle(goalsBridge.subscriptionGoalControl, (control) => subscription.control(control))
+  core.bridge.handle(goalsBridge.goalSetStatus, (creatorId) => set.status(creatorId))
+  core.bridge.handle(goalsBridge.goalSetControl, (creatorId, control) => set.control(creatorId, control))
+
+  studio.provideLive(STREAM_GOALS, () => streamGoals(subscription.record.held(), set.record.held()))
+}

@@ -1,0 +1,205 @@
+import type { AccountScope, Core } from '../../../base/core/main/index.ts'
+import { record } from '../../../base/core/normalize.ts'
+import { steadyNow } from '../../../base/core/steady-time.ts'
+import type { WidgetModules } from '../../../stream/overlay-studio/main/index.ts'
+import { subsWords } from '../../support-feed/goal-repair.ts'
+import { CounterRecord, type PollNews, type SupportCounter, type SupportFeed } from '../../support-feed/main/index.ts'
+import type { SubscriptionGoalStatus } from '../bridge.ts'
+import {
+  applyDirectSubscriptionGift,
+  applySubscriptionBatch,
+  baselineSubscriptionGoal,
+  configureGoalSubValues,
+  configureSubscriptionEquivalents,
+  configureSubscriptionGoal,
+  correctSubscriptionTotal,
+  goalProgress,
+  quickAddSubscriptionGoal,
+  type SubscriptionGoal,
+  savedSubscriptionGoal,
+  stopSubscriptionGoal,
+} from '../subscription-goal.ts'
+import { completeSubscriptionMilestone, configureSubscriptionMilestones } from '../subscription-milestones.ts'
+import { goalModule } from './goal-module.ts'
+
+const accountChanged = 'Your account changed. Reopen the subscription giveaway controls.'
+const unreadable =
+  'Your saved subscription goal could not be read, and was left unchanged. Restart QIV Tavrin; if that doesn’t help, ask for support.'
+const noFeed = 'The supporter-event service needs the subscription-goal update. Your total was kept.'
+
+const health = {
+  idle: 'Start counting to collect new subscriptions and enabled support equivalents. Saved totals only clear with Reset total.',
+  collecting:
+    'Collecting subscriptions and enabled support equivalents. Your saved total only clears with Reset total.',
+  started:
+    'Collecting new subscription events from connected platforms. Your saved total only clears with Reset total.',
+  stopped: 'Counting is paused. Your total and target are kept.',
+  off: 'Community goal is disabled. Counting is paused; your total is kept.',
+  tooLong:
+    'Counting was offline for more than a day, longer than supporter history is kept, so some support could not be counted. Your total was kept; start counting to continue with new support.',
+  delayed: 'New support is delayed. Your total is kept; collection retries automatically.',
+} as const
+
+export interface SubscriptionGoalServiceOptions {
+  modules: Pick<WidgetModules, 'list'>
+  feed: Pick<SupportFeed, 'position'>
+}
+
+/** Each creator's subscription goal: what it counts, and what may change it. */
+export class SubscriptionGoalService {
+  readonly record: CounterRecord<SubscriptionGoal>
+  readonly counter: SupportCounter<SubscriptionGoal>
+  /** Hears of what changed without the window having asked. */
+  told: (status: SubscriptionGoalStatus) => void = () => {}
+  readonly #core: Core
+  readonly #options: SubscriptionGoalServiceOptions
+  readonly #health = new Map<string, string>()
+
+  constructor(core: Core, options: SubscriptionGoalServiceOptions) {
+    this.#core = core
+    this.#options = options
+    this.record = new CounterRecord(core, {
+      file: 'subscription-goal.json',
+      read: savedSubscriptionGoal,
+      unreadable,
+      creatorChanged: accountChanged,
+      journal: 'subscription-goal-receipts',
+    })
+    this.counter = {
+      consumer: 'subscription-goal',
+      module: 'goal',
+      mostPages: 3,
+      record: this.record,
+      position: ({ collecting, cursor, lastFeedAt, moduleRevision }) =>
+        collecting ? { cursor, lastFeedAt, revision: moduleRevision } : undefined,
+      count: applySubscriptionBatch,
+      takeGift: applyDirectSubscriptionGift,
+      continueFrom: (goal, cursor, now, revision) =>
+        revision === goal.moduleRevision
+          ? { ...goal, cursor, lastFeedAt: now }
+          : baselineSubscriptionGoal(goal, cursor, now, revision),
+      stop: stopSubscriptionGoal,
+      polled: (news) => this.#polled(news),
+      giftTaken: (news) => ('error' in news ? undefined : this.#grown(news.creatorId, news.before, news.after)),
+    }
+  }
+
+  async status(creatorId: unknown): Promise<SubscriptionGoalStatus> {
+    const scope = this.#core.account.scopeOf(creatorId, accountChanged)
+    const state = await this.record.snapshot(scope.creatorId)
+    scope.check()
+    return this.#status(scope.creatorId, state)
+  }
+
+  async control(input: unknown): Promise<SubscriptionGoalStatus> {
+    const asked = record(input)
+    const scope = this.#core.account.scopeOf(asked.creatorId, accountChanged)
+    const state = await this.record.change((goal) => this.#changed(goal, asked, scope), scope, scope.check)
+    const words: Record<string, string> = {
+      start: health.started,
+      reset: health.started,
+      stop: health.stopped,
+      'quick-add': `Added ${subsWords(Number(asked.total))} to the goal only. Automatic counting continues.`,
+    }
+    const said = words[String(asked.action)]
+    if (said) this.#health.set(scope.creatorId, said)
+    return this.#status(scope.creatorId, state)
+  }
+
+  /** Takes what the creator added to the subathon's timer. Answers whether the goal counts at all. */
+  async addWithTimer(creatorId: string, subs: number, operationId: string): Promise<boolean> {
+    const counts = ({ collecting, initialized }: SubscriptionGoal) =>
+      collecting && initialized && goalModule(this.#options.modules)?.enabled === true
+    const state = await this.record.change(
+      (goal) => (counts(goal) ? quickAddSubscriptionGoal(goal, subs, operationId) : goal),
+      { creatorId },
+    )
+    return counts(state)
+  }
+
+  async saveValues(creatorId: string, values: unknown): Promise<void> {
+    await this.record.change((goal) => configureGoalSubValues(goal, values), { creatorId })
+  }
+
+  /** Shows the window what holds now. */
+  async tell(creatorId: string): Promise<void> {
+    this.told(this.#status(creatorId, await this.record.snapshot(creatorId)))
+  }
+
+  #changed(
+    goal: SubscriptionGoal,
+    asked: Record<string, unknown>,
+    scope: AccountScope,
+  ): SubscriptionGoal | Promise<SubscriptionGoal> {
+    const { action, expectedRevision } = asked
+    switch (action) {
+      case 'settings':
+        return configureSubscriptionGoal(goal, asked, expectedRevision)
+      case 'milestones':
+        return configureSubscriptionMilestones(goal, asked, expectedRevision)
+      case 'complete':
+        return completeSubscriptionMilestone(goal, asked.id, expectedRevision)
+      case 'correct':
+        return correctSubscriptionTotal(goal, asked.total, expectedRevision, Date.now())
+      case 'equivalents':
+        return configureSubscriptionEquivalents(goal, asked.equivalentRules, expectedRevision)
+      case 'stop':
+        return stopSubscriptionGoal(goal)
+      case 'start':
+      case 'reset':
+        return this.#begun(goal, scope, action === 'reset')
+      case 'quick-add':
+        if (!goalModule(this.#options.modules)?.enabled) {
+          throw new Error('Enable the community goal before adding subs to it.')
+        }
+        if (!asked.operationId) throw new Error('This repair is missing its identity. Close it and try again.')
+        if (!goal.collecting) throw new Error('Start goal counting before adding subs.')
+        return quickAddSubscriptionGoal(goal, asked.total, asked.operationId)
+      default:
+        throw new Error('Choose a valid giveaway banner action.')
+    }
+  }
+
+  /** Asks where the feed stands while nothing else can change the goal, so that no support counts on both sides of it. */
+  async #begun(goal: SubscriptionGoal, scope: AccountScope, reset: boolean): Promise<SubscriptionGoal> {
+    const { modules, feed } = this.#options
+    const revision = goalModule(modules)?.revision
+    if (!goalModule(modules)?.enabled || revision === undefined) {
+      throw new Error(
+        'Enable Community Goal in Feature Library before collecting subscriptions or resetting the live total.',
+      )
+    }
+    const cursor = await feed.position('subscription-goal', noFeed)
+    scope.check()
+    const now = goalModule(modules)
+    if (!now?.enabled || now.revision !== revision) {
+      throw new Error('Community Goal availability changed. Refresh before continuing.')
+    }
+    const begun = baselineSubscriptionGoal(goal, cursor, steadyNow(), revision, reset)
+    return { ...begun, tiktokReceivingSource: 'direct' }
+  }
+
+  #status(creatorId: string, state: SubscriptionGoal): SubscriptionGoalStatus {
+    const usual = state.collecting ? health.collecting : health.idle
+    const moduleEnabled = goalModule(this.#options.modules)?.enabled === true
+    return { creatorId, state, moduleEnabled, health: this.#health.get(creatorId) ?? usual }
+  }
+
+  #polled(news: PollNews<SubscriptionGoal>): void {
+    const { creatorId } = news
+    const before = this.#health.get(creatorId)
+    if (news.kind === 'stopped') this.#health.set(creatorId, news.reason === 'off' ? health.off : health.tooLong)
+    else if (news.kind === 'failed') this.#health.set(creatorId, health.delayed)
+    else if (before === health.delayed) this.#health.delete(creatorId)
+    if (news.kind !== 'failed') this.#grown(creatorId, news.before, news.after, before !== this.#health.get(creatorId))
+    else if (before !== health.delayed) void this.tell(creatorId).catch(() => {})
+  }
+
+  #grown(creatorId: string, before: SubscriptionGoal, after: SubscriptionGoal, newHealth = false): void {
+    const from = goalProgress(before)
+    const grown = goalProgress(after) > from
+    if (!grown && !newHealth && before.revision === after.revision) return
+    const status = this.#status(creatorId, after)
+    this.told(grown ? { ...status, automaticProgress: { from, at: Date.now() } } : status)
+  }
+}

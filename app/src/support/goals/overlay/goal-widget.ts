@@ -1,0 +1,126 @@
+import './goal-widget.css'
+import { element } from '@qiv/events/element'
+import { replaceKeyedChildren } from '@qiv/events/keyed-children'
+import { hearPreview } from '../../../stream/overlay-studio/overlay/hear-preview.ts'
+import { placedWidget } from '../../../stream/overlay-studio/overlay/placed-widget.ts'
+import { widgetDesign } from '../../../stream/overlay-studio/overlay/project-look.ts'
+import type { StudioState } from '../../../stream/overlay-studio/studio-state.ts'
+import { createMilestoneTracker, type GoalMilestone } from '../milestone-tracker.ts'
+import { normalizeStreamGoals, STREAM_GOALS, type StreamGoal, type StreamSubscriptionGoal } from '../stream-goals.ts'
+import { hundredths } from '../sub-equivalents.ts'
+import { createCelebration } from './celebration.ts'
+import { createScrollingLine } from './scrolling-line.ts'
+
+/** In pixels of the canvas: a list of goals grows beyond the box that its creator saw, but not to the picture's edge. */
+const EDGE = 32
+const ABOVE_TICKER = 48
+/** More goals than these are written smaller, so that the game keeps its room. */
+const FEW_GOALS = 4
+
+const numbers = new Intl.NumberFormat('en-US', { maximumFractionDigits: 2 })
+
+interface Row {
+  root: HTMLElement
+  draw(goal: Omit<StreamGoal, 'id' | 'reached'>): void
+}
+
+function createRow(tag: 'div' | 'li'): Row {
+  const label = element('span', { class: 'goalLabel', dir: 'auto' })
+  const count = element('span', { class: 'goalCount' })
+  const fill = element('div', { class: 'goalFill' })
+  const words = element('div', { class: 'goalWords' }, label, count)
+  return {
+    root: element(tag, { class: 'goalRow' }, words, element('div', { class: 'goalBar' }, fill)),
+    draw({ name, value, done }) {
+      label.textContent = name
+      count.textContent = value
+      // The bar is pushed to the left, so that its round end keeps its shape.
+      fill.style.transform = `translateX(${(done - 1) * 100}%)`
+      fill.classList.toggle('full', done >= 1)
+    },
+  }
+}
+
+/** The creator's further goals. One that gets to its target shines: a goal that begins anew would only seem to lose. */
+function createGoalList() {
+  const root = element('ul', { class: 'moreGoals' })
+  const rows = new Map<string, Row & { reached: number }>()
+  return {
+    root,
+    draw(goals: readonly StreamGoal[]): void {
+      replaceKeyedChildren(
+        root,
+        goals,
+        ({ id }) => id,
+        ({ id, reached }) => {
+          const row = { ...createRow('li'), reached }
+          rows.set(id, row)
+          return row.root
+        },
+      )
+      for (const goal of goals) {
+        const row = rows.get(goal.id)!
+        row.draw(goal)
+        if (goal.reached > row.reached) {
+          row.root.classList.remove('reached')
+          void row.root.offsetWidth
+          row.root.classList.add('reached')
+        }
+        row.reached = goal.reached
+      }
+      root.classList.toggle('many', goals.length > FEW_GOALS)
+      root.hidden = goals.length === 0
+    },
+  }
+}
+
+/** How much of the picture's edge belongs to others: a ticker at the bottom, and the air around a long panel. */
+function edgeOf({ widgets }: StudioState, height: number, hasList: boolean, hasTicker: boolean): number {
+  const heightOf = (id: 'goal' | 'ticker') => widgets.find((widget) => widget.id === id)?.yPercent ?? 0
+  const below = 100 - heightOf('ticker')
+  if (hasTicker && below < 12 && heightOf('goal') > 50) return (height * below) / 100 + ABOVE_TICKER
+  return hasList ? EDGE : 0
+}
+
+/** The community goal, counted by the creator or from subscriptions, and their further goals beneath it. */
+export const goalWidget = placedWidget({
+  id: 'goal',
+  module: 'goal',
+  live: [STREAM_GOALS],
+  lettersAcross: 24,
+  create({ stage, panel, keepFree }) {
+    const main = createRow('div')
+    const milestones = createScrollingLine()
+    const list = createGoalList()
+    const track = createMilestoneTracker()
+    const head = element('div', { class: 'goalHead' }, main.root, milestones.root)
+    const celebrate = createCelebration(head)
+    if (stage.preview) {
+      hearPreview('qiv-goal-celebration-test', ({ target, milestone }) => {
+        if (target === 'goal') celebrate(milestone as GoalMilestone)
+      })
+    }
+    panel.append(head, list.root)
+
+    return ({ state, live }) => {
+      const { goalMetric, goalLabel, goalCurrent, goalTarget } = state
+      const { subscription, goals, ticker } = normalizeStreamGoals(live[STREAM_GOALS])
+      const byHand = { label: goalLabel, current: goalCurrent, target: goalTarget, milestones: '', scrolls: false }
+      const goal: StreamSubscriptionGoal | undefined = goalMetric === 'subscriptions' ? subscription : byHand
+      const { current, target } = goal ?? { current: Number.NaN, target: 1 }
+      const key = `${state.activeScene} ${goalMetric}`
+      const milestone = track({ key, current, target, seen: !panel.parentElement!.hidden })
+      if (!goal) return false
+      main.draw({
+        name: goal.label,
+        value: `${numbers.format(hundredths(current))} / ${numbers.format(target)}`,
+        done: Math.min(current / target, 1),
+      })
+      milestones.show(goal.milestones, goal.scrolls)
+      list.draw(goals)
+      keepFree(edgeOf(state, stage.height, goals.length > 0, ticker !== undefined))
+      if (milestone && !stage.preview && widgetDesign(state, 'goal')?.celebrations) celebrate(milestone)
+      return true
+    }
+  },
+})

@@ -1,0 +1,49 @@
+import { element, type SettingsField, setFlag, setText, show } from '../../../base/page-tools/window/index.ts'
+
+export interface ChecksField extends SettingsField<string[]> {
+  /** What can be chosen from now on; what was chosen stays. */
+  offer(choices: readonly { value: string; label: string }[]): void
+}
+
+/** Any number of choices, each with a box of its own. `none` says why there are none. */
+export function createChecksField(label: string, none = ''): ChecksField {
+  const boxes = new Map<string, HTMLInputElement>()
+  const list = element('div', { class: 'goalChecks' })
+  const empty = element('p', { class: 'help', text: none })
+  const root = element('fieldset', { class: 'goalChecksField' }, element('legend', { text: label }), list, empty)
+  let offered = ''
+  let enabled = true
+
+  const read = () => [...boxes].flatMap(([value, box]) => (box.checked ? [value] : []))
+  function enable(on: boolean): void {
+    enabled = on
+    for (const box of boxes.values()) setFlag(box, 'disabled', !on)
+  }
+  return {
+    root,
+    get control() {
+      return boxes.values().next().value ?? root
+    },
+    read,
+    write(values) {
+      for (const [value, box] of boxes) box.checked = values.includes(value)
+    },
+    enable,
+    offer(choices) {
+      const next = JSON.stringify(choices)
+      if (next === offered) return
+      offered = next
+      const chosen = read()
+      boxes.clear()
+      const labels = choices.map((choice) => {
+        const box = element('input', { type: 'checkbox', value: choice.value, checked: chosen.includes(choice.value) })
+        boxes.set(choice.value, box)
+        return element('label', {}, box, element('span', { dir: 'auto', text: choice.label }))
+      })
+      list.replaceChildren(...labels)
+      setText(empty, none)
+      show(empty, choices.length === 0 && none !== '')
+      enable(enabled)
+    },
+  }
+}

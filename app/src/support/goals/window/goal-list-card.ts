@@ -1,0 +1,163 @@
+import { platformNames } from '../../../base/core/platforms.ts'
+import {
+  createButton,
+  createCard,
+  createEmptyState,
+  createStateWord,
+  createStatusLine,
+  element,
+  replaceKeyedChildren,
+  type StatusLine,
+  setFlag,
+  setState,
+  setText,
+  show,
+} from '../../../base/page-tools/window/index.ts'
+import type { Shell } from '../../../base/window-shell/window/index.ts'
+import type { GoalSetControl } from '../bridge.ts'
+import { giveawaysToGive, type TrackedGoal } from '../goal-set.ts'
+import { goalLine, goalResetLabels } from '../goal-words.ts'
+import { type GoalSetDesk, notSaved } from './desks.ts'
+
+export interface GoalListOptions {
+  shell: Pick<Shell, 'frame'>
+  desk: GoalSetDesk
+  /** Opens a goal in the editor. */
+  edit(goal: TrackedGoal): void
+  /** Deals with a giveaway that the goal has earned, and what the button for that says. */
+  give(goal: TrackedGoal): void
+  giveLabel(goal: TrackedGoal): string
+  /** Whether viewers see them, and the way there. */
+  onStream: HTMLElement
+}
+
+export interface GoalListCard {
+  readonly root: HTMLElement
+  readonly line: StatusLine
+}
+
+interface Row {
+  root: HTMLElement
+  draw(goal: TrackedGoal): void
+}
+
+const off =
+  'Community goal is disabled in Feature Library, so these goals are hidden on stream and are not counting. They are kept.'
+
+/** The creator's goals, and what is pressed while they count. */
+export function createGoalListCard({ shell, desk, edit, give, giveLabel, onStream }: GoalListOptions): GoalListCard {
+  const { confirmInApp } = shell.frame
+  const word = createStateWord('quiet', '')
+  const health = element('p', { class: 'help' })
+  const line = createStatusLine('goalSetFeedback')
+  const list = element('ul', { class: 'rows goalSetList' })
+  const rows = new Map<string, Row>()
+  const empty = createEmptyState('No extra goals yet', 'Add your first one below. It shows under your community goal.')
+  const press = (control: GoalSetControl, words = '') => void desk.press(control, line, words, notSaved)
+  const start = createButton('Start counting', 'primary', () => press({ action: 'start' }, 'Counting has started.'))
+  const stop = createButton('Pause counting', 'secondary', () =>
+    press({ action: 'stop' }, 'Counting is paused. Your totals are kept.'),
+  )
+
+  /** A row stays while its goal counts, so that no press is lost to a sub that comes in the same moment. */
+  function createRow({ id, label }: TrackedGoal): Row {
+    let shown: TrackedGoal
+    const words = element('strong', { dir: 'auto' })
+    const rules = element('span', { class: 'caption' })
+    const fill = element('div', { class: 'goalProgressFill' })
+    const button = (name: string, run: () => void, kind: 'quiet' | 'primary' = 'quiet') =>
+      createButton(name, kind, run, { 'aria-label': `${name}: ${label}` })
+    const ask = async (question: string, title: string, control: GoalSetControl, said: string) => {
+      if (await confirmInApp(question, title)) press(control, said)
+    }
+    const resets = () =>
+      ask(`Set ${label} back to 0?`, 'Reset this count?', { action: 'reset-goal', id }, `${label} starts again from 0.`)
+    const removes = () =>
+      ask(
+        `Remove ${label}? Its count is deleted.`,
+        'Remove this goal?',
+        { action: 'delete-goal', id },
+        `${label} removed.`,
+      )
+    const gives = createButton('', 'primary', () => give(shown))
+    const adds = button('+1', () => press({ action: 'add', id, amount: 1 }))
+    const root = element(
+      'li',
+      { class: 'row goalSetRow' },
+      element('div', { class: 'goalSetWords' }, words, element('div', { class: 'goalProgress' }, fill), rules),
+      element(
+        'div',
+        { class: 'rowActions' },
+        gives,
+        adds,
+        button('Edit', () => edit(shown)),
+        button('Reset count', () => void resets()),
+        button('Remove', () => void removes()),
+      ),
+    )
+    return {
+      root,
+      draw(goal) {
+        shown = goal
+        const { metric, platforms, reset, current, target } = goal
+        const from = platforms.map((platform) => platformNames[platform]).join(', ')
+        setText(words, goalLine(goal))
+        setText(rules, [`Starts again: ${goalResetLabels[reset].toLowerCase()}`, from].filter(Boolean).join(' · '))
+        fill.style.transform = `scaleX(${Math.min(1, current / target)})`
+        setText(gives, giveLabel(goal))
+        gives.setAttribute('aria-label', `${giveLabel(goal)}: ${label}`)
+        show(gives, giveawaysToGive(goal) > 0)
+        show(adds, metric === 'manual' || metric === 'subs')
+      },
+    }
+  }
+
+  function headline(): void {
+    const { status, trouble, creator } = desk
+    const counts = status?.state.collecting && status.moduleEnabled
+    if (!status) setState(word, 'quiet', creator ? (trouble ? 'Not loaded' : 'Loading…') : 'Not connected')
+    else if (counts) setState(word, 'good', 'Counting')
+    else setState(word, 'waiting', status.moduleEnabled ? 'Paused' : 'Switched off')
+    const waiting = creator ? trouble || 'Loading your goals…' : 'Connect this computer to a creator to set goals.'
+    setText(health, status?.moduleEnabled === false ? off : (status?.health ?? waiting))
+  }
+
+  desk.draws(() => {
+    const { status, busy } = desk
+    const { goals = [], collecting = false } = status?.state ?? {}
+    headline()
+    replaceKeyedChildren(
+      list,
+      goals,
+      ({ id, label }) => `${id} ${label}`,
+      (goal) => {
+        const row = createRow(goal)
+        rows.set(goal.id, row)
+        return row.root
+      },
+    )
+    for (const goal of goals) rows.get(goal.id)!.draw(goal)
+    show(list, goals.length > 0)
+    show(empty, status !== undefined && goals.length === 0)
+    show(onStream, status !== undefined)
+    show(start, status !== undefined && !collecting)
+    show(stop, collecting)
+    const missing = goals.length === 0 ? 'Add a goal first.' : ''
+    const obstacle = status?.moduleEnabled ? missing : 'Enable Community goal in Feature Library first.'
+    setFlag(start, 'disabled', busy || obstacle !== '')
+    start.title = obstacle
+    setFlag(stop, 'disabled', busy)
+    for (const button of list.querySelectorAll('button')) setFlag(button, 'disabled', busy)
+  })
+
+  const root = createCard(
+    { id: 'goalSet', title: 'Your goals', aside: word, findBy: 'goals, sub goal, donation goal, bits goal' },
+    health,
+    list,
+    empty,
+    element('div', { class: 'actions' }, start, stop),
+    line.root,
+    onStream,
+  )
+  return { root, line }
+}

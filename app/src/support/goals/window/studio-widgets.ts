@@ -1,0 +1,95 @@
+import {
+  createButton,
+  createChoiceField,
+  createNumberField,
+  createTextField,
+  element,
+  show,
+} from '../../../base/page-tools/window/index.ts'
+import {
+  createLayoutForm,
+  type Editing,
+  type StudioWidget,
+  type WidgetInspector,
+} from '../../../stream/overlay-studio/window/index.ts'
+
+const MOST = 1_000_000_000
+
+interface GoalFields {
+  goalMetric: 'manual' | 'subscriptions'
+  goalLabel: string
+  goalCurrent: number
+  goalTarget: number
+}
+
+type Open = (route: string) => void
+
+const widths = { landscape: 42, portrait: 82 } as const
+
+/** Lets the project's goal count subscriptions, whose title and milestones want a panel of this width. */
+export function showSubscriptions({ project, layout }: Editing): Partial<Editing['layout']> {
+  const widthPercent = widths[project.canvasFormat]
+  const widgets = layout.widgets.map((widget) => (widget.id === 'goal' ? { ...widget, widthPercent } : widget))
+  return { goalMetric: 'subscriptions', widgets }
+}
+
+function createGoalInspector(editing: Editing, open: Open): WidgetInspector {
+  const fields = {
+    goalMetric: createChoiceField('What it counts', [
+      { value: 'manual', label: 'What I enter here' },
+      { value: 'subscriptions', label: 'Subscriptions, by itself' },
+    ]),
+    goalLabel: createTextField('What it is for', { maxLength: 120 }),
+    goalCurrent: createNumberField('Reached', { least: 0, most: MOST, step: 'any' }),
+    goalTarget: createNumberField('Goal', { least: 1, most: MOST, step: 'any' }),
+  }
+  const drawFields = createLayoutForm<GoalFields>(editing, {
+    fields,
+    read: ({ goalMetric = 'manual', goalLabel, goalCurrent, goalTarget }) => ({
+      goalMetric,
+      goalLabel,
+      goalCurrent,
+      goalTarget,
+    }),
+    write: (edits, { goalMetric }) =>
+      edits.goalMetric === 'subscriptions' && goalMetric !== 'subscriptions' ? showSubscriptions(editing) : edits,
+  })
+  const numbers = element('div', { class: 'fieldRow narrow' }, fields.goalCurrent.root, fields.goalTarget.root)
+  const byHand = element('div', { class: 'inspectorFields' }, fields.goalLabel.root, numbers)
+  const subscriptions = createButton('Set up the subscription goal', 'secondary', () => open('goals-subscriptions'))
+  const more = createButton('More goals', 'secondary', () => open('goals'))
+  return {
+    root: element('div', {}, fields.goalMetric.root, byHand, element('div', { class: 'actions' }, subscriptions, more)),
+    update() {
+      drawFields()
+      const counted = editing.layout.goalMetric === 'subscriptions'
+      show(byHand, !counted)
+      show(subscriptions, counted)
+    },
+  }
+}
+
+/** The goal's and the ticker's places on the stream. What they show is set up on the goals' own pages. */
+export function goalStudioWidgets(open: Open): { goal: StudioWidget; ticker: StudioWidget } {
+  return {
+    goal: {
+      label: 'Community goal',
+      help: 'What you collect together.',
+      modules: ['goal'],
+      inspector: (editing) => createGoalInspector(editing, open),
+    },
+    ticker: {
+      label: 'Bottom ticker',
+      help: 'Your goals and news, running along the picture.',
+      modules: ['goal'],
+      inspector: () => ({
+        root: element(
+          'div',
+          {},
+          createButton('Choose what it shows', 'secondary', () => open('goals-ticker')),
+        ),
+        update() {},
+      }),
+    },
+  }
+}

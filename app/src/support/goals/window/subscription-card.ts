@@ -1,0 +1,98 @@
+import {
+  createButton,
+  createCard,
+  createNumberField,
+  createStateWord,
+  createStatusLine,
+  createTextField,
+  element,
+  setFlag,
+  setState,
+  setText,
+  show,
+} from '../../../base/page-tools/window/index.ts'
+import type { Shell } from '../../../base/window-shell/window/index.ts'
+import { goalProgress } from '../subscription-goal.ts'
+import { LARGEST_TARGET, LONGEST_LABEL } from '../subscription-milestones.ts'
+import type { SubscriptionDesk } from './desks.ts'
+import { createSubscriptionForm } from './subscription-form.ts'
+
+const numbers = new Intl.NumberFormat('en-US', { maximumFractionDigits: 4 })
+const failed = 'Action failed. Your saved total is kept. Refresh before trying again.'
+const resetQuestion = 'Reset the subscription giveaway total to 0? Your target is kept. This cannot be undone.'
+
+/** The count itself, and what is pressed while it grows. */
+export function createSubscriptionCard(
+  { frame }: Pick<Shell, 'frame'>,
+  desk: SubscriptionDesk,
+  onStream: HTMLElement,
+): HTMLElement {
+  const word = createStateWord('quiet', '')
+  const total = element('p', { class: 'goalTotal', role: 'status' })
+  const fill = element('div', { class: 'goalProgressFill' })
+  const health = element('p', { class: 'help' })
+  const line = createStatusLine('subscriptionGoalStatus')
+  const press = (action: 'start' | 'stop' | 'reset', words: string) => void desk.press({ action }, line, words, failed)
+  const start = createButton('Start counting', 'primary', () => press('start', 'Counting new subscriptions.'))
+  const stop = createButton('Pause counting', 'secondary', () => press('stop', 'Counting is paused.'))
+  const reset = createButton('Reset total', 'secondary', async () => {
+    if (await frame.confirmInApp(resetQuestion, 'Reset the total?')) press('reset', 'Counting again from 0.')
+  })
+
+  const correction = createNumberField('The right total', { least: 0, most: LARGEST_TARGET })
+  const correct = createButton('Correct total', 'secondary', () => {
+    const { state } = desk.status!
+    const fault = correction.fault?.()
+    if (fault) line.say(fault, 'bad')
+    else {
+      const asked = { action: 'correct', total: correction.read(), expectedRevision: state.revision } as const
+      void desk.press(asked, line, 'Total corrected.', failed)
+    }
+  })
+
+  /** Only while nothing counts: a sub that comes meanwhile would be lost. */
+  const corrections = element('div', { class: 'goalCorrection' }, correction.root, correct)
+
+  const fields = {
+    label: createTextField('Title', { maxLength: LONGEST_LABEL }),
+    target: createNumberField('Target', { least: 1, most: LARGEST_TARGET }),
+  }
+  const form = createSubscriptionForm(desk, {
+    fields,
+    button: 'Save title and target',
+    texts: { saved: 'Saved.', notSaved: failed },
+    read: ({ label, target }) => ({ label, target }),
+    save: ({ label, target }, expectedRevision) => ({ action: 'settings', label, target, expectedRevision }),
+  })
+
+  desk.draws(() => {
+    const { status, busy, trouble, creator } = desk
+    const { state, moduleEnabled } = status ?? {}
+    const counts = state?.collecting === true
+    if (!state) setState(word, 'quiet', creator ? (trouble ? 'Unavailable' : 'Loading…') : 'Not connected')
+    else if (!moduleEnabled) setState(word, 'waiting', 'Community goal is off')
+    else setState(word, counts ? 'good' : 'waiting', counts ? 'Counting' : 'Counting paused')
+    setText(total, state ? `${numbers.format(goalProgress(state))} / ${numbers.format(state.target)}` : '–')
+    fill.style.transform = `scaleX(${state ? Math.min(1, goalProgress(state) / state.target) : 0})`
+    const waiting = creator ? trouble : 'Connect Tavrin to load your saved subscription counter.'
+    setText(health, status?.health ?? waiting)
+    show(start, !counts)
+    show(stop, counts)
+    for (const button of [start, reset]) setFlag(button, 'disabled', busy || !moduleEnabled)
+    setFlag(stop, 'disabled', busy)
+    show(corrections, state !== undefined && !counts)
+    setFlag(correct, 'disabled', busy)
+  })
+
+  return createCard(
+    { id: 'subscriptionGoal', title: 'Subscription goal', aside: word, findBy: 'sub goal, membership goal' },
+    element('div', {}, total, element('div', { class: 'goalProgress' }, fill)),
+    health,
+    element('div', { class: 'actions' }, start, stop, reset),
+    line.root,
+    element('div', { class: 'fieldRow' }, fields.label.root, fields.target.root),
+    form.foot,
+    corrections,
+    onStream,
+  )
+}

@@ -1,0 +1,144 @@
+import './rewards.css'
+import type { Shell } from '../../../base/window-shell/window/index.ts'
+import type { Editing } from '../../../stream/overlay-studio/window/index.ts'
+import { normalizeLocalAlertConfig } from '../../alerts/local-alert-config.ts'
+import type { MountedAlerts } from '../../alerts/window/index.ts'
+import { type ChannelPointAlerts, createChannelPointAlerts } from './channel-point-alerts.ts'
+import { createNativeRewardEditor, type NativeRewardEditor } from './native-reward-editor.ts'
+import { createRewardAlertEditor } from './reward-alert-editor.ts'
+import { RewardBook, type RewardsBridge } from './reward-book.ts'
+import { findableRewards } from './reward-search.ts'
+import { createShopWorkspace, type ShopsBridge, type ShopWorkspace } from './shop-workspace.ts'
+
+const ALERTS = 'alert-studio'
+const REWARDS = 'channel-points'
+const SHOPS = 'shops'
+
+export interface RewardsOptions {
+  alerts: Pick<MountedAlerts, 'answered' | 'desk'>
+  editing: Editing
+}
+
+/** Alerts for channel point rewards and for purchases in the creator's shops. */
+export function mountRewards(
+  shell: Shell,
+  bridge: RewardsBridge & ShopsBridge,
+  { alerts, editing }: RewardsOptions,
+): void {
+  mountChannelPoints(shell, bridge, { alerts, editing })
+  mountShops(shell, bridge, alerts)
+}
+
+function mountChannelPoints(shell: Shell, bridge: RewardsBridge, { alerts, editing }: RewardsOptions): void {
+  const { frame, navigation, settings, status } = shell
+  const book = new RewardBook(bridge)
+  let card: ChannelPointAlerts | undefined
+  let setups: NativeRewardEditor | undefined
+  const config = () => alerts.desk().book.config ?? normalizeLocalAlertConfig(undefined)
+
+  function createCard(): HTMLElement {
+    card = createChannelPointAlerts({
+      book,
+      openRewardSetup: bridge.openRewardSetup,
+      createEditor: (moves) =>
+        createRewardAlertEditor({ overlayOrigin: settings.overlayOrigin, editing, book, alerts: config, ...moves }),
+    })
+    return card.card
+  }
+  function createSetups(): HTMLElement {
+    setups = createNativeRewardEditor(bridge)
+    setups.showCreator(status.creator)
+    return setups.card
+  }
+  frame.place(createCard, { panel: 'localAlertPanel', routes: [REWARDS, ALERTS], order: 2 })
+  frame.place(createSetups, { panel: 'localAlertPanel', routes: [REWARDS], order: 3 })
+
+  function load(): void {
+    if ([REWARDS, ALERTS].includes(navigation.route)) void book.load()
+    if (navigation.route === REWARDS) setups?.load()
+  }
+  status.draw((_, { creator, creatorChanged }) => {
+    book.showCreator(creator)
+    setups?.showCreator(creator)
+    if (creatorChanged) load()
+  })
+  navigation.onRoute(load)
+  alerts.answered.add(({ answer }) => {
+    const found = answer.events.filter((event) => book.noteRedemption(event))
+    if (found.length > 0) card?.noteNewReward()
+  })
+  book.changed.add(() => {
+    if (navigation.route === REWARDS) frame.refreshHeadline()
+  })
+
+  navigation.provideControls(() =>
+    findableRewards(book, REWARDS, (reward) => {
+      navigation.openSidebarRoute(REWARDS)
+      card?.edit(reward)
+    }),
+  )
+
+  function headline(): string {
+    if (!status.creator) return 'Connect this computer to see your rewards'
+    if (!book.list) return 'Give your rewards their own alerts'
+    if (!book.list.showOnStream) return 'Redemptions stay off your stream'
+    const own = book.list.alerts.length
+    if (own === 0) return 'Every reward plays the default alert'
+    return own === 1 ? 'One reward has its own alert' : `${own} rewards have their own alerts`
+  }
+  navigation.provide(
+    {
+      key: REWARDS,
+      label: 'Channel Points',
+      area: 'stream',
+      parent: ALERTS,
+      description: 'What your stream plays when viewers redeem a reward.',
+    },
+    {
+      panel: 'localAlertPanel',
+      headline,
+      // A sound or picture of the creator's own may play for a reward.
+      opened: () => void alerts.desk().book.load(),
+    },
+  )
+}
+
+function mountShops(
+  { frame, navigation, status }: Shell,
+  bridge: ShopsBridge,
+  { desk }: Pick<MountedAlerts, 'desk'>,
+): void {
+  let made: ShopWorkspace | undefined
+  function workspace(): ShopWorkspace {
+    if (made) return made
+    made = createShopWorkspace({ bridge, desk })
+    made.changed.add(() => {
+      if (navigation.route === SHOPS) frame.refreshHeadline()
+    })
+    made.showCreator(status.creator)
+    return made
+  }
+  for (const index of [0, 1, 2]) {
+    frame.place(() => workspace().cards[index]!, { panel: 'shopsPanel', routes: [SHOPS], order: index })
+  }
+  status.draw((_, { creator, creatorChanged }) => {
+    made?.showCreator(creator)
+    if (creatorChanged && navigation.route === SHOPS) made?.opened()
+  })
+
+  function headline(): string {
+    const on = made?.state?.connections.filter(({ enabled }) => enabled).length ?? 0
+    if (on === 0) return 'Celebrate what viewers buy'
+    return on === 1 ? 'One shop raises alerts' : `${on} shops raise alerts`
+  }
+  navigation.provide(
+    {
+      key: SHOPS,
+      label: 'Shops',
+      area: 'stream',
+      parent: ALERTS,
+      description: 'Paid orders in your shops, with an alert on your stream.',
+    },
+    { panel: 'shopsPanel', headline, opened: () => workspace().opened(), left: () => made?.left() },
+  )
+}

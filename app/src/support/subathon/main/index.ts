@@ -1,0 +1,111 @@
+import { type Core, json, notFound } from '../../../base/core/main/index.ts'
+import { steadyNow } from '../../../base/core/steady-time.ts'
+import { overlayPage } from '../../../base/overlay-server/main/index.ts'
+import type { TikTokLive } from '../../../chat/tiktok/tiktok-live.ts'
+import type { StreamSessionHost } from '../../../evening/stream-session/main/index.ts'
+import type { OverlayStudio, WidgetModules } from '../../../stream/overlay-studio/main/index.ts'
+import type { SupportFeed } from '../../support-feed/main/index.ts'
+import { subathonBridge } from '../bridge.ts'
+import { suspendSubathon } from '../subathon-lifecycle.ts'
+import type { SubathonState } from '../subathon-timer.ts'
+import { SUBATHON_PAGE, SUBATHON_STATE, SUBATHON_TIMER } from '../timer-display.ts'
+import { StreamEnd, type StreamEndOptions } from './stream-end.ts'
+import { type GoalHandOver, SubathonService } from './subathon-service.ts'
+
+export type { GoalHandOver } from './subathon-service.ts'
+
+export interface Subathon {
+  /** Lets the subscription goal take the subs that are added to the timer by hand, and the values that are saved with it. */
+  provideGoal(handOver: GoalHandOver): void
+  /** The creator's timer as it is saved: its settings hold what support is worth. */
+  saved(creatorId: string): Promise<SubathonState>
+  /** Keeps the timer as it is until the next stream. */
+  pauseForStreamEnd(creatorId: string): Promise<void>
+  /** Tells one stream from the next by the report that is kept of it; an empty text without one. */
+  followReport(openReport: () => string): void
+  /** Whoever has asked the service what the platforms say of the stream spares the timer the same question. */
+  tellObservations(observations: unknown): void
+}
+
+export interface SubathonOptions extends StreamEndOptions {
+  feed: SupportFeed
+  modules: WidgetModules
+  studio: Pick<OverlayStudio, 'provideLive'>
+  session: Pick<StreamSessionHost, 'atEnd'>
+  live: Pick<TikTokLive, 'captures'>
+}
+
+const page = { title: 'Subathon timer', script: 'subathon-page', data: null }
+
+/** How often the timer makes sure that the computer is awake. */
+const LOOK_MS = 10_000
+
+/** A timer that grows with support. */
+export function startSubathon(core: Core, options: SubathonOptions): Subathon {
+  const { feed, modules, studio, session, live } = options
+  const service = new SubathonService(core, { modules, position: feed.position })
+  const { record } = service
+  const streamEnd = new StreamEnd(core, options)
+
+  feed.join(service.counter)
+  const looks = setInterval(() => void service.noticeSleep().catch(() => {}), LOOK_MS)
+  core.quit.onEnd('shared polls', () => clearInterval(looks))
+  live.captures.add((capture) => service.noteCapture(capture))
+  modules.changing.add((change) => service.pauseForModule(change))
+  session.atEnd('subathon', (creatorId) => service.pauseForStreamEnd(creatorId))
+
+  record.changed.add(async ({ creatorId, state }) => {
+    service.told(creatorId, state)
+    if (state.mode !== 'running') return streamEnd.forget()
+    const over = await streamEnd.isOver(`${creatorId}:${state.session}`).catch(() => false)
+    if (over) await service.pauseForStreamEnd(creatorId, state.session)
+  })
+
+  let told = ''
+  service.told = (creatorId, state) => {
+    if (creatorId !== core.account.creatorId || !core.bridge.open) return
+    const snapshot = service.snapshot(creatorId, state)
+    // Every answer of the feed is saved, and says nothing new to the creator.
+    const words = JSON.stringify({ ...snapshot, state: { ...state, lastFeedAt: 0, remainingMs: 0, cursor: 0 } })
+    if (words !== told) core.bridge.push(subathonBridge.onSubathon, snapshot)
+    told = words
+  }
+  core.bridge.handle(subathonBridge.subathonStatus, (creatorId) => service.status(creatorId))
+  core.bridge.handle(subathonBridge.subathonControl, (control) => service.control(control))
+
+  studio.provideLive(SUBATHON_TIMER, () => service.display())
+  core.server.get(SUBATHON_PAGE, () => overlayPage(page))
+  core.server.get(SUBATHON_STATE, () => {
+    const display = service.display()
+    return display ? json(display) : notFound
+  })
+
+  let beforeQuit: { creatorId: string; state: SubathonState } | undefined
+  core.quit.beforeQuitSave('subathon', {
+    needed() {
+      const state = record.held()
+      return state !== undefined && suspendSubathon(state, steadyNow()) !== state
+    },
+    async save() {
+      const { creatorId } = core.account
+      beforeQuit = { creatorId, state: record.held()! }
+      await service.pauseForStreamEnd(creatorId)
+    },
+    resume() {
+      // The app stays open, and the stream goes on: as if the timer had never stopped.
+      if (beforeQuit) record.hold(beforeQuit.creatorId, beforeQuit.state)
+    },
+  })
+
+  return {
+    provideGoal(handOver) {
+      service.goal = handOver
+    },
+    saved: (creatorId) => record.snapshot(creatorId),
+    pauseForStreamEnd: (creatorId) => service.pauseForStreamEnd(creatorId),
+    followReport(openReport) {
+      streamEnd.openReport = openReport
+    },
+    tellObservations: (observations) => streamEnd.tell(observations),
+  }
+}

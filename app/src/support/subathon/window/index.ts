@@ -1,0 +1,75 @@
+import './subathon.css'
+import type { Shell } from '../../../base/window-shell/window/index.ts'
+import { createFeatureSwitch, type Studio, type StudioWidget } from '../../../stream/overlay-studio/window/index.ts'
+import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
+import { createHistoryCard } from './history-card.ts'
+import { createOutputCard } from './output-card.ts'
+import { createSettingsCard } from './settings-card.ts'
+import { createTimerCard } from './timer-card.ts'
+import { type AddToGoal, type SubathonBridge, TimerDesk } from './timer-desk.ts'
+
+export interface SubathonOptions {
+  studio: Pick<Studio, 'tools'>
+  editor: Pick<ProjectEditor, 'addWidget'>
+  copy(text: string): Promise<unknown>
+  addToGoal: AddToGoal
+}
+
+export const subathonStudioWidget: StudioWidget = {
+  label: 'Subathon timer',
+  help: 'The time that is left, while a subathon runs.',
+  modules: ['subathon'],
+  shape: 2.2,
+}
+
+const PANEL = 'subathonPanel'
+
+/** The subathon's pages: the timer itself, what adds time, where viewers see it, and what was added. */
+export function mountSubathon(
+  shell: Shell,
+  bridge: SubathonBridge,
+  { studio, editor, copy, addToGoal }: SubathonOptions,
+): void {
+  const { frame, navigation, status } = shell
+  const { editing, switches } = studio.tools
+  const place = () => void editor.addWidget('subathon')
+  const desk = new TimerDesk(bridge, () => status.creator, addToGoal)
+
+  function createAvailability(): HTMLElement {
+    const connect = () => navigation.openSidebarRoute('connections')
+    const feature = createFeatureSwitch('subathon', {
+      switches,
+      confirmInApp: frame.confirmInApp,
+      connect,
+    })
+    feature.refresh()
+    return feature.root
+  }
+
+  function headline(): string {
+    const { snapshot, clock } = desk
+    if (!snapshot) return navigation.label
+    if (clock.display.mode === 'paused') return `The subathon is paused with ${clock.text} left`
+    return clock.display.mode === 'running' ? 'The subathon is running' : 'Start a subathon when you go live'
+  }
+
+  navigation.provide('subathon', { panel: PANEL, headline, opened: () => void desk.refresh() })
+  for (const route of ['subathon-settings', 'subathon-output', 'subathon-history']) {
+    navigation.provide(route, { panel: PANEL })
+  }
+
+  frame.place(() => createTimerCard(shell, desk), { panel: PANEL, routes: ['subathon'] })
+  frame.place(() => createSettingsCard(desk, createAvailability()), { panel: PANEL, routes: ['subathon-settings'] })
+  frame.place(() => createOutputCard(shell, { desk, editing, place, copy }), {
+    panel: PANEL,
+    routes: ['subathon-output'],
+  })
+  frame.place(() => createHistoryCard(desk), { panel: PANEL, routes: ['subathon-history'] })
+
+  desk.onChange(() => navigation.route === 'subathon' && frame.refreshHeadline())
+  status.draw(({ widgetModules }, { creatorChanged }) => {
+    const module = widgetModules.find(({ id }) => id === 'subathon')
+    if (creatorChanged) desk.creatorChanged()
+    else if (module && desk.snapshot && module.enabled !== desk.snapshot.moduleEnabled) void desk.refresh()
+  })
+}

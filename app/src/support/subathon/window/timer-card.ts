@@ -1,0 +1,153 @@
+import {
+  createButton,
+  createCard,
+  createField,
+  createNumberField,
+  createSelect,
+  createStateWord,
+  createStatusLine,
+  element,
+  type StateName,
+  setButtonKind,
+  setFlag,
+  setState,
+  setText,
+  show,
+} from '../../../base/page-tools/window/index.ts'
+import type { Shell } from '../../../base/window-shell/window/index.ts'
+import { subsWords } from '../../support-feed/goal-repair.ts'
+import { quickAddPlatforms } from '../../support-feed/support-value.ts'
+import { LONGEST_TIMER } from '../timer-settings.ts'
+import { createGoalNews } from './goal-news.ts'
+import type { TimerDesk } from './timer-desk.ts'
+
+const intro =
+  'Control the timer on this computer. Pause freezes the countdown; enabled supporter events can still add time. Disabling Subathon also stops additions.'
+const resetQuestion = 'The time left and the list of recent additions are cleared. Your settings are kept.'
+
+function standing({ snapshot, clock }: TimerDesk): [state: StateName, word: string] {
+  if (!snapshot) return ['quiet', 'Loading']
+  if (clock.display.mode === 'paused') return ['waiting', 'Paused']
+  if (clock.display.mode === 'running' && clock.remaining > 0) return ['good', 'Running']
+  return ['quiet', snapshot.state.session > 0 ? 'Ended' : 'Not started']
+}
+
+/** The clock, and everything that is pressed in the middle of a stream. */
+export function createTimerCard({ frame, navigation }: Shell, desk: TimerDesk): HTMLElement {
+  const word = createStateWord('quiet', '')
+  const time = element('p', { class: 'subathonClock', role: 'timer' })
+  const status = desk.addLine(createStatusLine('subathonStatus'))
+  const health = element('p', { class: 'caption' })
+
+  const button = (id: string, label: string, press: () => void) =>
+    createButton(label, 'secondary', press, { id, class: 'secondary hurried' })
+  const start = button('startSubathon', 'Start', () => void desk.act({ action: 'start' }))
+  const pause = button('pauseSubathon', 'Pause', () => void desk.act({ action: 'pause' }))
+  const resume = button('resumeSubathon', 'Resume', () => void desk.act({ action: 'resume' }))
+  const reset = button('resetSubathon', 'Reset', async () => {
+    if (await frame.confirmInApp(resetQuestion, 'Reset the timer?')) await desk.act({ action: 'reset' })
+  })
+  const refresh = createButton('Refresh timer', 'quiet', () => void desk.refresh(), { id: 'refreshSubathon' })
+  setButtonKind(start, 'primary')
+  setButtonKind(resume, 'primary')
+
+  const minutes = createNumberField('Minutes to add or take away', {
+    id: 'subathonAdjustment',
+    least: 1,
+    most: LONGEST_TIMER,
+    step: 'any',
+  })
+  minutes.write(5)
+  function adjust(sign: 1 | -1): void {
+    const fault = minutes.fault?.()
+    if (fault) desk.say(fault, 'bad')
+    else void desk.act({ action: 'adjust', minutes: sign * minutes.read() })
+  }
+  const adjustments = [
+    createButton('Add time', 'secondary', () => adjust(1)),
+    createButton('Take time away', 'secondary', () => adjust(-1)),
+  ]
+
+  const platform = createSelect(
+    quickAddPlatforms.map((offered) => ({ value: offered.platform, label: offered.label })),
+    () => {},
+  )
+  const subs = [1, 5, 10].map((count) =>
+    createButton(`+${subsWords(count)}`, 'secondary', () => {
+      void desk.act({ action: 'quick-add', subs: count, platform: platform.value })
+    }),
+  )
+
+  const library = createButton('Open Feature Library', 'secondary', () =>
+    navigation.openSidebarRoute('feature-library'),
+  )
+  const off = element(
+    'div',
+    { class: 'emptyState' },
+    element('p', { class: 'emptyTitle', text: 'The subathon timer is switched off' }),
+    element('p', { class: 'help', text: 'It keeps its time, and viewers don’t see it. Switch it on to go on.' }),
+    library,
+  )
+
+  const noRules = element(
+    'div',
+    { class: 'actions' },
+    createStateWord('waiting', 'No support adds time yet.'),
+    createButton('Choose what does', 'quiet', () => navigation.openSidebarRoute('subathon-settings')),
+  )
+
+  let ticking: ReturnType<typeof setTimeout> | undefined
+  function tick(): void {
+    clearTimeout(ticking)
+    setText(time, desk.snapshot ? desk.clock.text : '--:--:--')
+    setState(word, ...standing(desk))
+    const next = desk.clock.nextChange
+    if (next !== undefined && desk.snapshot) ticking = setTimeout(tick, next)
+  }
+
+  function draw(): void {
+    const { snapshot, busy } = desk
+    tick()
+    const mode = snapshot?.state.mode ?? 'stopped'
+    const enabled = snapshot?.moduleEnabled ?? false
+    const idle = snapshot !== undefined && !busy
+    show(start, mode === 'stopped')
+    show(pause, mode === 'running')
+    show(resume, mode === 'paused')
+    for (const each of [start, resume, ...adjustments]) setFlag(each, 'disabled', !idle || !enabled)
+    for (const each of [pause, reset]) setFlag(each, 'disabled', !idle)
+    for (const each of [platform, ...subs]) setFlag(each, 'disabled', !idle || !enabled || mode === 'stopped')
+    minutes.enable(idle && enabled)
+    const { rules = [], values } = snapshot?.state.settings ?? {}
+    show(noRules, snapshot !== undefined && !values?.enabled && !rules.some((rule) => rule.enabled))
+    show(off, snapshot !== undefined && !enabled)
+    // Before a subathon nothing is counted, and there is nothing to say of it.
+    const counting = mode === 'stopped' ? '' : (snapshot?.health ?? '')
+    setText(health, desk.paired ? counting : 'Connect this computer to a creator to run a subathon.')
+  }
+  desk.onChange(draw)
+  draw()
+
+  return createCard(
+    { id: 'subathonCard', title: 'Subathon timer', aside: word, findBy: 'marathon, countdown, extend stream' },
+    element('p', { id: 'subathonIntro', class: 'help', text: intro }),
+    off,
+    time,
+    element('div', { class: 'actions' }, start, pause, resume, reset, refresh),
+    noRules,
+    status.root,
+    createGoalNews(desk, 'quick-add'),
+    element(
+      'div',
+      { class: 'subathonGroups' },
+      element('div', { class: 'subathonGroup' }, minutes.root, element('div', { class: 'actions' }, ...adjustments)),
+      element(
+        'div',
+        { class: 'subathonGroup' },
+        createField('Subs that a platform didn’t report', platform),
+        element('div', { class: 'actions' }, ...subs),
+      ),
+    ),
+    health,
+  )
+}

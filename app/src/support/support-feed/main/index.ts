@@ -1,0 +1,50 @@
+import type { Core } from '../../../base/core/main/index.ts'
+import type { SupportConsumer } from '../../../base/core/service-contract.ts'
+import type { WidgetModules } from '../../../stream/overlay-studio/main/index.ts'
+import type { TikTokGifts } from '../../tiktok-gifts/main/index.ts'
+import { CounterReader, feedPosition, type SupportCounter } from './counter-reader.ts'
+
+export {
+  type FeedPosition,
+  type GiftNews,
+  HISTORY_MS,
+  type PollNews,
+  type StopReason,
+  type SupportCounter,
+} from './counter-reader.ts'
+export { CounterRecord, type CounterRecordOptions } from './counter-record.ts'
+
+export interface SupportFeed {
+  /** Reads the feed for this counter from now on. */
+  join<State extends object>(counter: SupportCounter<State>): void
+  /**
+   * Where the feed stands now. A counter begins there, and never counts what came before. `noFeed` is the sentence for a
+   * service that doesn't know this counter.
+   */
+  position(consumer?: SupportConsumer, noFeed?: string): Promise<number>
+  /** Reads for every counter at once, as happens by itself every few seconds. */
+  poll(): Promise<void>
+}
+
+const PERIOD_MS = 3_000
+
+export interface SupportFeedOptions {
+  modules: Pick<WidgetModules, 'list'>
+  gifts: TikTokGifts
+}
+
+/** Brings support to whatever counts it: the service's feed, and the gifts of a TikTok LIVE. */
+export function startSupportFeed(core: Core, { modules, gifts }: SupportFeedOptions): SupportFeed {
+  const readers: Pick<CounterReader<object>, 'poll' | 'takeGift'>[] = []
+  const poll = async () => void (await Promise.all(readers.map((reader) => reader.poll())))
+  const timer = setInterval(() => void poll(), PERIOD_MS)
+  gifts.completed.add(({ creatorId, receipt }) => {
+    for (const reader of readers) void reader.takeGift(creatorId, receipt)
+  })
+  core.quit.onEnd('shared polls', () => clearInterval(timer))
+  return {
+    join: (counter) => void readers.push(new CounterReader(core, modules, counter)),
+    position: (consumer, noFeed) => feedPosition(core, consumer, noFeed),
+    poll,
+  }
+}

@@ -1,0 +1,110 @@
+import { createHash } from 'node:crypto'
+import { forgetOldest } from '../../../base/core/forget-oldest.ts'
+import { Listeners } from '../../../base/core/listeners.ts'
+import type { Core } from '../../../base/core/main/index.ts'
+import { record } from '../../../base/core/normalize.ts'
+import { remembered } from '../../../base/core/remembered.ts'
+import { tiktokGiftsBridge } from '../../../chat/tiktok/bridge.ts'
+import { directGiftNotices } from '../../../chat/tiktok/gift-notices.ts'
+import { directGiftReceipt, type KeyedGiftReceipt } from '../../../chat/tiktok/gift-receipts.ts'
+import type { DirectGiftReceipt, DirectSupportNotices } from '../../../chat/tiktok/observations.ts'
+import type { TikTokLive } from '../../../chat/tiktok/tiktok-live.ts'
+import type { WidgetModules } from '../../../stream/overlay-studio/main/index.ts'
+import type { Alerts } from '../../alerts/main/index.ts'
+import { giftCatalogError } from '../gift-catalog.ts'
+import { GiftStreaks } from '../gift-streaks.ts'
+import { DirectGiftAlertBuffer } from './direct-gift-alerts.ts'
+import { DirectGiftCatalog } from './gift-catalog.ts'
+
+export interface CompletedGift {
+  creatorId: string
+  receipt: KeyedGiftReceipt
+}
+
+export interface TikTokGifts {
+  /**
+   * For goals, timers and reports: every completed gift, told once, however often the page hands over its receipt. Who
+   * counts keeps the keys too, since this begins anew with each start of the app.
+   */
+  readonly completed: Listeners<CompletedGift>
+}
+
+export interface TikTokGiftsOptions {
+  live: TikTokLive
+  modules: Pick<WidgetModules, 'isSwitchedOff' | 'list'>
+  alerts: Pick<Alerts, 'provideTikTok' | 'onStream'>
+}
+
+/** A reload of the page takes less. */
+const PAUSE_MS = 60_000
+/** Longer than any evening's gifts. */
+const MOST_KEYS = 50_000
+
+/** Turns the gifts of a TikTok LIVE into alerts, thanks, choices and what counts. */
+export function startTikTokGifts(core: Core, { live, modules, alerts }: TikTokGiftsOptions): TikTokGifts {
+  const completed = new Listeners<CompletedGift>()
+  const catalog = new DirectGiftCatalog(core, live)
+  const buffer = new DirectGiftAlertBuffer()
+  const told = new Set<string>()
+  const streaksOf = remembered((_creatorId: string) => new GiftStreaks())
+
+  function show({ giftNotices, subscriptionNotices, followNotices }: DirectSupportNotices): void {
+    const { creatorId, generation } = live.scope()
+    const allowed = !modules.isSwitchedOff('alerts')
+    const revision = modules.list.find(({ id }) => id === 'alerts')?.revision ?? ''
+    const notices = streaksOf(creatorId).join(directGiftNotices(giftNotices), generation)
+    buffer.observe(notices, { creatorId, allowed, revision })
+    buffer.observeSubscriptions(subscriptionNotices, { creatorId, allowed, revision })
+    buffer.observeFollows(followNotices, { creatorId, allowed, revision })
+    if (notices.length === 0) return
+    core.bridge.push(tiktokGiftsBridge.onDirectTikTokGifts, { creatorId, notices })
+    learn(catalog.learn(notices))
+  }
+
+  function count(value: DirectGiftReceipt): void {
+    // Also while the page reloads: the end of a streak may fall into it.
+    const { creatorId } = live.scope()
+    const receipt = directGiftReceipt(value)
+    if (!receipt || !creatorId) return
+    const { id, giftName: _name, ...gift } = receipt
+    const key = createHash('sha256').update(id).digest('hex')
+    if (told.has(key)) return
+    told.add(key)
+    forgetOldest(told, MOST_KEYS)
+    void completed.tell({ creatorId, receipt: { key, ...gift } })
+    learn(catalog.learnReceipt(receipt))
+  }
+
+  live.notices.add(show)
+  live.receipts.add(count)
+  let changedAt = Number.NEGATIVE_INFINITY
+  live.reading.add((reading) => {
+    changedAt = performance.now()
+    if (reading) learn(catalog.refresh())
+    else buffer.clear()
+  })
+  // What the service says of a LIVE that is read here would play a second time.
+  alerts.onStream.provideGate(({ id, platform }) => {
+    const ofService = typeof id === 'number' && platform?.toLowerCase() === 'tiktok'
+    const readHere = live.scope().connected || performance.now() - changedAt < PAUSE_MS
+    return ofService && readHere ? false : undefined
+  })
+  alerts.provideTikTok({
+    notices: (creatorId, after) => buffer.read(creatorId, after),
+    gifts: () => catalog.choices(),
+  })
+  core.bridge.handle(tiktokGiftsBridge.tiktokGiftCatalog, async (asked) => {
+    const { creatorId, refresh, force } = record(asked)
+    if (refresh === true) {
+      if (!creatorId || creatorId !== core.account.creatorId) throw new Error(giftCatalogError('connection'))
+      await catalog.refresh({ force: force === true })
+    }
+    return catalog.choices()
+  })
+  return { completed }
+}
+
+/** What the list of gifts misses now, it learns from the next gift. */
+function learn(learning: Promise<void>): void {
+  learning.catch(() => {})
+}

@@ -1,0 +1,50 @@
+import { expect, test, vi } from 'vitest'
+import { createFakeCore } from '../../../base/core/main/fake-core.ts'
+import { createFakeTikTokLive } from '../../../chat/tiktok/fake-tiktok-live.ts'
+import { EventAdditions } from '../../alerts/main/event-additions.ts'
+import { startTikTokGifts } from './index.ts'
+
+async function start() {
+  const core = await createFakeCore({ saved: { creatorId: 'creator-1' } })
+  const live = createFakeTikTokLive()
+  const onStream = new EventAdditions(() => {})
+  const modules = { isSwitchedOff: () => false, list: [] }
+  const gifts = startTikTokGifts(core, { live, modules, alerts: { provideTikTok() {}, onStream } })
+  return { live, onStream, gifts }
+}
+
+test('while a LIVE is read here, the service’s word of it doesn’t play as well', async () => {
+  vi.useFakeTimers()
+  try {
+    const { live, onStream } = await start()
+    const rose = { id: 7, platform: 'TikTok', eventType: 'Gift' }
+    expect(onStream.allows(rose)).toBe(false)
+    for (const other of [
+      { ...rose, id: 'test-1' },
+      { ...rose, platform: 'Twitch' },
+    ]) {
+      expect(onStream.allows(other)).toBeUndefined()
+    }
+    live.now = { ...live.now, connected: false }
+    void live.reading.tell(false)
+    vi.advanceTimersByTime(10_000)
+    expect(onStream.allows(rose)).toBe(false)
+    vi.advanceTimersByTime(60_000)
+    expect(onStream.allows(rose)).toBeUndefined()
+  } finally {
+    vi.useRealTimers()
+  }
+})
+
+test('the end of a streak counts also when the page reloads just then', async () => {
+  const { live, gifts } = await start()
+  const counted: unknown[] = []
+  gifts.completed.add((gift) => counted.push(gift))
+  live.now = { ...live.now, connected: false }
+  const receipt = { id: '1:2:5655:g3', giftName: 'Rose', quantity: 12, createdAt: 1000, observedAt: 2000 }
+  for (let times = 0; times < 2; times++) await live.receipts.tell(receipt)
+  const key = expect.stringMatching(/^[\da-f]{64}$/)
+  expect(counted).toEqual([
+    { creatorId: 'creator-1', receipt: { key, quantity: 12, createdAt: 1000, observedAt: 2000 } },
+  ])
+})

@@ -1,4 +1,0 @@
-import { exposeBridge } from '../../core/preload/index.ts'
-import { PAGE_BRIDGE, tiktokPageBridge } from '../page-bridge.ts'
-
-exposeBridge(PAGE_BRIDGE, tiktokPageBridge)

@@ -1,4 +1,0 @@
-import type { BridgeOf } from '../../core/bridge-table.ts'
-import type { voicesBridge } from '../../voices/bridge.ts'
-
-export type VoicesBridge = BridgeOf<typeof voicesBridge>

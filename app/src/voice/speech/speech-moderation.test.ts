@@ -1,0 +1,23 @@
+import { expect, test } from 'vitest'
+import { phraseTest } from '../../chat/chat-rules/chat-classifier.ts'
+import { blockedWordsOf } from './speech-moderation.ts'
+
+const moderation = { mode: 'off', blockedWords: ['ass', 7, ''], customBlockedWords: ['Secret  phrase', 'don’t'] }
+
+const containsMutedPhrase = (text: string, settings: unknown) => phraseTest(blockedWordsOf(settings))(text)
+
+test.each([
+  ['please say SECRET phrase!', true],
+  ['A secret—phrase.', true],
+  ['a secret', false],
+  ["DON'T look", true],
+  ['classical music', false],
+  ['', false],
+])('"%s" holds a muted phrase: %s', (text, muted) => {
+  expect(containsMutedPhrase(text, moderation)).toBe(muted)
+})
+
+test('without settings nothing is muted', () => {
+  expect(containsMutedPhrase('hello', null)).toBe(false)
+  expect(containsMutedPhrase('hello', { blockedWords: 'hello' })).toBe(false)
+})

@@ -1,0 +1,117 @@
+import type { Profile } from '../../base/core/service-contract.ts'
+import type { ChatSpeechInput } from './chat-speech.ts'
+import { readableSpeechText } from './speech-text.ts'
+
+/** The parts of a chat message by which a platform's removals find it. */
+export interface ChatSource {
+  id: string
+  platform: string
+  authorId?: string
+  publishedAt?: string
+}
+
+/** One thing to say. */
+export interface SpeechQueueItem {
+  text: string
+  /** "chat", "emote" and "busy-summary" are chat. Features name their own lines: "welcome", "guide", "preview". */
+  kind?: string
+  /** How many of its kind may wait. The least worth is dropped first, then the oldest: with 1, a newer line replaces the older one. */
+  mostWaiting?: number
+  /** Goes before chat and welcomes, and never grows too old. */
+  priority?: number | boolean
+  /** Lets chat go first, and has its turn after some lines of it. */
+  givesWay?: boolean
+  /** How much it matters among others with a worth: the greatest goes first, and the smallest is dropped first. */
+  worth?: number
+  /** By `performance.now()`. */
+  queuedAt?: number
+  /** The creator's profile when it was queued: its voice, and the pause before chat. */
+  profile: Partial<Profile>
+  /** The assistant doesn't listen while this waits. */
+  blocksListening?: boolean
+
+  /** The chat message that it reads. */
+  chatSource?: ChatSource
+  /** Further messages that were merged into it. */
+  chatSources?: ChatSource[]
+  /** The viewers' messages that it answers or greets. It is taken back when a platform removes one of them. */
+  about?: readonly ChatSource[]
+  /** From what `text` is made anew when its turn comes. */
+  chatSpeechInput?: ChatSpeechInput
+  /** Tells senders apart: the platform and the account name. */
+  authorKey?: string
+  senderName?: string
+  emoteCount?: number
+  /** Decides the voice, where the creator chose one for a platform. */
+  platform?: string
+
+  /** The platform whose event an announcement is about. */
+  sourcePlatform?: string
+  /** False once there is no reason to say it any more. Asked when its turn comes, and again when its sound is ready. */
+  canSpeak?(): boolean
+}
+
+const LONGEST_SEGMENT = 240
+
+/** After so many chat messages in a row a waiting welcome, or what gives way like one, gets its turn. */
+const CHAT_BURST_BEFORE_WELCOME = 3
+
+/** Chat that takes turns with welcomes. */
+export function isScheduledChat({ kind }: Pick<SpeechQueueItem, 'kind'>): boolean {
+  return kind === 'chat' || kind === 'emote' || kind === 'busy-summary'
+}
+
+/** What the creator's pause of chat silences: chat itself, and welcomes. */
+export function pausesWithChat(item: Pick<SpeechQueueItem, 'kind'>): boolean {
+  return isScheduledChat(item) || item.kind === 'welcome'
+}
+
+/** The distance that the creator wants between chat messages, in milliseconds. */
+export function chatPause({ profile }: SpeechQueueItem): number {
+  return (profile.chatCooldownSeconds ?? 0) * 1000
+}
+
+/** Whether it reads viewers' own words, which the creator's team can pause. */
+export function isChatSpeech({ chatSource, chatSources }: SpeechQueueItem): boolean {
+  return Boolean(chatSource ?? chatSources?.length)
+}
+
+/** Every chat message that it reads, answers or greets. */
+export function sourcesOf({ chatSource, chatSources = [], about = [] }: SpeechQueueItem): readonly ChatSource[] {
+  return [...(chatSource ? [chatSource] : []), ...chatSources, ...about]
+}
+
+const letsChatFirst = ({ kind, givesWay }: SpeechQueueItem) => kind === 'welcome' || givesWay === true
+
+/** Whose turn it is; -1 when nobody waits. `consecutiveChat` counts the chat messages spoken in a row. */
+export function nextSpeechIndex(queue: readonly SpeechQueueItem[], consecutiveChat: number): number {
+  const urgent = queue.filter((item) => item.priority && !letsChatFirst(item))
+  const greatest = urgent.reduce((first, item) => ((item.worth ?? 0) > (first.worth ?? 0) ? item : first), urgent[0]!)
+  if (urgent[0]) return queue.indexOf(urgent[0].worth === undefined ? urgent[0] : greatest)
+  const chat = queue.findIndex(isScheduledChat)
+  const welcome = queue.findIndex(letsChatFirst)
+  if (chat >= 0 && (welcome < 0 || consecutiveChat < CHAT_BURST_BEFORE_WELCOME)) return chat
+  if (welcome >= 0) return welcome
+  return queue.length > 0 ? 0 : -1
+}
+
+export function speechBurstAfter(item: SpeechQueueItem, consecutiveChat: number): number {
+  if (letsChatFirst(item)) return 0
+  return isScheduledChat(item) ? Math.min(CHAT_BURST_BEFORE_WELCOME, consecutiveChat + 1) : consecutiveChat
+}
+
+/** A long text of the assistant's own, in parts that can be stopped between them. */
+export function speechSegments(text: string): string[] {
+  const words = readableSpeechText(text)
+  if (words.length <= LONGEST_SEGMENT) return words ? [words] : []
+  const segments: string[] = []
+  for (const match of words.match(/[^.!?]+(?:[.!?]+|$)/g) ?? []) {
+    const sentence = match.trim()
+    const last = segments.at(-1)
+    if (!sentence) continue
+    if (last && last.length + 1 + sentence.length <= LONGEST_SEGMENT)
+      segments[segments.length - 1] = `${last} ${sentence}`
+    else segments.push(sentence)
+  }
+  return segments
+}

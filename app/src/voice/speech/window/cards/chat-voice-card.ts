@@ -1,0 +1,112 @@
+import { friendlyBridgeError } from '../../../../base/core/bridge-error.ts'
+import {
+  clockTime,
+  createButton,
+  createCard,
+  createStateWord,
+  createStatusLine,
+  createSwitch,
+  element,
+  type StateName,
+  type StatusLine,
+  setAttribute,
+  setFlag,
+  setState,
+  setText,
+  show,
+} from '../../../../base/page-tools/window/index.ts'
+import type { Shell } from '../../../../base/window-shell/window/index.ts'
+import { chatsAwaited } from '../../../../chat/chat-readers/chats-being-read.ts'
+import type { SpeechOutput } from '../dispatcher/speech-output.ts'
+import { createOutputTrouble } from '../output-trouble.ts'
+import type { Speech } from '../speech.ts'
+
+export interface ChatVoiceCardOptions {
+  shell: Shell
+  speech: Speech
+  output: SpeechOutput
+  timing: StatusLine
+}
+
+export interface ChatVoiceCard {
+  readonly root: HTMLElement
+  update(): void
+}
+
+const example = { named: 'Example: “Mystic says, Great stream!”', unnamed: 'Example: “Great stream!”' }
+
+/** What the assistant is saying, and the button that ends the reading of chat. */
+export function createChatVoiceCard({ shell, speech, output, timing }: ChatVoiceCardOptions): ChatVoiceCard {
+  const { status } = shell
+  const state = createStateWord('quiet', '')
+  const now = element('p', { class: 'speechNow' })
+  const waiting = element('span')
+  const pause = createButton('Pause chat voice', 'secondary', () => speech.pauseSpeech(!speech.speechPaused), {
+    id: 'speechPauseButton',
+    class: 'secondary hurried',
+  })
+  pause.addEventListener('click', update)
+
+  const saved = createStatusLine()
+  const names = createSwitch('Read sender names', saveNames, example.named)
+  names.input.dataset.needsPairing = ''
+
+  function saveNames(enabled: boolean): void {
+    try {
+      speech.setReadSenderNames(enabled)
+      const how = enabled ? 'read sender names' : 'read messages without sender names'
+      saved.say(`Saved. Chat voice will ${how}.`, 'good')
+    } catch (error) {
+      saved.say(friendlyBridgeError(error, 'Could not save chat speech settings.'), 'bad')
+    }
+    update()
+  }
+
+  /** When the team's pause ends; 0 without one. */
+  function teamPause(): number {
+    const { teamSpeechPausedUntil: until = 0 } = status.current ?? {}
+    return until > Date.now() ? until : 0
+  }
+
+  function standing(): [StateName, string] {
+    if (!status.creator) return ['quiet', 'Not connected']
+    if (output.blocked) return ['bad', 'No output']
+    if (speech.speechPaused) return ['waiting', 'Paused']
+    if (teamPause()) return ['waiting', `Paused until ${clockTime(teamPause())}`]
+    if (speech.activeSpeech && status.current?.naturalVoiceState === 'preparing') return ['waiting', 'Getting ready']
+    if (status.current?.tavrinProfile.chatReaderEnabled === false) return ['quiet', 'Switched off']
+    if (!status.sessionActive) return ['quiet', 'Ready']
+    const awaited = status.current && chatsAwaited(status.current)
+    return awaited ? ['waiting', awaited] : ['good', 'On']
+  }
+
+  function update(): void {
+    const { speechPaused, activeSpeech, speechQueue, readSenderNames } = speech
+    const [name, word] = standing()
+    setState(state, name, word)
+    // What waits is dropped when the creator chooses another output.
+    const more = output.blocked ? 0 : speechQueue.length
+    const silence = more > 0 ? 'Waiting to go on.' : 'Nothing is being said.'
+    setText(now, activeSpeech ? `“${activeSpeech.text}”` : teamPause() ? 'Your team paused chat.' : silence)
+    show(waiting, more > 0)
+    setText(waiting, more ? `${more} more ${more === 1 ? 'waits' : 'wait'} to be said.` : '')
+    setText(pause, speechPaused ? 'Resume chat voice' : 'Pause chat voice')
+    setAttribute(pause, 'title', speechPaused ? 'Turn on chat text-to-speech' : 'Turn off chat text-to-speech')
+    setAttribute(pause, 'aria-pressed', String(!speechPaused))
+    names.input.checked = readSenderNames
+    setFlag(names.input, 'disabled', !status.creator)
+    setText(names.root.querySelector('.help')!, readSenderNames ? example.named : example.unnamed)
+  }
+
+  return {
+    root: createCard(
+      { id: 'chatVoiceCard', title: 'Chat voice', findBy: 'mute, silence, TTS, read aloud', aside: state },
+      element('div', { class: 'speechNowRow' }, now, pause),
+      element('div', { class: 'speechNotes help' }, waiting, timing.root),
+      createOutputTrouble(shell, output),
+      names.root,
+      saved.root,
+    ),
+    update,
+  }
+}

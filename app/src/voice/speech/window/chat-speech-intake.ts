@@ -1,0 +1,114 @@
+import type { TavrinChatMessage } from '../../../chat/chat-readers/chat-message.ts'
+import { isKnownChatBot } from '../../../chat/chat-rules/chat-bots.ts'
+import type { ChatRemovals } from '../../../chat/chat-rules/chat-removals.ts'
+import { type ChatAudience, chatAudienceAllows } from '../chat-audience.ts'
+import { type ChatSpeechInput, chatSpeechDeliveryKey, summarizeChatSpeech } from '../chat-speech.ts'
+import type { ChatSource, SpeechQueueItem } from '../speech-queue.ts'
+
+const DUPLICATE_WINDOW = 15_000
+const MOST_SOURCES = 100
+
+export interface ChatSpeechIntakeOptions {
+  speechPaused(): boolean
+  removals: ChatRemovals
+  audience(): ChatAudience
+  verifyFollower(message: TavrinChatMessage, verified: (message: TavrinChatMessage) => void): unknown
+  muted(text: string): boolean
+  /** Whether it names the creator or the assistant. Asked for every message that may be read. */
+  isMention(message: TavrinChatMessage): boolean
+  customBots(): readonly string[]
+  safeViewerName(name: string, usernames?: readonly string[]): string
+  readSenderNames(): boolean
+  waiting(): readonly SpeechQueueItem[]
+  add(item: SpeechQueueItem): void
+  say(sentence: string): void
+}
+
+function sourceOf({ id, platform, authorId, publishedAt }: TavrinChatMessage): ChatSource {
+  return { id, platform, authorId, publishedAt }
+}
+
+/** Decides which chat is read aloud. Whatever it turns away stays visible in the chat. */
+export function createChatSpeechIntake(parts: ChatSpeechIntakeOptions): (message: TavrinChatMessage) => void {
+  /** When each message came, so that one that is delivered twice is spoken once. */
+  const recentSpokenChat = new Map<string, number>()
+
+  function isRepeat(message: TavrinChatMessage): boolean {
+    const now = performance.now()
+    for (const [key, at] of recentSpokenChat) {
+      if (now - at <= DUPLICATE_WINDOW) break
+      recentSpokenChat.delete(key)
+    }
+    const key = chatSpeechDeliveryKey(message)
+    if (recentSpokenChat.has(key)) return true
+    recentSpokenChat.set(key, now)
+    return false
+  }
+
+  /** Some creators have only questions and mentions read. */
+  function isInScope(message: TavrinChatMessage): boolean {
+    const mention = parts.isMention(message)
+    return mention || message.responseWorthyQuestion || message.profile.readAllChat !== false
+  }
+
+  function isWanted(message: TavrinChatMessage): boolean {
+    if (message.blockedPhraseMatched || parts.muted(message.message) || !isInScope(message)) return false
+    return !isKnownChatBot(message.authorUsername || message.authorName, parts.customBots())
+  }
+
+  /** Takes emotes into the same sender's ones that still wait. */
+  function merge(waiting: SpeechQueueItem, source: ChatSource, emotes: number): void {
+    const { chatSources = [], chatSpeechInput } = waiting
+    if (chatSources.length + 1 >= MOST_SOURCES) {
+      parts.say('Repeated emote speech was limited; chat display is unchanged.')
+      return
+    }
+    waiting.chatSources = [...chatSources, source]
+    waiting.emoteCount = (waiting.emoteCount ?? 0) + emotes
+    waiting.chatSpeechInput = { authorName: chatSpeechInput!.authorName, message: '', emoteCount: waiting.emoteCount }
+    waiting.text = summarizeChatSpeech({ ...waiting.chatSpeechInput, readSenderNames: parts.readSenderNames() }).speech
+  }
+
+  function queue(message: TavrinChatMessage): void {
+    const { platform, authorName, authorUsername, speechText, emoteCount, messageShortened, profile } = message
+    const senderName = authorUsername || authorName
+    const chatSpeechInput: ChatSpeechInput = {
+      platform,
+      authorName: parts.safeViewerName(authorName, authorUsername ? [authorUsername] : []),
+      message: message.message,
+      speechText,
+      emoteCount,
+      messageShortened,
+    }
+    const summary = summarizeChatSpeech({ ...chatSpeechInput, readSenderNames: parts.readSenderNames() })
+    if (!summary.speech || isRepeat(message)) return
+
+    const authorKey = `${platform}:${senderName.trim().toLowerCase()}`
+    const burst = summary.onlyEmotes
+      ? parts.waiting().find((item) => item.kind === 'emote' && item.authorKey === authorKey)
+      : undefined
+    if (burst) {
+      merge(burst, sourceOf(message), summary.emoteCount)
+      return
+    }
+    parts.add({
+      text: summary.speech,
+      kind: summary.onlyEmotes ? 'emote' : 'chat',
+      queuedAt: performance.now(),
+      profile,
+      chatSource: sourceOf(message),
+      chatSpeechInput,
+      authorKey,
+      senderName,
+      emoteCount: summary.emoteCount,
+      platform,
+    })
+  }
+
+  return function queueChatSpeech(message) {
+    if (parts.speechPaused() || parts.removals.has(message)) return
+    const audience = parts.audience()
+    if (audience.mode === 'followers' && !message.isFollower) parts.verifyFollower(message, queueChatSpeech)
+    else if (chatAudienceAllows(audience, message) && isWanted(message)) queue(message)
+  }
+}

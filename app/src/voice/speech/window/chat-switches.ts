@@ -1,0 +1,31 @@
+import type { BridgeStatus } from '../../../base/core/status.ts'
+import type { StatusView } from '../../../base/window-shell/window/index.ts'
+import { isScheduledChat, type SpeechQueueItem, sourcesOf } from '../speech-queue.ts'
+
+/** The platforms whose chat is read aloud, as far as the creator's switches say so. */
+function platformsRead({ activePlatforms, tavrinProfile }: BridgeStatus): readonly string[] {
+  return tavrinProfile.chatReaderEnabled === false ? [] : activePlatforms
+}
+
+/** Silences chat as soon as the creator switches it off: one platform, all chat, or all but questions and mentions. */
+export function followChatSwitches(
+  status: StatusView,
+  withdraw: (unwanted: (item: SpeechQueueItem) => boolean) => unknown,
+): void {
+  let read: readonly string[] = []
+  let readsAll = true
+
+  status.arrive((snapshot) => {
+    const now = platformsRead(snapshot)
+    const stopped = read.filter((platform) => !now.includes(platform))
+    const narrowed = readsAll && snapshot.tavrinProfile.readAllChat === false
+    read = now
+    readsAll = snapshot.tavrinProfile.readAllChat !== false
+    if (stopped.length === 0 && !narrowed) return
+    const isStopped = (platform = '') => stopped.includes(platform)
+    withdraw((item) => {
+      if (item.kind === 'welcome') return sourcesOf(item).every(({ platform }) => isStopped(platform))
+      return isScheduledChat(item) && (narrowed || isStopped(item.platform))
+    })
+  })
+}

@@ -1,0 +1,76 @@
+import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
+import type { StatusLine } from '../../../base/page-tools/window/index.ts'
+import type { LiveAttention } from '../../../evening/live-attention/window/index.ts'
+import { VOICE_SKIPPED_NOTICE } from '../../voices/natural-voice-choice.ts'
+import type { SpeechQueueItem } from '../speech-queue.ts'
+import type { SpeechReports } from './dispatcher/speech-dispatcher.ts'
+import type { SpeechOutput } from './dispatcher/speech-output.ts'
+
+export interface SpeechReportsOptions {
+  timing: StatusLine
+  output: SpeechOutput
+  attention: Pick<LiveAttention, 'addLiveAttention' | 'resolveAttentionWhere'>
+  sayInHeader(sentence: string): void
+  /** Writes how the natural voice does. */
+  sayOfVoice(sentence: string): void
+  changed(): void
+}
+
+const failed = 'Voice playback failed.'
+/** A busy chat is skipped every few seconds. The note stays in between instead of flickering. */
+const SKIPPED_SHOWN = 15_000
+const attentionKey = 'natural-voice-fallback'
+
+/** Tells the creator what becomes of speech. */
+export function createSpeechReports(parts: SpeechReportsOptions): SpeechReports {
+  const { timing, output, attention, sayInHeader, sayOfVoice, changed } = parts
+  let skippedAt = Number.NEGATIVE_INFINITY
+
+  /** The header's line is soon overwritten, so the card repeats the sentence until the voice works again. */
+  function sayOfSilence(sentence: string): void {
+    sayInHeader(sentence)
+    timing.say(sentence, 'bad')
+  }
+
+  function tellOfSkipped({ kind }: SpeechQueueItem, error: unknown): void {
+    console.error('QIV Tavrin voice could not play a message:', friendlyBridgeError(error, failed))
+    sayOfVoice(VOICE_SKIPPED_NOTICE)
+    sayOfSilence(VOICE_SKIPPED_NOTICE)
+    if (kind === 'preview') return
+    attention.addLiveAttention({
+      dedupeKey: attentionKey,
+      kind: 'connection',
+      priority: 'normal',
+      title: "Voice couldn't play a message",
+      detail: VOICE_SKIPPED_NOTICE,
+    })
+  }
+
+  function tellOfSpoken(): void {
+    sayOfVoice('Natural voice is playing normally.')
+    if (performance.now() - skippedAt > SKIPPED_SHOWN) timing.say('')
+    attention.resolveAttentionWhere(({ dedupeKey }) => dedupeKey === attentionKey)
+  }
+
+  return {
+    skipped() {
+      skippedAt = performance.now()
+      timing.say('Older chat was skipped to keep up.')
+    },
+    preparingAgain() {
+      const sentence = 'Voice preparation failed. Trying your voice once more…'
+      sayOfVoice(sentence)
+      timing.say(sentence, 'waiting')
+    },
+    changed(active) {
+      if (active?.kind === 'preview') timing.say('Voice preview: this is how your Tavrin sounds.')
+      changed()
+    },
+    ended(item, ending) {
+      if (ending.how === 'spoken') tellOfSpoken()
+      if (ending.how === 'unprepared') tellOfSkipped(item, ending.error)
+      if (ending.how === 'interrupted') sayOfSilence(friendlyBridgeError(ending.error, failed))
+      if (ending.how === 'unheard') output.blockTtsOutput((ending.error as Error).message)
+    },
+  }
+}

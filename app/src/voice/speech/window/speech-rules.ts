@@ -1,0 +1,50 @@
+import type { PageStorage } from '../../../base/core/page-storage.ts'
+import { remembered } from '../../../base/core/remembered.ts'
+import type { StatusView } from '../../../base/window-shell/window/index.ts'
+import { type PhraseTest, phraseTest } from '../../../chat/chat-rules/chat-classifier.ts'
+import { chatSpeechTextForDispatch } from '../chat-sender-continuity.ts'
+import { readSenderNames } from '../chat-speech-preferences.ts'
+import { blockedWordsOf } from '../speech-moderation.ts'
+import { isChatSpeech, pausesWithChat } from '../speech-queue.ts'
+import { readableSpeechText } from '../speech-text.ts'
+import { speechVoiceFor } from '../speech-voice.ts'
+import type { SpeechRules } from './dispatcher/speech-dispatcher.ts'
+
+export interface SpeechRulesOptions {
+  status: StatusView
+  storage: PageStorage
+  /** The creator paused the reading of chat. */
+  speechPaused(): boolean
+}
+
+export interface CreatorSpeechRules extends SpeechRules {
+  /** Whether a text holds one of the phrases that the creator muted. */
+  muted: PhraseTest
+}
+
+/** The rules of the creator who is connected, as the latest snapshot has them. */
+export function createSpeechRules({ status, storage, speechPaused }: SpeechRulesOptions): CreatorSpeechRules {
+  const phrasesOf = remembered((moderation: unknown) => phraseTest(blockedWordsOf(moderation)))
+  const muted: PhraseTest = (text) => phrasesOf(status.current?.tavrinProfile.moderation)(text)
+  const teamPaused = () => (status.current?.teamSpeechPausedUntil ?? 0) > Date.now()
+
+  return {
+    muted,
+    maySpeak(item) {
+      if (isChatSpeech(item) && teamPaused()) return false
+      if (speechPaused() && pausesWithChat(item)) return false
+      return !muted(item.text) && (item.canSpeak?.() ?? true)
+    },
+    words({ text, chatSpeechInput }, continuesSender) {
+      const names = readSenderNames(storage, status.creator)
+      return readableSpeechText(
+        chatSpeechInput ? chatSpeechTextForDispatch(chatSpeechInput, names, continuesSender) : text,
+      )
+    },
+    voice(item) {
+      const { tavrinProfile, desktopVoiceName = '' } = status.current ?? {}
+      const sharedVoice = tavrinProfile?.voiceName || desktopVoiceName
+      return speechVoiceFor(item, { sharedVoice, platformVoices: tavrinProfile?.platformVoices })
+    },
+  }
+}

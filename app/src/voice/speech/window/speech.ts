@@ -1,0 +1,262 @@
+import { chatRemovedBy } from '@qiv/events/chat-moderation'
+import { Listeners } from '../../../base/core/listeners.ts'
+import type { PageStorage } from '../../../base/core/page-storage.ts'
+import type { Profile, ServiceAnswer } from '../../../base/core/service-contract.ts'
+import type { StatusView } from '../../../base/window-shell/window/index.ts'
+import type { ChatModerationEvent, TavrinChatMessage } from '../../../chat/chat-readers/chat-message.ts'
+import { customBotAccounts } from '../../../chat/chat-rules/chat-bots.ts'
+import { ChatRemovals } from '../../../chat/chat-rules/chat-removals.ts'
+import { summarizeChatSpeech } from '../chat-speech.ts'
+import { readSenderNames, saveReadSenderNames } from '../chat-speech-preferences.ts'
+import {
+  type ChatSource,
+  isScheduledChat,
+  pausesWithChat,
+  type SpeechQueueItem,
+  sourcesOf,
+  speechSegments,
+} from '../speech-queue.ts'
+import { createChatFollowers } from './chat-followers.ts'
+import { createChatSpeechIntake } from './chat-speech-intake.ts'
+import { followChatSwitches } from './chat-switches.ts'
+import type { CreatorAudience } from './creator-audience.ts'
+import type { Loudspeaker } from './dispatcher/loudspeaker.ts'
+import { SpeechDispatcher, type SpeechReports, type SpeechVoice } from './dispatcher/speech-dispatcher.ts'
+import type { SpeechOutput } from './dispatcher/speech-output.ts'
+import { createMentions } from './mentions.ts'
+import { createSpeechRules } from './speech-rules.ts'
+import type { SpokenNames } from './spoken-names.ts'
+import { createTeamSpeech, type TeamSpeech } from './team-speech.ts'
+
+/** Something that the viewers are told in the creator's voice, before chat and welcomes. */
+export interface Announcement
+  extends Pick<
+    SpeechQueueItem,
+    'text' | 'mostWaiting' | 'worth' | 'givesWay' | 'about' | 'canSpeak' | 'sourcePlatform'
+  > {
+  /** What it is about, such as "thanks". */
+  kind: string
+}
+
+/** Everything that the assistant says, for every feature that has something to say. */
+export interface Speech extends TeamSpeech {
+  readonly speechQueue: readonly SpeechQueueItem[]
+  /** What is being said now. */
+  readonly activeSpeech: SpeechQueueItem | undefined
+  /** Puts something at the end of the queue. */
+  queueSpeech(...items: SpeechQueueItem[]): void
+  announce(announcement: Announcement): void
+  /** The assistant's own words, which come before everything else. `about`: the message that they answer or read. */
+  queueTavrinSpeech(text: string, profile: Partial<Profile>, kind?: string, about?: ChatSource): void
+  queueWelcomeSpeech(text: string, profile: Partial<Profile>, about?: readonly ChatSource[]): void
+  queueChatSpeech(message: TavrinChatMessage): void
+
+  /** Ends all speech, also what waits. */
+  stopQueuedSpeech(): Promise<void>
+  stopGuideSpeech(): Promise<void>
+  /** Ends what is being said; the rest goes on. */
+  skipSpeech(): Promise<void>
+  /** Takes back what waits, and ends it where it is being said. Everything else stays. */
+  withdraw(unwanted: (item: SpeechQueueItem) => boolean): Promise<void>
+  /** Lets nothing new begin until the returned function is called, such as while the creator is being listened to. */
+  hold(): () => void
+  /** What was heard to its end. */
+  readonly said: Listeners<SpeechQueueItem>
+  /** Takes back what a platform removed, even in the middle of a word. */
+  removeModeratedChat(event: ChatModerationEvent): void
+
+  /** Takes back chat that waits; what is being said goes on. */
+  dropChat(unwanted: (item: SpeechQueueItem) => boolean): void
+
+  /** The creator's own pause of chat, which lasts until it is ended or the window is loaded anew. */
+  readonly speechPaused: boolean
+  pauseSpeech(paused: boolean): void
+  /** True when the creator pauses chat, false when they resume it. */
+  readonly pauseChanged: Listeners<boolean>
+  readonly readSenderNames: boolean
+  /** Throws when the choice can't be kept. */
+  setReadSenderNames(enabled: boolean): void
+}
+
+export interface SpeechOptions {
+  status: StatusView
+  storage: PageStorage
+  voice: SpeechVoice & {
+    chatFollower(authorId: string, creatorId: string): Promise<Partial<ServiceAnswer<'chat-follower'>>>
+  }
+  names: SpokenNames
+  audience: CreatorAudience
+  output: SpeechOutput
+  play: Loudspeaker
+  reports: SpeechReports
+  /** Writes the speech status line. */
+  say(sentence: string): void
+  /** Writes under the choice of the audience. */
+  sayOfAudience(sentence: string): void
+}
+
+export function createSpeech(parts: SpeechOptions): Speech {
+  const { status, storage, voice, names, audience, output, play, reports, say } = parts
+  const removals = new ChatRemovals()
+  let speechPaused = false
+  const rules = createSpeechRules({ status, storage, speechPaused: () => speechPaused })
+  const said = new Listeners<SpeechQueueItem>()
+  const pauseChanged = new Listeners<boolean>()
+  const dispatcher = new SpeechDispatcher({
+    voice,
+    rules,
+    play,
+    reports: {
+      ...reports,
+      ended(item, ending) {
+        reports.ended(item, ending)
+        if (ending.how === 'spoken') void said.tell(item)
+      },
+    },
+    blocked: () => output.blocked !== '',
+  })
+  const { waiting } = dispatcher
+  const namesAreRead = () => readSenderNames(storage, status.creator)
+  let stops = 0
+  let chatCame = false
+
+  function stopQueuedSpeech(): Promise<void> {
+    stops += 1
+    return dispatcher.stopQueuedSpeech()
+  }
+
+  /** Begins the next item if nothing is being said, and shows what waits now. */
+  function goOn(): void {
+    dispatcher.speakNext()
+    reports.changed(dispatcher.active)
+  }
+
+  const stands = (item: SpeechQueueItem) => !sourcesOf(item).some((source) => removals.has(source))
+
+  function queueSpeech(...items: SpeechQueueItem[]): void {
+    waiting.add(...items.filter(stands))
+    goOn()
+  }
+
+  /** Chat arrives in bunches, so the next item is chosen once for each bunch. */
+  function queueChat(item: SpeechQueueItem): void {
+    waiting.add(item)
+    if (chatCame) return
+    chatCame = true
+    queueMicrotask(() => {
+      chatCame = false
+      goOn()
+    })
+  }
+
+  function dropWaiting(unwanted: (item: SpeechQueueItem) => boolean): void {
+    waiting.keep((item) => !unwanted(item))
+    reports.changed(dispatcher.active)
+  }
+
+  async function withdraw(unwanted: (item: SpeechQueueItem) => boolean): Promise<void> {
+    dropWaiting(unwanted)
+    if (dispatcher.active && unwanted(dispatcher.active)) await dispatcher.interrupt()
+  }
+
+  followChatSwitches(status, withdraw)
+  audience.saved.add(() => dropWaiting(isScheduledChat))
+  names.committed.add(() => void stopQueuedSpeech())
+  output.changed.add(() => {
+    if (output.blocked && dispatcher.active) void dispatcher.interrupt()
+    else dispatcher.speakNext()
+  })
+  status.arrive((_, { creatorChanged }) => {
+    if (!creatorChanged) return
+    removals.forget()
+    void stopQueuedSpeech()
+  })
+
+  return {
+    ...createTeamSpeech(dispatcher, say),
+    get speechQueue() {
+      return waiting.items
+    },
+    get activeSpeech() {
+      return dispatcher.active
+    },
+    queueSpeech,
+    announce(announcement) {
+      queueSpeech({ ...announcement, profile: status.current?.tavrinProfile ?? {}, priority: !announcement.givesWay })
+    },
+    queueTavrinSpeech(text, profile, kind, about) {
+      const own = {
+        profile: { ...profile, chatCooldownSeconds: 0 },
+        kind,
+        priority: 100,
+        blocksListening: true,
+        about: about ? [about] : [],
+      }
+      waiting.addFirst(
+        ...speechSegments(text)
+          .map((segment) => ({ text: segment, ...own }))
+          .filter(stands),
+      )
+      goOn()
+    },
+    queueWelcomeSpeech(text, profile, about) {
+      queueSpeech({ text, profile, about, kind: 'welcome', queuedAt: performance.now() })
+    },
+    queueChatSpeech: createChatSpeechIntake({
+      speechPaused: () => speechPaused,
+      removals,
+      audience: () => audience.current,
+      verifyFollower: createChatFollowers({
+        chatFollower: voice.chatFollower,
+        scope: () => ({ creatorId: status.creator, audience: audience.current, stops }),
+        say: parts.sayOfAudience,
+      }),
+      muted: rules.muted,
+      isMention: createMentions(status),
+      customBots: () => customBotAccounts(storage, status.creator),
+      safeViewerName: names.safeViewerName,
+      readSenderNames: namesAreRead,
+      waiting: () => waiting.items,
+      add: queueChat,
+      say,
+    }),
+
+    stopQueuedSpeech,
+    stopGuideSpeech: () => withdraw(({ kind }) => kind === 'guide'),
+    skipSpeech: () => dispatcher.interrupt(),
+    withdraw,
+    hold: () => dispatcher.hold(),
+    said,
+    removeModeratedChat(event) {
+      removals.remember(event)
+      void withdraw((item) => sourcesOf(item).some((source) => chatRemovedBy(event, source)))
+    },
+
+    dropChat: (unwanted) => dropWaiting((item) => isScheduledChat(item) && unwanted(item)),
+
+    get speechPaused() {
+      return speechPaused
+    },
+    pauseSpeech(paused) {
+      if (paused === speechPaused) return
+      speechPaused = paused
+      if (paused) {
+        waiting.keep(rules.maySpeak)
+        void withdraw(pausesWithChat)
+      }
+      void pauseChanged.tell(paused)
+    },
+    pauseChanged,
+    get readSenderNames() {
+      return namesAreRead()
+    },
+    setReadSenderNames(enabled) {
+      saveReadSenderNames(storage, status.creator, enabled)
+      for (const item of waiting.items) {
+        if (item.chatSpeechInput) {
+          item.text = summarizeChatSpeech({ ...item.chatSpeechInput, readSenderNames: enabled }).speech
+        }
+      }
+    },
+  }
+}

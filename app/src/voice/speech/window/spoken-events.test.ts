@@ -1,0 +1,189 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { memoryStorage } from '../../../base/core/fake-page-storage.ts'
+import type { AlertEvent } from '../../../support/stream-events/alert-event.ts'
+import { createInteractions } from '../../interactions/window/index.ts'
+import { createFakeSpeech, type FakeSpeech } from './fake-speech.ts'
+import { createSpokenEvents, type SpokenEvents } from './spoken-events.ts'
+
+let fake: FakeSpeech
+let events: SpokenEvents
+const addLiveAttention = vi.fn()
+const forgetAttentionWhere = vi.fn()
+beforeEach(() => {
+  vi.useFakeTimers({ now: 1_000_000 })
+  localStorage.clear()
+  addLiveAttention.mockClear()
+  fake = createFakeSpeech()
+  const storage = memoryStorage()
+  const interactions = createInteractions(storage)
+  events = createSpokenEvents({
+    ...fake,
+    status: fake.view,
+    storage,
+    attention: { addLiveAttention, forgetAttentionWhere },
+    interactions,
+  })
+})
+afterEach(() => void vi.useRealTimers())
+
+function happen(rows: AlertEvent[], answer: object = {}): void {
+  const createdAt = new Date().toISOString()
+  const happened = rows.map((event, index) => ({ id: index + 1, platform: 'Twitch', createdAt, ...event }))
+  const whole = { events: happened, cursor: 1, settings: {}, ...answer }
+  events.take({ creatorId: 'ada', answer: whole, ageMilliseconds: 50 })
+}
+
+const heardAfter = async (milliseconds: number) => {
+  await vi.advanceTimersByTimeAsync(milliseconds)
+  return fake.heard
+}
+
+const cheer = { eventType: 'Gift', title: 'Ben cheered 100 Bits' }
+const redemption = { eventType: 'Channel Points', readAloud: true, viewerName: 'Ben', message: 'Drink!' }
+const shoutout = { eventType: 'Creator Shoutout', title: 'Go and see Nova!' }
+const entry = { command: '!drop', entryCost: 0, serverNow: 5000, closesAt: 65_000 }
+
+test('supporters are thanked and redeemed messages are read like chat', async () => {
+  happen([cheer, redemption, { ...redemption, readAloud: false, message: 'Quiet!' }])
+  expect(await heardAfter(4000)).toEqual(['Thank you!', 'Ben cheered 100 Bits', 'Ben says, Drink!'])
+})
+
+test('supporters of the last minutes are thanked after an outage, too', async () => {
+  happen([{ ...cheer, createdAt: new Date(Date.now() - 300_000).toISOString() }])
+  expect(await heardAfter(4000)).toEqual(['Thank you!', 'Ben cheered 100 Bits'])
+})
+
+test('what happened while the computer slept is noted, but nothing is said of it', async () => {
+  const createdAt = new Date(Date.now() - 7_200_000).toISOString()
+  happen([
+    { ...cheer, createdAt },
+    { ...redemption, createdAt },
+  ])
+  expect(await heardAfter(4000)).toEqual([])
+  expect(addLiveAttention).toHaveBeenCalledOnce()
+})
+
+test('the creator sees whom to greet, whatever viewers call themselves', () => {
+  happen([
+    cheer,
+    { eventType: 'Incoming Raid', title: 'Nova raids' },
+    { eventType: 'Follow', title: 'RaiderRabbit followed' },
+  ])
+  expect(addLiveAttention.mock.calls.map(([{ kind, priority, detail }]) => [kind, priority, detail])).toEqual([
+    ['supporter', 'normal', 'Twitch · Ben cheered 100 Bits'],
+    ['raid', 'high', 'Twitch · Nova raids'],
+  ])
+})
+
+test('what the assistant or the service wrote itself isn’t answered', async () => {
+  happen([
+    { ...cheer, platform: 'TikTok' },
+    { ...cheer, platform: 'QIV Control' },
+    { ...redemption, platform: 'YouTube' },
+  ])
+  expect(await heardAfter(3000)).toEqual([])
+})
+
+test('a creator on two platforms is called out once, also while chat is paused', async () => {
+  fake.speech.pauseSpeech(true)
+  happen([
+    { ...shoutout, channelUrl: 'https://twitch.tv/nova' },
+    { ...shoutout, platform: 'Kick', channelUrl: 'https://kick.com/nova' },
+    redemption,
+  ])
+  expect(await heardAfter(5000)).toEqual(['Go and see Nova!', 'Find their Twitch and Kick channel links in chat.'])
+})
+
+test('shout-outs and invitations come through a lively chat', async () => {
+  const { speech, chat, heard } = fake
+  const talk = setInterval(() => speech.queueChatSpeech(chat('so much to say')), 300)
+  happen([shoutout], { pointDropEntry: entry })
+  await vi.advanceTimersByTimeAsync(5000)
+  clearInterval(talk)
+  expect(heard).toEqual(expect.arrayContaining(['Pegfall is open!', 'Go and see Nova!']))
+})
+
+test('in a flood of follows the newest are thanked, and everybody who paid', async () => {
+  const follows = Array.from({ length: 60 }, (_, index) => ({ eventType: 'Follow', title: `Fan${index} followed` }))
+  happen([...follows.slice(0, 30), cheer, ...follows.slice(30)])
+  const heard = await heardAfter(60_000)
+  const thanked = heard.filter((line) => /Ben|Fan/.test(line))
+  expect(thanked).toEqual([
+    'Fan0 followed',
+    'Ben cheered 100 Bits',
+    'Fan57 followed',
+    'Fan58 followed',
+    'Fan59 followed',
+  ])
+})
+
+test('a shout-out for another creator’s viewers is never said', async () => {
+  happen([shoutout])
+  fake.update({ creatorId: 'ben' })
+  expect(await heardAfter(5000)).toEqual([])
+})
+
+test('a shout-out that is being gathered ends with the stream', async () => {
+  happen([shoutout])
+  events.ended()
+  expect(await heardAfter(5000)).toEqual([])
+})
+
+test('a creator who wants no thanks hears none, and no invitation that waits', async () => {
+  fake.speech.queueSpeech({ text: 'Busy.', profile: {} })
+  happen([], { pointDropEntry: entry })
+  expect(fake.speech.speechQueue).toHaveLength(1)
+  happen([cheer, shoutout], { settings: { tavrinShoutoutsEnabled: false }, pointDropEntry: entry })
+  expect(await heardAfter(5000)).toEqual(['Busy.'])
+})
+
+test('an invitation is withdrawn when the feed is lost while its sound is made', async () => {
+  happen([], { pointDropEntry: entry })
+  await vi.advanceTimersByTimeAsync(50)
+  events.lost()
+  expect(await heardAfter(3000)).toEqual([])
+  happen([], { pointDropEntry: { ...entry, serverNow: 70_000, closesAt: 130_000 } })
+  expect((await heardAfter(500))[0]).toBe('Pegfall is open!')
+})
+
+const troll = {
+  platform: 'twitch',
+  banned: true,
+  authorId: '7',
+  account: 'troll',
+  name: 'Troll',
+  removedAt: new Date(1_100_000).toISOString(),
+}
+const ban = { id: 'ban', platform: 'twitch', kind: 'user', authorId: '7', occurredAt: '', viewer: troll } as const
+
+test('a removed viewer’s thanks are taken back: those being said, those that wait and those that come late', async () => {
+  const by = (senderName: string) => ({ ...cheer, senderName, title: `${senderName} cheered 100 Bits` })
+  happen([by('Troll'), by('Troll'), by('Ben')])
+  await vi.advanceTimersByTimeAsync(100)
+  events.moderate(ban)
+  const [isForgotten] = forgetAttentionWhere.mock.lastCall!
+  expect(['alert:1', 'alert:3'].map((dedupeKey) => isForgotten({ dedupeKey }))).toEqual([true, false])
+  happen([by('Troll')])
+  expect((await heardAfter(20_000)).slice(-2)).toEqual(['Thank you!', 'Ben cheered 100 Bits'])
+  expect(fake.heard.join()).not.toContain('Troll')
+})
+
+test('the greatest gift is thanked next, and small ones leave chat its turn', async () => {
+  const bits = (senderName: string, count: number) => {
+    const title = `${senderName} cheered ${count} Bits`
+    return { eventType: 'Bits', giftName: 'Bits', giftQuantity: count, senderName, title }
+  }
+  happen(Array.from({ length: 40 }, (_, index) => bits(`Tiny${index}`, 1)))
+  fake.speech.queueChatSpeech(fake.chat('good luck with the boss'))
+  happen([bits('Good', 500), bits('Great', 10_000)])
+  const heard = (await heardAfter(60_000)).join(' | ')
+  expect(heard.match(/Great|Good|boss|Tiny\d+/g)).toEqual([
+    'Tiny0',
+    'Great',
+    'Good',
+    'boss',
+    'Tiny37',
+    'Tiny38',
+    'Tiny39',
+  ])
+})

@@ -1,0 +1,153 @@
+import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
+import { Listeners } from '../../../base/core/listeners.ts'
+import { element, setValue } from '../../../base/page-tools/window/index.ts'
+import type { Shell } from '../../../base/window-shell/window/index.ts'
+import { type OfferedVoice, resolveNaturalVoice } from '../../voices/natural-voice-catalog.ts'
+import { isNaturalVoice, takeVoiceMoveNotice } from '../../voices/natural-voice-choice.ts'
+import type { VoicesBridge } from './voices-bridge.ts'
+
+/** The voices that can be had, and the shared one that the creator has chosen. */
+export interface VoiceChoice {
+  readonly voices: readonly OfferedVoice[]
+  /** Makes a select show the shared voice and change it. */
+  addPicker(select: HTMLSelectElement): void
+  /** The voices have loaded, or the chosen one is shown anew. */
+  readonly changed: Listeners<void>
+}
+
+interface VoiceGroup {
+  label: string
+  holds(voice: OfferedVoice): boolean
+}
+
+const groups: readonly VoiceGroup[] = [
+  {
+    label: 'QIV Recommended Natural Voices — private and offline',
+    holds: ({ fun, recommended }) => !fun && recommended,
+  },
+  { label: 'More Natural Voices — private and offline', holds: ({ fun, recommended }) => !fun && !recommended },
+  { label: 'QIV Fun Effects', holds: ({ fun }) => fun },
+]
+
+/** The entries of a select: one for no choice, then the voices in their groups. */
+export function voiceEntries(voices: readonly OfferedVoice[], none: string): HTMLElement[] {
+  const filled = groups.map(({ label, holds }) => ({ label, members: voices.filter(holds) }))
+  return [
+    element('option', { value: '', text: none }),
+    ...filled
+      .filter(({ members }) => members.length > 0)
+      .map(({ label, members }) =>
+        element('optgroup', { label }, ...members.map(({ id, name }) => element('option', { value: id, text: name }))),
+      ),
+  ]
+}
+
+function reachStorage(): Storage | undefined {
+  try {
+    return localStorage
+  } catch {
+    return undefined
+  }
+}
+
+export interface VoiceChoiceOptions {
+  shell: Shell
+  bridge: VoicesBridge
+  /** Says how the last choice went. */
+  say(sentence: string, state?: 'bad'): void
+  /** An older voice of this creator's was replaced by the default one. */
+  moved(): void
+}
+
+export function createVoiceChoice({ shell, bridge, say, moved }: VoiceChoiceOptions): VoiceChoice {
+  const pickers: HTMLSelectElement[] = []
+  const changed = new Listeners<void>()
+  const voiceMoveNoticesShown = new Set<string>()
+  let voices: readonly OfferedVoice[] = []
+  let voiceLoadRevision = 0
+  /** What the creator who is connected picked last, until it is saved or refused. */
+  let saving: { wanted: string } | undefined
+
+  /** What speaks for the creator, whatever an earlier release saved. */
+  function showEffectiveVoice(): void {
+    const saved = shell.status.current?.desktopVoiceName
+    const shown = saving?.wanted ?? (saved ? `natural:${resolveNaturalVoice(saved)}` : '')
+    for (const picker of pickers) setValue(picker, shown)
+    void changed.tell()
+  }
+
+  function fill(picker: HTMLSelectElement): void {
+    picker.replaceChildren(...voiceEntries(voices, 'Choose a Tavrin voice'))
+  }
+
+  async function loadVoices(): Promise<void> {
+    voiceLoadRevision += 1
+    const revision = voiceLoadRevision
+    // Without a list there is nothing to choose from, and the saved voice speaks all the same.
+    const loaded = await bridge.naturalVoices().catch(() => [])
+    if (revision !== voiceLoadRevision) return
+    voices = loaded
+    for (const picker of pickers) fill(picker)
+    showEffectiveVoice()
+    const { creator, current } = shell.status
+    if (takeVoiceMoveNotice(reachStorage(), creator, current?.desktopVoiceName, voiceMoveNoticesShown)) moved()
+  }
+
+  /** The first natural voice on this computer needs its engine, which may have to be fetched. */
+  async function installFirst(): Promise<void> {
+    if (shell.status.current?.naturalVoicesInstalled) return
+    say("Preparing your Tavrin's natural voice for first use…")
+    shell.status.applyStatusSnapshot(await bridge.installNaturalVoices())
+  }
+
+  async function save(voiceId: string, isCurrent: () => boolean): Promise<void> {
+    if (isNaturalVoice(voiceId)) await installFirst()
+    if (!isCurrent()) return
+    const snapshot = await bridge.setDesktopVoice(voiceId)
+    if (isCurrent()) shell.status.applyStatusSnapshot(snapshot)
+  }
+
+  /** Whoever tries out several voices doesn't wait for each: the one under way is saved, and then the last. */
+  async function choose(voiceId: string): Promise<void> {
+    if (saving) {
+      saving.wanted = voiceId
+      showEffectiveVoice()
+      return
+    }
+    const mine = { wanted: voiceId }
+    const isCurrent = () => saving === mine
+    saving = mine
+    showEffectiveVoice()
+    let tried: string | undefined
+    while (isCurrent() && tried !== mine.wanted) {
+      tried = mine.wanted
+      say('Saving your voice…')
+      const failure = await save(tried, isCurrent).then(
+        () => '',
+        (error: unknown) => friendlyBridgeError(error, 'The selected voice could not be prepared.'),
+      )
+      if (isCurrent()) say(failure, failure ? 'bad' : undefined)
+    }
+    if (!isCurrent()) return
+    saving = undefined
+    showEffectiveVoice()
+  }
+
+  shell.status.draw((_, { creatorChanged }) => {
+    if (creatorChanged) saving = undefined
+    if (creatorChanged || voiceLoadRevision === 0) void loadVoices()
+    else showEffectiveVoice()
+  })
+
+  return {
+    get voices() {
+      return voices
+    },
+    addPicker(select) {
+      pickers.push(select)
+      fill(select)
+      select.addEventListener('change', () => void choose(select.value))
+    },
+    changed,
+  }
+}
