@@ -8,10 +8,16 @@ import { fileURLToPath } from 'node:url'
 const root = fileURLToPath(new URL('..', import.meta.url))
 const own = join(root, 'node_modules', 'node', 'bin', process.platform === 'win32' ? 'node.exe' : 'node')
 const extrasTried = join(root, 'node_modules', '.qiv-extras-tried')
+const [script, ...words] = process.argv.slice(2)
 
 const BROWSERS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome', 'microsoft-edge']
-/** Debian's names. Without these, the spoken test voice, quick offscreen windows and names in some scripts are missing. */
-const EXTRAS = ['espeak-ng', 'xvfb', 'fonts-noto-core', 'fonts-noto-color-emoji', 'fonts-wqy-microhei']
+/**
+ * Debian's names. Without these, the spoken test voice, quick offscreen windows, the encoder of a broadcast and names in
+ * some scripts are missing.
+ */
+const EXTRAS = ['espeak-ng', 'xvfb', 'ffmpeg', 'fonts-noto-core', 'fonts-noto-color-emoji', 'fonts-wqy-microhei']
+/** A server that takes a stream as a platform does. */
+const TEST_SERVER = ['nginx', 'libnginx-mod-rtmp']
 const INSTALL_BROWSER = 'Install the package "chromium", or name a browser in QIV_CHROMIUM.'
 
 function stop(sentence) {
@@ -71,40 +77,45 @@ function lacksEmoji() {
 }
 
 function missingExtras() {
-  if (!['espeak-ng', 'Xvfb'].every(onPath)) return EXTRAS
+  if (!['espeak-ng', 'Xvfb', 'ffmpeg'].every(onPath)) return EXTRAS
   return lacksEmoji() ? ['fonts-noto-color-emoji'] : []
 }
 
-/** What could not be installed once is left alone until the list changes. */
-function extrasWereTried() {
-  return existsSync(extrasTried) && readFileSync(extrasTried, 'utf8') === String(EXTRAS)
+/** What could not be installed once is left alone until the list names something new. */
+function installExtras(wanted, missing) {
+  const tried = existsSync(extrasTried) ? readFileSync(extrasTried, 'utf8').split(',') : []
+  if (missing.length === 0 || wanted.every((name) => tried.includes(name))) return
+  writeFileSync(extrasTried, String([...new Set([...tried, ...wanted])]))
+  console.log(`Installing what the system lacks: ${missing.join(', ')}. This happens once.`)
+  apt('update', '-qq')
+  if (aptInstall(...missing).status !== 0) console.log('Not all of it could be installed. The app works without it.')
+}
+
+function installTestServer() {
+  if (script !== 'test.ts' || onPath('nginx')) return
+  installExtras(TEST_SERVER, TEST_SERVER)
+  // Tests start a server of their own; the system's would answer the whole network from now on.
+  spawnSync('systemctl', ['disable', '--now', 'nginx'])
 }
 
 /** Elsewhere than on Linux, programs are not on the PATH: the app looks for a browser where installers put it. */
 function installSystemPackages() {
   if (process.platform !== 'linux') return
   const needsBrowser = !process.env.QIV_CHROMIUM && !BROWSERS.some(onPath)
-  const extras = extrasWereTried() ? [] : missingExtras()
   if (process.getuid() !== 0 || !onPath('apt-get')) {
     if (needsBrowser) stop(`QIV Tavrin needs Chromium here. ${INSTALL_BROWSER}`)
     return
   }
-  if (!needsBrowser && extras.length === 0) return
-  console.log(
-    'Installing what the system lacks: a browser, fonts, a test voice or a virtual screen. This happens once.',
-  )
-  apt('update', '-qq')
   if (needsBrowser) {
+    console.log('Installing Chromium. This happens once.')
+    apt('update', '-qq')
     const { status, stderr } = aptInstall('chromium')
     if (status !== 0) stop(`${stderr}\nChromium could not be installed. ${INSTALL_BROWSER}`)
   }
-  if (extras.length > 0) {
-    writeFileSync(extrasTried, String(EXTRAS))
-    if (aptInstall(...extras).status !== 0) console.log('Not all of it could be installed. The app works without it.')
-  }
+  installExtras(EXTRAS, missingExtras())
+  installTestServer()
 }
 
-const [script, ...words] = process.argv.slice(2)
 if (Number.parseInt(process.versions.node, 10) < 20) stop('QIV Tavrin needs Node.js 20 or newer to start.')
 installPackages()
 installSystemPackages()

@@ -5,6 +5,7 @@ import type { BrowserWindow, FileFilter, MessageBoxOptions, OpenDialogOptions } 
 import { externalBrowserUrl, isAppPage } from '../external-links.ts'
 import { Account } from './account.ts'
 import { BridgeHost } from './bridge-host.ts'
+import { ChildPrograms } from './child-program.ts'
 import { type ControlCenterClient, createControlCenterClient } from './control-center-client.ts'
 import { diskFull, roomAgain } from './disk-room.ts'
 import { JsonFiles } from './json-files.ts'
@@ -61,6 +62,8 @@ export interface Core extends ControlCenterClient {
   readonly status: StatusBoard
   readonly bridge: BridgeHost
   readonly server: OverlayRouter
+  /** The programs beside the app. */
+  readonly programs: ChildPrograms
   /** Where the overlay pages are served. */
   readonly overlayOrigin: string
   readonly quit: QuitOrder
@@ -140,6 +143,7 @@ export function createCore(options: CoreOptions): Core {
     status: new StatusBoard(bridge, () => quit.quitting),
     bridge,
     server: new OverlayRouter(),
+    programs: new ChildPrograms(),
     overlayOrigin: `http://127.0.0.1:${profile.overlayPort}`,
     quit,
     window,
@@ -155,6 +159,7 @@ export function createCore(options: CoreOptions): Core {
     ...createControlCenterClient(apiBase, () => settings.token()),
   }
   tellOfFullDisk(core)
+  quit.onQuit('programs', () => core.programs.killAll())
   return core
 }
 

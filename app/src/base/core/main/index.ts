@@ -1,4 +1,5 @@
 export { type AccountScope, creatorChanged } from './account.ts'
+export { ChildProgram, ChildPrograms, type ProgramExit } from './child-program.ts'
 export {
   ApiRequestError,
   createControlCenterClient,
@@ -27,3 +28,4 @@ export {
 } from './overlay-router.ts'
 export type { ServiceClock } from './service-clock.ts'
 export type { StatusFields } from './status-board.ts'
+export { windowsShell } from './windows-shell.ts'

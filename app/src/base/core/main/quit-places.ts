@@ -8,7 +8,16 @@ export const quitPlaces = {
   /** Each must be safely written, or the app stays open. The report pauses first and is written last. */
   save: ['overlay edits', 'report pause', 'subathon', 'sponsors', 'chat position', 'alert trails', 'reports'],
   /** Nothing keeps the app open any more, and no page is left. */
-  release: ['countdown link', 'check-ins', 'chat', 'tiktok', 'speech recognition', 'voices', 'overlay server'],
+  release: [
+    'countdown link',
+    'check-ins',
+    'chat',
+    'tiktok',
+    'speech recognition',
+    'voices',
+    'overlay server',
+    'programs',
+  ],
   /** The very last, synchronous writes. */
   end: ['shared polls', 'crowd', 'shortcuts', 'tray'],
 } as const

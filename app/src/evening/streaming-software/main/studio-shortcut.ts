@@ -1,5 +1,4 @@
-import { execFile } from 'node:child_process'
-import { promisify } from 'node:util'
+import { type ChildPrograms, windowsShell } from '../../../base/core/main/index.ts'
 import { normalizedClipHotkey } from '../clip-shortcut.ts'
 
 export interface Keystroke {
@@ -22,7 +21,7 @@ function onWindows(modifiers: readonly string[], key: string): Keystroke {
   const signs = Object.entries(windowsSigns).map(([name, sign]) => (modifiers.includes(name) ? sign : ''))
   const keys = signs.join('') + (key.length > 1 ? `{${key}}` : key)
   const script = `Add-Type -AssemblyName System.Windows.Forms; [System.Windows.Forms.SendKeys]::SendWait('${keys}')`
-  return { program: 'powershell.exe', args: ['-NoProfile', '-NonInteractive', '-Command', script] }
+  return { program: windowsShell(), args: ['-NoProfile', '-NonInteractive', '-Command', script] }
 }
 
 function onMac(modifiers: readonly string[], key: string): Keystroke {
@@ -49,10 +48,10 @@ export function keystroke(shortcut: string, system: NodeJS.Platform): Keystroke 
 }
 
 /** Presses the shortcut on this computer, for whichever program listens to it. */
-export async function sendStudioClipHotkey(shortcut: string): Promise<void> {
+export async function sendStudioClipHotkey(programs: ChildPrograms, shortcut: string): Promise<void> {
   const { program, args } = keystroke(shortcut, process.platform)
   try {
-    await promisify(execFile)(program, args, { timeout: LONGEST_PRESS, windowsHide: true })
+    await programs.run(program, args, { limit: LONGEST_PRESS })
   } catch (cause) {
     if (program === 'xdotool') throw new Error('Install xdotool to use studio clip shortcuts on Linux.', { cause })
     // The runner's own words are the whole command.

@@ -8,7 +8,7 @@ import { voicesBridge } from '../bridge.ts'
 import { offeredVoices } from '../natural-voice-catalog.ts'
 import { NaturalVoiceHost } from './natural-voice-host.ts'
 import { NaturalVoiceProcess } from './natural-voice-process.ts'
-import { SystemSpeaker } from './system-speaker.ts'
+import { SystemSpeaker, startSystemShell } from './system-speaker.ts'
 import { SystemSpeech } from './system-speech.ts'
 import { createSystemVoiceCatalog, readWindowsVoiceCatalog, type SystemVoice } from './system-voices.ts'
 import { VoiceSettings } from './voice-settings.ts'
@@ -51,7 +51,7 @@ export function startVoices(core: Core, account: AccountSession): Voices {
   const { bridge, status } = core
   const host = startHost(core, account)
   const settings = new VoiceSettings(core, account, host)
-  const systemSpeaker = new SystemSpeaker()
+  const systemSpeaker = new SystemSpeaker(() => startSystemShell(core.programs))
   const systemSpeech = new SystemSpeech(systemSpeaker)
 
   status.provide({
@@ -86,6 +86,6 @@ export function startVoices(core: Core, account: AccountSession): Voices {
   const catalogProgram = join(core.appFolder, 'native', 'QIV-Voice-Catalog.exe')
   return {
     stopNaturalSpeech: () => host.stopNaturalSpeech(),
-    systemVoices: createSystemVoiceCatalog(() => readWindowsVoiceCatalog(catalogProgram)),
+    systemVoices: createSystemVoiceCatalog(() => readWindowsVoiceCatalog(core.programs, catalogProgram)),
   }
 }

@@ -1,7 +1,5 @@
-import { type ChildProcessByStdio, spawn } from 'node:child_process'
-import { join } from 'node:path'
 import { createInterface } from 'node:readline'
-import type { Readable, Writable } from 'node:stream'
+import { type ChildProgram, type ChildPrograms, windowsShell } from '../../../base/core/main/index.ts'
 import { synthesisScript } from './synthesis-script.ts'
 
 const MOST_WAITING = 4
@@ -34,15 +32,13 @@ export class SystemSpeechError extends Error {
   }
 }
 
-export type SpeakerProcess = ChildProcessByStdio<Writable, Readable, null>
+export const speakerPipes = ['reads', 'writes', 'closed'] as const
+export type SpeakerProcess = ChildProgram<typeof speakerPipes>
 
-function startSystemShell(): SpeakerProcess {
-  const shell = join(process.env.SystemRoot ?? 'C:\\Windows', 'System32\\WindowsPowerShell\\v1.0\\powershell.exe')
+export function startSystemShell(programs: ChildPrograms): SpeakerProcess {
   const script = Buffer.from(synthesisScript, 'utf16le').toString('base64')
-  return spawn(shell, ['-NoLogo', '-NoProfile', '-NonInteractive', '-EncodedCommand', script], {
-    stdio: ['pipe', 'pipe', 'ignore'],
-    windowsHide: true,
-  })
+  const words = ['-NoLogo', '-NoProfile', '-NonInteractive', '-EncodedCommand', script]
+  return programs.start(windowsShell(), words, { pipes: speakerPipes })
 }
 
 interface Waiting {
@@ -64,7 +60,7 @@ export class SystemSpeaker {
   #child: SpeakerProcess | undefined
   #limit: ReturnType<typeof setTimeout> | undefined
 
-  constructor(start: () => SpeakerProcess = startSystemShell) {
+  constructor(start: () => SpeakerProcess) {
     this.#start = start
   }
 
@@ -82,7 +78,7 @@ export class SystemSpeaker {
       const request: SystemSpeechRequest = { voice, rate, text, captureAudio }
       this.#waiting.push(waiting)
       if (this.#waiting.length === 1) this.#watch()
-      this.#running().stdin.write(`${Buffer.from(JSON.stringify(request)).toString('base64')}\n`)
+      this.#running().pipes[0].write(`${Buffer.from(JSON.stringify(request)).toString('base64')}\n`)
     })
   }
 
@@ -93,13 +89,10 @@ export class SystemSpeaker {
   #running(): SpeakerProcess {
     if (this.#child) return this.#child
     const child = this.#start()
-    const gone = () => {
+    child.closed.then(() => {
       if (this.#child === child) this.#end('Windows speech ended unexpectedly.')
-    }
-    child.on('error', gone).on('close', gone)
-    // Writing to a process that has ended fails here.
-    child.stdin.on('error', gone)
-    createInterface({ input: child.stdout }).on('line', (line) => {
+    })
+    createInterface({ input: child.pipes[1] }).on('line', (line) => {
       if (this.#child === child) this.#hear(line)
     })
     this.#child = child

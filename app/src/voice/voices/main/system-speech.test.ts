@@ -1,6 +1,6 @@
-import { spawn } from 'node:child_process'
 import { afterEach, expect, test } from 'vitest'
-import { type SpeakerProcess, SystemSpeaker } from './system-speaker.ts'
+import { ChildPrograms } from '../../../base/core/main/index.ts'
+import { type SpeakerProcess, SystemSpeaker, speakerPipes } from './system-speaker.ts'
 import { SystemSpeech, windowsRate } from './system-speech.ts'
 
 /**
@@ -20,9 +20,10 @@ const double = `
     console.log('DONE\\r')
   })`
 
+const programs = new ChildPrograms()
 const started: SpeakerProcess[] = []
 const speaker = new SystemSpeaker(() => {
-  const child = spawn(process.execPath, ['-e', double], { stdio: ['pipe', 'pipe', 'ignore'] })
+  const child = programs.start(process.execPath, ['-e', double], { pipes: speakerPipes })
   started.push(child)
   return child
 })

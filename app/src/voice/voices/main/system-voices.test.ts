@@ -1,22 +1,16 @@
 import { expect, test, vi } from 'vitest'
-import { createSystemVoiceCatalog, type ProgramRunner, readWindowsVoiceCatalog } from './system-voices.ts'
+import { createSystemVoiceCatalog, readWindowsVoiceCatalog } from './system-voices.ts'
 
-const answering = (output: string) => vi.fn<ProgramRunner>(async () => output)
+const answering = (output: string) => ({ run: vi.fn(async () => output) })
 
 test('lists the names that the program prints, each once', async () => {
   const names = ['Microsoft David Desktop', 'Voice with 日本語', 'Microsoft David Desktop']
-  const run = answering(`\uFEFF${JSON.stringify(names)}\r\n`)
-  expect(await readWindowsVoiceCatalog('voices.exe', run)).toEqual([
+  const programs = answering(`\uFEFF${JSON.stringify(names)}\r\n`)
+  expect(await readWindowsVoiceCatalog(programs, 'voices.exe')).toEqual([
     { id: 'native:Microsoft David Desktop', name: 'Microsoft David Desktop (Windows)' },
     { id: 'native:Voice with 日本語', name: 'Voice with 日本語 (Windows)' },
   ])
-  expect(run).toHaveBeenCalledWith('voices.exe', ['voices'], {
-    encoding: 'utf8',
-    shell: false,
-    windowsHide: true,
-    timeout: 5000,
-    maxBuffer: 65_536,
-  })
+  expect(programs.run).toHaveBeenCalledWith('voices.exe', ['voices'], { limit: 5000, most: 65_536 })
 })
 
 test.each([
@@ -26,7 +20,7 @@ test.each([
   ['an endless name', ['x'.repeat(257)]],
   ['too many names', Array.from({ length: 129 }, (_, index) => `Voice ${index}`)],
 ])('refuses %s', async (_case, names) => {
-  const reading = readWindowsVoiceCatalog('voices.exe', answering(JSON.stringify(names)))
+  const reading = readWindowsVoiceCatalog(answering(JSON.stringify(names)), 'voices.exe')
   await expect(reading).rejects.toThrow('Windows voice discovery returned an invalid list.')
 })
 

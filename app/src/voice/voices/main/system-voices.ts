@@ -1,4 +1,4 @@
-import { type ExecFileOptionsWithStringEncoding, execFile } from 'node:child_process'
+import type { ChildPrograms } from '../../../base/core/main/index.ts'
 
 /** An installed Windows voice. */
 export interface SystemVoice {
@@ -11,34 +11,17 @@ const MOST_VOICES = 128
 const LONGEST_NAME = 256
 const LIFETIME = 60_000
 
-const bounds: ExecFileOptionsWithStringEncoding = {
-  encoding: 'utf8',
-  shell: false,
-  windowsHide: true,
-  timeout: 5000,
-  maxBuffer: 64 * 1024,
-}
-
-export type ProgramRunner = (
-  program: string,
-  input: string[],
-  options: ExecFileOptionsWithStringEncoding,
-) => Promise<string>
-
-const runProgram: ProgramRunner = (program, input, options) =>
-  new Promise((resolve, reject) => {
-    execFile(program, input, options, (error, output) => (error ? reject(error) : resolve(output)))
-  })
+const bounds = { limit: 5000, most: 64 * 1024 }
 
 function isVoiceName(value: unknown): value is string {
   return typeof value === 'string' && value.trim() !== '' && value.length <= LONGEST_NAME
 }
 
 export async function readWindowsVoiceCatalog(
+  programs: Pick<ChildPrograms, 'run'>,
   program: string,
-  run: ProgramRunner = runProgram,
 ): Promise<SystemVoice[]> {
-  const output = await run(program, ['voices'], bounds)
+  const output = await programs.run(program, ['voices'], bounds)
   const names: unknown = JSON.parse(output.replace(/^\uFEFF/, '').trim())
   if (!Array.isArray(names) || names.length > MOST_VOICES || !names.every(isVoiceName)) {
     throw new Error('Windows voice discovery returned an invalid list.')
