@@ -1,13 +1,13 @@
 import type { Page } from 'playwright-core'
 import { json } from '../app/src/base/core/main/index.ts'
 import type { ChatWidgetLine } from '../app/src/chat/chat-feed/chat-widget-line.ts'
-import { serveOutputPages } from '../app/src/stream/overlay-studio/main/output-pages.ts'
 import {
   normalizeOverlayStudioConfig,
   overlayStudioThemes,
-} from '../app/src/stream/overlay-studio/overlay-studio-config.ts'
-import { STUDIO_STATE, studioState } from '../app/src/stream/overlay-studio/studio-state.ts'
-import type { CanvasFormat } from '../app/src/stream/overlay-studio/widget-placement.ts'
+} from '../app/src/stream/overlay-projects/overlay-studio-config.ts'
+import type { CanvasFormat } from '../app/src/stream/overlay-projects/widget-placement.ts'
+import { serveOutputPages } from '../app/src/stream/overlay-widgets/main/output-pages.ts'
+import { STUDIO_STATE, studioState } from '../app/src/stream/overlay-widgets/studio-state.ts'
 import { chosen } from './look/chosen.ts'
 import { startPictureStage } from './look/picture-stage.ts'
 

@@ -3,14 +3,14 @@ import type { Page } from 'playwright-core'
 import { json } from '../app/src/base/core/main/index.ts'
 import { MODULE_IDS } from '../app/src/base/core/service-contract.ts'
 import { overlayPage } from '../app/src/base/overlay-server/main/index.ts'
-import { serveOutputPages } from '../app/src/stream/overlay-studio/main/output-pages.ts'
-import { normalizeOverlayStudioConfig } from '../app/src/stream/overlay-studio/overlay-studio-config.ts'
-import { STUDIO_STATE, studioState } from '../app/src/stream/overlay-studio/studio-state.ts'
+import { normalizeOverlayStudioConfig } from '../app/src/stream/overlay-projects/overlay-studio-config.ts'
 import {
   type CanvasFormat,
   defaultOverlayWidgetPlacement,
   type OverlayStudioWidgetId,
-} from '../app/src/stream/overlay-studio/widget-placement.ts'
+} from '../app/src/stream/overlay-projects/widget-placement.ts'
+import { serveOutputPages } from '../app/src/stream/overlay-widgets/main/output-pages.ts'
+import { STUDIO_STATE, studioState } from '../app/src/stream/overlay-widgets/studio-state.ts'
 import { streamDesignCollections } from '../app/src/stream/stream-design/design-collections.ts'
 import { serveDesignMaterial } from '../app/src/stream/stream-design/main/index.ts'
 import { normalizeStreamDesign, streamDesignForCollection } from '../app/src/stream/stream-design/stream-design.ts'

@@ -3,18 +3,18 @@ import { json } from '../app/src/base/core/main/index.ts'
 import { MODULE_IDS } from '../app/src/base/core/service-contract.ts'
 import { chatSamples } from '../app/src/chat/chat-feed/chat-samples.ts'
 import { CHAT_WIDGET_LINES } from '../app/src/chat/chat-feed/chat-widget-line.ts'
-import { serveOutputPages } from '../app/src/stream/overlay-studio/main/output-pages.ts'
-import { normalizeOverlayStudioAsset } from '../app/src/stream/overlay-studio/overlay-studio-asset.ts'
+import { normalizeOverlayStudioAsset } from '../app/src/stream/overlay-projects/overlay-studio-asset.ts'
 import {
   normalizeOverlayStudioConfig,
   overlayStudioThemes,
-} from '../app/src/stream/overlay-studio/overlay-studio-config.ts'
-import { STUDIO_STATE, type StudioState, studioState } from '../app/src/stream/overlay-studio/studio-state.ts'
+} from '../app/src/stream/overlay-projects/overlay-studio-config.ts'
 import {
   type CanvasFormat,
   defaultOverlayWidgetPlacement,
   type OverlayStudioWidgetPlacement,
-} from '../app/src/stream/overlay-studio/widget-placement.ts'
+} from '../app/src/stream/overlay-projects/widget-placement.ts'
+import { serveOutputPages } from '../app/src/stream/overlay-widgets/main/output-pages.ts'
+import { STUDIO_STATE, type StudioState, studioState } from '../app/src/stream/overlay-widgets/studio-state.ts'
 import type { SupporterLine } from '../app/src/stream/recent-supporters/supporter-line.ts'
 import {
   applyStreamPanelPreset,

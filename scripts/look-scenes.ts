@@ -1,10 +1,13 @@
 import type { Page } from 'playwright-core'
 import { json } from '../app/src/base/core/main/index.ts'
 import { MODULE_IDS } from '../app/src/base/core/service-contract.ts'
-import { serveOutputPages } from '../app/src/stream/overlay-studio/main/output-pages.ts'
-import { normalizeOverlayStudioConfig } from '../app/src/stream/overlay-studio/overlay-studio-config.ts'
-import { STUDIO_STATE, type StudioState, studioState } from '../app/src/stream/overlay-studio/studio-state.ts'
-import { type CanvasFormat, defaultOverlayWidgetPlacement } from '../app/src/stream/overlay-studio/widget-placement.ts'
+import { normalizeOverlayStudioConfig } from '../app/src/stream/overlay-projects/overlay-studio-config.ts'
+import {
+  type CanvasFormat,
+  defaultOverlayWidgetPlacement,
+} from '../app/src/stream/overlay-projects/widget-placement.ts'
+import { serveOutputPages } from '../app/src/stream/overlay-widgets/main/output-pages.ts'
+import { STUDIO_STATE, type StudioState, studioState } from '../app/src/stream/overlay-widgets/studio-state.ts'
 import {
   createSceneKitPiece,
   createSceneKitStarter,

@@ -2,13 +2,16 @@ import { json } from '../app/src/base/core/main/index.ts'
 import { MODULE_IDS } from '../app/src/base/core/service-contract.ts'
 import { steadyNow } from '../app/src/base/core/steady-time.ts'
 import { overlayPage } from '../app/src/base/overlay-server/main/index.ts'
-import { outputPage } from '../app/src/stream/overlay-studio/main/output-pages.ts'
 import {
   normalizeOverlayStudioConfig,
   overlayStudioThemes,
-} from '../app/src/stream/overlay-studio/overlay-studio-config.ts'
-import { STUDIO_STATE, type StudioState, studioState } from '../app/src/stream/overlay-studio/studio-state.ts'
-import { type CanvasFormat, defaultOverlayWidgetPlacement } from '../app/src/stream/overlay-studio/widget-placement.ts'
+} from '../app/src/stream/overlay-projects/overlay-studio-config.ts'
+import {
+  type CanvasFormat,
+  defaultOverlayWidgetPlacement,
+} from '../app/src/stream/overlay-projects/widget-placement.ts'
+import { outputPage } from '../app/src/stream/overlay-widgets/main/output-pages.ts'
+import { STUDIO_STATE, type StudioState, studioState } from '../app/src/stream/overlay-widgets/studio-state.ts'
 import { ALERTS_PAGE } from '../app/src/support/alerts/browser-source.ts'
 import { newTimer, type SubathonState } from '../app/src/support/subathon/subathon-timer.ts'
 import {

@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { type BridgeStatus, quietStatus } from '../app/src/base/core/status.ts'
-import { normalizeOverlayStudioConfig } from '../app/src/stream/overlay-studio/overlay-studio-config.ts'
+import { normalizeOverlayStudioConfig } from '../app/src/stream/overlay-projects/overlay-studio-config.ts'
 import { root } from './bundles.ts'
 import { chosen } from './look/chosen.ts'
 import { buildWindowPage, installBridge, withoutGoals } from './look/window-page.ts'

@@ -4,8 +4,8 @@ import { open, readdir, stat, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { crc32, deflateSync } from 'node:zlib'
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import type { OverlayStudioAsset } from '../app/src/stream/overlay-studio/overlay-studio-asset.ts'
-import type { OverlayStudioConfig } from '../app/src/stream/overlay-studio/overlay-studio-config.ts'
+import type { OverlayStudioAsset } from '../app/src/stream/overlay-projects/overlay-studio-asset.ts'
+import type { OverlayStudioConfig } from '../app/src/stream/overlay-projects/overlay-studio-config.ts'
 import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
 
 const MEGABYTE = 1024 * 1024

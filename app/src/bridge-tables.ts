@@ -1,6 +1,7 @@
 import { accountBridge } from './base/account/bridge.ts'
 import { coreBridge } from './base/core/bridge.ts'
 import { type BridgeOf, joinTables } from './base/core/bridge-table.ts'
+import { featureSwitchesBridge } from './base/feature-switches/bridge.ts'
 import { hostedPagesBridge } from './base/hosted-pages/bridge.ts'
 import { updatesBridge } from './base/updates/bridge.ts'
 import { chatReadersBridge } from './chat/chat-readers/bridge.ts'
@@ -14,7 +15,8 @@ import { streamSessionBridge } from './evening/stream-session/bridge.ts'
 import { streamingSoftwareBridge } from './evening/streaming-software/bridge.ts'
 import { countdownBridge } from './stream/countdown/bridge.ts'
 import { designPacksBridge } from './stream/design-packs/bridge.ts'
-import { overlayStudioBridge } from './stream/overlay-studio/bridge.ts'
+import { overlayProjectsBridge } from './stream/overlay-projects/bridge.ts'
+import { overlayWidgetsBridge } from './stream/overlay-widgets/bridge.ts'
 import { alertsBridge } from './support/alerts/bridge.ts'
 import { goalsBridge } from './support/goals/bridge.ts'
 import { rewardsBridge } from './support/rewards/bridge.ts'
@@ -27,7 +29,9 @@ export const bridgeTable = joinTables(
   coreBridge,
   accountBridge,
   hostedPagesBridge,
-  overlayStudioBridge,
+  featureSwitchesBridge,
+  overlayProjectsBridge,
+  overlayWidgetsBridge,
   countdownBridge,
   designPacksBridge,
   creditsBridge,

@@ -1,6 +1,7 @@
 import { type AccountSession, startAccount } from './base/account/main/index.ts'
 import { installApplicationMenu, startAppWindow, unpublishedUpdates } from './base/app-window/main/index.ts'
 import type { Core } from './base/core/main/index.ts'
+import { startWidgetModules } from './base/feature-switches/main/index.ts'
 import { prepareHostedPages } from './base/hosted-pages/main/index.ts'
 import { startLocalOverlayServer } from './base/overlay-server/main/index.ts'
 import { startUpdates } from './base/updates/main/index.ts'
@@ -15,7 +16,8 @@ import { startStreamSession } from './evening/stream-session/main/index.ts'
 import { startStreamingSoftware } from './evening/streaming-software/main/index.ts'
 import { serveCountdown } from './stream/countdown/main/index.ts'
 import { startDesignPacks } from './stream/design-packs/main/index.ts'
-import { startOverlayStudio, startWidgetModules } from './stream/overlay-studio/main/index.ts'
+import { startOverlayProjects } from './stream/overlay-projects/main/index.ts'
+import { startOverlayWidgets } from './stream/overlay-widgets/main/index.ts'
 import { startRecentSupporters } from './stream/recent-supporters/main/index.ts'
 import { serveDesignMaterial } from './stream/stream-design/main/index.ts'
 import { startAlerts } from './support/alerts/main/index.ts'
@@ -41,25 +43,26 @@ export function startFeatures(core: Core): Features {
   const appWindow = startAppWindow(core, { navigationRules: hostedPages.rules })
   const account = startAccount(core)
   const modules = startWidgetModules(core, account)
-  const studio = startOverlayStudio(core, account, modules)
+  const projects = startOverlayProjects(core, account)
+  const widgets = startOverlayWidgets(core, projects, modules)
   serveDesignMaterial(core)
-  serveCountdown(core, studio, modules)
-  startDesignPacks(core, studio)
+  serveCountdown(core, projects, modules)
+  startDesignPacks(core, projects, widgets)
   const chat = startChatReaders(core, account)
   const session = startStreamSession(core, account, chat)
   const tiktok = startTikTokLive(core, account, chat, session)
   startLiveViewers(core, tiktok)
-  startChatWidget(core, studio, chat, modules)
+  startChatWidget(core, widgets, chat, modules)
   startVoices(core, account)
   const alerts = startAlerts(core, account, modules, chat)
   const gifts = startTikTokGifts(core, { live: tiktok, modules, alerts })
   startRewards(core)
-  startRecentSupporters(core, studio, alerts)
+  startRecentSupporters(core, widgets, alerts)
   const feed = startSupportFeed(core, { modules, gifts })
-  const subathon = startSubathon(core, { feed, modules, studio, session, live: tiktok, account, chat })
+  const subathon = startSubathon(core, { feed, modules, widgets, session, live: tiktok, account, chat })
   const reports = startStreamReports(core, { account, chat, session, subathon, live: tiktok, gifts, alerts })
-  startCredits(core, { studio, modules, reports })
-  startGoals(core, { feed, modules, studio, session, subathon })
+  startCredits(core, { projects, modules, reports })
+  startGoals(core, { feed, modules, widgets, session, subathon })
   startGiveaways(core, { account, modules, chat, live: tiktok, alerts })
   startStreamingSoftware(core)
   startSpeech(core, account, chat, alerts)
@@ -79,7 +82,9 @@ export function startFeatures(core: Core): Features {
       hostedPages.start(chat)
       appWindow.open()
       account.startChecks()
-      await startLocalOverlayServer(core, studio)
+      await startLocalOverlayServer(core, {
+        projectBrowserRedirect: (address) => projects.projectBrowserRedirect(address),
+      })
     },
   }
 }

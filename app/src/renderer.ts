@@ -26,13 +26,9 @@ import { followFeatures } from './guide/feature-library/window/index.ts'
 import { mountHome } from './guide/home/window/index.ts'
 import { countdownStudioWidget } from './stream/countdown/window/index.ts'
 import { mountDesignPacks } from './stream/design-packs/window/index.ts'
-import {
-  createEditing,
-  mountCreatorBrand,
-  mountStudio,
-  StudioWidgets,
-  saveBeforeQuit,
-} from './stream/overlay-studio/window/index.ts'
+import { createEditing, saveBeforeQuit } from './stream/overlay-projects/window/index.ts'
+import { mountCreatorBrand, mountStudio } from './stream/overlay-studio/window/index.ts'
+import { StudioWidgets } from './stream/overlay-widgets/window/index.ts'
 import { mountProjectEditor } from './stream/project-editor/window/index.ts'
 import { supportersStudioWidget } from './stream/recent-supporters/window/index.ts'
 import { createWheelSound, mountAlertSwitch, mountAlerts, mountWebAlertSource } from './support/alerts/window/index.ts'

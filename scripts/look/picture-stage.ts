@@ -7,7 +7,11 @@ import { createDispatch } from '../../app/src/base/overlay-server/main/dispatch.
 import { LocalOverlayServer } from '../../app/src/base/overlay-server/main/local-overlay-server.ts'
 import { servePageFiles } from '../../app/src/base/overlay-server/main/page-files.ts'
 import { createRequestHandler } from '../../app/src/base/overlay-server/main/request-handler.ts'
-import { type CanvasFormat, canvasFormats, canvasSizes } from '../../app/src/stream/overlay-studio/widget-placement.ts'
+import {
+  type CanvasFormat,
+  canvasFormats,
+  canvasSizes,
+} from '../../app/src/stream/overlay-projects/widget-placement.ts'
 import { appBundles, root } from '../bundles.ts'
 import { openBrowser } from '../open-browser.ts'
 import { paintGame } from './game-picture.ts'

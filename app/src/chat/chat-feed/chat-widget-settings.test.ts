@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { normalizeOverlayStudioConfig } from '../../stream/overlay-studio/overlay-studio-config.ts'
-import { projectLayout } from '../../stream/overlay-studio/project-layout.ts'
-import type { CanvasFormat } from '../../stream/overlay-studio/widget-placement.ts'
+import { normalizeOverlayStudioConfig } from '../../stream/overlay-projects/overlay-studio-config.ts'
+import { projectLayout } from '../../stream/overlay-projects/project-layout.ts'
+import type { CanvasFormat } from '../../stream/overlay-projects/widget-placement.ts'
 import { type ChatWidgetChanges, chatWidgetSettings, withChatWidget } from './chat-widget-settings.ts'
 
 /** Saves one change after another, as the main process does. */

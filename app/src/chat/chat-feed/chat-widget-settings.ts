@@ -1,10 +1,10 @@
-import type { OverlayStudioConfig, OverlayStudioTheme } from '../../stream/overlay-studio/overlay-studio-config.ts'
-import { type ProjectLayout, projectLayout, withLayoutFields } from '../../stream/overlay-studio/project-layout.ts'
+import type { OverlayStudioConfig, OverlayStudioTheme } from '../../stream/overlay-projects/overlay-studio-config.ts'
+import { type ProjectLayout, projectLayout, withLayoutFields } from '../../stream/overlay-projects/project-layout.ts'
 import {
   type CanvasFormat,
   defaultOverlayWidgetPlacement,
   type OverlayStudioWidgetPlacement,
-} from '../../stream/overlay-studio/widget-placement.ts'
+} from '../../stream/overlay-projects/widget-placement.ts'
 
 /** How one layout of a project shows chat. */
 export interface ChatWidgetSettings {

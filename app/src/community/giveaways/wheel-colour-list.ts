@@ -1,5 +1,5 @@
 import { colour } from '../../base/core/normalize.ts'
-import { normalizeWheelColors } from '../../stream/overlay-studio/giveaway-look.ts'
+import { normalizeWheelColors } from '../../stream/overlay-projects/giveaway-look.ts'
 
 /** The colours that a creator has typed, and a sentence on what became of them. */
 export function readWheelColours(typed: string): { colours: string[]; words: string } {

@@ -1,5 +1,5 @@
 import { request } from '../../base/core/bridge-table.ts'
-import type { CanvasFormat } from '../../stream/overlay-studio/widget-placement.ts'
+import type { CanvasFormat } from '../../stream/overlay-projects/widget-placement.ts'
 
 export interface CreditsControl {
   project: string

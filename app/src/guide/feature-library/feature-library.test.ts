@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { memoryStorage } from '../../base/core/fake-page-storage.ts'
 import type { Module, ModuleId } from '../../base/core/service-contract.ts'
-import type { OverlayStudioWidgetId } from '../../stream/overlay-studio/widget-placement.ts'
+import type { OverlayStudioWidgetId } from '../../stream/overlay-projects/widget-placement.ts'
 import { streamDesignModules } from '../../stream/stream-design/stream-design-modules.ts'
 import { featureLibrary } from './feature-library.ts'
 import { hiddenFeatureIds, saveFeatureMenu } from './feature-menu.ts'

@@ -1,5 +1,5 @@
 import type { Module } from '../../base/core/service-contract.ts'
-import type { OverlayStudioWidgetId } from '../../stream/overlay-studio/widget-placement.ts'
+import type { OverlayStudioWidgetId } from '../../stream/overlay-projects/widget-placement.ts'
 import { featureLibrary } from './feature-library.ts'
 import { canvasBoxOf, type LibraryItem, type LibraryKind, type LibraryWidget } from './library-item.ts'
 

@@ -1,5 +1,5 @@
 import type { ModuleId } from '../../base/core/service-contract.ts'
-import type { OverlayStudioWidgetId } from '../../stream/overlay-studio/widget-placement.ts'
+import type { OverlayStudioWidgetId } from '../../stream/overlay-projects/widget-placement.ts'
 
 export const libraryKinds = ['Widgets', 'Features', 'Design Packs'] as const
 export type LibraryKind = (typeof libraryKinds)[number]

@@ -1,5 +1,5 @@
 import type { Module } from '../../base/core/service-contract.ts'
-import type { ProjectLayout } from '../overlay-studio/layout-record.ts'
+import type { ProjectLayout } from '../overlay-projects/layout-record.ts'
 
 export interface CountdownPresentation {
   visible: boolean

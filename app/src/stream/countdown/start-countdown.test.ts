@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { activateOverlayStudioScene, normalizeOverlayStudioConfig } from '../overlay-studio/overlay-studio-config.ts'
+import { activateOverlayStudioScene, normalizeOverlayStudioConfig } from '../overlay-projects/overlay-studio-config.ts'
 import { startCountdown } from './start-countdown.ts'
 
 const now = Date.parse('2026-10-17T12:00:00Z')

@@ -1,5 +1,5 @@
-import type { OverlayStudioConfig } from '../overlay-studio/overlay-studio-config.ts'
-import { projectOf, withLayoutFields } from '../overlay-studio/project-layout.ts'
+import type { OverlayStudioConfig } from '../overlay-projects/overlay-studio-config.ts'
+import { projectOf, withLayoutFields } from '../overlay-projects/project-layout.ts'
 
 export const USUAL_MINUTES = 5
 export const LONGEST_COUNTDOWN = 240

@@ -1,5 +1,5 @@
 import { request } from '../../base/core/bridge-table.ts'
-import type { CanvasFormat } from '../overlay-studio/widget-placement.ts'
+import type { CanvasFormat } from '../overlay-projects/widget-placement.ts'
 import type { DesignPackStatus } from './design-pack.ts'
 
 export interface PackedProject {

@@ -1,4 +1,4 @@
-import type { CanvasFormat } from '../overlay-studio/widget-placement.ts'
+import type { CanvasFormat } from '../overlay-projects/widget-placement.ts'
 
 /** A look for one widget that a creator installs. Its fields stand in its file in this order. */
 export interface DesignPack {

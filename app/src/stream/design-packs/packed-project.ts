@@ -1,6 +1,6 @@
-import type { OverlayStudioConfig } from '../overlay-studio/overlay-studio-config.ts'
-import { withLayoutFields } from '../overlay-studio/project-layout.ts'
-import { canvasFormats } from '../overlay-studio/widget-placement.ts'
+import type { OverlayStudioConfig } from '../overlay-projects/overlay-studio-config.ts'
+import { withLayoutFields } from '../overlay-projects/project-layout.ts'
+import { canvasFormats } from '../overlay-projects/widget-placement.ts'
 import type { PackedProject } from './bridge.ts'
 import { countdownPackId } from './design-pack.ts'
 

@@ -1,4 +1,4 @@
-import { type CanvasFormat, canvasSizes } from '../overlay-studio/widget-placement.ts'
+import { type CanvasFormat, canvasSizes } from '../overlay-projects/widget-placement.ts'
 
 /** One thing on the canvas, in percent of it, placed by its centre. */
 export interface CanvasBox {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { normalizeOverlayStudioConfig } from '../overlay-studio/overlay-studio-config.ts'
+import { normalizeOverlayStudioConfig } from '../overlay-projects/overlay-studio-config.ts'
 import { createSceneKitPiece, createSceneKitStarter, sceneKitPlacement } from '../scenes/scene-kit.ts'
 import { sceneKitKinds } from '../scenes/scene-pieces.ts'
 import { canvasItems, withCanvasFields } from './canvas-items.ts'

@@ -1,6 +1,6 @@
-import type { LayoutItem } from '../overlay-studio/layout-items.ts'
-import type { OverlayStudioConfig } from '../overlay-studio/overlay-studio-config.ts'
-import type { CanvasFormat } from '../overlay-studio/widget-placement.ts'
+import type { LayoutItem } from '../overlay-projects/layout-items.ts'
+import type { OverlayStudioConfig } from '../overlay-projects/overlay-studio-config.ts'
+import type { CanvasFormat } from '../overlay-projects/widget-placement.ts'
 import {
   normalizeSceneKit,
   type SceneKitPiece,

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { defaultOverlayWidgetPlacement } from '../overlay-studio/widget-placement.ts'
+import { defaultOverlayWidgetPlacement } from '../overlay-projects/widget-placement.ts'
 import { canvasTestStates } from './canvas-tests.ts'
 
 const tests = [

@@ -1,6 +1,6 @@
-import type { ProjectLayout } from '../overlay-studio/project-layout.ts'
-import type { OverlayStudioWidgetId } from '../overlay-studio/widget-placement.ts'
-import { projectWidgetShown } from '../overlay-studio/widget-visibility.ts'
+import type { ProjectLayout } from '../overlay-projects/project-layout.ts'
+import type { OverlayStudioWidgetId } from '../overlay-projects/widget-placement.ts'
+import { projectWidgetShown } from '../overlay-widgets/widget-visibility.ts'
 
 export interface CanvasTestState {
   kind: OverlayStudioWidgetId

@@ -1,4 +1,4 @@
-import type { CanvasFormat } from '../overlay-studio/widget-placement.ts'
+import type { CanvasFormat } from '../overlay-projects/widget-placement.ts'
 import { controlsOf, type SceneEffect, sceneEffects } from '../scenes/scene-effects.ts'
 import { designCollection } from '../stream-design/design-collections.ts'
 import { isSeasonalCollection } from '../stream-design/seasonal-scene.ts'

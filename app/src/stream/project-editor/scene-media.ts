@@ -1,5 +1,5 @@
 import { boundedNumber, isRecord, label, list } from '../../base/core/normalize.ts'
-import type { ProjectLayout } from '../overlay-studio/project-layout.ts'
+import type { ProjectLayout } from '../overlay-projects/project-layout.ts'
 import type { CanvasBox } from './canvas-box.ts'
 
 /** A picture or video that plays as a part of the scene. What else its record holds is its own feature's. */

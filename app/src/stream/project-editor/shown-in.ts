@@ -1,6 +1,6 @@
-import { showsWidget } from '../overlay-studio/overlay-formats.ts'
-import type { OverlayStudioConfig } from '../overlay-studio/overlay-studio-config.ts'
-import type { OverlayStudioWidgetId } from '../overlay-studio/widget-placement.ts'
+import { showsWidget } from '../overlay-projects/overlay-formats.ts'
+import type { OverlayStudioConfig } from '../overlay-projects/overlay-studio-config.ts'
+import type { OverlayStudioWidgetId } from '../overlay-projects/widget-placement.ts'
 
 /** In which projects viewers see a widget, in the format that is open. What isn't saved yet counts. */
 export function shownInNote({ scenes, canvasFormat }: OverlayStudioConfig, id: OverlayStudioWidgetId): string {

@@ -1,4 +1,4 @@
-import type { ProjectLayout } from '../overlay-studio/project-layout.ts'
+import type { ProjectLayout } from '../overlay-projects/project-layout.ts'
 import { controlsOf } from '../scenes/scene-effects.ts'
 import { designCollection } from '../stream-design/design-collections.ts'
 import type { SeasonalControls } from '../stream-design/seasonal-scene.ts'

@@ -1,5 +1,5 @@
-import type { Editing } from '../overlay-studio/editing.ts'
-import { withLayoutFields } from '../overlay-studio/project-layout.ts'
+import type { Editing } from '../overlay-projects/editing.ts'
+import { withLayoutFields } from '../overlay-projects/project-layout.ts'
 import type { StreamDesignSettings } from '../stream-design/stream-design.ts'
 import { type DesignFields, projectDesignFields } from './library-designs.ts'
 

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
-import { Editing } from '../overlay-studio/editing.ts'
-import { normalizeOverlayStudioConfig } from '../overlay-studio/overlay-studio-config.ts'
+import { Editing } from '../overlay-projects/editing.ts'
+import { normalizeOverlayStudioConfig } from '../overlay-projects/overlay-studio-config.ts'
 import { streamDesignForCollection } from '../stream-design/stream-design.ts'
 import { TryOn } from './try-on.ts'
 

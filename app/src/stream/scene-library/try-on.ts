@@ -1,6 +1,6 @@
-import type { Editing, LayoutEdit } from '../overlay-studio/editing.ts'
-import type { OverlayStudioConfig } from '../overlay-studio/overlay-studio-config.ts'
-import { withLayoutFields } from '../overlay-studio/project-layout.ts'
+import type { Editing, LayoutEdit } from '../overlay-projects/editing.ts'
+import type { OverlayStudioConfig } from '../overlay-projects/overlay-studio-config.ts'
+import { withLayoutFields } from '../overlay-projects/project-layout.ts'
 
 export interface Trial {
   /** What it would change of the open layout. */

@@ -1,5 +1,5 @@
 import type { DrawnKit, DrawnPiece } from '@qiv/events/kit/drawn-piece'
-import type { CanvasFormat } from '../overlay-studio/widget-placement.ts'
+import type { CanvasFormat } from '../overlay-projects/widget-placement.ts'
 import { planSceneKitBudget, type SceneLevel } from './scene-budget.ts'
 import { type SceneKit, type SceneKitPiece, sceneKitPlacement } from './scene-kit.ts'
 import { sceneKitReaction } from './scene-reactions.ts'

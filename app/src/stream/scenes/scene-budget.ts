@@ -1,4 +1,4 @@
-import type { CanvasFormat } from '../overlay-studio/widget-placement.ts'
+import type { CanvasFormat } from '../overlay-projects/widget-placement.ts'
 import type { seasonalLevels } from '../stream-design/stream-design.ts'
 import { type SceneKitPiece, sceneKitPieceShown } from './scene-kit.ts'
 import type { SceneKitKind } from './scene-pieces.ts'

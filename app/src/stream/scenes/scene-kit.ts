@@ -9,7 +9,7 @@ import {
   wholeNumber,
   withoutAbsent,
 } from '../../base/core/normalize.ts'
-import { type CanvasFormat, canvasFormats, canvasSizes } from '../overlay-studio/widget-placement.ts'
+import { type CanvasFormat, canvasFormats, canvasSizes } from '../overlay-projects/widget-placement.ts'
 import {
   type SceneKitKind,
   type SceneKitPlacement,

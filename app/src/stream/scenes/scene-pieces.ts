@@ -1,4 +1,4 @@
-import type { CanvasFormat } from '../overlay-studio/widget-placement.ts'
+import type { CanvasFormat } from '../overlay-projects/widget-placement.ts'
 
 /** In percent of the canvas: the box's horizontal centre, its top edge and its width. */
 export interface SceneKitPlacement {

@@ -1,4 +1,4 @@
-import type { CanvasFormat } from '../overlay-studio/widget-placement.ts'
+import type { CanvasFormat } from '../overlay-projects/widget-placement.ts'
 import type { SeasonalControls, SeasonalEffectControl } from '../stream-design/seasonal-scene.ts'
 import type { StreamDesignSettings } from '../stream-design/stream-design.ts'
 import { controlsOf } from './scene-effects.ts'

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { ModuleId } from '../../base/core/service-contract.ts'
-import { normalizeProjectLayout, type ProjectLayout } from '../overlay-studio/layout-record.ts'
+import { normalizeProjectLayout, type ProjectLayout } from '../overlay-projects/layout-record.ts'
 import { applyStreamPanelPreset, normalizeStreamPanels, streamPanelHost, streamPanelPolicy } from './stream-panels.ts'
 
 const modules = (['chat', 'supporters', 'rewards', 'goal', 'subathon', 'charity'] satisfies ModuleId[]).map((id) => ({

@@ -1,12 +1,12 @@
 import { listed, record } from '../../base/core/normalize.ts'
 import type { Module } from '../../base/core/service-contract.ts'
-import type { ProjectLayout } from '../overlay-studio/layout-record.ts'
+import type { ProjectLayout } from '../overlay-projects/layout-record.ts'
 import type {
   CanvasFormat,
   OverlayStudioWidgetId,
   OverlayStudioWidgetPlacement,
-} from '../overlay-studio/widget-placement.ts'
-import { projectWidgetShown } from '../overlay-studio/widget-visibility.ts'
+} from '../overlay-projects/widget-placement.ts'
+import { projectWidgetShown } from '../overlay-widgets/widget-visibility.ts'
 
 export const panelStyles = ['clean', 'balanced', 'detailed'] as const
 export type StreamPanelStyle = (typeof panelStyles)[number]

@@ -1,4 +1,4 @@
-import { pictureKind } from '../../stream/overlay-studio/picture-kind.ts'
+import { pictureKind } from '../../stream/overlay-projects/picture-kind.ts'
 
 export type MediaFamily = 'audio' | 'image' | 'video'
 

@@ -1,4 +1,4 @@
-import { type BrowserSource, browserSource } from '../../stream/overlay-studio/browser-source.ts'
+import { type BrowserSource, browserSource } from '../../stream/overlay-widgets/browser-source.ts'
 import { alertSourceFormats } from './overlay-alert.ts'
 
 /** Below it lies one "Alerts & Giveaways" browser source a project; `?format=` says in which of its two formats. */

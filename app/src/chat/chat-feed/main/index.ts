@@ -1,6 +1,7 @@
 import type { Core } from '../../../base/core/main/index.ts'
+import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import { overlayPage } from '../../../base/overlay-server/main/index.ts'
-import type { OverlayStudio, WidgetModules } from '../../../stream/overlay-studio/main/index.ts'
+import type { OverlayWidgets } from '../../../stream/overlay-widgets/main/index.ts'
 import type { ChatReaders } from '../../chat-readers/main/index.ts'
 import { CHAT_SAMPLE_PAGE } from '../chat-samples.ts'
 import { CHAT_WIDGET_LINES, chatWidgetLine } from '../chat-widget-line.ts'
@@ -10,12 +11,12 @@ const samplePage = { title: 'Chat sample', script: 'chat-sample-page', data: nul
 /** Gives the stream's chat widget its lines. While the creator has chat switched off, there are none. */
 export function startChatWidget(
   core: Pick<Core, 'server'>,
-  studio: Pick<OverlayStudio, 'provideLive'>,
+  widgets: Pick<OverlayWidgets, 'provideLive'>,
   chat: Pick<ChatReaders, 'recentLines'>,
   modules: Pick<WidgetModules, 'isSwitchedOff'>,
 ): void {
   core.server.get(CHAT_SAMPLE_PAGE, () => overlayPage(samplePage))
-  studio.provideLive(CHAT_WIDGET_LINES, () =>
+  widgets.provideLive(CHAT_WIDGET_LINES, () =>
     modules.isSwitchedOff('chat') ? [] : chat.recentLines().map(chatWidgetLine),
   )
 }

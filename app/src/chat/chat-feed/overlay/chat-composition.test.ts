@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { canvasSizes, defaultOverlayWidgetPlacement } from '../../../stream/overlay-studio/widget-placement.ts'
+import { canvasSizes, defaultOverlayWidgetPlacement } from '../../../stream/overlay-projects/widget-placement.ts'
 import { composeChat } from './chat-composition.ts'
 
 test.each([

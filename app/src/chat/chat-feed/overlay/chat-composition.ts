@@ -1,5 +1,5 @@
-import type { Stage } from '../../../stream/overlay-studio/overlay/stage.ts'
-import type { CanvasFormat, OverlayStudioWidgetPlacement } from '../../../stream/overlay-studio/widget-placement.ts'
+import type { CanvasFormat, OverlayStudioWidgetPlacement } from '../../../stream/overlay-projects/widget-placement.ts'
+import type { Stage } from '../../../stream/overlay-widgets/overlay/stage.ts'
 
 /** Letters grow with the box, within what reads well on a screen of that format. */
 const compositions = {

@@ -1,13 +1,13 @@
 import type { AccountSession } from '../../../base/account/main/index.ts'
 import type { Core } from '../../../base/core/main/index.ts'
 import { isRecord, record, text, type UnknownRecord } from '../../../base/core/normalize.ts'
+import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import {
   giveawayWinnerMessage,
   noClaimWinnerMessage,
   soleSurvivorWinnerMessage,
 } from '../../../chat/chat-readers/announcement-messages.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
-import type { WidgetModules } from '../../../stream/overlay-studio/main/index.ts'
 import { type GiveawayWinnerNotice, giveawaysBridge } from '../bridge.ts'
 import { LONGEST_PRIZE } from '../giveaway-answers.ts'
 import type { CurrentClaim } from './claim-windows.ts'

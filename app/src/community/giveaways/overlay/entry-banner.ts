@@ -1,7 +1,7 @@
 import './entry-banner.css'
 import { element } from '@qiv/events/element'
 import { record, text } from '../../../base/core/normalize.ts'
-import { placedWidget } from '../../../stream/overlay-studio/overlay/placed-widget.ts'
+import { placedWidget } from '../../../stream/overlay-widgets/overlay/placed-widget.ts'
 import { LONGEST_PRIZE, USUAL_KEYWORD } from '../giveaway-answers.ts'
 
 /** The live part that says what viewers write to enter. The giveaway's widget gives it, since it also shows the draw. */

@@ -1,14 +1,14 @@
 import './giveaway-box.css'
 import { element } from '@qiv/events/element'
-import { drawBorder, wearOwnStyle } from '../../../stream/overlay-studio/overlay/project-look.ts'
-import type { Stage } from '../../../stream/overlay-studio/overlay/stage.ts'
-import { studioAssetAddress } from '../../../stream/overlay-studio/overlay-studio-asset.ts'
-import type { StudioState } from '../../../stream/overlay-studio/studio-state.ts'
+import { studioAssetAddress } from '../../../stream/overlay-projects/overlay-studio-asset.ts'
 import {
   type CanvasFormat,
   defaultOverlayWidgetPlacement,
   type OverlayStudioWidgetPlacement,
-} from '../../../stream/overlay-studio/widget-placement.ts'
+} from '../../../stream/overlay-projects/widget-placement.ts'
+import { drawBorder, wearOwnStyle } from '../../../stream/overlay-widgets/overlay/project-look.ts'
+import type { Stage } from '../../../stream/overlay-widgets/overlay/stage.ts'
+import type { StudioState } from '../../../stream/overlay-widgets/studio-state.ts'
 import { createWheelDial, type WheelDial } from './wheel-dial.ts'
 import { createWinnerCard, type WinnerCard } from './winner-card.ts'
 

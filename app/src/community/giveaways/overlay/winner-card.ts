@@ -1,7 +1,7 @@
 import './winner-card.css'
 import { element } from '@qiv/events/element'
-import type { GiveawayLook } from '../../../stream/overlay-studio/giveaway-look.ts'
-import { studioAssetAddress } from '../../../stream/overlay-studio/overlay-studio-asset.ts'
+import type { GiveawayLook } from '../../../stream/overlay-projects/giveaway-look.ts'
+import { studioAssetAddress } from '../../../stream/overlay-projects/overlay-studio-asset.ts'
 import { fitName } from '../../../support/alerts/overlay/fit-name.ts'
 import type { RevealEvent } from './reveal-event.ts'
 

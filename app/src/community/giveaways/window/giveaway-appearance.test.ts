@@ -3,8 +3,8 @@ import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts
 import {
   normalizeOverlayStudioConfig,
   type OverlayStudioConfig,
-} from '../../../stream/overlay-studio/overlay-studio-config.ts'
-import { createEditing } from '../../../stream/overlay-studio/window/index.ts'
+} from '../../../stream/overlay-projects/overlay-studio-config.ts'
+import { createEditing } from '../../../stream/overlay-projects/window/index.ts'
 import { createGiveawayAppearance } from './giveaway-appearance.ts'
 
 const ID = '6f0c1c8e-0000-4000-8000-000000000001'

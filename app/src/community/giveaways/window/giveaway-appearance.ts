@@ -11,21 +11,19 @@ import {
   setFlag,
   show,
 } from '../../../base/page-tools/window/index.ts'
-import type { GiveawayLook } from '../../../stream/overlay-studio/giveaway-look.ts'
-import { studioAssetAddress } from '../../../stream/overlay-studio/overlay-studio-asset.ts'
-import {
-  type CreatorBrand,
-  createEditingForm,
-  type Editing,
-  type OverlayStudioBridge,
-  type WidgetInspector,
-} from '../../../stream/overlay-studio/window/index.ts'
+import type { OverlayProjectsBridge } from '../../../stream/overlay-projects/bridge.ts'
+import type { Editing } from '../../../stream/overlay-projects/editing.ts'
+import type { GiveawayLook } from '../../../stream/overlay-projects/giveaway-look.ts'
+import { studioAssetAddress } from '../../../stream/overlay-projects/overlay-studio-asset.ts'
+import { createEditingForm } from '../../../stream/overlay-projects/window/index.ts'
+import type { CreatorBrand } from '../../../stream/overlay-studio/window/index.ts'
+import type { WidgetInspector } from '../../../stream/overlay-widgets/window/index.ts'
 import { readWheelColours } from '../wheel-colour-list.ts'
 import { type ArtChoice, chooseReservedGiveawayArt } from './giveaway-art.ts'
 
 export interface GiveawayAppearanceOptions {
   editing: Editing
-  bridge: Pick<OverlayStudioBridge, 'chooseOverlayStudioAsset'>
+  bridge: Pick<OverlayProjectsBridge, 'chooseOverlayStudioAsset'>
   brand: CreatorBrand
   overlayOrigin: string
   openReveal(): void

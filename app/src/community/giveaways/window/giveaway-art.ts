@@ -1,8 +1,9 @@
 import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
 import type { StatusLine } from '../../../base/page-tools/window/index.ts'
-import type { GiveawayLook } from '../../../stream/overlay-studio/giveaway-look.ts'
-import { hideOverlayAssetEverywhere } from '../../../stream/overlay-studio/hide-overlay-asset.ts'
-import type { Editing, OverlayStudioBridge } from '../../../stream/overlay-studio/window/index.ts'
+import type { OverlayProjectsBridge } from '../../../stream/overlay-projects/bridge.ts'
+import type { Editing } from '../../../stream/overlay-projects/editing.ts'
+import type { GiveawayLook } from '../../../stream/overlay-projects/giveaway-look.ts'
+import { hideOverlayAssetEverywhere } from '../../../stream/overlay-projects/hide-overlay-asset.ts'
 
 const texts = {
   restored: 'Save or discard your recovered project draft in Project Editor first.',
@@ -24,7 +25,7 @@ export interface ArtChoice {
 /** Lets the creator choose a picture that belongs to their giveaways alone: no project ever draws it by itself. */
 export async function chooseReservedGiveawayArt(
   editing: Editing,
-  bridge: Pick<OverlayStudioBridge, 'chooseOverlayStudioAsset'>,
+  bridge: Pick<OverlayProjectsBridge, 'chooseOverlayStudioAsset'>,
   { field, status, chosen, failed }: ArtChoice,
 ): Promise<void> {
   const { creator } = editing

@@ -2,13 +2,10 @@ import './giveaway-look.css'
 import type { BridgeOf } from '../../../base/core/bridge-table.ts'
 import { element } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
-import type {
-  CreatorBrand,
-  Editing,
-  OverlayStudioBridge,
-  StudioCard,
-  StudioWidgets,
-} from '../../../stream/overlay-studio/window/index.ts'
+import type { OverlayProjectsBridge } from '../../../stream/overlay-projects/bridge.ts'
+import type { Editing } from '../../../stream/overlay-projects/editing.ts'
+import type { CreatorBrand, StudioCard } from '../../../stream/overlay-studio/window/index.ts'
+import type { StudioWidgets } from '../../../stream/overlay-widgets/window/index.ts'
 import type { giveawaysBridge } from '../bridge.ts'
 import { createGiveawayAppearance } from './giveaway-appearance.ts'
 import { giveawayHomeTabs } from './giveaway-home-tabs.ts'
@@ -22,7 +19,7 @@ type GiveawayLookBridge = Pick<
   BridgeOf<typeof giveawaysBridge>,
   'giveawayReveal' | 'saveGiveawayReveal' | 'giveawayQuickState'
 > &
-  Pick<OverlayStudioBridge, 'chooseOverlayStudioAsset'>
+  Pick<OverlayProjectsBridge, 'chooseOverlayStudioAsset'>
 
 export interface GiveawayLookOptions {
   editing: Editing

@@ -1,7 +1,8 @@
-import { widgetSwitches } from '../../../stream/overlay-studio/layout-record.ts'
-import { studioState } from '../../../stream/overlay-studio/studio-state.ts'
-import { defaultOverlayWidgetPlacement } from '../../../stream/overlay-studio/widget-placement.ts'
-import { createPreviewFrame, type Editing } from '../../../stream/overlay-studio/window/index.ts'
+import type { Editing } from '../../../stream/overlay-projects/editing.ts'
+import { widgetSwitches } from '../../../stream/overlay-projects/layout-record.ts'
+import { defaultOverlayWidgetPlacement } from '../../../stream/overlay-projects/widget-placement.ts'
+import { studioState } from '../../../stream/overlay-widgets/studio-state.ts'
+import { createPreviewFrame } from '../../../stream/overlay-widgets/window/index.ts'
 import type { GiveawayRevealStyle } from '../giveaway-reveal.ts'
 
 export interface RevealPreview {

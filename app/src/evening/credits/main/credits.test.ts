@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import type { Module } from '../../../base/core/service-contract.ts'
-import { createFakeStudio, type FakeStudio } from '../../../stream/overlay-studio/main/fake-studio.ts'
-import { withLayoutFields } from '../../../stream/overlay-studio/project-layout.ts'
+import { createFakeStudio, type FakeStudio } from '../../../stream/overlay-projects/main/fake-studio.ts'
+import { withLayoutFields } from '../../../stream/overlay-projects/project-layout.ts'
 import type { CreditEntry } from '../../stream-reports/stream-recap.ts'
 import { creditsBridge } from '../bridge.ts'
 import { normalizeCreditsRoll } from '../credits-roll.ts'
@@ -25,7 +25,7 @@ beforeEach(async () => {
     },
   })
   startCredits(core, {
-    studio: studio.studio,
+    projects: studio.projects,
     modules: {
       get list() {
         return [module]

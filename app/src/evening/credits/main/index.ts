@@ -1,7 +1,8 @@
 import { type AccountScope, type Core, json } from '../../../base/core/main/index.ts'
 import { listed, record, text } from '../../../base/core/normalize.ts'
-import type { OverlayStudio, WidgetModules } from '../../../stream/overlay-studio/main/index.ts'
-import { canvasFormats } from '../../../stream/overlay-studio/widget-placement.ts'
+import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
+import type { OverlayProjectStore } from '../../../stream/overlay-projects/main/index.ts'
+import { canvasFormats } from '../../../stream/overlay-projects/widget-placement.ts'
 import { creditRows } from '../../stream-reports/credit-rows.ts'
 import type { StreamReportsHost } from '../../stream-reports/main/index.ts'
 import { creditsBridge } from '../bridge.ts'
@@ -20,7 +21,7 @@ const texts = {
 } as const
 
 export interface CreditsNeighbours {
-  studio: Pick<OverlayStudio, 'projects'>
+  projects: Pick<OverlayProjectStore, 'load'>
   modules: Pick<WidgetModules, 'list' | 'applyWidgetModules'>
   reports: Pick<StreamReportsHost, 'credits'>
 }
@@ -28,7 +29,7 @@ export interface CreditsNeighbours {
 /** Names those who supported the stream at its end, when the creator lets them roll. */
 export function startCredits(
   core: Pick<Core, 'account' | 'apiRead' | 'bridge' | 'server'>,
-  { studio, modules, reports }: CreditsNeighbours,
+  { projects, modules, reports }: CreditsNeighbours,
 ): void {
   const playbacks = new Map<string, CreditPlayback>()
   const switchOf = () => modules.list.find(({ id }) => id === 'credits')
@@ -38,7 +39,7 @@ export function startCredits(
   }
 
   async function findProject(scope: AccountScope, project: string): Promise<void> {
-    const { scenes } = await studio.projects.load(scope.creatorId)
+    const { scenes } = await projects.load(scope.creatorId)
     check(scope)
     if (scenes.every(({ id }) => id !== project)) throw new Error(texts.noProject)
   }
@@ -78,7 +79,7 @@ export function startCredits(
     const scope = core.account.scope()
     const id = query.get('project') ?? ''
     const format = listed(query.get('format'), canvasFormats, 'landscape')
-    const { scenes } = await studio.projects.load(scope.creatorId)
+    const { scenes } = await projects.load(scope.creatorId)
     const settings = normalizeCredits(scenes.find((scene) => scene.id === id)?.formatLayouts[format].credits)
     const pressed = playbacks.get(`${id}:${format}`)
     const own = pressed?.creatorId === scope.creatorId ? pressed : undefined

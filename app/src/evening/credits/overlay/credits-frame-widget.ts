@@ -1,11 +1,11 @@
 import './credits-frame-widget.css'
 import { element } from '@qiv/events/element'
 import type { Module } from '../../../base/core/service-contract.ts'
-import { CREDITS_PAGE } from '../../../stream/overlay-studio/browser-source.ts'
-import { placeBox } from '../../../stream/overlay-studio/overlay/stage.ts'
-import type { WidgetEntry } from '../../../stream/overlay-studio/overlay/widget.ts'
-import { LIVE_MODULES, type StudioState } from '../../../stream/overlay-studio/studio-state.ts'
-import { projectWidgetShown } from '../../../stream/overlay-studio/widget-visibility.ts'
+import { CREDITS_PAGE } from '../../../stream/overlay-widgets/browser-source.ts'
+import { placeBox } from '../../../stream/overlay-widgets/overlay/stage.ts'
+import type { WidgetEntry } from '../../../stream/overlay-widgets/overlay/widget.ts'
+import { LIVE_MODULES, type StudioState } from '../../../stream/overlay-widgets/studio-state.ts'
+import { projectWidgetShown } from '../../../stream/overlay-widgets/widget-visibility.ts'
 import { normalizeCredits } from '../credits-settings.ts'
 
 /** The credits lay themselves out at this width, whatever the size of their box. */

@@ -1,5 +1,5 @@
 import { element } from '@qiv/events/element'
-import type { CanvasFormat } from '../../../stream/overlay-studio/widget-placement.ts'
+import type { CanvasFormat } from '../../../stream/overlay-projects/widget-placement.ts'
 import type { CreditRow } from '../../stream-reports/credit-rows.ts'
 import { type CreditCategory, creditCategories } from '../../stream-reports/stream-recap.ts'
 import type { CreditsSettings } from '../credits-settings.ts'

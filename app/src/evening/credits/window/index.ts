@@ -10,8 +10,9 @@ import {
   onceAtATime,
   setFlag,
 } from '../../../base/page-tools/window/index.ts'
-import type { Editing, StudioWidget, WidgetInspector } from '../../../stream/overlay-studio/window/index.ts'
-import { createLayoutForm } from '../../../stream/overlay-studio/window/index.ts'
+import type { Editing } from '../../../stream/overlay-projects/editing.ts'
+import { createLayoutForm } from '../../../stream/overlay-projects/window/index.ts'
+import type { StudioWidget, WidgetInspector } from '../../../stream/overlay-widgets/window/index.ts'
 import { type CreditCategory, creditCategories } from '../../stream-reports/stream-recap.ts'
 import type { creditsBridge } from '../bridge.ts'
 import { LONGEST_CLOSING, LONGEST_ROLL, normalizeCredits, SHORTEST_ROLL } from '../credits-settings.ts'

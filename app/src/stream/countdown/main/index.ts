@@ -1,5 +1,6 @@
 import type { Core } from '../../../base/core/main/index.ts'
-import type { OverlayStudio, WidgetModules } from '../../overlay-studio/main/index.ts'
+import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
+import type { OverlayProjectStore } from '../../overlay-projects/main/index.ts'
 import { countdownBridge } from '../bridge.ts'
 import { startCountdown } from '../start-countdown.ts'
 
@@ -8,7 +9,7 @@ const switchedOff = 'Enable Countdown in Feature Library, then start a fresh cou
 
 export function serveCountdown(
   core: Pick<Core, 'account' | 'bridge'>,
-  { projects }: Pick<OverlayStudio, 'projects'>,
+  projects: Pick<OverlayProjectStore, 'update'>,
   modules: Pick<WidgetModules, 'list'>,
 ): void {
   const switchOf = () => modules.list.find(({ id }) => id === 'countdown')

@@ -1,8 +1,8 @@
 import './countdown-widget.css'
 import { element } from '@qiv/events/element'
 import { DESIGN_PACKS } from '../../design-packs/design-pack.ts'
-import { placedWidget } from '../../overlay-studio/overlay/placed-widget.ts'
-import { writeTime } from '../../overlay-studio/overlay/time-figures.ts'
+import { placedWidget } from '../../overlay-widgets/overlay/placed-widget.ts'
+import { writeTime } from '../../overlay-widgets/overlay/time-figures.ts'
 import { countdownPresentation } from '../countdown-presentation.ts'
 
 /** Counts on by the computer's clock, whether or not the app answers. */

@@ -7,12 +7,9 @@ import {
   element,
   setFlag,
 } from '../../../base/page-tools/window/index.ts'
-import {
-  createLayoutForm,
-  type Editing,
-  type StudioWidget,
-  type WidgetInspector,
-} from '../../overlay-studio/window/index.ts'
+import type { Editing } from '../../overlay-projects/editing.ts'
+import { createLayoutForm } from '../../overlay-projects/window/index.ts'
+import type { StudioWidget, WidgetInspector } from '../../overlay-widgets/window/index.ts'
 import type { countdownBridge } from '../bridge.ts'
 import { LONGEST_COUNTDOWN, USUAL_MINUTES } from '../start-countdown.ts'
 

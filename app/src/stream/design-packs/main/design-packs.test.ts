@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, describe, expect, test } from 'vitest'
 import { JsonFiles } from '../../../base/core/main/index.ts'
-import { createFakeStudio } from '../../overlay-studio/main/fake-studio.ts'
+import { createFakeStudio } from '../../overlay-projects/main/fake-studio.ts'
 import { designPacksBridge as bridge } from '../bridge.ts'
 import { countdownPack, countdownPackId, packBytes } from '../design-pack.ts'
 import { startDesignPacks } from './index.ts'
@@ -83,13 +83,13 @@ describe('what is installed', () => {
 })
 
 test('a pack dresses one format of one project, once it is installed', async () => {
-  const { core, studio, config, end } = await createFakeStudio()
+  const { core, projects, widgets, config, end } = await createFakeStudio()
   const saveTo = join(folder, 'neon.qivpack')
   Object.assign(core.desktop.dialog, {
     showOpenDialog: async () => ({ canceled: false, filePaths: [saveTo] }),
     showSaveDialog: async () => ({ canceled: false, filePath: saveTo }),
   })
-  startDesignPacks(core, studio)
+  startDesignPacks(core, projects, widgets)
   const project = { creatorId: 'ann', projectId: 'starting', format: 'portrait' } as const
   await expect(core.ask(bridge.designPackStatus, 'ben')).rejects.toThrow('Your account changed.')
   await expect(core.ask(bridge.applyDesignPack, project)).rejects.toThrow('Install the Countdown pack first.')

@@ -1,6 +1,7 @@
 import { rm, writeFile } from 'node:fs/promises'
 import type { Core } from '../../../base/core/main/index.ts'
-import type { OverlayStudio } from '../../overlay-studio/main/index.ts'
+import type { OverlayProjectStore } from '../../overlay-projects/main/index.ts'
+import type { OverlayWidgets } from '../../overlay-widgets/main/index.ts'
 import { designPacksBridge } from '../bridge.ts'
 import { countdownPack, countdownPackId, DESIGN_PACKS, type DesignPackStatus, packBytes } from '../design-pack.ts'
 import { applyCountdownDesign } from '../packed-project.ts'
@@ -22,7 +23,11 @@ async function savePack(path: string): Promise<void> {
 }
 
 /** Keeps the design packs of each creator beside their projects, and tells the stream which are installed. */
-export function startDesignPacks(core: Core, { projects, provideLive }: OverlayStudio): void {
+export function startDesignPacks(
+  core: Core,
+  projects: OverlayProjectStore,
+  widgets: Pick<OverlayWidgets, 'provideLive'>,
+): void {
   const { account, bridge } = core
   const stores = new Map<string, DesignPackStore>()
   const installed = new Map<string, readonly string[]>()
@@ -105,7 +110,7 @@ export function startDesignPacks(core: Core, { projects, provideLive }: OverlayS
     scope.check()
   })
 
-  provideLive(DESIGN_PACKS, () => {
+  widgets.provideLive(DESIGN_PACKS, () => {
     const { creatorId } = account
     const known = installed.get(creatorId)
     if (known) return known

@@ -12,9 +12,9 @@ import {
   setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
-import { formatNames } from '../../overlay-studio/browser-source.ts'
-import { type CanvasFormat, canvasFormats } from '../../overlay-studio/widget-placement.ts'
+import { type CanvasFormat, canvasFormats } from '../../overlay-projects/widget-placement.ts'
 import type { Studio, StudioCard } from '../../overlay-studio/window/index.ts'
+import { formatNames } from '../../overlay-widgets/browser-source.ts'
 import type { designPacksBridge } from '../bridge.ts'
 import type { DesignPackStatus } from '../design-pack.ts'
 import { packControls } from './pack-rules.ts'

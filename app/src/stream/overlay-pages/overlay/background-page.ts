@@ -1,4 +1,4 @@
-import { mediaWidget } from '../../overlay-studio/overlay/media-widget.ts'
+import { mediaWidget } from '../../overlay-widgets/overlay/media-widget.ts'
 import { runWidgets } from './run-widgets.ts'
 
 /** "Background", behind the game. */

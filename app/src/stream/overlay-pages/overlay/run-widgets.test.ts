@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { UnknownRecord } from '../../../base/core/normalize.ts'
-import type { Widget } from '../../overlay-studio/overlay/widget.ts'
+import type { Widget } from '../../overlay-widgets/overlay/widget.ts'
 import { runWidgets } from './run-widgets.ts'
 
 const asked: string[] = []

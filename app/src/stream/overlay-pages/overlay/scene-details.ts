@@ -1,7 +1,7 @@
 import type { Module } from '../../../base/core/service-contract.ts'
 import { normalizeStreamGoals, STREAM_GOALS } from '../../../support/goals/stream-goals.ts'
 import { countdownPresentation } from '../../countdown/countdown-presentation.ts'
-import { LIVE_MODULES } from '../../overlay-studio/studio-state.ts'
+import { LIVE_MODULES } from '../../overlay-widgets/studio-state.ts'
 import type { SceneDetails } from '../../scenes/overlay/scene-kit-widget.ts'
 
 const numbers = new Intl.NumberFormat('en-US')

@@ -7,9 +7,9 @@ import {
   element,
   type SettingsForm,
 } from '../../../base/page-tools/window/index.ts'
-import { withAutomaticColours, withoutCreatorPicture } from '../creator-brand.ts'
-import type { Editing } from '../editing.ts'
-import type { OverlayStudioConfig } from '../overlay-studio-config.ts'
+import { withAutomaticColours, withoutCreatorPicture } from '../../overlay-projects/creator-brand.ts'
+import type { Editing } from '../../overlay-projects/editing.ts'
+import type { OverlayStudioConfig } from '../../overlay-projects/overlay-studio-config.ts'
 import type { CreatorBrand } from './creator-brand.ts'
 
 type BrandColours = Pick<OverlayStudioConfig, 'autoAccentColor' | 'accentColor'>

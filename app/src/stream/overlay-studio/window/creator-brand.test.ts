@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest'
 import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
-import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from '../overlay-studio-config.ts'
-import { createEditing, mountCreatorBrand } from './index.ts'
+import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from '../../overlay-projects/overlay-studio-config.ts'
+import { createEditing } from '../../overlay-projects/window/index.ts'
+import { mountCreatorBrand } from './index.ts'
 
 const ID = '6f0c1c8e-0000-4000-8000-000000000001'
 const ADDRESS = `http://127.0.0.1:17843/studio-asset/${ID}`

@@ -5,11 +5,11 @@ import { colour } from '../../../base/core/normalize.ts'
 import type { PageStorage } from '../../../base/core/page-storage.ts'
 import { pageStorage, type StatusLine, setAttribute } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
-import { type BrandPicture, withBrandPicture } from '../creator-brand.ts'
-import type { Editing } from '../editing.ts'
-import { studioAssetAddress } from '../overlay-studio-asset.ts'
-import type { OverlayStudioConfig } from '../overlay-studio-config.ts'
-import type { OverlayStudioBridge } from './index.ts'
+import type { OverlayProjectsBridge } from '../../overlay-projects/bridge.ts'
+import { type BrandPicture, withBrandPicture } from '../../overlay-projects/creator-brand.ts'
+import type { Editing } from '../../overlay-projects/editing.ts'
+import { studioAssetAddress } from '../../overlay-projects/overlay-studio-asset.ts'
+import type { OverlayStudioConfig } from '../../overlay-projects/overlay-studio-config.ts'
 
 export interface CreatorBrand {
   chooseCreatorBrandImage(kind: BrandPicture, status: Pick<StatusLine, 'say'>): Promise<void>
@@ -51,7 +51,7 @@ function showBrandPictures(config: OverlayStudioConfig, { settings, creatorMark 
 /** The creator's brand is kept on this computer, with their overlays, and colours the window too. */
 export function createCreatorBrand(
   shell: Shell,
-  bridge: Pick<OverlayStudioBridge, 'chooseOverlayStudioAsset'>,
+  bridge: Pick<OverlayProjectsBridge, 'chooseOverlayStudioAsset'>,
   editing: Editing,
 ): CreatorBrand {
   const storage = pageStorage()

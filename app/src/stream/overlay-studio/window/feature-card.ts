@@ -1,7 +1,7 @@
 import type { ModuleId } from '../../../base/core/service-contract.ts'
+import { createFeatureSwitch } from '../../../base/feature-switches/window/index.ts'
 import { createCard, element, show } from '../../../base/page-tools/window/index.ts'
-import { overlayWidgetIds } from '../widget-placement.ts'
-import { createFeatureSwitch } from './feature-switch.ts'
+import { overlayWidgetIds } from '../../overlay-projects/widget-placement.ts'
 import { createConnectFirst, type StudioCard, type StudioTools } from './studio-card.ts'
 
 /** Every feature that can put something on stream, with its switch. */

@@ -7,8 +7,8 @@ import {
   setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
-import { keepSame } from '../keep-same.ts'
-import type { ItemKey } from '../layout-items.ts'
+import { keepSame } from '../../overlay-projects/keep-same.ts'
+import type { ItemKey } from '../../overlay-projects/layout-items.ts'
 
 export interface ListedItem {
   key: ItemKey

@@ -1,19 +1,19 @@
 import { createCard, element, setText } from '../../../base/page-tools/window/index.ts'
+import type { OverlayProjectsBridge } from '../../overlay-projects/bridge.ts'
+import { type OverlayStudioTheme, overlayStudioThemes } from '../../overlay-projects/overlay-studio-config.ts'
+import { themeNames } from '../../overlay-projects/theme-names.ts'
+import { createProjectPreview } from '../../overlay-widgets/window/index.ts'
 import { designCollection } from '../../stream-design/design-collections.ts'
 import { normalizeStreamDesign } from '../../stream-design/stream-design.ts'
-import { type OverlayStudioTheme, overlayStudioThemes } from '../overlay-studio-config.ts'
-import { themeNames } from '../theme-names.ts'
 import { createBrandColours } from './brand-kit.ts'
-import type { OverlayStudioBridge } from './index.ts'
 import { createLookTryOn } from './look-try-on.ts'
-import { createProjectPreview } from './preview/project-preview.ts'
 import { createRestoreCard } from './restore-card.ts'
 import type { StudioCard, StudioTools } from './studio-card.ts'
 
 /** How the whole project looks: its theme and its accent, seen at once in a private preview. */
 export function createLookPage(
   tools: StudioTools,
-  bridge: Pick<OverlayStudioBridge, 'overlayRestorePoint'>,
+  bridge: Pick<OverlayProjectsBridge, 'overlayRestorePoint'>,
 ): StudioCard {
   const { editing, shell } = tools
   const restore = createRestoreCard(tools, bridge)

@@ -1,11 +1,11 @@
 import { createButton, createStatusLine, setFlag } from '../../../base/page-tools/window/index.ts'
-import { type ProjectLayout, widgetSwitch } from '../layout-record.ts'
-import { type OverlayStudioWidgetId, overlayWidgetIds } from '../widget-placement.ts'
-import { projectWidgetShown } from '../widget-visibility.ts'
-import type { OverlayStudioBridge } from './index.ts'
-import { previewOverlayTheme } from './preview/overlay-theme-preview.ts'
+import type { OverlayProjectsBridge } from '../../overlay-projects/bridge.ts'
+import { type ProjectLayout, widgetSwitch } from '../../overlay-projects/layout-record.ts'
+import { type OverlayStudioWidgetId, overlayWidgetIds } from '../../overlay-projects/widget-placement.ts'
+import { projectWidgetShown } from '../../overlay-widgets/widget-visibility.ts'
+import type { StudioWidgets } from '../../overlay-widgets/window/index.ts'
+import { previewOverlayTheme } from '../../overlay-widgets/window/index.ts'
 import type { StudioTools } from './studio-card.ts'
-import type { StudioWidgets } from './studio-widgets.ts'
 
 const texts = {
   busy: 'Wait for this project to finish saving before trying a look.',
@@ -28,7 +28,7 @@ function shownWidgets(layout: ProjectLayout, widgets: StudioWidgets): OverlayStu
 /** Opens the try-on of another look, and applies what the creator chooses once the way back is kept. */
 export function createLookTryOn(
   { editing, widgets, shell }: StudioTools,
-  bridge: Pick<OverlayStudioBridge, 'overlayRestorePoint'>,
+  bridge: Pick<OverlayProjectsBridge, 'overlayRestorePoint'>,
 ): HTMLElement[] {
   const status = createStatusLine()
   const button = createButton('Try another look', 'secondary', () => void tryOn())

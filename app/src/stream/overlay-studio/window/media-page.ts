@@ -11,14 +11,13 @@ import {
   setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
-import { formatNames } from '../browser-source.ts'
-import { type ItemKey, shownMedia, withMediaShown } from '../layout-items.ts'
-import { studioAssetAddress } from '../overlay-studio-asset.ts'
-import type { OverlayStudioConfig } from '../overlay-studio-config.ts'
-import { canvasFormats } from '../widget-placement.ts'
-import { chooseMedia } from './choose-media.ts'
-import type { OverlayStudioBridge } from './index.ts'
-import { createItemForm } from './item-form.ts'
+import type { OverlayProjectsBridge } from '../../overlay-projects/bridge.ts'
+import { type ItemKey, shownMedia, withMediaShown } from '../../overlay-projects/layout-items.ts'
+import { studioAssetAddress } from '../../overlay-projects/overlay-studio-asset.ts'
+import type { OverlayStudioConfig } from '../../overlay-projects/overlay-studio-config.ts'
+import { canvasFormats } from '../../overlay-projects/widget-placement.ts'
+import { chooseMedia, createItemForm } from '../../overlay-projects/window/index.ts'
+import { formatNames } from '../../overlay-widgets/browser-source.ts'
 import { createItemList, type ListedItem } from './item-list.ts'
 import type { StudioCard, StudioTools } from './studio-card.ts'
 
@@ -43,7 +42,7 @@ export function mediaItems(config: OverlayStudioConfig, origin: string): ListedI
 /** All pictures and videos of the creator, and how the open project shows the one that is chosen. */
 export function createMediaPage(
   { editing, shell }: StudioTools,
-  bridge: Pick<OverlayStudioBridge, 'chooseOverlayStudioAsset' | 'deleteOverlayStudioAsset'>,
+  bridge: Pick<OverlayProjectsBridge, 'chooseOverlayStudioAsset' | 'deleteOverlayStudioAsset'>,
 ): StudioCard {
   const { overlayOrigin } = shell.settings
   let chosen: ItemKey | undefined

@@ -1,25 +1,27 @@
 import './studio-pages.css'
+import type { FeatureSwitchesBridge } from '../../../base/feature-switches/bridge.ts'
+import { FeatureSwitches } from '../../../base/feature-switches/window/index.ts'
 import { element } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
-import { formatNames } from '../browser-source.ts'
-import type { Editing } from '../editing.ts'
-import type { OutputsSeen } from '../outputs-seen.ts'
-import type { OverlayStudioAsset } from '../overlay-studio-asset.ts'
-import type { OverlayStudioWidgetId } from '../widget-placement.ts'
-import { chooseMedia, type ShownFormats } from './choose-media.ts'
+import type { OverlayProjectsBridge } from '../../overlay-projects/bridge.ts'
+import type { Editing } from '../../overlay-projects/editing.ts'
+import type { OverlayStudioAsset } from '../../overlay-projects/overlay-studio-asset.ts'
+import type { OverlayStudioWidgetId } from '../../overlay-projects/widget-placement.ts'
+import { chooseMedia, type ShownFormats } from '../../overlay-projects/window/index.ts'
+import type { OverlayWidgetsBridge } from '../../overlay-widgets/bridge.ts'
+import { formatNames } from '../../overlay-widgets/browser-source.ts'
+import type { OutputsSeen } from '../../overlay-widgets/outputs-seen.ts'
+import type { StudioWidgets } from '../../overlay-widgets/window/index.ts'
+import { simpleWidgets } from '../../overlay-widgets/window/index.ts'
 import { createFeatureCard } from './feature-card.ts'
-import { FeatureSwitches } from './feature-switches.ts'
-import type { OverlayStudioBridge } from './index.ts'
 import { createLookPage } from './look-page.ts'
 import { createMediaPage } from './media-page.ts'
 import { createOutputsPage, type OutputsPage, type OutputsPageOptions } from './outputs-page.ts'
 import { createOtherFormatNotice, createProjectActions, createProjectList } from './project-cards.ts'
 import { createRestoreCard } from './restore-card.ts'
-import { simpleWidgets } from './simple-widgets.ts'
 import { createStarterCard } from './starter-card.ts'
 import { createStudioBar, undoByKeys } from './studio-bar.ts'
 import { createProjectsGate, projectsOpen, type StudioCard, type StudioTools } from './studio-card.ts'
-import type { StudioWidgets } from './studio-widgets.ts'
 
 const PANEL = 'studioPanel'
 const pages = ['overlay-editor', 'overlay-projects', 'overlay-widgets', 'overlay-media', 'overlay-output'] as const
@@ -60,7 +62,7 @@ function sideBySide(...cards: readonly StudioCard[]): StudioCard {
 /** The pages on which the creator's overlay projects are made. */
 export function mountStudio(
   shell: Shell,
-  bridge: OverlayStudioBridge,
+  bridge: OverlayProjectsBridge & OverlayWidgetsBridge & FeatureSwitchesBridge,
   { editing, widgets, copy, sendTest }: StudioOptions,
 ): Studio {
   const { frame, navigation, status } = shell

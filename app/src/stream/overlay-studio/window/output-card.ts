@@ -6,9 +6,9 @@ import {
   setState,
   setText,
 } from '../../../base/page-tools/window/index.ts'
-import type { OverlayBrowserOutput, OverlayOutputKind } from '../project-outputs.ts'
-import { backgroundSourceOptionalNote } from '../stream-sources.ts'
-import { createSourceAddress } from './source-address.ts'
+import type { OverlayBrowserOutput, OverlayOutputKind } from '../../overlay-widgets/project-outputs.ts'
+import { backgroundSourceOptionalNote } from '../../overlay-widgets/stream-sources.ts'
+import { createSourceAddress } from '../../overlay-widgets/window/index.ts'
 
 const COPIED_SHOWN = 1500
 

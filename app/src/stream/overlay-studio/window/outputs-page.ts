@@ -6,11 +6,11 @@ import {
   type StatusLine,
   setText,
 } from '../../../base/page-tools/window/index.ts'
-import { formatNames } from '../browser-source.ts'
-import { type OutputsSeen, outputSeenKey } from '../outputs-seen.ts'
-import { projectBrowserSlugs } from '../project-links.ts'
-import { type OverlayOutputKind, outputLabels, overlayProjectOutputs } from '../project-outputs.ts'
-import { canvasSizes } from '../widget-placement.ts'
+import { projectBrowserSlugs } from '../../overlay-projects/project-links.ts'
+import { canvasSizes } from '../../overlay-projects/widget-placement.ts'
+import { formatNames } from '../../overlay-widgets/browser-source.ts'
+import { type OutputsSeen, outputSeenKey } from '../../overlay-widgets/outputs-seen.ts'
+import { type OverlayOutputKind, outputLabels, overlayProjectOutputs } from '../../overlay-widgets/project-outputs.ts'
 import { createOutputCard } from './output-card.ts'
 import { projectsOpen, type StudioCard, type StudioTools } from './studio-card.ts'
 

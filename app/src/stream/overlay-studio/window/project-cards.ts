@@ -12,11 +12,10 @@ import {
   show,
   sparingly,
 } from '../../../base/page-tools/window/index.ts'
-import { formatNames } from '../browser-source.ts'
-import { addOtherFormatItems, otherFormat, showsWidget } from '../overlay-formats.ts'
-import type { OverlayStudioScene } from '../overlay-project.ts'
-import { completeOverlayWidgets } from '../overlay-starters.ts'
-import { MOST_PROJECTS } from '../overlay-studio-config.ts'
+import { addOtherFormatItems, otherFormat, showsWidget } from '../../overlay-projects/overlay-formats.ts'
+import type { OverlayStudioScene } from '../../overlay-projects/overlay-project.ts'
+import { completeOverlayWidgets } from '../../overlay-projects/overlay-starters.ts'
+import { MOST_PROJECTS } from '../../overlay-projects/overlay-studio-config.ts'
 import {
   copyOfProject,
   isBuiltIn,
@@ -25,9 +24,9 @@ import {
   withNewProject,
   withoutProject,
   withProject,
-} from '../project-list.ts'
-import { createEditingForm } from './layout-form.ts'
-import { createLayoutPicture } from './layout-picture.ts'
+} from '../../overlay-projects/project-list.ts'
+import { createEditingForm, createLayoutPicture } from '../../overlay-projects/window/index.ts'
+import { formatNames } from '../../overlay-widgets/browser-source.ts'
 import { projectsOpen, type StudioCard, type StudioTools } from './studio-card.ts'
 
 const COUNT_PAUSE = 400

@@ -6,9 +6,8 @@ import {
   type StateName,
   setFlag,
 } from '../../../base/page-tools/window/index.ts'
-import type { OverlayRestorePoint, RestorePointRequest } from '../bridge.ts'
-import { withProject } from '../project-list.ts'
-import type { OverlayStudioBridge } from './index.ts'
+import type { OverlayProjectsBridge, OverlayRestorePoint, RestorePointRequest } from '../../overlay-projects/bridge.ts'
+import { withProject } from '../../overlay-projects/project-list.ts'
 import type { StudioCard, StudioTools } from './studio-card.ts'
 
 type Kind = NonNullable<RestorePointRequest['kind']>
@@ -41,7 +40,7 @@ function questionOf({ scene, createdAt }: OverlayRestorePoint): string {
 /** Keeps the open project's design as it is now, and brings an earlier one back. */
 export function createRestoreCard(
   { editing, shell }: StudioTools,
-  bridge: Pick<OverlayStudioBridge, 'overlayRestorePoint'>,
+  bridge: Pick<OverlayProjectsBridge, 'overlayRestorePoint'>,
 ): StudioCard {
   const standing = element('p', { class: 'help', text: texts.standing })
   const status = createStatusLine()

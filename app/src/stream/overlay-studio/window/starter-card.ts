@@ -8,8 +8,9 @@ import {
   setAttribute,
   setText,
 } from '../../../base/page-tools/window/index.ts'
-import { type OverlayStarter, overlayStarters } from '../overlay-starters.ts'
-import { MOST_PROJECTS } from '../overlay-studio-config.ts'
+import type { OverlayProjectsBridge } from '../../overlay-projects/bridge.ts'
+import { type OverlayStarter, overlayStarters } from '../../overlay-projects/overlay-starters.ts'
+import { MOST_PROJECTS } from '../../overlay-projects/overlay-studio-config.ts'
 import {
   LONGEST_PROJECT_NAME,
   projectFromStarter,
@@ -17,9 +18,8 @@ import {
   restartedFrom,
   withNewProject,
   withProject,
-} from '../project-list.ts'
-import type { OverlayStudioBridge } from './index.ts'
-import { createLayoutPicture } from './layout-picture.ts'
+} from '../../overlay-projects/project-list.ts'
+import { createLayoutPicture } from '../../overlay-projects/window/index.ts'
 import { freshProjectId, fullList } from './project-cards.ts'
 import type { StudioCard, StudioTools } from './studio-card.ts'
 
@@ -42,7 +42,7 @@ const texts = {
 /** A new project, from one of the starters or from an empty canvas; or a new beginning for the one that is open. */
 export function createStarterCard(
   { editing, shell }: StudioTools,
-  bridge: Pick<OverlayStudioBridge, 'overlayRestorePoint'>,
+  bridge: Pick<OverlayProjectsBridge, 'overlayRestorePoint'>,
 ): StudioCard {
   let chosen = overlayStarters[0]!
   const tiles = overlayStarters.map((starter) => {

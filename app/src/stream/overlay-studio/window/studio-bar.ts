@@ -7,9 +7,9 @@ import {
   setValue,
   show,
 } from '../../../base/page-tools/window/index.ts'
-import { formatNames } from '../browser-source.ts'
-import { canvasFormats } from '../widget-placement.ts'
-import { createSaveControl } from './save-control.ts'
+import { canvasFormats } from '../../overlay-projects/widget-placement.ts'
+import { createSaveControl } from '../../overlay-projects/window/index.ts'
+import { formatNames } from '../../overlay-widgets/browser-source.ts'
 import { projectsOpen, type StudioCard, type StudioTools } from './studio-card.ts'
 
 const NEW_PROJECT = '__new__'

@@ -1,3 +1,4 @@
+import type { FeatureSwitches } from '../../../base/feature-switches/window/index.ts'
 import {
   createButton,
   createEmptyState,
@@ -7,9 +8,8 @@ import {
   show,
 } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
-import type { Editing } from '../editing.ts'
-import type { FeatureSwitches } from './feature-switches.ts'
-import type { StudioWidgets } from './studio-widgets.ts'
+import type { Editing } from '../../overlay-projects/editing.ts'
+import type { StudioWidgets } from '../../overlay-widgets/window/index.ts'
 
 /** What the studio's pages are made with. */
 export interface StudioTools {

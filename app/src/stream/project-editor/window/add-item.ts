@@ -1,5 +1,5 @@
-import { widgetOf, withMediaShown, withWidgetShown } from '../../overlay-studio/layout-items.ts'
-import { showsWidget } from '../../overlay-studio/overlay-formats.ts'
+import { widgetOf, withMediaShown, withWidgetShown } from '../../overlay-projects/layout-items.ts'
+import { showsWidget } from '../../overlay-projects/overlay-formats.ts'
 import { withCanvasFields } from '../canvas-items.ts'
 import type { EditorTools } from './editor-tools.ts'
 import { addEffect, removeEffect } from './effect-panel.ts'

@@ -1,5 +1,5 @@
 import { createButton, createStatusLine, element, setFlag, show } from '../../../base/page-tools/window/index.ts'
-import { type Alignment, alignments, overlayAlignedCenter } from '../../overlay-studio/overlay-alignment.ts'
+import { type Alignment, alignments, overlayAlignedCenter } from '../../overlay-projects/overlay-alignment.ts'
 import { type CanvasItem, idOf, withCanvasFields } from '../canvas-items.ts'
 import { passed } from '../layer-order.ts'
 import { edgesOf } from '../smart-guides.ts'

@@ -1,5 +1,6 @@
 import { createButton, createCard, createSliderField, setText, show } from '../../../base/page-tools/window/index.ts'
-import { createEditingForm, type StudioCard } from '../../overlay-studio/window/index.ts'
+import { createEditingForm } from '../../overlay-projects/window/index.ts'
+import type { StudioCard } from '../../overlay-studio/window/index.ts'
 import { controlsOf, type SceneEffect } from '../../scenes/scene-effects.ts'
 import {
   designWithControl,

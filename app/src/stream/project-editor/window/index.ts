@@ -1,4 +1,4 @@
-import type { OverlayStudioWidgetId } from '../../overlay-studio/widget-placement.ts'
+import type { OverlayStudioWidgetId } from '../../overlay-projects/widget-placement.ts'
 import type { Studio } from '../../overlay-studio/window/index.ts'
 import { hostedEditorOfRoute } from '../hosted-editors.ts'
 import { createEditorPage, type EditorPage } from './editor-page.ts'

@@ -7,10 +7,11 @@ import {
   setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
-import { formatNames } from '../../overlay-studio/browser-source.ts'
-import { type ItemKey, isAsset, layoutItem, widgetOf } from '../../overlay-studio/layout-items.ts'
-import { overlayPlacementAdvice } from '../../overlay-studio/overlay-starters.ts'
-import { createItemForm, type StudioCard } from '../../overlay-studio/window/index.ts'
+import { type ItemKey, isAsset, layoutItem, widgetOf } from '../../overlay-projects/layout-items.ts'
+import { overlayPlacementAdvice } from '../../overlay-projects/overlay-starters.ts'
+import { createItemForm } from '../../overlay-projects/window/index.ts'
+import type { StudioCard } from '../../overlay-studio/window/index.ts'
+import { formatNames } from '../../overlay-widgets/browser-source.ts'
 import { shownInNote } from '../shown-in.ts'
 import { addItem, removeItem } from './add-item.ts'
 import { createArrangeButtons } from './arrange-buttons.ts'

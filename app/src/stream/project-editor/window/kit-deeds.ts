@@ -1,4 +1,4 @@
-import type { ProjectLayout } from '../../overlay-studio/project-layout.ts'
+import type { ProjectLayout } from '../../overlay-projects/project-layout.ts'
 import {
   normalizeSceneKit,
   type SceneKit,

@@ -7,7 +7,8 @@ import {
   setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
-import type { ProjectPreview, StudioCard } from '../../overlay-studio/window/index.ts'
+import type { StudioCard } from '../../overlay-studio/window/index.ts'
+import type { ProjectPreview } from '../../overlay-widgets/window/index.ts'
 import { pieceEntries, sceneEntryActions } from '../scene-of-project.ts'
 import type { EditorTools } from './editor-tools.ts'
 import { selectedPiece } from './kit-deeds.ts'

@@ -1,7 +1,8 @@
 import { element, show } from '../../../base/page-tools/window/index.ts'
-import { showsWidget } from '../../overlay-studio/overlay-formats.ts'
-import { applyPortraitPreset, portraitPresets } from '../../overlay-studio/portrait-presets.ts'
-import { createLayoutPicture, type StudioCard } from '../../overlay-studio/window/index.ts'
+import { showsWidget } from '../../overlay-projects/overlay-formats.ts'
+import { applyPortraitPreset, portraitPresets } from '../../overlay-projects/portrait-presets.ts'
+import { createLayoutPicture } from '../../overlay-projects/window/index.ts'
+import type { StudioCard } from '../../overlay-studio/window/index.ts'
 import type { EditorTools } from './editor-tools.ts'
 
 /** What comes for a moment would hide the places that the picture is about. */

@@ -1,5 +1,5 @@
-import type { OverlayStudioWidgetId } from '../../overlay-studio/widget-placement.ts'
-import type { ProjectPreview, WidgetTest } from '../../overlay-studio/window/index.ts'
+import type { OverlayStudioWidgetId } from '../../overlay-projects/widget-placement.ts'
+import type { ProjectPreview, WidgetTest } from '../../overlay-widgets/window/index.ts'
 import type { EditorTools } from './editor-tools.ts'
 
 const LOOKS = 50

@@ -1,5 +1,5 @@
-import { formatNames } from '../../overlay-studio/browser-source.ts'
-import type { OverlayStudioConfig } from '../../overlay-studio/overlay-studio-config.ts'
+import type { OverlayStudioConfig } from '../../overlay-projects/overlay-studio-config.ts'
+import { formatNames } from '../../overlay-widgets/browser-source.ts'
 import { type SceneKitPiece, withPiece, withPieceOrder, withPieceShown } from '../../scenes/scene-kit.ts'
 import { canvasItems, idOf, type SelectionKey, withCanvasFields } from '../canvas-items.ts'
 import type { SceneListEntry, SceneRun } from '../scene-entries.ts'

@@ -1,5 +1,5 @@
 import { createButton, createCard, element, setText, show } from '../../../base/page-tools/window/index.ts'
-import { widgetOf } from '../../overlay-studio/layout-items.ts'
+import { widgetOf } from '../../overlay-projects/layout-items.ts'
 import type { StudioCard } from '../../overlay-studio/window/index.ts'
 import { createPanelSettings } from '../../stream-panels/window/index.ts'
 import { hostedEditorIds, hostedEditorOf, hostedEditors } from '../hosted-editors.ts'

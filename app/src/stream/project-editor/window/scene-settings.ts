@@ -8,8 +8,9 @@ import {
   setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
-import { formatNames } from '../../overlay-studio/browser-source.ts'
-import { createEditingForm, type StudioCard } from '../../overlay-studio/window/index.ts'
+import { createEditingForm } from '../../overlay-projects/window/index.ts'
+import type { StudioCard } from '../../overlay-studio/window/index.ts'
+import { formatNames } from '../../overlay-widgets/browser-source.ts'
 import { controlsOf, sceneParts } from '../../scenes/scene-effects.ts'
 import { normalizeStreamDesign, type StreamDesignSettings } from '../../stream-design/stream-design.ts'
 import {

@@ -1,8 +1,8 @@
 import { element } from '../../../base/page-tools/window/index.ts'
-import { widgetOf } from '../../overlay-studio/layout-items.ts'
-import { type OverlayStudioAsset, studioAssetAddress } from '../../overlay-studio/overlay-studio-asset.ts'
-import type { PreviewStatus } from '../../overlay-studio/preview-messages.ts'
-import type { StudioWidgets } from '../../overlay-studio/window/index.ts'
+import { widgetOf } from '../../overlay-projects/layout-items.ts'
+import { type OverlayStudioAsset, studioAssetAddress } from '../../overlay-projects/overlay-studio-asset.ts'
+import type { PreviewStatus } from '../../overlay-widgets/preview-messages.ts'
+import type { StudioWidgets } from '../../overlay-widgets/window/index.ts'
 import { type CanvasItem, idOf } from '../canvas-items.ts'
 
 const USUAL_WIDGET = 4

@@ -7,8 +7,9 @@ import {
   setFlag,
   show,
 } from '../../../base/page-tools/window/index.ts'
-import { overlayWidgetIds } from '../../overlay-studio/widget-placement.ts'
-import type { ProjectPreview, StudioCard } from '../../overlay-studio/window/index.ts'
+import { overlayWidgetIds } from '../../overlay-projects/widget-placement.ts'
+import type { StudioCard } from '../../overlay-studio/window/index.ts'
+import type { ProjectPreview } from '../../overlay-widgets/window/index.ts'
 import { canvasTestStates } from '../canvas-tests.ts'
 import { addItem } from './add-item.ts'
 import type { EditorTools } from './editor-tools.ts'

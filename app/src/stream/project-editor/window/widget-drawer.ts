@@ -1,7 +1,9 @@
 import type { ModuleId } from '../../../base/core/service-contract.ts'
+import { createFeatureSwitch } from '../../../base/feature-switches/window/index.ts'
 import { createButton, element, setAttribute, setText, show } from '../../../base/page-tools/window/index.ts'
-import { widgetOf } from '../../overlay-studio/layout-items.ts'
-import { createFeatureSwitch, createInspectorPanel, type StudioCard } from '../../overlay-studio/window/index.ts'
+import { widgetOf } from '../../overlay-projects/layout-items.ts'
+import type { StudioCard } from '../../overlay-studio/window/index.ts'
+import { createInspectorPanel } from '../../overlay-widgets/window/index.ts'
 import type { EditorTools } from './editor-tools.ts'
 
 type FeatureSwitch = ReturnType<typeof createFeatureSwitch>

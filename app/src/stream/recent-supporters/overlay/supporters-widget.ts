@@ -3,7 +3,7 @@ import { element } from '@qiv/events/element'
 import { replaceKeyedChildren } from '@qiv/events/keyed-children'
 import { alertHeadline } from '../../../support/alerts/overlay/alert-headline.ts'
 import { normalizePageAlert } from '../../../support/alerts/overlay/page-alert.ts'
-import { placedWidget } from '../../overlay-studio/overlay/placed-widget.ts'
+import { placedWidget } from '../../overlay-widgets/overlay/placed-widget.ts'
 import { normalizeSupporterLines, RECENT_SUPPORTERS, type SupporterLine } from '../supporter-line.ts'
 
 /** Without a height of its own the list has so many rows. */

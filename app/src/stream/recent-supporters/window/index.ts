@@ -1,4 +1,4 @@
-import type { StudioWidget } from '../../overlay-studio/window/index.ts'
+import type { StudioWidget } from '../../overlay-widgets/window/index.ts'
 
 export const supportersStudioWidget: StudioWidget = {
   label: 'Recent supporters',

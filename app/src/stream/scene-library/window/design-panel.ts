@@ -16,8 +16,8 @@ import {
   setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
-import { formatNames } from '../../overlay-studio/browser-source.ts'
-import type { ProjectPreview } from '../../overlay-studio/window/index.ts'
+import { formatNames } from '../../overlay-widgets/browser-source.ts'
+import type { ProjectPreview } from '../../overlay-widgets/window/index.ts'
 import { designCollection, streamDesignCollections } from '../../stream-design/design-collections.ts'
 import {
   animatedCollections,

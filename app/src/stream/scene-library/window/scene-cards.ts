@@ -1,10 +1,10 @@
 import { createButton } from '../../../base/page-tools/window/index.ts'
 import { firstSentence } from '../../../guide/feature-library/library-cards.ts'
 import { canvasBoxOf, type LibraryWidget } from '../../../guide/feature-library/library-item.ts'
-import { formatNames } from '../../overlay-studio/browser-source.ts'
-import { hidesWidget, sponsorFields, withItemFields, withWidgetShown } from '../../overlay-studio/layout-items.ts'
-import { showsWidget } from '../../overlay-studio/overlay-formats.ts'
-import type { OverlayStudioAsset } from '../../overlay-studio/overlay-studio-asset.ts'
+import { hidesWidget, sponsorFields, withItemFields, withWidgetShown } from '../../overlay-projects/layout-items.ts'
+import { showsWidget } from '../../overlay-projects/overlay-formats.ts'
+import type { OverlayStudioAsset } from '../../overlay-projects/overlay-studio-asset.ts'
+import { formatNames } from '../../overlay-widgets/browser-source.ts'
 import {
   createSceneKitStarter,
   type HidesOthers,

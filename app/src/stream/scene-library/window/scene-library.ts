@@ -13,9 +13,9 @@ import {
 } from '../../../base/page-tools/window/index.ts'
 import { libraryWidgets } from '../../../guide/feature-library/library-cards.ts'
 import { canvasBoxOf } from '../../../guide/feature-library/library-item.ts'
-import { shownMedia } from '../../overlay-studio/layout-items.ts'
-import { clearOverlayProjectCanvas } from '../../overlay-studio/overlay-starters.ts'
-import { withProject } from '../../overlay-studio/project-list.ts'
+import { shownMedia } from '../../overlay-projects/layout-items.ts'
+import { clearOverlayProjectCanvas } from '../../overlay-projects/overlay-starters.ts'
+import { withProject } from '../../overlay-projects/project-list.ts'
 import { normalizeSceneKit } from '../../scenes/scene-kit.ts'
 import { matchesQuery } from '../library-entry.ts'
 import {

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import type { Stage } from '../../overlay-studio/overlay/stage.ts'
-import type { StudioState } from '../../overlay-studio/studio-state.ts'
+import type { Stage } from '../../overlay-widgets/overlay/stage.ts'
+import type { StudioState } from '../../overlay-widgets/studio-state.ts'
 import { renderStreamPanels } from './panel-groups.ts'
 
 // With turns of 15 seconds, chat comes first, then support, then the standings.

@@ -1,6 +1,6 @@
 import type { Module } from '../../../base/core/service-contract.ts'
-import type { Stage } from '../../overlay-studio/overlay/stage.ts'
-import type { StudioState } from '../../overlay-studio/studio-state.ts'
+import type { Stage } from '../../overlay-widgets/overlay/stage.ts'
+import type { StudioState } from '../../overlay-widgets/studio-state.ts'
 import { communityMembers, type StreamPanelPolicy, streamPanelPolicy } from '../stream-panels.ts'
 import { applyStreamCommunityVisibility } from './community-turns.ts'
 

@@ -1,5 +1,6 @@
 import { createChoiceField, createSliderField, element, show } from '../../../base/page-tools/window/index.ts'
-import { createEditingForm, type StudioCard, type StudioTools } from '../../overlay-studio/window/index.ts'
+import { createEditingForm } from '../../overlay-projects/window/index.ts'
+import type { StudioCard, StudioTools } from '../../overlay-studio/window/index.ts'
 import {
   applyStreamPanelPreset,
   normalizeStreamPanels,

@@ -1,5 +1,5 @@
 import { type AccountScope, type Core, type OverlayRequest, sourcePart } from '../../../base/core/main/index.ts'
-import type { WidgetModules } from '../../../stream/overlay-studio/main/index.ts'
+import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import type { AlertEvent } from '../../stream-events/alert-event.ts'
 import { channelPointLooks } from '../../stream-events/reward-look.ts'
 import { accountChanged, readBroadcastAlertFeed } from '../broadcast-alert-feed.ts'

@@ -1,5 +1,5 @@
 import type { OverlayRouter } from '../../../base/core/main/index.ts'
-import { outputPage } from '../../../stream/overlay-studio/main/index.ts'
+import { outputPage } from '../../../stream/overlay-widgets/main/index.ts'
 import { ALERTS_PAGE } from '../browser-source.ts'
 
 /** Where browser sources of older releases still point. */

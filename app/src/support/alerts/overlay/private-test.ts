@@ -1,5 +1,5 @@
 import { text } from '../../../base/core/normalize.ts'
-import { hearPreview } from '../../../stream/overlay-studio/overlay/hear-preview.ts'
+import { hearPreview } from '../../../stream/overlay-widgets/overlay/hear-preview.ts'
 import { normalizePageAlert, type PageAlert } from './page-alert.ts'
 
 /** What a preview plays when it is asked for an alert without being told which. */

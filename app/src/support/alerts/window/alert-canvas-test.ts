@@ -1,6 +1,6 @@
 import { type PlatformId, platformNames, supportedSourcePlatforms } from '../../../base/core/platforms.ts'
 import { createField, createSelect, element } from '../../../base/page-tools/window/index.ts'
-import type { WidgetTest } from '../../../stream/overlay-studio/window/index.ts'
+import type { WidgetTest } from '../../../stream/overlay-widgets/window/index.ts'
 import { quickStart, quickTargetFor, savedAlert } from '../alert-draft.ts'
 import { normalizeLocalAlertConfig } from '../local-alert-config.ts'
 import { privateAlertSample } from '../private-alert-sample.ts'

@@ -1,6 +1,6 @@
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import { createGiftChoices, createGiftField } from '../../../chat/tiktok/window/index.ts'
-import type { Editing } from '../../../stream/overlay-studio/window/index.ts'
+import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import { testOf } from '../alert-tests.ts'
 import { normalizeLocalAlertConfig } from '../local-alert-config.ts'
 import { AlertBook } from './alert-book.ts'

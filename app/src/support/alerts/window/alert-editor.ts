@@ -15,7 +15,7 @@ import {
   show,
 } from '../../../base/page-tools/window/index.ts'
 import type { GiftField } from '../../../chat/tiktok/window/index.ts'
-import type { Editing } from '../../../stream/overlay-studio/window/index.ts'
+import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import { createGiftSizeEditor } from '../../stream-events/window/index.ts'
 import { alertCards, giftedSubDetail, isGeneralAlert, namedAlertEvents } from '../alert-cards.ts'
 import {

@@ -1,9 +1,10 @@
 import { element, setText, show } from '../../../base/page-tools/window/index.ts'
-import { widgetSwitches } from '../../../stream/overlay-studio/layout-record.ts'
-import type { PreviewMessages } from '../../../stream/overlay-studio/preview-messages.ts'
-import { studioState } from '../../../stream/overlay-studio/studio-state.ts'
-import { defaultOverlayWidgetPlacement } from '../../../stream/overlay-studio/widget-placement.ts'
-import { createPreviewFrame, type Editing } from '../../../stream/overlay-studio/window/index.ts'
+import type { Editing } from '../../../stream/overlay-projects/editing.ts'
+import { widgetSwitches } from '../../../stream/overlay-projects/layout-record.ts'
+import { defaultOverlayWidgetPlacement } from '../../../stream/overlay-projects/widget-placement.ts'
+import type { PreviewMessages } from '../../../stream/overlay-widgets/preview-messages.ts'
+import { studioState } from '../../../stream/overlay-widgets/studio-state.ts'
+import { createPreviewFrame } from '../../../stream/overlay-widgets/window/index.ts'
 
 /** So large that its words can be read in the window. */
 const CLOSE_UP = { xPercent: 50, yPercent: 47, widthPercent: 68, opacity: 1 }

@@ -1,5 +1,5 @@
 import { createField, element } from '../../../base/page-tools/window/index.ts'
-import type { StudioWidget } from '../../../stream/overlay-studio/window/index.ts'
+import type { StudioWidget } from '../../../stream/overlay-widgets/window/index.ts'
 import { quickTargetFor } from '../alert-draft.ts'
 import { createAlertCanvasTest } from './alert-canvas-test.ts'
 import { createAlertChoice } from './alert-choice.ts'

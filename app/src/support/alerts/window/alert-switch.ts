@@ -1,5 +1,6 @@
+import { createFeatureSwitch, type FeatureSwitch } from '../../../base/feature-switches/window/index.ts'
 import { createCard } from '../../../base/page-tools/window/index.ts'
-import { createFeatureSwitch, type FeatureSwitch, type Studio } from '../../../stream/overlay-studio/window/index.ts'
+import type { Studio } from '../../../stream/overlay-studio/window/index.ts'
 
 const ROUTE = 'alert-studio'
 

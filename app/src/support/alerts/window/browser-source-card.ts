@@ -9,8 +9,8 @@ import {
   setClass,
   setState,
 } from '../../../base/page-tools/window/index.ts'
-import type { BrowserSource } from '../../../stream/overlay-studio/browser-source.ts'
-import { createSourceAddress } from '../../../stream/overlay-studio/window/index.ts'
+import type { BrowserSource } from '../../../stream/overlay-widgets/browser-source.ts'
+import { createSourceAddress } from '../../../stream/overlay-widgets/window/index.ts'
 import type { AlertSourcesSeen } from '../bridge.ts'
 import { browserSources, sourceConnected } from '../browser-source.ts'
 

@@ -33,7 +33,7 @@ export async function createFakeGoals({ answer, files = new Map(), values }: Fak
   startGoals(core, {
     feed,
     modules,
-    studio: { provideLive() {} },
+    widgets: { provideLive() {} },
     session: { atStart: (_step, part) => void begun.push(part), atEnd() {} },
     subathon: {
       provideGoal: (handOver) => void timer.push(handOver),

@@ -1,5 +1,5 @@
 import type { Module } from '../../../base/core/service-contract.ts'
-import type { WidgetModules } from '../../../stream/overlay-studio/main/index.ts'
+import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 
 /** The switch of the community goal, on which every goal depends. */
 export function goalModule({ list }: Pick<WidgetModules, 'list'>): Module | undefined {

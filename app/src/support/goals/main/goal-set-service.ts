@@ -1,7 +1,7 @@
 import type { AccountScope, Core } from '../../../base/core/main/index.ts'
 import { record, type UnknownRecord } from '../../../base/core/normalize.ts'
 import { steadyNow } from '../../../base/core/steady-time.ts'
-import type { WidgetModules } from '../../../stream/overlay-studio/main/index.ts'
+import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import { CounterRecord, type PollNews, type SupportCounter, type SupportFeed } from '../../support-feed/main/index.ts'
 import type { SubValues } from '../../support-feed/support-value.ts'
 import type { GoalSetStatus } from '../bridge.ts'

@@ -1,6 +1,7 @@
 import type { Core } from '../../../base/core/main/index.ts'
+import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import type { StreamSessionHost } from '../../../evening/stream-session/main/index.ts'
-import type { OverlayStudio, WidgetModules } from '../../../stream/overlay-studio/main/index.ts'
+import type { OverlayWidgets } from '../../../stream/overlay-widgets/main/index.ts'
 import type { Subathon } from '../../subathon/main/index.ts'
 import type { SupportFeed } from '../../support-feed/main/index.ts'
 import { goalsBridge } from '../bridge.ts'
@@ -12,13 +13,13 @@ import { followTimer } from './timer-hand-over.ts'
 export interface GoalsOptions {
   feed: SupportFeed
   modules: Pick<WidgetModules, 'list'>
-  studio: Pick<OverlayStudio, 'provideLive'>
+  widgets: Pick<OverlayWidgets, 'provideLive'>
   session: Pick<StreamSessionHost, 'atStart' | 'atEnd'>
   subathon: Subathon
 }
 
 /** Counts support toward the creator's goals, and shows them on stream. */
-export function startGoals(core: Core, { feed, modules, studio, session, subathon }: GoalsOptions): void {
+export function startGoals(core: Core, { feed, modules, widgets, session, subathon }: GoalsOptions): void {
   const subscription = new SubscriptionGoalService(core, { modules, feed })
   const set = new GoalSetService(core, {
     modules,
@@ -43,5 +44,5 @@ export function startGoals(core: Core, { feed, modules, studio, session, subatho
   core.bridge.handle(goalsBridge.goalSetStatus, (creatorId) => set.status(creatorId))
   core.bridge.handle(goalsBridge.goalSetControl, (creatorId, control) => set.control(creatorId, control))
 
-  studio.provideLive(STREAM_GOALS, () => streamGoals(subscription.record.held(), set.record.held()))
+  widgets.provideLive(STREAM_GOALS, () => streamGoals(subscription.record.held(), set.record.held()))
 }

@@ -1,7 +1,7 @@
 import type { AccountScope, Core } from '../../../base/core/main/index.ts'
 import { record } from '../../../base/core/normalize.ts'
 import { steadyNow } from '../../../base/core/steady-time.ts'
-import type { WidgetModules } from '../../../stream/overlay-studio/main/index.ts'
+import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import { subsWords } from '../../support-feed/goal-repair.ts'
 import { CounterRecord, type PollNews, type SupportCounter, type SupportFeed } from '../../support-feed/main/index.ts'
 import type { SubscriptionGoalStatus } from '../bridge.ts'

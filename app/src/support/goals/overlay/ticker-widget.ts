@@ -1,6 +1,6 @@
 import './ticker-widget.css'
 import { element } from '@qiv/events/element'
-import { placedWidget } from '../../../stream/overlay-studio/overlay/placed-widget.ts'
+import { placedWidget } from '../../../stream/overlay-widgets/overlay/placed-widget.ts'
 import type { TickerSpeed } from '../goal-set.ts'
 import { normalizeStreamGoals, STREAM_GOALS, type StreamTicker } from '../stream-goals.ts'
 

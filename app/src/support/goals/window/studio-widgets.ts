@@ -6,12 +6,9 @@ import {
   element,
   show,
 } from '../../../base/page-tools/window/index.ts'
-import {
-  createLayoutForm,
-  type Editing,
-  type StudioWidget,
-  type WidgetInspector,
-} from '../../../stream/overlay-studio/window/index.ts'
+import type { Editing } from '../../../stream/overlay-projects/editing.ts'
+import { createLayoutForm } from '../../../stream/overlay-projects/window/index.ts'
+import type { StudioWidget, WidgetInspector } from '../../../stream/overlay-widgets/window/index.ts'
 
 const MOST = 1_000_000_000
 

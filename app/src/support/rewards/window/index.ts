@@ -1,6 +1,6 @@
 import './rewards.css'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
-import type { Editing } from '../../../stream/overlay-studio/window/index.ts'
+import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import { normalizeLocalAlertConfig } from '../../alerts/local-alert-config.ts'
 import type { MountedAlerts } from '../../alerts/window/index.ts'
 import { type ChannelPointAlerts, createChannelPointAlerts } from './channel-point-alerts.ts'

@@ -11,7 +11,7 @@ import {
   setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
-import type { Editing } from '../../../stream/overlay-studio/window/index.ts'
+import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import type { LocalAlertConfig } from '../../alerts/local-alert-config.ts'
 import { createAlertPreview } from '../../alerts/window/index.ts'
 import {

@@ -1,8 +1,8 @@
 import { Listeners } from '../../../base/core/listeners.ts'
 import { createFakeCore, type ScriptedService } from '../../../base/core/main/fake-core.ts'
 import type { Module } from '../../../base/core/service-contract.ts'
+import type { ModulesChange, WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import { createFakeTikTokLive } from '../../../chat/tiktok/fake-tiktok-live.ts'
-import type { ModulesChange, WidgetModules } from '../../../stream/overlay-studio/main/index.ts'
 import { startSupportFeed } from '../../support-feed/main/index.ts'
 import type { TikTokGifts } from '../../tiktok-gifts/main/index.ts'
 import { type SubathonControl, type SubathonSnapshot, subathonBridge } from '../bridge.ts'
@@ -33,7 +33,7 @@ export async function createFakeSubathon(service: ScriptedService, files: Readon
   startSubathon(core, {
     feed,
     modules,
-    studio: {
+    widgets: {
       provideLive(_name, read) {
         display = read
       },

@@ -1,9 +1,10 @@
 import { type Core, json, notFound } from '../../../base/core/main/index.ts'
 import { steadyNow } from '../../../base/core/steady-time.ts'
+import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import { overlayPage } from '../../../base/overlay-server/main/index.ts'
 import type { TikTokLive } from '../../../chat/tiktok/tiktok-live.ts'
 import type { StreamSessionHost } from '../../../evening/stream-session/main/index.ts'
-import type { OverlayStudio, WidgetModules } from '../../../stream/overlay-studio/main/index.ts'
+import type { OverlayWidgets } from '../../../stream/overlay-widgets/main/index.ts'
 import type { SupportFeed } from '../../support-feed/main/index.ts'
 import { subathonBridge } from '../bridge.ts'
 import { suspendSubathon } from '../subathon-lifecycle.ts'
@@ -30,7 +31,7 @@ export interface Subathon {
 export interface SubathonOptions extends StreamEndOptions {
   feed: SupportFeed
   modules: WidgetModules
-  studio: Pick<OverlayStudio, 'provideLive'>
+  widgets: Pick<OverlayWidgets, 'provideLive'>
   session: Pick<StreamSessionHost, 'atEnd'>
   live: Pick<TikTokLive, 'captures'>
 }
@@ -42,7 +43,7 @@ const LOOK_MS = 10_000
 
 /** A timer that grows with support. */
 export function startSubathon(core: Core, options: SubathonOptions): Subathon {
-  const { feed, modules, studio, session, live } = options
+  const { feed, modules, widgets, session, live } = options
   const service = new SubathonService(core, { modules, position: feed.position })
   const { record } = service
   const streamEnd = new StreamEnd(core, options)
@@ -73,7 +74,7 @@ export function startSubathon(core: Core, options: SubathonOptions): Subathon {
   core.bridge.handle(subathonBridge.subathonStatus, (creatorId) => service.status(creatorId))
   core.bridge.handle(subathonBridge.subathonControl, (control) => service.control(control))
 
-  studio.provideLive(SUBATHON_TIMER, () => service.display())
+  widgets.provideLive(SUBATHON_TIMER, () => service.display())
   core.server.get(SUBATHON_PAGE, () => overlayPage(page))
   core.server.get(SUBATHON_STATE, () => {
     const display = service.display()

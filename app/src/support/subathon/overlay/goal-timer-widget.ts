@@ -1,6 +1,6 @@
 import './goal-timer-widget.css'
 import { element } from '@qiv/events/element'
-import type { WidgetEntry } from '../../../stream/overlay-studio/overlay/widget.ts'
+import type { WidgetEntry } from '../../../stream/overlay-widgets/overlay/widget.ts'
 import { TIMER_IN_GOAL } from '../../../stream/stream-panels/overlay/panel-groups.ts'
 import { normalizeTimerDisplay, SUBATHON_TIMER, TimerClock, timerModeText } from '../timer-display.ts'
 import { createTicker, createTimerLines } from './timer-lines.ts'

@@ -1,5 +1,5 @@
 import './subathon-widget.css'
-import { placedWidget } from '../../../stream/overlay-studio/overlay/placed-widget.ts'
+import { placedWidget } from '../../../stream/overlay-widgets/overlay/placed-widget.ts'
 import { normalizeTimerDisplay, SUBATHON_TIMER, TimerClock, timerModeText } from '../timer-display.ts'
 import { createTicker, createTimerLines } from './timer-lines.ts'
 

@@ -1,5 +1,5 @@
 import { element } from '@qiv/events/element'
-import { writeTime } from '../../../stream/overlay-studio/overlay/time-figures.ts'
+import { writeTime } from '../../../stream/overlay-widgets/overlay/time-figures.ts'
 import type { TimerClock } from '../timer-display.ts'
 
 export interface TimerLines {

@@ -9,8 +9,9 @@ import {
   show,
 } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
-import { projectWidgetShown } from '../../../stream/overlay-studio/widget-visibility.ts'
-import { createSourceAddress, type Editing } from '../../../stream/overlay-studio/window/index.ts'
+import type { Editing } from '../../../stream/overlay-projects/editing.ts'
+import { projectWidgetShown } from '../../../stream/overlay-widgets/widget-visibility.ts'
+import { createSourceAddress } from '../../../stream/overlay-widgets/window/index.ts'
 import { SUBATHON_PAGE } from '../timer-display.ts'
 import type { TimerOutput } from '../timer-settings.ts'
 import type { TimerDesk } from './timer-desk.ts'

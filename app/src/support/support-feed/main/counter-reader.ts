@@ -1,8 +1,8 @@
 import type { AccountScope, Core } from '../../../base/core/main/index.ts'
 import type { ModuleId, SupportConsumer } from '../../../base/core/service-contract.ts'
 import { steadyNow } from '../../../base/core/steady-time.ts'
+import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import type { KeyedGiftReceipt } from '../../../chat/tiktok/gift-receipts.ts'
-import type { WidgetModules } from '../../../stream/overlay-studio/main/index.ts'
 import { isPosition, type SupportBatch, withoutTikTok } from '../support-page.ts'
 import type { CounterRecord } from './counter-record.ts'
 

@@ -1,6 +1,6 @@
 import type { Core } from '../../../base/core/main/index.ts'
 import type { SupportConsumer } from '../../../base/core/service-contract.ts'
-import type { WidgetModules } from '../../../stream/overlay-studio/main/index.ts'
+import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import type { TikTokGifts } from '../../tiktok-gifts/main/index.ts'
 import { CounterReader, feedPosition, type SupportCounter } from './counter-reader.ts'
 

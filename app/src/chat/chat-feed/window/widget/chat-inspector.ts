@@ -1,7 +1,7 @@
 import { createSliderField, element } from '../../../../base/page-tools/window/index.ts'
-import type { Editing } from '../../../../stream/overlay-studio/editing.ts'
-import type { StudioWidget, WidgetInspector } from '../../../../stream/overlay-studio/window/index.ts'
-import { createLayoutForm } from '../../../../stream/overlay-studio/window/index.ts'
+import type { Editing } from '../../../../stream/overlay-projects/editing.ts'
+import { createLayoutForm } from '../../../../stream/overlay-projects/window/index.ts'
+import type { StudioWidget, WidgetInspector } from '../../../../stream/overlay-widgets/window/index.ts'
 import { type ChatWidgetSettings, chatWidgetFields, chatWidgetSettings } from '../../chat-widget-settings.ts'
 import { createThemeField } from './theme-field.ts'
 

@@ -1,7 +1,10 @@
 import type { PlatformId } from '../../../../base/core/platforms.ts'
 import { createButton, createField, createSelect, element, show } from '../../../../base/page-tools/window/index.ts'
-import type { OverlayStudioTheme } from '../../../../stream/overlay-studio/overlay-studio-config.ts'
-import type { CanvasFormat, OverlayStudioWidgetPlacement } from '../../../../stream/overlay-studio/widget-placement.ts'
+import type { OverlayStudioTheme } from '../../../../stream/overlay-projects/overlay-studio-config.ts'
+import type {
+  CanvasFormat,
+  OverlayStudioWidgetPlacement,
+} from '../../../../stream/overlay-projects/widget-placement.ts'
 import { CHAT_SAMPLE_MESSAGE, CHAT_SAMPLE_PAGE, chatSamplePlatforms } from '../../chat-samples.ts'
 
 export interface ChatLook {

@@ -3,10 +3,10 @@ import { openFakeWindow } from '../../../../base/window-shell/window/fake-window
 import {
   normalizeOverlayStudioConfig,
   type OverlayStudioConfig,
-} from '../../../../stream/overlay-studio/overlay-studio-config.ts'
-import { projectLayout } from '../../../../stream/overlay-studio/project-layout.ts'
-import type { CanvasFormat } from '../../../../stream/overlay-studio/widget-placement.ts'
-import { createEditing } from '../../../../stream/overlay-studio/window/index.ts'
+} from '../../../../stream/overlay-projects/overlay-studio-config.ts'
+import { projectLayout } from '../../../../stream/overlay-projects/project-layout.ts'
+import type { CanvasFormat } from '../../../../stream/overlay-projects/widget-placement.ts'
+import { createEditing } from '../../../../stream/overlay-projects/window/index.ts'
 import { mountChatWidget } from './mount-chat-widget.ts'
 
 const settled = () => new Promise((done) => setTimeout(done))

@@ -12,14 +12,14 @@ import {
   setText,
   show,
 } from '../../../../base/page-tools/window/index.ts'
-import { type BrowserSource, formatNames } from '../../../../stream/overlay-studio/browser-source.ts'
 import {
   type CanvasFormat,
   canvasFormats,
   canvasSizes,
   defaultOverlayWidgetPlacement,
-} from '../../../../stream/overlay-studio/widget-placement.ts'
-import { createSourceAddress } from '../../../../stream/overlay-studio/window/index.ts'
+} from '../../../../stream/overlay-projects/widget-placement.ts'
+import { type BrowserSource, formatNames } from '../../../../stream/overlay-widgets/browser-source.ts'
+import { createSourceAddress } from '../../../../stream/overlay-widgets/window/index.ts'
 import type { ChatWidgetChanges, ChatWidgetSettings } from '../../chat-widget-settings.ts'
 import { createChatSample } from './chat-sample.ts'
 import { createThemeField } from './theme-field.ts'

@@ -1,7 +1,7 @@
 import type { accountBridge } from '../../../../base/account/bridge.ts'
 import type { BridgeOf } from '../../../../base/core/bridge-table.ts'
 import type { Shell } from '../../../../base/window-shell/window/index.ts'
-import type { Editing } from '../../../../stream/overlay-studio/editing.ts'
+import type { Editing } from '../../../../stream/overlay-projects/editing.ts'
 import { createChatWidgetUi } from './chat-widget-ui.ts'
 import { createOpenLayout } from './open-layout.ts'
 

@@ -1,8 +1,8 @@
 import type { Shell } from '../../../../base/window-shell/window/index.ts'
-import { browserSource, FOREGROUND_PAGE } from '../../../../stream/overlay-studio/browser-source.ts'
-import type { Editing } from '../../../../stream/overlay-studio/editing.ts'
-import { projectLayout } from '../../../../stream/overlay-studio/project-layout.ts'
-import type { CanvasFormat } from '../../../../stream/overlay-studio/widget-placement.ts'
+import type { Editing } from '../../../../stream/overlay-projects/editing.ts'
+import { projectLayout } from '../../../../stream/overlay-projects/project-layout.ts'
+import type { CanvasFormat } from '../../../../stream/overlay-projects/widget-placement.ts'
+import { browserSource, FOREGROUND_PAGE } from '../../../../stream/overlay-widgets/browser-source.ts'
 import { type ChatWidgetChanges, chatWidgetSettings, withChatWidget } from '../../chat-widget-settings.ts'
 import type { ChatWidgetContext } from './chat-widget-ui.ts'
 

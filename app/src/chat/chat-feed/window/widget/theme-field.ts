@@ -2,8 +2,8 @@ import { createChoiceField, type SettingsField } from '../../../../base/page-too
 import {
   type OverlayStudioTheme,
   overlayStudioThemes,
-} from '../../../../stream/overlay-studio/overlay-studio-config.ts'
-import { themeNames } from '../../../../stream/overlay-studio/theme-names.ts'
+} from '../../../../stream/overlay-projects/overlay-studio-config.ts'
+import { themeNames } from '../../../../stream/overlay-projects/theme-names.ts'
 
 export function createThemeField(id: string): SettingsField<OverlayStudioTheme> {
   const themes = overlayStudioThemes.map((value) => ({ value, label: themeNames[value] }))

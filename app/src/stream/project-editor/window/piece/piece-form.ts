@@ -1,5 +1,5 @@
 import type { SettingsFields } from '../../../../base/page-tools/window/index.ts'
-import { createEditingForm } from '../../../overlay-studio/window/index.ts'
+import { createEditingForm } from '../../../overlay-projects/window/index.ts'
 import { type SceneKit, type SceneKitPiece, withPiece } from '../../../scenes/scene-kit.ts'
 import type { EditorTools } from '../editor-tools.ts'
 import { changeKit, type SelectedPiece, selectedPiece } from '../kit-deeds.ts'

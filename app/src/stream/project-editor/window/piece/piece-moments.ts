@@ -10,7 +10,7 @@ import {
   setFlag,
   show,
 } from '../../../../base/page-tools/window/index.ts'
-import type { ProjectPreview } from '../../../overlay-studio/window/index.ts'
+import type { ProjectPreview } from '../../../overlay-widgets/window/index.ts'
 import { type SceneKitMotion, sceneKitMotionLabels, sceneKitMotionsFor } from '../../../scenes/scene-kit.ts'
 import { type SceneKitKind, sceneKitKinds } from '../../../scenes/scene-pieces.ts'
 import {

@@ -1,6 +1,6 @@
 import { createSliderField, element, setText, show } from '../../../../base/page-tools/window/index.ts'
-import { formatNames } from '../../../overlay-studio/browser-source.ts'
-import { canvasFormats } from '../../../overlay-studio/widget-placement.ts'
+import { canvasFormats } from '../../../overlay-projects/widget-placement.ts'
+import { formatNames } from '../../../overlay-widgets/browser-source.ts'
 import {
   type SceneKitPiece,
   sceneKitPieceShown,

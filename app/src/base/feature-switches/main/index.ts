@@ -1,0 +1,1 @@
+export { type ModulesChange, startWidgetModules, type WidgetModules } from './widget-modules.ts'

@@ -1,0 +1,84 @@
+import type { Module, ModuleId } from '../../core/service-contract.ts'
+import type { FeatureSwitchesBridge } from '../bridge.ts'
+import { mergeProjectModuleSnapshot } from '../widget-modules.ts'
+
+interface Held {
+  modules: Module[]
+  /** Rises with every switch that is changed here, so that a slower reading knows that it is old. */
+  changes: number
+  reading?: Promise<Module[]> | undefined
+}
+
+/** Which features each creator has switched on, as far as this window knows. */
+export class FeatureSwitches {
+  readonly #bridge: FeatureSwitchesBridge
+  readonly #creator: () => string
+  readonly #held = new Map<string, Held>()
+  readonly #listeners: (() => void)[] = []
+
+  constructor(bridge: FeatureSwitchesBridge, creator: () => string) {
+    this.#bridge = bridge
+    this.#creator = creator
+  }
+
+  get creator(): string {
+    return this.#creator()
+  }
+
+  /** Empty until the first list came: everything counts as on then. */
+  get list(): readonly Module[] {
+    return this.#of(this.creator).modules
+  }
+
+  isOff(id: ModuleId): boolean {
+    return this.list.some((module) => module.id === id && !module.enabled)
+  }
+
+  onChange(listener: () => void): void {
+    this.#listeners.push(listener)
+  }
+
+  /** Takes the list of a status snapshot in. */
+  takeSnapshot(modules: readonly Module[]): void {
+    if (this.creator && modules.length > 0) this.#hold(this.creator, mergeProjectModuleSnapshot(this.list, modules))
+  }
+
+  /** Asks the service. Whoever asks meanwhile gets the same answer. */
+  async read(): Promise<readonly Module[]> {
+    const { creator } = this
+    if (!creator) return []
+    const held = this.#of(creator)
+    held.reading ??= this.#read(creator, held).finally(() => {
+      held.reading = undefined
+    })
+    return held.reading
+  }
+
+  async change({ id, revision }: Module, enabled: boolean): Promise<readonly Module[]> {
+    const { creator } = this
+    this.#of(creator).changes += 1
+    const modules = await this.#bridge.setWidgetModule({ creatorId: creator, id, enabled, revision })
+    this.#hold(creator, modules)
+    return modules
+  }
+
+  async #read(creator: string, held: Held): Promise<Module[]> {
+    const { changes } = held
+    const modules = await this.#bridge.widgetModules(creator)
+    if (held.changes === changes) this.#hold(creator, modules)
+    return modules
+  }
+
+  #of(creator: string): Held {
+    const held = this.#held.get(creator) ?? { modules: [], changes: 0 }
+    this.#held.set(creator, held)
+    return held
+  }
+
+  #hold(creator: string, modules: Module[]): void {
+    const held = this.#of(creator)
+    if (JSON.stringify(held.modules) === JSON.stringify(modules)) return
+    held.modules = modules
+    for (const listener of this.#listeners) listener()
+  }
+}

@@ -1,0 +1,2 @@
+export { createFeatureSwitch, type FeatureSwitch } from './feature-switch.ts'
+export { FeatureSwitches } from './feature-switches.ts'

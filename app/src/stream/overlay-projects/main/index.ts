@@ -1,0 +1,2 @@
+export type { OverlayProjectStore } from './overlay-project-store.ts'
+export { startOverlayProjects } from './overlay-projects.ts'

@@ -1,0 +1,103 @@
+import { forgetOldest } from '../../../base/core/forget-oldest.ts'
+import { Listeners } from '../../../base/core/listeners.ts'
+import { type AccountScope, type Core, CreatorRecord, type StoredRecord } from '../../../base/core/main/index.ts'
+import { preserveCountdownRuns } from '../countdown-runs.ts'
+import { keepSame } from '../keep-same.ts'
+import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from '../overlay-studio-config.ts'
+import { projectBrowserRedirect, withBrowserSlugs } from '../project-links.ts'
+import { withEdit } from '../with-edit.ts'
+import { type CreatorFolder, creatorFolder } from './creator-folder.ts'
+import { UnpairedScope } from './unpaired-scope.ts'
+
+/** What a change replaces in the saved configuration. */
+export type Change = (saved: OverlayStudioConfig) => Partial<OverlayStudioConfig>
+
+export const unreadableProjects = 'Your saved projects could not be read, so they were left as they are.'
+
+const MOST_SHOWN = 20
+
+/** Reads and writes creators' overlay configurations. */
+export class OverlayProjectStore {
+  /** Told of each saved change, whoever made it. */
+  readonly saved = new Listeners<OverlayStudioConfig>()
+  readonly unpaired: UnpairedScope
+  readonly #core: Core
+  readonly #record: CreatorRecord<OverlayStudioConfig>
+  /** What windows were shown last, by revision. */
+  readonly #shown = new Map<unknown, OverlayStudioConfig>()
+  #revision = 0
+  #drawn: { creatorId: string; config: OverlayStudioConfig } | undefined
+
+  constructor(core: Core) {
+    this.#core = core
+    this.unpaired = new UnpairedScope(core)
+    this.#record = new CreatorRecord(core, {
+      file: (creatorId) => this.folder(creatorId).config,
+      normalize: (stored) => keepSame(undefined, normalizeOverlayStudioConfig(stored)),
+      frozen: true,
+      unreadable: unreadableProjects,
+      creatorChanged: 'Your account changed. Open the project again.',
+    })
+  }
+
+  folder(creatorId = this.#core.account.creatorId): CreatorFolder {
+    return creatorFolder(this.#core.profile.userData, creatorId)
+  }
+
+  /** There is always something to draw: while the file can't be read, what was read last; else the default. */
+  async load(creatorId = this.#core.account.creatorId): Promise<OverlayStudioConfig> {
+    const { value, state } = await this.#record.look(creatorId)
+    if (state === 'intact') this.#drawn = { creatorId, config: value }
+    return this.#drawn?.creatorId === creatorId ? this.#drawn.config : value
+  }
+
+  /** Where a page lies whose address names a project by its readable name. */
+  async projectBrowserRedirect(address: URL): Promise<string | undefined> {
+    return projectBrowserRedirect(address, (await this.load()).scenes)
+  }
+
+  /** What is saved now, and whether it could be read. */
+  read(creatorId?: string): Promise<StoredRecord<OverlayStudioConfig>> {
+    return this.#record.read(creatorId)
+  }
+
+  /** Throws when another creator has taken over. */
+  check(scope: AccountScope): void {
+    this.#record.check(scope)
+  }
+
+  /** Changes the saved configuration for a feature of this process. */
+  update(scope: AccountScope, change: Change): Promise<OverlayStudioConfig> {
+    return this.#change(scope, (saved) => normalizeOverlayStudioConfig({ ...saved, ...change(saved) }))
+  }
+
+  /**
+   * Lays the fields that a window has edited over the saved ones. The window may not know yet what happened since: a
+   * countdown that runs, and pictures that came or went, stay as they are saved.
+   */
+  save(scope: AccountScope, { revision, ...edit }: Partial<OverlayStudioConfig>): Promise<OverlayStudioConfig> {
+    return this.#change(scope, (saved) => {
+      const edited = withEdit(saved, normalizeOverlayStudioConfig({ ...saved, ...edit }), this.#shown.get(revision))
+      return preserveCountdownRuns(saved, edited)
+    })
+  }
+
+  /** The configuration as a window gets it: its next edit is laid over what has changed since. */
+  forWindow(config: OverlayStudioConfig): OverlayStudioConfig & { revision: number } {
+    this.#revision += 1
+    const shown = keepSame(this.#shown.get(this.#revision - 1), config)
+    this.#shown.set(this.#revision, shown)
+    forgetOldest(this.#shown, MOST_SHOWN)
+    return { ...shown, revision: this.#revision }
+  }
+
+  async #change(
+    scope: AccountScope,
+    change: (saved: OverlayStudioConfig) => OverlayStudioConfig,
+  ): Promise<OverlayStudioConfig> {
+    if (!scope.creatorId) await this.unpaired.setAdoption(true)
+    const config = await this.#record.change((saved) => keepSame(saved, withBrowserSlugs(change(saved), saved)), scope)
+    void this.saved.tell(config)
+    return config
+  }
+}

@@ -1,0 +1,144 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { Editing } from '../editing.ts'
+import { withLayoutFields } from '../project-layout.ts'
+import { createFakeStudio, type FakeStudio } from './fake-studio.ts'
+
+let fake: FakeStudio
+beforeEach(async () => {
+  fake = await createFakeStudio()
+})
+afterEach(() => fake.end())
+
+const stateOf = async (project: string) =>
+  JSON.parse(String((await fake.fetch(`/studio-state?project=${project}`)).body))
+
+test('a save changes its fields and keeps the others, also unknown ones', async () => {
+  const { save, config } = fake
+  await save({ accentColor: '#00B4D8', chatEnabled: false, ofTomorrow: 1 })
+  await Promise.all([save({ theme: 'neon' }), save({ activeScene: 'brb' })])
+  expect(await config()).toMatchObject({
+    accentColor: '#00b4d8',
+    chatEnabled: false,
+    ofTomorrow: 1,
+    theme: 'neon',
+    activeScene: 'brb',
+    scenes: [{ id: 'live' }, { id: 'starting' }, { id: 'brb' }, { id: 'ending' }],
+  })
+  await expect(save({ theme: 'glass' }, 'ben')).rejects.toThrow('Open the project again before saving.')
+  expect((await config()).theme).toBe('neon')
+})
+
+test('what the window gets beside the configuration is never saved', async () => {
+  const { save, config, core, folder } = fake
+  const { overlayUrl, alertUrl, sceneSwitchToken } = await save({ ...(await config()), theme: 'neon' })
+  expect([overlayUrl, alertUrl, sceneSwitchToken]).toEqual([
+    `${core.overlayOrigin}/studio-overlay`,
+    `${core.overlayOrigin}/overlay`,
+    '',
+  ])
+  expect(core.files.texts.get(folder().config)).not.toContain('sceneSwitchToken')
+})
+
+test('a save that began before a countdown neither ends nor restarts it', async () => {
+  const { save, config, core, projects } = fake
+  const early = await config()
+  const countdownEndsAt = '2026-12-31T20:10:00.000Z'
+  await projects.update(core.account.scope(), (saved) =>
+    withLayoutFields(saved, 'starting', 'landscape', { countdownEndsAt }),
+  )
+  await save({ scenes: early.scenes, theme: 'neon' })
+  const { formatLayouts } = (await config()).scenes[1]!
+  expect([formatLayouts.landscape.countdownEndsAt, formatLayouts.portrait.countdownEndsAt]).toEqual([
+    countdownEndsAt,
+    countdownEndsAt,
+  ])
+})
+
+test('an edit leaves alone what a feature has counted in the same project since', async () => {
+  const { config, core, projects } = fake
+  const editing = new Editing({
+    overlayStudioConfig: config,
+    saveOverlayStudio: (edit, creator) => fake.save(edit, creator),
+  })
+  const count = (goalCurrent: number) =>
+    projects.update(core.account.scope(), (saved) => withLayoutFields(saved, 'live', 'landscape', { goalCurrent }))
+  const heard = vi.fn()
+  projects.saved.add(({ scenes }) => heard(scenes[0]!.goalCurrent))
+  editing.creatorChanged('ann')
+  await vi.waitFor(() => expect(editing.ready).toBe(true))
+  await count(5)
+  expect(heard).toHaveBeenLastCalledWith(5)
+  editing.change(() => ({ creatorLabel: 'Robin' }))
+  expect(await editing.save()).toBe(true)
+  expect(editing.layout).toMatchObject({ creatorLabel: 'Robin', goalCurrent: 5 })
+  editing.change(() => ({ creatorLabel: 'Ada' }))
+  await count(6)
+  await editing.load()
+  expect(editing.layout).toMatchObject({ creatorLabel: 'Ada', goalCurrent: 6 })
+  await count(7)
+  editing.undo()
+  await editing.save()
+  expect(editing.layout).toMatchObject({ creatorLabel: 'Robin', goalCurrent: 7 })
+  const counted = count(8)
+  const saving = editing.save()
+  await Promise.resolve()
+  editing.change(() => ({ creatorLabel: 'Grace' }))
+  await counted
+  expect([await saving, await editing.save()]).toEqual([false, true])
+  expect(editing.layout).toMatchObject({ creatorLabel: 'Grace', goalCurrent: 8 })
+})
+
+test('an address that was copied leads to its project under every later name', async () => {
+  const { save, config, projects } = fake
+  const lead = (path: string) => projects.projectBrowserRedirect(new URL(`http://127.0.0.1${path}`))
+  const named = async (id: string, name: string) => {
+    const { scenes } = await config()
+    const others = scenes.filter((scene) => scene.id !== id)
+    await save({
+      scenes: [
+        { ...scenes[0]!, browserSlug: undefined, ...scenes.find((scene) => scene.id === id), id, name },
+        ...others,
+      ],
+    })
+  }
+  await named('custom-1', 'Face Cam')
+  await named('custom-1', 'Evening Show')
+  await named('custom-2', 'Face Cam')
+  expect(await lead('/browser/foreground/face-cam?format=portrait')).toBe(
+    '/browser/foreground/custom-1?format=portrait',
+  )
+  expect(await lead('/browser/credits/face-cam-2')).toBe('/browser/credits/custom-2')
+  expect(await lead('/browser/foreground/custom-1')).toBeUndefined()
+})
+
+test('pages show the project they are for, and nothing once it was deleted', async () => {
+  const { save, config, widgets } = fake
+  const { scenes } = await config()
+  await save({ scenes: [...scenes, { ...scenes[0]!, id: 'custom-1', name: 'Cooking' }], activeScene: 'brb' })
+  widgets.provideLive('score', () => 3)
+  expect((await stateOf('custom-1&live=score&live=other')).score).toBe(3)
+  expect((await stateOf('custom-1')).config).toMatchObject({ name: 'Cooking', chatEnabled: true })
+  expect((await stateOf('')).config.name).toBe('Be Right Back')
+  await save({ scenes })
+  expect((await stateOf('custom-1')).config).toMatchObject({ chatEnabled: false, widgets: [], assets: [] })
+})
+
+test('a configuration that cannot be read now is neither edited nor replaced, and stays on stream', async () => {
+  const { save, config, core } = fake
+  await save({ accentColor: '#00b4d8' })
+  expect((await stateOf('live')).config.accentColor).toBe('#00b4d8')
+  vi.spyOn(core.files, 'read').mockResolvedValue({ state: 'unreadable', value: undefined })
+  const write = vi.spyOn(core.files, 'write')
+  await expect(config()).rejects.toThrow('left as they are')
+  await expect(save({ theme: 'neon' })).rejects.toThrow('left as they are')
+  expect((await stateOf('live')).config.accentColor).toBe('#00b4d8')
+  expect(write).not.toHaveBeenCalled()
+})
+
+test('whoever finds their projects damaged is told, and can go on', async () => {
+  const { save, config, core } = fake
+  vi.spyOn(core.files, 'read').mockResolvedValue({ state: 'unreadable', value: undefined, damaged: true })
+  expect((await config()).scenes).toHaveLength(4)
+  expect(core.status.detail).toContain('are damaged')
+  expect((await save({ theme: 'neon' })).theme).toBe('neon')
+})

@@ -1,0 +1,25 @@
+import type { OverlayProjectsBridge } from '../bridge.ts'
+import type { Editing } from '../editing.ts'
+import type { OverlayStudioAsset } from '../overlay-studio-asset.ts'
+
+/** In which formats of the open project a new picture or video shows. */
+export interface ShownFormats {
+  showLandscape: boolean
+  showPortrait: boolean
+}
+
+/**
+ * Copies a file that the creator chooses into their library and puts it on the open project. Nothing when they chose none,
+ * or when the project couldn't be saved before.
+ */
+export async function chooseMedia(
+  editing: Editing,
+  bridge: Pick<OverlayProjectsBridge, 'chooseOverlayStudioAsset'>,
+  formats: ShownFormats,
+): Promise<OverlayStudioAsset | undefined> {
+  const { creator } = editing
+  if (!(await editing.save())) return undefined
+  const asset = await bridge.chooseOverlayStudioAsset(formats)
+  if (asset) await editing.load()
+  return creator === editing.creator ? asset : undefined
+}

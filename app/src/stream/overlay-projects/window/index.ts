@@ -1,0 +1,7 @@
+export { createBorderFields } from './border-fields.ts'
+export { chooseMedia, type ShownFormats } from './choose-media.ts'
+export { createEditing, saveBeforeQuit } from './create-editing.ts'
+export { createItemForm } from './item-form.ts'
+export { createEditingForm, createLayoutForm, type LayoutFormOptions } from './layout-form.ts'
+export { createLayoutPicture } from './layout-picture.ts'
+export { createSaveControl } from './save-control.ts'

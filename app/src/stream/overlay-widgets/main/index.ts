@@ -1,0 +1,2 @@
+export { outputPage } from './output-pages.ts'
+export { type OverlayWidgets, startOverlayWidgets } from './overlay-widgets.ts'

@@ -1,0 +1,27 @@
+import type { Core } from '../../../base/core/main/index.ts'
+import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
+import type { OverlayProjectStore } from '../../overlay-projects/main/index.ts'
+import { overlayWidgetsBridge } from '../bridge.ts'
+import { LIVE_MODULES } from '../studio-state.ts'
+import { serveOutputPages } from './output-pages.ts'
+import { OutputSources } from './output-sources.ts'
+import { serveStudioState } from './studio-state-route.ts'
+
+export interface OverlayWidgets {
+  /** Adds something that is going on now to what output pages hear of their project, for those that ask for it. */
+  provideLive(name: string, read: () => unknown): void
+}
+
+/** Serves the pages that draw a project, and what they hear of it. */
+export function startOverlayWidgets(
+  core: Core,
+  projects: OverlayProjectStore,
+  modules: Pick<WidgetModules, 'list'>,
+): OverlayWidgets {
+  const live = new Map<string, () => unknown>([[LIVE_MODULES, () => modules.list]])
+  const sources = new OutputSources()
+  serveStudioState(core, projects, live, sources)
+  core.bridge.handle(overlayWidgetsBridge.overlayOutputsSeen, () => sources.seen)
+  serveOutputPages(core.server)
+  return { provideLive: (name, read) => void live.set(name, read) }
+}

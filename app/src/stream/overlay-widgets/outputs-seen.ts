@@ -1,0 +1,12 @@
+import type { CanvasFormat } from '../overlay-projects/widget-placement.ts'
+import type { OverlayOutputKind } from './project-outputs.ts'
+
+/** A project's page names itself with this header when it asks how its project looks. */
+export const OUTPUT_HEADER = 'x-qiv-output'
+
+/** By `outputSeenKey`, how many milliseconds ago each browser source last asked. */
+export type OutputsSeen = Readonly<Record<string, number>>
+
+export function outputSeenKey(kind: OverlayOutputKind, project: string, format: CanvasFormat): string {
+  return `${kind} ${project} ${format}`
+}

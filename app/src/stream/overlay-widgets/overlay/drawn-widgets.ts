@@ -1,0 +1,41 @@
+import type { OverlayStudioWidgetId } from '../../overlay-projects/widget-placement.ts'
+import { toldSize } from '../told-size.ts'
+
+/** Tells the preview that embeds this page which widgets it shows, and how large they came out. */
+export function createDrawnWidgets(canvas: HTMLElement): () => void {
+  const observer = new ResizeObserver(tell)
+  const watched = new Set<HTMLElement>()
+  let told = ''
+
+  function say(message: Record<string, unknown>): void {
+    // The preview has no origin that could be named.
+    window.parent.postMessage({ ...message, href: location.href }, '*')
+  }
+
+  function tell(): void {
+    const boxes = [...watched].map((box) => ({
+      id: box.dataset.widget as OverlayStudioWidgetId,
+      width: box.offsetWidth,
+      height: box.offsetHeight,
+      shown: box.offsetWidth > 0 && box.style.opacity !== '0',
+    }))
+    const next = JSON.stringify(boxes)
+    if (next === told) return
+    told = next
+    for (const { id, width, height, shown } of boxes)
+      if (shown) say({ type: 'qiv-project-widget-size', id, ...toldSize(id, width, height) })
+    say({
+      type: 'qiv-project-preview-ready',
+      visibility: Object.fromEntries(boxes.map(({ id, shown }) => [id, shown])),
+    })
+  }
+
+  return () => {
+    for (const box of canvas.querySelectorAll<HTMLElement>('[data-widget]')) {
+      if (watched.has(box)) continue
+      watched.add(box)
+      observer.observe(box)
+    }
+    tell()
+  }
+}

@@ -1,0 +1,51 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { normalizeOverlayStudioConfig } from '../../overlay-projects/overlay-studio-config.ts'
+import { defaultOverlayWidgetPlacement } from '../../overlay-projects/widget-placement.ts'
+import { type StudioState, studioState } from '../studio-state.ts'
+import { placedWidget } from './placed-widget.ts'
+import type { Stage } from './stage.ts'
+
+beforeEach(() => {
+  vi.useFakeTimers()
+})
+afterEach(() => {
+  vi.useRealTimers()
+  document.body.replaceChildren()
+})
+
+const box = defaultOverlayWidgetPlacement('goal', 'landscape')
+const project: StudioState = {
+  ...studioState(normalizeOverlayStudioConfig({}), 'live', 'landscape'),
+  goalEnabled: true,
+  widgets: [box],
+}
+const on = [{ id: 'goal', enabled: true, revision: '1', changedAt: null }]
+const off = [{ ...on[0], enabled: false }]
+
+test.each([
+  ['its project shows it and its feature is on', {}, on, true, false],
+  ['it has nothing to say', { goalLabel: '' }, on, false, false],
+  ['its feature is off', {}, off, false, false],
+  ['nobody knows of its feature yet', {}, [], false, false],
+  ['its feature is off, in a preview', {}, off, false, true],
+  ['nobody is connected yet, in a preview', {}, [], true, true],
+  ['the project has it switched off', { goalEnabled: false }, on, false, false],
+  ['it has no box', { widgets: [] }, on, false, false],
+  ['its box is hidden', { hiddenWidgetIds: ['goal' as const] }, on, false, false],
+  ['its box is transparent', { widgets: [{ ...box, opacity: 0 }] }, on, false, false],
+])('a widget is on stream or not when %s', (_, changes, modules, shown, preview) => {
+  const stage: Stage = { format: 'landscape', width: 1920, height: 1080, canvas: document.body, preview }
+  const entry = placedWidget({
+    id: 'goal',
+    module: 'goal',
+    lettersAcross: 20,
+    create: () => (news) => news.state.goalLabel !== '',
+  })
+  const widget = entry.create(stage)
+  widget.update(project)
+  widget.show({ modules: on })
+  widget.update({ ...project, ...changes })
+  widget.show({ modules })
+  vi.advanceTimersByTime(1000)
+  expect(document.querySelector('.widgetPlace:not([hidden])') !== null).toBe(shown)
+})

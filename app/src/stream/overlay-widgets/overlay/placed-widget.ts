@@ -1,0 +1,149 @@
+import './placed-widget.css'
+import { element } from '@qiv/events/element'
+import type { UnknownRecord } from '../../../base/core/normalize.ts'
+import type { Module, ModuleId } from '../../../base/core/service-contract.ts'
+import { widgetSwitch } from '../../overlay-projects/layout-record.ts'
+import type {
+  CanvasFormat,
+  OverlayStudioWidgetId,
+  OverlayStudioWidgetPlacement,
+} from '../../overlay-projects/widget-placement.ts'
+import { LIVE_MODULES, type StudioState } from '../studio-state.ts'
+import { projectWidgetShown } from '../widget-visibility.ts'
+import { fitLetters } from './fit-letters.ts'
+import { drawBorder, wearOwnStyle } from './project-look.ts'
+import { placeBox, type Stage, shiftInside } from './stage.ts'
+import type { WidgetEntry } from './widget.ts'
+
+/** As `placed-widget.css` has it. */
+const LEAVING = 220
+/** In pixels of the canvas; a tall stream is watched on a telephone. */
+const SMALLEST_LETTERS: Readonly<Record<CanvasFormat, number>> = { landscape: 28, portrait: 34 }
+
+/** What a widget says of itself at one moment. */
+export interface WidgetNews {
+  state: StudioState
+  /** The parts that the widget asked for under `live`. A preview has few of them. */
+  live: UnknownRecord
+  module: Module | undefined
+}
+
+export interface WidgetDrawing {
+  readonly stage: Stage
+  /** The widget's panel, already placed and dressed in the project's look. */
+  readonly panel: HTMLElement
+  /** Draws again because time has passed. */
+  redraw(): void
+  /** Keeps so many pixels free between the panel and the top and bottom of the picture. */
+  keepFree(pixels: number): void
+}
+
+export interface PlacedWidgetOptions {
+  id: OverlayStudioWidgetId
+  /** The feature that a creator must have switched on for the stream to see the widget. */
+  module: ModuleId
+  live?: readonly string[]
+  /** How wide the box is in `em`, so that everything grows with it. */
+  lettersAcross: number
+  /** A preview shows it also while its feature is off. */
+  sampled?: true
+  /** What it shows only holds while the app answers. */
+  needsApp?: true
+  /** Answers how to draw; drawing says whether there is anything to show. */
+  create(drawing: WidgetDrawing): (news: WidgetNews) => boolean
+}
+
+/** A widget that is one panel, on stream while its project shows it and its feature is on. */
+export function placedWidget({
+  id,
+  module: moduleId,
+  live = [],
+  lettersAcross,
+  sampled,
+  needsApp,
+  create,
+}: PlacedWidgetOptions): WidgetEntry {
+  return {
+    live: [LIVE_MODULES, ...live],
+    create(stage) {
+      const panel = element('section', { class: `panel ${id}` })
+      const place = element('div', { class: 'widgetPlace', hidden: true }, panel)
+      stage.canvas.append(place)
+      let free = 0
+      const keepFree = (pixels: number) => {
+        free = pixels
+      }
+      const draw = create({ stage, panel, redraw, keepFree })
+      let state: StudioState | undefined
+      let placement: OverlayStudioWidgetPlacement | undefined
+      let parts: UnknownRecord = {}
+      let leaving: ReturnType<typeof setTimeout> | undefined
+
+      function fit(): void {
+        if (!placement || place.hidden) return
+        const usual = (stage.width * placement.widthPercent) / 100 / lettersAcross
+        fitLetters(place, panel, Math.max(usual, SMALLEST_LETTERS[stage.format]), stage.height - 2 * free)
+        // Beside an edge, what it says is higher than its box was meant to be.
+        panel.style.top = `${shiftInside(stage, place, free)}px`
+      }
+      // Letters that load late need other room.
+      const observer = new ResizeObserver(fit)
+      observer.observe(panel)
+
+      function show(shown: boolean): void {
+        if (shown) {
+          clearTimeout(leaving)
+          leaving = undefined
+          place.hidden = false
+          delete place.dataset.phase
+        } else if (!place.hidden && leaving === undefined) {
+          place.dataset.phase = 'out'
+          leaving = setTimeout(() => {
+            place.hidden = true
+          }, LEAVING)
+        }
+      }
+
+      function redraw(): void {
+        if (!state) return
+        const modules = (parts[LIVE_MODULES] ?? []) as Module[]
+        const module = modules.find((known) => known.id === moduleId)
+        const switchField = widgetSwitch(id)
+        const wanted = projectWidgetShown(state, id) && (!switchField || state[switchField])
+        // Before a creator is connected, nothing is on; trying things out is possible all the same.
+        const tried = stage.preview && (sampled === true || !module)
+        const allowed = tried || module?.enabled === true
+        show(wanted && allowed && draw({ state, live: parts, module }))
+        fit()
+      }
+
+      return {
+        update(next) {
+          state = next
+          placement = next.widgets.find((widget) => widget.id === id)
+          if (placement) {
+            const { aspectRatioLocked, heightPercent } = placement
+            placeBox(place, placement)
+            place.classList.toggle('customArea', aspectRatioLocked === false)
+            place.style.height = heightPercent === undefined ? '' : `${heightPercent}%`
+            wearOwnStyle(place, placement, next)
+            drawBorder(panel, placement, next.accentColor)
+          }
+          redraw()
+        },
+        show(next) {
+          parts = next
+          redraw()
+        },
+        lost() {
+          if (needsApp) show(false)
+        },
+        dispose() {
+          clearTimeout(leaving)
+          observer.disconnect()
+          place.remove()
+        },
+      }
+    },
+  }
+}

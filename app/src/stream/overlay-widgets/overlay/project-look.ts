@@ -1,0 +1,73 @@
+import './project-look.css'
+import '../../stream-design/stream-design.css'
+import { contrastTextColor } from '@qiv/events/colour-contrast'
+import type { UnknownRecord } from '../../../base/core/normalize.ts'
+import { setAccent } from '../../../base/overlay-server/overlay/accent-properties.ts'
+import {
+  type OverlayBorder,
+  type OverlayTypography,
+  overlayFontOptions,
+} from '../../overlay-projects/overlay-item-style.ts'
+import { applyStreamDesign } from '../../stream-design/apply-stream-design.ts'
+import { normalizeStreamDesign, type StreamDesignSettings } from '../../stream-design/stream-design.ts'
+import { streamDesignModules } from '../../stream-design/stream-design-modules.ts'
+import type { StudioState } from '../studio-state.ts'
+
+type Look = Pick<StudioState, 'theme' | 'accentColor'> & UnknownRecord
+
+/** The design that a widget wears; goals and charity can have one of their own. Nothing where it is for frames alone. */
+export function widgetDesign(look: UnknownRecord, widget?: string): StreamDesignSettings | undefined {
+  const own = widget === 'goal' || widget === 'charity' ? look[`${widget}Design`] : undefined
+  const design = normalizeStreamDesign(own) ?? normalizeStreamDesign(look.design)
+  return design?.parts === 'frames' ? undefined : design
+}
+
+/** Dresses all that stands on the element in the project's look, through the properties of `project-look.css`. */
+export function wearLook(element: HTMLElement, look: Look, design = widgetDesign(look), decorations = false): void {
+  element.dataset.look = look.theme
+  setAccent(element, design?.primary ?? look.accentColor)
+  applyStreamDesign(element, design, decorations)
+}
+
+/** Some typefaces come with the app, under a name of their own; the others are there if the computer has them. */
+export function ownTypeface({ fontPreset }: OverlayTypography): string {
+  if (!fontPreset) return ''
+  const { label, stack } = overlayFontOptions[fontPreset]
+  return `"${label} Variable", ${stack}`
+}
+
+function setProperty({ style }: HTMLElement, name: string, value: string | undefined): void {
+  if (value) style.setProperty(name, value)
+  else style.removeProperty(name)
+}
+
+/** What one widget has of its own goes before the project's look. Letters stay legible on a panel of any colour. */
+export function wearOwnStyle(element: HTMLElement, own: OverlayTypography & { id?: string }, look: Look): void {
+  const { panelColor, accentColor } = own
+  const design = widgetDesign(look, own.id)
+  const repainted = design && {
+    ...design,
+    ...(accentColor && { primary: accentColor }),
+    ...(panelColor && { backgroundColor: panelColor }),
+  }
+  const decorated = streamDesignModules[own.id ?? '']?.mode !== 'palette'
+  wearLook(element, accentColor ? { ...look, accentColor } : look, repainted, decorated)
+  // A design paints its material in the panel's colour, with letters to match.
+  const plain = design ? undefined : panelColor
+  const text = own.textColor ?? (plain && contrastTextColor(plain))
+  const font = ownTypeface(own)
+  setProperty(element, '--text', text)
+  setProperty(element, '--name', text)
+  setProperty(element, '--panel', plain)
+  setProperty(element, '--font', font)
+  setProperty(element, '--name-font', font)
+}
+
+/** Goes on what is seen of an item, not on the place that holds it. */
+export function drawBorder(element: HTMLElement, border: OverlayBorder, accentColor: string): void {
+  const { borderStyle, borderUseAccent, borderColor, borderWidth } = border
+  if (borderStyle === 'off') delete element.dataset.qivBorder
+  else element.dataset.qivBorder = borderStyle
+  element.style.setProperty('--qiv-border-color', borderUseAccent ? accentColor : borderColor)
+  element.style.setProperty('--qiv-border-width', `${borderWidth}px`)
+}

@@ -1,0 +1,52 @@
+import type { ProjectLayout } from '../overlay-projects/layout-record.ts'
+import type { OverlayStudioAsset } from '../overlay-projects/overlay-studio-asset.ts'
+import type { OverlayStudioWidgetId } from '../overlay-projects/widget-placement.ts'
+
+/**
+ * What the window, a private preview and the pages in it tell each other. The window talks to the preview's document,
+ * which hands everything on to the output pages.
+ */
+export interface PreviewMessages {
+  /** How the open project looks at this moment, saved or not. Fields that are absent stay as they are. */
+  'qiv-project-placements': ProjectDraft
+  /** Plays a sample, for the creator alone. With a `moment`, such as "raid", that happens while an alert is shown. */
+  'qiv-project-test': { kind: string; alert?: unknown; moment?: string; revealStyle?: string }
+  'qiv-sponsor-next': object
+  /** Lets one piece of the scene answer a moment, such as "gift". */
+  'qiv-scene-kit-test': { pieceId: string; moment: string }
+  /** A moment of the stream, such as "raid", for all that decorates the project. */
+  'qiv-spooky-test': { kind: string }
+  /** What a goal does when it gets so far, in percent. */
+  'qiv-goal-celebration-test': { target: 'goal' | 'charity'; milestone: number }
+  'qiv-scene-media-preview-active': { active: boolean }
+  /** A page has drawn itself. */
+  'qiv-project-preview-ready': { href: string; visibility: Partial<Record<OverlayStudioWidgetId, boolean>> }
+  /** How large a widget came out, in pixels of the canvas. */
+  'qiv-project-widget-size': { href: string; id: OverlayStudioWidgetId; width: number; height: number }
+  /** The preview's own report to the window. */
+  'qiv-project-preview-status': PreviewStatus
+}
+
+export type PreviewMessage = {
+  [Type in keyof PreviewMessages]: { type: Type } & PreviewMessages[Type]
+}[keyof PreviewMessages]
+
+/** Feature fields of the layout (`sceneKit`, `design`, …) travel along under their own names. */
+export interface ProjectDraft extends Partial<ProjectLayout> {
+  assets?: OverlayStudioAsset[]
+  accentColor?: string
+  mediaActive?: boolean
+  hasSponsors?: boolean
+  /** The preview stands for a broadcast: places for the camera, the game and sponsors don't show. */
+  hideCaptureGuides?: boolean
+  hideSponsorGuide?: boolean
+}
+
+export interface PreviewStatus {
+  /** Of the document that reports; the window drops what an older one still says. */
+  generation: number
+  state: string
+  layers: { id: string; state: string; retries: number }[]
+  visibility: Partial<Record<OverlayStudioWidgetId, boolean>>
+  bounds: Partial<Record<OverlayStudioWidgetId, { width: number; height: number }>>
+}

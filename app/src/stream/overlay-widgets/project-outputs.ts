@@ -1,0 +1,42 @@
+import type { CanvasFormat } from '../overlay-projects/widget-placement.ts'
+import { dropAddress, formatNames } from './browser-source.ts'
+
+/** The pages of a project that are added to streaming software, from the one behind everything to the topmost. */
+export const outputLabels = {
+  background: 'Background',
+  foreground: 'Foreground & Sponsors',
+  'alerts-giveaways': 'Alerts & Giveaways',
+} as const
+
+export type OverlayOutputKind = keyof typeof outputLabels
+
+export interface OverlayBrowserOutput {
+  kind: OverlayOutputKind
+  label: string
+  /** To be pasted into a browser source. */
+  url: string
+  /** To be dragged into a scene: the streaming software reads the source's name and size from it. */
+  dropAddress: string
+  /** What to call the source in the streaming software. */
+  sourceName: string
+}
+
+/** `project` is its readable name, or its id as long as it has none. Of `origin`, any path is dropped. */
+export function overlayProjectOutputs(
+  origin: string,
+  project: string,
+  name: string,
+  format: CanvasFormat,
+): OverlayBrowserOutput[] {
+  return Object.entries(outputLabels).map(([kind, label]) => {
+    const url = new URL(`/browser/${kind}/${encodeURIComponent(project)}?format=${format}`, origin).href
+    const sourceName = [name, formatNames[format], label].join(' · ')
+    return {
+      kind: kind as OverlayOutputKind,
+      label,
+      url,
+      dropAddress: dropAddress(url, sourceName, format),
+      sourceName,
+    }
+  })
+}

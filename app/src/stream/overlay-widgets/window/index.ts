@@ -1,0 +1,7 @@
+export { createInspectorPanel, type InspectorPanel } from './inspector-panel.ts'
+export { type Look, type LookPreview, previewOverlayTheme } from './preview/overlay-theme-preview.ts'
+export { createPreviewFrame, type PreviewedProject, type PreviewFrame } from './preview/preview-frame.ts'
+export { createProjectPreview, type ProjectPreview, type ProjectPreviewOptions } from './preview/project-preview.ts'
+export { simpleWidgets } from './simple-widgets.ts'
+export { createSourceAddress } from './source-address.ts'
+export { type StudioWidget, StudioWidgets, type WidgetInspector, type WidgetTest } from './studio-widgets.ts'

@@ -1,0 +1,43 @@
+import './inspector-panel.css'
+import { element, setText, show } from '../../../base/page-tools/window/index.ts'
+import type { Editing } from '../../overlay-projects/editing.ts'
+import type { OverlayStudioWidgetId } from '../../overlay-projects/widget-placement.ts'
+import type { StudioWidgets, WidgetInspector } from './studio-widgets.ts'
+
+export interface InspectorPanel {
+  readonly root: HTMLElement
+  /** Shows the settings of this widget, or none. Answers whether it has any. */
+  select(id: OverlayStudioWidgetId | undefined): boolean
+}
+
+/** The settings of the widget that is selected, as its feature brings them. */
+export function createInspectorPanel(editing: Editing, widgets: StudioWidgets): InspectorPanel {
+  const made = new Map<OverlayStudioWidgetId, WidgetInspector>()
+  const heading = element('h3')
+  const help = element('p', { class: 'help' })
+  const root = element('section', { class: 'widgetInspector', hidden: true }, heading, help)
+  let open: WidgetInspector | undefined
+
+  function inspectorOf(id: OverlayStudioWidgetId): WidgetInspector | undefined {
+    const inspector = made.get(id) ?? widgets.find(id)?.inspector?.(editing)
+    if (inspector) made.set(id, inspector)
+    inspector?.root.classList.add('inspectorFields')
+    return inspector
+  }
+
+  editing.onChange(() => open?.update())
+  return {
+    root,
+    select(id) {
+      const widget = id && widgets.find(id)
+      const next = id && inspectorOf(id)
+      setText(heading, widget?.label ?? '')
+      setText(help, widget?.help ?? '')
+      show(root, widget !== undefined)
+      if (next !== open) root.replaceChildren(heading, help, ...(next ? [next.root] : []))
+      open = next
+      open?.update()
+      return open !== undefined
+    },
+  }
+}

@@ -1,0 +1,108 @@
+import './project-preview.css'
+import { isRecord } from '../../../../base/core/normalize.ts'
+import { element, setAttribute } from '../../../../base/page-tools/window/index.ts'
+import type { CanvasFormat } from '../../../overlay-projects/widget-placement.ts'
+import type { PreviewMessage, PreviewStatus, ProjectDraft } from '../../preview-messages.ts'
+import { overlayPreviewDocument } from './preview-document.ts'
+
+export interface PreviewedProject {
+  project: string
+  format: CanvasFormat
+  /** The fields that lie over what is saved. Asked for only while somebody looks. */
+  draft(): ProjectDraft
+  /** False lets the foreground show the real chat and events; otherwise all of it are samples. */
+  sample?: boolean
+}
+
+export interface PreviewFrame {
+  readonly root: HTMLElement
+  /** Nothing takes away what it shows. */
+  show(project: PreviewedProject | undefined): void
+  /** Hands the pages a test, the next sponsor, or whether videos play. What comes before they are ready is lost. */
+  tell(message: PreviewMessage): void
+  /** Loads all pages again. */
+  retry(): void
+}
+
+let generations = 0
+
+/**
+ * Shows a project exactly as the stream will, to this window alone. It runs only while it has a place on screen; `heard`
+ * is told how it stands.
+ */
+export function createPreviewFrame(overlayOrigin: string, heard: (status: PreviewStatus) => void): PreviewFrame {
+  const root = element('div', { class: 'previewFrame', role: 'img', 'aria-label': 'Private preview of your project' })
+  let shown: PreviewedProject | undefined
+  let frame: HTMLIFrameElement | undefined
+  let generation = 0
+  let loaded = ''
+  let onScreen = false
+
+  function hear({ source, data }: MessageEvent): void {
+    if (source !== frame?.contentWindow || !isRecord(data)) return
+    if (data.type === 'qiv-project-preview-status' && data.generation === generation)
+      heard(data as unknown as PreviewStatus)
+  }
+
+  const tell = (message: PreviewMessage) => frame?.contentWindow?.postMessage(message, '*')
+
+  function tellDraft(): void {
+    if (shown) tell({ type: 'qiv-project-placements', ...shown.draft() })
+  }
+
+  function close(): void {
+    removeEventListener('message', hear)
+    frame?.remove()
+    frame = undefined
+    loaded = ''
+  }
+
+  function load({ project, format, sample = true }: PreviewedProject): void {
+    const key = JSON.stringify([project, format, sample])
+    if (key === loaded) {
+      tellDraft()
+      return
+    }
+    close()
+    loaded = key
+    generations += 1
+    generation = generations
+    heard({ generation, state: 'loading', layers: [], visibility: {}, bounds: {} })
+    const srcdoc = overlayPreviewDocument(overlayOrigin, project, format, sample, generation)
+    frame = element('iframe', { srcdoc, allow: 'autoplay *', inert: true, onload: tellDraft })
+    addEventListener('message', hear)
+    root.append(frame)
+  }
+
+  function draw(): void {
+    if (!shown) return
+    setAttribute(root, 'data-format', shown.format)
+    if (onScreen) load(shown)
+  }
+
+  // It begins when it comes into view, and goes on while it is scrolled away. On a page that isn't open, it has no size.
+  new IntersectionObserver((entries) => {
+    if (onScreen || !entries.at(-1)!.isIntersecting) return
+    onScreen = true
+    draw()
+  }).observe(root)
+  new ResizeObserver(() => {
+    if (root.offsetWidth > 0) return
+    onScreen = false
+    close()
+  }).observe(root)
+
+  return {
+    root,
+    show(next) {
+      shown = next
+      if (next) draw()
+      else close()
+    },
+    tell,
+    retry() {
+      close()
+      draw()
+    },
+  }
+}

@@ -1,0 +1,71 @@
+import type { Module, ModuleId } from '../../../base/core/service-contract.ts'
+import type { Editing } from '../../overlay-projects/editing.ts'
+import { type OverlayStudioWidgetId, overlayWidgetIds } from '../../overlay-projects/widget-placement.ts'
+
+/** A widget's own settings, beside the canvas. Its place, size and border are the canvas' own. */
+export interface WidgetInspector {
+  readonly root: HTMLElement
+  /** Shows the open layout. Runs when the widget is selected, and with every change as long as it is. */
+  update(): void
+}
+
+/** A sample that nobody but the creator sees and hears. */
+export interface WidgetTest {
+  /** The widget within a sentence: "alert box". */
+  name: string
+  /** What can be chosen for the sample. Made with the editor's page. */
+  createOptions?(): HTMLElement
+  /** What is played, and a sentence about it. It may ask the service, and may throw a sentence for the creator. */
+  sample?(): Promise<{ alert?: unknown; revealStyle?: string; words?: string }>
+}
+
+/** What the window knows of a widget. Its feature provides it. */
+export interface StudioWidget {
+  /** "Live chat" */
+  label: string
+  /** Its name where not all of its features are on; nothing for the usual one. */
+  labelWhile?(isOn: (id: ModuleId) => boolean): string | undefined
+  /** What viewers see of it, in one line. */
+  help: string
+  /** The features that show something in it. It is offered as long as one of them is on. */
+  modules?: readonly ModuleId[]
+  /** How wide it is for its height, as long as the preview doesn't show it. */
+  shape?: number
+  /** The creator can play a sample of it for themselves. */
+  test?: WidgetTest
+  /** Made when the widget is first selected. It changes the project through `editing`. */
+  inspector?(editing: Editing): WidgetInspector
+}
+
+/** A feature that the list doesn't name counts as on. */
+function isOnIn(modules: readonly Module[]): (id: ModuleId) => boolean {
+  return (id) => modules.find((module) => module.id === id)?.enabled !== false
+}
+
+export class StudioWidgets {
+  readonly #widgets = new Map<OverlayStudioWidgetId, StudioWidget>()
+
+  provide(id: OverlayStudioWidgetId, widget: StudioWidget): void {
+    this.#widgets.set(id, widget)
+  }
+
+  /** Nothing for a widget whose feature isn't there. */
+  find(id: OverlayStudioWidgetId): StudioWidget | undefined {
+    return this.#widgets.get(id)
+  }
+
+  /** What the creator reads, with these features on. */
+  nameOf(id: OverlayStudioWidgetId, modules: readonly Module[]): string {
+    const widget = this.#widgets.get(id)
+    return widget?.labelWhile?.(isOnIn(modules)) ?? widget?.label ?? id
+  }
+
+  /** What the creator can place with these features on. */
+  offered(modules: readonly Module[]): OverlayStudioWidgetId[] {
+    const isOn = isOnIn(modules)
+    return overlayWidgetIds.filter((id) => {
+      const widget = this.#widgets.get(id)
+      return widget !== undefined && (!widget.modules || widget.modules.some(isOn))
+    })
+  }
+}
