@@ -75,8 +75,9 @@ function byName(files: string[]): Record<string, string> {
 
 /**
  * The app's bundles. A module whose name ends in "-page" and lies in an `overlay/` folder becomes the script of a
- * browser-source page; one that ends in "-worker" and lies in a `worker/` folder becomes a child process; one that ends in
- * "-preload" and lies in a `preload/` folder becomes the preload script of a window of its own.
+ * browser-source page, and one in "-worklet" what such a page hands to its audio thread; one that ends in "-worker" and
+ * lies in a `worker/` folder becomes a child process; one that ends in "-preload" and lies in a `preload/` folder becomes
+ * the preload script of a window of its own.
  */
 export async function appBundles(): Promise<BuildOptions[]> {
   const bundles: BuildOptions[] = [
@@ -103,7 +104,7 @@ export async function appBundles(): Promise<BuildOptions[]> {
       ...inPage,
       target: OLDEST_SOURCE,
       minify: true,
-      entryPoints: byName(await entries('app/src/*/*/overlay/*-page.ts')),
+      entryPoints: byName(await entries('app/src/*/*/overlay/*-{page,worklet}.ts')),
       outdir: join(out, 'overlay'),
     },
   ]

@@ -1,6 +1,5 @@
 import type { OverlayAnswer } from '../../core/main/index.ts'
-import { PAGE_DATA_ID } from '../page-data.ts'
-import { PAGE_FILES } from './page-files.ts'
+import { PAGE_DATA_ID, PAGE_FILES } from '../page-data.ts'
 
 /**
  * What a served page may load. Scripts only come from files of ours, so nothing that a viewer typed can become one.

@@ -3,9 +3,8 @@ import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { notFound, type OverlayAnswer, type OverlayRouter } from '../../core/main/index.ts'
 import { contentType } from '../content-type.ts'
+import { PAGE_FILES } from '../page-data.ts'
 
-/** Where pages load their built scripts, style sheets and typefaces from. */
-export const PAGE_FILES = '/page/'
 const PAGE_FILE = /^[a-z0-9-]+\.(js|css|woff2)$/
 
 /**
