@@ -1,0 +1,10 @@
+import { request } from '../../base/core/bridge-table.ts'
+import type { BroadcastDestination } from '../shared/ingest.ts'
+import type { BroadcastDestinationSummary, BroadcastRouteSummary, BroadcastRouteUpdate } from './routes.ts'
+
+export const destinationsBridge = {
+  updateBroadcastRoute: request<[change: BroadcastRouteUpdate], BroadcastRouteSummary[]>('broadcast:routes:update'),
+  saveBroadcastDestination: request<[destination: BroadcastDestination], BroadcastDestinationSummary>(
+    'broadcast:destination:save',
+  ),
+}

@@ -1,0 +1,40 @@
+import { request } from '../../base/core/bridge-table.ts'
+import type { BroadcastEncoderChoice, BroadcastVideoEncoder } from './encoders.ts'
+import type { BroadcastVideoSettings } from './video-settings.ts'
+
+export interface BroadcastOutputSetup {
+  encoder: BroadcastEncoderChoice
+  settings: BroadcastVideoSettings
+}
+
+export interface BroadcastInitializationRequest {
+  /** A new UUID for every intent to go live. */
+  requestId: string
+  expectedSettingsRevision: number
+}
+
+export const broadcastInitializationIssues = [
+  'cancelled',
+  'unavailable',
+  'not-authorized',
+  'invalid-request',
+  'busy',
+  'blocked',
+  'settings-changed',
+] as const
+
+export type BroadcastInitializationResult =
+  { ready: true } | { ready: false; issue: (typeof broadcastInitializationIssues)[number] }
+
+export const encodingBridge = {
+  /** Tries the chosen encoder, saves the settings that worked, and makes it ready. */
+  configureBroadcastOutput: request<
+    [setup: BroadcastOutputSetup],
+    { ready: true; encoder: BroadcastVideoEncoder; videoSettings: BroadcastVideoSettings }
+  >('broadcast:output:configure'),
+  /** Makes the saved encoder ready, right before a stream starts. */
+  ensureBroadcastRuntime: request<[intent: BroadcastInitializationRequest], BroadcastInitializationResult>(
+    'broadcast:runtime:ensure',
+  ),
+  cancelBroadcastRuntimeInitialization: request<[intent: { requestId: string }], void>('broadcast:runtime:cancel'),
+}

@@ -1,0 +1,39 @@
+import { push, request } from '../../base/core/bridge-table.ts'
+import type { BroadcastCanvas } from '../shared/canvas.ts'
+import type { BroadcastLiveState } from '../shared/live-state.ts'
+import type { BroadcastLivePhase } from '../shared/live-words.ts'
+
+export interface BroadcastLiveStart {
+  planId: string
+  /** The creator has seen what will be sent, and said yes. */
+  consent: boolean
+  /** Only this canvas, also beside the other one that is live. */
+  canvas?: BroadcastCanvas
+}
+
+/** Sent after every change of the live output. */
+export interface BroadcastLiveStateEvent {
+  creatorId: string
+  sessionId: string
+  lifecycleId: string
+  attempt: number
+  phase: BroadcastLivePhase
+  live: boolean
+  /** Nothing of it runs any more, surely. */
+  ended: boolean
+}
+
+export interface BroadcastLiveConnectedEvent {
+  creatorId: string
+  sessionId: string
+}
+
+export const liveBridge = {
+  startBroadcastLive: request<[start: BroadcastLiveStart], BroadcastLiveState>('broadcast:live:start'),
+  /** Rejects when nobody knows whether every program has ended. */
+  stopBroadcastLive: request<[], void>('broadcast:live:stop'),
+  stopBroadcastCanvas: request<[canvas: BroadcastCanvas], void>('broadcast:live:stop-canvas'),
+  takeBroadcastLive: request<[sceneId: string, canvas?: BroadcastCanvas], void>('broadcast:live:take'),
+  onBroadcastLiveState: push<BroadcastLiveStateEvent>('broadcast:live-state'),
+  onBroadcastLiveConnected: push<BroadcastLiveConnectedEvent>('broadcast:live-connected'),
+}

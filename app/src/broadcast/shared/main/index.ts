@@ -1,0 +1,22 @@
+import type { AccountSession } from '../../../base/account/main/index.ts'
+import type { Core } from '../../../base/core/main/index.ts'
+import { BroadcastActivity } from './broadcast-activity.ts'
+import { BroadcastOwner } from './broadcast-owner.ts'
+
+export type { BroadcastActivity, BroadcastSetup, BroadcastWork } from './broadcast-activity.ts'
+export type { BroadcastAuthority, BroadcastOwner } from './broadcast-owner.ts'
+
+/** What every part of the broadcaster is given. */
+export interface Broadcaster {
+  readonly owner: BroadcastOwner
+  readonly activity: BroadcastActivity
+}
+
+export function startBroadcaster(core: Core, account: AccountSession): Broadcaster {
+  const activity = new BroadcastActivity()
+  core.quit.beforeQuitClose('broadcast setup', {
+    needed: () => activity.settingUp,
+    close: () => activity.endSetup(),
+  })
+  return { owner: new BroadcastOwner(core, account), activity }
+}

@@ -1,0 +1,31 @@
+/**
+ * Diagnostics leave the main process, and creators paste them into a chat for help. So they are read through exact
+ * copies: a value with one field too many, or one that would have to be computed, counts as none at all.
+ */
+export function plainRecord<const Field extends string, const Extra extends string = never>(
+  value: unknown,
+  fields: readonly Field[],
+  extras: readonly Extra[] = [],
+): (Record<Field, unknown> & Partial<Record<Extra, unknown>>) | undefined {
+  try {
+    if (typeof value !== 'object' || value === null || !isPlain(value)) return undefined
+    const keys = Reflect.ownKeys(value)
+    if (!fields.every((field) => keys.includes(field))) return undefined
+    const known: readonly unknown[] = [...fields, ...extras]
+    const copy: Record<PropertyKey, unknown> = {}
+    for (const key of keys) {
+      const field = Object.getOwnPropertyDescriptor(value, key)
+      if (!known.includes(key) || !field?.enumerable || !('value' in field)) return undefined
+      copy[key] = field.value
+    }
+    return copy as Record<Field, unknown> & Partial<Record<Extra, unknown>>
+  } catch {
+    // Some objects throw when they are looked at.
+    return undefined
+  }
+}
+
+function isPlain(value: object): boolean {
+  const prototype: unknown = Object.getPrototypeOf(value)
+  return !Array.isArray(value) && (prototype === null || Object.getPrototypeOf(prototype) === null)
+}
