@@ -46,6 +46,8 @@ export interface TavrinChatMessage extends ChatLine, ChatClassification {
   profile: Partial<Omit<Profile, 'moderation'>>
   /** Its sender advertised earlier in this stream. */
   promotionFollowUp?: boolean
+  /** Nobody typed it: the assistant posted it in the creator's name, or the service answered a command. */
+  automatic?: boolean
   /** Verified on Twitch; the main window adds it after asking. */
   isFollower?: boolean
 }

@@ -6,6 +6,8 @@ export interface RemovedViewer {
   platform: string
   /** Banned or timed out; otherwise one message was removed. */
   banned: boolean
+  /** That message. */
+  words: string
   /** Each may be empty. */
   authorId: string
   account: string
@@ -17,11 +19,30 @@ export interface RemovedViewer {
 /** Platforms tell of support some seconds later than of removals. */
 const LATER = 5000
 const LONGEST = 200
+const LONGEST_MESSAGE = 2000
 
 const same = (one: string, other = '') => one !== '' && one.toLowerCase() === other.trim().toLowerCase()
 
+const plain = (text: string) => text.normalize('NFKC').toLowerCase().replace(/\s+/g, ' ').trim()
+
+/** Chat shows paid messages with the signs that paid for them ("Cheer100 hello"); events may come without. */
+function repeats(message = '', words: string): boolean {
+  const [said, removed] = [plain(message), plain(words)]
+  return said !== '' && removed !== '' && (removed.includes(said) || said.includes(removed))
+}
+
+/** Whether a viewer who is banned or timed out caused the event. Nothing of it is shown or said any more. */
+export function isTakenBack(viewer: RemovedViewer, event: AlertEvent): boolean {
+  return viewer.banned && isFromRemovedViewer(viewer, event)
+}
+
+/** Whether the event carries the one message that was removed. What the viewer gave still counts. */
+export function holdsRemovedWords(viewer: RemovedViewer, event: AlertEvent): boolean {
+  return !viewer.banned && repeats(event.message, viewer.words) && isFromRemovedViewer(viewer, event)
+}
+
 /** Whether this viewer caused the event, before their words were removed. */
-export function isFromRemovedViewer(viewer: RemovedViewer, event: AlertEvent): boolean {
+function isFromRemovedViewer(viewer: RemovedViewer, event: AlertEvent): boolean {
   const { platform, senderName, senderUsername, viewerId, viewerLogin, viewerName, createdAt = '' } = event
   if (!same(viewer.platform, platform) || Date.parse(createdAt) > Date.parse(viewer.removedAt) + LATER) return false
   if (same(viewer.authorId, viewerId)) return true
@@ -36,6 +57,7 @@ export function normalizeRemovedViewer(value: unknown): RemovedViewer | undefine
   return {
     platform: words('platform'),
     banned: value.banned === true,
+    words: text(value.words, LONGEST_MESSAGE),
     authorId: words('authorId'),
     account: words('account'),
     name: words('name'),

@@ -1,4 +1,5 @@
 import type { Profile } from '../../base/core/service-contract.ts'
+import type { AlertEvent } from '../../support/stream-events/alert-event.ts'
 import type { ChatSpeechInput } from './chat-speech.ts'
 import { readableSpeechText } from './speech-text.ts'
 
@@ -47,6 +48,8 @@ export interface SpeechQueueItem {
 
   /** The platform whose event an announcement is about. */
   sourcePlatform?: string
+  /** What the viewer gave for whom this is thanks. */
+  event?: AlertEvent
   /** False once there is no reason to say it any more. Asked when its turn comes, and again when its sound is ready. */
   canSpeak?(): boolean
 }

@@ -30,6 +30,10 @@ test.each<[string, Partial<TavrinChatMessage>, string]>([
   ['a TikTok arrival', { platform: 'tiktok', message: '[QIV_VIEWER_JOIN]' }, ''],
   ['a line read late', { platform: 'tiktok', catchUp: true }, ''],
   ['a flagged line', { message: 'look at www.example.com', responseWorthyQuestion: true }, 'flagged'],
+  ['a flagged line that begins like a command', { message: '!look at www.example.com' }, 'flagged'],
+  ['a flagged line under a bot’s name', { authorName: 'NightBot', message: 'www.example.com' }, 'flagged'],
+  ['a link of the creator’s own bot', { authorName: 'NightBot', roles: ['moderator'], message: 'www.example.com' }, ''],
+  ['an automatic line', { automatic: true, message: 'Give at www.example.com' }, ''],
 ])('%s is shown, and besides that: %s', async (_, change, expected) => {
   const { say, rows, speech, attention } = openFakeChat({ mode: 'recommend', blockLinks: true })
   await say(change)
@@ -182,13 +186,13 @@ const outcomes: [string, () => Promise<ModerationActionResult>, string, string][
       throw new Error("Error invoking remote method 'x': TimeoutError: The operation was aborted")
     },
     'waiting',
-    'The moderation action could not be completed. Check the platform’s chat before you try again.',
+    'The platform has not confirmed this yet. Check its chat before you try again.',
   ],
   [
     'answered without a word',
     async () => ({}),
     'waiting',
-    'The moderation action could not be completed. Check the platform’s chat before you try again.',
+    'The platform has not confirmed this yet. Check its chat before you try again.',
   ],
 ]
 

@@ -5,7 +5,7 @@ import type { MountedSpeech } from '../../../voice/speech/window/index.ts'
 import type { TavrinChatMessage } from '../../chat-readers/chat-message.ts'
 import { isKnownChatBot } from '../../chat-rules/chat-bots.ts'
 import type { ChatRemovals } from '../../chat-rules/chat-removals.ts'
-import { moderationReasons } from '../../chat-rules/moderation-reasons.ts'
+import { type ModerationReason, moderationReasons } from '../../chat-rules/moderation-reasons.ts'
 import { isFromCreator } from '../../chat-rules/sender-names.ts'
 import type { ChatCounts } from '../chat-feed-texts.ts'
 import type { ChatAttention } from './chat-attention.ts'
@@ -48,8 +48,17 @@ export function createReceiveChat(parts: ReceiveChatOptions): ReceiveChat {
     return chat
   }
 
-  function isForBots({ authorName, message, automationCommand }: TavrinChatMessage): boolean {
-    return automationCommand === true || message.startsWith('!') || isKnownChatBot(authorName, parts.customBots())
+  const isBot = ({ authorName }: TavrinChatMessage) => isKnownChatBot(authorName, parts.customBots())
+
+  /** Anybody can take a bot's name or begin with a "!". Only a bot that the creator made a moderator isn't judged. */
+  function reasonsAgainst(message: TavrinChatMessage): ModerationReason[] {
+    if (message.roles?.includes('moderator') && isBot(message)) return []
+    return moderationReasons(message, parts.moderation())
+  }
+
+  /** Lines that are only shown: nobody said them to the creator. */
+  function isForBots(message: TavrinChatMessage): boolean {
+    return message.automationCommand === true || message.message.startsWith('!') || isBot(message)
   }
 
   function receiveQuestion(chat: ShownChat): void {
@@ -61,7 +70,7 @@ export function createReceiveChat(parts: ReceiveChatOptions): ReceiveChat {
 
   function receiveChat(message: TavrinChatMessage): void {
     if (removals.has(message)) return
-    if (isForBots(message)) {
+    if (message.automatic) {
       showChat(message, 'quiet')
       return
     }
@@ -70,12 +79,16 @@ export function createReceiveChat(parts: ReceiveChatOptions): ReceiveChat {
       if (!message.catchUp) welcomes.welcomeViewer(message, 'arrival')
       return
     }
-    const reasons = moderationReasons(message, parts.moderation())
+    const reasons = reasonsAgainst(message)
     if (reasons.length > 0) {
       counts.flagged += 1
       const chat = showChat(message)
       attention.raise('moderation', message, reasons.join(', '))
       void parts.chat.flagged.moderate(chat, reasons)
+      return
+    }
+    if (isForBots(message)) {
+      showChat(message, 'quiet')
       return
     }
     const asked = message.responseWorthyQuestion && !isFromCreator(message)

@@ -5,14 +5,14 @@ import type { ChatLine, ChatModerationEvent } from '../chat-message.ts'
 
 const MOST_KEPT = 5000
 
-type Author = Pick<ChatLine, 'authorId' | 'authorUsername' | 'authorName'>
+type Author = Pick<ChatLine, 'authorId' | 'authorUsername' | 'authorName' | 'message'>
 
 /** Who wrote lately: a removal names a message or an account's number, and support comes under a viewer's name. */
 export class ChatAuthors {
   readonly #authors = new Map<string, Author>()
 
-  remember({ platform, id, authorId, authorUsername, authorName }: ChatLine): void {
-    const author = { authorId, authorUsername, authorName }
+  remember({ platform, id, authorId, authorUsername, authorName, message }: ChatLine): void {
+    const author = { authorId, authorUsername, authorName, message }
     this.#authors.set(`${platform}:message:${id}`, author)
     if (authorId) {
       const account = `${platform}:user:${authorId}`
@@ -33,6 +33,7 @@ export class ChatAuthors {
     return {
       platform,
       banned,
+      words: banned ? '' : (author?.message ?? ''),
       authorId: banned ? about : (author?.authorId ?? ''),
       account: author?.authorUsername ?? '',
       name: author?.authorName ?? '',

@@ -184,3 +184,26 @@ test('knows the bots of the service and of the creator, and asks for the first t
   expect(asked('chat-bots')).toHaveLength(3)
   expect(readers.isBot('service_helper')).toBe(true)
 })
+
+test('marks what nobody typed: announcements and the service’s answers to commands', async () => {
+  const { core, readers, service } = await createFakeReaders()
+  const asked = (message: string) => ({ reply: { messageId: 'q', authorName: 'Viewer', message } })
+  const own = { roles: ['broadcaster' as const] }
+  const message = 'Type hello to enter!'
+  service['chat/twitch/poll'] = inTurn(
+    page(),
+    page([
+      line('announcement', { ...own, message }),
+      line('answer', { ...own, ...asked('!charity') }),
+      line('typed', { ...own, ...asked('how are you?') }),
+      line('viewer', asked('!charity')),
+    ]),
+  )
+  service['chat/respond'] = () => ({ sent: true })
+  await readers.startTavrinChat('twitch')
+  await pass()
+  await readers.announcements.publish({ creator: 'ada', id: 'giveaway-open:1', message })
+  await pass(1000)
+  const lines = core.valuesOf(chatReadersBridge.onChatMessage)
+  expect(lines.filter(({ automatic }) => automatic).map(({ id }) => id)).toEqual(['announcement', 'answer'])
+})

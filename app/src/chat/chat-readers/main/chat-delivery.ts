@@ -6,6 +6,7 @@ import { classifyChat, phraseTest } from '../../chat-rules/chat-classifier.ts'
 import { createPromotionSessionFilter } from '../../chat-rules/promotional-spam.ts'
 import { chatReadersBridge } from '../bridge.ts'
 import type { ChatLine, ChatModerationEvent } from '../chat-message.ts'
+import { AutomaticLines } from './automatic-lines.ts'
 import { ChatAuthors } from './chat-authors.ts'
 import { ChatListeners, type JudgedLine } from './chat-listeners.ts'
 import { RecentChat } from './recent-chat.ts'
@@ -15,6 +16,7 @@ export class ChatDelivery {
   readonly recent: RecentChat
   readonly listeners = new ChatListeners()
   readonly authors = new ChatAuthors()
+  readonly automatic = new AutomaticLines()
   readonly promotions = createPromotionSessionFilter()
   /** The id of the open stream report; a feature that comes later says it. */
   openReport: () => string = () => ''
@@ -91,6 +93,7 @@ export class ChatDelivery {
       ...classifyChat(line.message, this.#blockedPhrases(moderation)),
       automationCommand: line.automationCommand || line.giveawayClaim,
       promotionFollowUp: verdict.followUp || undefined,
+      automatic: this.automatic.has(line) || undefined,
       profile,
     }
     const judged = { message, withheld: verdict.omit }

@@ -83,6 +83,7 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
     activePlatforms: () => readers.activePlatforms,
     send,
   })
+  announcements.posting.add((line) => delivery.automatic.posting(line))
 
   /** Lets the readers ask at once whose trouble may have ended just now. Some pause for a minute by themselves. */
   function askNow(mayWorkAgain: (run: ReaderRun) => boolean): void {

@@ -1,3 +1,4 @@
+import { Listeners } from '../../../base/core/listeners.ts'
 import { type PlatformId, platformNames } from '../../../base/core/platforms.ts'
 import type { SendChat } from './chat-sender.ts'
 
@@ -53,6 +54,8 @@ export function deliverySentence(outcomes: readonly AnnouncementOutcome[]): stri
 
 /** Posts short lines of other features into the creator's live chats, and keeps one sentence a feature on how it went. */
 export class StreamChatAnnouncements {
+  /** A line is about to be sent, and will come back through the readers. */
+  readonly posting = new Listeners<{ platform: PlatformId; message: string }>()
   readonly #notes = new Map<string, { creator: string; sentence: string }>()
   readonly #parts: AnnouncementOptions
 
@@ -89,6 +92,7 @@ export class StreamChatAnnouncements {
     if (platform === READ_ONLY) return 'unconfirmed'
     try {
       check()
+      void this.posting.tell({ platform, message })
       const { sent } = await this.#parts.send({ platform, message, check })
       return sent ? 'sent' : 'unconfirmed'
     } catch {

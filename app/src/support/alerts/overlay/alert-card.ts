@@ -31,6 +31,8 @@ export interface AlertCard {
   enter(alert: PageAlert, picture: AlertPicture | undefined): void
   /** Changes the picture of the card that is on screen; without one the emblem takes its place. */
   showPicture(picture: AlertPicture | undefined): void
+  /** Takes the viewer's words off it. */
+  removeMessage(): void
   /** Answers when nothing of it is left. */
   leave(): Promise<void>
   /** Takes it away at once. */
@@ -150,6 +152,9 @@ export function createAlertCard(stage: Stage): AlertCard {
       box.style.top = `${shiftInside(stage, place, stage.height * SAFE_EDGE)}px`
     },
     showPicture,
+    removeMessage() {
+      message.textContent = ''
+    },
     async leave() {
       box.dataset.phase = 'out'
       await new Promise((resolve) => setTimeout(resolve, LEAVING))

@@ -15,6 +15,8 @@ export interface AlertPlayback {
   stop(): PageAlert[]
   /** Does the same when its alert isn't wanted any more, and goes on with the next one. */
   drop(unwanted: (alert: PageAlert) => boolean): PageAlert[]
+  /** Takes the viewer's message off the card that is on screen, when it isn't wanted any more. */
+  unsay(unwanted: (alert: PageAlert) => boolean): void
   mute(muted: boolean): void
 }
 
@@ -157,5 +159,12 @@ export function createAlertPlayback(card: AlertCard, queue: AlertQueue, report: 
     return dropped
   }
 
-  return { play, stop, drop, mute: sounds.mute }
+  function unsay(unwanted: (alert: PageAlert) => boolean): void {
+    if (!active || !unwanted(active)) return
+    // Its card may still wait for its picture.
+    active.message = ''
+    card.removeMessage()
+  }
+
+  return { play, stop, drop, unsay, mute: sounds.mute }
 }

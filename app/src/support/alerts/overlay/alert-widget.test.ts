@@ -144,7 +144,7 @@ test('viewers’ words stay words', async () => {
   expect(document.querySelector('#title img, #message b')).toBeNull()
 })
 
-test('a ban takes a viewer’s cards back, a removed message only their name and words', async () => {
+test('a ban takes a viewer’s cards back, a removed message only its own words', async () => {
   const widget = openWidget()
   widget.update(project('live'))
   const cheer = (name: string) =>
@@ -152,17 +152,20 @@ test('a ban takes a viewer’s cards back, a removed message only their name and
   const viewer = (name: string, banned: boolean) => ({
     platform: 'twitch',
     banned,
+    words: banned ? '' : 'Cheer100 bad words',
     name,
     removedAt: new Date().toISOString(),
   })
   const removedViewers = [viewer('Troll', true), viewer('Rude', false)]
-  widget.show([cheer('Troll'), cheer('Rude')])
+  const words = () => document.querySelector('#message')!.textContent
+  widget.show([cheer('Troll'), cheer('Rude'), { ...cheer('Rude'), message: 'good luck' }])
   await vi.advanceTimersByTimeAsync(COLLECTING + 200)
   expect(onScreen()).toContain('Troll')
   widget.show([cheer('Troll')], { removedViewers })
   await vi.advanceTimersByTimeAsync(200)
-  expect(onScreen()).toBe('A viewer cheered 100 Bits')
-  expect(document.querySelector('#message')!.textContent).toBe('')
+  expect([onScreen(), words()]).toEqual(['Rude cheered 100 Bits', ''])
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect([onScreen(), words()]).toEqual(['Rude cheered 100 Bits', 'good luck'])
   await vi.advanceTimersByTimeAsync(20_000)
   expect(onScreen()).toBe('')
   expect(outcomes().filter((outcome) => outcome.endsWith('skipped'))).toHaveLength(2)

@@ -17,14 +17,14 @@ import { type ReportAlert, reportAlert, reportSkipped } from './alert-reports.ts
 import { onAlertsHeld } from './alerts-hold.ts'
 import { normalizePageAlert, type PageAlert } from './page-alert.ts'
 import { onPrivateTest } from './private-test.ts'
-import { namesRemovedViewer, withoutRemovedViewers } from './take-back.ts'
+import { namesBannedViewer, showsRemovedWords, withoutRemovedViewers } from './take-back.ts'
 
 const MOST_ALERTS = 500
 const MOST_REMOVED = 500
 const NOT_PLACED = 'This project does not show the alert box in this format.'
 const TOO_LATE = 'It could not be shown within a minute.'
 const REPLACED = 'Another test took its place.'
-const TAKEN_BACK = 'A platform removed what this viewer wrote.'
+const TAKEN_BACK = 'A platform banned this viewer or timed them out.'
 const STAGE_TAKEN = 'A giveaway winner was drawn on the stream.'
 const SOURCE_HIDDEN = 'The browser source was not on screen.'
 /** Two clocks never agree to the second. One alert too many is better than one too few. */
@@ -95,7 +95,8 @@ export function createAlertWidget(page: Stage, report: ReportAlert): AlertWidget
 
   function takeBack(): void {
     const waiting = queue.drop((alert) => !withoutRemovedViewers(alert, removed))
-    const shown = playback.drop((alert) => namesRemovedViewer(alert, removed))
+    const shown = playback.drop((alert) => namesBannedViewer(alert, removed))
+    playback.unsay((alert) => showsRemovedWords(alert, removed))
     reportSkipped(report, [...shown, ...waiting], TAKEN_BACK)
   }
 

@@ -1,29 +1,30 @@
-import { isFromRemovedViewer, type RemovedViewer } from '../../../chat/chat-rules/removed-viewer.ts'
+import { holdsRemovedWords, isTakenBack, type RemovedViewer } from '../../../chat/chat-rules/removed-viewer.ts'
 import { alertHeadline } from './alert-headline.ts'
 import type { PageAlert } from './page-alert.ts'
 
 const UNNAMED = 'A viewer'
 
-/** Those of the removed viewers whom the card names. */
-function namedOn(alert: PageAlert, removed: readonly RemovedViewer[]): RemovedViewer[] {
+/** Whether the card names somebody who is banned or timed out. */
+export function namesBannedViewer(alert: PageAlert, removed: readonly RemovedViewer[]): boolean {
   const { _givers: givers = [] } = alert
   const events =
     givers.length > 1 ? givers.map((senderName) => ({ ...alert, senderName, senderUsername: '' })) : [alert]
-  return removed.filter((viewer) => events.some((event) => isFromRemovedViewer(viewer, event)))
+  return removed.some((viewer) => events.some((event) => isTakenBack(viewer, event)))
 }
 
-export function namesRemovedViewer(alert: PageAlert, removed: readonly RemovedViewer[]): boolean {
-  return namedOn(alert, removed).length > 0
+/** Whether the card shows a message that was removed. */
+export function showsRemovedWords(alert: PageAlert, removed: readonly RemovedViewer[]): boolean {
+  return removed.some((viewer) => holdsRemovedWords(viewer, alert))
 }
 
 /**
- * Takes a removed viewer's name, words and picture off a card that has yet to be shown. Answers whether it is still
- * shown: what others gave is, and support whose message alone was removed.
+ * Takes removed words, and the names of banned viewers, off a card that has yet to be shown. Answers whether it is still
+ * shown: only a banned viewer's own support isn't.
  */
 export function withoutRemovedViewers(alert: PageAlert, removed: readonly RemovedViewer[]): boolean {
-  const named = namedOn(alert, removed)
-  if (named.length === 0) return true
-  if (named.some(({ banned }) => banned) && (alert._givers?.length ?? 1) < 2) return false
+  if (showsRemovedWords(alert, removed)) alert.message = ''
+  if (!namesBannedViewer(alert, removed)) return true
+  if ((alert._givers?.length ?? 1) < 2) return false
   const { before, after } = alertHeadline(alert)
   const ownPicture = alert.visualUrl === alert.profileImageUrl
   Object.assign(alert, {

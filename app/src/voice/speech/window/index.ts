@@ -18,7 +18,7 @@ import { createLoudspeaker } from './dispatcher/loudspeaker.ts'
 import { createSpeechOutput, type SpeechOutput } from './dispatcher/speech-output.ts'
 import { createSpeech, type Speech } from './speech.ts'
 import { createSpeechReports } from './speech-reports.ts'
-import { createSpokenEvents } from './spoken-events.ts'
+import { SpokenEvents } from './spoken-events.ts'
 import { createSpokenNames, type SpokenNames } from './spoken-names.ts'
 
 export type { SpeechOutput } from './dispatcher/speech-output.ts'
@@ -87,9 +87,9 @@ export function mountSpeech(
     say: timing.say,
     sayOfAudience: (sentence) => audienceCard.say(sentence),
   })
-  const events = createSpokenEvents({ speech, names, status, storage, attention, interactions })
-  alerts.answered.add(events.take)
-  alerts.lost.add(events.lost)
+  const events = new SpokenEvents({ speech, names, status, storage, attention, interactions })
+  alerts.answered.add((answer) => events.take(answer))
+  alerts.lost.add(() => events.lost())
 
   const voiceCard = createChatVoiceCard({ shell, speech, output, timing })
   const audienceCard = createChatAudienceCard(audience)
@@ -123,7 +123,7 @@ export function mountSpeech(
   return Object.assign(speech, {
     names,
     output,
-    mayAnnounce: events.mayAnnounce,
+    mayAnnounce: () => events.mayAnnounce(),
     say: timing.say,
     voiceNotice,
   })

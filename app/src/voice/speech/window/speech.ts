@@ -32,7 +32,7 @@ import { createTeamSpeech, type TeamSpeech } from './team-speech.ts'
 export interface Announcement
   extends Pick<
     SpeechQueueItem,
-    'text' | 'mostWaiting' | 'worth' | 'givesWay' | 'about' | 'canSpeak' | 'sourcePlatform'
+    'text' | 'mostWaiting' | 'worth' | 'givesWay' | 'about' | 'canSpeak' | 'sourcePlatform' | 'event'
   > {
   /** What it is about, such as "thanks". */
   kind: string

@@ -3,7 +3,7 @@ import { memoryStorage } from '../../../base/core/fake-page-storage.ts'
 import type { AlertEvent } from '../../../support/stream-events/alert-event.ts'
 import { createInteractions } from '../../interactions/window/index.ts'
 import { createFakeSpeech, type FakeSpeech } from './fake-speech.ts'
-import { createSpokenEvents, type SpokenEvents } from './spoken-events.ts'
+import { SpokenEvents } from './spoken-events.ts'
 
 let fake: FakeSpeech
 let events: SpokenEvents
@@ -16,11 +16,11 @@ beforeEach(() => {
   fake = createFakeSpeech()
   const storage = memoryStorage()
   const interactions = createInteractions(storage)
-  events = createSpokenEvents({
+  events = new SpokenEvents({
     ...fake,
     status: fake.view,
     storage,
-    attention: { addLiveAttention, forgetAttentionWhere },
+    attention: { liveAttentionItems: [], addLiveAttention, forgetAttentionWhere },
     interactions,
   })
 })
@@ -149,6 +149,7 @@ test('an invitation is withdrawn when the feed is lost while its sound is made',
 const troll = {
   platform: 'twitch',
   banned: true,
+  words: '',
   authorId: '7',
   account: 'troll',
   name: 'Troll',
@@ -161,11 +162,28 @@ test('a removed viewer’s thanks are taken back: those being said, those that w
   happen([by('Troll'), by('Troll'), by('Ben')])
   await vi.advanceTimersByTimeAsync(100)
   events.moderate(ban)
-  const [isForgotten] = forgetAttentionWhere.mock.lastCall!
-  expect(['alert:1', 'alert:3'].map((dedupeKey) => isForgotten({ dedupeKey }))).toEqual([true, false])
+  const forgotten = forgetAttentionWhere.mock.calls.map(([matches]) => matches)
+  const isForgotten = (dedupeKey: string) => forgotten.some((matches) => matches({ dedupeKey }))
+  expect(['alert:1', 'alert:3'].map(isForgotten)).toEqual([true, false])
   happen([by('Troll')])
   expect((await heardAfter(20_000)).slice(-2)).toEqual(['Thank you!', 'Ben cheered 100 Bits'])
   expect(fake.heard.join()).not.toContain('Troll')
+})
+
+test('a removed message costs its viewer neither name nor thanks', async () => {
+  const gift = { ...cheer, senderName: 'Ben', message: 'buy at example dot com' }
+  const deleted = { ...troll, banned: false, authorId: '8', account: 'ben', name: 'Ben' }
+  happen([gift, { ...gift, title: 'Ben cheered 200 Bits', message: 'good luck' }])
+  await vi.advanceTimersByTimeAsync(50)
+  events.moderate({ ...ban, viewer: { ...deleted, words: 'Cheer100 buy at example dot com' } })
+  happen([gift])
+  const heard = (await heardAfter(30_000)).join(' ')
+  expect(heard.match(/cheered \d+ Bits|example|good luck/g)?.toSorted()).toEqual([
+    'cheered 100 Bits',
+    'cheered 100 Bits',
+    'cheered 200 Bits',
+    'good luck',
+  ])
 })
 
 test('the greatest gift is thanked next, and small ones leave chat its turn', async () => {

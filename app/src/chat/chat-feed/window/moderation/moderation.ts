@@ -8,7 +8,7 @@ import { shownName } from '../../../chat-rules/shown-name.ts'
 import type { ModerationAction } from '../../automatic-moderation.ts'
 import type { ShownChat } from '../feed/shown-chat.ts'
 
-const UNCONFIRMED = 'The moderation action could not be completed.'
+const UNCONFIRMED = 'The platform has not confirmed this yet.'
 
 export const actionNames: Readonly<Record<ModerationAction, string>> = {
   warn: 'Warn',
@@ -94,7 +94,7 @@ export function createModeration({ moderationAction, confirm, ended }: Moderatio
       const sentence = friendlyBridgeError(error, UNCONFIRMED)
       // Without a sentence from the service nobody knows whether the platform did it.
       if (sentence !== UNCONFIRMED) return { state: 'bad', sentence }
-      return { state: 'waiting', sentence: `${UNCONFIRMED} Check the platform’s chat before you try again.` }
+      return { state: 'waiting', sentence: `${UNCONFIRMED} Check its chat before you try again.` }
     }
   }
 

@@ -1,0 +1,47 @@
+import { holdsRemovedWords, isTakenBack, type RemovedViewer } from '../../../chat/chat-rules/removed-viewer.ts'
+import { alertWorth } from '../../../support/alerts/alert-worth.ts'
+import type { AlertEvent } from '../../../support/stream-events/alert-event.ts'
+import type { Interactions } from '../../interactions/window/index.ts'
+import { tavrinShoutoutText } from '../supporter-thanks.ts'
+import type { Speech } from './speech.ts'
+import type { SpokenNames } from './spoken-names.ts'
+
+/** What is worth less than a dollar, such as a follow or a single Bit, comes by the dozen and lets chat go first. */
+const SMALL = 100
+const MOST_SMALL_WAITING = 3
+/** As many as can be said within a minute. */
+const MOST_WAITING = 15
+
+/** Thanks viewers aloud for what they gave, and takes that back with what a platform takes away. */
+export class ViewerThanks {
+  readonly #speech: Pick<Speech, 'announce' | 'withdraw' | 'activeSpeech' | 'speechQueue'>
+  readonly #names: SpokenNames
+  readonly #interactions: Pick<Interactions, 'settings'>
+
+  constructor(speech: Speech, names: SpokenNames, interactions: Pick<Interactions, 'settings'>) {
+    this.#speech = speech
+    this.#names = names
+    this.#interactions = interactions
+  }
+
+  thank(event: AlertEvent): void {
+    const text = tavrinShoutoutText(event, this.#interactions.settings, this.#names.spokenNameOptions())
+    if (!text) return
+    const worth = alertWorth(event)
+    const thanks = { text, event, worth, sourcePlatform: event.platform?.toLowerCase() }
+    if (worth < SMALL) {
+      this.#speech.announce({ ...thanks, kind: 'small thanks', mostWaiting: MOST_SMALL_WAITING, givesWay: true })
+    } else this.#speech.announce({ ...thanks, kind: 'thanks', mostWaiting: MOST_WAITING })
+  }
+
+  /** A banned viewer isn't thanked any more. One whose message was removed is, without it. */
+  remove(viewer: RemovedViewer): void {
+    const { activeSpeech, speechQueue } = this.#speech
+    const waiting = [activeSpeech, ...speechQueue].map((item) => item?.event).filter((event) => event !== undefined)
+    const reworded = waiting.filter((event) => holdsRemovedWords(viewer, event))
+    const unwanted = new Set([...reworded, ...waiting.filter((event) => isTakenBack(viewer, event))])
+    if (unwanted.size === 0) return
+    void this.#speech.withdraw(({ event }) => event !== undefined && unwanted.has(event))
+    for (const event of reworded) this.thank({ ...event, message: '' })
+  }
+}
