@@ -17,6 +17,7 @@ import { mountGiveawayLook } from './community/giveaways/window/giveaway-look.ts
 import { mountGiveaways } from './community/giveaways/window/index.ts'
 import { creditsStudioWidget } from './evening/credits/window/index.ts'
 import { mountLiveAttention } from './evening/live-attention/window/index.ts'
+import { mountLiveScreen } from './evening/live-screen/window/index.ts'
 import { mountStreamReports } from './evening/stream-reports/window/index.ts'
 import { mountStreamSession } from './evening/stream-session/window/index.ts'
 import { mountStreamingSoftware } from './evening/streaming-software/window/index.ts'
@@ -53,7 +54,8 @@ const shell = createShell(readPageSettings(location.search), bridge)
 const account = mountAccount(shell, bridge)
 mountHome(shell, account)
 const hostedPages = mountHostedPages(shell, bridge, account)
-const attention = mountLiveAttention(shell)
+const live = mountLiveScreen(shell)
+const attention = mountLiveAttention(shell, live)
 const streamSession = mountStreamSession(shell, bridge)
 mountStreamReports(shell, bridge, { stream: streamSession, hosted: hostedPages })
 const connections = mountConnections(shell, bridge, { hosted: hostedPages, attention, stream: streamSession })
@@ -71,8 +73,9 @@ const interactions = createInteractions()
 const alerts = mountAlerts(shell, bridge, { editing, connections })
 studioWidgets.provide('alert', alerts.studioWidget)
 mountRewards(shell, bridge, { alerts, editing })
-const speech = mountSpeech(shell, bridge, { alerts, stream: streamSession, attention, interactions })
+const speech = mountSpeech(shell, bridge, { live, alerts, stream: streamSession, attention, interactions })
 const chat = mountChat(shell, bridge, {
+  live,
   speech,
   attention,
   stream: streamSession,
@@ -81,7 +84,7 @@ const chat = mountChat(shell, bridge, {
   interactions,
 })
 mountTikTokLive(shell, bridge, { connections, hosted: hostedPages, stream: streamSession, chat })
-mountLiveViewers(shell, bridge)
+mountLiveViewers(shell, bridge, { live })
 mountTikTokGifts(shell, bridge, { speech, attention, interactions })
 mountChatWidget(shell, bridge, editing)
 mountVoices(shell, bridge, { speech, attention, hostedPages })
@@ -109,9 +112,16 @@ mountSubathon(shell, bridge, {
   addToGoal: ({ creatorId, operationId, subs }) =>
     bridge.subscriptionGoalControl({ creatorId, action: 'quick-add', total: subs, operationId }),
 })
-const goals = mountGoals(shell, bridge, { widgets: studioWidgets, editing, editor, speech, stream: streamSession })
-mountGiveaways(shell, bridge, { chat, speech, stream: streamSession, goals })
-mountStreamingSoftware(shell, bridge, { stream: streamSession })
+const goals = mountGoals(shell, bridge, {
+  live,
+  widgets: studioWidgets,
+  editing,
+  editor,
+  speech,
+  stream: streamSession,
+})
+mountGiveaways(shell, bridge, { live, chat, speech, stream: streamSession, goals })
+mountStreamingSoftware(shell, bridge, { live, stream: streamSession })
 mountAppearance(shell)
 followFeatures(studio)
 mountUpdates(shell, bridge)

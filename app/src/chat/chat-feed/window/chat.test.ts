@@ -1,9 +1,9 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { PlatformId } from '../../../base/core/platforms.ts'
 import type { ModerationActionResult } from '../../chat-readers/bridge.ts'
+import { chatHeadline } from '../../chat-readers/chat-headline.ts'
 import type { TavrinChatMessage } from '../../chat-readers/chat-message.ts'
 import { openFakeChat, settled } from './fake-chat.ts'
-import { chatHeadline } from './pages.ts'
 
 beforeEach(() => {
   localStorage.clear()

@@ -4,6 +4,7 @@ import type { HostedPages } from '../../../base/hosted-pages/window/index.ts'
 import { createCard, pageStorage } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { LiveAttention } from '../../../evening/live-attention/window/index.ts'
+import type { LiveScreen } from '../../../evening/live-screen/window/index.ts'
 import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
 import type { Connections } from '../../../guide/connections/window/index.ts'
 import type { Interactions } from '../../../voice/interactions/window/index.ts'
@@ -34,6 +35,7 @@ export { chatStudioWidget } from './widget/chat-inspector.ts'
 export { mountChatWidget } from './widget/mount-chat-widget.ts'
 
 export interface ChatOptions {
+  live: Pick<LiveScreen, 'place'>
   speech: Pick<
     MountedSpeech,
     | 'queueChatSpeech'
@@ -209,7 +211,7 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatOpti
     chat.moderate(removal)
   })
 
-  placeChatPages(shell, {
+  placeChatPages(shell, neighbours.live, {
     feed: chat.root,
     questions: questions.root,
     readers: readers.root,

@@ -1,6 +1,7 @@
 import './viewers.css'
 import type { BridgeOf } from '../../../base/core/bridge-table.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
+import type { LiveScreen } from '../../../evening/live-screen/window/index.ts'
 import { platformsTurnedOn } from '../../chat-readers/chat-platforms.ts'
 import type { tiktokLiveBridge } from '../../tiktok-live/bridge.ts'
 import type { liveViewersBridge } from '../bridge.ts'
@@ -10,11 +11,15 @@ export type LiveViewersBridge = BridgeOf<typeof liveViewersBridge> &
   Pick<BridgeOf<typeof tiktokLiveBridge>, 'onViewerReading'>
 
 /** Shows on the Live page how many watch. */
-export function mountLiveViewers({ frame, navigation, status }: Shell, bridge: LiveViewersBridge): void {
+export function mountLiveViewers(
+  { navigation, status }: Shell,
+  bridge: LiveViewersBridge,
+  { live }: { live: Pick<LiveScreen, 'place'> },
+): void {
   const panel = createLiveViewerPanel(bridge.liveViewers, {
     connections: () => navigation.openSidebarRoute('connections'),
   })
-  frame.place(panel.root, { panel: 'localPanel', routes: ['live'], order: 55 })
+  live.place('viewers', panel.root)
   navigation.onRoute((route) => panel.setActive(route === 'live'))
   status.draw((snapshot) => panel.setContext(status.creator, platformsTurnedOn(snapshot)))
   bridge.onViewerReading(({ creatorId, reading }) => panel.pushReading(creatorId, reading))

@@ -4,6 +4,7 @@ import { show, sparingly } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { MountedChat } from '../../../chat/chat-feed/window/index.ts'
 import type { chatReadersBridge } from '../../../chat/chat-readers/bridge.ts'
+import type { LiveScreen } from '../../../evening/live-screen/window/index.ts'
 import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
 import type { MountedGoals } from '../../../support/goals/window/index.ts'
 import type { MountedSpeech } from '../../../voice/speech/window/index.ts'
@@ -12,6 +13,7 @@ import { winnerWords } from '../winner-words.ts'
 import { createGiveawayQuickControls, type GiveawayQuickControls } from './giveaway-quick-controls.ts'
 
 export interface GiveawaysOptions {
+  live: Pick<LiveScreen, 'place'>
   chat: Pick<MountedChat, 'tavrinReply'>
   speech: Pick<MountedSpeech, 'names'>
   stream: Pick<MountedStreamSession, 'record'>
@@ -28,9 +30,9 @@ type GiveawaysBridge = BridgeOf<typeof giveawaysBridge> & Pick<BridgeOf<typeof c
 export function mountGiveaways(
   shell: Shell,
   bridge: GiveawaysBridge,
-  { chat, speech, stream, goals }: GiveawaysOptions,
+  { live, chat, speech, stream, goals }: GiveawaysOptions,
 ): GiveawayQuickControls {
-  const { frame, navigation, status } = shell
+  const { navigation, status } = shell
   const controls = createGiveawayQuickControls({
     creator: () => status.creator,
     load: () => bridge.giveawayQuickState(),
@@ -44,7 +46,7 @@ export function mountGiveaways(
   const countEntries = sparingly(followSoon, BETWEEN_COUNTS)
 
   show(controls.root, true)
-  frame.place(controls.root, { panel: 'localPanel', routes: ['live'], order: 70 })
+  live.place('giveaway', controls.root)
   navigation.onRoute(() => onLive() && void controls.refresh())
   status.draw((_, { creatorChanged }) => {
     if (!creatorChanged) return

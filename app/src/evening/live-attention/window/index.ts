@@ -2,6 +2,7 @@ import './live-attention.css'
 import type { PageStorage } from '../../../base/core/page-storage.ts'
 import { pageStorage, sparingly } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
+import type { LiveScreen } from '../../live-screen/window/index.ts'
 import {
   type AttentionKind,
   type AttentionMatcher,
@@ -34,7 +35,11 @@ export interface LiveAttention {
 }
 
 /** Shows the inbox on the Live page and keeps it for each creator. */
-export function mountLiveAttention(shell: Shell, storage: PageStorage = pageStorage()): LiveAttention {
+export function mountLiveAttention(
+  shell: Shell,
+  live: Pick<LiveScreen, 'place'>,
+  storage: PageStorage = pageStorage(),
+): LiveAttention {
   let scope = ''
   let items: LiveAttentionItem[] = []
 
@@ -71,7 +76,7 @@ export function mountLiveAttention(shell: Shell, storage: PageStorage = pageStor
     card.render(items)
   })
   card.render(items)
-  shell.frame.place(card.root, { panel: 'localPanel', routes: ['live'], order: 50 })
+  live.place('attention', card.root)
 
   return {
     get liveAttentionItems() {

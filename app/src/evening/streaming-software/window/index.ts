@@ -2,6 +2,7 @@ import './streaming-software.css'
 import type { BridgeOf } from '../../../base/core/bridge-table.ts'
 import { element } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
+import type { LiveScreen } from '../../live-screen/window/index.ts'
 import type { MountedStreamSession } from '../../stream-session/window/index.ts'
 import type { ObsConnection, streamingSoftwareBridge } from '../bridge.ts'
 import { createClipCard } from './clip-card.ts'
@@ -13,6 +14,7 @@ const SETUP = 'studio-controls'
 const pages = ['live', SETUP]
 
 export interface StreamingSoftwareOptions {
+  live: Pick<LiveScreen, 'place'>
   stream: Pick<MountedStreamSession, 'record'>
 }
 
@@ -20,7 +22,7 @@ export interface StreamingSoftwareOptions {
 export function mountStreamingSoftware(
   shell: Shell,
   bridge: BridgeOf<typeof streamingSoftwareBridge>,
-  { stream }: StreamingSoftwareOptions,
+  { live, stream }: StreamingSoftwareOptions,
 ): Pick<StreamControls, 'createUniversalClip'> {
   const { frame, navigation, status } = shell
   const controls = createStreamControls({ shell, bridge, record: stream.record })
@@ -37,7 +39,7 @@ export function mountStreamingSoftware(
   }
   const refreshShown = () => pages.includes(navigation.route) && void refresh().catch(() => {})
 
-  frame.place(controls.root, { panel: PANEL, routes: pages, order: 47 })
+  live.place('clips-and-scenes', controls.root, [SETUP])
   frame.place(
     () => {
       const obs = createObsCard({

@@ -1,6 +1,7 @@
 import './goals.css'
 import { createButton, element, show } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
+import type { LiveScreen } from '../../../evening/live-screen/window/index.ts'
 import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import type { StudioWidgets } from '../../../stream/overlay-widgets/window/index.ts'
@@ -18,6 +19,7 @@ import { createSubscriptionCard } from './subscription-card.ts'
 import { createTickerCard } from './ticker-card.ts'
 
 export interface GoalsOptions {
+  live: Pick<LiveScreen, 'place'>
   widgets: StudioWidgets
   editing: Editing
   editor: Pick<ProjectEditor, 'addWidget'>
@@ -35,7 +37,7 @@ const PANEL = 'goalsPanel'
 /** The creator's goals: their pages, their place in the editor, and what is said of them aloud. */
 export function mountGoals(shell: Shell, bridge: GoalsBridge, options: GoalsOptions): MountedGoals {
   const { frame, navigation, status } = shell
-  const { widgets, editing, editor, speech, stream } = options
+  const { live, widgets, editing, editor, speech, stream } = options
   const creator = () => status.creator
   const goals = createGoalSetDesk(bridge, creator)
   const subscriptions = createSubscriptionDesk(bridge, creator)
@@ -128,7 +130,7 @@ export function mountGoals(shell: Shell, bridge: GoalsBridge, options: GoalsOpti
     order: 20,
   })
   frame.place(() => createEquivalentsCard(subscriptions), { panel: PANEL, routes: ['goals-subscriptions'], order: 30 })
-  frame.place(notice.root, { panel: 'localPanel', routes: ['live'], order: 20 })
+  live.place('earned-giveaways', notice.root)
 
   const progress = createGoalProgressSpeech({
     eligible: (creatorId, revision) =>

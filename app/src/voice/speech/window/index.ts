@@ -5,6 +5,7 @@ import { createStatusLine, element, pageStorage } from '../../../base/page-tools
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { chatReadersBridge } from '../../../chat/chat-readers/bridge.ts'
 import type { LiveAttention } from '../../../evening/live-attention/window/index.ts'
+import type { LiveScreen } from '../../../evening/live-screen/window/index.ts'
 import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
 import type { MountedAlerts } from '../../../support/alerts/window/index.ts'
 import type { Interactions } from '../../interactions/window/index.ts'
@@ -45,6 +46,7 @@ export interface MountedSpeech extends Speech {
 }
 
 export interface MountSpeechOptions {
+  live: Pick<LiveScreen, 'place'>
   alerts: MountedAlerts
   stream: MountedStreamSession
   attention: LiveAttention
@@ -58,7 +60,7 @@ const PANEL = 'localPanel'
 export function mountSpeech(
   shell: Shell,
   bridge: SpeechBridge,
-  { alerts, stream, attention, interactions }: MountSpeechOptions,
+  { live, alerts, stream, attention, interactions }: MountSpeechOptions,
 ): MountedSpeech {
   const { status, frame, session } = shell
   const storage = pageStorage()
@@ -96,7 +98,7 @@ export function mountSpeech(
   const namesCard = createSpokenNamesCard(names)
   const choices = element('div', { class: 'cardRow' }, audienceCard.root, namesCard.root)
   // Creators need its pause button quickly, so it is the first card beside the chat.
-  frame.place(voiceCard.root, { panel: PANEL, routes: [ROUTE, 'live'], order: 45 })
+  live.place('chat-voice', voiceCard.root, [ROUTE])
   frame.place(choices, { panel: PANEL, routes: [ROUTE], order: 201 })
 
   output.changed.add(voiceCard.update)
