@@ -1,7 +1,8 @@
+export { BroadcastEncodedFanout, BroadcastEncodedFormatError, LARGEST_CHUNK } from './encoded-fanout.ts'
+export { BroadcastLiveTimeline } from './live-timeline.ts'
 export type {
-  BroadcastLaunch,
+  BroadcastLauncher,
   BroadcastLiveOutputOptions,
-  EncodedFanout,
   EncodedOutput,
   LiveEncoder,
   VerifiedBroadcastRuntime,

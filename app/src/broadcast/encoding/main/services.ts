@@ -1,6 +1,5 @@
-import type { ChildProcess, SpawnOptions } from 'node:child_process'
+import type { ChildPrograms } from '../../../base/core/main/index.ts'
 import type { BroadcastCanvasSource } from '../../shared/canvas-source.ts'
-import type { EncodedDestination } from '../../shared/encoded-packet.ts'
 import type { BroadcastDeliveryObserver, BroadcastDestination, BroadcastIngestOpener } from '../../shared/ingest.ts'
 import type { BroadcastRunState } from '../../shared/live-state.ts'
 import type { BroadcastStopReason } from '../../shared/stop-reason.ts'
@@ -17,8 +16,8 @@ export interface VerifiedBroadcastRuntime {
   readonly videoSettings?: BroadcastVideoSettings
 }
 
-/** Starts a program without a shell. Tests hand in their own. */
-export type BroadcastLaunch = (program: string, args: readonly string[], options: SpawnOptions) => ChildProcess
+/** Starts programs. Tests hand in their own. */
+export type BroadcastLauncher = Pick<ChildPrograms, 'start'>
 
 /** Takes an encoder's FLV stream in place of a platform. What it throws fails that encoder. */
 export interface EncodedOutput {
@@ -34,7 +33,7 @@ export interface BroadcastLiveOutputOptions {
   openOutput(planId: string, signal: AbortSignal): Promise<BroadcastCanvasSource>
   onState(): void
   onLive(): void
-  readonly launch?: BroadcastLaunch
+  readonly programs: BroadcastLauncher
   readonly delivery?: BroadcastDeliveryObserver
   /** Without it, the encoder publishes by itself, through `openIngest`. */
   readonly encodedOutput?: EncodedOutput
@@ -52,14 +51,4 @@ export interface LiveEncoder {
   stop(reason?: BroadcastStopReason): Promise<void>
   enforceAccess(): void
   close(): Promise<void>
-}
-
-/** Cuts one encoder's stream into packets, and hands each of them to every destination of its canvas. */
-export interface EncodedFanout {
-  /** Before `seal` only. */
-  attach(destination: EncodedDestination): void
-  seal(): void
-  /** At most 64 KiB at a time. Throws, here and from then on, when the stream is none. */
-  write(chunk: Buffer): void
-  finish(): void
 }
