@@ -3,7 +3,7 @@ import { supportedSourcePlatforms } from '../../base/core/platforms.ts'
 import type { KeyedGiftReceipt } from '../../chat/tiktok/gift-receipts.ts'
 import { type CountedGift, countGift, isGiftKey, isRecentGift } from '../support-feed/counted-gifts.ts'
 import { countable, subscriptionUnits } from '../support-feed/support-kinds.ts'
-import { newSupport, type Support, type SupportBatch } from '../support-feed/support-page.ts'
+import { newSupport, positionAfter, type Support, type SupportBatch } from '../support-feed/support-page.ts'
 import { type SubValues, supportCents } from '../support-feed/support-value.ts'
 import { type Check, holds, isFlag, listOf, oneOf, optional, whole, words } from './saved-fields.ts'
 import { feedSeen, isCountedGifts } from './subscription-goal.ts'
@@ -318,10 +318,21 @@ export function awaitsPosition({ collecting, goals }: GoalSet): boolean {
   return collecting && goals.some(({ since }) => since === UNKNOWN_POSITION)
 }
 
-/** Goals that began anew count what comes behind this position. */
-export function placeBoundaries(set: GoalSet, position: number): GoalSet {
-  const since = Math.max(position, set.cursor)
-  return { ...set, goals: set.goals.map((goal) => (goal.since === UNKNOWN_POSITION ? { ...goal, since } : goal)) }
+/**
+ * Goals that began anew count what comes behind this position. `asked`: the goals as they were when the feed was asked for
+ * it; one that has begun anew once more since then goes on waiting.
+ */
+export function placeBoundaries(set: GoalSet, position: number, asked: GoalSet): GoalSet {
+  const beginning = ({ session }: GoalSet, { id, resetAt, period }: TrackedGoal) =>
+    JSON.stringify([session, id, resetAt, period])
+  const known = new Set(asked.goals.map((goal) => beginning(asked, goal)))
+  const since = positionAfter(set.cursor, position)
+  return {
+    ...set,
+    goals: set.goals.map((goal) =>
+      goal.since === UNKNOWN_POSITION && known.has(beginning(set, goal)) ? { ...goal, since } : goal,
+    ),
+  }
 }
 
 /** Counts from this position on, also when the service has begun to count from zero again. */

@@ -3,20 +3,25 @@ import type { Support } from './support-page.ts'
 
 interface Paid {
   id: number
+  /** In milliseconds of `performance.now()`, as every time here. */
+  at: number
   platform: string
   support: Support
 }
 
-/** The service's supporter feed on a bad evening: late, twice, in small pages, in huge ones or not at all. */
+/** The service's supporter feed on a bad evening: late, twice, in small pages, in huge ones, from an old copy or not at all. */
 export class FakeSupportFeed {
   readonly #roll: () => number
   #paid: Paid[] = []
   #last = 1000
+  /** Where its history began. */
+  #first = 1000
   /** What each counter was last told. */
   readonly #told = new Map<string | undefined, object>()
   pageSize = 100
-  /** In milliseconds of `performance.now()`. */
   outageUntil = 0
+  copyUntil = 0
+  #copiedAt = 0
 
   constructor(roll: () => number) {
     this.#roll = roll
@@ -25,7 +30,7 @@ export class FakeSupportFeed {
   /** Answers the event's number. */
   pay(platform: string, support: Support): number {
     this.#last += 1 + Math.floor(this.#roll() * 3)
-    this.#paid.push({ id: this.#last, platform, support })
+    this.#paid.push({ id: this.#last, at: performance.now(), platform, support })
     return this.#last
   }
 
@@ -33,6 +38,20 @@ export class FakeSupportFeed {
   startAnew(): void {
     this.#paid = []
     this.#last = 0
+    this.#first = 0
+  }
+
+  /** For so long a copy of the service answers, which is `age` old and hears of nothing new. */
+  answerFromCopy(age: number, duration: number): void {
+    this.#copiedAt = performance.now() - age
+    this.copyUntil = performance.now() + duration
+  }
+
+  /** What the service knows that answers now. */
+  get #known(): { paid: Paid[]; last: number } {
+    if (performance.now() >= this.copyUntil) return { paid: this.#paid, last: this.#last }
+    const paid = this.#paid.filter(({ at }) => at <= this.#copiedAt)
+    return { paid, last: paid.at(-1)?.id ?? this.#first }
   }
 
   async answer({ initialize, after = 0, consumer }: SupportRequest): Promise<object> {
@@ -40,18 +59,19 @@ export class FakeSupportFeed {
     if (fate < 0.1) await new Promise((answered) => setTimeout(answered, Math.round(fate * 50_000)))
     if (performance.now() < this.outageUntil || fate > 0.97) throw new Error('The service is away.')
     const named = consumer ? { consumer } : {}
+    const { paid, last } = this.#known
     if (initialize) {
       // Whoever begins anew hears nothing of before.
       this.#told.delete(consumer)
-      return { ...named, cursor: this.#last, events: [] }
+      return { ...named, cursor: last, events: [] }
     }
     if (fate > 0.94) return this.#told.get(consumer) ?? named
-    const fresh = this.#paid.filter(({ id }) => id > after)
+    const fresh = paid.filter(({ id }) => id > after)
     const page = fresh.slice(0, this.pageSize)
     // Some of what was told before, and some of it twice.
-    const overlap = this.#paid.filter(({ id }) => id <= after).slice(-2)
+    const overlap = paid.filter(({ id }) => id <= after).slice(-2)
     const hasMore = fresh.length > page.length
-    const cursor = hasMore ? page.at(-1)!.id : Math.max(this.#last, after)
+    const cursor = hasMore ? page.at(-1)!.id : Math.max(last, after)
     const answer = { ...named, cursor, events: [...page, ...overlap, ...page.slice(0, 2)], hasMore }
     this.#told.set(consumer, answer)
     return answer

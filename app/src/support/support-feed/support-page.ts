@@ -37,6 +37,16 @@ export function isPosition(value: unknown): value is number {
   return Number.isSafeInteger(value) && (value as number) >= 0
 }
 
+/** A service that lost its history counts from zero again. A copy that is a little old only lacks what came last. */
+export function beginsFromZero(counted: number, position: number): boolean {
+  return position < counted / 2
+}
+
+/** Where to go on after having counted up to `counted`, when the service says that its feed stands at `position`. */
+export function positionAfter(counted: number, position: number): number {
+  return beginsFromZero(counted, position) ? position : Math.max(counted, position)
+}
+
 const numbers = ['coins', 'tier', 'valueCents'] as const
 
 function supportOf(value: unknown): Support {

@@ -19,7 +19,7 @@ export const quitPlaces = {
     'programs',
   ],
   /** The very last, synchronous writes. */
-  end: ['shared polls', 'crowd', 'shortcuts', 'tray'],
+  end: ['support counters', 'crowd', 'shortcuts', 'tray'],
 } as const
 
 export type QuitPlace<Step extends keyof typeof quitPlaces> = (typeof quitPlaces)[Step][number]

@@ -170,8 +170,7 @@ test.each([
 
     async function compare(): Promise<void> {
       // Every outage ends, and what waits in the feed is read.
-      feed.outageUntil = 0
-      feed.pageSize = 100_000
+      Object.assign(feed, { outageUntil: 0, copyUntil: 0, pageSize: 100_000 })
       for (let tries = 0; tries < 20; tries += 1) {
         await vi.advanceTimersByTimeAsync(10 * SECOND)
         if (app.process.dead) await restart(SECOND)
@@ -203,6 +202,7 @@ test.each([
         if (chance(0.1)) pay(anyPayment(roll))
         if (chance(0.03)) giveGift(paid.length)
         if (chance(0.01)) feed.outageUntil = performance.now() + roll() * 5 * MINUTE
+        if (chance(0.005)) feed.answerFromCopy(30 * SECOND, roll() * 5 * MINUTE)
         if (chance(0.02)) feed.pageSize = Math.ceil(roll() * 5)
         if (chance(0.01)) Object.assign(app.process, { writesLeft: Math.ceil(roll() * 4), killBefore: chance(0.5) })
         await vi.advanceTimersByTimeAsync(2 * SECOND)
@@ -222,7 +222,7 @@ test.each([
       }
       if (minute === 120) {
         // The creator sets one goal back while support waits in the feed: for that goal, it came before.
-        Object.assign(feed, { outageUntil: 0, pageSize: 100 })
+        Object.assign(feed, { outageUntil: 0, copyUntil: 0, pageSize: 100 })
         app.process.writesLeft = Number.POSITIVE_INFINITY
         for (let count = 0; count < 50; count += 1) pay(anyPayment(roll))
         const { id } = (await app.set()).goals[3]!

@@ -1,6 +1,12 @@
 import type { Module } from '../../../base/core/service-contract.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 
+/** Where the feed stood when counting was asked for, and the switch under which that was. */
+export interface GoalStart {
+  position: number
+  revision: string
+}
+
 /** The switch of the community goal, on which every goal depends. */
 export function goalModule({ list }: Pick<WidgetModules, 'list'>): Module | undefined {
   return list.find(({ id }) => id === 'goal')

@@ -3,6 +3,7 @@ import { record, type UnknownRecord } from '../../../base/core/normalize.ts'
 import { steadyNow } from '../../../base/core/steady-time.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import { CounterRecord, type PollNews, type SupportCounter, type SupportFeed } from '../../support-feed/main/index.ts'
+import { positionAfter } from '../../support-feed/support-page.ts'
 import type { SubValues } from '../../support-feed/support-value.ts'
 import type { GoalSetStatus } from '../bridge.ts'
 import { goalFromInput, tickerFromInput } from '../goal-form.ts'
@@ -27,7 +28,7 @@ import {
   stopGoals,
   type TrackedGoal,
 } from '../goal-set.ts'
-import { goalModule } from './goal-module.ts'
+import { type GoalStart, goalModule } from './goal-module.ts'
 
 const accountChanged = 'Your account changed. Reopen your goals.'
 const unreadable =
@@ -86,7 +87,9 @@ export class GoalSetService {
       record: this.record,
       position: ({ collecting, cursor, lastFeedAt, moduleRevision }) =>
         collecting ? { cursor, lastFeedAt, revision: moduleRevision } : undefined,
-      count: async (set, page, now) => applyGoalBatch(await this.#placed(set), page, now, await this.#values(set)),
+      count: async (set, page, now) =>
+        // A goal has begun anew since the page was asked for: the next reading first asks from where it counts.
+        awaitsPosition(set) ? set : applyGoalBatch(set, page, now, await this.#values(set)),
       takeGift: (set, receipt, now) => {
         const rolled = rollGoals(set, this.#times(set))
         const queued = queueDirectGoalGift(rolled, receipt, now, this.#times(rolled))
@@ -113,10 +116,12 @@ export class GoalSetService {
   async control(creatorId: unknown, input: unknown): Promise<GoalSetStatus> {
     const asked = record(input)
     const scope = this.#core.account.scopeOf(creatorId, accountChanged)
-    const change = (set: GoalSet) => this.#changed(rollGoals(set, this.#times(set)), asked, scope)
+    // Asked before its turn: a service that hangs holds up no other press.
+    const start = asked.action === 'start' ? await this.#feedNow(scope) : undefined
+    const change = (set: GoalSet) => this.#changed(rollGoals(set, this.#times(set)), asked, start)
     const state = await this.record.change(change, scope, scope.check)
     if (asked.action === 'start' || asked.action === 'stop') this.#health.delete(scope.creatorId)
-    void this.#settle(scope.creatorId, state)
+    void this.#placeBoundaries(scope.creatorId).catch(() => {})
     const status = this.#status(scope.creatorId, state)
     this.#shown = words(status)
     return status
@@ -125,7 +130,7 @@ export class GoalSetService {
   /** The creator starts a stream. After a crash in its middle, its goals go on. */
   async streamStarted(creatorId: string): Promise<void> {
     this.#streams = creatorId
-    const state = await this.record.change(
+    await this.record.change(
       (set) => {
         const now = steadyNow()
         const goesOn = set.session !== '' && Math.abs(now - (set.sessionSeenAt ?? 0)) < STREAM_OVER_MS
@@ -134,7 +139,7 @@ export class GoalSetService {
       },
       { creatorId },
     )
-    void this.#settle(creatorId, state)
+    void this.#placeBoundaries(creatorId).catch(() => {})
     await this.tell(creatorId)
   }
 
@@ -167,16 +172,15 @@ export class GoalSetService {
       },
       { creatorId },
     )
+    await this.#placeBoundaries(creatorId)
   }
 
-  /** Goals that began anew count what the feed brings from here on. */
-  async #placed(set: GoalSet): Promise<GoalSet> {
-    return awaitsPosition(set) ? placeBoundaries(set, await this.#options.feed.position('goal-set', noFeed)) : set
-  }
-
-  /** Does so at once, so that the next sub already counts. Without an answer, the next page asks again. */
-  async #settle(creatorId: string, state: GoalSet): Promise<void> {
-    if (awaitsPosition(state)) await this.record.change((set) => this.#placed(set), { creatorId }).catch(() => {})
+  /** Asks where the feed stands, and lets the goals that had begun anew by then count what comes from there on. */
+  async #placeBoundaries(creatorId: string): Promise<void> {
+    const asked = this.record.held(creatorId)
+    if (!asked || !awaitsPosition(asked)) return
+    const position = await this.#options.feed.position('goal-set', noFeed)
+    await this.record.change((set) => placeBoundaries(set, position, asked), { creatorId })
   }
 
   /** What support is worth. Only goals for money need to know it. */
@@ -199,7 +203,7 @@ export class GoalSetService {
     }
   }
 
-  #changed(set: GoalSet, asked: UnknownRecord, scope: AccountScope): GoalSet | Promise<GoalSet> {
+  #changed(set: GoalSet, asked: UnknownRecord, start: GoalStart | undefined): GoalSet {
     const goal = set.goals.find(({ id }) => id === asked.id)
     const withGoal = (edit: (goal: TrackedGoal) => TrackedGoal) => {
       if (!goal) throw new Error('That goal was removed. Your other goals were kept.')
@@ -227,7 +231,7 @@ export class GoalSetService {
       case 'stop':
         return stopGoals(set)
       case 'start':
-        return this.#begun(set, scope)
+        return this.#begun(set, start!)
       default:
         throw new Error('That change was not saved.')
     }
@@ -243,19 +247,22 @@ export class GoalSetService {
     return { ...set, goals: [...set.goals, { ...goal, since: set.cursor }] }
   }
 
-  /** Asks where the feed stands while nothing else can change the goals, so that no support counts on both sides of it. */
-  async #begun(set: GoalSet, scope: AccountScope): Promise<GoalSet> {
+  async #feedNow(scope: AccountScope): Promise<GoalStart> {
     const { modules, feed } = this.#options
-    const before = goalModule(modules)
-    if (!before?.enabled) throw new Error('Enable Community goal in Feature Library before counting.')
+    const { enabled, revision } = goalModule(modules) ?? {}
+    if (!enabled || revision === undefined) throw new Error('Enable Community goal in Feature Library before counting.')
     const position = await feed.position('goal-set', noFeed)
     scope.check()
-    const after = goalModule(modules)
-    if (!after?.enabled || after.revision !== before.revision) {
+    return { position, revision }
+  }
+
+  #begun(set: GoalSet, { position, revision }: GoalStart): GoalSet {
+    const after = goalModule(this.#options.modules)
+    if (!after?.enabled || after.revision !== revision) {
       throw new Error('Community goal was turned off or on while starting.')
     }
     const now = steadyNow()
-    return { ...countGoalsFrom(set, position, now, after.revision), directStartedAt: now }
+    return { ...countGoalsFrom(set, positionAfter(set.cursor, position), now, revision), directStartedAt: now }
   }
 
   #status(creatorId: string, state: GoalSet): GoalSetStatus {

@@ -4,6 +4,7 @@ import { steadyNow } from '../../../base/core/steady-time.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import { subsWords } from '../../support-feed/goal-repair.ts'
 import { CounterRecord, type PollNews, type SupportCounter, type SupportFeed } from '../../support-feed/main/index.ts'
+import { positionAfter } from '../../support-feed/support-page.ts'
 import type { SubscriptionGoalStatus } from '../bridge.ts'
 import {
   applyDirectSubscriptionGift,
@@ -20,7 +21,7 @@ import {
   stopSubscriptionGoal,
 } from '../subscription-goal.ts'
 import { completeSubscriptionMilestone, configureSubscriptionMilestones } from '../subscription-milestones.ts'
-import { goalModule } from './goal-module.ts'
+import { type GoalStart, goalModule } from './goal-module.ts'
 
 const accountChanged = 'Your account changed. Reopen the subscription giveaway controls.'
 const unreadable =
@@ -94,7 +95,9 @@ export class SubscriptionGoalService {
   async control(input: unknown): Promise<SubscriptionGoalStatus> {
     const asked = record(input)
     const scope = this.#core.account.scopeOf(asked.creatorId, accountChanged)
-    const state = await this.record.change((goal) => this.#changed(goal, asked, scope), scope, scope.check)
+    // Asked before its turn: a service that hangs holds up no other press.
+    const start = asked.action === 'start' || asked.action === 'reset' ? await this.#feedNow(scope) : undefined
+    const state = await this.record.change((goal) => this.#changed(goal, asked, start), scope, scope.check)
     const words: Record<string, string> = {
       start: health.started,
       reset: health.started,
@@ -126,11 +129,7 @@ export class SubscriptionGoalService {
     this.told(this.#status(creatorId, await this.record.snapshot(creatorId)))
   }
 
-  #changed(
-    goal: SubscriptionGoal,
-    asked: Record<string, unknown>,
-    scope: AccountScope,
-  ): SubscriptionGoal | Promise<SubscriptionGoal> {
+  #changed(goal: SubscriptionGoal, asked: Record<string, unknown>, start: GoalStart | undefined): SubscriptionGoal {
     const { action, expectedRevision } = asked
     switch (action) {
       case 'settings':
@@ -147,7 +146,7 @@ export class SubscriptionGoalService {
         return stopSubscriptionGoal(goal)
       case 'start':
       case 'reset':
-        return this.#begun(goal, scope, action === 'reset')
+        return this.#begun(goal, start!, action === 'reset')
       case 'quick-add':
         if (!goalModule(this.#options.modules)?.enabled) {
           throw new Error('Enable the community goal before adding subs to it.')
@@ -160,22 +159,25 @@ export class SubscriptionGoalService {
     }
   }
 
-  /** Asks where the feed stands while nothing else can change the goal, so that no support counts on both sides of it. */
-  async #begun(goal: SubscriptionGoal, scope: AccountScope, reset: boolean): Promise<SubscriptionGoal> {
+  async #feedNow(scope: AccountScope): Promise<GoalStart> {
     const { modules, feed } = this.#options
-    const revision = goalModule(modules)?.revision
-    if (!goalModule(modules)?.enabled || revision === undefined) {
+    const { enabled, revision } = goalModule(modules) ?? {}
+    if (!enabled || revision === undefined) {
       throw new Error(
         'Enable Community Goal in Feature Library before collecting subscriptions or resetting the live total.',
       )
     }
-    const cursor = await feed.position('subscription-goal', noFeed)
+    const position = await feed.position('subscription-goal', noFeed)
     scope.check()
-    const now = goalModule(modules)
+    return { position, revision }
+  }
+
+  #begun(goal: SubscriptionGoal, { position, revision }: GoalStart, reset: boolean): SubscriptionGoal {
+    const now = goalModule(this.#options.modules)
     if (!now?.enabled || now.revision !== revision) {
       throw new Error('Community Goal availability changed. Refresh before continuing.')
     }
-    const begun = baselineSubscriptionGoal(goal, cursor, steadyNow(), revision, reset)
+    const begun = baselineSubscriptionGoal(goal, positionAfter(goal.cursor, position), steadyNow(), revision, reset)
     return { ...begun, tiktokReceivingSource: 'direct' }
   }
 

@@ -1,3 +1,4 @@
+import type { CreatorChange } from '../../../base/account/main/index.ts'
 import { Listeners } from '../../../base/core/listeners.ts'
 import { createFakeCore, type ScriptedService } from '../../../base/core/main/fake-core.ts'
 import type { Module } from '../../../base/core/service-contract.ts'
@@ -27,6 +28,7 @@ export async function createFakeSubathon(service: ScriptedService, files: Readon
     changing,
   } as unknown as WidgetModules
   const gifts: TikTokGifts = { completed: new Listeners() }
+  const leaving = new Listeners<CreatorChange>()
   let display = (): unknown => undefined
   let endStream = (_creatorId: string): unknown => undefined
   const feed = startSupportFeed(core, { modules, gifts })
@@ -44,7 +46,7 @@ export async function createFakeSubathon(service: ScriptedService, files: Readon
       },
     },
     live: createFakeTikTokLive(),
-    account: { checkedIn: new Listeners(), livePlatforms: [] },
+    account: { checkedIn: new Listeners(), livePlatforms: [], leaving },
     chat: { activePlatforms: [] },
   })
 
@@ -62,6 +64,11 @@ export async function createFakeSubathon(service: ScriptedService, files: Readon
     control: (action: SubathonControl['action'], fields: Partial<SubathonControl> = {}): Promise<SubathonSnapshot> =>
       core.ask(subathonBridge.subathonControl, { creatorId: 'ada', action, ...fields }),
     endStream: () => endStream('ada'),
+    /** Another creator takes over, or the earlier one comes back. */
+    async signIn(to: string): Promise<void> {
+      await leaving.tell({ from: core.account.creatorId, to })
+      await core.settings.change({ creatorId: to })
+    },
     /** `changedAt`: when that was done, on whichever computer. */
     async switchModule(enabled: boolean, changedAt: string | null = null): Promise<void> {
       const revision = String(Number(list[0]!.revision) + 1)

@@ -1,3 +1,4 @@
+import type { AccountSession } from '../../../base/account/main/index.ts'
 import { type Core, json, notFound } from '../../../base/core/main/index.ts'
 import { steadyNow } from '../../../base/core/steady-time.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
@@ -29,6 +30,7 @@ export interface Subathon {
 }
 
 export interface SubathonOptions extends StreamEndOptions {
+  account: Pick<AccountSession, 'checkedIn' | 'livePlatforms' | 'leaving'>
   feed: SupportFeed
   modules: WidgetModules
   widgets: Pick<OverlayWidgets, 'provideLive'>
@@ -43,17 +45,18 @@ const LOOK_MS = 10_000
 
 /** A timer that grows with support. */
 export function startSubathon(core: Core, options: SubathonOptions): Subathon {
-  const { feed, modules, widgets, session, live } = options
+  const { feed, modules, widgets, session, live, account } = options
   const service = new SubathonService(core, { modules, position: feed.position })
   const { record } = service
   const streamEnd = new StreamEnd(core, options)
 
   feed.join(service.counter)
   const looks = setInterval(() => void service.noticeSleep().catch(() => {}), LOOK_MS)
-  core.quit.onEnd('shared polls', () => clearInterval(looks))
+  core.quit.onEnd('support counters', () => clearInterval(looks))
   live.captures.add((capture) => service.noteCapture(capture))
   modules.changing.add((change) => service.pauseForModule(change))
   session.atEnd('subathon', (creatorId) => service.pauseForStreamEnd(creatorId))
+  account.leaving.add(({ from }) => service.pauseForLeaving(from))
 
   record.changed.add(async ({ creatorId, state }) => {
     service.told(creatorId, state)

@@ -156,7 +156,7 @@ test.each([1, 2])('a ten-hour subathon ends at the exact second, whatever happen
   expect(started.remainingMs).toBe(settings.initialMinutes * MINUTE)
   runs(started)
 
-  const seen = { crashes: 0, nights: 0, anew: 0, gifts: 0, hours: 0 }
+  const seen = { crashes: 0, nights: 0, lent: 0, anew: 0, gifts: 0, hours: 0 }
   async function restart(): Promise<void> {
     seen.crashes += 1
     const { savedAt } = app.process
@@ -197,9 +197,25 @@ test.each([1, 2])('a ten-hour subathon ends at the exact second, whatever happen
     runs(resumed)
   }
 
+  /** Somebody else uses the app for an hour. */
+  async function lend(): Promise<void> {
+    const left = model.left()
+    await app.signIn('ben')
+    await vi.advanceTimersByTimeAsync(HOUR)
+    await app.signIn('ada')
+    seen.lent += 1
+    expect(app.display()).toMatchObject({ mode: 'paused', remainingMs: left })
+    runs(await press('resume'))
+  }
+
   const began = performance.now()
   // What is rare happens in every evening, at the latest then.
-  const [crashAt, nightAt, anewAt] = [1, 2, 3].map(() => (1 + roll() * 7) * HOUR) as [number, number, number]
+  const [crashAt, nightAt, anewAt, lentAt] = [1, 2, 3, 4].map(() => (1 + roll() * 6) * HOUR) as [
+    number,
+    number,
+    number,
+    number,
+  ]
   let cheeredAt = 0
   while (model.left() > 0) {
     await vi.advanceTimersByTimeAsync(SECOND)
@@ -218,12 +234,17 @@ test.each([1, 2])('a ten-hour subathon ends at the exact second, whatever happen
       feed.payFor(kinds[0], 12)
     }
     if (chance(0.0003)) feed.outageUntil = performance.now() + roll() * 20 * MINUTE
+    if (chance(0.0005)) feed.answerFromCopy(30 * SECOND, roll() * 5 * MINUTE)
     if (chance(0.001)) feed.pageSize = Math.ceil(roll() * 5)
     if (chance(0.0005)) vi.setSystemTime(Date.now() + Math.round((roll() - 0.5) * 4 * HOUR))
     if (chance(0.0002) || (seen.crashes === 0 && evening > crashAt))
       Object.assign(app.process, { writesLeft: 1, killBefore: chance(0.5) })
     if (app.process.writesLeft > 1 && (chance(0.0001) || (seen.nights === 0 && evening > nightAt))) {
       await sleep()
+      continue
+    }
+    if (app.process.writesLeft > 1 && seen.lent === 0 && evening > lentAt) {
+      await lend()
       continue
     }
     if (app.process.writesLeft > 1 && chance(0.0005)) {
@@ -261,7 +282,7 @@ test.each([1, 2])('a ten-hour subathon ends at the exact second, whatever happen
   }
   seen.hours = (performance.now() - slept - began) / HOUR
   // Without these the evening would prove little.
-  expect(Math.min(seen.crashes, seen.nights, seen.anew, seen.gifts)).toBeGreaterThan(0)
+  expect(Math.min(seen.crashes, seen.nights, seen.anew, seen.gifts, seen.lent)).toBeGreaterThan(0)
   expect(seen.hours).toBeGreaterThan(9)
   await vi.advanceTimersByTimeAsync(MINUTE)
   expect(app.saved()).toMatchObject({ mode: 'stopped', remainingMs: 0 })

@@ -7,6 +7,7 @@ import type { ModulesChange, WidgetModules } from '../../../base/feature-switche
 import { nativeGiftCaptureMessage } from '../../../chat/tiktok/gift-receipts.ts'
 import type { GiftReceiptCapture } from '../../../chat/tiktok/observations.ts'
 import { CounterRecord, type GiftNews, type PollNews, type SupportCounter } from '../../support-feed/main/index.ts'
+import { positionAfter } from '../../support-feed/support-page.ts'
 import { validateSubValuesInput } from '../../support-feed/support-value.ts'
 import type { GoalNews, SubathonControl, SubathonSnapshot } from '../bridge.ts'
 import { requireSubathonEnabled, suspendSubathon } from '../subathon-lifecycle.ts'
@@ -141,7 +142,7 @@ export class SubathonService {
     const before = await this.record.get(scope.creatorId)
     scope.check()
     const fresh = action === 'start' || (action === 'resume' && before.recoveryRequired)
-    const cursor = fresh ? await this.#baseline(scope) : undefined
+    const position = fresh ? await this.#baseline(scope) : undefined
     const after = await this.record.change(
       (state) => {
         requireSubathonEnabled(this.enabled, action)
@@ -149,6 +150,7 @@ export class SubathonService {
         if (adds && this.#module?.revision !== revision) {
           throw new Error('Subathon availability changed. Refresh before continuing.')
         }
+        const cursor = position === undefined ? undefined : positionAfter(state.cursor, position)
         return timerAction(this.#awake(state, steadyNow()), action, steadyNow(), { ...fields, settings, cursor })
       },
       scope,
@@ -168,6 +170,14 @@ export class SubathonService {
       session === undefined || session === state.session ? suspendSubathon(state, now) : state,
     )
     if (this.record.held(creatorId)?.recoveryRequired) this.#say(creatorId, health.streamEnded)
+  }
+
+  /** The creator signs out, or makes room for another. Nobody would see their time run out. */
+  async pauseForLeaving(creatorId: string): Promise<void> {
+    if (!creatorId) return
+    const now = steadyNow()
+    await this.#suspend(creatorId, (state) => suspendSubathon(state, now))
+    this.#health.delete(creatorId)
   }
 
   /** The feature is about to be switched off, or was off for a moment. */

@@ -3,7 +3,7 @@ import type { ModuleId, SupportConsumer } from '../../../base/core/service-contr
 import { steadyNow } from '../../../base/core/steady-time.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import type { KeyedGiftReceipt } from '../../../chat/tiktok/gift-receipts.ts'
-import { isPosition, type SupportBatch, withoutTikTok } from '../support-page.ts'
+import { beginsFromZero, isPosition, positionAfter, type SupportBatch, withoutTikTok } from '../support-page.ts'
 import type { CounterRecord } from './counter-record.ts'
 
 /** Up to where a counter has counted. */
@@ -67,7 +67,12 @@ export const HISTORY_MS = 86_400_000
 const LIMIT_MS = 8_000
 /** A feed that brings nothing for so long is asked where it stands. */
 const QUIET_MS = 60_000
-/** For so long a feed must lie behind what was counted, before that is no passing fault. */
+/**
+ * A copy of the service can be a little old, and then knows less than what was counted. Up to this age it is taken for
+ * one: whoever followed it would count everything in between a second time.
+ */
+const OLDEST_COPY_MS = 600_000
+/** A service that lost its history counts from zero. That far behind, so short a time makes certain. */
 const CERTAIN_MS = 30_000
 
 /** For so long a gift that could not be saved is tried again. */
@@ -82,7 +87,7 @@ interface ArrivedGift {
   at: number
 }
 
-/** Where the feed stands now. A counter begins there, and never counts what came before. */
+/** Where the service says that its feed stands now. */
 export async function feedPosition(
   core: Pick<Core, 'api'>,
   consumer?: SupportConsumer,
@@ -209,7 +214,7 @@ export class CounterReader<State extends object> {
     if (!module.enabled) return stopped('off')
     if (steadyNow() - start.lastFeedAt >= HISTORY_MS) return stopped('history')
     if (start.revision !== undefined && start.revision !== module.revision) {
-      return restarted(await feedPosition(this.#core, consumer))
+      return restarted(positionAfter(start.cursor, await feedPosition(this.#core, consumer)))
     }
 
     let after = before
@@ -241,17 +246,18 @@ export class CounterReader<State extends object> {
    */
   async #beganAnew(counted: number, cursor: unknown): Promise<number | undefined> {
     const now = steadyNow()
-    const ahead = isPosition(cursor) && cursor > counted
-    if (ahead) this.#soundAt = now
+    const isAhead = isPosition(cursor) && cursor > counted
     const isBehind = isPosition(cursor) && cursor < counted
-    if (ahead || (!isBehind && now - this.#soundAt < QUIET_MS)) return undefined
-    const position = await feedPosition(this.#core, this.#counter.consumer)
+    if (!isAhead && !isBehind && now - this.#soundAt < QUIET_MS) return undefined
+    const position = isAhead ? cursor : await feedPosition(this.#core, this.#counter.consumer)
     if (position >= counted) {
       this.#soundAt = now
       this.#behind = undefined
       return undefined
     }
-    if (this.#behind?.counted !== counted) this.#behind = { counted, cursor: position, since: now }
-    return now - this.#behind.since >= CERTAIN_MS ? this.#behind.cursor : undefined
+    const known = this.#behind
+    if (known?.counted !== counted || position < known.cursor) this.#behind = { counted, cursor: position, since: now }
+    const { cursor: first, since } = this.#behind!
+    return now - since >= (beginsFromZero(counted, first) ? CERTAIN_MS : OLDEST_COPY_MS) ? first : undefined
   }
 }

@@ -18,8 +18,8 @@ export interface SupportFeed {
   /** Reads the feed for this counter from now on. */
   join<State extends object>(counter: SupportCounter<State>): void
   /**
-   * Where the feed stands now. A counter begins there, and never counts what came before. `noFeed` is the sentence for a
-   * service that doesn't know this counter.
+   * Where the service says that the feed stands now. A counter begins there (`positionAfter`), and never counts what came
+   * before. `noFeed` is the sentence for a service that doesn't know this counter.
    */
   position(consumer?: SupportConsumer, noFeed?: string): Promise<number>
   /** Reads for every counter at once, as happens by itself every few seconds. */
@@ -41,7 +41,7 @@ export function startSupportFeed(core: Core, { modules, gifts }: SupportFeedOpti
   gifts.completed.add(({ creatorId, receipt }) => {
     for (const reader of readers) void reader.takeGift(creatorId, receipt)
   })
-  core.quit.onEnd('shared polls', () => clearInterval(timer))
+  core.quit.onEnd('support counters', () => clearInterval(timer))
   return {
     join: (counter) => void readers.push(new CounterReader(core, modules, counter)),
     position: (consumer, noFeed) => feedPosition(core, consumer, noFeed),
