@@ -6,11 +6,14 @@ type CheckHandler = Parameters<Electron.Session['setPermissionCheckHandler']>[0]
 type RequestHandler = Parameters<Electron.Session['setPermissionRequestHandler']>[0]
 type Permission = Parameters<NonNullable<CheckHandler>>[1]
 
-/** What a page may be allowed, in the shell's words and in the protocol's. */
-const PERMISSIONS: Partial<Record<Permission, string[]>> = {
-  media: ['camera', 'microphone'],
+type Media = 'audio' | 'video'
+
+/** What a page may be allowed, in the protocol's words and in the shell's. */
+const PERMISSIONS: Record<string, readonly [Permission, Media?]> = {
+  camera: ['media', 'video'],
+  microphone: ['media', 'audio'],
   'clipboard-read': ['clipboard-read'],
-  'clipboard-sanitized-write': ['clipboard-write'],
+  'clipboard-write': ['clipboard-sanitized-write'],
   geolocation: ['geolocation'],
   'local-network': ['local-network'],
   'local-network-access': ['local-network-access'],
@@ -32,28 +35,28 @@ export class Permissions {
   request: RequestHandler = null
 
   async settings(contents: WebContents, address: string): Promise<Setting[]> {
-    const asked = Object.entries(PERMISSIONS) as [Permission, string[]][]
-    const answers = asked.map(async ([permission, names]) => {
-      const setting: Protocol.Browser.PermissionSetting = (await this.#allows(contents, permission, address))
-        ? 'granted'
-        : 'denied'
-      return names.map((name) => ({ permission: { name }, setting }))
+    const answers = Object.entries(PERMISSIONS).map(async ([name, [permission, media]]): Promise<Setting> => {
+      const allowed = await this.#allows(contents, permission, address, media)
+      return { permission: { name }, setting: allowed ? 'granted' : 'denied' }
     })
-    return (await Promise.all(answers)).flat()
+    return Promise.all(answers)
   }
 
-  /** Without a rule of the app's, the shell allows everything. */
-  async grants(contents: WebContents, permission: Permission, requestingUrl: string): Promise<boolean> {
-    if (!this.request) return true
-    const details = { requestingUrl, isMainFrame: true, securityOrigin: new URL(requestingUrl).origin }
-    const sender = contents as unknown as Electron.WebContents
-    return new Promise((answer) => this.request?.(sender, permission as 'media', answer, details))
-  }
-
-  async #allows(contents: WebContents, permission: Permission, requestingUrl: string): Promise<boolean> {
-    if (!this.check) return this.grants(contents, permission, requestingUrl)
+  async #allows(
+    contents: WebContents,
+    permission: Permission,
+    requestingUrl: string,
+    mediaType?: Media,
+  ): Promise<boolean> {
     const { origin } = new URL(requestingUrl)
     const details = { requestingUrl, isMainFrame: true, securityOrigin: origin }
-    return this.check(contents as unknown as Electron.WebContents, permission, `${origin}/`, details)
+    const sender = contents as unknown as Electron.WebContents
+    if (this.check) {
+      return this.check(sender, permission, `${origin}/`, { ...details, ...(mediaType && { mediaType }) })
+    }
+    // Without a rule of the app's, the shell allows everything.
+    if (!this.request) return true
+    const wanted = { ...details, ...(mediaType && { mediaTypes: [mediaType] }) }
+    return new Promise((answer) => this.request?.(sender, permission as 'media', answer, wanted))
   }
 }

@@ -5,8 +5,9 @@ import { MainWindow } from './main-window.ts'
 import { permitAppPage } from './page-permissions.ts'
 
 export { installApplicationMenu } from './application-menu.ts'
+export { type HiddenWindowOptions, openHiddenWindow } from './hidden-window.ts'
 export type { NavigationRule } from './hosted-page-guard.ts'
-export { permitOnly } from './page-permissions.ts'
+export { type PermissionQuestion, type PermissionRule, permitOnly } from './page-permissions.ts'
 export { unpublishedUpdates } from './unpublished-updates.ts'
 
 export interface AppWindowOptions {

@@ -1,15 +1,33 @@
-import type { Session } from 'electron'
+import type { Session, WebContents } from 'electron'
 import { isAppPage } from '../../core/external-links.ts'
 import type { Core } from '../../core/main/index.ts'
 
+export interface PermissionQuestion {
+  /** The page that asks; often only its origin. */
+  address: string
+  permission: string
+  /** What holds the page. A frame asks in the name of the window around it. */
+  contents: WebContents | null
+  isMainFrame: boolean
+  /** A "media" question that wants pictures, not only sound. */
+  camera: boolean
+  /** False when the page asks only whether it could, which also tells it the names of devices. */
+  begins: boolean
+}
+
+export type PermissionRule = (question: PermissionQuestion) => boolean
+
 /** Lets the pages of a session do what the rule allows and nothing else. Without a rule, the shell allows everything. */
-export function permitOnly(session: Session, allowed: (address: string, permission: string) => boolean): void {
-  session.setPermissionCheckHandler((_contents, permission, origin, { requestingUrl }) =>
-    allowed(requestingUrl ?? origin, permission),
-  )
-  session.setPermissionRequestHandler((_contents, permission, answer, { requestingUrl }) =>
-    answer(allowed(requestingUrl, permission)),
-  )
+export function permitOnly(session: Session, allowed: PermissionRule): void {
+  session.setPermissionCheckHandler((contents, permission, origin, { requestingUrl, isMainFrame, mediaType }) => {
+    const address = requestingUrl ?? origin
+    return allowed({ address, permission, contents, isMainFrame, camera: mediaType === 'video', begins: false })
+  })
+  session.setPermissionRequestHandler((contents, permission, answer, details) => {
+    const { requestingUrl: address, isMainFrame } = details
+    const camera = 'mediaTypes' in details && details.mediaTypes?.includes('video') === true
+    answer(allowed({ address, permission, contents, isMainFrame, camera, begins: true }))
+  })
 }
 
 /** Microphones and sound outputs, copying, and the overlay server on this computer, which has three names. */
@@ -26,6 +44,6 @@ const granted = new Set([
 export function permitAppPage({ desktop, appPageUrl }: Core): void {
   permitOnly(
     desktop.session.defaultSession,
-    (address, permission) => granted.has(permission) && isAppPage(address, appPageUrl),
+    ({ address, permission, camera }) => granted.has(permission) && !camera && isAppPage(address, appPageUrl),
   )
 }

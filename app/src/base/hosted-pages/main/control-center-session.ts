@@ -7,5 +7,7 @@ const granted = new Set(['media', 'clipboard-sanitized-write', 'loopback-network
 
 /** The control center's own pages may hear the creator, copy text and reach this computer. Nobody else in their partition may do anything. */
 export function setupControlCenterSession(partition: Session, origin: string): void {
-  permitOnly(partition, (asking, permission) => onOrigin(asking, origin) && granted.has(permission))
+  permitOnly(partition, ({ address, permission, camera }) => {
+    return granted.has(permission) && !camera && onOrigin(address, origin)
+  })
 }

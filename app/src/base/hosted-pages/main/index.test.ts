@@ -83,6 +83,7 @@ describe('a navigation of a hosted page', () => {
 
 test.each([
   [center, 'media', true],
+  [center, 'media', false, 'video'],
   [center, 'clipboard-sanitized-write', true],
   [center, 'loopback-network', true],
   [center, 'geolocation', false],
@@ -90,11 +91,11 @@ test.each([
   ['https://id.twitch.tv', 'media', false],
   ['https://control.test.example', 'media', false],
   ['', 'media', false],
-])('%s may use "%s": %s', async (asking, permission, granted) => {
+])('%s may use "%s": %s', async (asking, permission, granted, media = 'audio') => {
   const { hosted, permissions } = await start()
   hosted.start({ granted: new Listeners() })
   const answer = vi.fn()
-  permissions.request(null, permission, answer, { requestingUrl: asking && `${asking}/page` })
-  expect(permissions.check(null, permission, asking, {})).toBe(granted)
+  permissions.request(null, permission, answer, { requestingUrl: asking && `${asking}/page`, mediaTypes: [media] })
+  expect(permissions.check(null, permission, asking, { mediaType: media })).toBe(granted)
   expect(answer).toHaveBeenCalledExactlyOnceWith(granted)
 })

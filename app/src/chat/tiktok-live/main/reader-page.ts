@@ -1,8 +1,6 @@
 import { createHash } from 'node:crypto'
-import { join } from 'node:path'
-import type { BrowserWindow, Session } from 'electron'
-import { permitOnly } from '../../../base/app-window/main/index.ts'
-import { hostedPagePreferences } from '../../../base/app-window/webview-guard.ts'
+import type { Session } from 'electron'
+import { openHiddenWindow } from '../../../base/app-window/main/index.ts'
 import type { Core } from '../../../base/core/main/index.ts'
 import { within } from '../../../base/core/wait.ts'
 import { normalizePageReport, type PageQuestion, type PageReport, tiktokPageBridge } from '../page-bridge.ts'
@@ -41,19 +39,23 @@ export function creatorSession({ desktop }: Core, creatorId: string): Session {
   return desktop.session.fromPartition(`persist:qiv-tiktok-${owner}`)
 }
 
-/**
- * Opens the window. What it shows comes from a remote site, so it has no rights, stays on that site and reaches the app
- * only through the few messages of its own table.
- */
+/** Opens the window. What it shows reaches the app only through the few messages of its own table. */
 export function openReaderPage(core: Core, site: TikTokSite, session: Session, news: PageNews): ReaderPage {
-  const window = createReaderWindow(core, session)
+  const window = openHiddenWindow(core, {
+    session,
+    title: 'TikTok LIVE',
+    size: { width: 1100, height: 800 },
+    preload: 'tiktok-page-preload',
+    mayShow: (address) => site.mayShow(address),
+    opensWindows: true,
+    failed: () => news.failed(),
+  })
   const page = window.webContents
   const bridge = core.bridge.forWindow(window, site.isSite)
   const questions = new Map<number, (answer: unknown) => void>()
   let asked = 0
   let closing = false
 
-  keepToSite(page, core, site)
   page.setAudioMuted(true)
   bridge.handle(tiktokPageBridge.begin, () => tiktokPageMap)
   bridge.on(tiktokPageBridge.report, (report) => news.report(normalizePageReport(report)))
@@ -67,12 +69,6 @@ export function openReaderPage(core: Core, site: TikTokSite, session: Session, n
   page.on('did-navigate-in-page', (_event, address, isMainFrame) => {
     if (isMainFrame) news.moved(address)
   })
-  page.on('did-fail-load', (_event, code, _words, _address, isMainFrame) => {
-    if (isMainFrame && code !== ABORTED) news.failed()
-  })
-  page.on('render-process-gone', () => news.failed())
-  // A page that hangs can't be replaced by another one.
-  window.on('unresponsive', () => page.forcefullyCrashRenderer())
   // The creator closes what they see; the reading behind it goes on.
   window.on('close', (event) => {
     if (closing || core.quit.allowed) return
@@ -85,7 +81,7 @@ export function openReaderPage(core: Core, site: TikTokSite, session: Session, n
   })
 
   return {
-    // A failure is told by `did-fail-load`.
+    // A failure is told by `failed`.
     open: (address) => void window.loadURL(address).catch(() => {}),
     show: () => window.show(),
     hide: () => window.hide(),
@@ -101,42 +97,4 @@ export function openReaderPage(core: Core, site: TikTokSite, session: Session, n
       if (!window.isDestroyed()) window.destroy()
     },
   }
-}
-
-/** The shell's number for a navigation that another one has replaced. */
-const ABORTED = -3
-
-function createReaderWindow({ desktop, appFolder }: Core, session: Session): BrowserWindow {
-  permitOnly(session, () => false)
-  return new desktop.BrowserWindow({
-    title: 'TikTok LIVE',
-    width: 1100,
-    height: 800,
-    show: false,
-    autoHideMenuBar: true,
-    webPreferences: {
-      ...hostedPagePreferences,
-      webviewTag: false,
-      session,
-      preload: join(appFolder, 'tiktok-page-preload.cjs'),
-      // It is read all evening while nobody sees it.
-      backgroundThrottling: false,
-    },
-  })
-}
-
-function keepToSite(page: BrowserWindow['webContents'], core: Core, site: TikTokSite): void {
-  const stay = (event: { preventDefault(): void; url: string; isMainFrame?: boolean }) => {
-    if (event.isMainFrame !== false && !site.mayShow(event.url)) event.preventDefault()
-  }
-  page.on('will-navigate', stay)
-  page.on('will-redirect', stay)
-  // Signing in with another account opens a window of its own.
-  page.setWindowOpenHandler(({ url }) => {
-    if (!site.mayShow(url)) return { action: 'deny' }
-    const preload = join(core.appFolder, 'tool-window-preload.cjs')
-    const webPreferences = { ...hostedPagePreferences, webviewTag: false, preload }
-    return { action: 'allow', overrideBrowserWindowOptions: { autoHideMenuBar: true, webPreferences } }
-  })
-  page.on('did-create-window', ({ webContents }) => keepToSite(webContents, core, site))
 }

@@ -1,0 +1,74 @@
+import { join } from 'node:path'
+import type { BrowserWindow, Session } from 'electron'
+import type { Core } from '../../core/main/index.ts'
+import { hostedPagePreferences } from '../webview-guard.ts'
+import { type PermissionRule, permitOnly } from './page-permissions.ts'
+
+export interface HiddenWindowOptions {
+  session: Session
+  size: { width: number; height: number }
+  title?: string
+  /** The built script that stands between the page and the app, without its ending. */
+  preload?: string
+  /**
+   * The app takes its pictures (`paint`). A partition that shows any other window too should have them all painted: the
+   * desktop shell's stand-in is slow otherwise.
+   */
+  painted?: boolean
+  /** Where it may be led. Links to anywhere else go nowhere. */
+  mayShow(address: string): boolean
+  /** What all pages of its session may do; nothing when left out. */
+  permits?: PermissionRule
+  /** Its page may open windows on the same addresses, as signing in does. */
+  opensWindows?: boolean
+  /** The page could not be loaded, or has crashed or hangs. */
+  failed?(): void
+}
+
+/** The shell's number for a navigation that another one has replaced. */
+const REPLACED = -3
+
+/** Opens a window that works while nobody sees it. Its page has no rights but those given here, and stays where it belongs. */
+export function openHiddenWindow(core: Core, options: HiddenWindowOptions): BrowserWindow {
+  const { session, size, title, preload, painted = false, permits = () => false, failed } = options
+  permitOnly(session, permits)
+  const window = new core.desktop.BrowserWindow({
+    ...size,
+    ...(title && { title }),
+    show: false,
+    autoHideMenuBar: true,
+    webPreferences: {
+      ...hostedPagePreferences,
+      webviewTag: false,
+      session,
+      offscreen: painted,
+      ...(preload && { preload: join(core.appFolder, `${preload}.cjs`) }),
+      backgroundThrottling: false,
+    },
+  })
+  const page = window.webContents
+  keepInside(page, core, options)
+  page.on('did-fail-load', (_event, code, _words, _address, isMainFrame) => {
+    if (isMainFrame && code !== REPLACED) failed?.()
+  })
+  page.on('render-process-gone', () => failed?.())
+  // A page that hangs can't be replaced by another one.
+  window.on('unresponsive', () => page.forcefullyCrashRenderer())
+  return window
+}
+
+function keepInside(page: BrowserWindow['webContents'], core: Core, options: HiddenWindowOptions): void {
+  const { mayShow, opensWindows = false } = options
+  const stay = (event: { preventDefault(): void; url: string; isMainFrame?: boolean }) => {
+    if (event.isMainFrame !== false && !mayShow(event.url)) event.preventDefault()
+  }
+  page.on('will-navigate', stay)
+  page.on('will-redirect', stay)
+  page.setWindowOpenHandler(({ url }) => {
+    if (!opensWindows || !mayShow(url)) return { action: 'deny' }
+    const preload = join(core.appFolder, 'tool-window-preload.cjs')
+    const webPreferences = { ...hostedPagePreferences, webviewTag: false, preload }
+    return { action: 'allow', overrideBrowserWindowOptions: { autoHideMenuBar: true, webPreferences } }
+  })
+  page.on('did-create-window', ({ webContents }) => keepInside(webContents, core, options))
+}
