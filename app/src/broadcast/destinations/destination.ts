@@ -1,0 +1,54 @@
+import { isRecord } from '../../base/core/normalize.ts'
+import type { BroadcastDestination } from '../shared/ingest.ts'
+import { broadcastConnectionServer, withoutTrailingSlash } from './platforms.ts'
+
+export { TWITCH_LEGACY_RTMP_SERVER, TWITCH_RTMPS_SERVER } from './platforms.ts'
+
+export const destinationIncomplete = 'Enter a stream server and stream key.'
+export const destinationUnreadable = 'Enter a valid RTMP or RTMPS stream server.'
+export const destinationWithExtras =
+  'Use an RTMP or RTMPS server without credentials or query parameters. Enter its key separately.'
+
+const LONGEST = 2048
+const SPACE_OR_CONTROL = /[\s\u0000-\u001f\u007f]/
+
+const isPlain = (value: unknown): value is string =>
+  typeof value === 'string' && value.length <= LONGEST && !SPACE_OR_CONTROL.test(value)
+
+/** A new record with the server in one form, and the key exactly as it was given. No sentence repeats either. */
+export function validateBroadcastDestination(value: unknown): BroadcastDestination {
+  if (!isRecord(value) || !isPlain(value.server) || !isPlain(value.key) || !value.key) {
+    throw new Error(destinationIncomplete)
+  }
+  const address = URL.parse(value.server)
+  if (!address) throw new Error(destinationUnreadable)
+  const { protocol, hostname, username, password, search, hash } = address
+  if (!['rtmp:', 'rtmps:'].includes(protocol) || !hostname || username || password || search || hash) {
+    throw new Error(destinationWithExtras)
+  }
+  const server = withoutTrailingSlash(address.href)
+  if (server.length > LONGEST) throw new Error(destinationIncomplete)
+  return { server, key: value.key }
+}
+
+const joined = ({ server, key }: BroadcastDestination) => `${server}/${key}`
+
+/** Only to be compared, never to be shown. */
+export function broadcastIngestUrl(destination: BroadcastDestination): string {
+  return joined(validateBroadcastDestination(destination))
+}
+
+export function broadcastConnectionDestination(destination: BroadcastDestination): BroadcastDestination {
+  const { server, key } = validateBroadcastDestination(destination)
+  return { server: broadcastConnectionServer(server), key }
+}
+
+/** Two outputs are the same when these are. It holds the key. */
+export function broadcastConnectionUrl(destination: BroadcastDestination): string {
+  return joined(broadcastConnectionDestination(destination))
+}
+
+/** Whether the key asks the platform to test the connection, and to show the stream to nobody. */
+export function broadcastBandwidthTest(destination: BroadcastDestination): boolean {
+  return URL.parse(broadcastIngestUrl(destination))?.searchParams.get('bandwidthtest') === 'true'
+}

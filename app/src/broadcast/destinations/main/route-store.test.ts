@@ -1,0 +1,120 @@
+import { mkdtemp, readFile, rm, writeFile } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test } from 'vitest'
+import { JsonFiles } from '../../../base/core/main/index.ts'
+import { BroadcastDestinationStore } from './destination-store.ts'
+import { BroadcastRouteStore } from './route-store.ts'
+
+/** Turns each letter into another, so that a key in the clear would be seen. */
+const turned = (bytes: Buffer) => Buffer.from(bytes.map((byte) => byte ^ 0x5a))
+
+let folder: string
+let owned: boolean
+let available: boolean
+const core = {
+  files: new JsonFiles(),
+  storage: {
+    available: () => available,
+    protect: (secret: string) => turned(Buffer.from(secret)).toString('base64'),
+    reveal: (text: string) => turned(Buffer.from(text, 'base64')).toString(),
+  },
+}
+
+const check = () => {
+  if (!owned) throw new Error('Creator changed. Reopen Broadcast.')
+}
+const destination = () => new BroadcastDestinationStore({ core, check, path: join(folder, 'one.protected') })
+const file = () => join(folder, 'one.routes.protected')
+const routes = () =>
+  new BroadcastRouteStore({
+    core,
+    check,
+    path: file(),
+    legacy: async () => ((await destination().status()).configured ? destination().resolve() : null),
+  })
+
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'qiv-outputs-'))
+  owned = true
+  available = true
+})
+afterEach(() => rm(folder, { recursive: true }))
+
+test('the one destination of an older release becomes the first output, and no list ever tells a key', async () => {
+  await destination().save({ server: 'rtmps://first/app/', key: 'first-secret' })
+  await routes().update({
+    id: 'two',
+    name: ' Phone ',
+    canvas: 'portrait',
+    platform: 'tiktok',
+    server: 'rtmp://second/live',
+    key: 'second-secret?bandwidthtest=true',
+  })
+  const listed = await routes().list()
+  expect(listed).toEqual([
+    {
+      id: 'primary',
+      name: 'Stream',
+      canvas: 'landscape',
+      enabled: true,
+      platform: 'custom',
+      server: 'rtmps://first/app',
+      bandwidthTest: false,
+    },
+    {
+      id: 'two',
+      name: 'Phone',
+      canvas: 'portrait',
+      enabled: true,
+      platform: 'tiktok',
+      server: 'rtmp://second/live',
+      bandwidthTest: true,
+    },
+  ])
+  expect((await routes().resolve()).map((route) => route.destination.key)).toEqual([
+    'first-secret',
+    'second-secret?bandwidthtest=true',
+  ])
+  expect(await readFile(file(), 'latin1')).not.toContain('secret')
+})
+
+test('a key stays with its server, and a refused change leaves the file as it was', async () => {
+  const add = (id: string) =>
+    routes().update({ id, name: id, server: 'rtmp://h/app', key: `${id}-key`, enabled: id === '1' })
+  for (const id of ['1', '2', '3', '4', '5', '6']) await add(id)
+  const before = await readFile(file())
+  const refused: [string, Parameters<BroadcastRouteStore['update']>[0]][] = [
+    ['six', { id: '7', name: 'One more', server: 'rtmp://h/app', key: 'k' }],
+    ['together', { id: '1', server: 'rtmp://elsewhere/app' }],
+    ['together', { id: '1', key: 'new' }],
+    ['missing its /app path', { id: '1', platform: 'kick', server: 'rtmps://h', key: 'k' }],
+    ['supported stream platform', { id: '1', platform: 'vimeo' as never }],
+    ['name and canvas', { id: '1', name: '  ' }],
+  ]
+  for (const [sentence, change] of refused) await expect(routes().update(change)).rejects.toThrow(sentence)
+  expect((await readFile(file())).equals(before)).toBe(true)
+
+  await routes().update({ id: '1', name: 'Renamed', server: 'rtmp://h/app' })
+  await routes().update({ id: '2', remove: true })
+  expect((await routes().resolve()).map(({ name, destination: { key } }) => [name, key])).toEqual([
+    ['Renamed', '1-key'],
+  ])
+  expect(await routes().list()).toHaveLength(5)
+})
+
+test('what can’t be read is said, kept, and never taken for an empty list', async () => {
+  await writeFile(file(), 'not ours')
+  await expect(routes().list()).rejects.toThrow('could not')
+  await expect(routes().update({ id: '1', name: 'a', server: 'rtmp://h/app', key: 'k' })).rejects.toThrow('could not')
+  expect(await readFile(file(), 'utf8')).toBe('not ours')
+
+  await writeFile(join(folder, 'one.protected'), 'not ours')
+  expect(await destination().status()).toEqual({ configured: false, server: '', issue: 'saved' })
+  await expect(destination().resolve()).rejects.toThrow('could not be opened')
+  available = false
+  expect(await destination().status()).toEqual({ configured: false, server: '', issue: 'storage' })
+  await expect(destination().save({ server: 'rtmp://h/app', key: 'k' })).rejects.toThrow('No key was saved')
+  owned = false
+  await expect(routes().list()).rejects.toThrow('Creator changed.')
+})
