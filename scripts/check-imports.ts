@@ -69,19 +69,21 @@ function importFault(from: string, wanted: string): string | undefined {
   return undefined
 }
 
-/** Features that lead back to themselves through each other: none of them can be read, moved or left out alone. */
-function circles(imports: ReadonlyMap<string, ReadonlySet<string>>): string[] {
-  const reached = new Map([...imports.keys()].map((feature) => [feature, everythingBelow(feature, imports)]))
-  const groups = [...reached].flatMap(([feature, below]) => {
-    const group = [...below].filter((other) => reached.get(other)?.has(feature))
+type Imports = Map<string, Set<string>>
+
+/** What leads back to itself through each other: none of it can be read, moved or left out alone. */
+function circles(kind: string, imports: Imports): string[] {
+  const reached = new Map([...imports.keys()].map((name) => [name, everythingBelow(name, imports)]))
+  const groups = [...reached].flatMap(([name, below]) => {
+    const group = [...below].filter((other) => reached.get(other)?.has(name))
     return group.length > 1 ? [group.sort().join(' ')] : []
   })
-  return [...new Set(groups)].map((group) => `these features import each other in a circle: ${group}`)
+  return [...new Set(groups)].map((group) => `these ${kind} import each other in a circle: ${group}`)
 }
 
-function everythingBelow(feature: string, imports: ReadonlyMap<string, ReadonlySet<string>>): Set<string> {
+function everythingBelow(name: string, imports: Imports): Set<string> {
   const below = new Set<string>()
-  const waiting = [feature]
+  const waiting = [name]
   for (let next = waiting.pop(); next !== undefined; next = waiting.pop()) {
     for (const imported of imports.get(next) ?? []) {
       if (below.has(imported)) continue
@@ -94,7 +96,10 @@ function everythingBelow(feature: string, imports: ReadonlyMap<string, ReadonlyS
 
 export async function importFaults(): Promise<string[]> {
   const faults: string[] = []
-  const imports = new Map<string, Set<string>>()
+  const features: Imports = new Map()
+  const files: Imports = new Map()
+  const note = (imports: Imports, importer: string, imported: string) =>
+    imports.set(importer, (imports.get(importer) ?? new Set()).add(imported))
   for await (const name of glob('**/*.ts', { cwd: source })) {
     // Tests, and the stand-ins that they share, reach wherever they must.
     if (/\.test\.ts$|(?:^|\/)fake-[^/]+$/.test(name)) continue
@@ -109,12 +114,14 @@ export async function importFaults(): Promise<string[]> {
       const wanted = match[1] ?? match[2] ?? ''
       const fault = importFault(file, wanted)
       if (fault) faults.push(`app/src/${name}: "${wanted}": ${fault}`)
-      const [importer, imported] = [place.feature, placeOf(join(dirname(file), wanted)).feature]
-      if (!wanted.startsWith('.') || !importer || importer === imported) continue
-      imports.set(importer, (imports.get(importer) ?? new Set()).add(imported))
+      if (!wanted.startsWith('.') || !place.feature) continue
+      const target = join(dirname(file), wanted)
+      const { feature } = placeOf(target)
+      if (feature === place.feature) note(files, name, relative(source, target))
+      else note(features, place.feature, feature)
     }
   }
-  return [...faults, ...circles(imports)]
+  return [...faults, ...circles('features', features), ...circles('files', files)]
 }
 
 if (process.argv[1] === import.meta.filename) {

@@ -1,4 +1,5 @@
-import type { OverlayStudioConfig } from './overlay-studio-config.ts'
+import type { ProjectLayout } from './layout-record.ts'
+import type { OverlayStudioScene } from './overlay-project.ts'
 import {
   canvasFormats,
   defaultOverlayWidgetPlacement,
@@ -14,11 +15,17 @@ export const liveDefaultBuiltInWidgetIds: readonly OverlayStudioWidgetId[] = ['a
 /** Older releases drew these in every project, also where nobody had placed them. */
 export const liveDefaultLegacyWidgetIds: readonly OverlayStudioWidgetId[] = ['poll', 'subathon']
 
+interface Placed extends ProjectLayout {
+  activeScene: string
+  scenes: OverlayStudioScene[]
+  livePlacementDefaults?: number
+}
+
 /**
  * Adds the Live project's first widgets, once in a configuration's life: what the creator removes later isn't added
  * again. Changes the configuration that it is given.
  */
-export function addMissingLivePlacements(config: OverlayStudioConfig, fromOlderRelease: boolean): OverlayStudioConfig {
+export function addMissingLivePlacements<Config extends Placed>(config: Config, fromOlderRelease: boolean): Config {
   if (config.livePlacementDefaults === LIVE_PLACEMENT_DEFAULTS_VERSION) return config
   const live = config.scenes.find(({ id }) => id === 'live')
   const wanted = [...liveDefaultBuiltInWidgetIds, ...(fromOlderRelease ? liveDefaultLegacyWidgetIds : [])]

@@ -4,35 +4,12 @@ import { enabledOverlayWidgetIds } from '../overlay-projects/present-widgets.ts'
 import { projectLayout, withLayoutFields } from '../overlay-projects/project-layout.ts'
 import { aspectUnlockWidgetIds, type OverlayStudioWidgetId } from '../overlay-projects/widget-placement.ts'
 import { normalizeSceneKit, withPiece } from '../scenes/scene-kit.ts'
-import type { CanvasBox } from './canvas-box.ts'
+import { type CanvasItem, idOf, type SelectionKey } from './canvas-item.ts'
 import { pieceItems, withPieceBox } from './canvas-pieces.ts'
 import { sceneMediaOf, withSceneMedia } from './scene-media.ts'
 
-/** Names one thing in the editor: "widget:chat", "asset:…", "layer:…", and what other features bring. */
-export type SelectionKey = `${string}:${string}`
-
-/** One thing that stands on the open canvas. */
-export interface CanvasItem {
-  key: SelectionKey
-  kind: 'widget' | 'guide' | 'asset' | 'layer' | 'piece'
-  /** A picture's own name; a widget's is its feature's. */
-  name: string
-  box: CanvasBox & { locked: boolean }
-  /** Higher is in front. */
-  order: number
-  mostHeight: number
-  /** How wide it is for its height, where that is known. */
-  shape?: number
-  /** Only its rim is there to be taken hold of: what it frames lies behind it. */
-  hollow?: boolean
-}
-
 /** Only their places are kept free: what shows there is the streaming software's. */
 const guides: readonly OverlayStudioWidgetId[] = ['gameplay', 'camera']
-
-export function idOf(key: string): string {
-  return key.slice(key.indexOf(':') + 1)
-}
 
 /** What the open layout has on its canvas, the widgets among it that are `offered`. */
 export function canvasItems(

@@ -12,7 +12,7 @@ import {
 } from '../scenes/scene-kit.ts'
 import type { SceneKitKind } from '../scenes/scene-pieces.ts'
 import { riseOf } from './canvas-box.ts'
-import type { CanvasItem } from './canvas-items.ts'
+import type { CanvasItem } from './canvas-item.ts'
 
 const hollowKinds: readonly SceneKitKind[] = ['border', 'camera-frame']
 /** Behind the widgets and the media in front of the game, as on stream: lights never lie over a name or a sponsor. */

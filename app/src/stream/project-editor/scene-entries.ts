@@ -1,4 +1,4 @@
-import type { SelectionKey } from './canvas-items.ts'
+import type { SelectionKey } from './canvas-item.ts'
 
 /** From front to back, as the stream draws them. */
 export const sceneLayerGroups = [

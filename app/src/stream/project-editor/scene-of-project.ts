@@ -4,7 +4,8 @@ import type { OverlayStudioConfig } from '../overlay-projects/overlay-studio-con
 import type { CanvasFormat, OverlayStudioWidgetId } from '../overlay-projects/widget-placement.ts'
 import { formatNames } from '../overlay-widgets/browser-source.ts'
 import { normalizeSceneKit, type SceneKitPiece, sceneKitPieceLabel, sceneKitPieceShown } from '../scenes/scene-kit.ts'
-import { canvasItems, idOf } from './canvas-items.ts'
+import { idOf } from './canvas-item.ts'
+import { canvasItems } from './canvas-items.ts'
 import type { SceneGroup, SceneListEntry } from './scene-entries.ts'
 
 export interface SceneOfProject {

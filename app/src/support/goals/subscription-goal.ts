@@ -11,17 +11,6 @@ import { countable, subscriptionUnits } from '../support-feed/support-kinds.ts'
 import { newSupport, type Support, type SupportBatch } from '../support-feed/support-page.ts'
 import { type SubValues, subEquivalent, subValues } from '../support-feed/support-value.ts'
 import { requireRevision } from './goal-revision.ts'
-import { holds, isFlag, listOf, oneOf, optional, whole, words } from './saved-fields.ts'
-import {
-  addEquivalent,
-  convertSupport,
-  type EquivalentRule,
-  equivalentProgress,
-  equivalentRules,
-  isSubFraction,
-  noFraction,
-  type SubFraction,
-} from './sub-equivalents.ts'
 import {
   type CompletedMilestone,
   isCompletedMilestones,
@@ -33,7 +22,18 @@ import {
   milestoneDisplays,
   milestoneModes,
   type SubscriptionMilestone,
-} from './subscription-milestones.ts'
+} from './milestone-record.ts'
+import { holds, isFlag, listOf, oneOf, optional, whole, words } from './saved-fields.ts'
+import {
+  addEquivalent,
+  convertSupport,
+  type EquivalentRule,
+  equivalentProgress,
+  equivalentRules,
+  isSubFraction,
+  noFraction,
+  type SubFraction,
+} from './sub-equivalents.ts'
 
 /** Subscriptions of every platform toward one target, and what else the creator lets count as parts of one. */
 export interface SubscriptionGoal {

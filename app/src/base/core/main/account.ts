@@ -1,7 +1,5 @@
 import type { SavedSettings } from '../saved-settings.ts'
-import type { Settings } from './settings.ts'
-
-export const creatorChanged = 'Creator changed.'
+import { creatorChanged, type Settings } from './settings.ts'
 
 /** The account session in which some work began. */
 export interface AccountScope {

@@ -1,4 +1,4 @@
-export { type AccountScope, creatorChanged } from './account.ts'
+export type { AccountScope } from './account.ts'
 export { ChildProgram, ChildPrograms, type ProgramExit } from './child-program.ts'
 export {
   ApiRequestError,
@@ -27,5 +27,6 @@ export {
   sourcePart,
 } from './overlay-router.ts'
 export type { ServiceClock } from './service-clock.ts'
+export { creatorChanged } from './settings.ts'
 export type { StatusFields } from './status-board.ts'
 export { windowsShell } from './windows-shell.ts'

@@ -1,9 +1,10 @@
 import { join } from 'node:path'
 import { isRecord } from '../normalize.ts'
 import { normalizeSavedSettings, type SavedSettings, unpairedSettings } from '../saved-settings.ts'
-import { creatorChanged } from './account.ts'
 import type { JsonFiles, StoredJson } from './json-files.ts'
 import type { ProtectedStorage } from './protected-storage.ts'
+
+export const creatorChanged = 'Creator changed.'
 
 /** Holds the computer's saved record and the device key in it. See `SavedSettings` for who may replace the record. */
 export class Settings {

@@ -1,4 +1,4 @@
-import type { StatusView } from './shell.ts'
+import type { StatusView } from './status-view.ts'
 
 /** What the window showed when some work began. */
 export interface ChatScope {

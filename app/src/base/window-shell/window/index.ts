@@ -5,7 +5,7 @@ export type {
   PanelName,
   RoutePage,
   Shell,
-  StatusView,
-  StreamSession,
 } from './shell.ts'
+export type { StatusView } from './status-view.ts'
+export type { StreamSession } from './stream-session.ts'
 export { createMascotOrb, tavrinBrandWelcome } from './tavrin-brand.ts'

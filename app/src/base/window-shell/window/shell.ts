@@ -1,49 +1,15 @@
-import type { Listeners } from '../../core/listeners.ts'
 import type { PageSettings } from '../../core/page-settings.ts'
 import type { BridgeStatus } from '../../core/status.ts'
 import type { ConfirmInApp } from '../../page-tools/window/index.ts'
 import type { Area, Route } from '../routes.ts'
-import type { ArrivalStep, DrawingStep, StatusChange } from '../status-steps.ts'
 import type { ChatView } from './chat-view.ts'
 import type { CreatorMark } from './navigation/creator-mark.ts'
 import type { NavigationControlEntry } from './navigation/navigation-search.ts'
 import type { HeaderDeeds } from './status-header.ts'
+import type { StatusView } from './status-view.ts'
+import type { StreamSession } from './stream-session.ts'
 
 export type { Area, Route } from '../routes.ts'
-
-export type StatusDrawing = (status: BridgeStatus, change: StatusChange) => void
-
-/** How snapshots of the main process reach the screen. */
-export interface StatusView {
-  /** The last snapshot taken in; absent until the first one came. */
-  readonly current: BridgeStatus | undefined
-  /** The creator whose data may be shown: the creator id while paired, else an empty text. */
-  readonly creator: string
-  /** Whether a stream session runs: the assistant was asked for, it listens, or a platform is read. */
-  readonly sessionActive: boolean
-  /** Draws every snapshot from now on, and at once the one that is there. */
-  draw(drawing: StatusDrawing, step?: DrawingStep): void
-  /** Hears of every snapshot that the main process sent, before it is drawn. */
-  arrive(arrival: StatusDrawing, step?: ArrivalStep): void
-  /** Draws a snapshot that an action got as its answer. Throws what a drawing throws, once all had their turn. */
-  applyStatusSnapshot(status: BridgeStatus): void
-  /** Writes the header's line, until a snapshot brings another sentence. */
-  say(sentence: string): void
-  reportStatusRenderingFailure(error: unknown): void
-}
-
-/** What the window itself knows of the stream session, beside the platforms that a snapshot lists. */
-export interface StreamSession {
-  /** The creator asked for the Dazivo Dirududov. Survives a reload of the page. */
-  readonly streamAssistantRequested: boolean
-  readonly voiceListeningActive: boolean
-  /** A start or an end is under way: whatever else starts or stops readers leaves them alone. */
-  readonly change: 'start' | 'end' | undefined
-  requestStreamAssistant(wanted: boolean): void
-  setVoiceListening(active: boolean): void
-  setChange(change: StreamSession['change']): void
-  readonly changed: Listeners<void>
-}
 
 /** A panel holds the pages of one or more features. A new name makes a new panel. */
 export type PanelName = `${string}Panel`

@@ -8,7 +8,8 @@ import {
   setText,
   show,
 } from '../../page-tools/window/index.ts'
-import type { StatusView, StreamSession } from './shell.ts'
+import type { StatusView } from './status-view.ts'
+import type { StreamSession } from './stream-session.ts'
 
 /** What the header's buttons do. A button shows only once a feature brought its deed. */
 export interface HeaderDeeds {

@@ -2,8 +2,29 @@ import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import { NamedPlaces } from '../../core/named-steps.ts'
 import type { BridgeStatus } from '../../core/status.ts'
 import { setAttribute, setText } from '../../page-tools/window/index.ts'
-import { type ArrivalStep, arrivalSteps, type DrawingStep, drawingSteps } from '../status-steps.ts'
-import type { StatusDrawing, StatusView, StreamSession } from './shell.ts'
+import { type ArrivalStep, arrivalSteps, type DrawingStep, drawingSteps, type StatusChange } from '../status-steps.ts'
+import type { StreamSession } from './stream-session.ts'
+
+export type StatusDrawing = (status: BridgeStatus, change: StatusChange) => void
+
+/** How snapshots of the main process reach the screen. */
+export interface StatusView {
+  /** The last snapshot taken in; absent until the first one came. */
+  readonly current: BridgeStatus | undefined
+  /** The creator whose data may be shown: the creator id while paired, else an empty text. */
+  readonly creator: string
+  /** Whether a stream session runs: the assistant was asked for, it listens, or a platform is read. */
+  readonly sessionActive: boolean
+  /** Draws every snapshot from now on, and at once the one that is there. */
+  draw(drawing: StatusDrawing, step?: DrawingStep): void
+  /** Hears of every snapshot that the main process sent, before it is drawn. */
+  arrive(arrival: StatusDrawing, step?: ArrivalStep): void
+  /** Draws a snapshot that an action got as its answer. Throws what a drawing throws, once all had their turn. */
+  applyStatusSnapshot(status: BridgeStatus): void
+  /** Writes the header's line, until a snapshot brings another sentence. */
+  say(sentence: string): void
+  reportStatusRenderingFailure(error: unknown): void
+}
 
 export interface StatusSource {
   status(): Promise<BridgeStatus>

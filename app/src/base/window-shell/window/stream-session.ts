@@ -1,5 +1,17 @@
 import { Listeners } from '../../core/listeners.ts'
-import type { StreamSession } from './shell.ts'
+
+/** What the window itself knows of the stream session, beside the platforms that a snapshot lists. */
+export interface StreamSession {
+  /** The creator asked for the Dazivo Dirududov. Survives a reload of the page. */
+  readonly streamAssistantRequested: boolean
+  readonly voiceListeningActive: boolean
+  /** A start or an end is under way: whatever else starts or stops readers leaves them alone. */
+  readonly change: 'start' | 'end' | undefined
+  requestStreamAssistant(wanted: boolean): void
+  setVoiceListening(active: boolean): void
+  setChange(change: StreamSession['change']): void
+  readonly changed: Listeners<void>
+}
 
 const REQUESTED = 'qiv-stream-assistant-active'
 

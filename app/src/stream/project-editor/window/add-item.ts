@@ -2,8 +2,8 @@ import { widgetOf, withMediaShown, withWidgetShown } from '../../overlay-project
 import { showsWidget } from '../../overlay-projects/overlay-formats.ts'
 import { withCanvasFields } from '../canvas-items.ts'
 import type { EditorTools } from './editor-tools.ts'
-import { addEffect, removeEffect } from './effect-panel.ts'
 import { removePiece } from './kit-deeds.ts'
+import { addEffect, removeEffect } from './scene-effects.ts'
 import type { SelectionKey } from './selection.ts'
 
 const texts = {

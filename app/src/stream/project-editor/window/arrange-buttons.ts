@@ -1,9 +1,10 @@
 import { createButton, createStatusLine, element, setFlag, show } from '../../../base/page-tools/window/index.ts'
 import { type Alignment, alignments, overlayAlignedCenter } from '../../overlay-projects/overlay-alignment.ts'
-import { type CanvasItem, idOf, withCanvasFields } from '../canvas-items.ts'
+import { type CanvasItem, idOf } from '../canvas-item.ts'
+import { withCanvasFields } from '../canvas-items.ts'
 import { passed } from '../layer-order.ts'
 import { edgesOf } from '../smart-guides.ts'
-import type { CanvasView } from './canvas.ts'
+import type { CanvasView } from './canvas-view.ts'
 import type { EditorTools } from './editor-tools.ts'
 
 const names: Readonly<Record<Alignment, string>> = {

@@ -1,7 +1,7 @@
 import { createSliderField, createToggleField, element, show } from '../../../base/page-tools/window/index.ts'
 import { createEditingForm } from '../../overlay-projects/window/index.ts'
 import { canBeReshaped, withCanvasFields } from '../canvas-items.ts'
-import type { CanvasView } from './canvas.ts'
+import type { CanvasView } from './canvas-view.ts'
 import type { EditorTools } from './editor-tools.ts'
 
 interface BoxSettings {

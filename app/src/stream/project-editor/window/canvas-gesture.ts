@@ -1,8 +1,9 @@
 import { element, show } from '../../../base/page-tools/window/index.ts'
 import { type CanvasBox, movedTo, type Point, resized } from '../canvas-box.ts'
-import { type CanvasItem, withCanvasFields } from '../canvas-items.ts'
+import type { CanvasItem } from '../canvas-item.ts'
+import { withCanvasFields } from '../canvas-items.ts'
 import { type Edges, edgesOf, type Guided, guided } from '../smart-guides.ts'
-import type { CanvasView } from './canvas.ts'
+import type { CanvasView } from './canvas-view.ts'
 import type { EditorTools } from './editor-tools.ts'
 import type { SelectionKey } from './selection.ts'
 

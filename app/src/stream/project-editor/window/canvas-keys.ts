@@ -1,7 +1,7 @@
 import { nudged } from '../canvas-box.ts'
 import { withCanvasFields } from '../canvas-items.ts'
 import { removeItem } from './add-item.ts'
-import type { CanvasView } from './canvas.ts'
+import type { CanvasView } from './canvas-view.ts'
 import type { EditorTools } from './editor-tools.ts'
 import type { SelectionKey } from './selection.ts'
 

@@ -4,24 +4,14 @@ import type { OverlayStudioConfig } from '../../overlay-projects/overlay-studio-
 import type { OverlayStudioWidgetId } from '../../overlay-projects/widget-placement.ts'
 import type { PreviewStatus } from '../../overlay-widgets/preview-messages.ts'
 import { streamPanelHost } from '../../stream-panels/stream-panels.ts'
-import { type BoxRules, drawnHeight, riseOf } from '../canvas-box.ts'
-import { type CanvasItem, canvasItems, idOf } from '../canvas-items.ts'
+import { drawnHeight, riseOf } from '../canvas-box.ts'
+import { type CanvasItem, idOf } from '../canvas-item.ts'
+import { canvasItems } from '../canvas-items.ts'
 import { createCanvasGesture } from './canvas-gesture.ts'
+import type { CanvasView } from './canvas-view.ts'
 import type { EditorTools } from './editor-tools.ts'
 import type { SelectionKey } from './selection.ts'
 import { Shapes } from './shapes.ts'
-
-/** What the canvas shows at this moment, for those who move things on it. */
-export interface CanvasView {
-  readonly root: HTMLElement
-  find(key: SelectionKey | undefined): CanvasItem | undefined
-  items(): readonly CanvasItem[]
-  rules(item: CanvasItem): BoxRules
-  /** In percent of the canvas. */
-  height(item: CanvasItem): number
-  /** Its box where it is drawn: a widget with much to say is moved off the picture's edge. */
-  drawn(item: CanvasItem): CanvasItem['box']
-}
 
 export interface Canvas extends CanvasView {
   update(): void

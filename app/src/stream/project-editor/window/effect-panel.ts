@@ -4,42 +4,19 @@ import type { StudioCard } from '../../overlay-studio/window/index.ts'
 import { controlsOf, type SceneEffect } from '../../scenes/scene-effects.ts'
 import {
   designWithControl,
-  designWithEffect,
   designWithShowIn,
   type EffectField,
   effectFields,
   effectShowIn,
   type ShowIn,
-  sceneEffectsOff,
-  sceneEffectsOn,
   sceneEffectWord,
 } from '../scene-look.ts'
 import type { EditorTools } from './editor-tools.ts'
-import { createShowInField, designOf } from './scene-settings.ts'
+import { designOf } from './open-design.ts'
+import { removeEffect, selectedEffect } from './scene-effects.ts'
+import { createShowInField } from './show-in-field.ts'
 
 type EffectSettings = Record<EffectField, number> & { showIn: ShowIn }
-
-/** The effect that is selected, as long as it is on. */
-export function selectedEffect(editor: Pick<EditorTools, 'editing' | 'selection'>): SceneEffect | undefined {
-  return sceneEffectsOn(designOf(editor)).find(({ id }) => editor.selection.key === `effect:${id}`)
-}
-
-/** Takes an effect out of the scene. Everything else about it is kept. */
-export function removeEffect(editor: Pick<EditorTools, 'editing'>, key: string): void {
-  const design = designOf(editor)
-  const effect = sceneEffectsOn(design).find(({ id }) => key === `effect:${id}`)
-  if (!design || !effect) return
-  const words = `${effect.name} removed from your scene. Undo puts it back.`
-  editor.editing.change(() => ({ design: designWithControl(design, effect.control, 0) }), words)
-}
-
-/** Brings one into the scene that its theme has. */
-export function addEffect(editor: Pick<EditorTools, 'editing'>, key: string): void {
-  const design = designOf(editor)
-  const effect = sceneEffectsOff(design).find(({ id }) => key === `effect:${id}`)
-  if (!design || !effect) return
-  editor.editing.change(() => ({ design: designWithEffect(design, effect) }), `${effect.name} added · saving…`)
-}
 
 /** How much of an effect there is, how it moves and where it shows. */
 export function createSceneEffectPanel(editor: EditorTools): StudioCard {

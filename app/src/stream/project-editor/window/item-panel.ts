@@ -16,7 +16,7 @@ import { shownInNote } from '../shown-in.ts'
 import { addItem, removeItem } from './add-item.ts'
 import { createArrangeButtons } from './arrange-buttons.ts'
 import { createBoxForm } from './box-form.ts'
-import type { CanvasView } from './canvas.ts'
+import type { CanvasView } from './canvas-view.ts'
 import type { EditorTools } from './editor-tools.ts'
 
 /** Place and look of what is selected. */

@@ -6,7 +6,7 @@ import {
   sceneKitPieceLabel,
   withPiece,
 } from '../../scenes/scene-kit.ts'
-import { idOf } from '../canvas-items.ts'
+import { idOf } from '../canvas-item.ts'
 import type { EditorTools } from './editor-tools.ts'
 
 type Tools = Pick<EditorTools, 'editing' | 'selection'>

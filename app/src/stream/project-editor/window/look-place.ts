@@ -1,4 +1,5 @@
 import { element, setAttribute, setClass } from '../../../base/page-tools/window/index.ts'
+import type { ProjectPreview } from '../../overlay-widgets/window/index.ts'
 import {
   createDesignPanel,
   createSceneLibrary,
@@ -7,7 +8,6 @@ import {
   type SceneLibraryOptions,
 } from '../../scene-library/window/index.ts'
 import { placeItem } from './add-item.ts'
-import type { CanvasCard } from './canvas-card.ts'
 import type { EditorTools } from './editor-tools.ts'
 
 export interface LookPlace {
@@ -19,7 +19,7 @@ export interface LookPlace {
 }
 
 export interface LookPlaceOptions extends Pick<SceneLibraryOptions, 'chooseMedia' | 'added' | 'point'> {
-  preview: CanvasCard['preview']
+  preview: ProjectPreview
   /** The button that opens the library. */
   button: HTMLElement
 }

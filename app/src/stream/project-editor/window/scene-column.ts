@@ -8,10 +8,10 @@ import { addItem } from './add-item.ts'
 import type { EditorTools } from './editor-tools.ts'
 import { leaveByEscape } from './leave-by-escape.ts'
 import type { LookPlace } from './look-place.ts'
+import { designOf } from './open-design.ts'
 import { reorderSceneRun, runSceneEntryAction } from './scene-deeds.ts'
 import { createSceneList } from './scene-list.ts'
 import { createSceneToast, flashSceneItem } from './scene-notice.ts'
-import { designOf } from './scene-settings.ts'
 import type { SelectionKey } from './selection.ts'
 
 /** The box on the canvas that stands for an entry of the list. */

@@ -6,11 +6,12 @@ import { hostedEditorIds, hostedEditorOf, hostedEditors } from '../hosted-editor
 import { sceneEffectEntries } from '../scene-look.ts'
 import { pieceEntries } from '../scene-of-project.ts'
 import type { EditorTools } from './editor-tools.ts'
-import { selectedEffect } from './effect-panel.ts'
 import { selectedPiece } from './kit-deeds.ts'
 import type { LookPlace } from './look-place.ts'
+import { designOf } from './open-design.ts'
 import { createPortraitArrangements } from './portrait-arrangements.ts'
-import { createSceneSettings, designOf } from './scene-settings.ts'
+import { selectedEffect } from './scene-effects.ts'
+import { createSceneSettings } from './scene-settings.ts'
 
 /** Whether the key names a thing on the canvas, whose settings the item's panel shows. */
 function isItem(key = ''): boolean {

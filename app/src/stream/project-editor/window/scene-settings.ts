@@ -1,6 +1,5 @@
 import {
   createButton,
-  createSegmentsField,
   createToggleField,
   element,
   type SettingsField,
@@ -12,7 +11,7 @@ import { createEditingForm } from '../../overlay-projects/window/index.ts'
 import type { StudioCard } from '../../overlay-studio/window/index.ts'
 import { formatNames } from '../../overlay-widgets/browser-source.ts'
 import { controlsOf, sceneParts } from '../../scenes/scene-effects.ts'
-import { normalizeStreamDesign, type StreamDesignSettings } from '../../stream-design/stream-design.ts'
+import type { StreamDesignSettings } from '../../stream-design/stream-design.ts'
 import {
   designWithControl,
   designWithShowIn,
@@ -28,6 +27,8 @@ import {
 } from '../scene-look.ts'
 import type { EditorTools } from './editor-tools.ts'
 import type { LookPlace } from './look-place.ts'
+import { designOf } from './open-design.ts'
+import { createShowInField, segments } from './show-in-field.ts'
 
 const twinkles = { gentle: 'Gentle', steady: 'Steady', sparkle: 'Sparkle' } as const
 const levels = { light: 'Light', balanced: 'Balanced', full: 'Full' } as const
@@ -45,21 +46,6 @@ const NO_SCENE =
 /** The swatch of a project without a design. */
 const plain = { primary: '#7c4ad6', secondary: '#2a1a3d' }
 const SCENE_OFF = 'The seasonal scene is off. Your choices are kept.'
-
-function segments<Value extends string>(label: string, labels: Readonly<Record<Value, string>>): SettingsField<Value> {
-  const choices = Object.entries<string>(labels).map(([value, text]) => ({ value: value as Value, label: text }))
-  return createSegmentsField(label, choices)
-}
-
-/** With a value that it doesn't offer, none of its choices is pressed. */
-export function createShowInField<Value extends ShowIn | '' = ShowIn>(): SettingsField<Value> {
-  return segments('Show in', showInLabels as Readonly<Record<Value, string>>)
-}
-
-/** The open layout's design. */
-export function designOf({ editing }: Pick<EditorTools, 'editing'>): StreamDesignSettings | undefined {
-  return normalizeStreamDesign(editing.layout.design)
-}
 
 /** The new design, and what is said of it. */
 function edited(design: StreamDesignSettings, edits: Partial<SceneLook>): [StreamDesignSettings, string] {

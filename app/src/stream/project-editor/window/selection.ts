@@ -1,4 +1,4 @@
-import type { SelectionKey } from '../canvas-items.ts'
+import type { SelectionKey } from '../canvas-item.ts'
 
 export type { SelectionKey }
 

@@ -3,7 +3,7 @@ import { widgetOf } from '../../overlay-projects/layout-items.ts'
 import { type OverlayStudioAsset, studioAssetAddress } from '../../overlay-projects/overlay-studio-asset.ts'
 import type { PreviewStatus } from '../../overlay-widgets/preview-messages.ts'
 import type { StudioWidgets } from '../../overlay-widgets/window/index.ts'
-import { type CanvasItem, idOf } from '../canvas-items.ts'
+import { type CanvasItem, idOf } from '../canvas-item.ts'
 
 const USUAL_WIDGET = 4
 const USUAL_MEDIA = 16 / 9

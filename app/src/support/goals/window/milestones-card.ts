@@ -14,13 +14,8 @@ import {
   show,
 } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
-import {
-  LARGEST_TARGET,
-  LONGEST_LABEL,
-  type MilestoneSettings,
-  MOST_MILESTONES,
-  type SubscriptionMilestone,
-} from '../subscription-milestones.ts'
+import { LARGEST_TARGET, LONGEST_LABEL, MOST_MILESTONES, type SubscriptionMilestone } from '../milestone-record.ts'
+import type { MilestoneSettings } from '../subscription-milestones.ts'
 import type { SubscriptionDesk } from './desks.ts'
 import { createSubscriptionForm } from './subscription-form.ts'
 

@@ -12,8 +12,8 @@ import {
   show,
 } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
+import { LARGEST_TARGET, LONGEST_LABEL } from '../milestone-record.ts'
 import { goalProgress } from '../subscription-goal.ts'
-import { LARGEST_TARGET, LONGEST_LABEL } from '../subscription-milestones.ts'
 import type { SubscriptionDesk } from './desks.ts'
 import { createSubscriptionForm } from './subscription-form.ts'
 

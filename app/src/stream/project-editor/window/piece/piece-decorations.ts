@@ -2,7 +2,7 @@ import { createSliderField, createToggleField, element, setText } from '../../..
 import { planSceneKitBudget, type SceneLimit } from '../../../scenes/scene-budget.ts'
 import { createSceneKitText, type SceneTextDecorationId, sceneTextDecorations } from '../../../scenes/scene-text.ts'
 import type { EditorTools } from '../editor-tools.ts'
-import { designOf } from '../scene-settings.ts'
+import { designOf } from '../open-design.ts'
 import { createPieceForm, type PiecePart } from './piece-form.ts'
 
 type Decorations = Record<SceneTextDecorationId | `${SceneTextDecorationId}Amount`, boolean | number>

@@ -10,7 +10,7 @@ import {
 } from '../../../scenes/scene-kit.ts'
 import type { ShowIn } from '../../scene-look.ts'
 import type { EditorTools } from '../editor-tools.ts'
-import { createShowInField } from '../scene-settings.ts'
+import { createShowInField } from '../show-in-field.ts'
 import { createPieceForm, type PiecePart } from './piece-form.ts'
 
 interface PlaceSettings {
