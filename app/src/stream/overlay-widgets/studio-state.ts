@@ -21,6 +21,9 @@ export const STUDIO_STATE = '/studio-state'
 /** The live part that says which features the creator has switched on. */
 export const LIVE_MODULES = 'modules'
 
+/** The live part that tells one creator from another. */
+export const LIVE_CREATOR = 'creator'
+
 /** One project in one format, with the pictures and videos that it shows. */
 export interface StudioState extends ProjectLayout, GiveawayLook {
   activeScene: string

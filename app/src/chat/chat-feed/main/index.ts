@@ -8,15 +8,22 @@ import { CHAT_WIDGET_LINES, chatWidgetLine } from '../chat-widget-line.ts'
 
 const samplePage = { title: 'Chat sample', script: 'chat-sample-page', data: null }
 
-/** Gives the stream's chat widget its lines. While the creator has chat switched off, there are none. */
+/**
+ * Gives the stream's chat widget its lines. While the creator has chat switched off there are none, and what was written
+ * meanwhile stays away.
+ */
 export function startChatWidget(
   core: Pick<Core, 'server'>,
   widgets: Pick<OverlayWidgets, 'provideLive'>,
-  chat: Pick<ChatReaders, 'recentLines'>,
-  modules: Pick<WidgetModules, 'isSwitchedOff'>,
+  chat: Pick<ChatReaders, 'recentLines' | 'forgetLines'>,
+  modules: Pick<WidgetModules, 'isSwitchedOff' | 'changing'>,
 ): void {
   core.server.get(CHAT_SAMPLE_PAGE, () => overlayPage(samplePage))
   widgets.provideLive(CHAT_WIDGET_LINES, () =>
     modules.isSwitchedOff('chat') ? [] : chat.recentLines().map(chatWidgetLine),
   )
+  modules.changing.add(({ to }) => {
+    const isOn = to.some(({ id, enabled }) => id === 'chat' && enabled)
+    if (modules.isSwitchedOff('chat') && isOn) chat.forgetLines()
+  })
 }

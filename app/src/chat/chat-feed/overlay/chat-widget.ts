@@ -75,6 +75,9 @@ export function createChatWidget(stage: Stage): Widget {
       draw()
     },
     show: (parts) => step(normalizeChatWidgetLines(parts[CHAT_WIDGET_LINES])),
+    drop(isOver) {
+      if (isOver('chat')) step([])
+    },
     lost: () => step([]),
     dispose() {
       observer.disconnect()

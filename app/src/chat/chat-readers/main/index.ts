@@ -44,6 +44,8 @@ export interface ChatReaders {
 
   /** The newest lines for the stream's chat widget, at most 12, the oldest first. */
   recentLines(): readonly TavrinChatMessage[]
+  /** The stream's chat widget begins anew. */
+  forgetLines(): void
   applyChatModeration(events: readonly ChatModerationEvent[]): void
   isBot(name: string): boolean
   readonly send: SendChat
@@ -158,6 +160,7 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
     },
     forgetStream: () => delivery.forgetStream(),
     recentLines: () => delivery.recent.lines(),
+    forgetLines: () => delivery.recent.forgetLines(),
     applyChatModeration: (events) => delivery.applyChatModeration(events),
     isBot: (name) => bots.isBot(name),
     send,

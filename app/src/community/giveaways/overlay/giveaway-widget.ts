@@ -7,7 +7,7 @@ import type { Stage } from '../../../stream/overlay-widgets/overlay/stage.ts'
 import type { Widget, WidgetEntry } from '../../../stream/overlay-widgets/overlay/widget.ts'
 import { LIVE_MODULES, type StudioState } from '../../../stream/overlay-widgets/studio-state.ts'
 import { sharedOutputPlaced } from '../../../stream/overlay-widgets/widget-visibility.ts'
-import { holdAlerts } from '../../../support/alerts/overlay/alerts-hold.ts'
+import { interruptAlert } from '../../../support/alerts/overlay/alert-interruptions.ts'
 import type { GiveawayDisplay } from '../giveaway-display-state.ts'
 import { giveawayRevealStyles, isSoleSurvivor } from '../giveaway-reveal.ts'
 import { revealSample } from '../reveal-sample.ts'
@@ -29,7 +29,7 @@ const LEAVING = 250
 /** A reveal that has longer to go ends at once when the app has forgotten it: nobody could take it off the stream. */
 const MOST_LEFT = 20_000
 const SHORTEST = 6
-/** The winner has the stage to themselves for so long; then alerts go on, also while the prize is to be claimed. */
+/** The winner has the stage to themselves for so long; then the alert begins again that gave way to the wheel. */
 const PARTY = 4000
 /** Long enough to judge its place. */
 const ENTRY_SAMPLE = 8000
@@ -57,7 +57,7 @@ export function createGiveawayWidget(stage: Stage): Widget {
   let known = false
   let phase: GiveawayOutputView['phase'] = 'revealing'
   let reveal: Reveal | undefined
-  let hold: { end(): void } | undefined
+  let interruption: { end(): void } | undefined
   let leaving: ReturnType<typeof setTimeout> | undefined
 
   function placed(): boolean {
@@ -97,7 +97,7 @@ export function createGiveawayWidget(stage: Stage): Widget {
     phase = 'revealing'
     const survivor = isSoleSurvivor(event.revealStyle)
     document.body.classList.toggle('soleSurvivorLive', survivor)
-    if (!survivor) hold = holdAlerts()
+    if (!survivor) interruption = interruptAlert()
     openWheel.stop()
     box.root.hidden = false
     box.root.dataset.phase = 'in'
@@ -132,7 +132,7 @@ export function createGiveawayWidget(stage: Stage): Widget {
     if (!playing) return
     output.stop()
     playing = undefined
-    hold?.end()
+    interruption?.end()
     document.body.classList.remove('soleSurvivorLive')
     box.root.dataset.phase = 'out'
     leaving = setTimeout(clear, LEAVING)
@@ -143,8 +143,8 @@ export function createGiveawayWidget(stage: Stage): Widget {
   function render(view: GiveawayOutputView): void {
     const claiming = view.phase === 'claim'
     if (phase === 'revealing' && view.phase !== 'revealing') {
-      const held = hold
-      setTimeout(() => held?.end(), PARTY)
+      const ended = interruption
+      setTimeout(() => ended?.end(), PARTY)
       const carded = box.card.showWinnerCard(playing!)
       box.root.classList.toggle('carded', carded)
       // There is no line on how to claim.
@@ -256,6 +256,13 @@ export function createGiveawayWidget(stage: Stage): Widget {
       playWheel()
       drawDisplay()
     },
+    drop(isOver) {
+      if (!isOver('giveaways')) return
+      queue = []
+      finishWheel()
+      forgetDisplay()
+      drawDisplay()
+    },
     lost() {
       // Without the app, nobody knows whether viewers can still enter. A winner stays the winner.
       forgetDisplay()
@@ -266,7 +273,7 @@ export function createGiveawayWidget(stage: Stage): Widget {
       output.stop()
       clearTimeout(leaving)
       reveal?.cancel()
-      hold?.end()
+      interruption?.end()
       entry.dispose()
       box.root.remove()
     },

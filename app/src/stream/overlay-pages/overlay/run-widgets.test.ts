@@ -4,15 +4,18 @@ import type { Widget } from '../../overlay-widgets/overlay/widget.ts'
 import { runWidgets } from './run-widgets.ts'
 
 const asked: string[] = []
+let state: UnknownRecord = {}
 
 beforeEach(() => {
   vi.useFakeTimers()
+  asked.length = 0
+  state = { config: {}, wheel: 3 }
   vi.spyOn(console, 'error').mockImplementation(() => {})
   document.body.innerHTML = '<script type="application/json" id="qiv-page-data">{"project":"live"}</script>'
   vi.stubGlobal('fetch', async (address: string) => {
     asked.push(address)
     const events = { events: [1, 2], standings: [2], nextAfter: 0, testAfter: 0, directAfter: 0, providerRead: true }
-    return new Response(JSON.stringify(address.startsWith('/events') ? events : { config: {}, wheel: 3 }))
+    return new Response(JSON.stringify(address.startsWith('/events') ? events : state))
   })
 })
 afterEach(() => {
@@ -47,4 +50,32 @@ test('each widget hears what it asked for, in the order of the list, whatever ha
     ['games', { events: [1, 2] }],
     ['alerts', { events: [1] }],
   ])
+})
+
+test('a widget drops what it has of a feature that is switched off, and everything with another creator', async () => {
+  const heard: unknown[] = []
+  const modules = (enabled: boolean) => [{ id: 'alerts', enabled }]
+  state = { config: {}, creator: 'ann', modules: modules(true), wheel: 1 }
+  runWidgets([
+    {
+      live: ['wheel'],
+      create: () => ({
+        update() {},
+        show: ({ wheel }) => void heard.push(wheel),
+        drop: (isOver) => void heard.push([isOver('alerts'), isOver('chat')]),
+        lost() {},
+        dispose() {},
+      }),
+    },
+  ])
+  for (const next of [
+    { creator: 'ann', modules: modules(false), wheel: 2 },
+    { creator: 'ben', modules: [], wheel: 3 },
+  ]) {
+    await vi.advanceTimersByTimeAsync(1000)
+    state = { config: {}, ...next }
+  }
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(asked[0]).toContain('live=creator&live=modules&live=wheel')
+  expect(heard).toEqual([1, [true, false], 2, [true, true], 3])
 })

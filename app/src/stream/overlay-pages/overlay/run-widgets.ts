@@ -11,9 +11,10 @@ import { wearLook, widgetDesign } from '../../overlay-widgets/overlay/project-lo
 import { createStage } from '../../overlay-widgets/overlay/stage.ts'
 import { createStudioStateFeed } from '../../overlay-widgets/overlay/studio-state-feed.ts'
 import type { Widget, WidgetEntry } from '../../overlay-widgets/overlay/widget.ts'
-import { LIVE_MODULES, type StudioState } from '../../overlay-widgets/studio-state.ts'
+import { LIVE_CREATOR, LIVE_MODULES, type StudioState } from '../../overlay-widgets/studio-state.ts'
 import { applyProjectTypography } from '../../stream-design/overlay/project-typography.ts'
 import { renderStreamPanels } from '../../stream-panels/overlay/panel-groups.ts'
+import { watchEndedFeatures } from './ended-features.ts'
 
 /** The named fields that the answer holds; nothing when it holds none of them. */
 function partsOf(answer: UnknownRecord, names: readonly string[] = []): UnknownRecord | undefined {
@@ -76,9 +77,14 @@ export function runWidgets(entries: readonly WidgetEntry[]): void {
   }
   const panels = renderStreamPanels(stage, (next) => each((widget) => widget.update(next)))
   const embedded = stage.preview || address.get('editor') === '1'
-  const state = createStudioStateFeed(project, stage, namesOf('live'), {
+  const dropEnded = watchEndedFeatures((isOver) => each((widget) => widget.drop?.(isOver)))
+  // A preview plays what the creator tries out, also of what is switched off.
+  const keeps = !stage.preview && created.some(({ widget }) => widget?.drop)
+  const live = new Set([...(keeps ? [LIVE_CREATOR, LIVE_MODULES] : []), ...namesOf('live')])
+  const state = createStudioStateFeed(project, stage, [...live], {
     changed: embedded ? followDrafts(stage, draw) : draw,
     heard(answer) {
+      if (keeps) dropEnded(answer)
       panels.hear(answer[LIVE_MODULES])
       hand(answer, 'live')
     },

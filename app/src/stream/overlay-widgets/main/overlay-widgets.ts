@@ -1,8 +1,8 @@
-import type { Core } from '../../../base/core/main/index.ts'
+import { type Core, creatorFileName } from '../../../base/core/main/index.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import type { OverlayProjectStore } from '../../overlay-projects/main/index.ts'
 import { overlayWidgetsBridge } from '../bridge.ts'
-import { LIVE_MODULES } from '../studio-state.ts'
+import { LIVE_CREATOR, LIVE_MODULES } from '../studio-state.ts'
 import { serveOutputPages } from './output-pages.ts'
 import { OutputSources } from './output-sources.ts'
 import { serveStudioState } from './studio-state-route.ts'
@@ -18,7 +18,10 @@ export function startOverlayWidgets(
   projects: OverlayProjectStore,
   modules: Pick<WidgetModules, 'list'>,
 ): OverlayWidgets {
-  const live = new Map<string, () => unknown>([[LIVE_MODULES, () => modules.list]])
+  const live = new Map<string, () => unknown>([
+    [LIVE_MODULES, () => modules.list],
+    [LIVE_CREATOR, () => creatorFileName(core.account.creatorId)],
+  ])
   const sources = new OutputSources()
   serveStudioState(core, projects, live, sources)
   core.bridge.handle(overlayWidgetsBridge.overlayOutputsSeen, () => sources.seen)

@@ -1,4 +1,5 @@
 import type { UnknownRecord } from '../../../base/core/normalize.ts'
+import type { ModuleId } from '../../../base/core/service-contract.ts'
 import type { Feed } from '../../../base/overlay-server/overlay/poll-feeds.ts'
 import type { StudioState } from '../studio-state.ts'
 import type { Stage } from './stage.ts'
@@ -11,6 +12,11 @@ export interface Widget {
   show(parts: UnknownRecord): void
   /** Asked after `show`: whether this widget keeps one of the `events` for itself, so that later ones don't get it. */
   keeps?(event: unknown): boolean
+  /**
+   * The creator has switched features off, or another creator is in force, for whom all of them are over: nothing that
+   * this widget still has of them is shown any more.
+   */
+  drop?(isOver: (feature: ModuleId) => boolean): void
   /** What it reads by itself. A preview reads none of it. */
   readonly feeds?: readonly Feed[]
   /** The app doesn't answer any more. What a moderator could no longer remove has to leave the stream. */

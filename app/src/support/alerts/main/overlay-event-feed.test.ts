@@ -241,23 +241,25 @@ test('what comes while alerts are switched off is never shown later', async () =
   expect(await fake.events({ testAfter: 1, after: 5 })).toMatchObject({ events: [] })
 })
 
-test('later features add to the answer, and decide on events of their own', async () => {
+test('later features add to the answer and decide on events of their own; the others follow their switch', async () => {
   const { alerts, answer, rows, modules } = fake
   const { onStream } = alerts
   answer.arcadeRound = { label: 'Duck race' }
-  onStream.provideField('arcadeRound', ({ arcadeRound }) => (modules.isSwitchedOff('pointgames') ? null : arcadeRound))
-  onStream.provideGate(({ platform }) => (platform === 'QIV Control' ? !modules.isSwitchedOff('rewards') : undefined))
+  const gamesOn = () => !modules.isSwitchedOff('pointgames')
+  onStream.provideField('arcadeRound', ({ arcadeRound }) => (gamesOn() ? arcadeRound : null))
+  onStream.provideGate(({ eventType }) => (eventType === 'Points Drop' ? gamesOn() : undefined))
   const switches = (on: string[]) =>
     MODULE_IDS.map((id) => ({ id, enabled: on.includes(id), revision: on.join(), changedAt: null }))
-  rows.push(follow(5), { ...follow(6), platform: 'QIV Control', eventType: 'Points Drop' })
+  const control = (id: number, eventType: string) => ({ ...follow(id), platform: 'QIV Control', eventType })
+  rows.push(follow(5), control(6, 'Points Drop'), control(7, 'Mystery Card'), control(8, 'Mute'))
   const seen = async (...on: string[]) => {
     answer.modules = switches(on)
     await modules.applyWidgetModules('ann', answer.modules)
     const { events, arcadeRound, modules: listed } = await fake.events()
     return [events.map(({ id }) => id), arcadeRound, listed]
   }
-  expect(await seen('alerts', 'pointgames')).toEqual([[5], answer.arcadeRound, modules.list])
-  expect(await seen('rewards')).toEqual([[6], null, modules.list])
+  expect(await seen('alerts', 'pointgames')).toEqual([[5, 6, 8], answer.arcadeRound, modules.list])
+  expect(await seen('rewards')).toEqual([[7, 8], null, modules.list])
 })
 
 test('an answer for another creator is dropped', async () => {

@@ -2,6 +2,7 @@ import { type AccountScope, type Core, type OverlayRequest, sourcePart } from '.
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import type { AlertEvent } from '../../stream-events/alert-event.ts'
 import { channelPointLooks } from '../../stream-events/reward-look.ts'
+import { alertFeature, isMuteSwitch } from '../alert-feature.ts'
 import { accountChanged, readBroadcastAlertFeed } from '../broadcast-alert-feed.ts'
 import type { LocalAlertConfig } from '../local-alert-config.ts'
 import type { OverlayAlert, OverlayEventFeed } from '../overlay-alert.ts'
@@ -68,8 +69,8 @@ export class OverlayEventReader {
     const notices = tiktok().notices(scope.creatorId, cursorOf(query, 'directAfter', -1))
     const happened = [...testBatch.events, ...notices.events, ...(events ?? [])]
     // What a switched-off feature missed is never made up for, so the cursors go on.
-    const alertsOn = !modules.isSwitchedOff('alerts')
-    const shown = happened.filter((event) => additions.allows(event) ?? alertsOn)
+    const isOn = (event: AlertEvent) => isMuteSwitch(event) || !modules.isSwitchedOff(alertFeature(event))
+    const shown = happened.filter((event) => additions.allows(event) ?? isOn(event))
     return {
       ...fields,
       ...additions.fields(fields),

@@ -5,7 +5,6 @@ import type { AlertQueue } from './alert-queue.ts'
 import type { ReportAlert } from './alert-reports.ts'
 import { createAlertSounds } from './alert-sounds.ts'
 import { type AlertPicture, isVideo, viewerPicture } from './alert-visual.ts'
-import { alertsAreHeld } from './alerts-hold.ts'
 import type { PageAlert } from './page-alert.ts'
 
 export interface AlertPlayback {
@@ -132,7 +131,7 @@ export function createAlertPlayback(card: AlertCard, queue: AlertQueue, report: 
   }
 
   function play(): void {
-    if (!active && !alertsAreHeld()) {
+    if (!active) {
       const next = queue.next()
       active = next
       generation += 1

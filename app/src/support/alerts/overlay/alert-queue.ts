@@ -19,6 +19,8 @@ export interface AlertQueue {
   upcoming(): PageAlert | undefined
   /** Takes the next alert that is still worth showing. */
   next(): PageAlert | undefined
+  /** Keeps an alert whose card had to give way. The answer puts it first in line, however late it is by then. */
+  setAside(alert: PageAlert): () => void
   /** Drops what isn't wanted any more, and answers it. */
   drop(unwanted: (alert: PageAlert) => boolean): PageAlert[]
 }
@@ -35,6 +37,9 @@ interface QueueOptions {
 export function createAlertQueue({ collectFor, ready, tooLate }: QueueOptions): AlertQueue {
   let pendingAlerts: PageAlert[] = []
   let queue: PageAlert[] = []
+  let aside: PageAlert[] = []
+  /** Those that were aside, and come before all others. */
+  let returning: PageAlert[] = []
 
   /** The oldest of the alerts that matter least. */
   function leastWorth(): PageAlert {
@@ -78,17 +83,30 @@ export function createAlertQueue({ collectFor, ready, tooLate }: QueueOptions): 
         }
       }
     },
-    upcoming: () => choose() ?? pendingAlerts[0],
+    upcoming: () => returning[0] ?? choose() ?? pendingAlerts[0],
     next() {
+      if (returning.length > 0) return returning.shift()
       for (const alert of queue) if (!alertIsFresh(alert)) giveUp(alert)
       const next = choose()
       queue = queue.filter((alert) => alert !== next)
       return next
     },
+    setAside(alert) {
+      aside.push(alert)
+      return () => {
+        if (!aside.includes(alert)) return
+        aside = aside.filter((other) => other !== alert)
+        returning.push(alert)
+        ready()
+      }
+    },
     drop(unwanted) {
-      const dropped = [...queue, ...pendingAlerts].filter(unwanted)
-      queue = queue.filter((alert) => !dropped.includes(alert))
-      pendingAlerts = pendingAlerts.filter((alert) => !dropped.includes(alert))
+      const dropped = [...returning, ...aside, ...queue, ...pendingAlerts].filter(unwanted)
+      const stays = (alert: PageAlert) => !dropped.includes(alert)
+      returning = returning.filter(stays)
+      aside = aside.filter(stays)
+      queue = queue.filter(stays)
+      pendingAlerts = pendingAlerts.filter(stays)
       return dropped
     },
   }

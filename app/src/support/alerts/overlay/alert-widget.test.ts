@@ -2,9 +2,9 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { normalizeOverlayStudioConfig } from '../../../stream/overlay-projects/overlay-studio-config.ts'
 import type { Stage } from '../../../stream/overlay-widgets/overlay/stage.ts'
 import { studioState } from '../../../stream/overlay-widgets/studio-state.ts'
+import { interruptAlert } from './alert-interruptions.ts'
 import { COLLECTING } from './alert-queue.ts'
 import { createAlertWidget } from './alert-widget.ts'
-import { holdAlerts } from './alerts-hold.ts'
 import { boundedAlertAudio } from './bounded-alert-audio.ts'
 
 vi.mock('./bounded-alert-audio.ts', () => ({ boundedAlertAudio: vi.fn(() => () => {}) }))
@@ -171,17 +171,38 @@ test('a ban takes a viewer’s cards back, a removed message only its own words'
   expect(outcomes().filter((outcome) => outcome.endsWith('skipped'))).toHaveLength(2)
 })
 
-test('while a giveaway is drawn, the card on screen ends and the next ones wait', async () => {
+test('a card that a giveaway takes off the screen begins again, however late, and others play meanwhile', async () => {
   const widget = openWidget()
   widget.update(project('live'))
-  widget.show([alert('Ada followed')])
-  await vi.advanceTimersByTimeAsync(COLLECTING + 200)
-  const hold = holdAlerts()
+  widget.show([alert('Ada cheered 100 Bits', { createdAt: new Date().toISOString() })])
+  await vi.advanceTimersByTimeAsync(COLLECTING + 3000)
+  const interruption = interruptAlert()
   expect(onScreen()).toBe('')
   widget.show([alert('Ben followed')])
-  await vi.advanceTimersByTimeAsync(6000)
-  expect(onScreen()).toBe('')
-  hold.end()
-  await vi.advanceTimersByTimeAsync(200)
+  await vi.advanceTimersByTimeAsync(COLLECTING + 200)
   expect(onScreen()).toBe('Ben followed')
+  await vi.advanceTimersByTimeAsync(60_000)
+  interruption.end()
+  await vi.advanceTimersByTimeAsync(5900)
+  expect(onScreen()).toBe('Ada cheered 100 Bits')
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(outcomes().slice(-1)).toEqual(['Ada cheered 100 Bits: delivered'])
+})
+
+test('what is switched off leaves the stream at once, with everything that waits or gave way', async () => {
+  const widget = openWidget()
+  widget.update(project('live'))
+  widget.show([alert('Ada followed'), alert('Ben followed')])
+  await vi.advanceTimersByTimeAsync(COLLECTING + 200)
+  const interruption = interruptAlert()
+  widget.show([alert('Cem followed'), alert('A card', { platform: 'QIV Control', eventType: 'Mystery Card' })])
+  await vi.advanceTimersByTimeAsync(COLLECTING + 200)
+  expect(onScreen()).toBe('Ben followed')
+  widget.drop!((feature) => feature === 'alerts')
+  interruption.end()
+  await vi.advanceTimersByTimeAsync(200)
+  expect(onScreen()).toBe('A card')
+  widget.drop!(() => true)
+  await vi.advanceTimersByTimeAsync(200)
+  expect(onScreen()).toBe('')
 })

@@ -10,11 +10,12 @@ import type { StudioState } from '../../../stream/overlay-widgets/studio-state.t
 import { sharedOutputPlaced } from '../../../stream/overlay-widgets/widget-visibility.ts'
 import { createMomentSender } from '../../../stream/stream-design/overlay/stream-moments.ts'
 import { momentFor } from '../../../stream/stream-design/stream-moment.ts'
+import { alertFeature, isMuteSwitch } from '../alert-feature.ts'
 import { type AlertCard, createAlertCard } from './alert-card.ts'
+import { onAlertInterrupted } from './alert-interruptions.ts'
 import { createAlertPlayback } from './alert-playback.ts'
 import { COLLECTING, createAlertQueue } from './alert-queue.ts'
 import { type ReportAlert, reportAlert, reportSkipped } from './alert-reports.ts'
-import { onAlertsHeld } from './alerts-hold.ts'
 import { normalizePageAlert, type PageAlert } from './page-alert.ts'
 import { onPrivateTest } from './private-test.ts'
 import { namesBannedViewer, showsRemovedWords, withoutRemovedViewers } from './take-back.ts'
@@ -25,13 +26,13 @@ const NOT_PLACED = 'This project does not show the alert box in this format.'
 const TOO_LATE = 'It could not be shown within a minute.'
 const REPLACED = 'Another test took its place.'
 const TAKEN_BACK = 'A platform banned this viewer or timed them out.'
-const STAGE_TAKEN = 'A giveaway winner was drawn on the stream.'
+const SWITCHED_OFF = 'It was switched off, or another creator signed in.'
+const GAVE_WAY = 'It begins again once the giveaway has its winner.'
 const SOURCE_HIDDEN = 'The browser source was not on screen.'
 /** Two clocks never agree to the second. One alert too many is better than one too few. */
 const CLOCK_LEEWAY = 1000
 
-const CONTROL = 'QIV Control'
-const switchTaken = { action: 'browser_source', status: 'delivered', detail: 'The page took it in.' } as const
+const muteTaken = { action: 'browser_source', status: 'delivered', detail: 'The page took it in.' } as const
 
 export interface AlertWidget extends Widget {
   /** In place of whatever is on screen or waits. */
@@ -66,19 +67,16 @@ export function createAlertWidget(page: Stage, report: ReportAlert): AlertWidget
     reportSkipped(report, [...playback.stop(), ...waiting], why)
   }
 
-  function placed({ platform }: { platform?: string }): boolean {
-    return sharedOutputPlaced(state, platform === CONTROL ? 'rewards' : 'alerts', page.preview)
+  function placed(alert: { platform?: string }): boolean {
+    return sharedOutputPlaced(state, alertFeature(alert), page.preview)
   }
 
-  /** The control center silences the page with rows of their own, which have no card. */
-  function takeSwitches(alerts: readonly PageAlert[]): PageAlert[] {
-    const isSwitch = ({ platform, eventType = '' }: PageAlert) =>
-      platform === CONTROL && ['Mute', 'Unmute'].includes(eventType)
-    for (const alert of alerts.filter(isSwitch)) {
+  function takeMuteSwitches(alerts: readonly PageAlert[]): PageAlert[] {
+    for (const alert of alerts.filter(isMuteSwitch)) {
       playback.mute(alert.eventType === 'Mute')
-      report(alert, switchTaken)
+      report(alert, muteTaken)
     }
-    return alerts.filter((alert) => !isSwitch(alert))
+    return alerts.filter((alert) => !isMuteSwitch(alert))
   }
 
   /** Nobody saw what happened while the source was off the screen, and it is never made up for. */
@@ -119,9 +117,12 @@ export function createAlertWidget(page: Stage, report: ReportAlert): AlertWidget
     else backSince = Date.now()
   }
   document.addEventListener('visibilitychange', turn)
-  const followHold = onAlertsHeld((held) => {
-    if (held) reportSkipped(report, playback.stop(), STAGE_TAKEN)
-    else playback.play()
+  const interruptions = onAlertInterrupted(() => {
+    const [alert] = playback.stop()
+    const goOn = alert && queue.setAside(alert)
+    if (alert) report(alert, { action: 'browser_source', status: 'pending', detail: GAVE_WAY })
+    playback.play()
+    return () => goOn?.()
   })
 
   function take(alerts: readonly PageAlert[]): void {
@@ -139,9 +140,15 @@ export function createAlertWidget(page: Stage, report: ReportAlert): AlertWidget
     show({ events, removedViewers }) {
       removed = list(removedViewers, MOST_REMOVED, normalizeRemovedViewer)
       takeBack()
-      const alerts = withoutMissed(takeSwitches(list(events, MOST_ALERTS, normalizePageAlert)))
+      const alerts = withoutMissed(takeMuteSwitches(list(events, MOST_ALERTS, normalizePageAlert)))
       backSince = 0
       take(alerts)
+    },
+    drop(isOver) {
+      const isGone = (alert: PageAlert) => isOver(alertFeature(alert))
+      early.discard(isGone)
+      const waiting = queue.drop(isGone)
+      reportSkipped(report, [...playback.drop(isGone), ...waiting], SWITCHED_OFF)
     },
     playNow(alert) {
       clear(REPLACED)
@@ -150,7 +157,7 @@ export function createAlertWidget(page: Stage, report: ReportAlert): AlertWidget
     lost() {},
     dispose() {
       document.removeEventListener('visibilitychange', turn)
-      followHold.end()
+      interruptions.end()
       clear(SOURCE_HIDDEN)
       card.remove()
     },

@@ -1,0 +1,15 @@
+import type { ModuleId } from '../../base/core/service-contract.ts'
+import type { AlertEvent } from '../stream-events/alert-event.ts'
+
+/** What the control center sends for its own points and games. */
+const CONTROL_PLATFORM = 'QIV Control'
+
+/** The feature whose switch decides whether an event shows on stream. */
+export function alertFeature({ platform }: Pick<AlertEvent, 'platform'>): Extract<ModuleId, 'alerts' | 'rewards'> {
+  return platform === CONTROL_PLATFORM ? 'rewards' : 'alerts'
+}
+
+/** The control center silences the stream's alerts with rows of its own, which have no card. */
+export function isMuteSwitch({ platform, eventType = '' }: Pick<AlertEvent, 'platform' | 'eventType'>): boolean {
+  return platform === CONTROL_PLATFORM && ['Mute', 'Unmute'].includes(eventType)
+}
