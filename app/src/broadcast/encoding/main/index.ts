@@ -1,4 +1,5 @@
 export { BroadcastEncodedFanout, BroadcastEncodedFormatError, LARGEST_CHUNK } from './encoded-fanout.ts'
+export { BroadcastEncoderFailure } from './encoder-failure.ts'
 export { BroadcastLiveTimeline } from './live-timeline.ts'
 export type {
   BroadcastLauncher,

@@ -1,0 +1,144 @@
+import type { Writable } from 'node:stream'
+import {
+  BROADCAST_AUDIO_CHANNELS,
+  BROADCAST_AUDIO_RATE,
+  type BroadcastPcmPacket,
+  PACKET_FRAMES,
+} from '../../shared/sound.ts'
+import { BroadcastTransportError } from '../../shared/transport-error.ts'
+import { BROADCAST_MAX_SILENCE_FRAMES, type BroadcastLiveTimeline } from './live-timeline.ts'
+import { endWithin, pause, watchPipe, writeWithin } from './pipe-writes.ts'
+
+/** No packet at all for so long means that the sound has stopped. */
+export const LIVE_SOURCE_STALL_MS = (BROADCAST_MAX_SILENCE_FRAMES * 1000) / BROADCAST_AUDIO_RATE
+const RECORDING_WRITE_MS = 2000
+const BYTES_PER_FRAME = BROADCAST_AUDIO_CHANNELS * Float32Array.BYTES_PER_ELEMENT
+const LONGEST_RECORDING = 300 * BROADCAST_AUDIO_RATE
+/** A packet comes every 43 ms; a full queue empties at the same pace. */
+const AGAIN_MS = 8
+
+export interface PcmPumpOptions {
+  sink: Writable
+  /** Null: until it is stopped. */
+  frames: number | null
+  signal: AbortSignal
+  /** Null while no packet is waiting. */
+  read(): Promise<BroadcastPcmPacket | null>
+  timeoutMs?: number
+  timeline?: BroadcastLiveTimeline
+  hasCapacity?(): boolean
+}
+
+export interface BroadcastPcmReport {
+  frames: number
+  packets: number
+}
+
+const invalidSamples = () => new Error('Selected audio delivered invalid or missing samples.')
+
+/** One run of the sound, packet by packet, each taken by the pipe before the next is read. */
+class PcmRun {
+  readonly #options: PcmPumpOptions
+  readonly report: BroadcastPcmReport = { frames: 0, packets: 0 }
+  #next: number | undefined
+
+  constructor(options: PcmPumpOptions) {
+    this.#options = options
+  }
+
+  async pump(): Promise<void> {
+    while (this.#left > 0) await this.#deliver(await this.#read())
+  }
+
+  get #left(): number {
+    const { frames } = this.#options
+    return frames === null ? Infinity : frames - this.report.frames
+  }
+
+  async #read(): Promise<BroadcastPcmPacket> {
+    const { read, signal } = this.#options
+    const since = performance.now()
+    for (;;) {
+      signal.throwIfAborted()
+      const packet = await read()
+      signal.throwIfAborted()
+      if (packet) return this.#checked(packet)
+      if (performance.now() - since >= LIVE_SOURCE_STALL_MS) {
+        const sentence = 'Selected Sound stopped for more than 10 seconds. The output was stopped.'
+        throw new BroadcastTransportError('source-stalled', sentence)
+      }
+      await pause(AGAIN_MS, signal)
+    }
+  }
+
+  #checked(packet: BroadcastPcmPacket): BroadcastPcmPacket {
+    const { sequence, samples } = packet
+    const expected = this.#next ?? sequence
+    if (sequence !== expected || samples.length !== PACKET_FRAMES * BROADCAST_AUDIO_CHANNELS) throw invalidSamples()
+    this.#next = sequence + 1
+    this.report.packets += 1
+    return packet
+  }
+
+  async #deliver({ samples, gap }: BroadcastPcmPacket): Promise<void> {
+    const { timeline, hasCapacity = () => true } = this.#options
+    // A recording never makes up sound that it doesn't have.
+    if (gap && !timeline) throw invalidSamples()
+    const silence = gap ? timeline!.audioGap(gap, { canFill: hasCapacity() }) : 0
+    if (silence > 0) await this.#write(Buffer.alloc(silence * BYTES_PER_FRAME))
+    const bytes = Buffer.from(samples.buffer, samples.byteOffset, samples.byteLength)
+    await this.#room()
+    const dropped = Math.min(timeline?.pendingAudioDrop ?? 0, PACKET_FRAMES)
+    timeline?.audioDropped(dropped)
+    const kept = Math.min(PACKET_FRAMES - dropped, this.#left)
+    if (kept > 0) await this.#write(bytes.subarray(dropped * BYTES_PER_FRAME, (dropped + kept) * BYTES_PER_FRAME))
+  }
+
+  /**
+   * While the encoder's queue is full, packets wait at their source, which counts what it loses. A packet that the picture
+   * has skipped needs no room.
+   */
+  async #room(): Promise<void> {
+    const { timeline, hasCapacity = () => true, signal } = this.#options
+    while (!hasCapacity() && (timeline?.pendingAudioDrop ?? 0) < PACKET_FRAMES) await pause(AGAIN_MS, signal)
+  }
+
+  async #write(bytes: Buffer): Promise<void> {
+    const { sink, signal, timeoutMs: limit = RECORDING_WRITE_MS } = this.#options
+    await writeWithin(sink, bytes, {
+      limit,
+      signal,
+      late: () => new BroadcastTransportError('write-timeout', 'Encoder sound write timed out.'),
+      stopped: 'Recording stopped.',
+      failed: 'Encoder sound write failed.',
+    })
+    this.report.frames += bytes.length / BYTES_PER_FRAME
+  }
+}
+
+/** Writes the sound of an output into its encoder. A live one goes on until it is stopped, and then fails. */
+export async function pumpBroadcastPcm(options: PcmPumpOptions): Promise<BroadcastPcmReport> {
+  const { sink, frames, signal, timeoutMs: limit = RECORDING_WRITE_MS } = options
+  if (frames !== null && !(Number.isSafeInteger(frames) && frames >= 1 && frames <= LONGEST_RECORDING)) {
+    throw new Error('The sound is outside the recording limits.')
+  }
+  const run = new PcmRun(options)
+  const fault = new AbortController()
+  watchPipe(sink, (error) => fault.abort(error))
+  try {
+    await run.pump()
+    const unfinished = 'Encoder sound pipe did not finalize.'
+    const late = () => new Error(unfinished)
+    await endWithin(sink, {
+      limit,
+      signal: AbortSignal.any([signal, fault.signal]),
+      late,
+      stopped: unfinished,
+      failed: unfinished,
+    })
+    return run.report
+  } catch (error) {
+    sink.destroy()
+    throw error
+  }
+}
