@@ -258,14 +258,14 @@ export class BroadcastDestinationSender implements EncodedDestination {
 
   async #write(packet: BroadcastEncodedPacket): Promise<void> {
     const { signal } = this.#abort
+    // Never from inside `enqueue`: the encoder's other outputs wait behind it.
+    await Promise.resolve()
+    signal.throwIfAborted()
     const { promise, resolve, reject } = Promise.withResolvers<void>()
     const timer = setTimeout(() => reject(new SenderFault('write-timeout')), this.#limits.writeTimeoutMs)
     const stopped = () => reject(new Error('Sender stopped.'))
     signal.addEventListener('abort', stopped)
     try {
-      // Never from inside `enqueue`: the encoder's other outputs wait behind it.
-      await Promise.resolve()
-      signal.throwIfAborted()
       this.#sink.write(packet.copy(), signal, packet.info).then(
         () => resolve(),
         () => reject(new SenderFault('write-failed')),
