@@ -15,6 +15,8 @@ export interface GiftCatalogRefresh {
 export interface DirectGiftNews {
   creatorId: string
   notices: DirectGiftNotice[]
+  /** What one gift of each name costs, as far as the gift list knows. It decides which gifts stay in sight. */
+  prices: Readonly<Record<string, number>>
 }
 
 export const tiktokGiftsBridge = {

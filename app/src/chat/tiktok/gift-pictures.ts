@@ -57,14 +57,29 @@ export function isTikTokGift({ platform, eventType }: AlertEvent): boolean {
 
 /** The picture of the gift that an alert is about; empty when the list doesn't know exactly which gift that is. */
 export function resolveTikTokGiftImage(event: AlertEvent, gifts: readonly TikTokGiftCatalogEntry[]): string {
-  return isTikTokGift(event) ? tikTokGiftImageUrl(giftOf(event, gifts)?.imageUrl) : ''
+  const known = isTikTokGift(event) ? entriesOf(event, gifts) : []
+  return tikTokGiftImageUrl(known.find(({ imageUrl }) => imageUrl)?.imageUrl)
 }
 
-function giftOf(event: AlertEvent, gifts: readonly TikTokGiftCatalogEntry[]): TikTokGiftCatalogEntry | undefined {
-  const id = event.giftId?.trim()
-  if (id) return gifts.find(({ giftId }) => giftId === id)
-  const name = giftNameKey(event.giftName)
+/** What one such gift costs, as far as the list knows exactly which gift it is. A LIVE's page doesn't say it. */
+export function listedGiftCoins(
+  gift: Pick<AlertEvent, 'giftId' | 'giftName'>,
+  gifts: readonly TikTokGiftCatalogEntry[],
+): number | undefined {
+  const prices = entriesOf(gift, gifts).map(
+    ({ receiptCoins, catalogCoins, coinValue }) => receiptCoins ?? catalogCoins ?? coinValue,
+  )
+  return prices.find((coins) => coins > 0)
+}
+
+function entriesOf(
+  { giftId: wanted = '', giftName }: Pick<AlertEvent, 'giftId' | 'giftName'>,
+  gifts: readonly TikTokGiftCatalogEntry[],
+): readonly TikTokGiftCatalogEntry[] {
+  const id = wanted.trim()
+  if (id) return gifts.filter(({ giftId }) => giftId === id).slice(0, 1)
+  const name = giftNameKey(giftName)
   const named = name ? gifts.filter((gift) => giftNameKey(gift.name) === name) : []
   const ids = new Set(named.map(({ giftId }) => giftId).filter(Boolean))
-  return ids.size > 1 ? undefined : named.find(({ imageUrl }) => imageUrl)
+  return ids.size > 1 ? [] : named
 }

@@ -16,8 +16,9 @@ const usual: Partial<Record<AlertFamily, number>> = {
 
 /** How much an alert matters when not all can be shown: roughly cents, as Bits, KICKs and coins are, too. */
 export function alertWorth(alert: AlertEvent): number {
-  const { eventType, giftName, giftQuantity = 1, support } = alert
+  const { eventType, giftName, giftQuantity = 1, listedCoins, support } = alert
   const gifted = giftName === 'Gifted Subscription' || support?.kind?.startsWith('gifted-')
-  const paid = gifted ? giftQuantity * SUBSCRIPTION : (support?.valueCents ?? giftAmount(alert))
+  const listed = listedCoins && listedCoins * giftQuantity
+  const paid = gifted ? giftQuantity * SUBSCRIPTION : (support?.valueCents ?? giftAmount(alert) ?? listed)
   return Math.max(0, paid ?? usual[localEventFamily(eventType)] ?? 0)
 }

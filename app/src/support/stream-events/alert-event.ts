@@ -26,6 +26,8 @@ export interface AlertEvent extends UnknownRecord {
   giftQuantity?: number
   /** Of one gift. */
   giftCoins?: number
+  /** What one such gift costs by the creator's gift list. It decides which gifts come first, and nobody is told. */
+  listedCoins?: number
   /** On a redemption the reward's id. */
   giftId?: string
   giftImageUrl?: string
@@ -85,6 +87,7 @@ const readers: Readers<AlertEvent> = {
   giftName: words,
   giftQuantity: count,
   giftCoins: count,
+  listedCoins: count,
   giftId: (value) => words(Number.isSafeInteger(value) ? String(value) : value),
   giftImageUrl: words,
   support: (value) => (isRecord(value) ? usable(value, supportReaders) : undefined),

@@ -12,21 +12,19 @@ export interface DirectGiftSpeechOptions {
   /** Whether gifts are thanked for now. Those that come while they aren't never are. */
   eligible(): boolean
   speak(): void
-  /** A gift that wasn't there before. */
-  arrived?(notice: DirectGiftNotice): void
   delay?: number
 }
 
 export interface DirectGiftSpeech {
-  /** All that the page shows now, new or not. */
-  receive(creatorId: string, notices: unknown): void
+  /** Takes all that the page shows now and answers what wasn't there before. */
+  receive(creatorId: string, notices: unknown): readonly DirectGiftNotice[]
   /** What was gathered is never thanked for. */
   cancel(): void
 }
 
 /** Thanks for gifts in groups: one thanks for many gifts, and time for everything else between two of them. */
 export function createDirectGiftSpeech(options: DirectGiftSpeechOptions): DirectGiftSpeech {
-  const { eligible, speak, arrived = () => {}, delay = GATHERED_MS } = options
+  const { eligible, speak, delay = GATHERED_MS } = options
   const seen = new Set<string>()
   let creator = ''
   let thankedAt = Number.NEGATIVE_INFINITY
@@ -59,11 +57,11 @@ export function createDirectGiftSpeech(options: DirectGiftSpeechOptions): Direct
         return !known && Date.now() - Date.parse(notice.observedAt) <= FRESH_MS
       })
       forgetOldest(seen, MOST_KEYS)
-      for (const notice of fresh) arrived(notice)
       if (!eligible()) cancel()
       else if (fresh.length > 0) {
         gathering ??= setTimeout(thank, Math.max(delay, thankedAt + BETWEEN_THANKS_MS - performance.now()))
       }
+      return fresh
     },
     cancel,
   }

@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import type { UnknownRecord } from '../../../base/core/normalize.ts'
 import {
   isTikTokGift,
+  listedGiftCoins,
   resolveTikTokGiftImage,
   type TikTokGiftCatalogEntry,
   tikTokGiftImageUrl,
@@ -42,9 +43,11 @@ export async function overlayAlertOf(event: AlertEvent, choices: AlertChoices): 
   const media = await availableMedia(rule, choices)
   const alertAuditId = auditIdOf(event.id ?? randomUUID())
   const presentation = await rewardPresentation(event, rule, choices)
+  const listedCoins = isTikTokGift(event) && listedGiftCoins(event, choices.gifts)
   return {
     alert: {
       ...event,
+      ...(listedCoins && { listedCoins }),
       alertAuditId,
       ...playedFields(event, rule, { ...media, giftPicture }),
       ...rewardFields(event, presentation),

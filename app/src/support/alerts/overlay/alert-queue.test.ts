@@ -44,7 +44,7 @@ function takeAll({ queue }: ReturnType<typeof queueOf>): PageAlert[] {
   return taken
 }
 
-test('only what belongs together shares a card', () => {
+test('only what belongs together shares a card, which names the greatest giver first', () => {
   const follow = alert({ platform: 'Twitch', eventType: 'Follow', channelUrl: 'https://twitch.tv/nova' })
   const staged = queueOf(
     follow,
@@ -53,14 +53,15 @@ test('only what belongs together shares a card', () => {
     shoutout('Kick'),
     rose('Ada', 1),
     rose('Ben', 2),
+    rose('Eve', 300),
     superChat('Cora'),
     superChat('Dan'),
   )
   vi.advanceTimersByTime(COLLECTING)
   const cards = takeAll(staged)
   expect(cards).toHaveLength(7)
-  expect(cards[4]).toMatchObject({ giftQuantity: 3, title: 'Ada and Ben sent 3 Rose', senderName: 'Ada and Ben' })
-  expect(cards[4]!._auditIds).toHaveLength(2)
+  expect(cards[4]).toMatchObject({ giftQuantity: 303, title: 'Eve, Ben and 1 other sent 303 Rose' })
+  expect(cards[4]!._auditIds).toHaveLength(3)
 })
 
 test('a shout-out waits for its second platform, and no longer', () => {
@@ -90,6 +91,18 @@ test('a flood leaves the newest', () => {
   vi.advanceTimersByTime(COLLECTING)
   const cards = takeAll(staged)
   expect([cards.length, cards[0]!.title, cards.at(-1)!.title]).toEqual([100, '400', '499'])
+})
+
+test('hundreds of follows don’t push out what was paid for right before them', () => {
+  const gift = (giftName: string, listedCoins: number) =>
+    alert({ platform: 'tiktok', eventType: 'Gift', source: 'direct-tiktok', title: giftName, giftName, listedCoins })
+  const roses = Array.from({ length: 120 }, () => gift('Rose', 1))
+  const follows = Array.from({ length: 500 }, () => alert({ eventType: 'Follow', title: 'follow' }))
+  const staged = queueOf(superChat('Cora'), gift('Lion', 29_999), ...roses, ...follows)
+  vi.advanceTimersByTime(COLLECTING)
+  const cards = takeAll(staged).map(({ title, senderName }) => title ?? senderName)
+  expect(cards.slice(0, 2)).toEqual(['Cora', 'Lion'])
+  expect(cards).not.toContain('follow')
 })
 
 test('in a flood, what matters is shown in time', () => {

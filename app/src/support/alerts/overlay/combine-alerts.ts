@@ -1,6 +1,6 @@
 import { mergeShoutout, shoutoutKey } from '@qiv/events/shoutout-grouping'
 import { localEventFamily } from '../alert-family.ts'
-import type { PageAlert } from './page-alert.ts'
+import type { Giver, PageAlert } from './page-alert.ts'
 
 /** The same text for gifts that one card can show together; empty for an alert that stands alone. */
 export function giftKey(alert: PageAlert): string {
@@ -13,10 +13,11 @@ export function giftKey(alert: PageAlert): string {
 
 const MOST_NAMES = 2
 
-function namesOf(givers: readonly string[]): string {
-  const others = givers.length - MOST_NAMES
-  if (others < 1) return givers.join(' and ')
-  return `${givers.slice(0, MOST_NAMES).join(', ')} and ${others} ${others === 1 ? 'other' : 'others'}`
+function namesOf(givers: readonly Giver[]): string {
+  const names = givers.map(({ name }) => name)
+  const others = names.length - MOST_NAMES
+  if (others < 1) return names.join(' and ')
+  return `${names.slice(0, MOST_NAMES).join(', ')} and ${others} ${others === 1 ? 'other' : 'others'}`
 }
 
 function togetherTitle({ giftName, giftQuantity, _givers = [] }: PageAlert): string {
@@ -25,12 +26,21 @@ function togetherTitle({ giftName, giftQuantity, _givers = [] }: PageAlert): str
   return `${names} sent ${giftQuantity} ${giftName}`
 }
 
-function mergeGift(waiting: PageAlert, { giftQuantity = 1, senderName = '', message, _auditIds }: PageAlert): void {
-  const givers = waiting._givers ?? [waiting.senderName ?? '']
-  waiting._givers = [...new Set([...givers, senderName])].filter(Boolean)
-  waiting.giftQuantity = (waiting.giftQuantity ?? 1) + giftQuantity
-  waiting.message = [...new Set([waiting.message, message])].filter(Boolean).join(' · ')
-  waiting._auditIds = [...new Set([...waiting._auditIds, ..._auditIds])]
+const giversOf = ({ _givers, senderName: name = '', giftQuantity: quantity = 1 }: PageAlert): readonly Giver[] =>
+  _givers ?? (name ? [{ name, quantity }] : [])
+
+/** Each giver once. A card has room for two names, and whoever gave most must not be among the "others". */
+function greatestFirst(givers: readonly Giver[]): Giver[] {
+  const totals = new Map<string, number>()
+  for (const { name, quantity } of givers) totals.set(name, (totals.get(name) ?? 0) + quantity)
+  return [...totals].map(([name, quantity]) => ({ name, quantity })).sort((a, b) => b.quantity - a.quantity)
+}
+
+function mergeGift(waiting: PageAlert, gift: PageAlert): void {
+  waiting._givers = greatestFirst([...giversOf(waiting), ...giversOf(gift)])
+  waiting.giftQuantity = (waiting.giftQuantity ?? 1) + (gift.giftQuantity ?? 1)
+  waiting.message = [...new Set([waiting.message, gift.message])].filter(Boolean).join(' · ')
+  waiting._auditIds = [...new Set([...waiting._auditIds, ...gift._auditIds])]
   if (waiting._givers.length === 0) return
   waiting.title = togetherTitle(waiting)
   waiting.senderName = namesOf(waiting._givers)

@@ -4,6 +4,11 @@ import { normalizeAlertDecoration } from '../alert-decoration.ts'
 import { DEFAULT_SECONDS, DEFAULT_VOLUME } from '../local-alert-config.ts'
 import type { OverlayAlert } from '../overlay-alert.ts'
 
+export interface Giver {
+  name: string
+  quantity: number
+}
+
 /** An alert on its way through the page. */
 export interface PageAlert extends OverlayAlert {
   /** When the page took it in. */
@@ -13,8 +18,8 @@ export interface PageAlert extends OverlayAlert {
   /** Of a shout-out that arrived from several platforms. */
   _platforms?: string[]
   _channels?: string[]
-  /** Who sent the gifts that one card shows together. */
-  _givers?: string[]
+  /** Who sent the gifts that one card shows together, the greatest first. */
+  _givers?: Giver[]
   /** What happens while the creator tries it out, in place of the alert's own event. */
   _moment?: string
 }

@@ -8,7 +8,7 @@ const UNNAMED = 'A viewer'
 export function namesBannedViewer(alert: PageAlert, removed: readonly RemovedViewer[]): boolean {
   const { _givers: givers = [] } = alert
   const events =
-    givers.length > 1 ? givers.map((senderName) => ({ ...alert, senderName, senderUsername: '' })) : [alert]
+    givers.length > 1 ? givers.map(({ name }) => ({ ...alert, senderName: name, senderUsername: '' })) : [alert]
   return removed.some((viewer) => events.some((event) => isTakenBack(viewer, event)))
 }
 
@@ -30,7 +30,7 @@ export function withoutRemovedViewers(alert: PageAlert, removed: readonly Remove
   Object.assign(alert, {
     title: `${before}${UNNAMED}${after}`,
     senderName: UNNAMED,
-    _givers: [UNNAMED],
+    _givers: [{ name: UNNAMED, quantity: alert.giftQuantity ?? 1 }],
     message: '',
     profileImageUrl: '',
     ...(ownPicture && { visualUrl: '' }),

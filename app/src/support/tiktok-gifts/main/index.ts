@@ -7,8 +7,9 @@ import { remembered } from '../../../base/core/remembered.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import { tiktokGiftsBridge } from '../../../chat/tiktok/bridge.ts'
 import { directGiftNotices } from '../../../chat/tiktok/gift-notices.ts'
+import { listedGiftCoins } from '../../../chat/tiktok/gift-pictures.ts'
 import { directGiftReceipt, type KeyedGiftReceipt } from '../../../chat/tiktok/gift-receipts.ts'
-import type { DirectGiftReceipt, DirectSupportNotices } from '../../../chat/tiktok/observations.ts'
+import type { DirectGiftNotice, DirectGiftReceipt, DirectSupportNotices } from '../../../chat/tiktok/observations.ts'
 import type { TikTokLive } from '../../../chat/tiktok/tiktok-live.ts'
 import type { Alerts } from '../../alerts/main/index.ts'
 import { giftCatalogError } from '../gift-catalog.ts'
@@ -48,6 +49,16 @@ export function startTikTokGifts(core: Core, { live, modules, alerts }: TikTokGi
   const told = new Set<string>()
   const streaksOf = remembered((_creatorId: string) => new GiftStreaks())
 
+  async function tellWindow(creatorId: string, notices: DirectGiftNotice[]): Promise<void> {
+    const gifts = await catalog.choices().catch(() => [])
+    const prices = notices.map(({ giftName }) => [giftName, listedGiftCoins({ giftName }, gifts) ?? 0])
+    core.bridge.push(tiktokGiftsBridge.onDirectTikTokGifts, {
+      creatorId,
+      notices,
+      prices: Object.fromEntries(prices),
+    })
+  }
+
   function show({ giftNotices, subscriptionNotices, followNotices }: DirectSupportNotices): void {
     const { creatorId, generation } = live.scope()
     const allowed = !modules.isSwitchedOff('alerts')
@@ -57,7 +68,7 @@ export function startTikTokGifts(core: Core, { live, modules, alerts }: TikTokGi
     buffer.observeSubscriptions(subscriptionNotices, { creatorId, allowed, revision })
     buffer.observeFollows(followNotices, { creatorId, allowed, revision })
     if (notices.length === 0) return
-    core.bridge.push(tiktokGiftsBridge.onDirectTikTokGifts, { creatorId, notices })
+    void tellWindow(creatorId, notices)
     learn(catalog.learn(notices))
   }
 

@@ -39,7 +39,7 @@ function mount() {
     told,
     shown: () => attention.liveAttentionItems.filter(isOpen).map(({ detail }) => detail),
     notice,
-    push: (news: Partial<DirectGiftNews>) => hear({ creatorId: 'ada', notices: [], ...news }),
+    push: (news: Partial<DirectGiftNews>) => hear({ creatorId: 'ada', notices: [], prices: {}, ...news }),
   }
 }
 
@@ -85,12 +85,13 @@ test('gifts that came while nobody was to be thanked never are', () => {
   expect(told[0]!.canSpeak!()).toBe(false)
 })
 
-test('hundreds of gifts leave room for everything else that needs the creator', () => {
+test('hundreds of gifts leave room for everything else that needs the creator, and the greatest stays in sight', () => {
   const { shown, notice, push } = mount()
+  push({ notices: [notice('Lion')], prices: { Lion: 29_999 } })
   for (let number = 1; number <= 300; number++) {
     push({ notices: [notice(`Gift ${number}`)] })
     vi.advanceTimersByTime(100)
   }
   expect(shown()).toHaveLength(10)
-  expect(shown()[0]).toBe('TikTok · Bo sent Gift 300')
+  expect([shown().at(0), shown().at(-1)]).toEqual(['TikTok · Bo sent Gift 300', 'TikTok · Bo sent Lion'])
 })

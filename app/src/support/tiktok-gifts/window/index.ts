@@ -1,8 +1,9 @@
 import type { BridgeOf } from '../../../base/core/bridge-table.ts'
+import { forgetOldest } from '../../../base/core/forget-oldest.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { tiktokGiftsBridge } from '../../../chat/tiktok/bridge.ts'
 import type { DirectGiftNotice } from '../../../chat/tiktok/observations.ts'
-import { isOpen } from '../../../evening/live-attention/live-attention.ts'
+import { isOpen, type LiveAttentionItem } from '../../../evening/live-attention/live-attention.ts'
 import type { LiveAttention } from '../../../evening/live-attention/window/index.ts'
 import { interactsOn } from '../../../voice/interactions/interaction-settings.ts'
 import type { Interactions } from '../../../voice/interactions/window/index.ts'
@@ -17,6 +18,7 @@ export interface TikTokGiftsOptions {
 
 /** Gifts can come by the hundred, and the creator's inbox holds questions too. */
 const MOST_SHOWN = 10
+const MOST_PRICES = 1000
 const REPORT = 'tiktok-gift:'
 
 /** Thanks the viewers of a TikTok LIVE for their gifts, and shows the creator who gave them. */
@@ -35,12 +37,26 @@ export function mountTikTokGifts(
       const text = 'Thank you for the gifts!'
       speech.announce({ text, kind: 'gift-thanks', mostWaiting: 1, sourcePlatform: 'tiktok', canSpeak: eligible })
     },
-    arrived: showSupporter,
   })
 
-  function showSupporter({ giftName, senderDisplayName = 'A viewer', observedAt }: DirectGiftNotice): void {
+  /** What the gift of each item costs, by its key. */
+  const prices = new Map<string, number>()
+
+  /** What is great outlasts what is small; of equals the newest stay. */
+  function makeRoom(): void {
+    const priceOf = ({ dedupeKey }: LiveAttentionItem) => prices.get(dedupeKey) ?? 0
+    const open = attention.liveAttentionItems.filter((item) => isOpen(item) && item.dedupeKey.startsWith(REPORT))
+    const small = new Set(open.toSorted((a, b) => priceOf(b) - priceOf(a)).slice(MOST_SHOWN))
+    if (small.size > 0) attention.resolveAttentionWhere((item) => small.has(item))
+  }
+
+  function showSupporter({ giftName, senderDisplayName = 'A viewer', observedAt }: DirectGiftNotice, price = 0): void {
+    const dedupeKey = `${REPORT}${JSON.stringify([senderDisplayName, giftName])}`
+    prices.delete(dedupeKey)
+    prices.set(dedupeKey, price)
+    forgetOldest(prices, MOST_PRICES)
     attention.addLiveAttention({
-      dedupeKey: `${REPORT}${JSON.stringify([senderDisplayName, giftName])}`,
+      dedupeKey,
       kind: 'supporter',
       priority: 'normal',
       title: 'Supporter moment',
@@ -48,13 +64,12 @@ export function mountTikTokGifts(
       platform: 'tiktok',
       createdAt: observedAt,
     })
-    const open = attention.liveAttentionItems.filter((item) => isOpen(item) && item.dedupeKey.startsWith(REPORT))
-    const older = new Set(open.slice(MOST_SHOWN))
-    if (older.size > 0) attention.resolveAttentionWhere((item) => older.has(item))
+    makeRoom()
   }
 
-  bridge.onDirectTikTokGifts(({ creatorId, notices }) => {
-    if (creatorId === status.creator) thanks.receive(creatorId, notices)
+  bridge.onDirectTikTokGifts(({ creatorId, notices, prices: listed }) => {
+    if (creatorId !== status.creator) return
+    for (const notice of thanks.receive(creatorId, notices)) showSupporter(notice, listed[notice.giftName])
   })
   speech.pauseChanged.add((paused) => {
     if (paused) thanks.cancel()
