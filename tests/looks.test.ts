@@ -125,8 +125,20 @@ test('with the keyboard alone, the focus stays where the creator works', async (
   await hasFocus('Remove Falling snow')
 })
 
-test('a piece’s bulbs hold still on stream where the system asks for less motion', async () => {
+test('a theme that only one format wears leads to the step that brings it to the other', async () => {
   await press('Close')
+  await press('Open Portrait')
+  const add = app.window.getByRole('button', { name: 'Add missing landscape artwork & widgets' })
+  await expect.poll(() => add.evaluate((button) => button === document.activeElement)).toBe(true)
+  expect((await saved('portrait')).design).toBeUndefined()
+  await add.press('Enter')
+  await expect
+    .poll(async () => (await saved('portrait')).design?.collection, { timeout: 10_000 })
+    .toBe((await saved()).design!.collection)
+  await app.window.locator('.studioBar').getByText('Landscape', { exact: true }).click()
+})
+
+test('a piece’s bulbs hold still on stream where the system asks for less motion', async () => {
   await press('Add to scene')
   await find('border')
   await press('Add to scene: Winter border')

@@ -189,7 +189,7 @@ test('a preview that never reports leaves the canvas to work with', async () => 
   const before = await placeOf('chat')
   await drag('chat', 40, 40)
   expect(await placeOf('chat')).not.toEqual(before)
-  await app.window.getByText('preview did not load. Your saved layout is unchanged').waitFor()
+  await app.window.locator('.previewNotice').getByText('preview did not load').waitFor()
   await app.window.unrouteAll()
   await press('Retry preview')
   await app.window.getByText('Project preview ready').waitFor()

@@ -63,6 +63,23 @@ test('an edit shows before it is saved, also on a page that loads later', async 
   await expect.poll(chat).toEqual({ width: '50%', opacity: '0.5', first: false })
 })
 
+test('a canvas whose pages take their time says that they load', async () => {
+  const { window } = app
+  const words = window.locator('.previewNotice').getByText('Loading project preview…')
+  const held = Promise.withResolvers<void>()
+  await window.route(/\/browser\//, async (route) => {
+    await held.promise
+    await route.continue()
+  })
+  await window.getByText('Show samples', { exact: true }).click()
+  await words.waitFor()
+  held.resolve()
+  await words.waitFor({ state: 'hidden' })
+  await window.unroute(/\/browser\//)
+  await window.getByText('Show samples', { exact: true }).click()
+  await window.getByText('Project preview ready').waitFor()
+})
+
 test.each(['landscape', 'portrait'])('the creator sees what the audience gets, to the pixel, in %s', async (format) => {
   await app.window.evaluate(async (edited) => {
     const { qivBridge } = window as unknown as { qivBridge: QivBridge }

@@ -6,6 +6,7 @@ import {
   designWithEffect,
   designWithShowIn,
   type EffectField,
+  otherFormatNote,
   sceneEffectEntries,
   sceneEffectsOff,
   sceneEffectsOn,
@@ -30,6 +31,17 @@ test('an effect that was removed can be brought back, also while the scene is of
   expect(sceneEffectsOff(without)).toEqual([snow])
   expect(designWithEffect(without, snow)).toEqual(winter)
   expect(designWithEffect({ ...without, seasonalScene: false }, snow)).toEqual(winter)
+})
+
+test('a scene that is to show in the other format says how its theme comes there', () => {
+  const aurora = streamDesignForCollection('aurora')
+  const missing =
+    "Portrait doesn't wear Winter Holidays yet. Open Portrait and choose “Add missing landscape artwork & widgets”."
+  expect(otherFormatNote(winter, 'portrait', undefined)).toBe(missing)
+  expect(otherFormatNote(designWithShowIn(winter, 'portrait'), 'portrait', undefined)).toBe(missing)
+  expect(otherFormatNote(winter, 'landscape', aurora)).toContain('open Landscape and choose “Change theme”')
+  expect(otherFormatNote(designWithShowIn(winter, 'landscape'), 'portrait', undefined)).toBe('')
+  expect(otherFormatNote(winter, 'portrait', winter)).toBe('')
 })
 
 test('a control is changed alone, and within its bounds', () => {

@@ -1,4 +1,6 @@
+import { otherFormat } from '../overlay-projects/overlay-formats.ts'
 import type { CanvasFormat } from '../overlay-projects/widget-placement.ts'
+import { formatNames } from '../overlay-widgets/browser-source.ts'
 import { controlsOf, type SceneEffect, sceneEffects } from '../scenes/scene-effects.ts'
 import { designCollection } from '../stream-design/design-collections.ts'
 import { isSeasonalCollection } from '../stream-design/seasonal-scene.ts'
@@ -94,6 +96,17 @@ export function sceneEffectEntries(design: Design | undefined): SceneListEntry[]
 
 export function sceneThemeName(design: Design | undefined): string {
   return designCollection(design?.collection)?.name ?? 'Your project look'
+}
+
+/** Each format wears a design of its own. Says how this one comes to the other format, if its scene is to show there. */
+export function otherFormatNote(design: Design, other: CanvasFormat, worn: Design | undefined): string {
+  const showIn = sceneShowIn(design)
+  if (worn?.collection === design.collection || (showIn !== 'both' && showIn !== other)) return ''
+  const name = sceneThemeName(design)
+  const there = formatNames[other]
+  return worn
+    ? `${there} wears ${sceneThemeName(worn)}, not ${name}. To change it, open ${there} and choose “Change theme”.`
+    : `${there} doesn't wear ${name} yet. Open ${there} and choose “Add missing ${otherFormat(other)} artwork & widgets”.`
 }
 
 export const effectFields = [

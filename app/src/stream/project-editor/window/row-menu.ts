@@ -17,6 +17,8 @@ export interface RowMenu {
 export function createRowMenu(): RowMenu {
   const root = element('div', { class: 'rowMenu', role: 'menu', popover: 'manual' })
   let opener: HTMLElement | undefined
+  /** Where the opener was then. */
+  let at = { left: 0, top: 0 }
 
   function close(): void {
     if (!opener) return
@@ -24,8 +26,14 @@ export function createRowMenu(): RowMenu {
     opener = undefined
     root.hidePopover()
     removeEventListener('pointerdown', closeOutside, true)
-    removeEventListener('scroll', close, true)
-    removeEventListener('resize', close)
+    removeEventListener('scroll', closeIfLeft, true)
+    removeEventListener('resize', closeIfLeft)
+  }
+
+  /** What scrolls may be anywhere on the page. The menu is in the wrong place only once its own button has moved. */
+  function closeIfLeft(): void {
+    const now = opener?.getBoundingClientRect()
+    if (now && Math.hypot(now.left - at.left, now.top - at.top) > 1) close()
   }
 
   function closeOutside({ target }: Event): void {
@@ -34,11 +42,12 @@ export function createRowMenu(): RowMenu {
   }
 
   function place(button: HTMLElement): void {
-    const at = button.getBoundingClientRect()
+    const { left, top, bottom } = button.getBoundingClientRect()
     const { width, height } = root.getBoundingClientRect()
-    const below = at.bottom + 4 + height <= innerHeight
-    root.style.left = `${Math.max(8, Math.min(at.left, innerWidth - width - 8))}px`
-    root.style.top = `${Math.max(8, below ? at.bottom + 4 : at.top - height - 4)}px`
+    const below = bottom + 4 + height <= innerHeight
+    root.style.left = `${Math.max(8, Math.min(left, innerWidth - width - 8))}px`
+    root.style.top = `${Math.max(8, below ? bottom + 4 : top - height - 4)}px`
+    at = { left, top }
   }
 
   function open(button: HTMLElement, label: string, choices: readonly RowChoice[]): void {
@@ -57,8 +66,8 @@ export function createRowMenu(): RowMenu {
     place(button)
     items.find(({ disabled }) => !disabled)?.focus({ preventScroll: true })
     addEventListener('pointerdown', closeOutside, true)
-    addEventListener('scroll', close, true)
-    addEventListener('resize', close)
+    addEventListener('scroll', closeIfLeft, true)
+    addEventListener('resize', closeIfLeft)
   }
 
   root.addEventListener('keydown', (event) => {

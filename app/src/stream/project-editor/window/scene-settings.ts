@@ -7,16 +7,18 @@ import {
   setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
+import { otherFormat } from '../../overlay-projects/overlay-formats.ts'
 import { createEditingForm } from '../../overlay-projects/window/index.ts'
 import type { StudioCard } from '../../overlay-studio/window/index.ts'
 import { formatNames } from '../../overlay-widgets/browser-source.ts'
 import { controlsOf, sceneParts } from '../../scenes/scene-effects.ts'
-import type { StreamDesignSettings } from '../../stream-design/stream-design.ts'
+import { normalizeStreamDesign, type StreamDesignSettings } from '../../stream-design/stream-design.ts'
 import {
   designWithControl,
   designWithShowIn,
   designWithTwinkle,
   isSeasonal,
+  otherFormatNote,
   type ShowIn,
   sceneEffectsOff,
   sceneEffectsOn,
@@ -64,16 +66,24 @@ function edited(design: StreamDesignSettings, edits: Partial<SceneLook>): [Strea
 
 /** The project's theme, and what its scene shows. */
 export function createSceneSettings(editor: EditorTools, looks: LookPlace): StudioCard {
-  const { editing, selection } = editor
+  const { editing, selection, shell } = editor
   const swatch = element('span', { class: 'sceneSwatch', 'aria-hidden': 'true' })
   const theme = element('strong')
-  const change = createButton('Change theme', 'secondary', () => looks.library.open('themes'))
+  const change = createButton('Change theme', 'secondary', () => looks.library.open('themes'), {
+    id: 'sceneChangeTheme',
+  })
   const more = createButton('More design options', 'quiet', () => looks.design.open())
   const effects = element('div', { class: 'sceneEffects' })
   const noEffects = element('p', { class: 'help', text: 'No effects yet, such as falling snow.' })
   const add = createButton('Add an effect', 'quiet', () => looks.library.open('effects'), { id: 'sceneAddEffect' })
   const note = element('p', { class: 'help' })
   const elsewhere = element('p', { class: 'help' })
+  const notWorn = element('p', { class: 'help' })
+  const openOther = createButton('', 'quiet', () => {
+    const other = otherFormat(editing.config.canvasFormat)
+    editing.open(editing.project.id, other)
+    shell.navigation.focusFoundControl(designOf(editor) ? `#${change.id}` : '#addOtherOverlayFormatItems')
+  })
   const limit = element('p', { class: 'help', id: 'seasonalLimitNote' })
   const parts = Object.fromEntries(sceneParts.map(({ control, name }) => [control, createToggleField(name)])) as Record<
     Part,
@@ -117,6 +127,8 @@ export function createSceneSettings(editor: EditorTools, looks: LookPlace): Stud
     fields.scene.root,
     fields.showIn.root,
     elsewhere,
+    notWorn,
+    openOther,
     ...Object.values(parts).map(({ root }) => root),
     fields.twinkle.root,
     fields.level.root,
@@ -168,6 +180,11 @@ export function createSceneSettings(editor: EditorTools, looks: LookPlace): Stud
     const away = sceneShowIn(design) !== 'both' && sceneShowIn(design) !== canvasFormat
     setText(elsewhere, `${name} is off in ${formatNames[canvasFormat]}. Your widgets and pieces still show.`)
     show(elsewhere, away)
+    const other = otherFormat(canvasFormat)
+    const worn = normalizeStreamDesign(editing.project.formatLayouts[other].design)
+    setText(notWorn, otherFormatNote(design, other, worn))
+    setText(openOther, `Open ${formatNames[other]}`)
+    for (const part of [notWorn, openOther]) show(part, notWorn.textContent !== '')
     setText(limit, sceneLimitNote(design))
     show(limit, limit.textContent !== '')
     updateFields()

@@ -34,14 +34,17 @@ export function createPreviewFrame(overlayOrigin: string, heard: (status: Previe
   const root = element('div', { class: 'previewFrame', role: 'img', 'aria-label': 'Private preview of your project' })
   let shown: PreviewedProject | undefined
   let frame: HTMLIFrameElement | undefined
+  /** Stays on screen until the next one has drawn itself. */
+  let former: HTMLIFrameElement | undefined
   let generation = 0
   let loaded = ''
   let onScreen = false
 
   function hear({ source, data }: MessageEvent): void {
     if (source !== frame?.contentWindow || !isRecord(data)) return
-    if (data.type === 'qiv-project-preview-status' && data.generation === generation)
-      heard(data as unknown as PreviewStatus)
+    if (data.type !== 'qiv-project-preview-status' || data.generation !== generation) return
+    if (data.state !== 'loading') former?.remove()
+    heard(data as unknown as PreviewStatus)
   }
 
   const tell = (message: PreviewMessage) => frame?.contentWindow?.postMessage(message, '*')
@@ -52,6 +55,7 @@ export function createPreviewFrame(overlayOrigin: string, heard: (status: Previe
 
   function close(): void {
     removeEventListener('message', hear)
+    former?.remove()
     frame?.remove()
     frame = undefined
     loaded = ''
@@ -63,7 +67,8 @@ export function createPreviewFrame(overlayOrigin: string, heard: (status: Previe
       tellDraft()
       return
     }
-    close()
+    former?.remove()
+    former = frame
     loaded = key
     generations += 1
     generation = generations
@@ -71,7 +76,8 @@ export function createPreviewFrame(overlayOrigin: string, heard: (status: Previe
     const srcdoc = overlayPreviewDocument(overlayOrigin, project, format, sample, generation)
     frame = element('iframe', { srcdoc, allow: 'autoplay *', inert: true, onload: tellDraft })
     addEventListener('message', hear)
-    root.append(frame)
+    // Behind the former one.
+    root.prepend(frame)
   }
 
   function draw(): void {

@@ -1,11 +1,4 @@
-import {
-  createButton,
-  createSwitch,
-  element,
-  setFlag,
-  setState,
-  show,
-} from '../../../../base/page-tools/window/index.ts'
+import { createSwitch, element, setClass, setFlag, setState, show } from '../../../../base/page-tools/window/index.ts'
 import type { Editing } from '../../../overlay-projects/editing.ts'
 import { layoutFieldsOf } from '../../../overlay-projects/layout-record.ts'
 import type { OverlayStudioConfig } from '../../../overlay-projects/overlay-studio-config.ts'
@@ -13,6 +6,7 @@ import type { CanvasFormat } from '../../../overlay-projects/widget-placement.ts
 import type { PreviewMessages, PreviewStatus, ProjectDraft } from '../../preview-messages.ts'
 import { studioState } from '../../studio-state.ts'
 import { createPreviewFrame, type PreviewFrame } from './preview-frame.ts'
+import { createPreviewNotice } from './preview-notice.ts'
 import { previewWords } from './preview-words.ts'
 
 export interface ProjectPreviewOptions {
@@ -52,14 +46,7 @@ export interface ProjectPreview {
 export function createProjectPreview(options: ProjectPreviewOptions): ProjectPreview {
   const { overlayOrigin, editing, choose, shown = () => editing.config, extra, heard } = options
   const words = element('p', { class: 'statusLine', role: 'status' })
-  const retry = createButton(
-    'Retry preview',
-    'secondary',
-    () => (editing.ready ? frame.retry() : void editing.load()),
-    {
-      hidden: true,
-    },
-  )
+  const notice = createPreviewNotice(retryByHand)
   const play = createSwitch('Play videos', (active) => frame.tell({ type: 'qiv-scene-media-preview-active', active }))
   play.input.checked = true
   let state: PreviewStatus['state'] = 'loading'
@@ -68,13 +55,23 @@ export function createProjectPreview(options: ProjectPreviewOptions): ProjectPre
   function say(status: Pick<PreviewStatus, 'state' | 'layers'>): void {
     state = status.state
     setState(words, status.state === 'error' ? 'bad' : 'quiet', previewWords(status))
-    show(retry, status.state === 'error')
+    setClass(words, 'srOnly', status.state !== 'ready')
+    notice.say(status)
     setFlag(play.input, 'disabled', state !== 'ready')
   }
   const frame = createPreviewFrame(overlayOrigin, (status) => {
     say(status)
     heard?.(status)
   })
+
+  const picture = element('div', { class: 'previewPicture', tabIndex: -1 }, frame.root, notice.root)
+
+  function retryByHand(): void {
+    // The button goes while the pages load.
+    picture.focus({ preventScroll: true })
+    if (editing.ready) frame.retry()
+    else void editing.load()
+  }
 
   function refresh(): void {
     const { config, project: open } = editing
@@ -101,10 +98,10 @@ export function createProjectPreview(options: ProjectPreviewOptions): ProjectPre
   })
   refresh()
 
-  const foot = element('div', { class: 'previewFoot' }, words, retry, play.root)
+  const foot = element('div', { class: 'previewFoot' }, words, play.root)
   return {
-    root: element('div', { class: 'projectPreview' }, frame.root, foot),
-    picture: frame.root,
+    root: element('div', { class: 'projectPreview' }, picture, foot),
+    picture,
     foot,
     get ready() {
       return state === 'ready'
