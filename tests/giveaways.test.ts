@@ -27,7 +27,7 @@ test('a giveaway runs from its opening to a claimed prize, through the end of th
   await app.openPage('live')
   await app.window.getByLabel('Prize', { exact: true }).fill('a mug')
   await press('Open entries')
-  await says('Giveaway opened with your saved setup.')
+  await says('Giveaway opened for a mug with your saved setup.')
   await says('Giveaway: a mug. Type !giveaway in chat to enter!')
   await app.hand({ do: 'set', path: 'giveaway.maximumWins', value: 2 })
   // A busy machine needs long for a new start.
@@ -46,7 +46,7 @@ test('a giveaway runs from its opening to a claimed prize, through the end of th
   await app.window.evaluate('qivBridge.startChat("twitch")')
   await app.hand({ do: 'claim' })
   await says(`Congratulations ${winner}! You claimed a mug.`)
-  await says('a mug · !giveaway · collecting')
+  await says('Entries open · !giveaway')
 })
 
 test('a draw from the control center’s own page is shown on the stream', async () => {

@@ -20,6 +20,7 @@ import { mountLiveAttention } from './evening/live-attention/window/index.ts'
 import { mountLiveScreen } from './evening/live-screen/window/index.ts'
 import { mountStreamReports } from './evening/stream-reports/window/index.ts'
 import { mountStreamSession } from './evening/stream-session/window/index.ts'
+import { mountStreamTools } from './evening/stream-tools/window/index.ts'
 import { mountStreamingSoftware } from './evening/streaming-software/window/index.ts'
 import { mountConnections } from './guide/connections/window/index.ts'
 import { widgetOfRoute } from './guide/feature-library/library-cards.ts'
@@ -55,6 +56,7 @@ const account = mountAccount(shell, bridge)
 mountHome(shell, account)
 const hostedPages = mountHostedPages(shell, bridge, account)
 const live = mountLiveScreen(shell)
+const tools = mountStreamTools(shell, live)
 const attention = mountLiveAttention(shell, live)
 const streamSession = mountStreamSession(shell, bridge)
 mountStreamReports(shell, bridge, { stream: streamSession, hosted: hostedPages })
@@ -106,6 +108,7 @@ const editor = mountProjectEditor(studio, {
   },
 })
 mountSubathon(shell, bridge, {
+  tools,
   studio,
   editor,
   copy: bridge.copyDiagnostics,
@@ -114,13 +117,14 @@ mountSubathon(shell, bridge, {
 })
 const goals = mountGoals(shell, bridge, {
   live,
+  tools,
   widgets: studioWidgets,
   editing,
   editor,
   speech,
   stream: streamSession,
 })
-mountGiveaways(shell, bridge, { live, chat, speech, stream: streamSession, goals })
+mountGiveaways(shell, bridge, { tools, chat, speech, stream: streamSession, goals })
 mountStreamingSoftware(shell, bridge, { live, stream: streamSession })
 mountAppearance(shell)
 followFeatures(studio)

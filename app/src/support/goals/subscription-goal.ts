@@ -70,7 +70,7 @@ export interface SubscriptionGoal {
 
 const UUID = /^[0-9a-f]{8}(?:-[0-9a-f]{4}){3}-[0-9a-f]{12}$/
 const CONTROL = /[\u0000-\u001f\u007f]/
-const MOST_QUICK_ADDS = 50
+export const MOST_QUICK_ADDS = 50
 const MOST_SUBS = 1000
 
 const isOperation = (value: unknown) => typeof value === 'string' && UUID.test(value)

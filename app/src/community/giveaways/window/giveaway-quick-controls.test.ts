@@ -66,26 +66,6 @@ test('two clicks in a row open one giveaway', async () => {
   expect(says('Giveaway opened with your saved setup.')).toBe(true)
 })
 
-test('a goal’s prize counts as given once its own giveaway is open', async () => {
-  const { controls, prize, press, now, says } = card()
-  const started = vi.fn()
-  await controls.refresh()
-  controls.prefill('  a mug ', started)
-  // Its page was opened for it, and asks how the giveaway stands.
-  await controls.refresh()
-  expect(says('Earned by your goal. Check the prize and keyword, then open entries.')).toBe(true)
-  prize.value = 'a hat'
-  await press('Open entries')
-  expect(started).not.toHaveBeenCalled()
-  now.giveaway = undefined
-  await controls.refresh()
-  prize.value = 'a mug'
-  await press('Open entries')
-  expect(started).toHaveBeenCalledTimes(1)
-  controls.prefill('a scarf', started)
-  expect(says('Its prize waits here until this giveaway has ended.')).toBe(true)
-})
-
 test('what comes late for another creator is not shown', async () => {
   const { controls, spin, now, says, open } = card({ prizeName: 'a mug', keyword: '!mug', status: 'collecting' })
   await controls.refresh()

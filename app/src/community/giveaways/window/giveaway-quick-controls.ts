@@ -28,14 +28,8 @@ export interface GiveawayQuickControls {
   readonly root: HTMLElement
   /** Asks how the giveaway stands, for whoever is signed in now. */
   refresh(): Promise<void>
-  /** Does the same in silence, after something has happened by itself. */
-  follow(): Promise<void>
-  /** Whether this is what viewers write to enter. */
-  isEntry(message: string): boolean
   /** Another creator, or none, is signed in. */
   clear(): void
-  /** Offers a prize that a goal has earned. `started` is called once viewers can enter for it. */
-  prefill(prize: string, started: () => void): void
 }
 
 const texts = {
@@ -45,15 +39,7 @@ const texts = {
   loading: 'Asking how your giveaway stands…',
   unknown: 'How your giveaway stands is not known. Refresh it to see.',
   noChat: 'Chat delivery is shown here after an announcement. Use Refresh giveaway to check.',
-  earned: 'Earned by your goal. Check the prize and keyword, then open entries.',
-  earnedLater: 'Earned by your goal. Its prize waits here until this giveaway has ended.',
 } as const
-
-interface Earned {
-  owner: string
-  prize: string
-  started(): void
-}
 
 /** The giveaway in a stream's own moments: opening entries, drawing, and taking the wheel off the stream. */
 export function createGiveawayQuickControls(deps: QuickControlsOptions): GiveawayQuickControls {
@@ -62,7 +48,6 @@ export function createGiveawayQuickControls(deps: QuickControlsOptions): Giveawa
   let generation = 0
   let busy = false
   let state: GiveawayQuickState | undefined
-  let earned: Earned | undefined
 
   const current = element('p', { class: 'giveawayNow', dir: 'auto' })
   const entries = createStateWord('good', '')
@@ -166,14 +151,13 @@ export function createGiveawayQuickControls(deps: QuickControlsOptions): Giveawa
     generation += 1
     owner = ''
     state = undefined
-    earned = undefined
     busy = false
     form.reset()
     status.say('')
     draw()
   }
 
-  async function run(success: string | (() => string), action: () => Promise<unknown>): Promise<void> {
+  async function run(success: string, action: () => Promise<unknown>): Promise<void> {
     if (busy) return
     if (!owner || owner !== deps.creator()) {
       clear()
@@ -191,7 +175,7 @@ export function createGiveawayQuickControls(deps: QuickControlsOptions): Giveawa
         const loaded = await deps.load()
         if (stillOurs()) {
           state = loaded
-          status.say(typeof success === 'string' ? success : success(), 'good')
+          status.say(success, 'good')
         }
       }
     } catch (error) {
@@ -205,21 +189,8 @@ export function createGiveawayQuickControls(deps: QuickControlsOptions): Giveawa
     draw()
   }
 
-  const earnedWords = () => (isActive() ? texts.earnedLater : texts.earned)
-  const reload = () =>
-    run(
-      () => (earned ? earnedWords() : 'Giveaway refreshed.'),
-      async () => {},
-    )
-
-  async function open(): Promise<void> {
-    const asked = { prizeName: prize.value.trim(), keyword: keyword.value.trim() }
-    const captured = earned?.owner === deps.creator() && earned.prize === asked.prizeName ? earned : undefined
-    await deps.start(asked)
-    if (!captured) return
-    if (earned === captured) earned = undefined
-    if (deps.creator() === captured.owner) captured.started()
-  }
+  const reload = () => run('Giveaway refreshed.', async () => {})
+  const open = () => deps.start({ prizeName: prize.value.trim(), keyword: keyword.value.trim() })
 
   draw()
   return {
@@ -234,25 +205,6 @@ export function createGiveawayQuickControls(deps: QuickControlsOptions): Giveawa
       if (creator) return reload()
       status.say(texts.unpaired)
       draw()
-    },
-    async follow() {
-      const began = generation
-      if (busy || !state) return
-      const loaded = await deps.load().catch(() => undefined)
-      if (!loaded || busy || generation !== began || owner !== deps.creator()) return
-      state = loaded
-      draw()
-    },
-    isEntry: (message) =>
-      state?.giveaway?.status === 'collecting' &&
-      message.trim().toLowerCase() === state.giveaway.keyword.trim().toLowerCase(),
-    prefill(wanted, started) {
-      owner = deps.creator()
-      earned = { owner, prize: wanted.trim().slice(0, LONGEST_PRIZE), started }
-      prize.value = earned.prize
-      status.say(earnedWords(), 'info')
-      if (isActive()) status.root.scrollIntoView({ block: 'nearest' })
-      else prize.focus()
     },
   }
 }

@@ -7,13 +7,13 @@ const ROUTE = 'live'
 /** The places of the Live screen, in reading order. A feature takes the one that bears its name. */
 const livePlaces = [
   'chat',
+  'tools',
   'earned-giveaways',
   'chat-voice',
   'clips-and-scenes',
   'attention',
   'viewers',
   'questions',
-  'giveaway',
 ] as const
 export type LivePlace = (typeof livePlaces)[number]
 

@@ -3,6 +3,7 @@ import { createButton, element, show } from '../../../base/page-tools/window/ind
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { LiveScreen } from '../../../evening/live-screen/window/index.ts'
 import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
+import type { StreamTools } from '../../../evening/stream-tools/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import type { StudioWidgets } from '../../../stream/overlay-widgets/window/index.ts'
 import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
@@ -13,6 +14,7 @@ import { createEarnedNotice, type StartGiveaway } from './earned-notice.ts'
 import { createEquivalentsCard } from './equivalents-card.ts'
 import { createGoalEditorCard } from './goal-editor-card.ts'
 import { createGoalListCard, type GoalListCard } from './goal-list-card.ts'
+import { goalTile } from './live-tile.ts'
 import { createMilestonesCard } from './milestones-card.ts'
 import { goalStudioWidgets, showSubscriptions } from './studio-widgets.ts'
 import { createSubscriptionCard } from './subscription-card.ts'
@@ -20,6 +22,7 @@ import { createTickerCard } from './ticker-card.ts'
 
 export interface GoalsOptions {
   live: Pick<LiveScreen, 'place'>
+  tools: Pick<StreamTools, 'provide'>
   widgets: StudioWidgets
   editing: Editing
   editor: Pick<ProjectEditor, 'addWidget'>
@@ -37,7 +40,7 @@ const PANEL = 'goalsPanel'
 /** The creator's goals: their pages, their place in the editor, and what is said of them aloud. */
 export function mountGoals(shell: Shell, bridge: GoalsBridge, options: GoalsOptions): MountedGoals {
   const { frame, navigation, status } = shell
-  const { live, widgets, editing, editor, speech, stream } = options
+  const { live, tools, widgets, editing, editor, speech, stream } = options
   const creator = () => status.creator
   const goals = createGoalSetDesk(bridge, creator)
   const subscriptions = createSubscriptionDesk(bridge, creator)
@@ -132,6 +135,11 @@ export function mountGoals(shell: Shell, bridge: GoalsBridge, options: GoalsOpti
   frame.place(() => createEquivalentsCard(subscriptions), { panel: PANEL, routes: ['goals-subscriptions'], order: 30 })
   live.place('earned-giveaways', notice.root)
 
+  const tile = tools.provide(
+    'goal',
+    goalTile(bridge, () => open('goals-subscriptions')),
+  )
+
   const progress = createGoalProgressSpeech({
     eligible: (creatorId, revision) =>
       creatorId === status.creator && speech.mayAnnounce() && subscriptions.status?.state.revision === revision,
@@ -149,6 +157,7 @@ export function mountGoals(shell: Shell, bridge: GoalsBridge, options: GoalsOpti
   bridge.onGoalSetChanged((changed) => goals.take(changed))
   bridge.onSubscriptionGoalChanged((changed) => {
     subscriptions.take(changed)
+    tile.take(changed)
     progress.receive(changed)
   })
   status.draw((_, { creatorChanged }) => {

@@ -1,16 +1,19 @@
 import './subathon.css'
 import { createFeatureSwitch } from '../../../base/feature-switches/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
+import type { StreamTools } from '../../../evening/stream-tools/window/index.ts'
 import type { Studio } from '../../../stream/overlay-studio/window/index.ts'
 import type { StudioWidget } from '../../../stream/overlay-widgets/window/index.ts'
 import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
 import { createHistoryCard } from './history-card.ts'
+import { subathonTile } from './live-tile.ts'
 import { createOutputCard } from './output-card.ts'
 import { createSettingsCard } from './settings-card.ts'
 import { createTimerCard } from './timer-card.ts'
 import { type AddToGoal, type SubathonBridge, TimerDesk } from './timer-desk.ts'
 
 export interface SubathonOptions {
+  tools: Pick<StreamTools, 'provide'>
   studio: Pick<Studio, 'tools'>
   editor: Pick<ProjectEditor, 'addWidget'>
   copy(text: string): Promise<unknown>
@@ -30,7 +33,7 @@ const PANEL = 'subathonPanel'
 export function mountSubathon(
   shell: Shell,
   bridge: SubathonBridge,
-  { studio, editor, copy, addToGoal }: SubathonOptions,
+  { tools, studio, editor, copy, addToGoal }: SubathonOptions,
 ): void {
   const { frame, navigation, status } = shell
   const { editing, switches } = studio.tools
@@ -67,6 +70,10 @@ export function mountSubathon(
     routes: ['subathon-output'],
   })
   frame.place(() => createHistoryCard(desk), { panel: PANEL, routes: ['subathon-history'] })
+
+  const openSettings = () => navigation.openSidebarRoute('subathon')
+  const tile = tools.provide('subathon', subathonTile({ bridge, addToGoal, openSettings }))
+  bridge.onSubathon((snapshot) => tile.take(snapshot))
 
   desk.onChange(() => navigation.route === 'subathon' && frame.refreshHeadline())
   status.draw(({ widgetModules }, { creatorChanged }) => {

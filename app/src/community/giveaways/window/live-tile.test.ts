@@ -1,0 +1,75 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
+import { mountLiveScreen } from '../../../evening/live-screen/window/index.ts'
+import { mountStreamTools } from '../../../evening/stream-tools/window/index.ts'
+import type { GiveawayQuickState } from '../bridge.ts'
+import { giveawayTile } from './live-tile.ts'
+
+beforeEach(() => {
+  sessionStorage.clear()
+  vi.useFakeTimers()
+  return () => void vi.useRealTimers()
+})
+
+async function openTile() {
+  const { shell, push } = openFakeWindow()
+  let giveaway: unknown = null
+  const deps = {
+    creator: () => shell.status.creator,
+    load: async () => ({ giveaway, chatStatus: '' }) as unknown as GiveawayQuickState,
+    start: vi.fn(async (asked: object) => {
+      giveaway = { ...asked, status: 'collecting' }
+    }),
+    editSetup: vi.fn(),
+    spin: vi.fn(async () => {}),
+    hide: vi.fn(async () => {}),
+  }
+  const panel = { title: '', root: () => document.createElement('div'), opened() {} }
+  const tile = giveawayTile({ ...deps, panel })
+  mountStreamTools(shell, mountLiveScreen(shell)).provide('giveaway', tile)
+  push({ paired: true, creatorId: 'ann' })
+  shell.navigation.openSidebarRoute('live')
+  await vi.advanceTimersByTimeAsync(0)
+  const root = document.querySelector<HTMLElement>('[data-tool="giveaway"]')!
+  return {
+    ...deps,
+    tile,
+    prize: root.querySelector<HTMLInputElement>('[name=prizeName]')!,
+    words: () => root.textContent,
+    end: () => {
+      giveaway = null
+      return vi.advanceTimersByTimeAsync(5000)
+    },
+    async openEntries() {
+      root.querySelector('form')!.requestSubmit()
+      await vi.advanceTimersByTimeAsync(0)
+    },
+  }
+}
+
+test('entries open for a prize that was named, and only once', async () => {
+  const { prize, start, words, openEntries } = await openTile()
+  prize.value = '  '
+  await openEntries()
+  expect([start.mock.calls, words()]).toEqual([[], expect.stringContaining('Name the prize and the entry word first.')])
+  prize.value = ' a mug '
+  await Promise.all([openEntries(), openEntries()])
+  expect(start.mock.calls).toEqual([[{ prizeName: 'a mug', keyword: '!giveaway' }]])
+  expect(words()).toContain('Entries open · !giveaway')
+})
+
+test('a goal’s prize counts as given once its own giveaway is open', async () => {
+  const { tile, prize, openEntries, end, words } = await openTile()
+  const started = vi.fn()
+  tile.prefill('  a mug ', started)
+  expect(words()).toContain('Earned by your goal. Check the prize and the entry word, then open entries.')
+  prize.value = 'a hat'
+  await openEntries()
+  expect(started).not.toHaveBeenCalled()
+  await end()
+  prize.value = 'a mug'
+  await openEntries()
+  expect(started).toHaveBeenCalledTimes(1)
+  tile.prefill('a scarf', started)
+  expect(words()).toContain('Its prize waits here until this giveaway has ended.')
+})

@@ -1,0 +1,129 @@
+import { createButton, createField, element, setText, show } from '../../../base/page-tools/window/index.ts'
+import type { StreamTool, ToolBody, ToolDesk, ToolPanel } from '../../../evening/stream-tools/window/index.ts'
+import type { GiveawayQuickState } from '../bridge.ts'
+import { LONGEST_KEYWORD, LONGEST_PRIZE, USUAL_KEYWORD } from '../giveaway-answers.ts'
+import type { QuickControlsOptions } from './giveaway-quick-controls.ts'
+
+const texts = {
+  incomplete: 'Name the prize and the entry word first.',
+  earned: 'Earned by your goal. Check the prize and the entry word, then open entries.',
+  earnedLater: 'Earned by your goal. Its prize waits here until this giveaway has ended.',
+}
+
+export interface GiveawayTileOptions extends QuickControlsOptions {
+  panel: ToolPanel
+}
+
+export interface GiveawayTile extends StreamTool<GiveawayQuickState> {
+  /** Offers a prize that a goal has earned. `started` is called once viewers can enter for it. */
+  prefill(prize: string, started: () => void): void
+}
+
+interface Earned {
+  creatorId: string
+  prize: string
+  started(): void
+}
+
+const openGiveaway = (state: GiveawayQuickState | undefined) =>
+  state?.giveaway && state.giveaway.status !== 'closed' ? state.giveaway : undefined
+
+function standing(state: GiveawayQuickState): string {
+  const giveaway = openGiveaway(state)
+  if (!giveaway) return ''
+  if (giveaway.recoveryRequired) return 'Needs recovery · entries kept'
+  if (giveaway.status !== 'collecting') return 'Entries paused'
+  const entries = state.drawSlices ?? 0
+  return [`Entries open · ${giveaway.keyword}`, entries > 0 && `${entries} in`].filter(Boolean).join(' · ')
+}
+
+/** The giveaway on the Live screen: opening entries, drawing, and taking the wheel off the stream. */
+export function giveawayTile(deps: GiveawayTileOptions): GiveawayTile {
+  const prize = element('input', { name: 'prizeName', required: true, maxLength: LONGEST_PRIZE, dir: 'auto' })
+  prize.placeholder = 'Prize name'
+  const keyword = element('input', {
+    name: 'keyword',
+    required: true,
+    maxLength: LONGEST_KEYWORD,
+    defaultValue: USUAL_KEYWORD,
+  })
+  let earned: Earned | undefined
+  let made: ToolDesk<GiveawayQuickState> | undefined
+
+  async function start(creatorId: string): Promise<string> {
+    const asked = { prizeName: prize.value.trim(), keyword: keyword.value.trim() }
+    const meant = earned?.creatorId === creatorId && earned.prize === asked.prizeName ? earned : undefined
+    await deps.start(asked)
+    if (creatorId !== deps.creator()) return ''
+    if (meant && earned === meant) earned = undefined
+    meant?.started()
+    prize.form?.reset()
+    return `Giveaway opened for ${asked.prizeName} with your saved setup.`
+  }
+
+  function create(desk: ToolDesk<GiveawayQuickState>): ToolBody {
+    made = desk
+    const value = element('p', { dir: 'auto' })
+    const spin = createButton('Spin wheel', 'secondary', ({ detail }) => {
+      // The second click of a double click would draw again.
+      if (detail > 1) return
+      void desk.act(async () => {
+        await deps.spin()
+        return { said: 'The wheel has started.' }
+      })
+    })
+    const hide = createButton('Hide wheel', 'secondary', () =>
+      desk.act(async () => {
+        await deps.hide()
+        return { said: 'Wheel hidden from stream. Entries and results are unchanged.' }
+      }),
+    )
+    const open = element('button', { type: 'submit', class: 'secondary', text: 'Open entries' })
+    const form = element(
+      'form',
+      {
+        class: 'giveawayTileForm',
+        noValidate: true,
+        onsubmit(event: SubmitEvent) {
+          event.preventDefault()
+          if (!prize.value.trim() || !keyword.value.trim()) desk.say(texts.incomplete)
+          else void desk.act(async (creatorId) => ({ said: await start(creatorId) }))
+        },
+      },
+      createField('Prize', prize),
+      createField('Entry word', keyword),
+      open,
+    )
+
+    function draw(): string {
+      const { state } = desk
+      const giveaway = openGiveaway(state)
+      setText(value, state ? (giveaway?.prizeName ?? 'No active giveaway') : 'Loading…')
+      const collecting = giveaway?.status === 'collecting' && !giveaway.recoveryRequired
+      desk.allow(spin, collecting ? '' : 'Open entries first.')
+      desk.allow(hide, '', 'nothing')
+      for (const control of [prize, keyword, open]) desk.allow(control)
+      show(form, state !== undefined && !giveaway)
+      show(spin, state === undefined || giveaway !== undefined)
+      show(hide, state === undefined || giveaway !== undefined)
+      return state ? standing(state) : ''
+    }
+    return { value, actions: [spin, hide], more: [form], draw, targets: [spin, prize, hide] }
+  }
+
+  return {
+    title: 'Giveaway wheel',
+    keywords: ['giveaway', 'wheel', 'raffle', 'spin', 'winner', 'draw'],
+    module: 'giveaways',
+    waiting: 'Waiting for your giveaway.',
+    settings: { label: 'Edit giveaway setup', open: deps.editSetup },
+    load: () => deps.load(),
+    create,
+    panel: deps.panel,
+    prefill(wanted, started) {
+      earned = { creatorId: deps.creator(), prize: wanted.trim().slice(0, LONGEST_PRIZE), started }
+      prize.value = earned.prize
+      made?.say(openGiveaway(made.state) ? texts.earnedLater : texts.earned)
+    },
+  }
+}

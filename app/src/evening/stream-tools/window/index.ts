@@ -1,0 +1,59 @@
+import './stream-tools.css'
+import type { Shell } from '../../../base/window-shell/window/index.ts'
+import type { LiveScreen } from '../../live-screen/window/index.ts'
+import { type StreamTool, type StreamToolId, streamToolIds } from './stream-tool.ts'
+import { StreamToolsSection } from './stream-tools.ts'
+
+export type { Done, StreamTool, StreamToolId, ToolBody, ToolDesk, ToolPanel } from './stream-tool.ts'
+
+export interface StreamTools {
+  /** Brings a tool's tile. Answers what takes in how the tool stands, whenever the main process tells. */
+  provide<State>(id: StreamToolId, tool: StreamTool<State>): { take(state: State): void }
+  /** Leads to a tool's tile on the Live screen. */
+  open(id: StreamToolId): void
+}
+
+/** The tools of the evening, each run from one tile of the Live screen. */
+export function mountStreamTools({ status, navigation }: Shell, live: Pick<LiveScreen, 'place'>): StreamTools {
+  const tools = new Map<StreamToolId, StreamTool<never>>()
+  const isOn = ({ module }: Pick<StreamTool<never>, 'module'>) =>
+    !module || !status.current?.widgetModules.some(({ id, enabled }) => id === module && !enabled)
+  const section = new StreamToolsSection({
+    creator: () => status.creator,
+    isOn,
+    openSettings: (id) => tools.get(id)?.settings.open(),
+  })
+
+  function open(id: StreamToolId): void {
+    navigation.openSidebarRoute('live')
+    section.reveal(id)
+  }
+
+  live.place('tools', section.root)
+  navigation.onRoute((route) => section.setActive(route === 'live'))
+  status.draw(() => section.refresh())
+  navigation.provideControls(() =>
+    streamToolIds.flatMap((id) => {
+      const tool = tools.get(id)
+      if (!tool) return []
+      const ready = isOn(tool)
+      return {
+        id: `tool-${id}`,
+        label: tool.title,
+        keywords: [...tool.keywords],
+        description: 'Its buttons stand on the Live screen.',
+        route: 'live',
+        state: ready ? 'ready' : 'disabled',
+        open: () => (ready ? open(id) : navigation.openSidebarRoute('feature-library')),
+      }
+    }),
+  )
+
+  return {
+    provide(id, tool) {
+      tools.set(id, tool as StreamTool<never>)
+      return section.provide(id, tool).desk
+    },
+    open,
+  }
+}

@@ -1,0 +1,114 @@
+import { createButton, element, setAttribute, setState, setText, show } from '../../../base/page-tools/window/index.ts'
+import type { StreamTool, StreamToolId, ToolBody } from './stream-tool.ts'
+import { TileDesk, type ToolSurroundings, toolTexts } from './tool-desk.ts'
+
+const OUTLINED_FOR = 2500
+const BETWEEN_LOOKS = 100
+const MOST_LOOKS = 40
+
+/** The small window beside the game has no settings pages; those that it can't show lead to the full app. */
+export type ToolDensity = 'full' | 'compact'
+
+const isUsable = (control: HTMLElement) => control.checkVisibility() && !control.matches(':disabled')
+
+/** One tool on the Live screen: how it stands, and what is pressed in the middle of a game. */
+export class ToolTile<State = unknown> {
+  readonly id: StreamToolId
+  readonly tool: StreamTool<State>
+  readonly desk: TileDesk<State>
+  readonly root: HTMLElement
+  readonly #body: ToolBody
+  readonly #title: HTMLElement
+  readonly #note = element('p', { class: 'toolNote' })
+  readonly #said = element('p', { class: 'toolSaid statusLine', role: 'status', hidden: true })
+  readonly #settings: HTMLButtonElement
+  #ticking: ReturnType<typeof setTimeout> | undefined
+  #shown = false
+
+  constructor(
+    id: StreamToolId,
+    tool: StreamTool<State>,
+    around: Omit<ToolSurroundings, 'changed'> & { openSettings(): void },
+  ) {
+    this.id = id
+    this.tool = tool
+    this.desk = new TileDesk(tool, {
+      creator: around.creator,
+      isOn: around.isOn,
+      // The tool may tell something while its body is being made.
+      changed: () => this.#body && this.draw(),
+    })
+    this.#title = element('h4', { id: `streamTool-${id}`, text: tool.title })
+    this.#settings = createButton(tool.settings.label, 'quiet', around.openSettings)
+    this.#body = tool.create(this.desk)
+    const { value, actions, more = [] } = this.#body
+    value.classList.add('toolValue')
+    this.root = element(
+      'section',
+      { class: 'streamTool', 'data-tool': id, 'aria-labelledby': this.#title.id },
+      element('header', { class: 'toolHead' }, this.#title, this.#note, this.#said, this.#settings),
+      element('div', { class: 'toolRow' }, value, element('div', { class: 'toolActions' }, ...actions)),
+      ...more,
+    )
+    this.root.classList.toggle('wideTool', tool.wide === true)
+  }
+
+  /** Its clock stands still while nobody sees it. Answers whether it has just come into view. */
+  setShown(shown: boolean): boolean {
+    const came = shown && !this.#shown
+    this.#shown = shown
+    if (shown) this.draw()
+    else clearTimeout(this.#ticking)
+    return came
+  }
+
+  creatorChanged(): void {
+    this.setShown(false)
+    this.desk.creatorChanged()
+  }
+
+  setDensity(density: ToolDensity): void {
+    const elsewhere = density === 'compact' && !this.tool.panel
+    const { label, onlyInFullApp = 'Opens the full app.' } = this.tool.settings
+    setText(this.#settings, elsewhere ? `${label} in full app` : label)
+    setAttribute(this.#settings, 'title', elsewhere ? onlyInFullApp : undefined)
+  }
+
+  draw(): void {
+    clearTimeout(this.#ticking)
+    const { sentence, state } = this.desk.said
+    const unconnected = this.desk.creator === ''
+    setText(this.#note, this.#body.draw())
+    setState(this.#said, state, unconnected ? toolTexts.notConnected : sentence)
+    show(this.#said, unconnected || sentence !== '')
+    const next = this.#shown ? this.#body.nextChange?.() : undefined
+    if (next !== undefined) this.#ticking = setTimeout(() => this.draw(), next)
+  }
+
+  /** Leads somebody here who looks for it, and to its first control as soon as that can be used. */
+  reveal(): HTMLElement {
+    this.root.scrollIntoView({ block: 'center' })
+    this.root.dataset.found = 'true'
+    setTimeout(() => delete this.root.dataset.found, OUTLINED_FOR)
+    const control = this.#focusControl()
+    if (control) return control
+    this.#title.tabIndex = -1
+    this.#title.focus({ preventScroll: true })
+    this.#followUntilKnown(MOST_LOOKS)
+    return this.#title
+  }
+
+  #focusControl(): HTMLElement | undefined {
+    const [first] = this.#body.targets
+    const control = this.#body.targets.find(isUsable)
+    control?.focus({ preventScroll: true })
+    if (first && first !== control && first.title && this.desk.state !== undefined) this.desk.say(first.title)
+    return control
+  }
+
+  #followUntilKnown(looks: number): void {
+    if (looks === 0 || this.#title.ownerDocument.activeElement !== this.#title) return
+    if (this.#focusControl()) return
+    setTimeout(() => this.#followUntilKnown(looks - 1), BETWEEN_LOOKS)
+  }
+}

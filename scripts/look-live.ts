@@ -1,0 +1,92 @@
+import { mkdir } from 'node:fs/promises'
+import { join } from 'node:path'
+import { buildAll } from './build.ts'
+import { root } from './bundles.ts'
+import { type RunningApp, startRunningApp } from './running-app.ts'
+
+/**
+ * Takes pictures of the Live screen in the middle of a busy evening: `node scripts/look-live.ts`. They land in
+ * .run/look-live.
+ */
+
+const sizes = [
+  { width: 1280, height: 800 },
+  { width: 1920, height: 1080 },
+  { width: 1100, height: 800 },
+]
+
+const names = [
+  'mara_codes',
+  'NovaPlays',
+  'Jonas Weber',
+  'pixel.petra',
+  'River',
+  'Old Timer',
+  '夜狐 Fox',
+  'Ben',
+  'Zoe',
+  'Kim',
+]
+const lines = [
+  'that jump was insane',
+  'How long did you practise this level?',
+  'gg',
+  'Raid in ten minutes, save some snacks for us',
+  'Be kind in here, first run today',
+  'which keyboard do you use for this game?',
+  '今日も配信ありがとう',
+  'hello from Oslo',
+  'LOL',
+  'I have been watching since the very first stream and it is good fun tonight.',
+]
+const platforms = ['twitch', 'kick', 'youtube'] as const
+
+async function fillEvening({ hand, window, readChats }: RunningApp): Promise<void> {
+  await readChats(...platforms)
+  for (const [place, platform] of platforms.entries()) await hand({ do: 'platform', platform, viewers: 1204 >> place })
+  await window.evaluate(`(async () => {
+    const { creatorId } = await qivBridge.status()
+    await qivBridge.subathonControl({ creatorId, action: 'start' })
+    const { state } = await qivBridge.subscriptionGoalStatus(creatorId)
+    const settings = { label: 'New microphone', target: 500, expectedRevision: state.revision }
+    await qivBridge.subscriptionGoalControl({ creatorId, action: 'settings', ...settings })
+    await qivBridge.subscriptionGoalControl({ creatorId, action: 'start' })
+    for (let added = 0; added < 412; added += 103) {
+      const operationId = crypto.randomUUID()
+      await qivBridge.subscriptionGoalControl({ creatorId, action: 'quick-add', total: 103, operationId })
+    }
+    await qivBridge.startGiveaway({ prizeName: 'Wireless headset', keyword: '!headset' })
+  })()`)
+  for (let place = 0; place < 30; place += 1) {
+    const platform = platforms[place % 3]
+    await hand({ do: 'chat', platform, name: names[place % 10], text: lines[(place * 7) % 10] })
+  }
+  const events = [
+    { platform: 'kick', kind: 'follow', name: 'Kim' },
+    { platform: 'kick', kind: 'sub', name: 'Ben' },
+    { platform: 'twitch', kind: 'giftsub', name: 'Donaudampfschifffahrtselektrizitätenhauptbetriebswerk', count: 5 },
+    { platform: 'twitch', kind: 'bits', name: 'Oda', count: 500 },
+    { platform: 'twitch', kind: 'raid', name: 'NovaPlays', count: 212 },
+  ]
+  for (const event of events) await hand({ do: 'event', ...event })
+  await hand({ do: 'redeem', platform: 'twitch', reward: 'Hydrate', name: 'Zoe', text: 'drink!' })
+}
+
+const folder = join(root, '.run', 'look-live')
+await mkdir(folder, { recursive: true })
+await buildAll()
+const app = await startRunningApp()
+try {
+  await app.pair()
+  await app.openPage('live')
+  await fillEvening(app)
+  await app.window.waitForTimeout(5000)
+  for (const size of sizes) {
+    await app.window.setViewportSize(size)
+    await app.window.waitForTimeout(300)
+    await app.window.screenshot({ path: join(folder, `full-${size.width}.png`) })
+  }
+} finally {
+  await app.close()
+}
+console.log(`The pictures are in ${folder}.`)
