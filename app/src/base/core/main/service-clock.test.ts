@@ -16,3 +16,12 @@ test.each([
   clock.hear(date)
   expect([clock.now(), clock.here(NOW)]).toEqual([NOW + ahead, NOW - ahead])
 })
+
+test('a computer whose clock is set in the middle changes nothing, once the service has told its time', () => {
+  const clock = new ServiceClock()
+  expect(clock.told).toBe(false)
+  clock.hear('Sun, 01 Mar 2026 20:00:00 GMT')
+  vi.setSystemTime(NOW + 31 * 86_400_000)
+  expect([clock.told, clock.now()]).toEqual([true, NOW])
+  expect(clock.here(NOW)).toBe(NOW + 31 * 86_400_000)
+})
