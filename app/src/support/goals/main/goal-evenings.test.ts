@@ -103,158 +103,154 @@ test.each([
   [2, true],
   [3, false],
   [4, true],
-])(
-  'every payment counts once in every goal, whatever happened (evening %i, by value: %s)',
-  async (seed, byValue) => {
-    vi.setSystemTime(new Date('2026-11-14T18:00:00Z'))
-    const roll = dice(seed)
-    const chance = (share: number) => roll() < share
-    const feed = new FakeSupportFeed(roll)
-    const paid: Payment[] = []
-    let tonight = 0
-    let bitsFrom = 0
-    let added = 0
-    let app = await launch(feed, new Map(), byValue)
-    let recentGifts: { key: string; quantity: number; coins: number; createdAt: number }[] = []
+])('every payment counts once in every goal, whatever happened (evening %i, by value: %s)', async (seed, byValue) => {
+  vi.setSystemTime(new Date('2026-11-14T18:00:00Z'))
+  const roll = dice(seed)
+  const chance = (share: number) => roll() < share
+  const feed = new FakeSupportFeed(roll)
+  const paid: Payment[] = []
+  let tonight = 0
+  let bitsFrom = 0
+  let added = 0
+  let app = await launch(feed, new Map(), byValue)
+  let recentGifts: { key: string; quantity: number; coins: number; createdAt: number }[] = []
 
-    /** Kills the app, and starts it again after a while. TikTok's page shows its latest gifts once more. */
-    async function restart(away: number): Promise<void> {
-      app.process.dead = true
-      app.core.quit.end()
-      await vi.advanceTimersByTimeAsync(away)
-      app = await launch(feed, app.core.files.texts, byValue)
-      for (const gift of recentGifts) tell(gift)
-      await vi.advanceTimersByTimeAsync(0)
-    }
-    /** Presses a button until it is known to have worked. */
-    async function press(action: () => Promise<unknown>): Promise<void> {
-      for (;;) {
-        const done = action().then(
-          () => true,
-          () => false,
-        )
-        await vi.advanceTimersByTimeAsync(8 * SECOND)
-        if (app.process.dead) await restart(SECOND)
-        else if (await done) return
-      }
-    }
-    function pay(payment: Payment): void {
-      paid.push(payment)
-      feed.pay(payment.platform, payment.support)
-    }
-    function tell(gift: (typeof recentGifts)[number]): void {
-      const receipt = { ...gift, observedAt: Date.now() }
-      for (let told = 0; told < 2; told += 1) void app.gifts.completed.tell({ creatorId: 'ada', receipt })
-    }
-    function giveGift(number: number): void {
-      const coins = 1 + Math.floor(roll() * 3000)
-      const gift = { key: number.toString(16).padStart(64, '0'), quantity: 1, coins, createdAt: Date.now() }
-      recentGifts = [...recentGifts, gift].filter(({ createdAt }) => Date.now() - createdAt < MINUTE)
-      const support = { kind: 'gift', units: 1, coins }
-      paid.push({ platform: 'tiktok', support, cents: coins, rate: rates.coins })
-      tell(gift)
-    }
-
-    await press(() => app.startStream())
-    for (const goal of goals) await app.changeSet({ action: 'save-goal', goal })
-    const { revision } = await app.goal()
-    const equivalentRules = [
-      { platform: 'twitch', kind: 'bits', enabled: true, unitsPerSub: rates.bits },
-      { platform: 'kick', kind: 'kicks', enabled: true, unitsPerSub: rates.kicks },
-      { platform: 'tiktok', kind: 'coins', enabled: true, unitsPerSub: rates.coins },
-    ]
-    await app.changeGoal({ action: 'equivalents', equivalentRules, expectedRevision: revision })
-    await app.saveValues()
-    await press(() => app.changeGoal({ action: 'start' }))
-    await press(() => app.changeSet({ action: 'start' }))
-
-    async function compare(): Promise<void> {
-      // Every outage ends, and what waits in the feed is read.
-      Object.assign(feed, { outageUntil: 0, copyUntil: 0, pageSize: 100_000 })
-      for (let tries = 0; tries < 20; tries += 1) {
-        await vi.advanceTimersByTimeAsync(10 * SECOND)
-        if (app.process.dead) await restart(SECOND)
-      }
-      const wanted = totals(paid, byValue, added)
-      const { total, equivalentFraction: part = { numerator: '0', denominator: '1' } } = await app.goal()
-      const [rest, parts] = wanted.rest
-      const exact = BigInt(part.numerator) * parts === rest * BigInt(part.denominator)
-      expect({ total, exact }).toEqual({ total: wanted.whole, exact: true })
-      const [pie, microphone, coins, bits, stream] = (await app.set()).goals
-      const all = (goal: typeof pie) => goal!.completions * goal!.target + goal!.current
-      expect({
-        subs: all(pie),
-        cents: all(microphone),
-        coins: all(coins),
-        twitchBits: all(bits),
-        tonight: all(stream),
-      }).toEqual({
-        subs: wanted.subs,
-        cents: wanted.cents,
-        coins: wanted.coins,
-        twitchBits: totals(paid.slice(bitsFrom), byValue, 0).twitchBits,
-        tonight: totals(paid.slice(tonight), byValue, 0).subs,
-      })
-    }
-
-    for (let minute = 0; minute < 300; minute += 1) {
-      for (let seconds = 0; seconds < 60; seconds += 2) {
-        if (chance(0.1)) pay(anyPayment(roll))
-        if (chance(0.03)) giveGift(paid.length)
-        if (chance(0.01)) feed.outageUntil = performance.now() + roll() * 5 * MINUTE
-        if (chance(0.005)) feed.answerFromCopy(30 * SECOND, roll() * 5 * MINUTE)
-        if (chance(0.02)) feed.pageSize = Math.ceil(roll() * 5)
-        if (chance(0.01)) Object.assign(app.process, { writesLeft: Math.ceil(roll() * 4), killBefore: chance(0.5) })
-        await vi.advanceTimersByTimeAsync(2 * SECOND)
-        if (app.process.dead) await restart(Math.round(roll() * 20 * SECOND))
-      }
-      if (minute === 60) {
-        // A raid of gifts, in one page.
-        for (let count = 0; count < 10_000; count += 1) pay(anyPayment(roll))
-      }
-      if (minute === 100) {
-        // The computer sleeps through a night in which people go on paying, and wakes with another time.
-        await compare()
-        for (let count = 0; count < 50; count += 1) pay(anyPayment(roll))
-        await restart(9 * HOUR)
-        vi.setSystemTime(Date.now() - 3 * HOUR)
-        recentGifts = []
-      }
-      if (minute === 120) {
-        // The creator sets one goal back while support waits in the feed: for that goal, it came before.
-        Object.assign(feed, { outageUntil: 0, copyUntil: 0, pageSize: 100 })
-        app.process.writesLeft = Number.POSITIVE_INFINITY
-        for (let count = 0; count < 50; count += 1) pay(anyPayment(roll))
-        const { id } = (await app.set()).goals[3]!
-        await press(() => app.changeSet({ action: 'reset-goal', id }))
-        await vi.advanceTimersByTimeAsync(MINUTE)
-        bitsFrom = paid.length
-      }
-      if (minute === 150) {
-        const operationId = crypto.randomUUID()
-        app.process.writesLeft = 1
-        await press(() => app.changeGoal({ action: 'quick-add', total: 7, operationId }))
-        await press(() => app.changeGoal({ action: 'quick-add', total: 7, operationId }))
-        added += 7
-      }
-      if (minute === 200) {
-        await compare()
-        feed.startAnew()
-        await vi.advanceTimersByTimeAsync(5 * MINUTE)
-      }
-      if (minute === 250) {
-        await compare()
-        // The next stream begins when the last one is long over.
-        await restart(2 * HOUR)
-        await press(() => app.startStream())
-        await vi.advanceTimersByTimeAsync(MINUTE)
-        tonight = paid.length
-      }
-      if (minute % 50 === 49) await compare()
-    }
+  /** Kills the app, and starts it again after a while. TikTok's page shows its latest gifts once more. */
+  async function restart(away: number): Promise<void> {
+    app.process.dead = true
     app.core.quit.end()
-    const journals = [...app.core.files.texts.keys()].filter((path) => path.includes('receipts'))
-    expect(journals.length).toBeLessThanOrEqual(1)
-  },
-  60_000,
-)
+    await vi.advanceTimersByTimeAsync(away)
+    app = await launch(feed, app.core.files.texts, byValue)
+    for (const gift of recentGifts) tell(gift)
+    await vi.advanceTimersByTimeAsync(0)
+  }
+  /** Presses a button until it is known to have worked. */
+  async function press(action: () => Promise<unknown>): Promise<void> {
+    for (;;) {
+      const done = action().then(
+        () => true,
+        () => false,
+      )
+      await vi.advanceTimersByTimeAsync(8 * SECOND)
+      if (app.process.dead) await restart(SECOND)
+      else if (await done) return
+    }
+  }
+  function pay(payment: Payment): void {
+    paid.push(payment)
+    feed.pay(payment.platform, payment.support)
+  }
+  function tell(gift: (typeof recentGifts)[number]): void {
+    const receipt = { ...gift, observedAt: Date.now() }
+    for (let told = 0; told < 2; told += 1) void app.gifts.completed.tell({ creatorId: 'ada', receipt })
+  }
+  function giveGift(number: number): void {
+    const coins = 1 + Math.floor(roll() * 3000)
+    const gift = { key: number.toString(16).padStart(64, '0'), quantity: 1, coins, createdAt: Date.now() }
+    recentGifts = [...recentGifts, gift].filter(({ createdAt }) => Date.now() - createdAt < MINUTE)
+    const support = { kind: 'gift', units: 1, coins }
+    paid.push({ platform: 'tiktok', support, cents: coins, rate: rates.coins })
+    tell(gift)
+  }
+
+  await press(() => app.startStream())
+  for (const goal of goals) await app.changeSet({ action: 'save-goal', goal })
+  const { revision } = await app.goal()
+  const equivalentRules = [
+    { platform: 'twitch', kind: 'bits', enabled: true, unitsPerSub: rates.bits },
+    { platform: 'kick', kind: 'kicks', enabled: true, unitsPerSub: rates.kicks },
+    { platform: 'tiktok', kind: 'coins', enabled: true, unitsPerSub: rates.coins },
+  ]
+  await app.changeGoal({ action: 'equivalents', equivalentRules, expectedRevision: revision })
+  await app.saveValues()
+  await press(() => app.changeGoal({ action: 'start' }))
+  await press(() => app.changeSet({ action: 'start' }))
+
+  async function compare(): Promise<void> {
+    // Every outage ends, and what waits in the feed is read.
+    Object.assign(feed, { outageUntil: 0, copyUntil: 0, pageSize: 100_000 })
+    for (let tries = 0; tries < 20; tries += 1) {
+      await vi.advanceTimersByTimeAsync(10 * SECOND)
+      if (app.process.dead) await restart(SECOND)
+    }
+    const wanted = totals(paid, byValue, added)
+    const { total, equivalentFraction: part = { numerator: '0', denominator: '1' } } = await app.goal()
+    const [rest, parts] = wanted.rest
+    const exact = BigInt(part.numerator) * parts === rest * BigInt(part.denominator)
+    expect({ total, exact }).toEqual({ total: wanted.whole, exact: true })
+    const [pie, microphone, coins, bits, stream] = (await app.set()).goals
+    const all = (goal: typeof pie) => goal!.completions * goal!.target + goal!.current
+    expect({
+      subs: all(pie),
+      cents: all(microphone),
+      coins: all(coins),
+      twitchBits: all(bits),
+      tonight: all(stream),
+    }).toEqual({
+      subs: wanted.subs,
+      cents: wanted.cents,
+      coins: wanted.coins,
+      twitchBits: totals(paid.slice(bitsFrom), byValue, 0).twitchBits,
+      tonight: totals(paid.slice(tonight), byValue, 0).subs,
+    })
+  }
+
+  for (let minute = 0; minute < 300; minute += 1) {
+    for (let seconds = 0; seconds < 60; seconds += 2) {
+      if (chance(0.1)) pay(anyPayment(roll))
+      if (chance(0.03)) giveGift(paid.length)
+      if (chance(0.01)) feed.outageUntil = performance.now() + roll() * 5 * MINUTE
+      if (chance(0.005)) feed.answerFromCopy(30 * SECOND, roll() * 5 * MINUTE)
+      if (chance(0.02)) feed.pageSize = Math.ceil(roll() * 5)
+      if (chance(0.01)) Object.assign(app.process, { writesLeft: Math.ceil(roll() * 4), killBefore: chance(0.5) })
+      await vi.advanceTimersByTimeAsync(2 * SECOND)
+      if (app.process.dead) await restart(Math.round(roll() * 20 * SECOND))
+    }
+    if (minute === 60) {
+      // A raid of gifts, in one page.
+      for (let count = 0; count < 10_000; count += 1) pay(anyPayment(roll))
+    }
+    if (minute === 100) {
+      // The computer sleeps through a night in which people go on paying, and wakes with another time.
+      await compare()
+      for (let count = 0; count < 50; count += 1) pay(anyPayment(roll))
+      await restart(9 * HOUR)
+      vi.setSystemTime(Date.now() - 3 * HOUR)
+      recentGifts = []
+    }
+    if (minute === 120) {
+      // The creator sets one goal back while support waits in the feed: for that goal, it came before.
+      Object.assign(feed, { outageUntil: 0, copyUntil: 0, pageSize: 100 })
+      app.process.writesLeft = Number.POSITIVE_INFINITY
+      for (let count = 0; count < 50; count += 1) pay(anyPayment(roll))
+      const { id } = (await app.set()).goals[3]!
+      await press(() => app.changeSet({ action: 'reset-goal', id }))
+      await vi.advanceTimersByTimeAsync(MINUTE)
+      bitsFrom = paid.length
+    }
+    if (minute === 150) {
+      const operationId = crypto.randomUUID()
+      app.process.writesLeft = 1
+      await press(() => app.changeGoal({ action: 'quick-add', total: 7, operationId }))
+      await press(() => app.changeGoal({ action: 'quick-add', total: 7, operationId }))
+      added += 7
+    }
+    if (minute === 200) {
+      await compare()
+      feed.startAnew()
+      await vi.advanceTimersByTimeAsync(5 * MINUTE)
+    }
+    if (minute === 250) {
+      await compare()
+      // The next stream begins when the last one is long over.
+      await restart(2 * HOUR)
+      await press(() => app.startStream())
+      await vi.advanceTimersByTimeAsync(MINUTE)
+      tonight = paid.length
+    }
+    if (minute % 50 === 49) await compare()
+  }
+  app.core.quit.end()
+  const journals = [...app.core.files.texts.keys()].filter((path) => path.includes('receipts'))
+  expect(journals.length).toBeLessThanOrEqual(1)
+})
