@@ -8,7 +8,7 @@ import { openBrowser } from './open-browser.ts'
 
 /**
  * Draws the PNG beside each of our own vector pictures, and the material of Fire & Ice. Run it after changing one:
- * `node scripts/draw-pictures.ts`.
+ * `npm run script draw-pictures.ts`.
  */
 
 const SIZE = 256

@@ -12,7 +12,7 @@ import { chosen } from './look/chosen.ts'
 import { startPictureStage } from './look/picture-stage.ts'
 
 /**
- * Takes pictures of the stream's chat widget over a bright and a dark game: `node scripts/look-chat.ts [theme …]`.
+ * Takes pictures of the stream's chat widget over a bright and a dark game: `npm run script look-chat.ts [theme …]`.
  * They land in .run/look-chat, with a sheet of all of them for each format.
  */
 

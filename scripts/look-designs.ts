@@ -20,7 +20,7 @@ import { startPictureStage } from './look/picture-stage.ts'
 
 /**
  * Lays out every design with an alert, chat, a goal, a timer and a banner, over a bright and a dark game, in both formats:
- * `node scripts/look-designs.ts [collection …]`. They land in .run/look-designs, with sheets of all of them.
+ * `npm run script look-designs.ts [collection …]`. They land in .run/look-designs, with sheets of all of them.
  */
 
 type Box = readonly [x: number, y: number, width: number]

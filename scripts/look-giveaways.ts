@@ -11,7 +11,7 @@ import { chosen } from './look/chosen.ts'
 import { startPictureStage } from './look/picture-stage.ts'
 
 /**
- * Films giveaways as viewers see them, over a bright and a dark game: `node scripts/look-giveaways.ts [scene …]`.
+ * Films giveaways as viewers see them, over a bright and a dark game: `npm run script look-giveaways.ts [scene …]`.
  * The pictures land in .run/look-giveaways, with a sheet of them for each source. SOURCES=portrait-dark films only there,
  * and STILL=1 what viewers see whose system asks for less motion.
  */

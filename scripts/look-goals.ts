@@ -17,7 +17,7 @@ import { startPictureStage } from './look/picture-stage.ts'
 
 /**
  * Takes pictures of goals, their celebrations and the ticker over a bright and a dark game:
- * `node scripts/look-goals.ts [scene …]`. They land in .run/look-goals, with a sheet of all of them for each format.
+ * `npm run script look-goals.ts [scene …]`. They land in .run/look-goals, with a sheet of all of them for each format.
  */
 
 interface Scene {

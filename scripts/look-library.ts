@@ -7,7 +7,7 @@ import { type RunningApp, startRunningApp } from './running-app.ts'
 
 /**
  * Takes pictures of the library of looks, of the settings of designs and of placed pieces, in both sizes of the window:
- * `node scripts/look-library.ts [state …]`. They land in .run/look-library.
+ * `npm run script look-library.ts [state …]`. They land in .run/look-library.
  */
 
 type State = (app: RunningApp) => Promise<unknown>

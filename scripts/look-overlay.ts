@@ -11,7 +11,7 @@ import { paintGame } from './look/game-picture.ts'
 import { startPictureStage } from './look/picture-stage.ts'
 
 /**
- * Takes pictures of stream alerts over a bright and a dark game: `node scripts/look-overlay.ts [scene …]`.
+ * Takes pictures of stream alerts over a bright and a dark game: `npm run script look-overlay.ts [scene …]`.
  * They land in .run/look-overlay, with a sheet of all of them for each format.
  */
 

@@ -27,7 +27,7 @@ import { chosen } from './look/chosen.ts'
 import { startPictureStage } from './look/picture-stage.ts'
 
 /**
- * Takes pictures of a project's simple widgets over a bright and a dark game: `node scripts/look-project.ts [scene …]`.
+ * Takes pictures of a project's simple widgets over a bright and a dark game: `npm run script look-project.ts [scene …]`.
  * They land in .run/look-project, with a sheet of all of them for each format.
  */
 

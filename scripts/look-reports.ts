@@ -18,7 +18,7 @@ import { openBrowser } from './open-browser.ts'
 
 /**
  * Takes pictures of the After Stream page with evenings that were recorded by the app's own rules:
- * `node scripts/look-reports.ts [scene …]`. They land in .run/look-reports/pictures.
+ * `npm run script look-reports.ts [scene …]`. They land in .run/look-reports/pictures.
  */
 
 const folder = join(root, '.run', 'look-reports')

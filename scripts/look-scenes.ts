@@ -21,7 +21,7 @@ import { chosen } from './look/chosen.ts'
 import { startPictureStage } from './look/picture-stage.ts'
 
 /**
- * Takes pictures of moving scenes and placed pieces over a bright and a dark game: `node scripts/look-scenes.ts [scene …]`.
+ * Takes pictures of moving scenes and placed pieces over a bright and a dark game: `npm run script look-scenes.ts [scene …]`.
  * They land in .run/look-scenes, with a sheet of all of them for each format.
  */
 

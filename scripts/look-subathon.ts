@@ -25,7 +25,7 @@ import { startPictureStage } from './look/picture-stage.ts'
 
 /**
  * Takes pictures of the subathon's timer in every look over a bright and a dark game:
- * `node scripts/look-subathon.ts [scene …]`. They land in .run/look-subathon, with a sheet of all of them for each format.
+ * `npm run script look-subathon.ts [scene …]`. They land in .run/look-subathon, with a sheet of all of them for each format.
  */
 
 const HOUR = 3_600_000

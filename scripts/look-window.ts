@@ -8,7 +8,7 @@ import { buildWindowPage, installBridge, withoutGoals } from './look/window-page
 import { openBrowser } from './open-browser.ts'
 
 /**
- * Takes pictures of the main window without the main process: `node scripts/look-window.ts [scene …]`.
+ * Takes pictures of the main window without the main process: `npm run script look-window.ts [scene …]`.
  * They land in .run/look-window/pictures.
  */
 

@@ -5,7 +5,7 @@ import { bundleAsScript, root } from './bundles.ts'
 import { openBrowser } from './open-browser.ts'
 
 /**
- * Renders the built-in alert sounds to .run/sounds and says how loud each one is: `node scripts/measure-sounds.ts`.
+ * Renders the built-in alert sounds to .run/sounds and says how loud each one is: `npm run script measure-sounds.ts`.
  * Needs sox. After a change to a pattern, set its level so that the loudness is that of the others.
  */
 

@@ -117,6 +117,7 @@ function installSystemPackages() {
 }
 
 if (Number.parseInt(process.versions.node, 10) < 20) stop('QIV Tavrin needs Node.js 20 or newer to start.')
+if (!script) stop('Name one of the scripts, for example: npm run script look-designs.ts')
 installPackages()
 installSystemPackages()
 

@@ -12,7 +12,7 @@ import { end, freePort } from './launch.ts'
 
 /**
  * Tries scenes, the replay buffer and the clip shortcut on a real OBS Studio and a real keyboard event, on a screen that
- * nobody sees: `node scripts/try-obs.ts`. On Debian it needs the packages obs-studio, xvfb, xdotool and x11-utils.
+ * nobody sees: `npm run script try-obs.ts`. On Debian it needs the packages obs-studio, xvfb, xdotool and x11-utils.
  */
 
 const PASSWORD = 'correct horse'
