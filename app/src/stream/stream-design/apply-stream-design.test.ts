@@ -1,6 +1,6 @@
 import { readable } from '@qiv/events/stream-looks/paint'
 import { expect, test } from 'vitest'
-import { applyStreamDesign } from './apply-stream-design.ts'
+import { applyStreamDesign, designReach } from './apply-stream-design.ts'
 import { streamDesignCollections } from './design-collections.ts'
 import { normalizeStreamDesign, type StreamDesignSettings, streamDesignForCollection } from './stream-design.ts'
 
@@ -58,4 +58,16 @@ test('words and names can be read on a panel of any colour, also with a dark bra
       }
     }
   }
+})
+
+test('a design tells how far it stands out of a widget’s box, with its figures and only where widgets wear it', () => {
+  const reachOf = (fields: object) => designReach(normalizeStreamDesign(fields))
+  const [top, right, bottom, left] = reachOf({ collection: 'letterpress' })
+  expect([top > bottom, right === left, left > 0]).toEqual([true, true, true])
+  expect(reachOf({ collection: 'letterpress', thickness: 16 })[0]).toBeGreaterThan(top)
+  expect(reachOf({ collection: 'winter-lights' })[2]).toBeGreaterThan(reachOf({ collection: 'autumn-glow' })[2])
+  expect([reachOf({ collection: 'letterpress', parts: 'frames' }), reachOf({})]).toEqual([
+    [0, 0, 0, 0],
+    [0, 0, 0, 0],
+  ])
 })

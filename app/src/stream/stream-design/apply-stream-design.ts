@@ -1,7 +1,8 @@
 import { contrastTextColor } from '@qiv/events/colour-contrast'
+import { figuresReach } from '@qiv/events/spooky/figures-reach'
 import { extraLifeGameDay } from '@qiv/events/stream-looks/extra-life'
 import { isLight, readable } from '@qiv/events/stream-looks/paint'
-import type { StreamLook } from '@qiv/events/stream-looks/stream-look'
+import type { Reach, StreamLook } from '@qiv/events/stream-looks/stream-look'
 import { streamLooks } from '@qiv/events/stream-looks/stream-looks'
 import { forgetOldest } from '../../base/core/forget-oldest.ts'
 import { boundedNumber, colour } from '../../base/core/normalize.ts'
@@ -42,7 +43,7 @@ export const fontFamilies: Readonly<Record<(typeof designFonts)[number], string>
 }
 
 /** As the design's style sheet names them. */
-const lookProperties: Readonly<Record<keyof Omit<StreamLook, 'ground'>, string>> = {
+const lookProperties: Readonly<Record<keyof Omit<StreamLook, 'ground' | 'reach'>, string>> = {
   letters: '--design-letters',
   titles: '--design-titles',
   text: '--design-words',
@@ -89,6 +90,17 @@ function paintLook(design: StreamDesignSettings): StreamLook | undefined {
   if (look) painted.set(key, look)
   forgetOldest(painted, MOST_LOOKS)
   return look
+}
+
+const NO_REACH: Reach = [0, 0, 0, 0]
+
+/** How far a design stands out of a widget's box, in pixels of the canvas: at the top, right, bottom and left. */
+export function designReach(design: StreamDesignSettings | undefined): Reach {
+  if (!design || design.parts === 'frames') return NO_REACH
+  const { reach = NO_REACH } = paintLook(design) ?? {}
+  const figures = figuresReach[design.collection] ?? NO_REACH
+  const at = (side: 0 | 1 | 2 | 3) => Math.ceil(Math.max(reach[side], figures[side]))
+  return [at(0), at(1), at(2), at(3)]
 }
 
 function setProperties({ style }: DressedElement, properties: Readonly<Record<string, string | undefined>>): void {

@@ -27,7 +27,7 @@ export const aurora: DrawLook = ({ one, two, ground = '#0a1420', glow, scale }) 
     titles: "'Alegreya Sans'",
     ground,
     panel: `linear-gradient(${fade(mix(one, '#ffffff', 0.4), 0.9)}, ${fade(one, 0.42)} 0.09em, transparent 75%), linear-gradient(100deg, ${fade(two, 0.1)}, ${fade(two, 0.38)} 30%, ${fade(two, 0.05)} 55%, ${fade(two, 0.34)} 85%, transparent), ${fade(ground, 0.97)}`,
-    ring: ring({
+    ...ring({
       width: WIDE,
       height: HIGH + 20,
       slice: [HIGH, 0, 0, 0],

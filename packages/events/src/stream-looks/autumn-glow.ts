@@ -37,7 +37,7 @@ export const autumnGlow: DrawLook = ({ one, two, ground = '#d9ad76', glow, scale
     text: readable('#3b1d0c', ground, 7),
     name: readable(two, ground, 5),
     panel: `radial-gradient(58% 60% at 42% 50%, ${fade('#fff1c9', 0.2 + glow * 0.7)}, transparent), ${picture(290, 84, shadows)} right bottom no-repeat, ${picture(200, 200, `<path d="${fibres}" stroke="#5b2d10" opacity=".28" fill="none"/>`)}, ${ground}`,
-    ring: ring({
+    ...ring({
       width: 400,
       height: 240,
       slice: [56, 72, 40, 40],

@@ -34,7 +34,7 @@ export const blossom: DrawLook = ({ one, two, ground, scale }) => {
     text: ink,
     name: readable(day ? mix(one, '#8a1030', 0.45) : one, paper, 5),
     panel: `${picture(300, 160, `<path d="M-20 150Q60 96 130 140T320 110V170H-20Z" fill="${ink}" opacity=".07"/><path d="M-20 160Q90 120 190 150T320 140V170H-20Z" fill="${ink}" opacity=".07"/>`, true)} 0 0 / 100% 100%, ${paper}`,
-    ring: ring({
+    ...ring({
       width: 400,
       height: 240,
       slice: [120, 250, 40, 60],

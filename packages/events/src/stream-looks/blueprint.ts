@@ -18,7 +18,7 @@ export const blueprint: DrawLook = ({ one, two, ground = '#174a86', scale }) => 
     text: line,
     name: mix(two, line, 0.25),
     panel: `${grid} 0 0 / 2em 2em, ${mix(ground, one, 0.04)}`,
-    ring: ring({
+    ...ring({
       width: 300,
       height: 220,
       slice: 70,

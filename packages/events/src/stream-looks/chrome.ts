@@ -13,7 +13,7 @@ export const chrome: DrawLook = ({ one, two, ground = '#14171d', scale }) => {
     ground,
     name: mix(one, '#ffffff', 0.6),
     panel: `linear-gradient(${fade('#ffffff', 0.16)}, transparent 48%, ${fade('#000000', 0.35)} 50%, transparent), repeating-linear-gradient(${fade('#ffffff', 0.035)} 0 1px, transparent 1px 3px), ${mix(ground, two, 0.16)}`,
-    ring: ring({
+    ...ring({
       width: 320,
       height: 140,
       slice: [34, 58, 34, 58],

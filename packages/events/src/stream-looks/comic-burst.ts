@@ -20,7 +20,7 @@ export const comicBurst: DrawLook = ({ one, two, ground, scale }) => {
     text: '#0b0b0f',
     name: readable(mix(two, '#000000', 0.1), flat, 4.8),
     panel: `${picture(208, 126, `<g fill="${mix(flat, two, 0.26)}">${dots}</g>`)} right bottom no-repeat, ${flat}`,
-    ring: ring({
+    ...ring({
       width: 300,
       height: 220,
       slice: [44, 60, 60, 70],

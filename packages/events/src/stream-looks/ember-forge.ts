@@ -16,7 +16,7 @@ export const emberForge: DrawLook = ({ one, two, ground = '#1f1a18', glow, scale
     titles: "'Alfa Slab One'",
     ground,
     panel: `radial-gradient(75% 70% at 50% 115%, ${fade(one, 0.35 + glow * 0.5)}, transparent), ${picture(160, 120, dents)}, ${ground}`,
-    ring: ring({
+    ...ring({
       width: 260,
       height: 200,
       slice: 44,

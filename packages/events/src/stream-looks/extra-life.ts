@@ -14,7 +14,7 @@ export const extraLife: DrawLook = ({ one, two, ground = '#ffffff', scale }) => 
     text: readable('#12303a', ground, 7),
     name: readable(one, ground, 5),
     panel: `linear-gradient(${fade(soft, 0)} 55%, ${fade(soft, 0.55)}), ${ground}`,
-    ring: ring({
+    ...ring({
       width: 420,
       height: 220,
       slice: [60, 60, 74, 250],
@@ -42,7 +42,7 @@ export const extraLifeGameDay: DrawLook = ({ one, two, ground, glow, scale }) =>
     text: '#ffffff',
     name: mix(two, '#ffffff', 0.35),
     panel: `${picture(10, 10, `<circle cx="5" cy="5" r="2.6" fill="#fff" opacity=".09"/>`)}, linear-gradient(${fade(one, 0.3)}, transparent 60%), ${board}`,
-    ring: ring({
+    ...ring({
       width: 400,
       height: 220,
       slice: 40,

@@ -41,7 +41,7 @@ export const fireIce: DrawLook = ({ one, two, ground, glow, scale }) => {
     text: '#ffffff',
     name: mix(one, '#ffffff', 0.62),
     panel: `${picture(400, 100, body, true)} 0 0 / 100% 100%, ${rock}`,
-    ring: ring({
+    ...ring({
       ...fireIceSize,
       slice: 40,
       outside: 24,

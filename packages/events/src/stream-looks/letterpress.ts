@@ -16,7 +16,7 @@ export const letterpress: DrawLook = ({ one, two, ground = '#f4ead4', scale }) =
     text: ink,
     name: readable(one, ground, 5.5),
     panel: `${picture(160, 160, `<path d="${specks}" stroke="${ink}" stroke-width="1.2" opacity=".3"/>`)}, radial-gradient(120% 120% at 50% 40%, transparent 60%, ${fade('#7a5a2a', 0.16)}), ${ground}`,
-    ring: ring({
+    ...ring({
       width: 200,
       height: 160,
       slice: [44, 40, 40, 40],

@@ -24,7 +24,7 @@ export const midnightHalloween: DrawLook = ({ one, two, ground, glow, scale }) =
     name: mix(one, '#ffffff', 0.25),
     text: isLight(night) ? '#1d1030' : '#f6ecff',
     panel: `${picture(400, 160, hills, true)} 0 0 / 100% 100%, ${picture(400, 90, `<g fill="#fff" opacity=".5">${stars.join('')}</g>`)} repeat-x, radial-gradient(60% 120% at 100% 0, ${fade(one, 0.18 + glow * 0.4)}, transparent), ${night}`,
-    ring: ring({
+    ...ring({
       width: 480,
       height: 240,
       slice: [112, 170, 42, 120],

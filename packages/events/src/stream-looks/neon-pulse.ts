@@ -23,7 +23,7 @@ export const neonPulse: DrawLook = ({ one, two, ground = '#0d0a17', glow, scale 
     ground,
     name: readable(mix(one, '#ffffff', 0.4), ground),
     panel: `radial-gradient(70% 90% at 0 0, ${fade(one, 0.15 + glow * 0.5)}, transparent), radial-gradient(70% 90% at 100% 100%, ${fade(two, 0.1 + glow * 0.45)}, transparent), ${bricks}, ${ground}`,
-    ring: ring({
+    ...ring({
       width: 220,
       height: 180,
       slice: 62,

@@ -29,7 +29,7 @@ export const newYear: DrawLook = ({ one, two, ground, scale }) => {
     text: '#fbf5e6',
     name: mix(brass, '#ffffff', 0.25),
     panel: `${picture(400, 200, `<path d="${rays}" stroke="${brass}" stroke-width="1.6" opacity=".2"/>`)} center bottom / cover, linear-gradient(165deg, ${fade('#ffffff', 0.14)}, transparent 40%), ${lacquer}`,
-    ring: ring({
+    ...ring({
       width: 320,
       height: 240,
       slice: 100,

@@ -1,4 +1,5 @@
 import { colourChannels, contrastTextColor, luminanceOf } from '../colour-contrast.ts'
+import type { Reach, StreamLook } from './stream-look.ts'
 
 const channelsOf = (colour: string) => colourChannels(colour) ?? [0, 0, 0]
 
@@ -60,8 +61,8 @@ function lengthOf(parts: number): string {
 }
 
 /** Top, right, bottom and left, or the same for all. */
-export type Sides = number | readonly [number, number, number, number]
-const each = (sides: Sides) => (typeof sides === 'number' ? [sides] : sides)
+type Sides = number | Reach
+const each = (sides: Sides): Reach => (typeof sides === 'number' ? [sides, sides, sides, sides] : sides)
 
 export interface RingOptions {
   width: number
@@ -76,10 +77,22 @@ export interface RingOptions {
   scale: number
 }
 
-/** A drawn edge around a panel of any size, as `border-image` takes it. Corners keep their shape. */
-export function ring({ width, height, drawing, slice, outside = 0, repeat = 'stretch', scale }: RingOptions): string {
+/** A drawn edge around a panel of any size. Corners keep their shape. */
+export function ring({
+  width,
+  height,
+  drawing,
+  slice,
+  outside = 0,
+  repeat = 'stretch',
+  scale,
+}: RingOptions): Pick<StreamLook, 'ring' | 'reach'> {
   const sizes = (sides: Sides) => each(sides).map((parts) => lengthOf(parts * scale))
-  return `${picture(width, height, drawing)} ${each(slice).join(' ')} / ${sizes(slice).join(' ')} / ${sizes(outside).join(' ')} ${repeat}`
+  const [top, right, bottom, left] = each(outside)
+  return {
+    ring: `${picture(width, height, drawing)} ${each(slice).join(' ')} / ${sizes(slice).join(' ')} / ${sizes(outside).join(' ')} ${repeat}`,
+    reach: [top * scale, right * scale, bottom * scale, left * scale],
+  }
 }
 
 /** A `box-shadow` of the panel's own colour under its edge: else the game shines through where a drawing is cut. */

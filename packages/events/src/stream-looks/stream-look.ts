@@ -11,6 +11,9 @@ export interface LookPaint {
   scale: number
 }
 
+/** How far something stands out of its box: at the top, right, bottom and left. */
+export type Reach = readonly [number, number, number, number]
+
 /** What a panel is made of, as values for a style sheet. */
 export interface StreamLook {
   /** Typefaces of what is read, and of names and numbers. */
@@ -24,6 +27,8 @@ export interface StreamLook {
   panel: string
   /** The panel's `border-image`. */
   ring: string
+  /** Of the edge, in pixels of the canvas, around letters of the usual size. */
+  reach: Reach
   radius: string
   /** The panel's `box-shadow`. */
   shadow: string

@@ -27,7 +27,7 @@ export const sunsetDrive: DrawLook = ({ one, two, ground, glow, scale }) => {
     text: '#ffffff',
     name: mix(two, '#ffffff', 0.55),
     panel: `${land} 0 0 / 100% 100%, ${sun} 88% 12% / auto 50% no-repeat, linear-gradient(${dusk}, ${mix(dusk, one, 0.45)} 56%, ${dusk} 57%)`,
-    ring: ring({
+    ...ring({
       width: 260,
       height: 180,
       slice: 60,

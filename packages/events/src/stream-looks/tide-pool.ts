@@ -61,7 +61,7 @@ export const tidePool: DrawLook = ({ one, two, ground, scale }) => {
     text: '#f3fffc',
     name: mix(one, '#ffffff', 0.45),
     panel: `${picture(COLUMNS * WIDE, ROWS * HIGH, net(mix(one, '#ffffff', 0.5), 0.3))}, radial-gradient(80% 100% at 25% 0, ${fade(one, 0.4)}, transparent), ${water}`,
-    ring: ring({
+    ...ring({
       width: 420,
       height: 210,
       slice: [0, 100, 70, 100],

@@ -22,7 +22,7 @@ export const winterLights: DrawLook = ({ one, two, ground = '#152544', glow, sca
     ground,
     text: '#ffffff',
     panel: `radial-gradient(90% 60% at 50% 0, ${fade(one, 0.1 + glow * 0.4)}, transparent), ${wool} 0 0 / 0.6em auto, ${ground}`,
-    ring: ring({
+    ...ring({
       width: 440,
       height: 260,
       slice: [92, 40, 40, 40],
