@@ -37,6 +37,7 @@ import { createWheelSound, mountAlertSwitch, mountAlerts, mountWebAlertSource } 
 import { mountGoals } from './support/goals/window/index.ts'
 import { mountRewards } from './support/rewards/window/index.ts'
 import { mountSubathon, subathonStudioWidget } from './support/subathon/window/index.ts'
+import { mountCounterTroubles } from './support/support-feed/window/index.ts'
 import { mountTikTokGifts } from './support/tiktok-gifts/window/index.ts'
 import { createInteractions } from './voice/interactions/window/index.ts'
 import { mountSpeech } from './voice/speech/window/index.ts'
@@ -107,8 +108,10 @@ const editor = mountProjectEditor(studio, {
     beside: { 'bonus-games': () => createWheelSound(alerts.desk()), entry: giveawayLook.createSetupTabs },
   },
 })
+const troubles = mountCounterTroubles(shell, live)
 mountSubathon(shell, bridge, {
   tools,
+  troubles,
   studio,
   editor,
   copy: bridge.copyDiagnostics,
@@ -123,6 +126,7 @@ const goals = mountGoals(shell, bridge, {
   editor,
   speech,
   stream: streamSession,
+  troubles,
 })
 mountGiveaways(shell, bridge, { tools, chat, speech, stream: streamSession, goals })
 mountStreamingSoftware(shell, bridge, { live, stream: streamSession })

@@ -22,7 +22,15 @@ export async function buildWindowPage(folder: string): Promise<string> {
 
 /** A creator who has made no goal yet, for a page that isn't about goals. */
 export function withoutGoals(creatorId = ''): GoalSetStatus {
-  return { creatorId, state: newGoalSet(), moduleEnabled: true, maxGoals: 8, maxTickerLines: 12, health: '' }
+  return {
+    creatorId,
+    state: newGoalSet(),
+    moduleEnabled: true,
+    maxGoals: 8,
+    maxTickerLines: 12,
+    standing: 'paused',
+    health: '',
+  }
 }
 
 /** Stands in for the preload script: whatever has no answer of its own gets the snapshot, and pushes never come. */

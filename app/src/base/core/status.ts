@@ -114,6 +114,8 @@ export interface BridgeStatus {
   overlayTrouble: string
   /** Why alerts go without the creator's own sounds and pictures. */
   alertsTrouble: string
+  /** Why new support doesn't reach what counts it. */
+  countingTrouble: string
   /** What the creator has to finish in their own browser, as a sentence; empty while nothing waits there. */
   browserTask: string
   /** The newest news. */
@@ -121,7 +123,13 @@ export interface BridgeStatus {
 }
 
 /** What keeps the app from its work, the gravest first. Its owner states it with `core.status.trouble`. */
-export const troubleFields = ['savingTrouble', 'serviceTrouble', 'overlayTrouble', 'alertsTrouble'] as const
+export const troubleFields = [
+  'savingTrouble',
+  'serviceTrouble',
+  'overlayTrouble',
+  'alertsTrouble',
+  'countingTrouble',
+] as const
 export type TroubleField = (typeof troubleFields)[number]
 
 /** What the snapshot says of a feature that has nothing to report. */
@@ -175,6 +183,7 @@ export function quietStatus(): BridgeStatus {
     serviceTrouble: '',
     overlayTrouble: '',
     alertsTrouble: '',
+    countingTrouble: '',
     browserTask: '',
     detail: 'Connect this computer to begin.',
   }

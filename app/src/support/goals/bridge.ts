@@ -1,4 +1,5 @@
 import { push, request } from '../../base/core/bridge-table.ts'
+import type { CounterStanding } from '../support-feed/counter-standing.ts'
 import type { GoalInput } from './goal-form.ts'
 import type { GoalSet, Ticker } from './goal-set.ts'
 import type { EquivalentRule } from './sub-equivalents.ts'
@@ -20,6 +21,7 @@ export interface SubscriptionGoalStatus {
   creatorId: string
   state: SubscriptionGoal
   moduleEnabled: boolean
+  standing: CounterStanding
   /** How counting goes, in a sentence. */
   health: string
   /** The total has grown by itself, from there. */
@@ -39,6 +41,7 @@ export interface GoalSetStatus {
   moduleEnabled: boolean
   maxGoals: number
   maxTickerLines: number
+  standing: CounterStanding
   health: string
 }
 

@@ -15,7 +15,13 @@ function createEvening() {
   const goal = { ...newSubscriptionGoal(), collecting: true, revision: 3, target: 10, label: 'Creator packs' }
   function grow(from: number, fields: Partial<SubscriptionGoal>, age = 0): void {
     const automaticProgress = { from, at: Date.now() - age }
-    const status = { creatorId: 'ada', moduleEnabled: true, health: '', automaticProgress }
+    const status = {
+      creatorId: 'ada',
+      moduleEnabled: true,
+      standing: 'counting' as const,
+      health: '',
+      automaticProgress,
+    }
     speech.receive({ ...status, state: { ...goal, ...fields } })
   }
   const numbers = () => heard.map(({ text }) => text.match(/at (.+) sub equivalents/)![1])

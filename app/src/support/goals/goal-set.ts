@@ -2,6 +2,7 @@ import type { PlatformId } from '../../base/core/platforms.ts'
 import { supportedSourcePlatforms } from '../../base/core/platforms.ts'
 import type { KeyedGiftReceipt } from '../../chat/tiktok/gift-receipts.ts'
 import { type CountedGift, countGift, isGiftKey, isRecentGift } from '../support-feed/counted-gifts.ts'
+import { type StopReason, stopReasons } from '../support-feed/counter-standing.ts'
 import { countable, subscriptionUnits } from '../support-feed/support-kinds.ts'
 import { newSupport, positionAfter, type Support, type SupportBatch } from '../support-feed/support-page.ts'
 import { type SubValues, supportCents } from '../support-feed/support-value.ts'
@@ -81,6 +82,8 @@ export interface GoalSet {
   version: 1
   cursor: number
   collecting: boolean
+  /** Why the app stopped them; missing where the creator did. */
+  stoppedFor?: StopReason
   /** The stream that was seen last. */
   session: string
   /** When it was last known to go on; 0 once the creator has ended it. */
@@ -153,6 +156,7 @@ const isSet = (value: unknown): value is GoalSet =>
     version: oneOf([1]),
     cursor: whole(),
     collecting: isFlag,
+    stoppedFor: optional(oneOf(stopReasons)),
     session: words(100),
     sessionSeenAt: optional(whole()),
     goals: listOf(MOST_GOALS, isTracked, ({ id }: TrackedGoal) => id),
@@ -340,11 +344,13 @@ export function countGoalsFrom(set: GoalSet, cursor: number, now: number, module
   const goals = set.goals.map((goal) => ({ ...goal, since: Math.min(goal.since, cursor) }))
   // What came while the goals were switched off never counts.
   const directPending = moduleRevision === set.moduleRevision ? set.directPending : []
-  return { ...set, goals, cursor, collecting: true, moduleRevision, lastFeedAt: now, directPending }
+  const { stoppedFor: _over, ...before } = set
+  return { ...before, goals, cursor, collecting: true, moduleRevision, lastFeedAt: now, directPending }
 }
 
-export function stopGoals(set: GoalSet): GoalSet {
-  return { ...set, collecting: false, directPending: [] }
+export function stopGoals(set: GoalSet, stoppedFor?: StopReason): GoalSet {
+  const { stoppedFor: _before, ...counted } = set
+  return { ...counted, collecting: false, directPending: [], ...(stoppedFor && { stoppedFor }) }
 }
 
 export function earnsGiveaways({ repeat, giveaway }: TrackedGoal): boolean {

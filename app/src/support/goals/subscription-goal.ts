@@ -7,6 +7,7 @@ import {
   isRecentGift,
   MOST_COUNTED_GIFTS,
 } from '../support-feed/counted-gifts.ts'
+import { type StopReason, stopReasons } from '../support-feed/counter-standing.ts'
 import { countable, subscriptionUnits } from '../support-feed/support-kinds.ts'
 import { newSupport, type Support, type SupportBatch } from '../support-feed/support-page.ts'
 import { type SubValues, subEquivalent, subValues } from '../support-feed/support-value.ts'
@@ -44,6 +45,8 @@ export interface SubscriptionGoal {
   label: string
   cursor: number
   collecting: boolean
+  /** Why the app stopped it; missing where the creator did. */
+  stoppedFor?: StopReason
   initialized: boolean
   lastFeedAt: number
   /** The revision of the feature's switch when counting began. */
@@ -97,6 +100,7 @@ const isGoal = (value: unknown) =>
     label: (label) => words(LONGEST_LABEL)(label) && !CONTROL.test(String(label)),
     cursor: whole(),
     collecting: isFlag,
+    stoppedFor: optional(oneOf(stopReasons)),
     initialized: isFlag,
     lastFeedAt: whole(),
     moduleRevision: (revision) => revision === null || words(100)(revision),
@@ -282,8 +286,9 @@ export function baselineSubscriptionGoal(
   moduleRevision: string | null,
   reset = false,
 ): SubscriptionGoal {
+  const { stoppedFor: _over, ...before } = goal
   return {
-    ...goal,
+    ...before,
     cursor,
     directStartedAt: now,
     lastFeedAt: now,
@@ -295,8 +300,9 @@ export function baselineSubscriptionGoal(
   }
 }
 
-export function stopSubscriptionGoal(goal: SubscriptionGoal): SubscriptionGoal {
-  return { ...goal, collecting: false, revision: goal.revision + 1 }
+export function stopSubscriptionGoal(goal: SubscriptionGoal, stoppedFor?: StopReason): SubscriptionGoal {
+  const { stoppedFor: _before, ...counted } = goal
+  return { ...counted, collecting: false, revision: goal.revision + 1, ...(stoppedFor && { stoppedFor }) }
 }
 
 /** Adds subscriptions that a platform didn't report: once, however often it is asked. */

@@ -23,7 +23,7 @@ export interface StatusHeader {
   readonly topActions: HTMLElement
   readonly headerLines: HTMLElement
   provide(deeds: HeaderDeeds): void
-  provideTrouble(read: (status: BridgeStatus) => string): void
+  provideTrouble(read: (status: BridgeStatus) => string): () => void
   provideSessionWait(read: (status: BridgeStatus) => string): void
   renderPersistentStatus(status: BridgeStatus): void
 }
@@ -161,6 +161,14 @@ export function createStatusHeader(
     show(notes, updateAvailable && status.updateReleaseNotes !== '')
   }
 
+  function renderTrouble(status: BridgeStatus): void {
+    const stated = troubleFields.map((field) => status[field])
+    trouble = [...stated, ...troubles.map((read) => read(status))].find(Boolean) ?? ''
+    setText(troubleLine, trouble)
+    show(troubleLine, trouble !== '')
+    renderStream()
+  }
+
   function renderPersistentStatus(status: BridgeStatus): void {
     const { paired, serverOnline, serviceWaiting, directTikTok } = status
     setState(computer, paired ? 'good' : 'waiting', paired ? 'Connected' : 'Not connected')
@@ -168,11 +176,7 @@ export function createStatusHeader(
     const reachable = serviceWaiting ? 'Not answering' : 'Online'
     const answers = serverOnline && !serviceWaiting
     setState(service, answers ? 'good' : 'waiting', serverOnline ? reachable : unreachable)
-    const stated = troubleFields.map((field) => status[field])
-    trouble = [...stated, ...troubles.map((read) => read(status))].find(Boolean) ?? ''
-    setText(troubleLine, trouble)
-    show(troubleLine, trouble !== '')
-    renderStream()
+    renderTrouble(status)
     const tiktokWords = directTikTok.connected ? 'Direct TikTok observing' : 'Direct TikTok stopped'
     setState(tiktok, directTikTok.connected ? 'good' : 'waiting', tiktokWords)
     setText(runningVersion, status.installedVersion || 'Unknown')
@@ -193,7 +197,13 @@ export function createStatusHeader(
       const { current } = view()
       if (current) renderUpdate(current)
     },
-    provideTrouble: (read) => void troubles.push(read),
+    provideTrouble(read) {
+      troubles.push(read)
+      return () => {
+        const { current } = view()
+        if (current) renderTrouble(current)
+      }
+    },
     provideSessionWait(read) {
       sessionWait = read
     },

@@ -6,6 +6,7 @@ const ROUTE = 'live'
 
 /** The places of the Live screen, in reading order. A feature takes the one that bears its name. */
 const livePlaces = [
+  'counters',
   'chat',
   'tools',
   'earned-giveaways',

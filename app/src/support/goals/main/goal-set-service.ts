@@ -2,6 +2,7 @@ import type { AccountScope, Core } from '../../../base/core/main/index.ts'
 import { record, type UnknownRecord } from '../../../base/core/normalize.ts'
 import { steadyNow } from '../../../base/core/steady-time.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
+import { type CounterStanding, counterStanding } from '../../support-feed/counter-standing.ts'
 import { CounterRecord, type PollNews, type SupportCounter, type SupportFeed } from '../../support-feed/main/index.ts'
 import { positionAfter } from '../../support-feed/support-page.ts'
 import type { SubValues } from '../../support-feed/support-value.ts'
@@ -36,6 +37,8 @@ const unreadable =
 const noFeed = 'Automatic goal counting needs the latest QIV service update. Your goals were kept.'
 
 const health = {
+  switched:
+    'Counting stopped when Community goal was switched off. Select Start counting to go on; your goals are kept.',
   counting: 'Counting new support for your goals.',
   idle: 'Start counting to add new support to your goals. Totals only clear when a goal starts again or you reset it.',
   off: 'Community goal is disabled. Counting is paused; your goals are kept.',
@@ -66,7 +69,8 @@ export class GoalSetService {
   told: (status: GoalSetStatus) => void = () => {}
   readonly #core: Core
   readonly #options: GoalSetServiceOptions
-  readonly #health = new Map<string, string>()
+  /** What keeps new support from each creator's goals for now. */
+  readonly #late = new Map<string, string>()
   /** Whose stream runs. */
   #streams = ''
   #shown = ''
@@ -96,11 +100,11 @@ export class GoalSetService {
         return queued === rolled ? set : this.#withGifts(queued)
       },
       continueFrom: countGoalsFrom,
-      stop: stopGoals,
+      stop: (set, _now, reason) => stopGoals(set, reason),
       before: (scope) => this.#before(scope),
       polled: (news) => this.#polled(news),
       giftTaken: (news) => {
-        if ('error' in news) this.#health.set(news.creatorId, health.gift)
+        if ('error' in news) this.#late.set(news.creatorId, health.gift)
         return this.tell(news.creatorId)
       },
     }
@@ -120,7 +124,7 @@ export class GoalSetService {
     const start = asked.action === 'start' ? await this.#feedNow(scope) : undefined
     const change = (set: GoalSet) => this.#changed(rollGoals(set, this.#times(set)), asked, start)
     const state = await this.record.change(change, scope, scope.check)
-    if (asked.action === 'start' || asked.action === 'stop') this.#health.delete(scope.creatorId)
+    if (asked.action === 'start' || asked.action === 'stop') this.#late.delete(scope.creatorId)
     void this.#placeBoundaries(scope.creatorId).catch(() => {})
     const status = this.#status(scope.creatorId, state)
     this.#shown = words(status)
@@ -266,24 +270,33 @@ export class GoalSetService {
   }
 
   #status(creatorId: string, state: GoalSet): GoalSetStatus {
-    const usual = state.collecting ? health.counting : health.idle
+    const moduleEnabled = goalModule(this.#options.modules)?.enabled === true
+    const late = this.#late.get(creatorId)
+    const standing = counterStanding(state, moduleEnabled, late !== undefined)
+    const sentences: Record<CounterStanding, string> = {
+      counting: health.counting,
+      delayed: late ?? '',
+      paused: health.idle,
+      stopped: state.stoppedFor === 'history' ? health.tooLong : health.switched,
+      off: health.off,
+    }
     return {
       creatorId,
       state,
-      moduleEnabled: goalModule(this.#options.modules)?.enabled === true,
+      moduleEnabled,
       maxGoals: MOST_GOALS,
       maxTickerLines: MOST_TICKER_LINES,
-      health: this.#health.get(creatorId) ?? usual,
+      standing,
+      health: sentences[standing],
     }
   }
 
   #polled(news: PollNews<GoalSet>): Promise<void> {
-    const { creatorId, kind } = news
-    if (kind === 'stopped') this.#health.set(creatorId, news.reason === 'off' ? health.off : health.tooLong)
-    else if (kind === 'failed') {
+    const { creatorId } = news
+    if (news.kind === 'failed') {
       const unknownValues = news.error instanceof Error && news.error.message === health.values
-      this.#health.set(creatorId, unknownValues ? health.values : health.delayed)
-    } else this.#health.delete(creatorId)
+      this.#late.set(creatorId, unknownValues ? health.values : health.delayed)
+    } else this.#late.delete(creatorId)
     return this.tell(creatorId)
   }
 }

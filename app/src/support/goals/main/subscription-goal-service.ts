@@ -2,6 +2,7 @@ import type { AccountScope, Core } from '../../../base/core/main/index.ts'
 import { record } from '../../../base/core/normalize.ts'
 import { steadyNow } from '../../../base/core/steady-time.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
+import { type CounterStanding, counterStanding } from '../../support-feed/counter-standing.ts'
 import { subsWords } from '../../support-feed/goal-repair.ts'
 import { CounterRecord, type PollNews, type SupportCounter, type SupportFeed } from '../../support-feed/main/index.ts'
 import { positionAfter } from '../../support-feed/support-page.ts'
@@ -35,6 +36,7 @@ const health = {
   started:
     'Collecting new subscription events from connected platforms. Your saved total only clears with Reset total.',
   stopped: 'Counting is paused. Your total and target are kept.',
+  switched: 'Counting stopped when Community goal was switched off. Start counting to go on; your total is kept.',
   off: 'Community goal is disabled. Counting is paused; your total is kept.',
   tooLong:
     'Counting was offline for more than a day, longer than supporter history is kept, so some support could not be counted. Your total was kept; start counting to continue with new support.',
@@ -54,7 +56,10 @@ export class SubscriptionGoalService {
   told: (status: SubscriptionGoalStatus) => void = () => {}
   readonly #core: Core
   readonly #options: SubscriptionGoalServiceOptions
-  readonly #health = new Map<string, string>()
+  /** What came of the creator's last press. */
+  readonly #said = new Map<string, string>()
+  /** New support doesn't reach these creators' goals for now. */
+  readonly #late = new Set<string>()
 
   constructor(core: Core, options: SubscriptionGoalServiceOptions) {
     this.#core = core
@@ -79,7 +84,7 @@ export class SubscriptionGoalService {
         revision === goal.moduleRevision
           ? { ...goal, cursor, lastFeedAt: now }
           : baselineSubscriptionGoal(goal, cursor, now, revision),
-      stop: stopSubscriptionGoal,
+      stop: (goal, _now, reason) => stopSubscriptionGoal(goal, reason),
       polled: (news) => this.#polled(news),
       giftTaken: (news) => ('error' in news ? undefined : this.#grown(news.creatorId, news.before, news.after)),
     }
@@ -105,7 +110,7 @@ export class SubscriptionGoalService {
       'quick-add': `Added ${subsWords(Number(asked.total))} to the goal only. Automatic counting continues.`,
     }
     const said = words[String(asked.action)]
-    if (said) this.#health.set(scope.creatorId, said)
+    if (said) this.#said.set(scope.creatorId, said)
     return this.#status(scope.creatorId, state)
   }
 
@@ -182,25 +187,36 @@ export class SubscriptionGoalService {
   }
 
   #status(creatorId: string, state: SubscriptionGoal): SubscriptionGoalStatus {
-    const usual = state.collecting ? health.collecting : health.idle
     const moduleEnabled = goalModule(this.#options.modules)?.enabled === true
-    return { creatorId, state, moduleEnabled, health: this.#health.get(creatorId) ?? usual }
+    const standing = counterStanding(state, moduleEnabled, this.#late.has(creatorId))
+    const said = this.#said.get(creatorId)
+    const sentences: Record<CounterStanding, string> = {
+      counting: said ?? health.collecting,
+      delayed: health.delayed,
+      paused: said ?? health.idle,
+      stopped: state.stoppedFor === 'history' ? health.tooLong : health.switched,
+      off: health.off,
+    }
+    return { creatorId, state, moduleEnabled, standing, health: sentences[standing] }
   }
 
   #polled(news: PollNews<SubscriptionGoal>): void {
     const { creatorId } = news
-    const before = this.#health.get(creatorId)
-    if (news.kind === 'stopped') this.#health.set(creatorId, news.reason === 'off' ? health.off : health.tooLong)
-    else if (news.kind === 'failed') this.#health.set(creatorId, health.delayed)
-    else if (before === health.delayed) this.#health.delete(creatorId)
-    if (news.kind !== 'failed') this.#grown(creatorId, news.before, news.after, before !== this.#health.get(creatorId))
-    else if (before !== health.delayed) void this.tell(creatorId).catch(() => {})
+    const wasLate = this.#late.has(creatorId)
+    if (news.kind === 'failed') {
+      this.#late.add(creatorId)
+      if (!wasLate) void this.tell(creatorId).catch(() => {})
+      return
+    }
+    this.#late.delete(creatorId)
+    if (news.kind === 'stopped') this.#said.delete(creatorId)
+    this.#grown(creatorId, news.before, news.after, wasLate)
   }
 
-  #grown(creatorId: string, before: SubscriptionGoal, after: SubscriptionGoal, newHealth = false): void {
+  #grown(creatorId: string, before: SubscriptionGoal, after: SubscriptionGoal, newStanding = false): void {
     const from = goalProgress(before)
     const grown = goalProgress(after) > from
-    if (!grown && !newHealth && before.revision === after.revision) return
+    if (!grown && !newStanding && before.revision === after.revision) return
     const status = this.#status(creatorId, after)
     this.told(grown ? { ...status, automaticProgress: { from, at: Date.now() } } : status)
   }

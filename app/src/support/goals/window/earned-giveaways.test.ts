@@ -28,6 +28,7 @@ function window() {
     moduleEnabled: true,
     maxGoals: 8,
     maxTickerLines: 12,
+    standing: 'counting',
     health: '',
   })
   const unused = async (): Promise<never> => new Promise(() => {})
@@ -56,6 +57,7 @@ function window() {
     give: notice.give,
     giveLabel: notice.giveLabel,
     onStream: document.createElement('p'),
+    started() {},
   })
   document.body.append(notice.root, list.root)
   return {

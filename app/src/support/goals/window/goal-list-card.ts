@@ -9,7 +9,6 @@ import {
   replaceKeyedChildren,
   type StatusLine,
   setFlag,
-  setState,
   setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
@@ -18,6 +17,7 @@ import type { GoalSetControl } from '../bridge.ts'
 import { giveawaysToGive, type TrackedGoal } from '../goal-set.ts'
 import { goalLine, goalResetLabels } from '../goal-words.ts'
 import { type GoalSetDesk, notSaved } from './desks.ts'
+import { showStanding } from './standing-word.ts'
 
 export interface GoalListOptions {
   shell: Pick<Shell, 'frame'>
@@ -29,6 +29,8 @@ export interface GoalListOptions {
   giveLabel(goal: TrackedGoal): string
   /** Whether viewers see them, and the way there. */
   onStream: HTMLElement
+  /** These count now: lets those of the other pages follow. */
+  started(): void
 }
 
 export interface GoalListCard {
@@ -45,7 +47,15 @@ const off =
   'Community goal is disabled in Feature Library, so these goals are hidden on stream and are not counting. They are kept.'
 
 /** The creator's goals, and what is pressed while they count. */
-export function createGoalListCard({ shell, desk, edit, give, giveLabel, onStream }: GoalListOptions): GoalListCard {
+export function createGoalListCard({
+  shell,
+  desk,
+  edit,
+  give,
+  giveLabel,
+  onStream,
+  started,
+}: GoalListOptions): GoalListCard {
   const { confirmInApp } = shell.frame
   const word = createStateWord('quiet', '')
   const health = element('p', { class: 'help' })
@@ -54,7 +64,10 @@ export function createGoalListCard({ shell, desk, edit, give, giveLabel, onStrea
   const rows = new Map<string, Row>()
   const empty = createEmptyState('No extra goals yet', 'Add your first one below. It shows under your community goal.')
   const press = (control: GoalSetControl, words = '') => void desk.press(control, line, words, notSaved)
-  const start = createButton('Start counting', 'primary', () => press({ action: 'start' }, 'Counting has started.'))
+  const start = createButton('Start counting', 'primary', async () => {
+    await desk.press({ action: 'start' }, line, 'Counting has started.', notSaved)
+    started()
+  })
   const stop = createButton('Pause counting', 'secondary', () =>
     press({ action: 'stop' }, 'Counting is paused. Your totals are kept.'),
   )
@@ -114,10 +127,7 @@ export function createGoalListCard({ shell, desk, edit, give, giveLabel, onStrea
 
   function headline(): void {
     const { status, trouble, creator } = desk
-    const counts = status?.state.collecting && status.moduleEnabled
-    if (!status) setState(word, 'quiet', creator ? (trouble ? 'Not loaded' : 'Loading…') : 'Not connected')
-    else if (counts) setState(word, 'good', 'Counting')
-    else setState(word, 'waiting', status.moduleEnabled ? 'Paused' : 'Switched off')
+    showStanding(word, desk)
     const waiting = creator ? trouble || 'Loading your goals…' : 'Connect this computer to a creator to set goals.'
     setText(health, status?.moduleEnabled === false ? off : (status?.health ?? waiting))
   }

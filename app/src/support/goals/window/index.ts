@@ -8,10 +8,12 @@ import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import type { StudioWidgets } from '../../../stream/overlay-widgets/window/index.ts'
 import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
 import type { MountedSpeech } from '../../../voice/speech/window/index.ts'
+import type { CounterTroubles } from '../../support-feed/window/index.ts'
 import { createGoalProgressSpeech } from '../goal-progress-speech.ts'
 import { createGoalSetDesk, createSubscriptionDesk, type GoalsBridge } from './desks.ts'
 import { createEarnedNotice, type StartGiveaway } from './earned-notice.ts'
 import { createEquivalentsCard } from './equivalents-card.ts'
+import { GoalCounting } from './goal-counting.ts'
 import { createGoalEditorCard } from './goal-editor-card.ts'
 import { createGoalListCard, type GoalListCard } from './goal-list-card.ts'
 import { goalTile } from './live-tile.ts'
@@ -28,6 +30,7 @@ export interface GoalsOptions {
   editor: Pick<ProjectEditor, 'addWidget'>
   speech: Pick<MountedSpeech, 'announce' | 'mayAnnounce' | 'pauseChanged' | 'names'>
   stream: Pick<MountedStreamSession, 'atEnd'>
+  troubles: CounterTroubles
 }
 
 export interface MountedGoals {
@@ -40,7 +43,7 @@ const PANEL = 'goalsPanel'
 /** The creator's goals: their pages, their place in the editor, and what is said of them aloud. */
 export function mountGoals(shell: Shell, bridge: GoalsBridge, options: GoalsOptions): MountedGoals {
   const { frame, navigation, status } = shell
-  const { live, tools, widgets, editing, editor, speech, stream } = options
+  const { live, tools, widgets, editing, editor, speech, stream, troubles } = options
   const creator = () => status.creator
   const goals = createGoalSetDesk(bridge, creator)
   const subscriptions = createSubscriptionDesk(bridge, creator)
@@ -63,6 +66,13 @@ export function mountGoals(shell: Shell, bridge: GoalsBridge, options: GoalsOpti
   }
   navigation.provide('goals-subscriptions', { panel: PANEL, opened: () => void subscriptions.load() })
 
+  const counting = new GoalCounting({ goals, subscriptions, editing })
+  const tellTroubles = troubles.provide(() => counting.trouble())
+  goals.draws(tellTroubles)
+  subscriptions.draws(tellTroubles)
+  editing.onChange(tellTroubles)
+  const started = () => void counting.start().catch(() => {})
+
   /** Whether the open project shows it, and the way there. */
   function createPlace(isShown: () => boolean, shown: string, label: string, press: () => unknown): HTMLElement {
     const words = element('p', { class: 'help', text: shown })
@@ -84,6 +94,7 @@ export function mountGoals(shell: Shell, bridge: GoalsBridge, options: GoalsOpti
         edit: (goal) => form.edit(goal),
         give: notice.give,
         giveLabel: notice.giveLabel,
+        started,
         onStream: createPlace(
           () => editing.layout.goalEnabled,
           'Viewers see them under the community goal of your open project.',
@@ -112,11 +123,10 @@ export function mountGoals(shell: Shell, bridge: GoalsBridge, options: GoalsOpti
   )
   frame.place(
     () =>
-      createSubscriptionCard(
-        shell,
-        subscriptions,
-        createPlace(
-          () => editing.layout.goalEnabled && editing.layout.goalMetric === 'subscriptions',
+      createSubscriptionCard(shell, subscriptions, {
+        started,
+        onStream: createPlace(
+          () => counting.showsSubscriptions,
           'Viewers see it as the community goal of your open project.',
           'Show it on your open project',
           () => {
@@ -124,7 +134,7 @@ export function mountGoals(shell: Shell, bridge: GoalsBridge, options: GoalsOpti
             void editor.addWidget('goal')
           },
         ),
-      ),
+      }),
     { panel: PANEL, routes: ['goals-subscriptions'], order: 10 },
   )
   frame.place(() => createMilestonesCard(shell, subscriptions), {
@@ -160,8 +170,14 @@ export function mountGoals(shell: Shell, bridge: GoalsBridge, options: GoalsOpti
     tile.take(changed)
     progress.receive(changed)
   })
-  status.draw((_, { creatorChanged }) => {
-    if (!creatorChanged) return
+  status.draw(({ widgetModules }, { creatorChanged }) => {
+    if (!creatorChanged) {
+      const enabled = widgetModules.find(({ id }) => id === 'goal')?.enabled
+      for (const desk of [goals, subscriptions]) {
+        if (enabled !== undefined && desk.status && desk.status.moduleEnabled !== enabled) void desk.load()
+      }
+      return
+    }
     progress.cancel()
     goals.creatorChanged()
     subscriptions.creatorChanged()

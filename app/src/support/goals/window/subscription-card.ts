@@ -7,7 +7,6 @@ import {
   createTextField,
   element,
   setFlag,
-  setState,
   setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
@@ -15,28 +14,39 @@ import type { Shell } from '../../../base/window-shell/window/index.ts'
 import { LARGEST_TARGET, LONGEST_LABEL } from '../milestone-record.ts'
 import { goalProgress } from '../subscription-goal.ts'
 import type { SubscriptionDesk } from './desks.ts'
+import { showStanding } from './standing-word.ts'
 import { createSubscriptionForm } from './subscription-form.ts'
 
 const numbers = new Intl.NumberFormat('en-US', { maximumFractionDigits: 4 })
 const failed = 'Action failed. Your saved total is kept. Refresh before trying again.'
 const resetQuestion = 'Reset the subscription giveaway total to 0? Your target is kept. This cannot be undone.'
 
+export interface SubscriptionCardOptions {
+  /** Whether viewers see it, and the way there. */
+  onStream: HTMLElement
+  /** It counts now: lets the goals of the other pages follow. */
+  started(): void
+}
+
 /** The count itself, and what is pressed while it grows. */
 export function createSubscriptionCard(
   { frame }: Pick<Shell, 'frame'>,
   desk: SubscriptionDesk,
-  onStream: HTMLElement,
+  { onStream, started }: SubscriptionCardOptions,
 ): HTMLElement {
   const word = createStateWord('quiet', '')
   const total = element('p', { class: 'goalTotal', role: 'status' })
   const fill = element('div', { class: 'goalProgressFill' })
   const health = element('p', { class: 'help' })
   const line = createStatusLine('subscriptionGoalStatus')
-  const press = (action: 'start' | 'stop' | 'reset', words: string) => void desk.press({ action }, line, words, failed)
-  const start = createButton('Start counting', 'primary', () => press('start', 'Counting new subscriptions.'))
-  const stop = createButton('Pause counting', 'secondary', () => press('stop', 'Counting is paused.'))
+  const press = (action: 'start' | 'stop' | 'reset', words: string) => desk.press({ action }, line, words, failed)
+  const start = createButton('Start counting', 'primary', async () => {
+    await press('start', 'Counting new subscriptions.')
+    started()
+  })
+  const stop = createButton('Pause counting', 'secondary', () => void press('stop', 'Counting is paused.'))
   const reset = createButton('Reset total', 'secondary', async () => {
-    if (await frame.confirmInApp(resetQuestion, 'Reset the total?')) press('reset', 'Counting again from 0.')
+    if (await frame.confirmInApp(resetQuestion, 'Reset the total?')) void press('reset', 'Counting again from 0.')
   })
 
   const correction = createNumberField('The right total', { least: 0, most: LARGEST_TARGET })
@@ -69,9 +79,7 @@ export function createSubscriptionCard(
     const { status, busy, trouble, creator } = desk
     const { state, moduleEnabled } = status ?? {}
     const counts = state?.collecting === true
-    if (!state) setState(word, 'quiet', creator ? (trouble ? 'Unavailable' : 'Loading…') : 'Not connected')
-    else if (!moduleEnabled) setState(word, 'waiting', 'Community goal is off')
-    else setState(word, counts ? 'good' : 'waiting', counts ? 'Counting' : 'Counting paused')
+    showStanding(word, desk)
     setText(total, state ? `${numbers.format(goalProgress(state))} / ${numbers.format(state.target)}` : '–')
     fill.style.transform = `scaleX(${state ? Math.min(1, goalProgress(state) / state.target) : 0})`
     const waiting = creator ? trouble : 'Connect Tavrin to load your saved subscription counter.'

@@ -5,6 +5,7 @@ import type { StreamTools } from '../../../evening/stream-tools/window/index.ts'
 import type { Studio } from '../../../stream/overlay-studio/window/index.ts'
 import type { StudioWidget } from '../../../stream/overlay-widgets/window/index.ts'
 import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
+import type { CounterTroubles } from '../../support-feed/window/index.ts'
 import { createHistoryCard } from './history-card.ts'
 import { subathonTile } from './live-tile.ts'
 import { createOutputCard } from './output-card.ts'
@@ -18,6 +19,7 @@ export interface SubathonOptions {
   editor: Pick<ProjectEditor, 'addWidget'>
   copy(text: string): Promise<unknown>
   addToGoal: AddToGoal
+  troubles: CounterTroubles
 }
 
 export const subathonStudioWidget: StudioWidget = {
@@ -33,7 +35,7 @@ const PANEL = 'subathonPanel'
 export function mountSubathon(
   shell: Shell,
   bridge: SubathonBridge,
-  { tools, studio, editor, copy, addToGoal }: SubathonOptions,
+  { tools, studio, editor, copy, addToGoal, troubles }: SubathonOptions,
 ): void {
   const { frame, navigation, status } = shell
   const { editing, switches } = studio.tools
@@ -75,6 +77,17 @@ export function mountSubathon(
   const tile = tools.provide('subathon', subathonTile({ bridge, addToGoal, openSettings }))
   bridge.onSubathon((snapshot) => tile.take(snapshot))
 
+  const tellTroubles = troubles.provide(() => {
+    const { snapshot } = desk
+    if (!snapshot?.moduleEnabled || snapshot.state.mode !== 'paused' || !snapshot.state.recoveryRequired)
+      return undefined
+    return {
+      sentence: `Your subathon is paused with ${desk.clock.text} left. Support doesn’t add time until it goes on.`,
+      action: 'Resume the timer',
+      mend: () => desk.control({ action: 'resume' }),
+    }
+  })
+  desk.onChange(tellTroubles)
   desk.onChange(() => navigation.route === 'subathon' && frame.refreshHeadline())
   status.draw(({ widgetModules }, { creatorChanged }) => {
     const module = widgetModules.find(({ id }) => id === 'subathon')

@@ -3,6 +3,7 @@ import type { ModuleId, SupportConsumer } from '../../../base/core/service-contr
 import { steadyNow } from '../../../base/core/steady-time.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import type { KeyedGiftReceipt } from '../../../chat/tiktok/gift-receipts.ts'
+import type { StopReason } from '../counter-standing.ts'
 import { beginsFromZero, isPosition, positionAfter, type SupportBatch, withoutTikTok } from '../support-page.ts'
 import type { CounterRecord } from './counter-record.ts'
 
@@ -14,9 +15,6 @@ export interface FeedPosition {
   /** That of its feature's switch when it began to count. Another one now means that the feature was off in between. */
   revision?: string | null
 }
-
-/** "off": the feature was switched off. "history": the service no longer knows everything that happened since. */
-export type StopReason = 'off' | 'history'
 
 export type PollNews<State> = { creatorId: string } & (
   | { kind: 'counted' | 'restarted'; before: State; after: State }
@@ -105,6 +103,8 @@ export class CounterReader<State extends object> {
   readonly #modules: Pick<WidgetModules, 'list'>
   readonly #counter: SupportCounter<State>
   #busy = false
+  /** Since when new support doesn't reach the counter. */
+  #lateSince: number | undefined
   /** When it was last certain that the feed hasn't begun anew. */
   #soundAt = Number.NEGATIVE_INFINITY
   /** Gifts that could not be saved when they came. */
@@ -115,6 +115,11 @@ export class CounterReader<State extends object> {
     this.#core = core
     this.#modules = modules
     this.#counter = counter
+  }
+
+  /** For how long new support hasn't reached the counter, in milliseconds. */
+  get lateFor(): number {
+    return this.#lateSince === undefined ? 0 : steadyNow() - this.#lateSince
   }
 
   async poll(): Promise<void> {
@@ -129,9 +134,12 @@ export class CounterReader<State extends object> {
       await this.#counter.before?.(scope)
       scope.check()
       const news = await this.#read(scope)
+      this.#lateSince = undefined
       if (news) await this.#tell({ creatorId: scope.creatorId, ...news })
     } catch (error) {
-      if (account.creatorId === scope.creatorId && !this.#rests(scope.creatorId)) {
+      const isLate = account.creatorId === scope.creatorId && !this.#rests(scope.creatorId)
+      this.#lateSince = isLate ? (this.#lateSince ?? steadyNow()) : undefined
+      if (isLate) {
         await this.#tell({ creatorId: scope.creatorId, kind: 'failed', error })
       }
     } finally {

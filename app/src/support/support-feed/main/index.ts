@@ -9,7 +9,6 @@ export {
   type GiftNews,
   HISTORY_MS,
   type PollNews,
-  type StopReason,
   type SupportCounter,
 } from './counter-reader.ts'
 export { CounterRecord, type CounterRecordOptions } from './counter-record.ts'
@@ -27,6 +26,9 @@ export interface SupportFeed {
 }
 
 const PERIOD_MS = 3_000
+/** The service is often away for a moment, and nothing is lost by that. */
+const LATE_MS = 60_000
+const late = 'New support isn’t counted at the moment. It will be as soon as the service brings it.'
 
 export interface SupportFeedOptions {
   modules: Pick<WidgetModules, 'list'>
@@ -35,8 +37,12 @@ export interface SupportFeedOptions {
 
 /** Brings support to whatever counts it: the service's feed, and the gifts of a TikTok LIVE. */
 export function startSupportFeed(core: Core, { modules, gifts }: SupportFeedOptions): SupportFeed {
-  const readers: Pick<CounterReader<object>, 'poll' | 'takeGift'>[] = []
-  const poll = async () => void (await Promise.all(readers.map((reader) => reader.poll())))
+  const readers: Pick<CounterReader<object>, 'poll' | 'takeGift' | 'lateFor'>[] = []
+  const state = core.status.trouble('countingTrouble')
+  async function poll(): Promise<void> {
+    await Promise.all(readers.map((reader) => reader.poll()))
+    state(readers.some(({ lateFor }) => lateFor >= LATE_MS) ? late : '', 'New support is counted again.')
+  }
   const timer = setInterval(() => void poll(), PERIOD_MS)
   gifts.completed.add(({ creatorId, receipt }) => {
     for (const reader of readers) void reader.takeGift(creatorId, receipt)
