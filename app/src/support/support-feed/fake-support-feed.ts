@@ -50,7 +50,7 @@ export class FakeSupportFeed {
   /** What the service knows that answers now. */
   get #known(): { paid: Paid[]; last: number } {
     if (performance.now() >= this.copyUntil) return { paid: this.#paid, last: this.#last }
-    const paid = this.#paid.filter(({ at }) => at <= this.#copiedAt)
+    const paid = this.#paid.slice(0, this.#paid.findLastIndex(({ at }) => at <= this.#copiedAt) + 1)
     return { paid, last: paid.at(-1)?.id ?? this.#first }
   }
 
@@ -66,11 +66,11 @@ export class FakeSupportFeed {
       return { ...named, cursor: last, events: [] }
     }
     if (fate > 0.94) return this.#told.get(consumer) ?? named
-    const fresh = paid.filter(({ id }) => id > after)
-    const page = fresh.slice(0, this.pageSize)
+    const from = paid.findLastIndex(({ id }) => id <= after) + 1
+    const page = paid.slice(from, from + this.pageSize)
     // Some of what was told before, and some of it twice.
-    const overlap = paid.filter(({ id }) => id <= after).slice(-2)
-    const hasMore = fresh.length > page.length
+    const overlap = paid.slice(Math.max(0, from - 2), from)
+    const hasMore = from + page.length < paid.length
     const cursor = hasMore ? page.at(-1)!.id : Math.max(last, after)
     const answer = { ...named, cursor, events: [...page, ...overlap, ...page.slice(0, 2)], hasMore }
     this.#told.set(consumer, answer)

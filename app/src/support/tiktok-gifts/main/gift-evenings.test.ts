@@ -182,4 +182,4 @@ test('through thousands of evenings every gift counts once, and plays once on ev
     alerts += expected.alerts[0]!.length
   }
   expect(alerts).toBeGreaterThan(EVENINGS)
-}, 60_000)
+})
