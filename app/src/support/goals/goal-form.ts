@@ -1,5 +1,6 @@
 import { label as cleaned, isRecord, listed, record } from '../../base/core/normalize.ts'
 import { supportedSourcePlatforms } from '../../base/core/platforms.ts'
+import { whole } from '../../base/core/saved-fields.ts'
 import {
   type GoalSet,
   goalMetrics,
@@ -14,7 +15,6 @@ import {
   type TrackedGoal,
   tickerSpeeds,
 } from './goal-set.ts'
-import { whole } from './saved-fields.ts'
 
 /** A goal as the creator writes it; the target of one for money in dollars. */
 export interface GoalInput {

@@ -1,12 +1,12 @@
 import type { PlatformId } from '../../base/core/platforms.ts'
 import { supportedSourcePlatforms } from '../../base/core/platforms.ts'
+import { type Check, holds, isFlag, listOf, oneOf, optional, whole, words } from '../../base/core/saved-fields.ts'
 import type { KeyedGiftReceipt } from '../../chat/tiktok/gift-receipts.ts'
 import { type CountedGift, countGift, isGiftKey, isRecentGift } from '../support-feed/counted-gifts.ts'
 import { type StopReason, stopReasons } from '../support-feed/counter-standing.ts'
 import { countable, subscriptionUnits } from '../support-feed/support-kinds.ts'
 import { newSupport, positionAfter, type Support, type SupportBatch } from '../support-feed/support-page.ts'
 import { type SubValues, supportCents } from '../support-feed/support-value.ts'
-import { type Check, holds, isFlag, listOf, oneOf, optional, whole, words } from './saved-fields.ts'
 import { feedSeen, isCountedGifts } from './subscription-goal.ts'
 
 export const MOST_GOALS = 8

@@ -1,4 +1,4 @@
-import { holds, listOf, whole, words } from './saved-fields.ts'
+import { holds, listOf, whole, words } from '../../base/core/saved-fields.ts'
 
 export interface SubscriptionMilestone {
   id: string

@@ -1,7 +1,7 @@
 import { platformNames } from '../../base/core/platforms.ts'
+import { holds, isFlag, listOf, oneOf, whole } from '../../base/core/saved-fields.ts'
 import { countable } from '../support-feed/support-kinds.ts'
 import type { Support } from '../support-feed/support-page.ts'
-import { holds, isFlag, listOf, oneOf, whole } from './saved-fields.ts'
 
 /** Less than one subscription, exactly: whole numbers as decimal text, in lowest terms. */
 export interface SubFraction {

@@ -1,4 +1,5 @@
 import { isRecord } from '../../base/core/normalize.ts'
+import { holds, isFlag, listOf, oneOf, optional, whole, words } from '../../base/core/saved-fields.ts'
 import type { KeyedGiftReceipt } from '../../chat/tiktok/gift-receipts.ts'
 import {
   type CountedGift,
@@ -24,7 +25,6 @@ import {
   milestoneModes,
   type SubscriptionMilestone,
 } from './milestone-record.ts'
-import { holds, isFlag, listOf, oneOf, optional, whole, words } from './saved-fields.ts'
 import {
   addEquivalent,
   convertSupport,

@@ -1,3 +1,4 @@
+import { oneOf } from '../../base/core/saved-fields.ts'
 import { requireRevision } from './goal-revision.ts'
 import {
   isMilestones,
@@ -8,7 +9,6 @@ import {
   milestoneModes,
   type SubscriptionMilestone,
 } from './milestone-record.ts'
-import { oneOf } from './saved-fields.ts'
 import type { SubscriptionGoal } from './subscription-goal.ts'
 
 /** The goal's own title and target are those of the milestone that it is on its way to. */

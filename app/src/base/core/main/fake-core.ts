@@ -10,13 +10,15 @@ import { JsonFiles, logValues, type ReadOptions, type StoredJson } from './json-
 /** Files that live as long as the test. A path in `broken` can't be written. */
 export class MemoryFiles extends JsonFiles {
   readonly texts = new Map<string, string>()
+  /** Of files that are no text, such as encrypted ones, which `texts` only shows. */
+  readonly #bytes = new Map<string, Buffer>()
   readonly broken = new Set<string>()
   writes = 0
 
   override async read(path: string, { parse }: ReadOptions = {}): Promise<StoredJson> {
     const body = this.texts.get(path)
     if (body === undefined) return { state: 'absent', value: undefined }
-    return { state: 'read', value: parse ? await parse(Buffer.from(body)) : JSON.parse(body) }
+    return { state: 'read', value: parse ? await parse(this.#bytes.get(path) ?? Buffer.from(body)) : JSON.parse(body) }
   }
 
   override async readRecord<Value>(path: string, normalize: (stored: StoredJson) => Value): Promise<Value> {
@@ -31,11 +33,20 @@ export class MemoryFiles extends JsonFiles {
     check()
     if (this.broken.has(path)) throw new Error(`ENOSPC: no space left on device, write '${path}'`)
     this.writes += 1
-    this.texts.set(path, Buffer.concat(parts).toString())
+    const whole = Buffer.concat(parts)
+    const body = whole.toString()
+    this.texts.set(path, body)
+    if (whole.equals(Buffer.from(body))) this.#bytes.delete(path)
+    else this.#bytes.set(path, whole)
   }
 
   override writeCompact(path: string, value: unknown, check?: () => void): Promise<void> {
     return this.write(path, value, check)
+  }
+
+  override writeNow(path: string, value: unknown): void {
+    this.writes += 1
+    this.texts.set(path, JSON.stringify(value))
   }
 
   override async append(path: string, value: unknown): Promise<void> {
@@ -64,6 +75,8 @@ export interface FakeCoreOptions {
   service?: ScriptedService
   /** Hears every push to the main window, in place of `pushed`. */
   onPush?: (channel: string, value: unknown) => void
+  /** What an earlier run has left. */
+  files?: MemoryFiles
 }
 
 export interface FakeCore extends Core {
@@ -84,7 +97,8 @@ export const fakeKey = 'qivd_test'
 type Handler = (event: unknown, ...input: unknown[]) => unknown
 
 /** The real core on a desktop, files and a control center that are not there. */
-export async function createFakeCore({ saved, service, onPush }: FakeCoreOptions = {}): Promise<FakeCore> {
+export async function createFakeCore(options: FakeCoreOptions = {}): Promise<FakeCore> {
+  const { saved, service, onPush, files = new MemoryFiles() } = options
   const handlers = new Map<string, Handler>()
   const pushed: FakeCore['pushed'] = []
   const opened: string[] = []
@@ -100,7 +114,6 @@ export async function createFakeCore({ saved, service, onPush }: FakeCoreOptions
       decryptString: (bytes: Buffer) => bytes.toString(),
     },
   } as unknown as Desktop
-  const files = new MemoryFiles()
   const core = createCore({
     desktop,
     profile: { test: true, userData: '/data', overlayPort: 17843, title: 'QIV Tavrin' },
@@ -116,6 +129,7 @@ export async function createFakeCore({ saved, service, onPush }: FakeCoreOptions
     send: onPush ?? ((channel: string, value: unknown) => void pushed.push({ channel, value })),
   }
   core.window.current = { isDestroyed: () => false, webContents } as unknown as BrowserWindow
+  if (files.texts.has(core.settings.configPath())) await core.settings.load()
   if (saved) {
     const encryptedToken = saved.creatorId ? Buffer.from(fakeKey).toString('base64') : ''
     await files.write(core.settings.configPath(), { encryptedToken, ...saved })

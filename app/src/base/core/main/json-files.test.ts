@@ -62,6 +62,17 @@ test('writes nothing that it would never read again', async () => {
   expect(await files.read(path)).toEqual({ state: 'read', value: 'old' })
 })
 
+test('the last write of a quit is the one that stays, whatever was still being saved', async () => {
+  for (let round = 0; round < 20; round += 1) {
+    const files = new JsonFiles()
+    const late = files.write(path, 'late').catch(() => {})
+    for (let turns = 0; turns < round; turns += 1) await new Promise(setImmediate)
+    files.writeNow(path, 'last')
+    await late
+    expect(await files.read(path)).toEqual({ state: 'read', value: 'last' })
+  }
+})
+
 test('sets a file aside that it cannot read, before another takes its place', async () => {
   const files = new JsonFiles()
   await writeFile(path, '{"creatorId": "ada"')

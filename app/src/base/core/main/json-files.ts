@@ -1,4 +1,15 @@
 import { randomUUID } from 'node:crypto'
+import {
+  closeSync,
+  copyFileSync,
+  fsyncSync,
+  mkdirSync,
+  openSync,
+  readdirSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs'
 import { appendFile, copyFile, mkdir, open, readdir, readFile, rename, rm, stat } from 'node:fs/promises'
 import { basename, dirname, join, resolve } from 'node:path'
 import { forgetOldest } from '../forget-oldest.ts'
@@ -61,6 +72,8 @@ async function replaceFile(from: string, to: string): Promise<void> {
   }
 }
 
+const asideOf = (file: string) => `${file}.unreadable-${Date.now()}`
+
 export function logValues(body: string): unknown[] {
   return body.split('\n').flatMap((line) => {
     try {
@@ -71,18 +84,39 @@ export function logValues(body: string): unknown[] {
   })
 }
 
+const siblingOf = (file: string) => `${file}.${randomUUID()}.tmp`
+
+const siblingsAmong = (names: readonly string[], file: string) =>
+  names
+    .filter((name) => name.startsWith(`${basename(file)}.`) && name.endsWith('.tmp'))
+    .map((name) => join(dirname(file), name))
+
 /** A save that was cut off by the end of the process has left its sibling behind. */
 async function removeLeftovers(file: string): Promise<void> {
-  const folder = dirname(file)
-  const names = await readdir(folder).catch(() => [])
-  const left = names.filter((name) => name.startsWith(`${basename(file)}.`) && name.endsWith('.tmp'))
-  await Promise.all(left.map((name) => rm(join(folder, name), { force: true })))
+  const names = await readdir(dirname(file)).catch(() => [])
+  await Promise.all(siblingsAmong(names, file).map((path) => rm(path, { force: true })))
+}
+
+/** The same as `writeWhole`, for a process that ends before anything could be waited for. */
+function writeWholeNow(path: string, body: string): void {
+  mkdirSync(dirname(path), { recursive: true })
+  // A save on its way can no longer take this one's place.
+  for (const sibling of siblingsAmong(readdirSync(dirname(path)), path)) rmSync(sibling, { force: true })
+  const sibling = siblingOf(path)
+  const file = openSync(sibling, 'wx', 0o600)
+  try {
+    writeFileSync(file, body)
+    fsyncSync(file)
+  } finally {
+    closeSync(file)
+  }
+  renameSync(sibling, path)
 }
 
 /** Puts the parts in the file's place as a whole or not at all. */
 async function writeWhole(path: string, parts: readonly (string | Buffer)[], check: () => void): Promise<void> {
   await mkdir(dirname(path), { recursive: true })
-  const sibling = `${path}.${randomUUID()}.tmp`
+  const sibling = siblingOf(path)
   try {
     const file = await open(sibling, 'wx', 0o600)
     try {
@@ -111,6 +145,8 @@ export class JsonFiles {
   readonly #last = new Map<string, Promise<void>>()
   readonly #unreadable = new Set<string>()
   readonly #tidied = new Set<string>()
+  /** Had their last write. */
+  readonly #closed = new Set<string>()
   readonly #records = new Map<string, KnownRecord>()
 
   async read(path: string, { largest = LARGEST_FILE, parse = parseWhole }: ReadOptions = {}): Promise<StoredJson> {
@@ -170,6 +206,17 @@ export class JsonFiles {
     return this.#write(resolve(path), parts, check)
   }
 
+  /**
+   * For the last moment of a quit, when nothing can be waited for (`core.quit.onEnd`). What was still being saved of this
+   * file is dropped. Everything else that must be saved has its place in the quit's second step.
+   */
+  writeNow(path: string, value: unknown): void {
+    const file = resolve(path)
+    this.#closed.add(file)
+    if (this.#unreadable.has(file)) copyFileSync(file, asideOf(file))
+    writeWholeNow(file, JSON.stringify(value))
+  }
+
   /** Adds one value to a log, in the order of the calls. It survives the sudden end of the app. */
   append(path: string, value: unknown): Promise<void> {
     const file = resolve(path)
@@ -203,7 +250,10 @@ export class JsonFiles {
       check()
       await this.#tidy(file)
       await this.#setAside(file)
-      await writeWhole(file, parts, check)
+      await writeWhole(file, parts, () => {
+        check()
+        if (this.#closed.has(file)) throw new Error('The app has ended.')
+      })
       this.#records.delete(file)
       if (shown) this.#records.set(file, { checkedAt: 0, stamp: await stampOf(file), ...shown })
     })
@@ -237,7 +287,7 @@ export class JsonFiles {
 
   async #setAside(file: string): Promise<void> {
     if (!this.#unreadable.has(file)) return
-    await copyFile(file, `${file}.unreadable-${Date.now()}`).catch((error: NodeJS.ErrnoException) => {
+    await copyFile(file, asideOf(file)).catch((error: NodeJS.ErrnoException) => {
       if (error.code !== 'ENOENT') throw error
     })
     this.#unreadable.delete(file)

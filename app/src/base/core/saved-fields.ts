@@ -1,4 +1,4 @@
-import { isRecord } from '../../base/core/normalize.ts'
+import { isRecord } from './normalize.ts'
 
 /** Whether a saved value is one that this field can hold. */
 export type Check = (value: unknown) => boolean
