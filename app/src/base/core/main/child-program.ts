@@ -31,9 +31,10 @@ export interface Goodbye {
   words?: string
   /** How long it may take to finish by itself. */
   patience?: number
+  /** How long the system may take to end it once it is killed. After that nobody can say whether it has ended. */
+  kill?: number
 }
 
-/** How long the system may take to end a killed program before nobody can say that it has ended. */
 const LONGEST_KILL = 5000
 
 /** A program that runs beside the app until it ends by itself or is ended. */
@@ -79,14 +80,18 @@ export class ChildProgram<Uses extends readonly PipeUse[] = readonly PipeUse[]> 
    * Asks the program to finish, and kills it when its time is over. Only "unconfirmed" leaves open whether it still runs;
    * `exited` then tells when it is gone after all.
    */
-  async end({ words = '', patience = 0 }: Goodbye = {}): Promise<'finished' | 'killed' | 'unconfirmed'> {
+  async end({
+    words = '',
+    patience = 0,
+    kill = LONGEST_KILL,
+  }: Goodbye = {}): Promise<'finished' | 'killed' | 'unconfirmed'> {
     const input = this.#child.stdin
     if (patience > 0) {
       if (input?.writable) input.end(words)
       if (await this.#exitsWithin(patience)) return 'finished'
     }
     this.kill()
-    return (await this.#exitsWithin(LONGEST_KILL)) ? 'killed' : 'unconfirmed'
+    return (await this.#exitsWithin(kill)) ? 'killed' : 'unconfirmed'
   }
 
   async #exitsWithin(time: number): Promise<boolean> {

@@ -1,11 +1,13 @@
 export { BroadcastEncodedFanout, BroadcastEncodedFormatError, LARGEST_CHUNK } from './encoded-fanout.ts'
 export { BroadcastEncoderFailure } from './encoder-failure.ts'
+export { BroadcastLiveOutput, type SoundReference } from './live-output.ts'
 export { BroadcastLiveTimeline } from './live-timeline.ts'
+export { ProgressLines, progressCount } from './progress-lines.ts'
 export type {
   BroadcastLauncher,
   BroadcastLiveOutputOptions,
+  DirectIngest,
   EncodedOutput,
-  LiveEncoder,
   VerifiedBroadcastRuntime,
 } from './services.ts'
 export { createTestSource, type TestSourceOptions } from './test-source.ts'

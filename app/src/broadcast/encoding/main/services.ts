@@ -1,8 +1,6 @@
 import type { ChildPrograms } from '../../../base/core/main/index.ts'
 import type { BroadcastCanvasSource } from '../../shared/canvas-source.ts'
 import type { BroadcastDeliveryObserver, BroadcastDestination, BroadcastIngestOpener } from '../../shared/ingest.ts'
-import type { BroadcastRunState } from '../../shared/live-state.ts'
-import type { BroadcastStopReason } from '../../shared/stop-reason.ts'
 import type { BroadcastVideoEncoder } from '../encoders.ts'
 import type { BroadcastVideoSettings } from '../video-settings.ts'
 
@@ -25,6 +23,14 @@ export interface EncodedOutput {
   end(): void
 }
 
+/** How an encoder publishes by itself. */
+export interface DirectIngest {
+  readonly open: BroadcastIngestOpener
+  /** Throws the creator's sentence for a destination that can't be dialled. */
+  check(destination: BroadcastDestination): unknown
+  asksForTest(destination: BroadcastDestination): boolean
+}
+
 export interface BroadcastLiveOutputOptions {
   readonly runtime: VerifiedBroadcastRuntime
   /** Throws once the stream belongs to another creator or session. */
@@ -35,20 +41,7 @@ export interface BroadcastLiveOutputOptions {
   onLive(): void
   readonly programs: BroadcastLauncher
   readonly delivery?: BroadcastDeliveryObserver
-  /** Without it, the encoder publishes by itself, through `openIngest`. */
+  /** Where the encoded stream goes; without it, the encoder publishes by itself. */
   readonly encodedOutput?: EncodedOutput
-  readonly openIngest?: BroadcastIngestOpener
-}
-
-/** One encoder for one canvas, from its start until its program has surely ended. */
-export interface LiveEncoder {
-  readonly state: BroadcastRunState
-  /** It runs, or nobody knows whether it still does. */
-  readonly needsClose: boolean
-  readonly soundReference: { source: 1; generation: number; attempt: number } | null
-  start(planId: string, destination: BroadcastDestination, consent: boolean): BroadcastRunState
-  take(sceneId: string): Promise<void>
-  stop(reason?: BroadcastStopReason): Promise<void>
-  enforceAccess(): void
-  close(): Promise<void>
+  readonly ingest?: DirectIngest
 }
