@@ -55,9 +55,9 @@ export async function createFakeStudio(creatorId = 'ann') {
     /** The files of the creator in force. */
     folder: folderOf,
     media: () => readdir(folderOf().assets).catch(() => []),
-    async fetch(address: string): Promise<OverlayAnswer> {
+    async fetch(address: string, source = core.server.live): Promise<OverlayAnswer> {
       const { pathname, searchParams: query } = new URL(address, core.overlayOrigin)
-      return answerOf(core, pathname, { query, headers: {} } as unknown as OverlayRequest)
+      return answerOf(core, pathname, { query, headers: {}, source } as unknown as OverlayRequest)
     },
     async become(to: string) {
       const change = { from: core.account.creatorId, to }
@@ -72,7 +72,7 @@ export async function createFakeStudio(creatorId = 'ann') {
 function answerOf({ server }: FakeCore, path: string, request: OverlayRequest): OverlayAnswer | Promise<OverlayAnswer> {
   const found = server.find('GET', path)
   if (!found || 'allow' in found) throw new Error(`There is no route "${path}".`)
-  return found.route.handler({ ...request, rest: decodeURIComponent(found.rest), source: server.live })
+  return found.route.handler({ ...request, rest: decodeURIComponent(found.rest) })
 }
 
 export type FakeStudio = Awaited<ReturnType<typeof createFakeStudio>>

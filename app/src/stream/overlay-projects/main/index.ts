@@ -1,2 +1,2 @@
 export type { OverlayProjectStore } from './overlay-project-store.ts'
-export { startOverlayProjects } from './overlay-projects.ts'
+export { type StudioMedia, startOverlayProjects, studioMedia } from './overlay-projects.ts'

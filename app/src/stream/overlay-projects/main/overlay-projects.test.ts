@@ -115,12 +115,22 @@ test('pages show the project they are for, and nothing once it was deleted', asy
   const { save, config, widgets } = fake
   const { scenes } = await config()
   await save({ scenes: [...scenes, { ...scenes[0]!, id: 'custom-1', name: 'Cooking' }], activeScene: 'brb' })
-  widgets.provideLive('score', () => 3)
-  expect((await stateOf('custom-1&live=score&live=other')).score).toBe(3)
+  widgets.provideLive('score', async ({ project, format, query }) => [project, format, query.get('x')])
+  expect((await stateOf('custom-1&live=score&live=other&x=3')).score).toEqual(['custom-1', 'landscape', '3'])
+  expect((await stateOf('&live=score')).score[0]).toBe('brb')
   expect((await stateOf('custom-1')).config).toMatchObject({ name: 'Cooking', chatEnabled: true })
   expect((await stateOf('')).config.name).toBe('Be Right Back')
   await save({ scenes })
   expect((await stateOf('custom-1')).config).toMatchObject({ chatEnabled: false, widgets: [], assets: [] })
+})
+
+test('a prepared broadcast is drawn from what it froze, and knows itself by its run', async () => {
+  const { config, fetch, save } = fake
+  const frozen = await config()
+  await save({ accentColor: '#00b4d8' })
+  const run = { run: 'run-1', read: async () => frozen as never }
+  const { broadcastRun, config: drawn } = JSON.parse(String((await fetch('/studio-state', run)).body))
+  expect([broadcastRun, drawn.accentColor]).toEqual([{ id: 'run-1' }, frozen.accentColor])
 })
 
 test('a configuration that cannot be read now is neither edited nor replaced, and stays on stream', async () => {

@@ -12,13 +12,13 @@ import { saveOpenEdits } from './open-edits.ts'
 import { OverlayProjectStore, unreadableProjects } from './overlay-project-store.ts'
 import { RestorePoints } from './restore-points.ts'
 
-interface StudioMedia {
+export interface StudioMedia {
   folder: string
   assets: readonly OverlayStudioAsset[]
 }
 
-/** The creator's pictures and videos, as overlay pages may fetch them. */
-const studioMedia = sourcePart<StudioMedia>('studio media')
+/** The creator's pictures and videos, as overlay pages may fetch them. A prepared broadcast freezes them. */
+export const studioMedia = sourcePart<StudioMedia>('studio media')
 
 const reopen = 'Your account changed. Open the project again before saving.'
 const damagedProjects =

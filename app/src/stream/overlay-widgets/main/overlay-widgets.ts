@@ -5,11 +5,14 @@ import { overlayWidgetsBridge } from '../bridge.ts'
 import { LIVE_CREATOR, LIVE_MODULES } from '../studio-state.ts'
 import { serveOutputPages } from './output-pages.ts'
 import { OutputSources } from './output-sources.ts'
-import { serveStudioState } from './studio-state-route.ts'
+import { type ReadLive, serveStudioState } from './studio-state-route.ts'
 
 export interface OverlayWidgets {
-  /** Adds something that is going on now to what output pages hear of their project, for those that ask for it. */
-  provideLive(name: string, read: () => unknown): void
+  /**
+   * Adds something that is going on now to what output pages hear of their project, for those that ask for it. The whole
+   * answer waits for `read`, and pages ask several times a second.
+   */
+  provideLive(name: string, read: ReadLive): void
 }
 
 /** Serves the pages that draw a project, and what they hear of it. */
@@ -18,7 +21,7 @@ export function startOverlayWidgets(
   projects: OverlayProjectStore,
   modules: Pick<WidgetModules, 'list'>,
 ): OverlayWidgets {
-  const live = new Map<string, () => unknown>([
+  const live = new Map<string, ReadLive>([
     [LIVE_MODULES, () => modules.list],
     [LIVE_CREATOR, () => creatorFileName(core.account.creatorId)],
   ])

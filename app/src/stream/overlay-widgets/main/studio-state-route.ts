@@ -6,8 +6,20 @@ import { type CanvasFormat, canvasFormats } from '../../overlay-projects/widget-
 import { STUDIO_STATE, studioState } from '../studio-state.ts'
 import type { OutputSources } from './output-sources.ts'
 
-/** The creator's projects, as overlay pages draw them. */
-const studioConfig = sourcePart<OverlayStudioConfig>('studio config')
+/** What a page on stream draws that asks for something live. */
+export interface LiveQuestion {
+  /** The project's id, also where the page shows whichever is open. */
+  project: string
+  format: CanvasFormat
+  query: URLSearchParams
+  /** The prepared broadcast that the page belongs to; empty for streaming software. */
+  run: string
+}
+
+export type ReadLive = (asked: LiveQuestion) => unknown
+
+/** The creator's projects, as overlay pages draw them. A prepared broadcast freezes them. */
+export const studioConfig = sourcePart<OverlayStudioConfig>('studio config')
 
 /** The state of each project and format as text. Pages ask for it several times a second, and it rarely changes. */
 const known = new WeakMap<OverlayStudioConfig, Map<string, string>>()
@@ -23,11 +35,25 @@ function stateText(config: OverlayStudioConfig, named: string, format: CanvasFor
   return text
 }
 
+function textOf(name: string, value: unknown): string {
+  return `${JSON.stringify(name)}:${JSON.stringify(value ?? null)}`
+}
+
+/** One feature that fails must not take the others off the stream. */
+async function readPart(name: string, read: ReadLive, asked: LiveQuestion): Promise<string> {
+  try {
+    return textOf(name, await read(asked))
+  } catch (error) {
+    console.error(`"${name}" could not be read for the stream.`, error)
+    return textOf(name, null)
+  }
+}
+
 /** Answers what output pages draw, with the live parts that they ask for. */
 export function serveStudioState(
   { server }: Pick<Core, 'server'>,
   projects: OverlayProjectStore,
-  live: ReadonlyMap<string, () => unknown>,
+  live: ReadonlyMap<string, ReadLive>,
   sources: OutputSources,
 ): void {
   server.provide(studioConfig, () => projects.load())
@@ -35,9 +61,15 @@ export function serveStudioState(
     const { query, source } = request
     const format = listed(query.get('format'), canvasFormats, 'landscape')
     sources.note(request, format)
-    const state = stateText(await source.read(studioConfig), query.get('project') ?? '', format)
-    const asked = query.getAll('live').filter((name) => live.has(name))
-    const parts = asked.map((name) => `${JSON.stringify(name)}:${JSON.stringify(live.get(name)!() ?? null)},`)
-    return { ...json(undefined), body: `{${parts.join('')}"config":${state}}` }
+    const config = await source.read(studioConfig)
+    const named = query.get('project') ?? ''
+    const asked: LiveQuestion = { project: named || config.activeScene, format, query, run: source.run }
+    const parts: (string | Promise<string>)[] = query.getAll('live').flatMap((name) => {
+      const read = live.get(name)
+      return read ? [readPart(name, read, asked)] : []
+    })
+    if (source.run) parts.push(textOf('broadcastRun', { id: source.run }))
+    const state = `"config":${stateText(config, named, format)}`
+    return { ...json(undefined), body: `{${[...(await Promise.all(parts)), state].join()}}` }
   })
 }

@@ -11,6 +11,8 @@ import type { WidgetEntry } from './widget.ts'
 const TRY_AGAIN = { first: 2000, longest: 60_000 }
 
 interface MediaItem {
+  /** Plays, or rests, as the page is seen or hidden. */
+  play(): void
   update(asset: OverlayStudioAsset, state: StudioState): void
   remove(): void
 }
@@ -44,7 +46,16 @@ function createMediaItem(layer: HTMLElement, { id, mediaType }: OverlayStudioAss
     pause = Math.min(pause * 2, TRY_AGAIN.longest)
   })
 
+  let active = true
+
+  function play(): void {
+    if (retry) return
+    syncOverlayMedia(media, address, true)
+    if (!active && media instanceof HTMLVideoElement) media.pause()
+  }
+
   return {
+    play,
     update(asset, { accentColor, mediaActive }) {
       const look = JSON.stringify([asset, accentColor])
       if (look !== drawn) {
@@ -53,10 +64,9 @@ function createMediaItem(layer: HTMLElement, { id, mediaType }: OverlayStudioAss
         drawBorder(box, asset, accentColor)
       }
       drawn = look
-      if (retry) return
-      syncOverlayMedia(media, address, true)
       // A preview can hold its videos still.
-      if (mediaActive === false && media instanceof HTMLVideoElement) media.pause()
+      active = mediaActive !== false
+      play()
     },
     remove() {
       clearTimeout(retry)
@@ -73,6 +83,10 @@ export function mediaWidget(shows: (asset: OverlayStudioAsset) => boolean): Widg
       const layer = element('div', { class: 'mediaLayer' })
       stage.canvas.append(layer)
       const items = new Map<string, MediaItem>()
+      const playAll = () => {
+        for (const item of items.values()) item.play()
+      }
+      document.addEventListener('visibilitychange', playAll)
       function keepOnly(assets: readonly OverlayStudioAsset[]): void {
         for (const [id, item] of items) {
           if (assets.some((asset) => asset.id === id)) continue
@@ -93,6 +107,7 @@ export function mediaWidget(shows: (asset: OverlayStudioAsset) => boolean): Widg
         show() {},
         lost() {},
         dispose() {
+          document.removeEventListener('visibilitychange', playAll)
           keepOnly([])
           layer.remove()
         },

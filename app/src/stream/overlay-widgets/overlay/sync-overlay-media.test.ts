@@ -29,6 +29,17 @@ test('a video that is shown is never started anew, and lets go of its file once 
   expect(video.getAttribute('src')).toBe('/studio-asset/movie')
 })
 
+test('a video rests while its page is hidden, and goes on where it was', () => {
+  const hidden = vi.spyOn(document, 'hidden', 'get')
+  const { video, done } = createVideo()
+  for (const now of [false, true, false]) {
+    hidden.mockReturnValue(now)
+    syncOverlayMedia(video, '/studio-asset/movie', true)
+  }
+  hidden.mockRestore()
+  expect(done).toEqual(['play', 'pause', 'play'])
+})
+
 test('a page that is being prepared keeps what is hidden ready', () => {
   document.documentElement.setAttribute('data-qiv-prepared-graphics', '1')
   const { video, done } = createVideo()

@@ -13,8 +13,10 @@ export function syncOverlayMedia(media: HTMLImageElement | HTMLVideoElement, sou
   const video = media instanceof HTMLVideoElement ? media : undefined
   if (visible) {
     setSource(media, source)
+    // Nobody sees a page that is hidden, such as a scene that isn't on air.
+    if (document.hidden) video?.pause()
     // Refused when the file can't be played; the page shows that by showing nothing.
-    if (video?.paused) video.play().catch(() => {})
+    else if (video?.paused) video.play().catch(() => {})
     return
   }
   const named = source !== '' && !source.endsWith('/')

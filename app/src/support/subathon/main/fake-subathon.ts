@@ -37,7 +37,7 @@ export async function createFakeSubathon(service: ScriptedService, files: Readon
     modules,
     widgets: {
       provideLive(_name, read) {
-        display = read
+        display = () => read({ project: 'live', format: 'landscape', query: new URLSearchParams(), run: '' })
       },
     },
     session: {
