@@ -1,4 +1,5 @@
 import { label, list, record, text, type UnknownRecord, withoutAbsent } from '../../base/core/normalize.ts'
+import { normalizeBroadcastCaptureSources } from './capture-sources.ts'
 import { layoutFieldsOf, normalizeProjectLayout, type ProjectLayout } from './layout-record.ts'
 import {
   layerOf,
@@ -70,6 +71,7 @@ function normalizeFormatLayout(value: unknown, usual: OverlayStudioFormatLayout,
     name: label(saved.name, LONGEST_NAME) || usual.name,
     browserSlug: isBrowserSlug(slug) ? slug : undefined,
     layers: normalizeLayers(saved.layers ?? usual.layers, assets),
+    captureSources: normalizeBroadcastCaptureSources(saved.captureSources),
   })
 }
 

@@ -7,7 +7,10 @@ import type { StoredJson } from './json-files.ts'
 export interface CreatorRecordOptions<Value> {
   /** The creator's file in the app's data folder, such as `goals/${creatorFileName(creatorId)}.json`. */
   file(creatorId: string): string
-  /** Makes a complete record of whatever the file holds; of `undefined`, an empty one. */
+  /**
+   * Makes a complete record of whatever the file holds; of `undefined`, an empty one. Throws where the file holds what
+   * this release doesn't understand and mustn't guess at: it counts as locked then.
+   */
   normalize(stored: unknown): Value
   /**
    * The record is large, and its values are never altered: a change builds on the one that is known, as long as the file
@@ -101,7 +104,11 @@ export class CreatorRecord<Value> {
 
   readonly #stored = ({ state, value, damaged }: StoredJson): StoredRecord<Value> => {
     const { normalize } = this.#options
-    if (state !== 'unreadable') return { value: normalize(value), state: 'intact' }
-    return { value: normalize(undefined), state: damaged ? 'damaged' : 'locked' }
+    if (state === 'unreadable') return { value: normalize(undefined), state: damaged ? 'damaged' : 'locked' }
+    try {
+      return { value: normalize(value), state: 'intact' }
+    } catch {
+      return { value: normalize(undefined), state: 'locked' }
+    }
   }
 }

@@ -145,6 +145,16 @@ test('a configuration that cannot be read now is neither edited nor replaced, an
   expect(write).not.toHaveBeenCalled()
 })
 
+test('projects with devices that only a later release understands are left as they are', async () => {
+  const { save, config, core, folder } = fake
+  const { scenes } = await save({ accentColor: '#00b4d8' })
+  const tomorrow = JSON.stringify({ scenes: [{ ...scenes[0], captureSources: { version: 99 } }] })
+  core.files.texts.set(folder().config, tomorrow)
+  await expect(config()).rejects.toThrow('left as they are')
+  await expect(save({ theme: 'neon' })).rejects.toThrow('left as they are')
+  expect(core.files.texts.get(folder().config)).toBe(tomorrow)
+})
+
 test('whoever finds their projects damaged is told, and can go on', async () => {
   const { save, config, core } = fake
   vi.spyOn(core.files, 'read').mockResolvedValue({ state: 'unreadable', value: undefined, damaged: true })
