@@ -44,6 +44,13 @@ export function chatAccessOff({
   return activePlatforms.length > 0 && tavrinProfile.chatReaderEnabled === false
 }
 
+/** The platforms whose chat reaches the window. */
+export function chatsHandedOn(
+  status: Pick<BridgeStatus, 'activePlatforms' | 'tavrinProfile'> | undefined,
+): readonly PlatformId[] {
+  return !status || chatAccessOff(status) ? [] : status.activePlatforms
+}
+
 /** What the creator reads wherever chat would be while its access is off. */
 export const chatAccessAdvice = 'Messages stay away until you turn “Chat access” on in Audience & Chat.'
 

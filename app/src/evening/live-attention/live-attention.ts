@@ -129,6 +129,11 @@ export function parseLiveAttention(stored: unknown): LiveAttentionItem[] {
   return pruneLiveAttention(list(stored, MOST_ITEMS, normalizeItem))
 }
 
+/** What is left for the next window. The chat that the last one showed is gone, and nothing leads to its messages. */
+export function withoutFormerChat(items: readonly LiveAttentionItem[]): LiveAttentionItem[] {
+  return items.filter((item) => !isOpen(item) || (item.kind !== 'question' && item.kind !== 'moderation'))
+}
+
 /** Whether both lists show the same thing. */
 export function sameLiveAttention(a: readonly LiveAttentionItem[], b: readonly LiveAttentionItem[]): boolean {
   return JSON.stringify(a) === JSON.stringify(b)

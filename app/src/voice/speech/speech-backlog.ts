@@ -2,6 +2,8 @@ import { chatPause, isScheduledChat, type SpeechQueueItem } from './speech-queue
 
 /** Ordinary speech that waited longer is dropped: nobody expects it any more. */
 const OLDEST = 30_000
+/** What lets chat go first has its turn after a few messages, however long those are. */
+const LONGEST_TURN = 120_000
 const MOST_ORDINARY = 100
 const MOST_IN_ALL = 200
 const MOST_WELCOMES = 100
@@ -43,7 +45,8 @@ function mostChat(item: SpeechQueueItem): number {
 /**
  * Keeps speech close to the moment: ordinary entries that are old or too many go, the newest stay. The one whose sound
  * is being made stays too, or in a raid every sound would be replaced before it is played. The newest chat message may
- * wait longer by the creator's own pause between messages; otherwise a long pause would silence a quiet chat.
+ * wait longer by the creator's own pause between messages; otherwise a long pause would silence a quiet chat. The newest
+ * thanks that lets chat go first waits for its turn.
  */
 export function boundSpeechBacklog(
   queue: readonly SpeechQueueItem[],
@@ -55,9 +58,14 @@ export function boundSpeechBacklog(
     .sort((one, other) => other.time - one.time || other.place - one.place)
   const urgent = newestFirst.filter(({ item }) => item.priority)
   const newestChat = newestFirst.find(({ item }) => isScheduledChat(item))?.item
+  const newestThanks = newestFirst.find(({ item }) => item.givesWay)?.item
+  const mayWait = (item: SpeechQueueItem) => {
+    if (item === newestThanks) return LONGEST_TURN
+    return item === newestChat ? OLDEST + chatPause(item) : OLDEST
+  }
   let chat = 0
   const ordinary = newestFirst
-    .filter(({ item, time }) => !item.priority && now - time <= OLDEST + (item === newestChat ? chatPause(item) : 0))
+    .filter(({ item, time }) => !item.priority && now - time <= mayWait(item))
     .sort((one, other) => Number(other.item === prepared) - Number(one.item === prepared))
     .filter(({ item }) => {
       if (isScheduledChat(item)) chat += 1

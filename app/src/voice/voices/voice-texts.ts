@@ -3,6 +3,9 @@ import type { Profile } from '../../base/core/service-contract.ts'
 import type { BridgeStatus } from '../../base/core/status.ts'
 import { isNaturalVoice } from './natural-voice-choice.ts'
 
+/** The news in the header's line once the voice has loaded. */
+export const VOICE_READY = "Your Tavrin's natural voice is ready."
+
 /** How ready the voice is, for the creator. */
 export function naturalVoiceReadinessText(status: Pick<BridgeStatus, 'naturalVoiceState'> | undefined): string {
   switch (status?.naturalVoiceState) {

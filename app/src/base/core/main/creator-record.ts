@@ -12,6 +12,8 @@ export interface CreatorRecordOptions<Value> {
    * this release doesn't understand and mustn't guess at: it counts as locked then.
    */
   normalize(stored: unknown): Value
+  /** Stands in for what a file holds that can't be read, where that differs from a creator who has none. */
+  unread?: unknown
   /**
    * The record is large, and its values are never altered: a change builds on the one that is known, as long as the file
    * is the same.
@@ -103,12 +105,12 @@ export class CreatorRecord<Value> {
   }
 
   readonly #stored = ({ state, value, damaged }: StoredJson): StoredRecord<Value> => {
-    const { normalize } = this.#options
-    if (state === 'unreadable') return { value: normalize(undefined), state: damaged ? 'damaged' : 'locked' }
+    const { normalize, unread } = this.#options
+    if (state === 'unreadable') return { value: normalize(unread), state: damaged ? 'damaged' : 'locked' }
     try {
       return { value: normalize(value), state: 'intact' }
     } catch {
-      return { value: normalize(undefined), state: 'locked' }
+      return { value: normalize(unread), state: 'locked' }
     }
   }
 }

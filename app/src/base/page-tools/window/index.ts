@@ -1,5 +1,5 @@
 export { placeChildren, replaceKeyedChildren } from '@qiv/events/keyed-children'
-export { clockTime } from './clock-time.ts'
+export { clockTime, momentInWords } from './clock-time.ts'
 export { type ConfirmInApp, createConfirmInApp } from './confirm-in-app.ts'
 export { createCopyButton } from './copy-button.ts'
 export * from './dom.ts'

@@ -102,9 +102,10 @@ export interface Shell {
   readonly pinnedTools: HTMLElement
   /**
    * Reads from the snapshot, in one sentence, what keeps the app from its work. The header names it after the troubles
-   * that have a field of their own. Answers what to call when it has changed without a snapshot.
+   * that have a field of their own. `denies` is news that isn't true meanwhile. Answers what to call when it has changed
+   * without a snapshot.
    */
-  provideTrouble(read: (status: BridgeStatus) => string): () => void
+  provideTrouble(read: (status: BridgeStatus) => string, denies?: string): () => void
   /** Says in a word what a running session still waits for; empty while it does its work. */
   provideSessionWait(read: (status: BridgeStatus) => string): void
   /** Brings the deeds of the header's update buttons. */

@@ -23,7 +23,7 @@ export interface StatusHeader {
   readonly topActions: HTMLElement
   readonly headerLines: HTMLElement
   provide(deeds: HeaderDeeds): void
-  provideTrouble(read: (status: BridgeStatus) => string): () => void
+  provideTrouble(read: (status: BridgeStatus) => string, denies?: string): () => void
   provideSessionWait(read: (status: BridgeStatus) => string): void
   renderPersistentStatus(status: BridgeStatus): void
 }
@@ -52,7 +52,7 @@ export function createStatusHeader(
   session: Pick<StreamSession, 'changed'>,
 ): StatusHeader {
   let deeds: HeaderDeeds = {}
-  const troubles: ((status: BridgeStatus) => string)[] = []
+  const troubles: { read(status: BridgeStatus): string; denies: string }[] = []
   let sessionWait = (_status: BridgeStatus) => ''
   let trouble = ''
   const computer = stateWord('headerComputerStatus')
@@ -163,9 +163,13 @@ export function createStatusHeader(
 
   function renderTrouble(status: BridgeStatus): void {
     const stated = troubleFields.map((field) => status[field])
-    trouble = [...stated, ...troubles.map((read) => read(status))].find(Boolean) ?? ''
+    const told = troubles.map(({ read, denies }) => ({ sentence: read(status), denies }))
+    trouble = [...stated, ...told.map(({ sentence }) => sentence)].find(Boolean) ?? ''
     setText(troubleLine, trouble)
     show(troubleLine, trouble !== '')
+    // The beginning of a trouble is news as well.
+    const untrue = told.some(({ sentence, denies }) => sentence !== '' && denies === status.detail)
+    setText(detail, untrue || status.detail === trouble ? '' : status.detail)
     renderStream()
   }
 
@@ -182,8 +186,6 @@ export function createStatusHeader(
     setText(runningVersion, status.installedVersion || 'Unknown')
     show(betaBadge, status.installedReleaseChannel === 'beta')
     renderUpdate(status)
-    // The beginning of a trouble is news as well.
-    setText(detail, status.detail === trouble ? '' : status.detail)
   }
 
   session.changed.add(renderStream)
@@ -197,8 +199,8 @@ export function createStatusHeader(
       const { current } = view()
       if (current) renderUpdate(current)
     },
-    provideTrouble(read) {
-      troubles.push(read)
+    provideTrouble(read, denies = '') {
+      troubles.push({ read, denies })
       return () => {
         const { current } = view()
         if (current) renderTrouble(current)

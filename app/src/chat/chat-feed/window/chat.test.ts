@@ -380,6 +380,24 @@ test('a viewer who is banned in the meantime isn’t welcomed', async () => {
   expect(said).toEqual(['Welcome to the stream, Ada!', 'Welcome to the stream, Cleo!'])
 })
 
+test('nobody is welcomed once chat access is off', async () => {
+  const { say, push, speech, shell } = openFakeChat()
+  await say({ authorName: 'Ada' })
+  speech.queueWelcomeSpeech.mockClear()
+  await say({ authorName: 'Ben' })
+  push({ tavrinProfile: { ...shell.status.current!.tavrinProfile, chatReaderEnabled: false } })
+  vi.advanceTimersByTime(20_000)
+  expect(speech.queueWelcomeSpeech).not.toHaveBeenCalled()
+})
+
+test('a question that can’t be read aloud says why', async () => {
+  const { say, speech } = openFakeChat()
+  await say({ responseWorthyQuestion: true })
+  speech.whySilent.mockReturnValue('It holds a muted word.')
+  press('Read to Me: Ada on Twitch')
+  expect(textOf('#questionQueueStatus')).toBe('It holds a muted word.')
+})
+
 test('after a sign-out nobody’s welcome is remembered', async () => {
   const { say, signOut } = openFakeChat()
   await say({})

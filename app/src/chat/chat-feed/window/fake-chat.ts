@@ -52,6 +52,7 @@ export function openFakeChat(moderation: Partial<ModerationSettings> = { mode: '
     stopQueuedSpeech: vi.fn(async () => {}),
     dropChat: vi.fn(),
     withdraw: vi.fn<Speech['withdraw']>(async () => {}),
+    whySilent: vi.fn(() => ''),
     speechPaused: false,
     names: createSpokenNames(shell.status, memoryStorage()),
     say: vi.fn(),

@@ -1,5 +1,6 @@
 import './chat.css'
 import { Listeners } from '../../../base/core/listeners.ts'
+import { platformNames } from '../../../base/core/platforms.ts'
 import type { HostedPages } from '../../../base/hosted-pages/window/index.ts'
 import { createCard, pageStorage } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
@@ -44,6 +45,7 @@ export interface ChatOptions {
     | 'stopQueuedSpeech'
     | 'dropChat'
     | 'withdraw'
+    | 'whySilent'
     | 'speechPaused'
     | 'names'
     | 'say'
@@ -111,7 +113,9 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatOpti
     read({ message }) {
       const { authorName, authorUsername, platform, profile } = message
       const name = speech.names.safeViewerName(authorName, authorUsername ? [authorUsername] : [])
-      speech.queueTavrinSpeech(`Question from ${name} on ${platform}. ${message.message}`, profile, 'question', message)
+      const words = `Question from ${name} on ${platformNames[platform]}. ${message.message}`
+      speech.queueTavrinSpeech(words, profile, 'question', message)
+      return speech.whySilent(words)
     },
     removed: ({ message }) => attention.resolve('question', message),
   })

@@ -15,6 +15,7 @@ import {
 import type { ChatScope } from '../../../base/window-shell/window/index.ts'
 import type { TavrinChatMessage } from '../../chat-readers/chat-message.ts'
 import { chatDisplayMessage } from '../chat-display-name.ts'
+import { createFadingLine } from './fading-line.ts'
 
 const MOST_QUESTIONS = 100
 const BETWEEN_QUESTIONS = 1000
@@ -25,8 +26,9 @@ export interface ViewerQuestion {
   readonly scope: ChatScope
 }
 
-export interface QuestionDeeds {
-  read(question: ViewerQuestion): void
+export interface QuestionActions {
+  /** Answers why it can't be read aloud; nothing when it is. */
+  read(question: ViewerQuestion): string
   /** The question left the queue. */
   removed(question: ViewerQuestion): void
 }
@@ -49,7 +51,7 @@ function keyOf({ message: { platform, id, publishedAt } }: ViewerQuestion): stri
 }
 
 /** The viewers' questions, so that none is lost in a busy chat. */
-export function createViewerQuestions({ read, removed }: QuestionDeeds): ViewerQuestions {
+export function createViewerQuestions({ read, removed }: QuestionActions): ViewerQuestions {
   const said = element('p', { class: 'help' })
   const list = element('ul', { class: 'rows containedHistory', 'aria-label': 'Viewer questions' })
   const empty = createEmptyState(
@@ -60,6 +62,7 @@ export function createViewerQuestions({ read, removed }: QuestionDeeds): ViewerQ
     id: 'clearQuestionsButton',
     'aria-label': 'Clear viewer questions',
   })
+  const line = createFadingLine('questionQueueStatus')
   let questions: ViewerQuestion[] = []
 
   function createQuestionRow(question: ViewerQuestion): HTMLElement {
@@ -84,7 +87,9 @@ export function createViewerQuestions({ read, removed }: QuestionDeeds): ViewerQ
       element(
         'div',
         { class: 'rowActions questionActions' },
-        createButton('Read to Me', 'secondary', () => read(question), { 'aria-label': `Read to Me: ${asked}` }),
+        createButton('Read to Me', 'secondary', () => line.say(read(question), 'waiting'), {
+          'aria-label': `Read to Me: ${asked}`,
+        }),
         createButton('Dismiss', 'quiet', () => take((other) => other === question), {
           'aria-label': `Dismiss: ${asked}`,
         }),
@@ -114,7 +119,13 @@ export function createViewerQuestions({ read, removed }: QuestionDeeds): ViewerQ
 
   renderQuestionQueue()
   return {
-    root: createCard({ id: 'questionQueueCard', title: 'Viewer questions', aside: clearButton }, said, list, empty),
+    root: createCard(
+      { id: 'questionQueueCard', title: 'Viewer questions', aside: clearButton },
+      said,
+      list,
+      line.root,
+      empty,
+    ),
     get viewerQuestions() {
       return questions
     },

@@ -1,9 +1,9 @@
 import {
-  clockTime,
   createButton,
   createCard,
   createStateWord,
   element,
+  momentInWords,
   replaceKeyedChildren,
   type StateName,
   setText,
@@ -34,7 +34,9 @@ export interface AttentionCard {
 }
 
 function detailLine({ detail, occurrences, updatedAt }: LiveAttentionItem): string {
-  return [detail, occurrences > 1 && `${occurrences} updates`, clockTime(updatedAt)].filter(Boolean).join(' · ')
+  const facts = [detail.trim(), occurrences > 1 && `${occurrences} updates`, momentInWords(updatedAt)]
+  // Where the text breaks, no dot is left alone at the end of a line.
+  return facts.filter(Boolean).join('\u00a0·\u00a0')
 }
 
 /** What needs the creator now, and what was handled lately. */

@@ -73,6 +73,16 @@ test('each creator has an inbox of their own, which outlives the window', () => 
   expect(mount(storage).inbox.liveAttentionItems).toMatchObject([lost])
 })
 
+test('the next window doesn’t ask for what only the last one could show', () => {
+  vi.useFakeTimers({ now: new Date(2026, 5, 3, 21) })
+  const { inbox, storage } = mount()
+  inbox.addLiveAttention({ ...raid, dedupeKey: 'question:1', kind: 'question' })
+  inbox.addLiveAttention(raid)
+  vi.advanceTimersByTime(86_400_000)
+  expect(mount(storage).inbox.liveAttentionItems).toMatchObject([raid])
+  expect(card().querySelector('.help + ul .help')!.textContent).toMatch(/\s·\s.*3.*9:00/)
+})
+
 test('resolving what isn’t there neither stores nor draws', async () => {
   const { inbox, storage } = mount()
   inbox.addLiveAttention(lost)

@@ -177,7 +177,7 @@ test('a locked file keeps its rules; a damaged one is set aside before anything 
   Object.assign(core.files, { read: files.read.bind(files), write: files.write.bind(files) })
   await core.ask(saveAlertRule, gift('Rose'))
   await writeFile(config, '{"rules": [')
-  expect((await core.ask(localAlertConfig)).rules).toEqual([])
+  expect(await core.ask(localAlertConfig)).toMatchObject({ rules: [], followRepeatWindow: 'always' })
   expect(await readdir(dirname(config))).toEqual(['alerts.json'])
   expect(core.status.status().alertsTrouble).toContain('is damaged')
   await core.ask(setFollowRepeatWindow, '7d')

@@ -32,6 +32,8 @@ export class LocalAlertStore {
     this.#record = new CreatorRecord(core, {
       file: (creatorId) => this.folders(creatorId).config,
       normalize: normalizeLocalAlertConfig,
+      // Only a creator who never saved anything gets the window of a new one.
+      unread: {},
       unreadable:
         'Your saved alerts could not be read just now, so nothing was changed. Close other programs that may use them, then try again.',
       creatorChanged: reopenAlerts,

@@ -1,11 +1,6 @@
-import type { BridgeStatus } from '../../../base/core/status.ts'
 import type { StatusView } from '../../../base/window-shell/window/index.ts'
+import { chatsHandedOn } from '../../../chat/chat-readers/chats-being-read.ts'
 import { isScheduledChat, type SpeechQueueItem, sourcesOf } from '../speech-queue.ts'
-
-/** The platforms whose chat is read aloud, as far as the creator's switches say so. */
-function platformsRead({ activePlatforms, tavrinProfile }: BridgeStatus): readonly string[] {
-  return tavrinProfile.chatReaderEnabled === false ? [] : activePlatforms
-}
 
 /** Silences chat as soon as the creator switches it off: one platform, all chat, or all but questions and mentions. */
 export function followChatSwitches(
@@ -16,7 +11,7 @@ export function followChatSwitches(
   let readsAll = true
 
   status.arrive((snapshot) => {
-    const now = platformsRead(snapshot)
+    const now: readonly string[] = chatsHandedOn(snapshot)
     const stopped = read.filter((platform) => !now.includes(platform))
     const narrowed = readsAll && snapshot.tavrinProfile.readAllChat === false
     read = now

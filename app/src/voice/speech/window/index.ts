@@ -10,6 +10,7 @@ import type { MountedStreamSession } from '../../../evening/stream-session/windo
 import type { MountedAlerts } from '../../../support/alerts/window/index.ts'
 import type { Interactions } from '../../interactions/window/index.ts'
 import type { voicesBridge } from '../../voices/bridge.ts'
+import { VOICE_READY } from '../../voices/voice-texts.ts'
 import type { speechBridge } from '../bridge.ts'
 import { createChatAudienceCard } from './cards/chat-audience-card.ts'
 import { createChatVoiceCard } from './cards/chat-voice-card.ts'
@@ -21,6 +22,7 @@ import { createSpeech, type Speech } from './speech.ts'
 import { createSpeechReports } from './speech-reports.ts'
 import { SpokenEvents } from './spoken-events.ts'
 import { createSpokenNames, type SpokenNames } from './spoken-names.ts'
+import { VoiceTrouble } from './voice-trouble.ts'
 
 export type { SpeechOutput } from './dispatcher/speech-output.ts'
 export { createOutputTrouble } from './output-trouble.ts'
@@ -69,6 +71,7 @@ export function mountSpeech(
   const names = createSpokenNames(status, storage)
   const audience = createCreatorAudience(status)
   const output = createSpeechOutput()
+  const trouble = new VoiceTrouble(output, status)
 
   const speech = createSpeech({
     status,
@@ -81,6 +84,8 @@ export function mountSpeech(
     reports: createSpeechReports({
       timing,
       output,
+      trouble,
+      testEngine: () => Boolean(status.current?.naturalVoiceTestEngine),
       attention,
       sayInHeader: status.say,
       sayOfVoice: (sentence) => void voiceNotice.tell(sentence),
@@ -93,7 +98,7 @@ export function mountSpeech(
   alerts.answered.add((answer) => events.take(answer))
   alerts.lost.add(() => events.lost())
 
-  const voiceCard = createChatVoiceCard({ shell, speech, output, timing })
+  const voiceCard = createChatVoiceCard({ shell, speech, output, trouble, timing })
   const audienceCard = createChatAudienceCard(audience)
   const namesCard = createSpokenNamesCard(names)
   const choices = element('div', { class: 'cardRow' }, audienceCard.root, namesCard.root)
@@ -101,7 +106,8 @@ export function mountSpeech(
   live.place('chat-voice', voiceCard.root, [ROUTE])
   frame.place(choices, { panel: PANEL, routes: [ROUTE], order: 201 })
 
-  output.changed.add(voiceCard.update)
+  trouble.changed.add(shell.provideTrouble(() => trouble.sentence, VOICE_READY))
+  trouble.changed.add(voiceCard.update)
   session.changed.add(voiceCard.update)
   status.draw((_, { creator }) => {
     audienceCard.update(creator)

@@ -5,10 +5,14 @@ import { VOICE_SKIPPED_NOTICE } from '../../voices/natural-voice-choice.ts'
 import type { SpeechQueueItem } from '../speech-queue.ts'
 import type { SpeechReports } from './dispatcher/speech-dispatcher.ts'
 import type { SpeechOutput } from './dispatcher/speech-output.ts'
+import type { VoiceTrouble } from './voice-trouble.ts'
 
 export interface SpeechReportsOptions {
   timing: StatusLine
   output: SpeechOutput
+  trouble: Pick<VoiceTrouble, 'heard'>
+  /** Another engine speaks in place of the natural voice, and the Voice page says so. */
+  testEngine(): boolean
   attention: Pick<LiveAttention, 'addLiveAttention' | 'resolveAttentionWhere'>
   sayInHeader(sentence: string): void
   /** Writes how the natural voice does. */
@@ -23,7 +27,7 @@ const attentionKey = 'natural-voice-fallback'
 
 /** Tells the creator what becomes of speech. */
 export function createSpeechReports(parts: SpeechReportsOptions): SpeechReports {
-  const { timing, output, attention, sayInHeader, sayOfVoice, changed } = parts
+  const { timing, output, trouble, attention, sayInHeader, sayOfVoice, changed } = parts
   let skippedAt = Number.NEGATIVE_INFINITY
 
   /** The header's line is soon overwritten, so the card repeats the sentence until the voice works again. */
@@ -47,7 +51,7 @@ export function createSpeechReports(parts: SpeechReportsOptions): SpeechReports 
   }
 
   function tellOfSpoken(): void {
-    sayOfVoice('Natural voice is playing normally.')
+    sayOfVoice(parts.testEngine() ? '' : 'Natural voice is playing normally.')
     if (performance.now() - skippedAt > SKIPPED_SHOWN) timing.say('')
     attention.resolveAttentionWhere(({ dedupeKey }) => dedupeKey === attentionKey)
   }
@@ -67,6 +71,7 @@ export function createSpeechReports(parts: SpeechReportsOptions): SpeechReports 
       changed()
     },
     ended(item, ending) {
+      if (ending.how === 'spoken' || ending.how === 'unprepared') trouble.heard(ending.how === 'spoken')
       if (ending.how === 'spoken') tellOfSpoken()
       if (ending.how === 'unprepared') tellOfSkipped(item, ending.error)
       if (ending.how === 'interrupted') sayOfSilence(friendlyBridgeError(ending.error, failed))

@@ -51,6 +51,9 @@ export interface Speech extends TeamSpeech {
   queueWelcomeSpeech(text: string, profile: Partial<Profile>, about?: readonly ChatSource[]): void
   queueChatSpeech(message: TavrinChatMessage): void
 
+  /** Why these words would never be said, in a sentence; empty when they would. */
+  whySilent(text: string): string
+
   /** Ends all speech, also what waits. */
   stopQueuedSpeech(): Promise<void>
   stopGuideSpeech(): Promise<void>
@@ -77,6 +80,8 @@ export interface Speech extends TeamSpeech {
   /** Throws when the choice can't be kept. */
   setReadSenderNames(enabled: boolean): void
 }
+
+const MUTED = 'It holds a word that you keep out of speech, so it isn’t read aloud.'
 
 export interface SpeechOptions {
   status: StatusView
@@ -221,6 +226,7 @@ export function createSpeech(parts: SpeechOptions): Speech {
       say,
     }),
 
+    whySilent: (text) => (rules.muted(text) ? MUTED : output.blocked),
     stopQueuedSpeech,
     stopGuideSpeech: () => withdraw(({ kind }) => kind === 'guide'),
     skipSpeech: () => dispatcher.interrupt(),

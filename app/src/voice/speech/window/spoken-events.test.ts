@@ -117,6 +117,20 @@ test('in a flood of follows the newest are thanked, and everybody who paid', asy
   ])
 })
 
+test.each([2, 6, 12])('a follow is thanked in a chat that never pauses, with lines of %i s', async (seconds) => {
+  const { speech, chat } = fake
+  const line = Array.from(
+    { length: seconds },
+    (_, place) => `This sentence takes the voice a whole second, ${place}.`,
+  ).join(' ')
+  const talk = setInterval(() => speech.queueChatSpeech(chat(line)), 1000)
+  await vi.advanceTimersByTimeAsync(1500)
+  happen([{ eventType: 'Follow', title: 'Fan followed' }])
+  const heard = await heardAfter(60_000)
+  clearInterval(talk)
+  expect(heard).toContain('Fan followed')
+})
+
 test('a shout-out for another creator’s viewers is never said', async () => {
   happen([shoutout])
   fake.update({ creatorId: 'ben' })

@@ -3,6 +3,7 @@ import type { Core } from '../../../base/core/main/index.ts'
 import { speechCancelled } from '../natural-chat-recovery.ts'
 import { resolveNaturalVoice } from '../natural-voice-catalog.ts'
 import { isNaturalVoice } from '../natural-voice-choice.ts'
+import { VOICE_READY } from '../voice-texts.ts'
 import { speedOf } from '../worker-messages.ts'
 import { type NaturalTtsOptions, NaturalTtsRequests } from './natural-tts-requests.ts'
 import { SpeechAudioCache } from './speech-audio-cache.ts'
@@ -121,7 +122,7 @@ export class NaturalVoiceHost {
       this.#naturalTtsProgress = 100
       await this.#rememberInstalled()
       stopIfReplaced()
-      this.#show('ready', "Your Tavrin's natural voice is ready.")
+      this.#show('ready', VOICE_READY)
     } catch (error) {
       // After a restart of the engine a newer warm-up is in place, which must not be undone.
       if (recorded()) {

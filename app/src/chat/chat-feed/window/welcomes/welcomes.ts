@@ -6,6 +6,7 @@ import { trimPendingWelcomes } from '../../../../voice/speech/speech-backlog.ts'
 import { unnamedViewer } from '../../../../voice/speech/speech-text.ts'
 import type { MountedSpeech } from '../../../../voice/speech/window/index.ts'
 import type { TavrinChatMessage } from '../../../chat-readers/chat-message.ts'
+import { chatsHandedOn } from '../../../chat-readers/chats-being-read.ts'
 import { isKnownChatBot } from '../../../chat-rules/chat-bots.ts'
 import { isFromCreator } from '../../../chat-rules/sender-names.ts'
 import { creatorChatPreferenceKey, readSpokenWelcomes } from '../../chat-preferences.ts'
@@ -99,9 +100,9 @@ export function createWelcomes(parts: WelcomeOptions): Welcomes {
     return { text, messages: next.map(([, { message }]) => message) }
   }
 
-  /** The creator stopped reading some platforms since their viewers came. */
+  /** The creator stopped reading some platforms, or all chat, since their viewers came. */
   function dropUnread(): void {
-    const read = status.current?.activePlatforms ?? []
+    const read = chatsHandedOn(status.current)
     for (const [key, { message }] of pending) if (!read.includes(message.platform)) pending.delete(key)
   }
 

@@ -20,11 +20,13 @@ import { chatsAwaited } from '../../../../chat/chat-readers/chats-being-read.ts'
 import type { SpeechOutput } from '../dispatcher/speech-output.ts'
 import { createOutputTrouble } from '../output-trouble.ts'
 import type { Speech } from '../speech.ts'
+import type { VoiceTrouble } from '../voice-trouble.ts'
 
 export interface ChatVoiceCardOptions {
   shell: Shell
   speech: Speech
   output: SpeechOutput
+  trouble: VoiceTrouble
   timing: StatusLine
 }
 
@@ -36,7 +38,8 @@ export interface ChatVoiceCard {
 const example = { named: 'Example: “Mystic says, Great stream!”', unnamed: 'Example: “Great stream!”' }
 
 /** What the assistant is saying, and the button that ends the reading of chat. */
-export function createChatVoiceCard({ shell, speech, output, timing }: ChatVoiceCardOptions): ChatVoiceCard {
+export function createChatVoiceCard(parts: ChatVoiceCardOptions): ChatVoiceCard {
+  const { shell, speech, output, trouble, timing } = parts
   const { status } = shell
   const state = createStateWord('quiet', '')
   const now = element('p', { class: 'speechNow' })
@@ -46,6 +49,11 @@ export function createChatVoiceCard({ shell, speech, output, timing }: ChatVoice
     class: 'secondary hurried',
   })
   pause.addEventListener('click', update)
+  const skip = createButton('Skip speech', 'secondary', () => void speech.skipSpeech(), {
+    id: 'speechSkipButton',
+    class: 'secondary hurried',
+    title: 'Skip the current speech and continue the queue',
+  })
 
   const saved = createStatusLine()
   const names = createSwitch('Read sender names', saveNames, example.named)
@@ -71,6 +79,7 @@ export function createChatVoiceCard({ shell, speech, output, timing }: ChatVoice
   function standing(): [StateName, string] {
     if (!status.creator) return ['quiet', 'Not connected']
     if (output.blocked) return ['bad', 'No output']
+    if (trouble.sentence) return ['bad', 'Can’t speak']
     if (speech.speechPaused) return ['waiting', 'Paused']
     if (teamPause()) return ['waiting', `Paused until ${clockTime(teamPause())}`]
     if (speech.activeSpeech && status.current?.naturalVoiceState === 'preparing') return ['waiting', 'Getting ready']
@@ -90,6 +99,7 @@ export function createChatVoiceCard({ shell, speech, output, timing }: ChatVoice
     setText(now, activeSpeech ? `“${activeSpeech.text}”` : teamPause() ? 'Your team paused chat.' : silence)
     show(waiting, more > 0)
     setText(waiting, more ? `${more} more ${more === 1 ? 'waits' : 'wait'} to be said.` : '')
+    setFlag(skip, 'disabled', activeSpeech === undefined)
     setText(pause, speechPaused ? 'Resume chat voice' : 'Pause chat voice')
     setAttribute(pause, 'title', speechPaused ? 'Turn on chat text-to-speech' : 'Turn off chat text-to-speech')
     setAttribute(pause, 'aria-pressed', String(!speechPaused))
@@ -100,8 +110,8 @@ export function createChatVoiceCard({ shell, speech, output, timing }: ChatVoice
 
   return {
     root: createCard(
-      { id: 'chatVoiceCard', title: 'Chat voice', findBy: 'mute, silence, TTS, read aloud', aside: state },
-      element('div', { class: 'speechNowRow' }, now, pause),
+      { id: 'chatVoiceCard', title: 'Chat voice', findBy: 'mute, silence, skip, TTS, read aloud', aside: state },
+      element('div', { class: 'speechNowRow' }, now, element('div', { class: 'actions' }, skip, pause)),
       element('div', { class: 'speechNotes help' }, waiting, timing.root),
       createOutputTrouble(shell, output),
       names.root,
