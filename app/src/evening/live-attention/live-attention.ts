@@ -129,9 +129,9 @@ export function parseLiveAttention(stored: unknown): LiveAttentionItem[] {
   return pruneLiveAttention(list(stored, MOST_ITEMS, normalizeItem))
 }
 
-/** What is left for the next window. The chat that the last one showed is gone, and nothing leads to its messages. */
-export function withoutFormerChat(items: readonly LiveAttentionItem[]): LiveAttentionItem[] {
-  return items.filter((item) => !isOpen(item) || (item.kind !== 'question' && item.kind !== 'moderation'))
+/** What is left for the next window: the questions that the last one listed went with it. */
+export function withoutFormerQuestions(items: readonly LiveAttentionItem[]): LiveAttentionItem[] {
+  return items.filter((item) => !isOpen(item) || item.kind !== 'question')
 }
 
 /** Whether both lists show the same thing. */

@@ -31,13 +31,14 @@ test('a removal after a restart settles what the inbox kept of its messages, and
   const said = { ...message, responseWorthyQuestion: true, blockedPhraseMatched: false, profile: {} }
   const before = openInbox()
   before.chat.raise('question', said, said.message)
+  before.chat.resolve('question', said)
   before.chat.raise('moderation', { ...said, id: '2' }, 'link')
-  before.chat.raise('question', { ...said, id: '3', authorId: 'ben', authorName: 'Ben' }, said.message)
-  before.chat.raise('question', { ...said, id: '4', platform: 'kick' }, said.message)
+  before.chat.raise('moderation', { ...said, id: '3', authorId: 'ben', authorName: 'Ben' }, 'link')
+  before.chat.raise('moderation', { ...said, id: '4', platform: 'kick' }, 'link')
   vi.advanceTimersByTime(1000)
 
   const { chat, items, open } = openInbox()
-  expect(open()).toHaveLength(4)
+  expect([items().length, open().length]).toEqual([4, 3])
   chat.moderate({ platform: 'twitch', kind: 'user', authorId: 'ada', occurredAt: '2026-10-29T20:01:00.000Z' })
   expect(new Set(open().map(({ referenceId }) => referenceId))).toEqual(new Set(['3', '4']))
   // What is handled shows no removed words either.

@@ -13,7 +13,7 @@ import {
   resolveLiveAttention,
   sameLiveAttention,
   upsertLiveAttention,
-  withoutFormerChat,
+  withoutFormerQuestions,
 } from '../live-attention.ts'
 import { createAttentionCard } from './attention-card.ts'
 import { openAttentionSource } from './attention-source.ts'
@@ -73,7 +73,7 @@ export function mountLiveAttention(
     if (creator === scope) return
     save()
     scope = creator
-    items = scope ? withoutFormerChat(parseLiveAttention(storage.read(key()))) : []
+    items = scope ? withoutFormerQuestions(parseLiveAttention(storage.read(key()))) : []
     card.render(items)
   })
   card.render(items)
