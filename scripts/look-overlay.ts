@@ -4,6 +4,7 @@ import { overlayPage } from '../app/src/base/overlay-server/main/index.ts'
 import { normalizeOverlayStudioConfig } from '../app/src/stream/overlay-projects/overlay-studio-config.ts'
 import { canvasFormats } from '../app/src/stream/overlay-projects/widget-placement.ts'
 import { STUDIO_STATE, studioState } from '../app/src/stream/overlay-widgets/studio-state.ts'
+import { streamDesignCollections } from '../app/src/stream/stream-design/design-collections.ts'
 import { normalizeStreamDesign } from '../app/src/stream/stream-design/stream-design.ts'
 import type { OverlayAlert } from '../app/src/support/alerts/overlay-alert.ts'
 import { chosen } from './look/chosen.ts'
@@ -75,6 +76,14 @@ const scenes: Record<string, Partial<OverlayAlert>> = {
     senderName: 'Jonas Weber',
     title: 'Jonas Weber sent a $50.00 Super Chat',
     message: 'Great stream!',
+  },
+  'superchat-long': {
+    platform: 'YouTube',
+    eventType: 'Super Chat',
+    giftName: 'Super Chat',
+    senderName: 'Jonas Weber',
+    title: 'Jonas Weber sent a $50.00 Super Chat',
+    message: 'I have watched every evening since the first one in your kitchen. '.repeat(4),
   },
   rant: { platform: 'Rumble', eventType: 'Rant', senderName: 'Old Timer', title: 'Old Timer sent a $5.00 Rant' },
   raid: {
@@ -187,6 +196,12 @@ for (const name of Object.keys(decorated)) {
   scenes[`design-${name}-card`] = { ...scenes.picture, decoration: { ...decoration, frame: true } }
 }
 
+/** A name with letters that hang low and lean out, in every design. */
+for (const { id } of streamDesignCollections) {
+  scenes[`long-name-${id}`] = { ...scenes['follow-longest'] }
+  scenes[`name-${id}`] = { ...scenes.superchat, senderName: 'gypsyQjyf', title: 'gypsyQjyf sent a $50.00 Super Chat' }
+}
+
 /** A portrait video of a second, recorded from a canvas. */
 async function recordVideo(): Promise<number[]> {
   const canvas = Object.assign(document.createElement('canvas'), { width: 360, height: 640 })
@@ -279,8 +294,9 @@ const stage = await startPictureStage('look-overlay', serve)
 const sources = await stage.openSources(PAGE)
 for (const { page } of sources) await page.clock.pauseAt((await page.evaluate(() => Date.now())) + 1000)
 for (const scene of wanted) {
-  const dressed = Object.entries(decorated).find(([name]) => scene.startsWith(`design-${name}`))
-  design = normalizeStreamDesign(dressed?.[1])
+  const named = scene.includes('name-') && { collection: scene.replace(/^(long-)?name-/, '') }
+  const dressed = named || Object.entries(decorated).find(([name]) => scene.startsWith(`design-${name}`))?.[1]
+  design = normalizeStreamDesign(dressed)
   // The pages read their project's state before they hear of the alert.
   if (dressed) for (const { page } of sources) await page.clock.runFor(STATE_READ)
   sent.push({ ...scenes[scene], durationSeconds: CARD_SECONDS })

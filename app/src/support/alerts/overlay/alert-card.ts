@@ -5,6 +5,7 @@ import { drawIcon } from '../../../base/overlay-server/overlay/draw-icon.ts'
 import type { OverlayStudioWidgetPlacement } from '../../../stream/overlay-projects/widget-placement.ts'
 import { drawBorder, ownTypeface, wearOwnStyle } from '../../../stream/overlay-widgets/overlay/project-look.ts'
 import { placeBox, type Stage, shiftInside } from '../../../stream/overlay-widgets/overlay/stage.ts'
+import { loadWornLetters } from '../../../stream/overlay-widgets/overlay/worn-letters.ts'
 import type { StudioState } from '../../../stream/overlay-widgets/studio-state.ts'
 import { alertDecorationOn, alertDecorationPlan } from '../alert-decoration.ts'
 import { createDecoration } from './alert-decoration-pieces.ts'
@@ -17,8 +18,6 @@ import type { PageAlert } from './page-alert.ts'
 
 /** The card is drawn in parts of its own width, so that it looks the same in every size. A telephone needs larger parts. */
 const PARTS_ACROSS = { landscape: 50, portrait: 41 }
-/** As `alert-card.css` names it. */
-const TYPEFACE = '800 1em "Rubik Variable"'
 /** How long a card takes to leave; `alert-card.css` animates it. */
 const LEAVING = 220
 /** What is farther out is cut off by some viewers' screens, or lies under their player's buttons. */
@@ -59,7 +58,8 @@ function sourceLine({ platform = '', eventType = '' }: PageAlert): string {
 export function createAlertCard(stage: Stage): AlertCard {
   const visual = element('div', { id: 'visual' })
   const platform = element('p', { id: 'platform' })
-  const title = element('h1', { id: 'title' })
+  // The name is there before the first alert, so that its letters can be loaded.
+  const title = element('h1', { id: 'title' }, span('name', ''), element('span', { class: 'deed', hidden: true }))
   const message = element('p', { id: 'message', dir: 'auto' })
   const channelLink = element('p', { id: 'channelLink', class: 'channelLink' })
   /** Behind it all, where the project has a design. */
@@ -106,6 +106,15 @@ export function createAlertCard(stage: Stage): AlertCard {
     visual.replaceChildren(...around, ...shown, ...(picture?.shape === 'wide' ? [] : [emblem]))
   }
 
+  function fit(): void {
+    if (place.hidden) return
+    const { paddingLeft, paddingRight } = getComputedStyle(box)
+    const room = box.clientWidth - (Number.parseFloat(paddingLeft) || 0) - (Number.parseFloat(paddingRight) || 0)
+    fitName(title.querySelector<HTMLElement>('.name')!, room)
+    // A high card would stand in the edge of the picture.
+    box.style.top = `${shiftInside(stage, place, stage.height * SAFE_EDGE)}px`
+  }
+
   function remove(): void {
     place.hidden = true
     document.body.classList.remove('alertLive')
@@ -123,7 +132,10 @@ export function createAlertCard(stage: Stage): AlertCard {
       Object.assign(box.style, { fontFamily: ownTypeface(placement), color: placement.textColor ?? '' })
       box.style.setProperty('--plate', placement.panelColor ?? null)
     },
-    loadLetters: async ({ title, message }) => document.fonts?.load(TYPEFACE, `${title} ${message}`),
+    loadLetters(alert) {
+      const { title: said, message: words } = alertWords(alert)
+      return loadWornLetters([...title.children, message], `${said} ${words} ${sourceLine(alert)}`)
+    },
     enter(alert, picture) {
       kind = alertKind(alert)
       box.dataset.kind = kind.name
@@ -145,11 +157,9 @@ export function createAlertCard(stage: Stage): AlertCard {
       box.dataset.phase = 'in'
       place.hidden = false
       document.body.classList.add('alertLive')
-      const { paddingLeft, paddingRight } = getComputedStyle(box)
-      const room = box.clientWidth - (Number.parseFloat(paddingLeft) || 0) - (Number.parseFloat(paddingRight) || 0)
-      fitName(title.querySelector<HTMLElement>('.name')!, room)
-      // A high card would stand in the edge of the picture.
-      box.style.top = `${shiftInside(stage, place, stage.height * SAFE_EDGE)}px`
+      fit()
+      // Letters that come late have another width.
+      void document.fonts?.ready.then(fit)
     },
     showPicture,
     removeMessage() {
