@@ -7,6 +7,13 @@ export interface BroadcastOutputSetup {
   settings: BroadcastVideoSettings
 }
 
+export interface BroadcastOutputReady {
+  ready: true
+  encoder: BroadcastVideoEncoder
+  /** As they were saved: automatic detection lowers what only the processor can encode. */
+  videoSettings: BroadcastVideoSettings
+}
+
 export interface BroadcastInitializationRequest {
   /** A new UUID for every intent to go live. */
   requestId: string
@@ -28,10 +35,7 @@ export type BroadcastInitializationResult =
 
 export const encodingBridge = {
   /** Tries the chosen encoder, saves the settings that worked, and makes it ready. */
-  configureBroadcastOutput: request<
-    [setup: BroadcastOutputSetup],
-    { ready: true; encoder: BroadcastVideoEncoder; videoSettings: BroadcastVideoSettings }
-  >('broadcast:output:configure'),
+  configureBroadcastOutput: request<[setup: BroadcastOutputSetup], BroadcastOutputReady>('broadcast:output:configure'),
   /** Makes the saved encoder ready, right before a stream starts. */
   ensureBroadcastRuntime: request<[intent: BroadcastInitializationRequest], BroadcastInitializationResult>(
     'broadcast:runtime:ensure',

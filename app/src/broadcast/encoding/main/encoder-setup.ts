@@ -1,0 +1,148 @@
+import { join } from 'node:path'
+import type { Core } from '../../../base/core/main/index.ts'
+import { record } from '../../../base/core/normalize.ts'
+import type { BroadcastCanvas } from '../../shared/canvas.ts'
+import type { BroadcastAuthority, Broadcaster } from '../../shared/main/index.ts'
+import { broadcastSetupError } from '../../shared/setup-error.ts'
+import type { BroadcastOutputReady } from '../bridge.ts'
+import { type BroadcastVideoEncoder, isBroadcastVideoEncoder } from '../encoders.ts'
+import type { LocalEncoderDiagnostic } from '../local-diagnostic.ts'
+import {
+  type BroadcastVideoSettings,
+  broadcastEncoderProbeSettings,
+  validateBroadcastVideoSettings,
+} from '../video-settings.ts'
+import { detectBroadcastEncoder } from './encoder-detection.ts'
+import { encoderPlace } from './encoder-place.ts'
+import { localDiagnosticFromError, preflightBroadcastRuntime, programRunner } from './preflight.ts'
+import { commit, type StagedRuntime } from './runtime-initialization.ts'
+import { type BroadcastRuntimeManifest, bundledBroadcastRuntime } from './runtime-manifest.ts'
+import type { VerifiedBroadcastRuntime } from './services.ts'
+import { BroadcastVideoSettingsStore } from './video-settings-store.ts'
+
+/** Takes a verified encoder over for whatever streams and records. `guard` throws once it is no longer wanted. */
+export type StageRuntime = (
+  manifest: BroadcastRuntimeManifest,
+  verified: VerifiedBroadcastRuntime,
+  owner: BroadcastAuthority,
+  guard: () => void,
+) => Promise<StagedRuntime>
+
+interface Tried {
+  manifest: BroadcastRuntimeManifest
+  verified: VerifiedBroadcastRuntime
+}
+
+/** Finds out which encoder works on this computer, and hands it to those who need one. */
+export class EncoderSetup {
+  readonly #core: Core
+  readonly #broadcaster: Broadcaster
+  readonly #place: ReturnType<typeof encoderPlace>
+  readonly #stores = new Map<string, BroadcastVideoSettingsStore>()
+  #stage: StageRuntime | undefined
+  #lastCheck: LocalEncoderDiagnostic | null = null
+
+  constructor(core: Core, broadcaster: Broadcaster) {
+    this.#core = core
+    this.#broadcaster = broadcaster
+    this.#place = encoderPlace(core)
+    broadcaster.owner.changed.add(() => {
+      this.#lastCheck = null
+    })
+  }
+
+  /** In development, another program does the encoder's work. */
+  get standIn(): boolean {
+    return this.#place.standIn
+  }
+
+  /** Why the last check of this session failed. */
+  get localCheck(): LocalEncoderDiagnostic | null {
+    return this.#lastCheck
+  }
+
+  stageWith(stage: StageRuntime): void {
+    this.#stage = stage
+  }
+
+  videoSettings(creatorId: string): BroadcastVideoSettingsStore {
+    const known = this.#stores.get(creatorId) ?? new BroadcastVideoSettingsStore(this.#core, creatorId)
+    this.#stores.set(creatorId, known)
+    return known
+  }
+
+  /** The installed encoder, as these settings want it. */
+  async manifest(videoSettings: BroadcastVideoSettings): Promise<BroadcastRuntimeManifest> {
+    const recordings = join(this.#core.desktop.app.getPath('videos'), 'QIV Tavrin')
+    return { ...(await bundledBroadcastRuntime(this.#place, recordings, videoSettings.encoder)), videoSettings }
+  }
+
+  async verify(
+    manifest: BroadcastRuntimeManifest,
+    signal: AbortSignal,
+    canvases?: readonly BroadcastCanvas[],
+  ): Promise<VerifiedBroadcastRuntime> {
+    const { platform } = this.#place
+    const execute = programRunner(this.#core.programs)
+    try {
+      return await preflightBroadcastRuntime(manifest, { platform, execute, signal, ...(canvases && { canvases }) })
+    } catch (error) {
+      this.#lastCheck = localDiagnosticFromError(error)
+      throw error
+    }
+  }
+
+  async stage({ manifest, verified }: Tried, guard: () => void): Promise<StagedRuntime> {
+    if (!this.#stage) throw new Error('Nothing here needs an encoder.')
+    return this.#stage(manifest, verified, this.#broadcaster.owner.authority, guard)
+  }
+
+  /** Tries what the creator chose, and saves it only once it works. */
+  async configure(input: unknown): Promise<BroadcastOutputReady> {
+    const { owner, activity } = this.#broadcaster
+    const sender = owner.sender()
+    const lock = activity.runs('preview', 'live', 'recording') ? undefined : activity.claim()
+    if (!lock) throw broadcastSetupError('configuration')
+    const check = owner.checkOf(sender)
+    const guard = () => {
+      lock.signal.throwIfAborted()
+      check()
+    }
+    try {
+      const { manifest, verified } = await this.#find(input, lock.signal)
+      guard()
+      const videoSettings = await this.videoSettings(sender.creatorId).save(verified.videoSettings, guard)
+      const tried = { manifest: { ...manifest, videoSettings }, verified: { ...verified, videoSettings } }
+      commit(await this.stage(tried, guard))
+      return { ready: true, encoder: verified.encoder, videoSettings }
+    } catch (error) {
+      if (localDiagnosticFromError(error) || isSetupError(error)) throw error
+      throw broadcastSetupError('encoder')
+    } finally {
+      lock.release()
+    }
+  }
+
+  async #find(input: unknown, signal: AbortSignal): Promise<Tried> {
+    const { encoder: choice, settings: wanted } = record(input)
+    const settings = validateBroadcastVideoSettings({ ...record(wanted), encoder: undefined })
+    if (isBroadcastVideoEncoder(choice)) return this.#try(choice, settings, 'explicit', signal)
+    if (choice !== 'auto') throw broadcastSetupError('encoder')
+    const probe = (encoder: BroadcastVideoEncoder, until: AbortSignal) => this.#try(encoder, settings, 'auto', until)
+    return (await detectBroadcastEncoder(probe, signal, { software: true })).verified
+  }
+
+  async #try(
+    encoder: BroadcastVideoEncoder,
+    settings: BroadcastVideoSettings,
+    choice: 'auto' | 'explicit',
+    signal: AbortSignal,
+  ): Promise<Tried> {
+    const manifest = await this.manifest(broadcastEncoderProbeSettings(settings, encoder, choice)).catch(() => {
+      throw broadcastSetupError('installation')
+    })
+    return { manifest, verified: await this.verify(manifest, signal) }
+  }
+}
+
+const isSetupError = (error: unknown) => error instanceof Error && error.message.startsWith('[QIV_BROADCAST_SETUP:')
