@@ -10,6 +10,7 @@ import { untilWorks } from '../packages/chromium-shell/src/until-works.ts'
 import { root } from './bundles.ts'
 import { askHand } from './hand.ts'
 import { end, freePort, type LocalControlCenter, launchApp, launchControlCenter } from './launch.ts'
+import { encoderForThisMachine } from './test-encoder.ts'
 import { testVoice } from './test-voice.ts'
 
 export interface RunningApp {
@@ -51,7 +52,7 @@ export const appWords = join(root, '.run', 'apps.log')
 export async function startRunningApp({ environment = {} }: RunningAppOptions = {}): Promise<RunningApp> {
   const data = await mkdtemp(join(tmpdir(), 'qiv-tavrin-'))
   const center = await launchControlCenter(join(data, 'control-center'), 0)
-  const overlayPort = await freePort()
+  const [overlayPort, encoder] = await Promise.all([freePort(), encoderForThisMachine()])
   let devtools = 0
 
   async function findWindow(): Promise<Pick<RunningApp, 'browser' | 'window'> | undefined> {
@@ -81,7 +82,13 @@ export async function startRunningApp({ environment = {} }: RunningAppOptions = 
       appData: join(data, 'app'),
       overlayPort,
       output: words.fd,
-      environment: { ...testVoice, ...environment, QIV_DEVTOOLS_PORT: String(devtools), QIV_SHELL_CONTROL: control },
+      environment: {
+        ...testVoice,
+        ...encoder,
+        ...environment,
+        QIV_DEVTOOLS_PORT: String(devtools),
+        QIV_SHELL_CONTROL: control,
+      },
     })
     await words.close()
     const shell = await connectShell(control)

@@ -3,6 +3,7 @@ import { hasDisplay } from '../packages/chromium-shell/src/display.ts'
 import { buildAll } from './build.ts'
 import { root } from './bundles.ts'
 import { type ControlCenterAddress, launchApp, launchControlCenter, runningControlCenter } from './launch.ts'
+import { encoderForThisMachine } from './test-encoder.ts'
 import { voiceForThisMachine } from './test-voice.ts'
 
 const unseen = `
@@ -21,8 +22,8 @@ A browser asks once whether you trust them, since their certificate was made on 
 }
 
 async function start(): Promise<void> {
-  const [environment] = await Promise.all([voiceForThisMachine(), buildAll()])
-  const app = launchApp({ center: await controlCenter(), environment })
+  const [voice, encoder] = await Promise.all([voiceForThisMachine(), encoderForThisMachine(), buildAll()])
+  const app = launchApp({ center: await controlCenter(), environment: { ...voice, ...encoder } })
   if (!hasDisplay) console.log(unseen)
   console.log('\nQIV Tavrin is starting. Press Ctrl+C here to end everything.\n')
   for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => app.kill(signal))

@@ -4,6 +4,8 @@ import { type BridgeOf, joinTables } from './base/core/bridge-table.ts'
 import { featureSwitchesBridge } from './base/feature-switches/bridge.ts'
 import { hostedPagesBridge } from './base/hosted-pages/bridge.ts'
 import { updatesBridge } from './base/updates/bridge.ts'
+import { destinationsBridge } from './broadcast/destinations/bridge.ts'
+import { encodingBridge } from './broadcast/encoding/bridge.ts'
 import { chatReadersBridge } from './chat/chat-readers/bridge.ts'
 import { liveViewersBridge } from './chat/live-viewers/bridge.ts'
 import { tiktokGiftsBridge } from './chat/tiktok/bridge.ts'
@@ -49,6 +51,8 @@ export const bridgeTable = joinTables(
   subathonBridge,
   goalsBridge,
   giveawaysBridge,
+  encodingBridge,
+  destinationsBridge,
   updatesBridge,
 )
 

@@ -5,6 +5,9 @@ import { startWidgetModules } from './base/feature-switches/main/index.ts'
 import { prepareHostedPages } from './base/hosted-pages/main/index.ts'
 import { startLocalOverlayServer } from './base/overlay-server/main/index.ts'
 import { startUpdates } from './base/updates/main/index.ts'
+import { startDestinations } from './broadcast/destinations/main/index.ts'
+import { startEncoding } from './broadcast/encoding/main/index.ts'
+import { startBroadcaster } from './broadcast/shared/main/index.ts'
 import { startChatWidget } from './chat/chat-feed/main/index.ts'
 import { startChatReaders } from './chat/chat-readers/main/index.ts'
 import { startLiveViewers } from './chat/live-viewers/main/index.ts'
@@ -66,6 +69,9 @@ export function startFeatures(core: Core): Features {
   startGiveaways(core, { account, modules, chat, live: tiktok, alerts })
   startStreamingSoftware(core)
   startSpeech(core, account, chat, alerts)
+  const broadcaster = startBroadcaster(core, account)
+  startEncoding(core, broadcaster)
+  startDestinations(core, broadcaster)
   startUpdates(core)
 
   let opened = false

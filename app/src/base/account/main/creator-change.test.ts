@@ -68,6 +68,8 @@ const inputsOf = (creator: string, word: string): Inputs => ({
   setObsScene: [word],
   saveClipSettings: [{ program: 'Studio' }],
   createClip: [word],
+  updateBroadcastRoute: [{ id: 'kick', name: word, server: 'rtmp://127.0.0.1/app', key: word }],
+  saveBroadcastDestination: [{ server: 'rtmp://127.0.0.1/app', key: word }],
   subathonStatus: [creator],
   subathonControl: [{ creatorId: creator, action: 'start' }],
 })

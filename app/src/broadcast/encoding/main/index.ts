@@ -1,8 +1,11 @@
 export { BroadcastEncodedFanout, BroadcastEncodedFormatError, LARGEST_CHUNK } from './encoded-fanout.ts'
 export { BroadcastEncoderFailure } from './encoder-failure.ts'
+export type { StageRuntime } from './encoder-setup.ts'
 export { BroadcastLiveOutput, type SoundReference } from './live-output.ts'
 export { BroadcastLiveTimeline } from './live-timeline.ts'
 export { ProgressLines, progressCount } from './progress-lines.ts'
+export type { StagedRuntime } from './runtime-initialization.ts'
+export type { BroadcastRuntimeManifest } from './runtime-manifest.ts'
 export type {
   BroadcastLauncher,
   BroadcastLiveOutputOptions,
@@ -10,4 +13,5 @@ export type {
   EncodedOutput,
   VerifiedBroadcastRuntime,
 } from './services.ts'
+export { type BroadcastEncoding, startEncoding } from './start-encoding.ts'
 export { createTestSource, type TestSourceOptions } from './test-source.ts'
