@@ -2,6 +2,7 @@ import type { AccountSession } from '../../../base/account/main/index.ts'
 import type { Core } from '../../../base/core/main/index.ts'
 import { BroadcastActivity } from './broadcast-activity.ts'
 import { BroadcastOwner } from './broadcast-owner.ts'
+import { SystemPerformanceSampler } from './system-performance-sampler.ts'
 
 export type { BroadcastActivity, BroadcastSetup, BroadcastWork } from './broadcast-activity.ts'
 export type { BroadcastAuthority, BroadcastOwner } from './broadcast-owner.ts'
@@ -10,6 +11,7 @@ export type { BroadcastAuthority, BroadcastOwner } from './broadcast-owner.ts'
 export interface Broadcaster {
   readonly owner: BroadcastOwner
   readonly activity: BroadcastActivity
+  readonly performance: SystemPerformanceSampler
 }
 
 export function startBroadcaster(core: Core, account: AccountSession): Broadcaster {
@@ -18,5 +20,8 @@ export function startBroadcaster(core: Core, account: AccountSession): Broadcast
     needed: () => activity.settingUp,
     close: () => activity.endSetup(),
   })
-  return { owner: new BroadcastOwner(core, account), activity }
+  const owner = new BroadcastOwner(core, account)
+  const performance = new SystemPerformanceSampler()
+  owner.changed.add(() => void performance.reset())
+  return { owner, activity, performance }
 }
