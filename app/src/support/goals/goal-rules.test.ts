@@ -53,7 +53,7 @@ test('goals begin anew with their stream or month, and no clock brings a month b
 
 test('goals that could not be true are refused as a whole', () => {
   const set = { ...newGoalSet(), goals: [goal({})] }
-  expect(savedGoalSet(set)).toBe(set)
+  expect(savedGoalSet(set)).toEqual(set)
   const wrong: object[] = [
     { goals: [set.goals[0], set.goals[0]] },
     { goals: [{ ...set.goals[0], target: 0 }] },

@@ -1,11 +1,18 @@
 import type { PlatformId } from '../../base/core/platforms.ts'
 import { supportedSourcePlatforms } from '../../base/core/platforms.ts'
 import { type Check, holds, isFlag, listOf, oneOf, optional, whole, words } from '../../base/core/saved-fields.ts'
+import { steadyNow } from '../../base/core/steady-time.ts'
 import type { KeyedGiftReceipt } from '../../chat/tiktok/gift-receipts.ts'
-import { type CountedGift, countGift, isGiftKey, isRecentGift } from '../support-feed/counted-gifts.ts'
+import {
+  type CountedGift,
+  countGift,
+  giftsOfEarlierRun,
+  isGiftKey,
+  isRecentGift,
+} from '../support-feed/counted-gifts.ts'
 import { type StopReason, stopReasons } from '../support-feed/counter-standing.ts'
 import { countable, subscriptionUnits } from '../support-feed/support-kinds.ts'
-import { newSupport, positionAfter, type Support, type SupportBatch } from '../support-feed/support-page.ts'
+import { newSupport, type Support, type SupportBatch } from '../support-feed/support-page.ts'
 import { type SubValues, supportCents } from '../support-feed/support-value.ts'
 import { feedSeen, isCountedGifts } from './subscription-goal.ts'
 
@@ -94,6 +101,7 @@ export interface GoalSet {
   directStartedAt: number
   directReceipts: CountedGift[]
   directPending: WaitingGift[]
+  /** By the service's time, as `sessionSeenAt`: the next run can compare it. */
   lastFeedAt: number
 }
 
@@ -185,10 +193,25 @@ export function newGoalSet(): GoalSet {
 }
 
 /** The goals as they were saved. Throws when they are none; what a newer release has added is kept. */
-export function savedGoalSet(stored: unknown): GoalSet {
+export function savedGoalSet(stored: unknown, now = steadyNow()): GoalSet {
   if (stored === undefined) return newGoalSet()
   if (!isSet(stored)) throw new Error('These are no goals.')
-  return stored
+  const { goals, directStartedAt, directPending, directReceipts } = stored
+  const moments = [
+    directStartedAt,
+    ...goals.map(({ resetAt }) => resetAt),
+    ...directPending.map((gift) => gift.receivedAt),
+  ]
+  // By a clock that was set back since then, they would still be to come.
+  const ahead = Math.max(0, ...moments.map((at) => at - now))
+  const before = (at: number) => Math.max(0, at - ahead)
+  return {
+    ...stored,
+    goals: goals.map((goal) => ({ ...goal, resetAt: before(goal.resetAt) })),
+    directStartedAt: before(directStartedAt),
+    directPending: directPending.map((gift) => ({ ...gift, receivedAt: before(gift.receivedAt) })),
+    directReceipts: giftsOfEarlierRun(directReceipts, now),
+  }
 }
 
 /** What support adds to a goal. Without values, no money is counted. */
@@ -290,6 +313,19 @@ export function goalPeriod(when: number, timeZone?: string): string {
   return `${parts.get('year')}-${parts.get('month')}`
 }
 
+const TWO_DAYS = 172_800_000
+
+/**
+ * A month that is still to come was written by a clock that was wrong, and would keep the goal from ever beginning anew. It
+ * counts this month, and keeps what it has. Somebody who travels is no more than a day ahead.
+ */
+export function withoutFutureMonths(set: GoalSet, now: number): GoalSet {
+  const latest = goalPeriod(now + TWO_DAYS)
+  if (set.goals.every(({ period }) => period <= latest)) return set
+  const period = goalPeriod(now)
+  return { ...set, goals: set.goals.map((goal) => (goal.period > latest ? { ...goal, period } : goal)) }
+}
+
 function restarted(goal: TrackedGoal, since: number): TrackedGoal {
   return { ...goal, current: 0, completions: 0, ...(goal.given !== undefined && { given: 0 }), since }
 }
@@ -330,7 +366,7 @@ export function placeBoundaries(set: GoalSet, position: number, asked: GoalSet):
   const beginning = ({ session }: GoalSet, { id, resetAt, period }: TrackedGoal) =>
     JSON.stringify([session, id, resetAt, period])
   const known = new Set(asked.goals.map((goal) => beginning(asked, goal)))
-  const since = positionAfter(set.cursor, position)
+  const since = Math.max(position, set.cursor)
   return {
     ...set,
     goals: set.goals.map((goal) =>

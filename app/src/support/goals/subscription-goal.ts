@@ -1,9 +1,11 @@
 import { isRecord } from '../../base/core/normalize.ts'
 import { holds, isFlag, listOf, oneOf, optional, whole, words } from '../../base/core/saved-fields.ts'
+import { steadyNow } from '../../base/core/steady-time.ts'
 import type { KeyedGiftReceipt } from '../../chat/tiktok/gift-receipts.ts'
 import {
   type CountedGift,
   countGift,
+  giftsOfEarlierRun,
   isGiftKey,
   isRecentGift,
   MOST_COUNTED_GIFTS,
@@ -48,6 +50,7 @@ export interface SubscriptionGoal {
   /** Why the app stopped it; missing where the creator did. */
   stoppedFor?: StopReason
   initialized: boolean
+  /** By the service's time, which the next run can compare. */
   lastFeedAt: number
   /** The revision of the feature's switch when counting began. */
   moduleRevision: string | null
@@ -142,11 +145,16 @@ export function newSubscriptionGoal(): SubscriptionGoal {
 const laterFields = { milestoneMode: 'single', milestoneDisplay: 'static', milestones: [], completedMilestones: [] }
 
 /** The goal as it was saved. Throws when it is none; what a newer release has added is kept. */
-export function savedSubscriptionGoal(stored: unknown): SubscriptionGoal {
+export function savedSubscriptionGoal(stored: unknown, now = steadyNow()): SubscriptionGoal {
   if (stored === undefined) return newSubscriptionGoal()
-  const goal = { ...laterFields, ...(stored as object) }
+  const goal = { ...laterFields, ...(stored as SubscriptionGoal) }
   if (!isGoal(goal)) throw new Error('This is no subscription goal.')
-  return goal as SubscriptionGoal
+  const { directStartedAt, directReceipts } = goal
+  return {
+    ...goal,
+    ...(directStartedAt !== undefined && { directStartedAt: Math.min(directStartedAt, now) }),
+    ...(directReceipts && { directReceipts: giftsOfEarlierRun(directReceipts, now) }),
+  }
 }
 
 /** Whole subscriptions and the part of the next one, for eyes and ears. */
@@ -291,7 +299,6 @@ export function baselineSubscriptionGoal(
     ...before,
     cursor,
     directStartedAt: now,
-    lastFeedAt: now,
     initialized: true,
     collecting: true,
     moduleRevision,

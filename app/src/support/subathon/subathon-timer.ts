@@ -1,7 +1,14 @@
 import { isRecord, list, listed, record, text } from '../../base/core/normalize.ts'
 import { isPlatform } from '../../base/core/platforms.ts'
+import { steadyNow } from '../../base/core/steady-time.ts'
 import type { KeyedGiftReceipt } from '../../chat/tiktok/gift-receipts.ts'
-import { type CountedGift, countGift, isGiftKey, isRecentGift } from '../support-feed/counted-gifts.ts'
+import {
+  type CountedGift,
+  countGift,
+  giftsOfEarlierRun,
+  isGiftKey,
+  isRecentGift,
+} from '../support-feed/counted-gifts.ts'
 import { countable } from '../support-feed/support-kinds.ts'
 import {
   isPosition,
@@ -38,6 +45,8 @@ export interface SubathonState {
   /** Rises with every start and every reset. */
   session: number
   lastFeedAt: number
+  /** The same by the service's time, for the next run. */
+  heardAt?: number
   mode: 'stopped' | 'running' | 'paused'
   /** What was left at the last change. */
   remainingMs: number
@@ -102,9 +111,10 @@ function countedGiftOf(value: unknown): CountedGift | undefined {
 
 /**
  * The timer as the last run of the app left it. One that ran has the time that was left at its last save: nothing is used
- * up while the app isn't there. Throws when this is no timer.
+ * up while the app isn't there. The moments of that run are none of this one, whose clock may be another. Throws when this
+ * is no timer.
  */
-export function savedTimer(stored: unknown): SubathonState {
+export function savedTimer(stored: unknown, now = steadyNow()): SubathonState {
   if (stored === undefined) return newTimer()
   if (!isRecord(stored) || stored.version !== 1 || !isPosition(stored.cursor) || !isPosition(stored.session)) {
     throw new Error('This is no timer.')
@@ -113,10 +123,12 @@ export function savedTimer(stored: unknown): SubathonState {
   if (typeof remainingMs !== 'number' || !(remainingMs >= 0)) throw new Error('This is no timer.')
   const mode = listed(stored.mode, ['stopped', 'running', 'paused'], 'stopped')
   const settings = timerSettings(stored.settings)
+  const heardAt = [stored.heardAt, stored.lastFeedAt].find(isPosition)
   return {
     version: 1,
     session: stored.session,
-    lastFeedAt: isPosition(stored.lastFeedAt) ? stored.lastFeedAt : 0,
+    lastFeedAt: 0,
+    ...(heardAt !== undefined && { heardAt }),
     mode: mode === 'running' ? 'paused' : mode,
     remainingMs: Math.min(Math.round(remainingMs), minutesInMs(settings.maximumMinutes)),
     endAt: 0,
@@ -126,9 +138,9 @@ export function savedTimer(stored: unknown): SubathonState {
     // Before there was a choice, the timer had a browser source of its own.
     output: timerOutput(stored.output ?? { source: 'separate' }),
     history: list(stored.history, LONGEST_HISTORY, additionOf),
-    ...(isPosition(stored.directStartedAt) && { directStartedAt: stored.directStartedAt }),
+    ...(isPosition(stored.directStartedAt) && { directStartedAt: Math.min(stored.directStartedAt, now) }),
     ...(Array.isArray(stored.directReceipts) && {
-      directReceipts: list(stored.directReceipts, Number.POSITIVE_INFINITY, countedGiftOf),
+      directReceipts: giftsOfEarlierRun(list(stored.directReceipts, Number.POSITIVE_INFINITY, countedGiftOf), now),
     }),
   }
 }

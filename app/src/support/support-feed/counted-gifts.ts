@@ -26,6 +26,11 @@ export function isRecentGift({ createdAt, observedAt }: KeyedGiftReceipt, starte
   return madeInTime && seenInTime && createdAt >= Math.floor(startedAt / 1000) * 1000
 }
 
+/** Gifts that an earlier run has counted. Its clock may have been another one, so they are kept as if they were new. */
+export function giftsOfEarlierRun(gifts: readonly CountedGift[], now: number): CountedGift[] {
+  return gifts.map(({ key }) => ({ key, at: now }))
+}
+
 /**
  * The counted gifts with this one; nothing when it was counted before. Throws the sentence when there are more than any
  * evening brings.

@@ -37,14 +37,22 @@ export function isPosition(value: unknown): value is number {
   return Number.isSafeInteger(value) && (value as number) >= 0
 }
 
-/** A service that lost its history counts from zero again. A copy that is a little old only lacks what came last. */
-export function beginsFromZero(counted: number, position: number): boolean {
-  return position < counted / 2
-}
+/**
+ * Sometimes a copy of the service answers that lacks what came last, and whoever followed it would count that twice. It
+ * knows all that is older than this; a feed that doesn't has lost its history, and counts anew.
+ */
+export const OLDEST_COPY_MS = 600_000
 
-/** Where to go on after having counted up to `counted`, when the service says that its feed stands at `position`. */
-export function positionAfter(counted: number, position: number): number {
-  return beginsFromZero(counted, position) ? position : Math.max(counted, position)
+/**
+ * Where a counter goes on that rested, when the service says that its feed stands at `position`. `now` is of the same clock
+ * as `lastFeedAt`.
+ */
+export function positionAfter(
+  { cursor, lastFeedAt }: { cursor: number; lastFeedAt: number },
+  position: number,
+  now: number,
+): number {
+  return now - lastFeedAt < OLDEST_COPY_MS ? Math.max(cursor, position) : position
 }
 
 const numbers = ['coins', 'tier', 'valueCents'] as const

@@ -73,6 +73,8 @@ export type ScriptedService = (path: ServicePath, request: object, options: ApiO
 export interface FakeCoreOptions {
   saved?: Partial<SavedSettings>
   service?: ScriptedService
+  /** The time that the control center's answers name; without it, they name none. */
+  serviceTime?: () => number
   /** Hears every push to the main window, in place of `pushed`. */
   onPush?: (channel: string, value: unknown) => void
   /** What an earlier run has left. */
@@ -98,7 +100,7 @@ type Handler = (event: unknown, ...input: unknown[]) => unknown
 
 /** The real core on a desktop, files and a control center that are not there. */
 export async function createFakeCore(options: FakeCoreOptions = {}): Promise<FakeCore> {
-  const { saved, service, onPush, files = new MemoryFiles() } = options
+  const { saved, service, serviceTime, onPush, files = new MemoryFiles() } = options
   const handlers = new Map<string, Handler>()
   const pushed: FakeCore['pushed'] = []
   const opened: string[] = []
@@ -136,8 +138,11 @@ export async function createFakeCore(options: FakeCoreOptions = {}): Promise<Fak
     await core.settings.load()
   }
 
-  const api = async (path: ServicePath, request: object, options: ApiOptions = {}) =>
-    (await service?.(path, request, options)) ?? {}
+  async function api(path: ServicePath, request: object, options: ApiOptions = {}): Promise<unknown> {
+    const answer = await service?.(path, request, options)
+    if (serviceTime) core.serviceClock.hear(new Date(serviceTime()).toUTCString())
+    return answer ?? {}
+  }
   const send = (channel: string, input: unknown[]) =>
     handlers.get(channel)!({ sender: webContents, senderFrame: mainFrame }, ...input)
 

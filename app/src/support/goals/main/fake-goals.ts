@@ -13,16 +13,20 @@ export interface FakeGoalsOptions {
   /** What an earlier run has left. */
   files?: ReadonlyMap<string, string>
   values: SubValues
+  /** The service's time, which it tells with its first answer; else this computer's, which it has told. */
+  serviceTime?: () => number
 }
 
 const FILES = /(?:goal-set|subscription-goal)/
 
 /** The goals of a creator whose subathon, stream and TikTok are in the test's hands. */
-export async function createFakeGoals({ answer, files = new Map(), values }: FakeGoalsOptions) {
+export async function createFakeGoals({ answer, files = new Map(), values, serviceTime }: FakeGoalsOptions) {
   const core = await createFakeCore({
     saved: { creatorId: 'ada', tiktokSource: 'direct' },
     service: (path, request) => (path === 'support-events' ? answer(request as SupportRequest) : {}),
+    ...(serviceTime && { serviceTime }),
   })
+  if (!serviceTime) core.serviceClock.hear(new Date().toUTCString())
   for (const [path, body] of files) if (FILES.test(path)) core.files.texts.set(path, body)
   const modules: { list: Module[] } = { list: [{ id: 'goal', enabled: true, revision: '1', changedAt: null }] }
   const gifts: TikTokGifts = { completed: new Listeners<CompletedGift>() }

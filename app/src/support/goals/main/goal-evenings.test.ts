@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { dice } from '../../../base/core/fake-dice.ts'
 import type { SupportRequest } from '../../../base/core/service-contract.ts'
+import { startFakeProcess } from '../../support-feed/fake-process-start.ts'
 import { FakeSupportFeed } from '../../support-feed/fake-support-feed.ts'
 import type { Support } from '../../support-feed/support-page.ts'
 import { subValues } from '../../support-feed/support-value.ts'
@@ -14,15 +15,19 @@ const HOUR = 60 * MINUTE
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => void vi.useRealTimers())
 
+/** The service's clock is never set. */
+let serviceTime = Date.now
+
 /** One run of the app, which can be killed before or after any write of a goal. */
 async function launch(feed: FakeSupportFeed, files: ReadonlyMap<string, string>, byValue: boolean) {
+  startFakeProcess()
   const never = new Promise<never>(() => {})
   const process = { dead: false, writesLeft: Number.POSITIVE_INFINITY, killBefore: false }
   const answer = async (asked: SupportRequest) => {
     const page = await feed.answer(asked)
     return process.dead ? never : page
   }
-  const app = await createFakeGoals({ answer, files, values: subValues({ enabled: byValue }) })
+  const app = await createFakeGoals({ answer, files, values: subValues({ enabled: byValue }), serviceTime })
   const { files: disk } = app.core
   const write = disk.write.bind(disk)
   disk.write = async (path, value, check) => {
@@ -105,6 +110,8 @@ test.each([
   [4, true],
 ])('every payment counts once in every goal, whatever happened (evening %i, by value: %s)', async (seed, byValue) => {
   vi.setSystemTime(new Date('2026-11-14T18:00:00Z'))
+  const began = Date.now() - performance.now()
+  serviceTime = () => began + performance.now()
   const roll = dice(seed)
   const chance = (share: number) => roll() < share
   const feed = new FakeSupportFeed(roll)
@@ -218,6 +225,17 @@ test.each([
       vi.setSystemTime(Date.now() - 3 * HOUR)
       recentGifts = []
     }
+    if (minute === 110) {
+      // The computer starts with the clock of another year, and sets it right after a while.
+      await compare()
+      await press(() => app.startStream())
+      tonight = paid.length
+      recentGifts = []
+      vi.setSystemTime(new Date('2031-01-01T00:00:00Z'))
+      await restart(SECOND)
+      await press(() => app.startStream())
+      vi.setSystemTime(serviceTime())
+    }
     if (minute === 120) {
       // The creator sets one goal back while support waits in the feed: for that goal, it came before.
       Object.assign(feed, { outageUntil: 0, copyUntil: 0, pageSize: 100 })
@@ -238,7 +256,8 @@ test.each([
     if (minute === 200) {
       await compare()
       feed.startAnew()
-      await vi.advanceTimersByTimeAsync(5 * MINUTE)
+      app.process.writesLeft = Number.POSITIVE_INFINITY
+      await vi.advanceTimersByTimeAsync(15 * MINUTE)
     }
     if (minute === 250) {
       await compare()

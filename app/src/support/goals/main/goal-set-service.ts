@@ -28,6 +28,7 @@ import {
   savedGoalSet,
   stopGoals,
   type TrackedGoal,
+  withoutFutureMonths,
 } from '../goal-set.ts'
 import { type GoalStart, goalModule } from './goal-module.ts'
 
@@ -73,6 +74,8 @@ export class GoalSetService {
   readonly #late = new Map<string, string>()
   /** Whose stream runs. */
   #streams = ''
+  /** It isn't decided yet whether that is another stream. */
+  #begins = false
   #shown = ''
 
   constructor(core: Core, options: GoalSetServiceOptions) {
@@ -91,15 +94,15 @@ export class GoalSetService {
       record: this.record,
       position: ({ collecting, cursor, lastFeedAt, moduleRevision }) =>
         collecting ? { cursor, lastFeedAt, revision: moduleRevision } : undefined,
-      count: async (set, page, now) =>
+      count: async (set, page) =>
         // A goal has begun anew since the page was asked for: the next reading first asks from where it counts.
-        awaitsPosition(set) ? set : applyGoalBatch(set, page, now, await this.#values(set)),
+        awaitsPosition(set) ? set : applyGoalBatch(set, page, this.#time, await this.#values(set)),
       takeGift: (set, receipt, now) => {
-        const rolled = rollGoals(set, this.#times(set))
+        const rolled = this.#rolled(set)
         const queued = queueDirectGoalGift(rolled, receipt, now, this.#times(rolled))
         return queued === rolled ? set : this.#withGifts(queued)
       },
-      continueFrom: countGoalsFrom,
+      continueFrom: (set, cursor, _now, revision) => countGoalsFrom(set, cursor, this.#time, revision),
       stop: (set, _now, reason) => stopGoals(set, reason),
       before: (scope) => this.#before(scope),
       polled: (news) => this.#polled(news),
@@ -122,7 +125,7 @@ export class GoalSetService {
     const scope = this.#core.account.scopeOf(creatorId, accountChanged)
     // Asked before its turn: a service that hangs holds up no other press.
     const start = asked.action === 'start' ? await this.#feedNow(scope) : undefined
-    const change = (set: GoalSet) => this.#changed(rollGoals(set, this.#times(set)), asked, start)
+    const change = (set: GoalSet) => this.#changed(this.#rolled(set), asked, start)
     const state = await this.record.change(change, scope, scope.check)
     if (asked.action === 'start' || asked.action === 'stop') this.#late.delete(scope.creatorId)
     void this.#placeBoundaries(scope.creatorId).catch(() => {})
@@ -134,17 +137,25 @@ export class GoalSetService {
   /** The creator starts a stream. After a crash in its middle, its goals go on. */
   async streamStarted(creatorId: string): Promise<void> {
     this.#streams = creatorId
+    this.#begins = true
+    await this.#beginStream(creatorId)
+    void this.#placeBoundaries(creatorId).catch(() => {})
+    await this.tell(creatorId)
+  }
+
+  /** Waits until the service has told its time: by a clock that is hours off, every crash would be another stream. */
+  async #beginStream(creatorId: string): Promise<void> {
+    if (!this.#begins || this.#streams !== creatorId || !this.#core.serviceClock.told) return
     await this.record.change(
       (set) => {
-        const now = steadyNow()
+        const now = this.#time
         const goesOn = set.session !== '' && Math.abs(now - (set.sessionSeenAt ?? 0)) < STREAM_OVER_MS
         const session = goesOn ? set.session : crypto.randomUUID()
         return { ...rollGoals(set, { ...this.#times(set), session }), sessionSeenAt: now }
       },
       { creatorId },
     )
-    void this.#placeBoundaries(creatorId).catch(() => {})
-    await this.tell(creatorId)
+    this.#begins = false
   }
 
   async streamEnded(creatorId: string): Promise<void> {
@@ -162,16 +173,29 @@ export class GoalSetService {
     this.#shown = next
   }
 
+  /** The service's, for whatever another run of the app compares. */
+  get #time(): number {
+    return this.#core.serviceClock.now()
+  }
+
   #times({ session }: GoalSet): GoalTimes {
-    return { session, period: goalPeriod(this.#core.serviceClock.now()) }
+    return { session, period: goalPeriod(this.#time) }
+  }
+
+  /** Begins anew what belongs to a month that is over, once the service has told its time. */
+  #rolled(set: GoalSet): GoalSet {
+    if (!this.#core.serviceClock.told) return set
+    return rollGoals(withoutFutureMonths(set, this.#time), this.#times(set))
   }
 
   async #before({ creatorId }: AccountScope): Promise<void> {
+    await this.#beginStream(creatorId)
     await this.record.change(
       (set) => {
-        const now = steadyNow()
-        const rolled = rollGoals(set, this.#times(set))
-        const noted = this.#streams === creatorId && Math.abs(now - (rolled.sessionSeenAt ?? 0)) >= SEEN_MS
+        const now = this.#time
+        const rolled = this.#rolled(set)
+        const runs = this.#streams === creatorId && !this.#begins
+        const noted = runs && Math.abs(now - (rolled.sessionSeenAt ?? 0)) >= SEEN_MS
         return this.#withGifts(noted ? { ...rolled, sessionSeenAt: now } : rolled)
       },
       { creatorId },
@@ -265,8 +289,8 @@ export class GoalSetService {
     if (!after?.enabled || after.revision !== revision) {
       throw new Error('Community goal was turned off or on while starting.')
     }
-    const now = steadyNow()
-    return { ...countGoalsFrom(set, positionAfter(set.cursor, position), now, revision), directStartedAt: now }
+    const cursor = positionAfter(set, position, this.#time)
+    return { ...countGoalsFrom(set, cursor, this.#time, revision), directStartedAt: steadyNow() }
   }
 
   #status(creatorId: string, state: GoalSet): GoalSetStatus {

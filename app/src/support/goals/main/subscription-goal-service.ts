@@ -78,12 +78,13 @@ export class SubscriptionGoalService {
       record: this.record,
       position: ({ collecting, cursor, lastFeedAt, moduleRevision }) =>
         collecting ? { cursor, lastFeedAt, revision: moduleRevision } : undefined,
-      count: applySubscriptionBatch,
+      count: (goal, page) => applySubscriptionBatch(goal, page, core.serviceClock.now()),
       takeGift: applyDirectSubscriptionGift,
-      continueFrom: (goal, cursor, now, revision) =>
-        revision === goal.moduleRevision
-          ? { ...goal, cursor, lastFeedAt: now }
-          : baselineSubscriptionGoal(goal, cursor, now, revision),
+      continueFrom: (goal, cursor, now, revision) => ({
+        ...(revision === goal.moduleRevision ? goal : baselineSubscriptionGoal(goal, cursor, now, revision)),
+        cursor,
+        lastFeedAt: core.serviceClock.now(),
+      }),
       stop: (goal, _now, reason) => stopSubscriptionGoal(goal, reason),
       polled: (news) => this.#polled(news),
       giftTaken: (news) => ('error' in news ? undefined : this.#grown(news.creatorId, news.before, news.after)),
@@ -182,8 +183,10 @@ export class SubscriptionGoalService {
     if (!now?.enabled || now.revision !== revision) {
       throw new Error('Community Goal availability changed. Refresh before continuing.')
     }
-    const begun = baselineSubscriptionGoal(goal, positionAfter(goal.cursor, position), steadyNow(), revision, reset)
-    return { ...begun, tiktokReceivingSource: 'direct' }
+    const lastFeedAt = this.#core.serviceClock.now()
+    const cursor = positionAfter(goal, position, lastFeedAt)
+    const begun = baselineSubscriptionGoal(goal, cursor, steadyNow(), revision, reset)
+    return { ...begun, lastFeedAt, tiktokReceivingSource: 'direct' }
   }
 
   #status(creatorId: string, state: SubscriptionGoal): SubscriptionGoalStatus {

@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { dice } from '../../../base/core/fake-dice.ts'
 import type { SupportRequest } from '../../../base/core/service-contract.ts'
 import { steadyNow } from '../../../base/core/steady-time.ts'
+import { startFakeProcess } from '../../support-feed/fake-process-start.ts'
 import { FakeSupportFeed } from '../../support-feed/fake-support-feed.ts'
 import type { SubathonState } from '../subathon-timer.ts'
 import { TimerClock } from '../timer-display.ts'
@@ -61,6 +62,7 @@ class Feed extends FakeSupportFeed {
 
 /** One run of the app, which can be killed before or after any write of the timer's file. */
 async function launch(feed: Feed, model: SlowModel, files: ReadonlyMap<string, string>) {
+  startFakeProcess()
   const never = new Promise<never>(() => {})
   const process = { dead: false, writesLeft: Number.POSITIVE_INFINITY, killBefore: false, savedAt: 0 }
   const app = await createFakeSubathon(async (path, request) => {

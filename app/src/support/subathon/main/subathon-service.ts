@@ -73,21 +73,25 @@ export class SubathonService {
       module: 'subathon',
       mostPages: 4,
       record: this.record,
-      position: ({ mode, recoveryRequired, cursor, lastFeedAt }) =>
-        mode === 'stopped' || recoveryRequired ? undefined : { cursor, lastFeedAt },
+      position: ({ mode, recoveryRequired, cursor, heardAt = 0 }) =>
+        mode === 'stopped' || recoveryRequired ? undefined : { cursor, lastFeedAt: heardAt },
       count: (state, page, now) => {
         // A timer can stay paused for days, and each answer that says nothing would be saved.
         const quiet = state.mode === 'paused' && page.cursor === state.cursor && now - state.lastFeedAt < SEEN_MS
         // An answer can arrive that was asked for before the computer slept.
-        return quiet ? state : applySupportBatch(this.#awake(state, now), page, now)
+        return quiet ? state : this.#heard(applySupportBatch(this.#awake(state, now), page, now))
       },
-      continueFrom: (state, cursor, now) => ({ ...atThisMoment(state, now), cursor, lastFeedAt: now }),
+      continueFrom: (state, cursor, now) => this.#heard({ ...atThisMoment(state, now), cursor, lastFeedAt: now }),
       stop: (state, now, reason) => suspendSubathon(state, now, reason === 'off' ? this.#switchedAt() : now),
       takeGift: (state, receipt, now) => applyDirectTimerReceipt(this.#awake(state, now), receipt, now),
       before: () => this.noticeSleep(),
       polled: (news) => this.#polled(news),
       giftTaken: (news) => this.#giftTaken(news),
     }
+  }
+
+  #heard(state: SubathonState): SubathonState {
+    return { ...state, heardAt: this.#core.serviceClock.now() }
   }
 
   get enabled(): boolean {
@@ -150,8 +154,12 @@ export class SubathonService {
         if (adds && this.#module?.revision !== revision) {
           throw new Error('Subathon availability changed. Refresh before continuing.')
         }
-        const cursor = position === undefined ? undefined : positionAfter(state.cursor, position)
-        return timerAction(this.#awake(state, steadyNow()), action, steadyNow(), { ...fields, settings, cursor })
+        const counted = { cursor: state.cursor, lastFeedAt: state.heardAt ?? 0 }
+        const cursor =
+          position === undefined ? undefined : positionAfter(counted, position, this.#core.serviceClock.now())
+        const input = { ...fields, settings, cursor }
+        const changed = timerAction(this.#awake(state, steadyNow()), action, steadyNow(), input)
+        return fresh ? this.#heard(changed) : changed
       },
       scope,
       scope.check,

@@ -4,13 +4,13 @@ import { steadyNow } from '../../../base/core/steady-time.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import type { KeyedGiftReceipt } from '../../../chat/tiktok/gift-receipts.ts'
 import type { StopReason } from '../counter-standing.ts'
-import { beginsFromZero, isPosition, positionAfter, type SupportBatch, withoutTikTok } from '../support-page.ts'
+import { isPosition, OLDEST_COPY_MS, positionAfter, type SupportBatch, withoutTikTok } from '../support-page.ts'
 import type { CounterRecord } from './counter-record.ts'
 
 /** Up to where a counter has counted. */
 export interface FeedPosition {
   cursor: number
-  /** The last time that the feed answered it. */
+  /** The last time that the feed answered it, as the service has it. */
   lastFeedAt: number
   /** That of its feature's switch when it began to count. Another one now means that the feature was off in between. */
   revision?: string | null
@@ -31,7 +31,10 @@ export interface GiftNews<State> {
   after: State
 }
 
-/** Something that counts support. What it does with a state are plain functions, which make a new one. */
+/**
+ * Something that counts support. What it does with a state are plain functions, which make a new one. `now` and the times of
+ * a gift are those of `steadyNow`, which holds for one run of the app: what the next one compares is the service's time.
+ */
 export interface SupportCounter<State extends object> {
   /** How the service knows it; the subathon's timer has no name. */
   readonly consumer?: SupportConsumer
@@ -45,7 +48,7 @@ export interface SupportCounter<State extends object> {
   count(state: State, page: SupportBatch, now: number): State | Promise<State>
   /**
    * Counts a TikTok gift, which comes beside the feed and moves no position. The same state when it doesn't count:
-   * `isRecentGift` and `countGift` tell. Its times are those of `steadyNow`.
+   * `isRecentGift` and `countGift` tell.
    */
   takeGift?(state: State, receipt: KeyedGiftReceipt, now: number): State | Promise<State>
   /** Hears what became of each gift. One that can't be saved is tried again, and told as an error. */
@@ -65,12 +68,7 @@ export const HISTORY_MS = 86_400_000
 const LIMIT_MS = 8_000
 /** A feed that brings nothing for so long is asked where it stands. */
 const QUIET_MS = 60_000
-/**
- * A copy of the service can be a little old, and then knows less than what was counted. Up to this age it is taken for
- * one: whoever followed it would count everything in between a second time.
- */
-const OLDEST_COPY_MS = 600_000
-/** A service that lost its history counts from zero. That far behind, so short a time makes certain. */
+/** For so long a feed must have lost its history, before that is no passing fault. */
 const CERTAIN_MS = 30_000
 
 /** For so long a gift that could not be saved is tried again. */
@@ -109,6 +107,8 @@ export class CounterReader<State extends object> {
   #soundAt = Number.NEGATIVE_INFINITY
   /** Gifts that could not be saved when they came. */
   #unsaved: ArrivedGift[] = []
+  /** The positions that it has reached of late, and when. */
+  #reached: { cursor: number; at: number }[] = []
   #behind: { counted: number; cursor: number; since: number } | undefined
 
   constructor(core: Core, modules: Pick<WidgetModules, 'list'>, counter: SupportCounter<State>) {
@@ -204,6 +204,7 @@ export class CounterReader<State extends object> {
     const start = position(before)
     const module = this.#module
     if (!start || !module) return undefined
+    const { serviceClock } = this.#core
 
     /** Changes a state that still counts from there, while its feature is still switched on. */
     const change = (counted: number, edit: (state: State, now: number) => State | Promise<State>) => {
@@ -220,9 +221,11 @@ export class CounterReader<State extends object> {
     }
 
     if (!module.enabled) return stopped('off')
-    if (steadyNow() - start.lastFeedAt >= HISTORY_MS) return stopped('history')
+    // Any answer tells the service's time. What an earlier run saved isn't judged by a clock that may be wrong.
+    if (!serviceClock.told) await feedPosition(this.#core, consumer)
+    if (serviceClock.now() - start.lastFeedAt >= HISTORY_MS) return stopped('history')
     if (start.revision !== undefined && start.revision !== module.revision) {
-      return restarted(positionAfter(start.cursor, await feedPosition(this.#core, consumer)))
+      return restarted(positionAfter(start, await feedPosition(this.#core, consumer), serviceClock.now()))
     }
 
     let after = before
@@ -230,7 +233,7 @@ export class CounterReader<State extends object> {
     for (let pages = 0; pages < mostPages; pages += 1) {
       const page = await this.#page(counted)
       scope.check()
-      const anew = pages === 0 ? await this.#beganAnew(counted, page.cursor) : undefined
+      const anew = pages === 0 ? await this.#beganAnew(start, page.cursor) : undefined
       if (anew !== undefined) return restarted(anew)
       after = await change(counted, (state, now) => count(state, page, now))
       const reached = position(after)?.cursor
@@ -252,8 +255,9 @@ export class CounterReader<State extends object> {
    * A service that lost its history counts from zero again, and would bring nothing until its numbers have caught up.
    * Answers from where to go on once that is certain: the position at which it was first seen.
    */
-  async #beganAnew(counted: number, cursor: unknown): Promise<number | undefined> {
+  async #beganAnew({ cursor: counted, lastFeedAt }: FeedPosition, cursor: unknown): Promise<number | undefined> {
     const now = steadyNow()
+    const everyCopyKnows = this.#noteReached(counted, now, now - (this.#core.serviceClock.now() - lastFeedAt))
     const isAhead = isPosition(cursor) && cursor > counted
     const isBehind = isPosition(cursor) && cursor < counted
     if (!isAhead && !isBehind && now - this.#soundAt < QUIET_MS) return undefined
@@ -266,6 +270,16 @@ export class CounterReader<State extends object> {
     const known = this.#behind
     if (known?.counted !== counted || position < known.cursor) this.#behind = { counted, cursor: position, since: now }
     const { cursor: first, since } = this.#behind!
-    return now - since >= (beginsFromZero(counted, first) ? CERTAIN_MS : OLDEST_COPY_MS) ? first : undefined
+    return now - since >= CERTAIN_MS && first < everyCopyKnows ? first : undefined
+  }
+
+  /** Answers the position that was reached so long ago that every copy of the service knows it; 0 without one. */
+  #noteReached(cursor: number, now: number, at: number): number {
+    const last = this.#reached.at(-1)
+    if (last && cursor < last.cursor) this.#reached = []
+    if (cursor !== last?.cursor) this.#reached.push({ cursor, at })
+    const old = this.#reached.findLastIndex(({ at }) => now - at >= OLDEST_COPY_MS)
+    if (old > 0) this.#reached.splice(0, old)
+    return old < 0 ? 0 : this.#reached[0]!.cursor
   }
 }
