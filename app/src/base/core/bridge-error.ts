@@ -42,6 +42,12 @@ function messageOf(error: unknown): string {
   return typeof error === 'string' ? error : ''
 }
 
+/** Whether a request got no answer in time, so that nobody knows whether it was done. */
+export function isUnanswered(error: unknown): boolean {
+  const type = (error as { name?: unknown } | null | undefined)?.name
+  return type === 'TimeoutError' || /\bTimeoutError:|\bfetch failed$/.test(messageOf(error))
+}
+
 /**
  * The main process's own sentence when it reads as guidance for the creator, else the caller's. Nothing is taken out of
  * a sentence, so an error message must never hold a secret.

@@ -43,13 +43,19 @@ export class AssistantProfile {
   }
 
   /**
-   * For an answer that carries the profile beside something else: call it before asking, and what it gives with the
-   * answer. A profile that arrived meanwhile is the newer one. Answers whether anything changed.
+   * For an answer that carries the profile beside something else: call it before asking, and what it gives once the
+   * answer is there. It tells whether that profile is news, since one that arrived meanwhile is the newer one.
    */
-  asking(): (profile: Profile | undefined) => Promise<boolean> {
+  asking(): () => boolean {
     const known = this.tavrinProfile
+    return () => this.tavrinProfile === known
+  }
+
+  /** The same for an answer that comes so often that only a change is taken over. Answers whether there was one. */
+  askingOften(): (profile: Profile | undefined) => Promise<boolean> {
+    const isNews = this.asking()
     return async (profile) => {
-      if (!profile || this.tavrinProfile !== known || isDeepStrictEqual(profile, known)) return false
+      if (!profile || !isNews() || isDeepStrictEqual(profile, this.tavrinProfile)) return false
       await this.take(profile)
       return true
     }

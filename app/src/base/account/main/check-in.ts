@@ -55,6 +55,7 @@ export class CheckIns {
 
   async #checkIn(scope: AccountScope, limit: number): Promise<boolean> {
     let answer: Said<CheckIn>
+    const profileIsNews = this.#profile.asking()
     const late = setTimeout(() => this.#miss(scope), PATIENCE)
     try {
       answer = await this.#core.api('/api/bridge/heartbeat', this.confirmedLive(), { limit, key: scope.key })
@@ -65,7 +66,7 @@ export class CheckIns {
     } finally {
       clearTimeout(late)
     }
-    return scope.current() && this.#apply(scope, answer)
+    return scope.current() && this.#apply(scope, answer, profileIsNews)
   }
 
   /** The creator sees at once that something is amiss; whether it is an outage takes longer to tell. */
@@ -75,7 +76,7 @@ export class CheckIns {
     this.#core.status.emit()
   }
 
-  async #apply(scope: AccountScope, answer: Said<CheckIn>): Promise<boolean> {
+  async #apply(scope: AccountScope, answer: Said<CheckIn>, profileIsNews: () => boolean): Promise<boolean> {
     const { status } = this.#core
     Object.assign(this.#state, normalizeObservations(answer, this.#state), {
       serverOnline: true,
@@ -92,7 +93,7 @@ export class CheckIns {
     if (answer.serviceMessages !== undefined) {
       this.#state.appMessages = { scope, messages: parseAppMessages(answer.serviceMessages) }
     }
-    await this.#profile.take(answer.tavrinProfile, answer.tavrinName)
+    await this.#profile.take(profileIsNews() ? answer.tavrinProfile : undefined, answer.tavrinName)
     status.emit()
     return true
   }

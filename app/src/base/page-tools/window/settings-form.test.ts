@@ -90,6 +90,25 @@ test('a value that was changed on the way shows as it was saved', async () => {
   expect(save).toHaveBeenCalledTimes(2)
 })
 
+test.each([
+  ['before the failure is told', true],
+  ['some time after it', false],
+])('a save whose answer got lost counts as saved once its value is in force, %s', async (_, early) => {
+  const { form, save, enter, press, said } = opened({ label: 'Save' })
+  form.update(ann)
+  enter('title', 'New desk')
+  const late = Promise.withResolvers<undefined>()
+  save.mockReturnValueOnce(late.promise)
+  await press('Save')
+  const arrive = () => form.update({ ...ann, settings: { ...goal, title: 'New desk' } })
+  if (early) arrive()
+  late.reject(new DOMException('The operation was aborted due to timeout', 'TimeoutError'))
+  await settled()
+  expect(said()).toMatch(early ? 'Saved.' : 'nobody knows yet')
+  arrive()
+  expect(said()).toBe('Saved.')
+})
+
 test('an unanswered save holds up nobody but its creator', async () => {
   const { form, save, enter, press } = opened({ label: 'Save' })
   form.update(ann)

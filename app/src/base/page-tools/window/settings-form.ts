@@ -1,4 +1,4 @@
-import { friendlyBridgeError } from '../../core/bridge-error.ts'
+import { friendlyBridgeError, isUnanswered } from '../../core/bridge-error.ts'
 import { element, type StateName, setAttribute, setFlag, setState, show } from './dom.ts'
 import { type ButtonKind, createButton, createStatusLine } from './pieces.ts'
 import type { SettingsFields } from './settings-fields.ts'
@@ -14,6 +14,8 @@ export interface SettingsFormTexts<Settings> {
   saved: string | ((settings: Settings, edits: Partial<Settings>) => string)
   /** For a failure that has no sentence of its own. */
   notSaved: string
+  /** For an answer that got lost, of which nobody knows whether it was a yes. */
+  notConfirmed?: string
   unsaved?: string
   /** What the line says of the saved settings while there is no other news. */
   standing?(settings: Settings): string
@@ -36,6 +38,8 @@ export interface SettingsFormOptions<Settings extends object> {
     creator: string,
     edits: Partial<Settings>,
   ): Promise<void> | Promise<Partial<Settings> | undefined>
+  /** Reads anew what is saved, once an answer got lost. Without it, `update` brings that by itself. */
+  look?(): unknown
   /** Shows and hides what depends on the choices; runs with every edit. */
   adapt?(settings: Settings): void
 }
@@ -63,6 +67,9 @@ export interface SettingsForm<Settings> {
   say(sentence: string, state?: StateName): void
 }
 
+const NOT_CONFIRMED =
+  'The service has not answered, so nobody knows yet whether this was saved. It shows here as soon as the service does.'
+
 const same = (one: unknown, other: unknown) => JSON.stringify(one) === JSON.stringify(other)
 
 /** The one way in which a page edits settings. */
@@ -70,7 +77,12 @@ export function createSettingsForm<Settings extends object>(
   options: SettingsFormOptions<Settings>,
 ): SettingsForm<Settings> {
   const { fields, texts, save, adapt } = options
-  const { saving = 'Saving…', unsaved = 'You have unsaved changes.', loading = 'Loading…' } = texts
+  const {
+    saving = 'Saving…',
+    unsaved = 'You have unsaved changes.',
+    loading = 'Loading…',
+    notConfirmed = NOT_CONFIRMED,
+  } = texts
   const keys = Object.keys(fields) as (keyof Settings)[]
   const line = createStatusLine(options.statusId)
   const button =
@@ -87,11 +99,15 @@ export function createSettingsForm<Settings extends object>(
   let saved: Settings | undefined
   /** What each field held when it was last in line with the saved settings. */
   const untouched: { [Key in keyof Settings]?: unknown } = {}
+  /** What could not be saved last. It may turn out to be in force: the answer alone got lost. */
+  let refused: Partial<Settings> | undefined
   /** How the last action went. */
   let news: { sentence: string; state: StateName } | undefined
 
   const isEdited = (key: keyof Settings) => !same(fields[key].read(), untouched[key])
   const agree = (one: Settings | undefined, other: Settings) => keys.every((key) => same(one?.[key], other[key]))
+  const holds = (settings: Settings, edits: Partial<Settings>) =>
+    (Object.keys(edits) as (keyof Settings)[]).every((key) => same(settings[key], edits[key]))
 
   function write(key: keyof Settings, settings: Settings): void {
     fields[key].write(settings[key])
@@ -145,26 +161,40 @@ export function createSettingsForm<Settings extends object>(
     draw()
   }
 
+  function sayOfSaved(settings: Settings, edits: Partial<Settings>): void {
+    refused = undefined
+    say(typeof texts.saved === 'string' ? texts.saved : texts.saved(settings, edits), 'good')
+  }
+
   async function send(edits: Partial<Settings>): Promise<void> {
     if (!saved) return
     const asked = visit
+    const before = saved
+    refused = undefined
     // Of quick edits that are saved side by side, a refused one has the last word.
     if (asked.saves === 0) news = undefined
     asked.saves += 1
     draw()
     let taken: Partial<Settings> | undefined
     let failure = ''
+    let lost = false
     try {
       const answer = await save({ ...saved, ...edits }, shown.creator, edits)
       taken = { ...edits, ...(answer as Partial<Settings> | undefined) }
     } catch (error) {
-      failure = friendlyBridgeError(error, texts.notSaved)
+      lost = isUnanswered(error)
+      failure = friendlyBridgeError(error, lost ? notConfirmed : texts.notSaved)
     }
     asked.saves -= 1
     if (asked !== visit) {
       // The form may serve another of the creator's things by now: a refusal is told all the same.
       if (failure && asked.creator === shown.creator) say(failure, 'bad')
       return
+    }
+    // What came meanwhile tells more than an answer that got lost.
+    if (failure && !holds(before, edits) && holds(saved, edits)) {
+      taken = edits
+      failure = ''
     }
     saved = { ...saved, ...taken }
     if (taken || !button) {
@@ -173,9 +203,12 @@ export function createSettingsForm<Settings extends object>(
         if (same(fields[key].read(), edits[key])) write(key, saved)
       }
     }
-    if (failure) say(failure, 'bad')
-    else if (news) draw()
-    else say(typeof texts.saved === 'string' ? texts.saved : texts.saved(saved, edits), 'good')
+    if (failure) {
+      refused = edits
+      say(failure, lost ? 'waiting' : 'bad')
+      if (lost) options.look?.()
+    } else if (news) draw()
+    else sayOfSaved(saved, edits)
   }
 
   function take(settings: Settings): void {
@@ -186,6 +219,7 @@ export function createSettingsForm<Settings extends object>(
     for (const key of keys) {
       if (first || !isEdited(key) || same(fields[key].read(), settings[key])) write(key, settings)
     }
+    if (refused && holds(settings, refused)) sayOfSaved(settings, refused)
   }
 
   /** Answers whether the values may be saved; says why not, at the first that may not. */
@@ -245,6 +279,7 @@ export function createSettingsForm<Settings extends object>(
         visit = { creator: next.creator, subject, saves: 0 }
         arrived = undefined
         saved = undefined
+        refused = undefined
         news = undefined
       }
       const { settings } = next

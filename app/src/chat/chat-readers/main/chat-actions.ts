@@ -19,12 +19,10 @@ import type { ChatDelivery } from './chat-delivery.ts'
 import type { SendChat } from './chat-sender.ts'
 
 const FOLLOWER_LIMIT = 6000
-/** The creator waits for the answer beside the button. */
-const SAVE_LIMIT = 10_000
 
 export interface ChatActionOptions {
   core: Core
-  account: Pick<AccountSession, 'creator' | 'profile'>
+  account: Pick<AccountSession, 'creator' | 'profile' | 'saveProfile'>
   delivery: ChatDelivery
   send: SendChat
 }
@@ -82,8 +80,7 @@ export class ChatActions {
     if (!Number.isInteger(chatMaxLength) || chatMaxLength < 20 || chatMaxLength > 500) {
       throw new Error('Choose a whole number from 20 to 500 characters.')
     }
-    const { profile } = await this.#parts.core.api('chat-length', { chatMaxLength }, { limit: SAVE_LIMIT })
-    return this.#takeProfile(profile, creatorId)
+    return this.#takeProfile(await this.#parts.account.saveProfile('chat-length', { chatMaxLength }), creatorId)
   }
 
   async #setChatReaderSettings(wanted: ChatReaderSettings, creatorId: string): Promise<BridgeStatus> {
@@ -103,8 +100,7 @@ export class ChatActions {
       chatRetentionDays: days,
       chatCooldownSeconds: seconds,
     }
-    const { profile } = await this.#parts.core.api('chat-reader-settings', settings, { limit: SAVE_LIMIT })
-    return this.#takeProfile(profile, creatorId)
+    return this.#takeProfile(await this.#parts.account.saveProfile('chat-reader-settings', settings), creatorId)
   }
 
   #mustBeShown(creatorId: string): void {

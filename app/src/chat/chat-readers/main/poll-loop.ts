@@ -28,7 +28,7 @@ export interface TeamControlNews {
 
 export interface PollLoopOptions {
   core: Core
-  profile: Pick<AssistantProfile, 'inForce' | 'asking'>
+  profile: Pick<AssistantProfile, 'inForce' | 'askingOften'>
   delivery: ChatDelivery
   health: ReaderHealth
   teamControl: Listeners<TeamControlNews>
@@ -68,7 +68,7 @@ export class PollLoop {
     try {
       check()
       const progress = openProgress(scope.saved!, run.platform)
-      const takeProfile = this.#parts.profile.asking()
+      const takeProfile = this.#parts.profile.askingOften()
       const page = await this.#ask(run, scope.saved!, progress)
       check()
       // Before its lines, which the window judges by these settings.

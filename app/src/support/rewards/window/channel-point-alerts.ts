@@ -78,6 +78,7 @@ export function createChannelPointAlerts(options: ChannelPointAlertsOptions): Ch
     },
     adapt: ({ showOnStream: on }) => setState(mastered, on ? 'good' : 'quiet', on ? 'On' : 'Off'),
     save: async (wanted) => ({ showOnStream: await book.showOnStream(wanted.showOnStream) }),
+    look: () => book.load(),
   })
   const search = element('input', { type: 'search', autocomplete: 'off', spellcheck: false, oninput: drawList })
   const searchField = createField('Find a reward', search)

@@ -103,6 +103,7 @@ export function createRewardAlertEditor(options: RewardAlertEditorOptions): Rewa
     button: { label: 'Save alert', kind: 'primary' },
     actions: [reset],
     save: (draft) => book.save({ ...channelPointDraft(card!), ...draft }),
+    look: () => book.load(),
     adapt: ({ enabled }) => setText(note, `${enabled ? texts.sample : texts.off} ${texts.alone}`),
   })
 

@@ -7,8 +7,6 @@ import { isNaturalVoice } from '../natural-voice-choice.ts'
 import type { NaturalVoiceHost } from './natural-voice-host.ts'
 
 const LONGEST_VOICE_ID = 180
-/** The creator waits for the answer beside the control. */
-const SAVE_LIMIT = 10_000
 
 /** Keeps the creator's voices: in their profile at the service, and the shared one on this computer too. */
 export class VoiceSettings {
@@ -27,9 +25,9 @@ export class VoiceSettings {
     const { paired, profile } = this.#account
     const voiceName = text(voiceId, LONGEST_VOICE_ID)
     const scope = this.#core.account.scope()
-    const saved = paired && (await this.#core.api('voice', { voiceName }, { limit: SAVE_LIMIT }))
+    const saved = paired && (await this.#account.saveProfile('voice', { voiceName }))
     if (!scope.current()) throw new Error("Creator account changed. Your new account's voice was kept.")
-    if (saved) await profile.takeSaved(saved.profile)
+    if (paired) await profile.takeSaved(saved)
     await settings.change({ desktopVoiceName: voiceName })
     if (isNaturalVoice(voiceName)) this.#host.prepareSelectedVoice()
     status.say(`${profile.tavrinName}'s voice was saved ${paired ? 'to the creator profile' : 'on this computer'}.`)
@@ -41,7 +39,7 @@ export class VoiceSettings {
     if (!this.#account.paired) throw new Error('Connect this computer before saving platform voices.')
     const platformVoices = normalizePlatformVoices(voices)
     const scope = this.#core.account.scope()
-    const { profile } = await this.#core.api('platform-voices', { platformVoices }, { limit: SAVE_LIMIT })
+    const profile = await this.#account.saveProfile('platform-voices', { platformVoices })
     if (!scope.current()) throw new Error('Creator account changed.')
     await this.#account.profile.takeSaved(profile)
     status.say('Platform voice assignments were saved to the creator profile.')
