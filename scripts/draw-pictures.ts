@@ -23,9 +23,14 @@ for (const name of pictures) {
 }
 
 const [{ primary, secondary }] = designCollection('fire-ice')!.palettes
-const large = await browser.newPage({ viewport: fireIceSize, deviceScaleFactor: 3 })
+const large = await browser.newPage({ viewport: fireIceSize, deviceScaleFactor: 2 })
 const { width, height } = fireIceSize
-const drawing = picture(width, height, fireIceEdge(primary, secondary)).slice('url("'.length, -'")'.length)
-await large.setContent(`<style>body { margin: 0 } img { display: block }</style><img src="${drawing}">`)
+const drawing = picture(width, height, fireIceEdge(primary, secondary, 0.5)).slice('url("'.length, -'")'.length)
+// The light of embers and ice, which would be too much work while a stream runs.
+await large.setContent(`<style>
+  body { margin: 0 }
+  img { position: absolute }
+  img + img { filter: blur(5px) contrast(1.5); mix-blend-mode: screen; opacity: 0.55 }
+</style><img src="${drawing}"><img src="${drawing}">`)
 await large.screenshot({ path: join(root, 'app/assets/stream-fire-ice.png'), omitBackground: true })
 await browser.close()

@@ -6,6 +6,7 @@ import type { Reach, StreamLook } from '@qiv/events/stream-looks/stream-look'
 import { streamLooks } from '@qiv/events/stream-looks/stream-looks'
 import { forgetOldest } from '../../base/core/forget-oldest.ts'
 import { boundedNumber, colour } from '../../base/core/normalize.ts'
+import { designCollection } from './design-collections.ts'
 import { animatedCollections, designFonts, type StreamDesignSettings, usualThickness } from './stream-design.ts'
 
 /** An element of a page, as far as a design touches it. */
@@ -43,7 +44,7 @@ export const fontFamilies: Readonly<Record<(typeof designFonts)[number], string>
 }
 
 /** As the design's style sheet names them. */
-const lookProperties: Readonly<Record<keyof Omit<StreamLook, 'ground' | 'reach'>, string>> = {
+const lookProperties: Readonly<Record<keyof Omit<StreamLook, 'ground' | 'reach' | 'frame'>, string>> = {
   letters: '--design-letters',
   titles: '--design-titles',
   text: '--design-words',
@@ -125,6 +126,13 @@ function frameMaterial(design: Design | undefined): string | undefined {
   return `url("${address}")`
 }
 
+/** The picture has the collection's own colours; in others its frames are drawn like those of every design. */
+function pictureFrame({ primary, secondary }: Design, material: string | undefined): string | undefined {
+  const [own] = designCollection('fire-ice')!.palettes
+  const fits = primary === own.primary && secondary === own.secondary
+  return material && fits ? `${material} 120 / 1.5em / 0.675em` : undefined
+}
+
 /** What the creator chose beside the collection. Nothing but a known font or a colour ever reaches the page's style. */
 function applyOwnChoices(element: DressedElement, design: Design | undefined): void {
   const font = designFonts.find((name) => name === design?.font)
@@ -177,8 +185,9 @@ export function applyStreamDesign(
     designMotionStyle: design && (trails ? design.motionStyle : 'shimmer'),
   })
   const look = design && paintLook(design)
+  const material = frameMaterial(design)
   setProperties(element, {
-    '--design-material': frameMaterial(design),
+    '--design-material': material,
     '--design-duration': design && `${boundedNumber(design.motionSpeed, 2, 12, 6)}s`,
     '--design-primary': design && (colour(design.primary, '') ? design.primary : UNKNOWN_COLOUR),
     '--design-secondary': design && (colour(design.secondary, '') ? design.secondary : UNKNOWN_COLOUR),
@@ -187,5 +196,6 @@ export function applyStreamDesign(
     ...Object.fromEntries(
       Object.entries(lookProperties).map(([field, name]) => [name, look?.[field as keyof typeof lookProperties]]),
     ),
+    '--design-frame': look?.frame ?? (design && pictureFrame(design, material)),
   })
 }

@@ -1,44 +1,88 @@
-import { fade, lineThrough, mix, ring, seeded } from './paint.ts'
+import { fade, lineThrough, mix, type Point, picture, readable, ring, seeded } from './paint.ts'
 import type { DrawLook } from './stream-look.ts'
 
-const WIDE = 520
-const HIGH = 76
+const WIDE = 640
+const RAYS = 72
 
-/** A curtain of light that rises from smoked glass and fades out upward. */
-export const aurora: DrawLook = ({ one, two, ground = '#0a1420', glow, scale }) => {
-  const random = seeded(11)
-  const rays = Array.from({ length: 34 }, (_, index) => {
-    const x = (index * WIDE) / 34
-    const swell = 0.5 + 0.5 * Math.sin((index / 34) * Math.PI * 4)
-    const top = HIGH - 22 - swell * 38 - random() * 14
-    const width = 13 + random() * 14
-    const shape = lineThrough([
-      [x, HIGH],
-      [x + 3, top],
-      [x + width + 3, top + 5],
-      [x + width, HIGH],
-    ])
-    return `<path d="${shape}Z" fill="url(#${swell > 0.55 ? 'one' : 'two'})" opacity="${0.4 + random() * 0.45}"/>`
+interface Curtain {
+  seed: number
+  folds: number
+  /** Where its lower hem hangs, and how far that sways. */
+  hem: number
+  sway: number
+  high: number
+  bright: number
+}
+
+/** Rays that hang in folds, brightest where a fold turns, and gone at both ends. */
+function curtain({ seed, folds, hem, sway, high, bright }: Curtain): string {
+  const random = seeded(seed)
+  return Array.from({ length: RAYS }, (_, index) => {
+    const at = (index + 0.5) / RAYS
+    const turn = at * folds * Math.PI * 2
+    const fold = 0.5 + 0.5 * Math.sin(turn + Math.sin(turn))
+    const ends = Math.min(1, at * 7, (1 - at) * 7)
+    const long = high * (0.55 + 0.45 * fold + random() * 0.25)
+    const light = bright * ends * (0.25 + 0.6 * fold ** 1.6 + random() * 0.2)
+    const foot = hem + sway * Math.sin(turn * 0.5 + seed)
+    return `<ellipse cx="${(at * WIDE).toFixed()}" cy="${(foot - long * 0.45).toFixed()}" rx="${(9 + random() * 12).toFixed()}" ry="${(long / 2).toFixed()}" opacity="${light.toFixed(2)}"/>`
   }).join('')
-  const veil = (id: string, colour: string) =>
-    `<linearGradient id="${id}" x2="0" y2="1"><stop stop-color="${colour}" stop-opacity="0"/><stop offset=".7" stop-color="${colour}" stop-opacity="${0.55 + glow * 0.4}"/><stop offset="1" stop-color="${mix(colour, '#ffffff', 0.5)}"/></linearGradient>`
+}
+
+function firs(count: number, wide: number): string {
+  const random = seeded(4)
+  return Array.from({ length: count }, (_, index) => {
+    const high = 13 + random() ** 2 * 22
+    const half = 3.5 + high * 0.17
+    const x = ((index + 0.5 + (random() - 0.5) * 0.8) * wide) / count
+    const right = [0.36, 0.66, 1].flatMap((part, tier): Point[] => {
+      const [out, y] = [half * (0.5 + tier * 0.25), high * (part - 1)]
+      return [
+        [x + out, y],
+        [x + out * 0.42, y],
+      ]
+    })
+    const left = right.map(([beside, y]): Point => [2 * x - beside, y]).reverse()
+    return `${lineThrough([[x, -high], ...right, ...left])}Z`
+  }).join('')
+}
+
+/** Around the camera: the sky is wider than the ground. */
+const WINDOW = 'M24 0H616Q640 0 640 24V276Q640 300 616 300H24Q0 300 0 276V24Q0 0 24 0Z'
+const PANE = 'M27 32H613Q627 32 627 46V268Q627 282 613 282H27Q13 282 13 268V46Q13 32 27 32Z'
+
+/** Northern lights behind smoked glass, above a row of firs. They go on over the upper edge and fade out there. */
+export const aurora: DrawLook = ({ one, two, ground = '#0a1420', glow, scale }) => {
+  const bright = 0.55 + glow * 0.8
+  const lights = (...curtains: Curtain[]) =>
+    `<defs><radialGradient id="r" fy=".9"><stop stop-color="${mix(one, '#ffffff', 0.45)}"/><stop offset=".12" stop-color="${one}" stop-opacity=".8"/><stop offset=".5" stop-color="${mix(one, two, 0.6)}" stop-opacity=".38"/><stop offset="1" stop-color="${two}" stop-opacity="0"/></radialGradient></defs><g fill="url(#r)">${curtains.map(curtain).join('')}</g>`
+  const near = { seed: 3, folds: 3, hem: 92, sway: 22, high: 190, bright: bright * 0.5 }
+  const far = { seed: 8, folds: 2, hem: 60, sway: 14, high: 130, bright: bright * 0.4 }
+  // The hem stays behind the panel.
+  const above = `<svg width="${WIDE}" height="52">${lights({ ...near, hem: 84, sway: 3, high: 74, bright: bright * 0.55 })}</svg>`
+  const random = seeded(5)
+  const stars = Array.from(
+    { length: 16 },
+    () => `M${(random() * 400).toFixed()} ${(random() * 110).toFixed()}h${(0.1 + random()).toFixed(1)}`,
+  ).join('')
   return {
     letters: "'Alegreya Sans'",
     titles: "'Alegreya Sans'",
     ground,
-    panel: `linear-gradient(${fade(mix(one, '#ffffff', 0.4), 0.9)}, ${fade(one, 0.42)} 0.09em, transparent 75%), linear-gradient(100deg, ${fade(two, 0.1)}, ${fade(two, 0.38)} 30%, ${fade(two, 0.05)} 55%, ${fade(two, 0.34)} 85%, transparent), ${fade(ground, 0.97)}`,
-    ...ring({
+    name: readable(mix(one, '#ffffff', 0.45), ground, 8),
+    panel: `${picture(520, 36, `<path d="${firs(30, 520)}" transform="translate(0 36)" fill="${mix(ground, '#000000', 0.65)}"/>`)} 0 100% / auto 0.8em repeat-x, ${picture(WIDE, 200, lights(far, near), true)} 0 0 / 100% 100%, ${picture(400, 300, `<path d="${stars}" stroke="#fff" stroke-width="2" stroke-linecap="round" opacity=".45"/>`)} repeat-x, linear-gradient(${mix(ground, two, 0.16)}, ${ground} 60%, ${mix(ground, one, 0.2)})`,
+    ...ring({ width: WIDE, height: 80, slice: [52, 0, 0, 0], outside: [52, 0, 0, 0], scale, drawing: above }),
+    frame: ring({
       width: WIDE,
-      height: HIGH + 20,
-      slice: [HIGH, 0, 0, 0],
-      outside: [HIGH, 0, 0, 0],
-      repeat: 'round',
-      scale: 0.8 + scale * 0.2,
-      drawing: `<defs><filter id="soft" x="-5%" width="110%"><feGaussianBlur stdDeviation="3.2 1.2"/></filter>${veil('one', one)}${veil('two', two)}</defs><g filter="url(#soft)">${rays}</g>`,
-    }),
-    radius: '0 0 0.9em 0.9em',
+      height: 300,
+      slice: [60, 50, 60, 50],
+      outside: [26, 9, 12, 9],
+      scale,
+      drawing: `<path fill-rule="evenodd" d="${WINDOW}${PANE}" fill="${mix(ground, two, 0.12)}"/><svg width="${WIDE}" height="32">${lights({ ...near, hem: 30, sway: 3, high: 46, bright })}</svg><path d="${PANE}" fill="none" stroke="${one}" stroke-width="2"/><path d="${firs(34, 580)}" transform="translate(30 284)" fill="${mix(ground, '#000000', 0.4)}"/>`,
+    }).ring,
+    radius: '0.8em',
     shadow: '0 0.4em 1.2em rgba(0,0,0,.45)',
     filled: `linear-gradient(90deg, ${two}, ${one})`,
-    light: `linear-gradient(100deg, transparent, ${fade(one, 0.4)} 25%, transparent 45%, ${fade(two, 0.4)} 70%, transparent)`,
+    light: `radial-gradient(20% 70% at 26% 30%, ${fade(one, 0.4)}, transparent), radial-gradient(24% 80% at 72% 20%, ${fade(two, 0.5)}, transparent)`,
   }
 }

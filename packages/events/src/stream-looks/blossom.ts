@@ -1,51 +1,108 @@
-import { isLight, mix, picture, readable, ring } from './paint.ts'
+import { isLight, lineThrough, mix, type Point, picture, readable, ring, seeded } from './paint.ts'
 import type { DrawLook } from './stream-look.ts'
 
-/** One branch, drawn in ink, grows out of a corner: by day, or by night where the ink is light. */
+interface Stroke {
+  from: Point
+  bend: Point
+  to: Point
+  /** How wide it begins and ends. */
+  wide: readonly [number, number]
+}
+
+const STEPS = 9
+
+/** One pull of a brush, never quite even. */
+function brush({ from, bend, to, wide: [thick, thin] }: Stroke, seed: number): string {
+  const random = seeded(seed + 3)
+  const upper: Point[] = []
+  const lower: Point[] = []
+  for (let step = 0; step <= STEPS; step += 1) {
+    const t = step / STEPS
+    const at = (axis: 0 | 1) => (1 - t) ** 2 * from[axis] + 2 * (1 - t) * t * bend[axis] + t * t * to[axis]
+    const way = (axis: 0 | 1) => (1 - t) * (bend[axis] - from[axis]) + t * (to[axis] - bend[axis])
+    const half = ((thick + (thin - thick) * t) * (0.8 + random() * 0.4)) / 2 / Math.hypot(way(0), way(1))
+    upper.push([at(0) - way(1) * half, at(1) + way(0) * half])
+    lower.push([at(0) + way(1) * half, at(1) - way(0) * half])
+  }
+  return `${lineThrough([...upper, ...lower.reverse()])}Z`
+}
+
+const branch = [
+  { from: [396, 82], bend: [372, 50], to: [322, 44], wide: [11, 7] },
+  { from: [326, 44], bend: [276, 40], to: [238, 26], wide: [7, 4] },
+  { from: [240, 27], bend: [206, 14], to: [166, 24], wide: [4, 1.2] },
+  { from: [342, 46], bend: [334, 24], to: [350, 10], wide: [4, 1.2] },
+  { from: [286, 38], bend: [268, 50], to: [232, 50], wide: [3.6, 1] },
+  { from: [262, 33], bend: [254, 18], to: [262, 8], wide: [2.8, 1] },
+  { from: [300, 41], bend: [300, 24], to: [288, 14], wide: [3, 1] },
+] as const satisfies Stroke[]
+
+type Placed = readonly [x: number, y: number, size: number, turn: number]
+const flowers: readonly Placed[] = [
+  [168, 24, 0.6, 10],
+  [232, 50, 0.75, 40],
+  [288, 16, 0.95, 0],
+  [318, 42, 1.2, 20],
+  [238, 26, 0.85, 50],
+  [366, 56, 1.05, 30],
+]
+const buds: readonly Placed[] = [
+  [350, 10, 0.7, 30],
+  [262, 8, 0.6, 10],
+  [204, 18, 0.6, -50],
+]
+const fallen: readonly Placed[] = [
+  [24, 226, 0.8, 70],
+  [46, 231, 0.62, -40],
+  [14, 206, 0.55, 10],
+]
+const drifting: readonly Placed[] = [
+  [40, 30, 1, 20],
+  [128, 96, 1, 130],
+  [214, 44, 1, 250],
+  [306, 112, 1, 70],
+]
+
+const PETAL = 'M0 1C-8 -4 -9 -14 -3 -16L0 -13.5 3 -16C9 -14 8 -4 0 1Z'
+const place = (things: readonly Placed[], drawing: string) =>
+  things
+    .map(([x, y, size, turn]) => `<g transform="translate(${x} ${y}) rotate(${turn}) scale(${size})">${drawing}</g>`)
+    .join('')
+const around = (path: string) =>
+  [0, 72, 144, 216, 288].map((turn) => `<path d="${path}" transform="rotate(${turn})"/>`).join('')
+
+/** Hills in the mist. */
+const hills = (ink: string) =>
+  `<defs><linearGradient id="m" x2="0" y2="1"><stop stop-color="${ink}" stop-opacity=".11"/><stop offset="1" stop-color="${ink}" stop-opacity="0"/></linearGradient></defs><path d="M18 160C60 138 92 128 122 104S166 74 190 92 236 138 284 160ZM6 160C34 150 52 134 78 128S120 146 150 150 196 160 196 160Z" fill="url(#m)"/>`
+
+/** A branch painted on a sheet that it enters from the side: by day, or by night where the ink is light. */
 export const blossom: DrawLook = ({ one, two, ground, scale }) => {
   const paper = ground ?? (isLight(two) ? '#2b1530' : '#fbf3ea')
   const day = isLight(paper)
   const ink = day ? mix(two, '#1a1014', 0.5) : mix(two, '#ffffff', 0.35)
-  const flower = (x: number, y: number, size: number, turn: number) => {
-    const petals = [0, 72, 144, 216, 288].map(
-      (angle) => `<path d="M0 0C-9 -6 -8 -17 -2 -17L0 -14 2 -17C8 -17 9 -6 0 0Z" transform="rotate(${angle + turn})"/>`,
-    )
-    return `<g transform="translate(${x} ${y}) scale(${size})"><g fill="${mix(one, '#ffffff', 0.35)}" stroke="${readable(one, paper, 2.2)}" stroke-width="1.4">${petals.join('')}</g><circle r="3" fill="${mix(one, '#8a1030', 0.55)}"/></g>`
-  }
-  const petals = [
-    [40, 30, 20],
-    [128, 96, 130],
-    [214, 44, 250],
-    [306, 112, 70],
-  ]
-    .map(
-      ([x, y, turn]) =>
-        `<path d="M0 0C-10 -7 -9 -19 -2 -19L0 -16 2 -19C9 -19 10 -7 0 0Z" transform="translate(${x} ${y}) rotate(${turn})"/>`,
-    )
-    .join('')
-  /** With a breath of the paper around it, which keeps it in sight over any game. */
-  const twigs = (colour: string, wider: number) =>
-    `<g fill="none" stroke="${colour}" stroke-linecap="round"><path d="M372 116C366 84 340 58 296 46S226 50 190 24" stroke-width="${7 + wider}"/><path d="M330 62C318 40 322 26 336 12M262 46C250 62 232 66 214 64M296 46C284 28 270 22 256 8M190 24L166 20" stroke-width="${3.6 + wider}"/><path d="M374 119L371 108" stroke-width="${10 + wider}"/></g>`
-  const branch = twigs(paper, 5) + twigs(ink, 0)
+  const deep = day ? mix(one, '#8a1030', 0.5) : mix(one, '#5a1060', 0.35)
+  const petals = `<radialGradient id="p" cy=".9" r=".9"><stop stop-color="${mix(one, deep, 0.3)}"/><stop offset=".45" stop-color="${mix(one, '#ffffff', 0.3)}"/><stop offset="1" stop-color="${mix(one, '#ffffff', 0.72)}"/></radialGradient>`
+  const flower = `${around(PETAL)}<g stroke="${deep}">${around('M0 0L3 -7')}</g><circle r="1.8" fill="${deep}"/>`
+  const bud = `<path d="M0 2C-6 -1 -5 -10 0 -13C5 -10 6 -1 0 2Z"/><path d="M-3 1Q0 5 3 1L0 -3Z" fill="${deep}"/>`
   return {
     letters: "'Zen Antique'",
     titles: "'Kaisei Decol'",
     ground: paper,
     text: ink,
     name: readable(day ? mix(one, '#8a1030', 0.45) : one, paper, 5),
-    panel: `${picture(300, 160, `<path d="M-20 150Q60 96 130 140T320 110V170H-20Z" fill="${ink}" opacity=".07"/><path d="M-20 160Q90 120 190 150T320 140V170H-20Z" fill="${ink}" opacity=".07"/>`, true)} 0 0 / 100% 100%, ${paper}`,
+    panel: `${picture(300, 160, hills(ink), true)} 0 0 / 100% 100%, ${paper}`,
     ...ring({
       width: 400,
       height: 240,
-      slice: [120, 250, 40, 60],
-      outside: [80, 30, 8, 8],
-      scale: 0.66 + 0.14 * scale,
-      drawing: `${branch}${flower(190, 24, 1.05, 0)}${flower(336, 14, 0.95, 30)}${flower(296, 46, 1.2, 10)}${flower(214, 64, 0.8, 50)}${flower(256, 10, 0.65, 20)}${flower(362, 84, 1.15, 40)}${flower(164, 20, 0.5, 0)}`,
+      slice: [84, 250, 40, 60],
+      outside: [56, 18, 18, 18],
+      scale: 0.7 + 0.2 * scale,
+      drawing: `<defs>${petals}</defs><path fill-rule="evenodd" d="M0 14H400V240H0ZM30 66V212H370V66Z" fill="${paper}"/><path d="M1.5 15.5H398.5V238.5H1.5Z" fill="none" stroke="${mix(one, paper, 0.25)}" stroke-width="3"/><path d="${branch.map(brush).join('')}" fill="${ink}"/><g fill="url(#p)" stroke="${mix(one, deep, 0.45)}" stroke-width=".7">${place(buds, bud)}${place(flowers, flower)}${place(fallen, `<path d="${PETAL}"/>`)}</g>`,
     }),
-    radius: '0.25em 0.9em 0.25em 0.25em',
-    shadow: '0 0.5em 1.1em rgba(40,10,25,.4)',
+    radius: '0',
+    shadow: '0 0.5em 1.1em 0.2em rgba(40,10,25,.4)',
     filled: `linear-gradient(90deg, ${mix(one, '#ffffff', 0.25)}, ${one})`,
     badge: '48% 52% 60% 40% / 50% 44% 56% 50%',
-    light: `${picture(360, 150, `<g fill="${one}" opacity=".6">${petals}</g>`)} right top no-repeat`,
+    light: `${picture(360, 150, `<g fill="${one}" opacity=".6">${place(drifting, `<path d="${PETAL}"/>`)}</g>`)} right top no-repeat`,
   }
 }

@@ -1,58 +1,113 @@
-import { fade, lineThrough, mix, picture, ring, seeded } from './paint.ts'
+import { fade, lineThrough, mix, type Point, ring, seeded } from './paint.ts'
 import type { DrawLook } from './stream-look.ts'
 
-const SEAM: readonly (readonly [number, number])[] = [
-  [324, 0],
-  [312, 18],
-  [332, 34],
-  [308, 58],
-  [328, 78],
-  [314, 100],
-]
+const WIDE = 640
+const HIGH = 260
+export const fireIceSize = { width: WIDE, height: HIGH }
+/** How thick the frame is. */
+const THICK = 34
+/** About as long is one piece of it. */
+const PIECE = 27
 
-export const fireIceSize = { width: 520, height: 200 }
+/** The frame's outside, its ridge and its inside, at one place along it. */
+type Rib = readonly [Point, Point, Point]
+const isIce = ([, [x]]: Rib) => x > WIDE / 2
 
-/** Blocks of basalt on the left with heat behind them, and shards of ice on the right. */
-export function fireIceEdge(one: string, two: string): string {
-  const random = seeded(5)
-  const blocks = [0, 1, 2, 3, 4, 5, 6, 7, 8, 9].map((index) => {
-    const x = 6 + index * 38.6
-    return `<path d="M${x} ${4 + random() * 6}l${34 + random() * 4} ${random() * 5 - 2} 1 34-36 2zM${x} ${162 + random() * 4}l36 -2 1 ${30 + random() * 5}-35 2z"/>`
-  })
-  const shards = [0, 1, 2, 3].map((index) => {
-    const x = 394 + index * 26
-    return `<path d="M${x} 40L${x + 6 + random() * 6} ${random() * 14}L${x + 28} 40ZM${x} 160L${x + 8 + random() * 6} ${188 + random() * 12}L${x + 28} 160Z"/>`
-  })
-  return `<path d="M6 14H388V38H38V162H388V190H6Z" fill="${one}"/><g fill="#2b2320" stroke="#0e0a08" stroke-width="2">${blocks.join('')}<path d="M4 44l32-2 2 36-34 3zM3 84l35-2 0 34-34 2zM5 122l32-1 1 36-35 1z"/></g><g fill="${mix(two, '#ffffff', 0.72)}" stroke="${mix(two, '#ffffff', 0.25)}" stroke-width="1.5"><path d="M386 24H504V176H386V160H482V40H386Z"/>${shards.join('')}<path d="M482 40L518 58 484 78 516 104 484 118 519 146 482 160Z"/></g><path d="M392 30H500V170" fill="none" stroke="#fff" stroke-width="4"/>`
+/** All around the frame, clockwise, and nowhere quite even. */
+function ribs(): Rib[] {
+  const random = seeded(31)
+  const off = (most: number) => (random() - 0.5) * 2 * most
+  function side(length: number, place: (along: number, deep: number) => Point): Rib[] {
+    const count = Math.round((length - 2 * THICK) / PIECE)
+    const pieces = Array.from({ length: count + 1 }, (_, index): Rib => {
+      const atCorner = index === 0 || index === count
+      const along = THICK + ((length - 2 * THICK) * index) / count + (atCorner ? 0 : off(7))
+      return [
+        place(along + off(3), 4 + off(4)),
+        place(along + off(9), THICK / 2 + off(5)),
+        place(along, THICK - 1 + off(2)),
+      ]
+    })
+    const corner = [length - 4, length - THICK / 2, length - THICK].map((along) => place(along, length - along))
+    return [...pieces, corner as unknown as Rib]
+  }
+  return [
+    ...side(WIDE, (along, deep) => [along, deep]),
+    ...side(HIGH, (along, deep) => [WIDE - deep, along]),
+    ...side(WIDE, (along, deep) => [WIDE - along, HIGH - deep]),
+    ...side(HIGH, (along, deep) => [deep, HIGH - along]),
+  ]
 }
 
-/** Basalt and ice that meet in a jagged seam across the card. */
+/** How much light falls on a facet, from above and a little from the left: from 0 to 1. */
+function lightOn(points: readonly Point[], inner: boolean): number {
+  const [x, y] = [0, 1].map((axis) => points.reduce((sum, point) => sum + point[axis]!, 0) / points.length) as [
+    number,
+    number,
+  ]
+  const upward = y < THICK ? 0.34 : y > HIGH - THICK ? -0.34 : 0
+  const leftward = x < THICK ? 0.16 : x > WIDE - THICK ? -0.16 : 0
+  return 0.5 + (upward + leftward) * (inner ? -1 : 1)
+}
+
+/** Facets of stone on the left and of ice on the right, with heat in the cracks of the stone. */
+export function fireIceEdge(one: string, two: string, glow: number): string {
+  const random = seeded(8)
+  const stone = (light: number, inner: boolean) =>
+    mix(mix('#060508', '#7d7a80', light ** 1.6 * 0.8), one, inner ? 0.06 + glow * 0.22 * (1 - light) : 0)
+  const ice = (light: number) =>
+    light > 0.55
+      ? mix(two, '#ffffff', Math.min(1, 0.3 + (light - 0.55) * 1.7))
+      : mix(mix(two, '#04223f', 0.62), two, light * 1.5)
+
+  const all = ribs()
+  const cracks: string[] = []
+  const facets = all.flatMap((rib, index) => {
+    const [outside, ridge, inside] = rib
+    const next = all[(index + 1) % all.length]!
+    const frozen = isIce(rib)
+    if (frozen !== isIce(all.at(index - 1)!)) cracks.push(lineThrough(rib))
+    else if (!frozen && !isIce(next) && random() > 0.4) {
+      // Beside the panel they run along the frame, which can be pressed very low.
+      const across = random() > 0.5 ? [inside, ridge, next[1]] : [inside, ridge, outside]
+      cracks.push(lineThrough(ridge[0] < THICK ? [ridge, next[1]] : across))
+    }
+    const halves = (a: Point, b: Point, c: Point, d: Point, inner: boolean) => {
+      const triangles =
+        random() > 0.5 ? [[a, b, c] as const, [a, c, d] as const] : [[a, b, d] as const, [b, c, d] as const]
+      return triangles.map((points) => {
+        const light = Math.min(1, Math.max(0.04, lightOn(points, inner) + (random() - 0.5) * 0.42))
+        const colour = frozen ? ice(light) : stone(light, inner)
+        return `<path d="${lineThrough(points)}Z" fill="${colour}" stroke="${colour}"/>`
+      })
+    }
+    return [...halves(outside, next[0], next[1], ridge, false), ...halves(ridge, next[1], next[2], inside, true)]
+  })
+  const heat = [
+    [7, fade(one, 0.2 + glow * 0.3)],
+    [2.6, one],
+    [1, mix(one, '#fff0b8', 0.8)],
+  ].map(([width, colour]) => `<path d="${cracks.join('')}" stroke="${colour}" stroke-width="${width}"/>`)
+  return `<g stroke-width=".7">${facets.join('')}</g><g fill="none" stroke-linejoin="round" stroke-linecap="round">${heat.join('')}</g>`
+}
+
+/** A frame of basalt and ice, which meet in a jagged seam above and below the words. */
 export const fireIce: DrawLook = ({ one, two, ground, glow, scale }) => {
-  const rock = ground ?? '#1b1512'
-  const ice = ground ?? mix(two, '#07192b', 0.8)
-  const seam = lineThrough(SEAM)
-  const crack = `<path d="M0 70L34 58 52 74 88 62M52 74L60 100M120 0L132 26 116 44 140 62 130 100M132 26L170 18M140 62L188 70M312 18L266 32 226 12M308 58L252 66 220 100" fill="none" stroke="${one}" stroke-width="1.4" opacity="${0.2 + glow * 0.5}"/>`
-  const facets = `<path d="M328 0L350 42 318 100ZM350 42L378 0 400 30 370 78ZM370 78L400 100 336 100Z" fill="${mix(two, '#ffffff', 0.5)}" opacity=".13"/><path d="M328 0L350 42 318 100M350 42L378 0M350 42L370 78 400 30M370 78L336 100M370 78L400 100" fill="none" stroke="#e0f8ff" opacity=".3"/>`
-  const body = `<path d="M0 0H400V100H0Z" fill="${ice}"/>${facets}<path d="${seam}L0 100V0Z" fill="${rock}"/>${crack}<path d="${seam}" fill="none" stroke="${one}" stroke-width="4" opacity=".35"/><path d="${seam}" fill="none" stroke="#fff" stroke-width="1.2" opacity=".45"/>`
+  const rock = ground ?? '#17100d'
+  const ice = ground ?? mix(two, '#06131f', 0.84)
   return {
     letters: "'Oswald Variable'",
     titles: "'Anton'",
     ground: mix(rock, ice, 0.5),
     text: '#ffffff',
     name: mix(one, '#ffffff', 0.62),
-    panel: `${picture(400, 100, body, true)} 0 0 / 100% 100%, ${rock}`,
-    ...ring({
-      ...fireIceSize,
-      slice: 40,
-      outside: 24,
-      scale,
-      drawing: fireIceEdge(one, two),
-    }),
+    panel: `radial-gradient(60% 90% at 0 100%, ${fade(one, 0.12 + glow * 0.4)}, transparent), radial-gradient(60% 90% at 100% 0, ${fade(two, 0.12 + glow * 0.4)}, transparent), linear-gradient(95deg, ${rock} 35%, ${ice} 65%)`,
+    ...ring({ ...fireIceSize, slice: 60, outside: 27, scale, drawing: fireIceEdge(one, two, glow) }),
     radius: '0',
     shadow: `-0.6em 0 1.4em ${fade(one, glow * 0.6)}, 0.6em 0 1.4em ${fade(two, glow * 0.6)}`,
     filled: `linear-gradient(90deg, ${one}, ${mix(one, '#ffffff', 0.7)} 55%, ${two})`,
     barRadius: '0',
     badge: '0',
-    light: `linear-gradient(90deg, ${fade(one, 0.4)}, transparent 45%, transparent 60%, ${fade(two, 0.35)})`,
+    light: `radial-gradient(50% 90% at 0 100%, ${fade(one, 0.4)}, transparent), radial-gradient(50% 90% at 100% 0, ${fade(two, 0.35)}, transparent)`,
   }
 }

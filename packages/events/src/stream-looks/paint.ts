@@ -46,7 +46,8 @@ export function seeded(seed: number): () => number {
 export function picture(width: number, height: number, drawing: string, stretched = false): string {
   const fit = stretched ? ' preserveAspectRatio="none"' : ''
   const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}"${fit}>${drawing}</svg>`
-  return `url("data:image/svg+xml,${encodeURIComponent(svg)}")`
+  // A page reads all other signs as they are.
+  return `url("data:image/svg+xml,${svg.replaceAll('"', "'").replace(/[%#]/g, encodeURIComponent)}")`
 }
 
 /** So many parts of a drawing are as wide as one letter is high. */
@@ -100,7 +101,9 @@ export function underRing(colour: string, outside: number, scale: number): strin
   return `0 0 0 ${lengthOf(outside * scale)} ${colour}`
 }
 
+export type Point = readonly [x: number, y: number]
+
 /** A line through points, with a bend at each. */
-export function lineThrough(points: readonly (readonly [number, number])[]): string {
+export function lineThrough(points: readonly Point[]): string {
   return `M${points.map(([x, y]) => `${Math.round(x * 10) / 10} ${Math.round(y * 10) / 10}`).join('L')}`
 }

@@ -29,6 +29,8 @@ export interface StreamLook {
   ring: string
   /** Of the edge, in pixels of the canvas, around letters of the usual size. */
   reach: Reach
+  /** The `border-image` of a frame around the camera or the game, where the panel's own edge would be bare there. */
+  frame?: string
   radius: string
   /** The panel's `box-shadow`. */
   shadow: string

@@ -1,79 +1,74 @@
-import { fade, mix, picture, ring, seeded } from './paint.ts'
+import { fade, mix, picture, ring } from './paint.ts'
 import type { DrawLook } from './stream-look.ts'
 
-const COLUMNS = 10
-const ROWS = 6
+type Pebble = readonly [x: number, y: number, wide: number, high: number, turn: number, tone: number]
 
-const WIDE = 46
-const HIGH = 40
+const pebbles: readonly Pebble[] = [
+  [28, 181, 17, 11, -8, 0],
+  [64, 191, 13, 8, 6, 3],
+  [14, 195, 12, 8, 12, 1],
+  [42, 197, 15, 9, -4, 2],
+  [84, 198, 10, 6, 0, 4],
+  [100, 200, 6, 4, 0, 1],
+  [396, 172, 16, 12, 14, 4],
+  [372, 186, 14, 10, -6, 3],
+  [405, 188, 12, 9, -14, 2],
+  [388, 196, 16, 9, 5, 1],
+  [323, 198, 10, 6, 8, 0],
+]
 
-/** The net that light makes under moving water: crooked cells, which go on at the edges of the drawing. */
-function lightNet(): string {
-  const random = seeded(29)
-  const bends = Array.from({ length: COLUMNS * ROWS }, () => [random() * 30 - 15, random() * 22 - 11] as const)
-  const bendAt = (column: number, row: number) =>
-    bends[((row + ROWS) % ROWS) * COLUMNS + ((column + COLUMNS) % COLUMNS)]!
-  function knot(column: number, row: number): [number, number] {
-    const [x, y] = bendAt(column, row)
-    return [column * WIDE + x, row * HIGH + y + ((column + row) % 2 ? 8 : -8)]
-  }
-  const lines: string[] = []
-  function line(column: number, row: number, right: number, down: number): void {
-    const [from, to] = [knot(column, row), knot(column + right, row + down)]
-    const [x, y] = bendAt(column + 3, row + 1)
-    const bow = [(from[0] + to[0]) / 2 + x * 0.9, (from[1] + to[1]) / 2 + y * 0.9]
-    const [start, middle, end] = [from, bow, to].map((point) => point.map((part) => part.toFixed(1)).join(' '))
-    lines.push(`M${start}Q${middle} ${end}`)
-  }
-  for (let row = -1; row <= ROWS; row += 1) {
-    for (let column = -1; column <= COLUMNS; column += 1) {
-      line(column, row, 1, 0)
-      if ((column + row) % 2) line(column, row, 0, 1)
-    }
-  }
-  return lines.join('')
+/** Lit from above, and dark where it lies. */
+function pebble([x, y, wide, high, turn]: Pebble, tone: string): string {
+  return `<g transform="translate(${x} ${y}) rotate(${turn})"><ellipse cy="${high * 0.16}" rx="${wide * 1.04}" ry="${high * 1.04}" fill="#00141a" opacity=".4"/><ellipse rx="${wide}" ry="${high}" fill="${tone}"/><ellipse rx="${wide}" ry="${high}" fill="url(#wet)"/><ellipse cx="${-wide * 0.24}" cy="${-high * 0.46}" rx="${wide * 0.4}" ry="${high * 0.17}" fill="#fff" opacity=".5" transform="rotate(-8)"/></g>`
 }
 
-/** Shallow water over wet pebbles: no straight line anywhere. */
+function starfish(x: number, y: number, colour: string): string {
+  const around = (path: string) =>
+    [14, 86, 158, 230, 302].map((turn) => `<path d="${path}" transform="rotate(${turn})"/>`).join('')
+  const arms = around('M-5 -4C-4 -14 -2 -20 0 -20S4 -14 5 -4C3 2 -3 2 -5 -4Z')
+  return `<g transform="translate(${x} ${y}) scale(.85)" stroke-linecap="round" stroke-linejoin="round"><g fill="#00141a" opacity=".35" transform="translate(0 2.5)">${arms}</g><g fill="${colour}" stroke="${colour}" stroke-width="2.5">${arms}</g><g stroke="${mix(colour, '#ffffff', 0.6)}" stroke-width="2.2" stroke-dasharray=".1 4.2">${around('M0 -4V-15')}</g></g>`
+}
+
+/** Lines of the same depth from the shore inward. None is straight, and none runs along with the next. */
+const SHORE =
+  'M52 8C120 0 190 11 250 6S350 1 378 9C408 17 416 36 412 62S419 120 413 148C409 186 388 196 350 197S240 192 180 198 84 201 46 196C12 189 5 168 8 140S2 92 8 58C12 24 22 12 52 8Z'
+const SHALLOW =
+  'M54 15C120 9 196 18 256 13S344 9 372 17C398 24 406 42 403 66S410 118 404 144C400 178 382 187 346 188S244 185 184 190 88 192 52 187C20 181 14 162 17 138S11 94 17 62C21 32 28 19 54 15Z'
+const DEEP =
+  'M60 25C124 21 188 28 252 24S342 21 364 28C388 35 394 48 392 70S397 116 392 140C388 168 372 176 340 177S236 174 180 178 94 180 60 176C32 171 27 156 29 136S25 98 29 68C32 42 38 28 60 25Z'
+
+/** Where a drop fell. */
+const ripples = [14, 30, 50, 74, 102].map(
+  (size, index) =>
+    `<ellipse cx="130" cy="60" rx="${size}" ry="${size * 0.42}" opacity="${(0.24 - index * 0.045).toFixed(2)}"/>`,
+)
+
+/** A pool that the tide has left, seen from above: deep where the words are, with pebbles and a starfish on its shore. */
 export const tidePool: DrawLook = ({ one, two, ground, scale }) => {
-  const water = ground ?? mix(one, '#06343e', 0.82)
-  const random = seeded(19)
-  const net = (colour: string, opacity: number) =>
-    `<defs><filter id="w" x="-10%" y="-10%" width="120%" height="120%"><feGaussianBlur stdDeviation="1.2"/></filter></defs><path d="${lightNet()}" fill="none" stroke="${colour}" stroke-width="4.4" stroke-linecap="round" opacity="${opacity}" filter="url(#w)"/>`
-  const tones = [
-    mix(water, '#9fb4b0', 0.5),
-    mix(water, '#e8ddcc', 0.62),
-    mix(two, '#7a6a60', 0.4),
-    mix(water, '#000000', 0.35),
-  ]
-  // The row goes on where it is cut, however wide the panel is.
-  const stones = Array.from({ length: 12 }, () => [13 + random() * 10, 9 + random() * 7, 168 + random() * 18] as const)
-  const pebbles = Array.from({ length: 24 }, (_, index) => {
-    const [wide, high, y] = stones[index % 12]!
-    const x = (index - 0.5) * (220 / 12)
-    if (x < wide + 2 || x > 418 - wide) return ''
-    return `<ellipse cx="${x}" cy="${y}" rx="${wide}" ry="${high}" fill="${tones[index % 4]}" stroke="${mix(water, '#000000', 0.55)}" stroke-width="2"/><path d="M${x - wide * 0.5} ${y - high * 0.45}q${wide * 0.4} ${-high * 0.3} ${wide * 0.8} 0" stroke="#fff" stroke-width="2.4" stroke-linecap="round" fill="none" opacity=".75"/>`
-  }).join('')
+  const water = ground ?? mix(one, '#05303a', 0.84)
+  const tones = ['#8fa3a0', '#d9cdb8', mix(two, '#8a7a70', 0.55), '#56666b', '#b9b2a4'].map((tone) =>
+    mix(tone, water, 0.3),
+  )
+  const band = (outer: string, colour: string) => `<path fill-rule="evenodd" d="${outer}${DEEP}" fill="${colour}"/>`
   return {
     letters: "'Nunito Variable'",
     titles: "'Nunito Variable'",
     ground: water,
     text: '#f3fffc',
     name: mix(one, '#ffffff', 0.45),
-    panel: `${picture(COLUMNS * WIDE, ROWS * HIGH, net(mix(one, '#ffffff', 0.5), 0.3))}, radial-gradient(80% 100% at 25% 0, ${fade(one, 0.4)}, transparent), ${water}`,
+    panel: `${picture(260, 120, `<g fill="none" stroke="${mix(one, '#ffffff', 0.5)}" stroke-width="2">${ripples.join('')}</g>`)} calc(100% + 2.6em) -0.9em / auto 3.4em no-repeat, radial-gradient(70% 80% at 50% 50%, ${fade('#000d14', 0.25)}, transparent), ${water}`,
     ...ring({
       width: 420,
       height: 210,
-      slice: [0, 100, 70, 100],
-      outside: [0, 6, 38, 6],
-      repeat: 'round',
+      slice: [60, 110, 66, 110],
+      outside: [17, 20, 30, 20],
       scale,
-      drawing: pebbles,
+      drawing: `<defs><radialGradient id="wet" cx=".4" cy=".25" r=".85"><stop stop-color="#fff" stop-opacity=".28"/><stop offset=".45" stop-color="#fff" stop-opacity="0"/><stop offset="1" stop-color="#001a22" stop-opacity=".6"/></radialGradient></defs>${band(SHORE, mix(one, water, 0.35))}${band(SHALLOW, mix(one, water, 0.68))}<path d="${SHORE}" fill="none" stroke="${mix(one, '#ffffff', 0.75)}" stroke-width="3"/>${pebbles.map((each) => pebble(each, tones[each[5]]!)).join('')}${starfish(348, 190, two)}`,
     }),
-    radius: '2.2em 1.3em 1.8em 1em / 1.2em 1.9em 1em 1.6em',
-    shadow: `inset 0 0.12em 0 ${fade('#ffffff', 0.65)}, inset 0 0 0 0.07em ${fade(one, 0.6)}, inset 0 -0.5em 1em rgba(0,20,30,.4), 0 0.6em 1.2em rgba(0,25,35,.5)`,
+    radius: '1em',
+    shadow: '0 0.6em 1.2em rgba(0,25,35,.5)',
     filled: `linear-gradient(${mix(one, '#ffffff', 0.55)}, ${one})`,
     badge: '58% 42% 52% 48% / 46% 58% 42% 54%',
-    light: `${picture(COLUMNS * WIDE, ROWS * HIGH, net('#ffffff', 0.4))}`,
+    light: `radial-gradient(28% 60% at 24% 30%, ${fade(one, 0.34)}, transparent), radial-gradient(22% 46% at 62% 64%, ${fade(one, 0.26)}, transparent), radial-gradient(18% 40% at 84% 24%, ${fade(one, 0.3)}, transparent)`,
   }
 }
