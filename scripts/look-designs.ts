@@ -1,5 +1,6 @@
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
+import { fakeHost } from '../app/src/base/core/main/fake-core.ts'
 import { json } from '../app/src/base/core/main/index.ts'
 import { MODULE_IDS } from '../app/src/base/core/service-contract.ts'
 import { overlayPage } from '../app/src/base/overlay-server/main/index.ts'
@@ -99,7 +100,7 @@ function config(format: CanvasFormat) {
 
 const stage = await startPictureStage('look-designs', (router) => {
   serveOutputPages(router)
-  serveDesignMaterial({ server: router, appFolder: join(root, 'app') })
+  serveDesignMaterial({ server: router, host: fakeHost(join(root, 'app')) })
   router.get('/alerts', () => overlayPage({ title: 'Alerts', script: 'alerts-page', data: { project: 'live' } }))
   router.get('/both', ({ query }) => {
     const frame = (path: string) =>

@@ -1,5 +1,5 @@
 import { type AccountSession, startAccount } from './base/account/main/index.ts'
-import { installApplicationMenu, startAppWindow, unpublishedUpdates } from './base/app-window/main/index.ts'
+import { installApplicationMenu, startAppWindow } from './base/app-window/main/index.ts'
 import type { Core } from './base/core/main/index.ts'
 import { startWidgetModules } from './base/feature-switches/main/index.ts'
 import { prepareHostedPages } from './base/hosted-pages/main/index.ts'
@@ -34,8 +34,8 @@ import { startVoices } from './voice/voices/main/index.ts'
 
 export interface Features {
   readonly account: AccountSession
-  /** Reads what the last run left, once the shell is ready. */
-  load(): Promise<void>
+  /** Reads what the last run left, once the shell is ready. False when the app must not open: something else takes over. */
+  load(): Promise<boolean>
   /** The one road on which the app opens, however late. Later calls bring its window back. */
   open(): Promise<void>
 }
@@ -72,7 +72,7 @@ export function startFeatures(core: Core): Features {
   const broadcaster = startBroadcaster(core, account)
   startEncoding(core, broadcaster)
   startDestinations(core, broadcaster)
-  startUpdates(core)
+  const updates = startUpdates(core)
 
   let opened = false
   return {
@@ -80,11 +80,12 @@ export function startFeatures(core: Core): Features {
     async load() {
       await account.loadSaved()
       await modules.restore()
+      return true
     },
     async open() {
       if (opened) return appWindow.reopenWindowAfterCancelledQuit()
       opened = true
-      installApplicationMenu(core, unpublishedUpdates(core))
+      installApplicationMenu(core, updates)
       hostedPages.start(chat)
       appWindow.open()
       account.startChecks()

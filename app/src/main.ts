@@ -5,17 +5,15 @@ import { createCore, endWith, prepareLaunch } from './base/core/main/index.ts'
 import { startFeatures } from './features.ts'
 
 const core = createCore({
-  ...prepareLaunch(electron),
+  ...prepareLaunch(electron, dirname(fileURLToPath(import.meta.url))),
   desktop: electron,
-  appFolder: dirname(fileURLToPath(import.meta.url)),
   reopenWindow: () => void features.open(),
 })
 const features = startFeatures(core)
 
 async function start(): Promise<void> {
   await electron.app.whenReady()
-  await features.load()
-  await features.open()
+  if (await features.load()) await features.open()
 }
 
 if (electron.app.requestSingleInstanceLock()) start().catch((error) => endWith(electron, error))

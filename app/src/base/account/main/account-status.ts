@@ -34,7 +34,7 @@ export class AccountStatus {
   async #refresh(scope: AccountScope, limit: number): Promise<void> {
     let answer: Said<AccountState>
     try {
-      answer = await this.#core.api('account', { desktopVersion: this.#core.version }, { limit, key: scope.key })
+      answer = await this.#core.api('account', { desktopVersion: this.#core.host.version }, { limit, key: scope.key })
     } catch (error) {
       const notice = error instanceof ApiRequestError ? requiredUpdateNotice(error) : undefined
       if (!notice) throw error

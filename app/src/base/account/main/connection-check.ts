@@ -44,16 +44,14 @@ export class ConnectionChecks {
 
   /** Writes the main process's own report to a file that the creator chooses. */
   async save(): Promise<boolean> {
-    const window = this.#core.usableWindow()
-    if (!window) return false
     const report = connectionReport(this.#core.status.status())
-    const { canceled, filePath } = await this.#core.desktop.dialog.showSaveDialog(window, {
-      title: 'Save Support Report',
-      defaultPath: `QIV-support-${new Date().toISOString().slice(0, 10)}.txt`,
-      filters: [{ name: 'Text report', extensions: ['txt'] }],
+    const name = `QIV-support-${new Date().toISOString().slice(0, 10)}.txt`
+    const path = await this.#core.chooseNewFile('Save Support Report', name, {
+      name: 'Text report',
+      extensions: ['txt'],
     })
-    if (canceled || !filePath) return false
-    await writeFile(filePath, report, 'utf8')
+    if (!path) return false
+    await writeFile(path, report)
     return true
   }
 

@@ -42,6 +42,6 @@ export function accountFields(
     accountDisplayName: () => settings.saved?.accountDisplayName ?? '',
     tavrinName: () => profile.tavrinName,
     tavrinProfile: () => profile.tavrinProfile,
-    installedVersion: () => core.version,
+    installedVersion: () => core.host.version,
   }
 }

@@ -3,9 +3,9 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { MenuItemConstructorOptions } from 'electron'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { unpublishedUpdates } from '../../updates/main/unpublished-updates.ts'
 import { installApplicationMenu } from './application-menu.ts'
 import { createFakeShell, serviceOrigin } from './fake-shell.ts'
-import { unpublishedUpdates } from './unpublished-updates.ts'
 
 let folder: string
 let shell: ReturnType<typeof createFakeShell>
@@ -53,8 +53,8 @@ test('says why there is no way back to stable', async () => {
 })
 
 test.each([
-  ['stable', 'QIV Tavrin 1.2.3'],
-  ['beta', 'QIV Tavrin 1.2.3 · Beta'],
+  ['stable', 'QIV Tavrin 1.0.0'],
+  ['beta', 'QIV Tavrin 1.0.0 · Beta'],
 ] as const)('names a %s release "%s"', async (channel, message) => {
   shell.core.status.provide({ installedReleaseChannel: () => channel })
   press('About QIV Tavrin & Legal…')

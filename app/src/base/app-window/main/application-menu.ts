@@ -90,7 +90,7 @@ async function showAbout(core: Core): Promise<void> {
   const pressed = await core.showDialog({
     type: 'info',
     title: 'About QIV Tavrin',
-    message: `QIV Tavrin ${core.version}${installedReleaseChannel === 'beta' ? ' · Beta' : ''}`,
+    message: `QIV Tavrin ${core.host.version}${installedReleaseChannel === 'beta' ? ' · Beta' : ''}`,
     detail: ABOUT,
     buttons: ['Close', 'Terms & Ownership', 'Software License'],
     cancelId: 0,
@@ -110,7 +110,7 @@ async function openTerms(core: Core): Promise<void> {
 }
 
 async function showLicence(core: Core): Promise<void> {
-  const licence = await readFile(join(core.appFolder, 'LICENSE.txt'), 'utf8').catch(() => '')
+  const licence = await readFile(join(core.host.folders.app, 'LICENSE.txt'), 'utf8').catch(() => '')
   if (licence) {
     await core.showDialog({
       type: 'info',

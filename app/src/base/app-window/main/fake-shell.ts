@@ -7,6 +7,7 @@ import type {
   MessageBoxOptions,
   WindowOpenHandlerResponse,
 } from 'electron'
+import { fakeHost } from '../../core/main/fake-core.ts'
 import { type Core, createCore, type Desktop } from '../../core/main/index.ts'
 
 export const serviceOrigin = 'https://control.example'
@@ -104,7 +105,6 @@ export function createFakeShell(appFolder = '/opt/tavrin') {
   const menu: MenuItemConstructorOptions[] = []
   const state = { answer: 0, browser: true, ended: false, reopenWindow() {} }
   const app = Object.assign(new EventEmitter(), {
-    getVersion: () => '1.2.3',
     quit() {
       const event = cancellable()
       app.emit('before-quit', event)
@@ -147,7 +147,7 @@ export function createFakeShell(appFolder = '/opt/tavrin') {
     desktop: desktop as unknown as Desktop,
     profile: { test: false, userData: appFolder, overlayPort: 17841, title: 'QIV Tavrin' },
     apiBase: serviceOrigin,
-    appFolder,
+    host: fakeHost(appFolder),
     reopenWindow: () => state.reopenWindow(),
   })
   return { app, core, windows, opened, dialogs, menu, state }

@@ -42,7 +42,7 @@ export function openHiddenWindow(core: Core, options: HiddenWindowOptions): Brow
       webviewTag: false,
       session,
       offscreen: painted,
-      ...(preload && { preload: join(core.appFolder, `${preload}.cjs`) }),
+      ...(preload && { preload: join(core.host.folders.app, `${preload}.cjs`) }),
       backgroundThrottling: false,
     },
   })
@@ -66,7 +66,7 @@ function keepInside(page: BrowserWindow['webContents'], core: Core, options: Hid
   page.on('will-redirect', stay)
   page.setWindowOpenHandler(({ url }) => {
     if (!opensWindows || !mayShow(url)) return { action: 'deny' }
-    const preload = join(core.appFolder, 'tool-window-preload.cjs')
+    const preload = join(core.host.folders.app, 'tool-window-preload.cjs')
     const webPreferences = { ...hostedPagePreferences, webviewTag: false, preload }
     return { action: 'allow', overrideBrowserWindowOptions: { autoHideMenuBar: true, webPreferences } }
   })

@@ -4,11 +4,10 @@ import { guardWebContents, type NavigationRules } from './hosted-page-guard.ts'
 import { MainWindow } from './main-window.ts'
 import { permitAppPage } from './page-permissions.ts'
 
-export { installApplicationMenu } from './application-menu.ts'
+export { installApplicationMenu, type UpdateActions } from './application-menu.ts'
 export { type HiddenWindowOptions, openHiddenWindow } from './hidden-window.ts'
 export type { NavigationRule } from './hosted-page-guard.ts'
 export { type PermissionQuestion, type PermissionRule, permitOnly } from './page-permissions.ts'
-export { unpublishedUpdates } from './unpublished-updates.ts'
 
 export interface AppWindowOptions {
   /** What other features want to decide about the navigations of each hosted page. */

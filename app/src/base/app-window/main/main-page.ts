@@ -28,7 +28,7 @@ const keepsFailing = {
 export function runMainPage(core: Core, window: BrowserWindow): void {
   const query = pageQuery({ controlCenterOrigin: core.apiBase, overlayOrigin: core.overlayOrigin })
   // The start check notices a page that could not be loaded.
-  const load = () => void window.loadFile(join(core.appFolder, 'index.html'), { query }).catch(() => {})
+  const load = () => void window.loadFile(join(core.host.folders.app, 'index.html'), { query }).catch(() => {})
   recoverPage(core, window, load)
   checkEachStart(core, window)
   load()

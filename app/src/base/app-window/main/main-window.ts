@@ -39,7 +39,7 @@ export class MainWindow {
     core.window.current = window
     this.#resize = compactWindowController()
     window.once('ready-to-show', () => window.show())
-    if (process.platform !== 'darwin') window.on('close', (event) => this.#quitFirst(event))
+    if (this.#core.host.system !== 'darwin') window.on('close', (event) => this.#quitFirst(event))
     // The page always starts with its full layout, also when it was reloaded from the compact one.
     window.webContents.on('did-finish-load', () => {
       if (core.usableWindow() === window) this.setCompact(false)
@@ -64,11 +64,11 @@ function bringForward(window: BrowserWindow): void {
   window.focus()
 }
 
-function createWindow({ desktop, profile, appFolder }: Core): BrowserWindow {
+function createWindow({ desktop, profile, host }: Core): BrowserWindow {
   const room = desktop.screen.getPrimaryDisplay().workAreaSize
   const window = new desktop.BrowserWindow({
     title: profile.title,
-    icon: join(appFolder, 'assets', 'qiv-logo.png'),
+    icon: join(host.folders.app, 'assets', 'qiv-logo.png'),
     width: Math.min(FIRST_SIZE.width, room.width),
     height: Math.min(FIRST_SIZE.height, room.height),
     minWidth: 760,
@@ -76,7 +76,7 @@ function createWindow({ desktop, profile, appFolder }: Core): BrowserWindow {
     backgroundColor: GROUND,
     show: false,
     webPreferences: {
-      preload: join(appFolder, 'bridge.cjs'),
+      preload: join(host.folders.app, 'bridge.cjs'),
       sandbox: true,
       contextIsolation: true,
       nodeIntegration: false,

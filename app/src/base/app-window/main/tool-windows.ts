@@ -17,7 +17,7 @@ export function allowToolWindows(core: Core, { webContents: page }: BrowserWindo
     webPreferences: {
       ...hostedPagePreferences,
       webviewTag: false,
-      preload: join(core.appFolder, 'tool-window-preload.cjs'),
+      preload: join(core.host.folders.app, 'tool-window-preload.cjs'),
     },
   }
   page.setWindowOpenHandler(({ url, frameName }) => {

@@ -1,13 +1,14 @@
 import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
-import type * as Electron from 'electron'
-import type { BrowserWindow, FileFilter, MessageBoxOptions, OpenDialogOptions } from 'electron'
+import type { BrowserWindow, FileFilter, MessageBoxOptions, OpenDialogOptions, SaveDialogOptions } from 'electron'
 import { externalBrowserUrl, isAppPage } from '../external-links.ts'
 import { Account } from './account.ts'
 import { BridgeHost } from './bridge-host.ts'
 import { ChildPrograms } from './child-program.ts'
 import { type ControlCenterClient, createControlCenterClient } from './control-center-client.ts'
+import type { Desktop } from './desktop.ts'
 import { diskFull, roomAgain } from './disk-room.ts'
+import type { Host } from './host.ts'
 import { JsonFiles } from './json-files.ts'
 import type { LaunchProfile } from './launch-profile.ts'
 import { OverlayRouter } from './overlay-router.ts'
@@ -15,28 +16,6 @@ import { type ProtectedStorage, protectedStorage } from './protected-storage.ts'
 import { QuitOrder } from './quit-order.ts'
 import { Settings } from './settings.ts'
 import { StatusBoard } from './status-board.ts'
-
-/** The parts of the desktop shell that the app uses. Features get them through the core, so that tests can stand in. */
-export type Desktop = Pick<
-  typeof Electron,
-  | 'app'
-  | 'BrowserWindow'
-  | 'Menu'
-  | 'MessageChannelMain'
-  | 'Tray'
-  | 'clipboard'
-  | 'desktopCapturer'
-  | 'dialog'
-  | 'globalShortcut'
-  | 'ipcMain'
-  | 'nativeImage'
-  | 'powerSaveBlocker'
-  | 'safeStorage'
-  | 'screen'
-  | 'session'
-  | 'shell'
-  | 'utilityProcess'
->
 
 export interface MessageBox extends Omit<MessageBoxOptions, 'type' | 'buttons'> {
   type: 'info' | 'error'
@@ -51,9 +30,7 @@ export interface Core extends ControlCenterClient {
   readonly profile: LaunchProfile
   /** The control center's https origin. */
   readonly apiBase: string
-  readonly version: string
-  /** The folder of the built app: its pages, scripts and assets. */
-  readonly appFolder: string
+  readonly host: Host
   readonly appPageUrl: string
   readonly files: JsonFiles
   readonly storage: ProtectedStorage
@@ -74,6 +51,8 @@ export interface Core extends ControlCenterClient {
   showDialog(box: MessageBox): Promise<number>
   /** One file that the creator chooses; nothing when they choose none. */
   chooseFile(title: string, filter: FileFilter): Promise<string | undefined>
+  /** Where the creator wants something saved; nothing when they cancel. The system has asked whether to replace a file. */
+  chooseNewFile(title: string, name: string, filter: FileFilter): Promise<string | undefined>
   /** Hands a plain https address to the creator's browser. Answers false, and opens nothing, for any other. */
   openInBrowser(address: string): Promise<boolean>
 }
@@ -82,7 +61,7 @@ export interface CoreOptions {
   desktop: Desktop
   profile: LaunchProfile
   apiBase: string
-  appFolder: string
+  host: Host
   /** Brings the main window back after a quit that was called off. */
   reopenWindow(core: Core): void
   /** Tests keep the files in memory. */
@@ -90,9 +69,9 @@ export interface CoreOptions {
 }
 
 export function createCore(options: CoreOptions): Core {
-  const { desktop, profile, apiBase, appFolder, reopenWindow, files = new JsonFiles() } = options
+  const { desktop, profile, apiBase, host, reopenWindow, files = new JsonFiles() } = options
   const { app, dialog, shell } = desktop
-  const appPageUrl = pathToFileURL(join(appFolder, 'index.html')).href
+  const appPageUrl = pathToFileURL(join(host.folders.app, 'index.html')).href
   const storage = protectedStorage(desktop.safeStorage)
   const settings = new Settings(files, storage, profile.userData)
   const window: Core['window'] = { current: undefined }
@@ -115,6 +94,15 @@ export function createCore(options: CoreOptions): Core {
     return canceled ? undefined : filePaths[0]
   }
 
+  async function chooseNewFile(title: string, name: string, filter: FileFilter): Promise<string | undefined> {
+    const options: SaveDialogOptions = { title, defaultPath: name, filters: [filter] }
+    const parent = usableWindow()
+    const { canceled, filePath } = await (parent
+      ? dialog.showSaveDialog(parent, options)
+      : dialog.showSaveDialog(options))
+    return canceled || !filePath ? undefined : filePath
+  }
+
   const quit = new QuitOrder({
     quit: () => app.quit(),
     explain: (question) => void showDialog({ type: 'error', ...question }),
@@ -133,8 +121,7 @@ export function createCore(options: CoreOptions): Core {
     desktop,
     profile,
     apiBase,
-    version: app.getVersion(),
-    appFolder,
+    host,
     appPageUrl,
     files,
     storage,
@@ -150,6 +137,7 @@ export function createCore(options: CoreOptions): Core {
     usableWindow,
     showDialog,
     chooseFile,
+    chooseNewFile,
     async openInBrowser(address) {
       const allowed = externalBrowserUrl(address)
       if (!allowed) return false

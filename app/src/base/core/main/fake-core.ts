@@ -4,7 +4,9 @@ import type { NoticeEntry, PushEntry, RequestEntry } from '../bridge-table.ts'
 import type { SavedSettings } from '../saved-settings.ts'
 import type { ServicePath } from '../service-contract.ts'
 import type { ApiOptions } from './control-center-client.ts'
-import { type Core, createCore, type Desktop } from './core.ts'
+import { type Core, createCore } from './core.ts'
+import type { Desktop } from './desktop.ts'
+import type { Host } from './host.ts'
 import { JsonFiles, logValues, type ReadOptions, type StoredJson } from './json-files.ts'
 
 /** Files that live as long as the test. A path in `broken` can't be written. */
@@ -93,6 +95,12 @@ export interface FakeCore extends Core {
   notify<Input extends unknown[]>(entry: NoticeEntry<Input>, ...input: Input): void
 }
 
+/** An installed app on a computer that has nothing; a test changes what it is about. */
+export function fakeHost(appFolder = '/app'): Host {
+  const folders = { app: appFolder, resources: '/resources', videos: '/videos', temp: '/tmp' }
+  return { packaged: false, system: 'linux', release: '6.1.0', version: '1.0.0', folders }
+}
+
 /** The device key of a fake core whose record names a creator. */
 export const fakeKey = 'qivd_test'
 
@@ -106,7 +114,7 @@ export async function createFakeCore(options: FakeCoreOptions = {}): Promise<Fak
   const opened: string[] = []
   const keep = (channel: string, handler: Handler) => void handlers.set(channel, handler)
   const desktop = {
-    app: { getVersion: () => '1.0.0', quit() {} },
+    app: { quit() {} },
     ipcMain: { handle: keep, on: keep },
     shell: { openExternal: async (address: string) => void opened.push(address) },
     dialog: { showMessageBox: async () => ({ response: 0 }) },
@@ -120,7 +128,7 @@ export async function createFakeCore(options: FakeCoreOptions = {}): Promise<Fak
     desktop,
     profile: { test: true, userData: '/data', overlayPort: 17843, title: 'QIV Tavrin' },
     apiBase: 'https://control.test',
-    appFolder: '/app',
+    host: fakeHost(),
     reopenWindow() {},
     files,
   })

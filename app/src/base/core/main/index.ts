@@ -8,9 +8,11 @@ export {
   type Said,
   saysNothing,
 } from './control-center-client.ts'
-export { type Core, createCore, type Desktop } from './core.ts'
+export { type Core, createCore } from './core.ts'
 export { creatorFileName } from './creator-file-name.ts'
 export { CreatorRecord, type CreatorRecordOptions, type StoredRecord } from './creator-record.ts'
+export type { Desktop } from './desktop.ts'
+export { type Host, helperProgram } from './host.ts'
 export { JsonFiles, type StoredJson } from './json-files.ts'
 export { endWith, prepareLaunch } from './launch.ts'
 export type { LaunchProfile } from './launch-profile.ts'

@@ -1,10 +1,12 @@
 import { join } from 'node:path'
-import type { Desktop } from './core.ts'
 import { dataFolderFault } from './data-folder.ts'
+import type { Desktop } from './desktop.ts'
+import { type Host, thisHost } from './host.ts'
 import { type LaunchProfile, resolveTavrinLaunchProfile } from './launch-profile.ts'
 
 export interface Launch {
   profile: LaunchProfile
+  host: Host
   /** The control center's https origin. */
   apiBase: string
 }
@@ -30,21 +32,21 @@ export function serviceOrigin(installed: boolean): string {
   throw new Error('QIV_API_BASE must name the control center by its https address.')
 }
 
-function prepare({ app }: LaunchingDesktop): Launch {
+function prepare({ app }: LaunchingDesktop, appFolder: string): Launch {
   const apiBase = serviceOrigin(app.isPackaged)
   const profile = resolveTavrinLaunchProfile(app.getPath('appData'), app.isPackaged, process.argv)
   if (!app.isPackaged && process.env.QIV_OVERLAY_PORT) profile.overlayPort = Number(process.env.QIV_OVERLAY_PORT)
   const fault = dataFolderFault(profile.userData)
   if (fault) throw new Error(fault)
-  return { profile, apiBase }
+  return { profile, apiBase, host: thisHost({ app }, appFolder) }
 }
 
 /** Settles where this run keeps its data and whom it talks to, before anything else touches either. */
-export function prepareLaunch(desktop: LaunchingDesktop): Launch {
+export function prepareLaunch(desktop: LaunchingDesktop, appFolder: string): Launch {
   // A terminal that was closed, or a log on a full disk, must not end the app.
   for (const output of [process.stdout, process.stderr]) output.on('error', () => {})
   try {
-    const launch = prepare(desktop)
+    const launch = prepare(desktop, appFolder)
     const { userData } = launch.profile
     desktop.app.setPath('userData', userData)
     desktop.app.setPath('sessionData', join(userData, 'browser-session'))

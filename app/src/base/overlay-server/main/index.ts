@@ -15,7 +15,7 @@ const RETRY_MS = 5000
 
 /** Serves the overlay pages. The app goes on without them while the port is taken, and says so as long as it lasts. */
 export async function startLocalOverlayServer(core: Core, options: OverlayServerOptions = {}): Promise<void> {
-  servePageFiles(core.server, join(core.appFolder, 'overlay'))
+  servePageFiles(core.server, join(core.host.folders.app, 'overlay'))
   core.server.any(RETIRED_SCENE_SWITCH, () =>
     json({ error: 'Scene links are retired. Switch scenes in your streaming software.' }, 410),
   )

@@ -11,16 +11,14 @@ export interface EncoderPlace extends RuntimePlace {
 }
 
 /** Where the encoder lies. In development another folder can take its place; an installed app has only the real one. */
-export function encoderPlace({ desktop: { app }, appFolder }: Pick<Core, 'desktop' | 'appFolder'>): EncoderPlace {
-  const folder = app.isPackaged ? '' : (process.env.QIV_TEST_ENCODER ?? '')
+export function encoderPlace({ host }: Pick<Core, 'host'>): EncoderPlace {
+  const folder = host.packaged ? '' : (process.env.QIV_TEST_ENCODER ?? '')
   if (folder) {
     // It answers as the real one does on Windows.
     return { folder, archive: archiveOf(folder), platform: 'win32', standIn: true }
   }
-  const installed = app.isPackaged
-    ? join(process.resourcesPath, 'broadcast-runtime')
-    : join(appFolder, '..', 'native', 'windows', 'broadcast-runtime')
-  return { folder: installed, archive: approvedEncoderArchive, platform: process.platform, standIn: false }
+  const installed = join(host.folders.resources, 'broadcast-runtime')
+  return { folder: installed, archive: approvedEncoderArchive, platform: host.system, standIn: false }
 }
 
 function archiveOf(folder: string): string {

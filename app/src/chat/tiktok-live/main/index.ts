@@ -19,9 +19,8 @@ export function startTikTokLive(
   chat: ChatReaders,
   session: StreamSessionHost,
 ): TikTokLive {
-  const { app } = core.desktop
   // Only development reads another site than TikTok's own.
-  const site = tiktokSite(app.isPackaged ? undefined : process.env.QIV_TIKTOK_ORIGIN)
+  const site = tiktokSite(core.host.packaged ? undefined : process.env.QIV_TIKTOK_ORIGIN)
   const tiktok = new DirectTikTok({
     core,
     account,

@@ -28,19 +28,15 @@ export function exportRecaps(core: Core, reports: StreamReports): void {
     return true
   })
   bridge.handle(streamReportsBridge.saveStreamRecap, async (recapId) => {
-    const window = core.usableWindow()
     const scope = core.account.scope()
-    if (!window || !scope.creatorId) throw new Error('Connect this computer to review saved recaps.')
+    if (!scope.creatorId) throw new Error('Connect this computer to review saved recaps.')
     const recap = await mine(recapId, 'That recap is no longer available for this creator.')
     const summary = streamReportSummary(recap)
-    const { canceled, filePath } = await desktop.dialog.showSaveDialog(window, {
-      title: 'Save report summary',
-      defaultPath: 'QIV-stream-summary.txt',
-      filters: [{ name: 'Text summary', extensions: ['txt'] }],
-    })
-    if (canceled || !filePath) return false
+    const kind = { name: 'Text summary', extensions: ['txt'] }
+    const path = await core.chooseNewFile('Save report summary', 'QIV-stream-summary.txt', kind)
+    if (!path) return false
     if (!scope.current()) throw new Error('Your account changed. Open the recap again before exporting.')
-    await writeFile(filePath, summary)
+    await writeFile(path, summary)
     return true
   })
 }

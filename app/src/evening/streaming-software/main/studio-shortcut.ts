@@ -1,4 +1,4 @@
-import { type ChildPrograms, windowsShell } from '../../../base/core/main/index.ts'
+import { type Core, windowsShell } from '../../../base/core/main/index.ts'
 import { normalizedClipHotkey } from '../clip-shortcut.ts'
 
 export interface Keystroke {
@@ -48,8 +48,11 @@ export function keystroke(shortcut: string, system: NodeJS.Platform): Keystroke 
 }
 
 /** Presses the shortcut on this computer, for whichever program listens to it. */
-export async function sendStudioClipHotkey(programs: ChildPrograms, shortcut: string): Promise<void> {
-  const { program, args } = keystroke(shortcut, process.platform)
+export async function sendStudioClipHotkey(
+  { programs, host }: Pick<Core, 'programs' | 'host'>,
+  shortcut: string,
+): Promise<void> {
+  const { program, args } = keystroke(shortcut, host.system)
   try {
     await programs.run(program, args, { limit: LONGEST_PRESS })
   } catch (cause) {

@@ -36,7 +36,7 @@ async function clipOnTwitch(core: Core, title: string): Promise<Partial<ClipResu
 
 /** Saves the moment in every place that the creator has set up. One that fails stops no other. */
 export async function createUniversalClip(
-  { core, obs, press = (shortcut) => sendStudioClipHotkey(core.programs, shortcut) }: UniversalClipOptions,
+  { core, obs, press = (shortcut) => sendStudioClipHotkey(core, shortcut) }: UniversalClipOptions,
   title = '',
 ): Promise<ClipAnswer> {
   const scope = core.account.scope()

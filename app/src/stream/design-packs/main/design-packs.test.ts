@@ -47,7 +47,7 @@ describe('what is installed', () => {
   const newer = { ...countdownPack, version: '1.1.0' }
   const registry = () => join(folder, 'design-packs.json')
   const open = (catalogue = [countdownPack, newer]) =>
-    new DesignPackStore({ files: new JsonFiles(), version: '1.0.0' }, registry(), catalogue)
+    new DesignPackStore({ files: new JsonFiles(), host: { version: '1.0.0' } }, registry(), catalogue)
   const versions = async (store: DesignPackStore) => (await store.status()).map(({ version }) => version)
 
   test('grows newer, never older, and outlasts the app', async () => {

@@ -85,14 +85,10 @@ export function startDesignPacks(
   })
   bridge.handle(designPacksBridge.exportDesignPack, async (creatorId) => {
     const scope = scopeOf(creatorId)
-    const { canceled, filePath } = await core.desktop.dialog.showSaveDialog(core.usableWindow()!, {
-      title: 'Save verified QIV pack file',
-      defaultPath: 'Neon-Countdown-1.0.0.qivpack',
-      filters: [filter],
-    })
+    const path = await core.chooseNewFile('Save verified QIV pack file', 'Neon-Countdown-1.0.0.qivpack', filter)
     scope.check()
-    if (canceled || !filePath) return { cancelled: true } as const
-    await savePack(filePath)
+    if (!path) return { cancelled: true } as const
+    await savePack(path)
     scope.check()
     return { exported: true } as const
   })

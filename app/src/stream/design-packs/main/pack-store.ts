@@ -23,13 +23,13 @@ export class DesignPackStore {
   readonly #inTurn = inTurn()
 
   constructor(
-    { files, version }: { files: Pick<Core['files'], 'read' | 'writeCompact'>; version: string },
+    { files, host }: { files: Pick<Core['files'], 'read' | 'writeCompact'>; host: Pick<Core['host'], 'version'> },
     file: string,
     catalogue = approvedPacks,
   ) {
     this.#files = files
     this.#file = file
-    this.#appVersion = version
+    this.#appVersion = host.version
     this.#catalogue = catalogue
   }
 

@@ -2,7 +2,7 @@ import { mkdir } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import type { AccountSession } from '../../../base/account/main/index.ts'
-import type { Core } from '../../../base/core/main/index.ts'
+import { type Core, helperProgram } from '../../../base/core/main/index.ts'
 import { text } from '../../../base/core/normalize.ts'
 import { voicesBridge } from '../bridge.ts'
 import { offeredVoices } from '../natural-voice-catalog.ts'
@@ -23,14 +23,14 @@ export interface Voices {
 }
 
 /** In development another engine may speak, and the window says so. An installed app has only the real one. */
-function testEngine({ app }: Core['desktop']): string {
-  return app.isPackaged ? '' : (process.env.QIV_TEST_VOICE ?? '')
+function testEngine({ packaged }: Core['host']): string {
+  return packaged ? '' : (process.env.QIV_TEST_VOICE ?? '')
 }
 
 function startHost(core: Core, account: AccountSession): NaturalVoiceHost {
   const cacheDir = join(core.profile.userData, 'natural-voices-cache')
-  const worker = join(core.appFolder, 'worker', 'natural-tts-worker.js')
-  const testModule = testEngine(core.desktop)
+  const worker = join(core.host.folders.app, 'worker', 'natural-tts-worker.js')
+  const testModule = testEngine(core.host)
   const specifier = testModule && pathToFileURL(testModule).href
   const naturalTtsRuntime = {
     specifier: specifier || 'kokoro-js',
@@ -52,11 +52,11 @@ export function startVoices(core: Core, account: AccountSession): Voices {
   const host = startHost(core, account)
   const settings = new VoiceSettings(core, account, host)
   const systemSpeaker = new SystemSpeaker(() => startSystemShell(core.programs))
-  const systemSpeech = new SystemSpeech(systemSpeaker)
+  const systemSpeech = new SystemSpeech(systemSpeaker, core.host.system)
 
   status.provide({
     naturalVoiceState: () => host.naturalVoiceState,
-    naturalVoiceTestEngine: () => basename(testEngine(core.desktop), '.js'),
+    naturalVoiceTestEngine: () => basename(testEngine(core.host), '.js'),
   })
   account.profile.refreshed.add(() => host.warmInBackground())
 
@@ -83,9 +83,10 @@ export function startVoices(core: Core, account: AccountSession): Voices {
     systemSpeaker.stop()
   })
 
-  const catalogProgram = join(core.appFolder, 'native', 'QIV-Voice-Catalog.exe')
   return {
     stopNaturalSpeech: () => host.stopNaturalSpeech(),
-    systemVoices: createSystemVoiceCatalog(() => readWindowsVoiceCatalog(core.programs, catalogProgram)),
+    systemVoices: createSystemVoiceCatalog(() =>
+      readWindowsVoiceCatalog(core.programs, helperProgram(core.host, 'QIV-Voice-Catalog')),
+    ),
   }
 }

@@ -15,7 +15,7 @@ export class SystemSpeech {
   readonly #speaker: SystemSpeaker
   readonly #platform: NodeJS.Platform
 
-  constructor(speaker: SystemSpeaker, platform: NodeJS.Platform = process.platform) {
+  constructor(speaker: SystemSpeaker, platform: NodeJS.Platform) {
     this.#speaker = speaker
     this.#platform = platform
   }

@@ -1,5 +1,5 @@
+import type { UpdateActions } from '../../app-window/main/index.ts'
 import type { Core } from '../../core/main/index.ts'
-import type { UpdateActions } from './application-menu.ts'
 
 /** What the update commands answer while there is no installer to offer. */
 export function unpublishedUpdates(core: Core): UpdateActions {

@@ -1,0 +1,34 @@
+import { glob, mkdir } from 'node:fs/promises'
+import { basename, dirname, join } from 'node:path'
+import { root } from './bundles.ts'
+import { run } from './check.ts'
+
+const source = join(root, 'app', 'native', 'windows')
+/** Where the app looks for its helpers (`helperProgram`). No other build touches it. */
+const programs = join(source, 'programs')
+
+/** Each helper is one file in a folder of its own, and needs these libraries of the system. */
+const HELPERS: Readonly<Record<string, { program: string; libraries: readonly string[] }>> = {
+  VoiceCatalog: { program: 'QIV-Voice-Catalog', libraries: ['ole32', 'sapi'] },
+}
+
+/** Compiles every helper for Windows, or those that are named. */
+async function buildNative(wanted: readonly string[]): Promise<boolean> {
+  const compiler = process.env.CXX ?? 'x86_64-w64-mingw32-g++'
+  await mkdir(programs, { recursive: true })
+  for await (const file of glob('*/*.cpp', { cwd: source })) {
+    const folder = basename(dirname(file))
+    const helper = HELPERS[folder]
+    if (!helper) throw new Error(`scripts/build-native.ts doesn't know "${folder}".`)
+    if (wanted.length > 0 && !wanted.includes(folder)) continue
+    const out = join(programs, `${helper.program}.exe`)
+    const flags = ['-std=c++17', '-O2', '-Wall', '-Wextra', '-static', '-s']
+    const libraries = helper.libraries.map((name) => `-l${name}`)
+    const built = await run(compiler, ...flags, '-o', out, join(source, file), ...libraries)
+    if (!built) return false
+    console.log(`${folder}: ${helper.program}.exe`)
+  }
+  return true
+}
+
+process.exit((await buildNative(process.argv.slice(2))) ? 0 : 1)
