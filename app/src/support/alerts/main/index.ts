@@ -99,8 +99,10 @@ export function startAlerts(
   account.checkedIn.add(lookForTrouble)
 
   async function answer(changed: Promise<LocalAlertConfig>): Promise<AlertConfigAnswer> {
+    const scope = store.scope()
     const config = await changed
     await lookForTrouble()
+    scope.check()
     return { ...config, overlayUrl: core.overlayOrigin }
   }
   const { bridge } = core
