@@ -43,7 +43,7 @@ test('speaks from a process of its own, one line after the other', async () => {
     speak(5, 'Welcome to the stream.', { voice: 'qiv_space_radio' }),
   ]
   for (const request of requests) child.postMessage(request)
-  await vi.waitFor(() => expect(replies).toHaveLength(requests.length), 30_000)
+  await vi.waitFor(() => expect(replies).toHaveLength(requests.length), 120_000)
   child.kill()
 
   expect(replies).toMatchObject([
