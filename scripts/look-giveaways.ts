@@ -59,6 +59,7 @@ const draw = { winner: 'Lumen', claimSeconds: 15, seconds: 9 }
 
 const scenes: Record<string, Scene> = {
   open: { open: people, seconds: 3 },
+  'open-long': { open: [...people, ...hostile], seconds: 3 },
   'open-500': { open: crowd(500), seconds: 3 },
   'open-vault': { ...draw, open: people, entrants: people, revealStyle: 'vault', seconds: 3 },
   wheel: { ...draw, entrants: people },

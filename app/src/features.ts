@@ -13,6 +13,7 @@ import { startChatReaders } from './chat/chat-readers/main/index.ts'
 import { startLiveViewers } from './chat/live-viewers/main/index.ts'
 import { startTikTokLive } from './chat/tiktok-live/main/index.ts'
 import { startGiveaways } from './community/giveaways/main/index.ts'
+import { startRounds } from './community/rounds/main/index.ts'
 import { startCredits } from './evening/credits/main/index.ts'
 import { startStreamReports } from './evening/stream-reports/main/index.ts'
 import { startStreamSession } from './evening/stream-session/main/index.ts'
@@ -66,7 +67,8 @@ export function startFeatures(core: Core): Features {
   const reports = startStreamReports(core, { account, chat, session, subathon, live: tiktok, gifts, alerts })
   startCredits(core, { projects, modules, reports })
   startGoals(core, { feed, modules, widgets, session, subathon })
-  startGiveaways(core, { account, modules, chat, live: tiktok, alerts })
+  const rounds = startRounds(core)
+  startGiveaways(core, { account, modules, chat, live: tiktok, alerts, rounds })
   startStreamingSoftware(core)
   startSpeech(core, account, chat, alerts)
   const broadcaster = startBroadcaster(core, account)

@@ -1,7 +1,7 @@
 import type { UnknownRecord } from './normalize.ts'
 import type { PlatformId } from './platforms.ts'
 import type { ComputerRole } from './saved-settings.ts'
-import type { Health, Message, Module, Profile } from './service-contract.ts'
+import type { Health, Message, Module, ModuleId, Profile } from './service-contract.ts'
 
 export type ReleaseChannel = 'stable' | 'beta'
 
@@ -54,6 +54,16 @@ export interface DirectTikTokStatus extends UnknownRecord {
   /** Empty until Direct TikTok has started; before that the window offers nothing of it. */
   state: string
   handle: string
+}
+
+/** Something on stream that viewers take part in: a giveaway, a poll, a game. */
+export interface StreamRound {
+  /** By its switch. */
+  feature: ModuleId
+  /** As the creator knows it: "Sole Survivor". */
+  title: string
+  /** When it leaves the stream by itself, in epoch milliseconds; missing while nobody knows. */
+  until?: number
 }
 
 /** The one snapshot of the main process that the main window draws. The order of its fields is the order it is built in. */
@@ -116,6 +126,8 @@ export interface BridgeStatus {
   alertsTrouble: string
   /** Why new support doesn't reach what counts it. */
   countingTrouble: string
+  /** What viewers take part in on stream now. */
+  streamRounds: readonly StreamRound[]
   /** What the creator has to finish in their own browser, as a sentence; empty while nothing waits there. */
   browserTask: string
   /** The newest news. */
@@ -184,6 +196,7 @@ export function quietStatus(): BridgeStatus {
     overlayTrouble: '',
     alertsTrouble: '',
     countingTrouble: '',
+    streamRounds: [],
     browserTask: '',
     detail: 'Connect this computer to begin.',
   }

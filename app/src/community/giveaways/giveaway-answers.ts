@@ -57,6 +57,23 @@ export function readDraw(answer: unknown): ServiceDraw {
   }
 }
 
+/** The newest draw by the service's state of the giveaway, for when its own answer got lost. */
+export function readLatestDraw(state: unknown): ServiceDraw | undefined {
+  const { latestDraw, giveaway, openWheel } = record(state)
+  const { displayName, claimedAt, ...draw } = record(latestDraw)
+  if (!displayName || !Number.isSafeInteger(draw.id)) return undefined
+  const { id: giveawayId, status, maximumWins } = record(giveaway)
+  return readDraw({
+    winner: { displayName },
+    wheelEntrants: record(openWheel).slices,
+    draws: [{ ...draw, giveawayId }],
+    // What needs no claim counts as claimed from the start.
+    claimless: Date.parse(String(claimedAt)) < Date.parse(String(draw.claimOpensAt)),
+    resumeAfterSpin: status === 'paused' && Number(maximumWins) > 1,
+    giveaway,
+  })
+}
+
 function readSavedDraw({ id, giveawayId, claimOpensAt, claimDeadline }: Record<string, unknown>) {
   return {
     ...(Number.isSafeInteger(id) && { id: id as number }),

@@ -51,7 +51,7 @@ export class LocalWheelEventBuffer {
   #sequence = 0
   #hiddenThrough = 0
   #hidden = false
-  #settledDeadline = ''
+  #settledDeadline: string | undefined = ''
   #events: LocalWheelEvent[] = []
 
   constructor({ replayWindowMs = 15_000, retentionMs = 340_000, maximumEvents = 50 } = {}) {
@@ -93,6 +93,13 @@ export class LocalWheelEventBuffer {
     if (!this.#isCurrent(event, now)) return
     this.#sequence = Math.max(event.id, this.#sequence + 1)
     this.#events.push({ ...event, id: this.#sequence })
+  }
+
+  /** The newest draw that the stream still shows. */
+  shown(now = Date.now()): LocalWheelEvent | undefined {
+    const isShown = (event: LocalWheelEvent) =>
+      event.id > this.#hiddenThrough && event.claimDeadline !== this.#settledDeadline && now < shownUntil(event)
+    return this.#events.findLast(isShown)
   }
 
   /** `after` is the reader's cursor; 0 for a page that has just loaded. */
@@ -144,6 +151,18 @@ export class LocalWheelEventBuffer {
       this.#events.shift()
     }
   }
+}
+
+/** When the stream names the winner, in epoch milliseconds. Claims may have opened before the draw was heard of. */
+export function revealedAt(event: Omit<LocalWheelEvent, 'labelLayouts'>): number {
+  const { createdAt, claimOpensAt = '', spinDurationSeconds } = event
+  const spun = createdAt + spinDurationSeconds * 1000
+  return Math.min(spun, Math.max(createdAt, Date.parse(claimOpensAt) || spun))
+}
+
+/** When a draw leaves the stream. */
+export function shownUntil(event: LocalWheelEvent): number {
+  return (Date.parse(event.claimDeadline ?? '') || revealedAt(event)) + ENDING_MS
 }
 
 /** What the control center's giveaway page gets for a draw that it wants on the stream. */

@@ -1,6 +1,6 @@
 import * as round from '@qiv/control-center/stream/giveaway-round'
 import { accountBridge } from '../../../base/account/bridge.ts'
-import { createFakeAccount, type FakeAccount, type Service } from '../../../base/account/main/fake-account.ts'
+import { createFakeAccount, type FakeAccount, refuse, type Service } from '../../../base/account/main/fake-account.ts'
 import { coreBridge } from '../../../base/core/bridge.ts'
 import { Listeners } from '../../../base/core/listeners.ts'
 import type { OverlayRequest } from '../../../base/core/main/index.ts'
@@ -10,6 +10,7 @@ import type { TavrinChatMessage } from '../../../chat/chat-readers/chat-message.
 import type { ChatListener } from '../../../chat/chat-readers/main/chat-listeners.ts'
 import { StreamChatAnnouncements } from '../../../chat/chat-readers/main/stream-chat-announcements.ts'
 import type { SubmittedRow } from '../../../chat/tiktok/tiktok-live.ts'
+import { startRounds } from '../../rounds/main/index.ts'
 import { type GiveawayStart, giveawaysBridge } from '../bridge.ts'
 import type { GiveawayDisplay } from '../giveaway-display-state.ts'
 import type { WheelEventPage } from '../wheel-event.ts'
@@ -76,7 +77,13 @@ export async function createFakeGiveaways(before?: FakeGiveaways): Promise<FakeG
       return { giveaway: { ...held.now.giveaway } }
     },
     'giveaways/state': () => round.roundState(held.now, true),
-    'giveaways/draw': () => round.drawWinner(held.now, (held.now?.draws.length ?? 0) + 1, held.claimNeeded),
+    'giveaways/draw'() {
+      try {
+        return round.drawWinner(held.now, (held.now?.draws.length ?? 0) + 1, held.claimNeeded)
+      } catch (error) {
+        return refuse(409, (error as Error).message)()
+      }
+    },
     'giveaways/reveal': ({ giveawayId, drawId, revealSeconds }: ServiceRequest<'giveaways/reveal'>) =>
       round.holdBack(held.now, giveawayId, drawId, revealSeconds),
     'giveaways/won': ({ giveawayId, drawId }: ServiceRequest<'giveaways/won'>) =>
@@ -107,6 +114,7 @@ export async function createFakeGiveaways(before?: FakeGiveaways): Promise<FakeG
     posted,
     giveaways: startGiveaways(core, {
       account,
+      rounds: startRounds(core),
       modules: { moduleEnabledLocal: () => all.enabled },
       chat: {
         announcements,

@@ -1,13 +1,21 @@
 import type { AccountSession } from '../../../base/account/main/index.ts'
-import type { Core } from '../../../base/core/main/index.ts'
+import { type AccountScope, type Core, isTransient } from '../../../base/core/main/index.ts'
 import { text, type UnknownRecord } from '../../../base/core/normalize.ts'
-import { LONGEST_PRIZE, readDraw, type SavedDraw, type ServiceDraw, shownName } from '../giveaway-answers.ts'
+import { wait } from '../../../base/core/wait.ts'
+import {
+  LONGEST_PRIZE,
+  readDraw,
+  readLatestDraw,
+  type SavedDraw,
+  type ServiceDraw,
+  shownName,
+} from '../giveaway-answers.ts'
 import { type GiveawayRevealStyle, isSoleSurvivor } from '../giveaway-reveal.ts'
-import { type WheelEventResponse, wheelEventResponse } from '../local-wheel-events.ts'
+import { revealedAt, type WheelEventResponse, wheelEventResponse } from '../local-wheel-events.ts'
 import type { ClaimTimes } from '../wheel-event.ts'
 import type { ClaimWindows } from './claim-windows.ts'
 import type { DrawEndings } from './draw-endings.ts'
-import type { GiveawayStage } from './giveaway-stage.ts'
+import { type GiveawayStage, STATE_LIMIT } from './giveaway-stage.ts'
 import type { RevealStyles } from './reveal-style.ts'
 
 export interface SpinOptions {
@@ -28,20 +36,34 @@ export interface SpinResult {
 const changedBefore = 'The creator changed. Reopen giveaway controls.'
 const changedMeanwhile =
   'The creator changed. The draw may have completed; return to that account and review it before drawing again.'
+const unconfirmedDraw =
+  'QIV did not confirm the draw. If it drew a winner, your stream names them as soon as QIV answers.'
 const unknownSurvivor =
   'The Sole Survivor winner was shown, but this draw could not be identified to save it as won. Check giveaway history.'
 const unsavedSurvivor =
   'The Sole Survivor winner was shown, but QIV could not confirm saving it as won. Check giveaway history.'
+
+/** The winner has half a minute to claim, so a lost answer must not cost more than a part of it. */
+const DRAW_LIMIT = 8000
+/** How long after a lost answer the winner is looked for. */
+const LOOK_PAUSES = [1000, 2000, 4000, 8000, 15_000, 30_000]
 
 interface Reveal {
   seconds: number
   soleSurvivor: boolean
 }
 
+function minutes(milliseconds: number): string {
+  const left = Math.ceil(milliseconds / 60_000)
+  return left === 1 ? 'another minute' : `another ${left} minutes`
+}
+
 /** Shows on stream whom the service has drawn, and settles what follows from it. */
 export class GiveawaySpin {
   readonly #parts: SpinOptions
   #running: { creatorId: string; result: Promise<SpinResult> } | undefined
+  /** The id of the last draw on stream, as far as the service told it. */
+  #shownDraw: number | undefined
 
   constructor(parts: SpinOptions) {
     this.#parts = parts
@@ -77,15 +99,64 @@ export class GiveawaySpin {
     const scope = core.account.scope()
     const style = await styles.load(account.creator)
     if (!scope.current()) throw new Error(changedBefore)
-    const answer = await core.api('giveaways/draw', {})
+    this.#refuseDuringElimination()
+    const draw = await this.#draw(scope, style)
     if (!scope.current()) throw new Error(changedMeanwhile)
-    const draw = readDraw(answer)
+    this.#show(draw, style)
+    return { winner: draw.winner, entrantCount: draw.entrants.length }
+  }
+
+  /** A second winner would have to claim before anybody sees their name. */
+  #refuseDuringElimination(): void {
+    const shown = this.#parts.stage.localWheelEvents.shown()
+    const left = shown && isSoleSurvivor(shown.revealStyle) ? revealedAt(shown) - Date.now() : 0
+    if (left <= 0) return
+    throw new Error(
+      `Sole Survivor is on your stream for ${minutes(left)}. To draw now, hide the wheel from the stream first.`,
+    )
+  }
+
+  /** The service may have drawn although its answer got lost. Then its record says who won. */
+  async #draw(scope: AccountScope, style: GiveawayRevealStyle): Promise<ServiceDraw> {
+    const { api } = this.#parts.core
+    try {
+      return readDraw(await api('giveaways/draw', {}, { limit: DRAW_LIMIT }))
+    } catch (error) {
+      const unseen = scope.current() && (await this.#unseenDraw())
+      if (unseen) return unseen
+      if (!isTransient(error)) throw error
+      void this.#lookForDraw(scope, style)
+      throw new Error(unconfirmedDraw)
+    }
+  }
+
+  async #lookForDraw(scope: AccountScope, style: GiveawayRevealStyle): Promise<void> {
+    for (const pause of LOOK_PAUSES) {
+      await wait(pause)
+      // Whoever draws again looks for it, too.
+      if (this.#running || !scope.current()) return
+      const draw = await this.#unseenDraw()
+      if (!draw || this.#running || !scope.current()) continue
+      this.#show(draw, style)
+      return
+    }
+  }
+
+  /** The winner who can claim now, though the stream hasn't named them. */
+  async #unseenDraw(): Promise<ServiceDraw | undefined> {
+    const { core, claims } = this.#parts
+    const state = await core.api('giveaways/state', {}, { limit: STATE_LIMIT }).catch(() => undefined)
+    const draw = readLatestDraw(state)
+    const { id, claimDeadline = '' } = draw?.saved ?? {}
+    const isSeen = id === this.#shownDraw || claimDeadline === claims.current?.deadline
+    return isSeen || !(Date.parse(claimDeadline) > core.serviceClock.now()) ? undefined : draw
+  }
+
+  #show(draw: ServiceDraw, style: GiveawayRevealStyle): void {
     const { seconds } = this.#reveal(draw, style)
     const { id: drawId, giveawayId } = draw.saved ?? {}
-    if (drawId !== undefined && giveawayId) {
-      core.api('giveaways/reveal', { giveawayId, drawId, revealSeconds: seconds }).catch(() => {})
-    }
-    return { winner: draw.winner, entrantCount: draw.entrants.length }
+    if (drawId === undefined || !giveawayId) return
+    this.#parts.core.api('giveaways/reveal', { giveawayId, drawId, revealSeconds: seconds }).catch(() => {})
   }
 
   #reveal(draw: ServiceDraw, revealStyle: GiveawayRevealStyle): Reveal {
@@ -94,8 +165,8 @@ export class GiveawaySpin {
     const soleSurvivor = isSoleSurvivor(revealStyle)
     const claimless = soleSurvivor || draw.claimless
     const shown = saved && !claimless ? this.#onOurClock(saved) : undefined
-    stage.banner = undefined
-    const { labelLayouts: _placed, ...event } = stage.localWheelEvents.publish({
+    this.#shownDraw = saved?.id
+    const { labelLayouts: _placed, ...event } = stage.draw({
       entrants: draw.entrants.map(shownName),
       winner: shownName(winner),
       spinSeconds: draw.spinSeconds,
@@ -103,13 +174,13 @@ export class GiveawaySpin {
       claim: shown,
     })
 
-    const { spinDurationSeconds: seconds, createdAt } = event
+    const { spinDurationSeconds: seconds } = event
     if (soleSurvivor) this.#markSoleSurvivorWon(saved)
     if (claimless) claims.replace(undefined)
     const notice = { winner, prizeName: draw.prizeName, claimSeconds, claimless, soleSurvivor }
     const times = saved && shown && { opensAt: saved.claimOpensAt, deadline: saved.claimDeadline, shown }
     endings.begin({
-      revealedAt: createdAt + seconds * 1000,
+      revealedAt: revealedAt(event),
       shown: event,
       notice: saved?.id === undefined ? notice : { ...notice, drawId: saved.id },
       ...(times && { claim: { winner, ...times, prizeName: draw.prizeName.trim(), claimSeconds, autoReroll } }),

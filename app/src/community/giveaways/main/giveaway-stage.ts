@@ -1,8 +1,11 @@
 import type { AccountSession } from '../../../base/account/main/index.ts'
 import { type Core, json, saysNothing } from '../../../base/core/main/index.ts'
 import { record, text } from '../../../base/core/normalize.ts'
+import type { ReadRound, Rounds } from '../../rounds/main/index.ts'
 import { type GiveawayDisplay, GiveawayDisplayState, isCollecting } from '../giveaway-display-state.ts'
-import { LocalWheelEventBuffer } from '../local-wheel-events.ts'
+import { isSoleSurvivor } from '../giveaway-reveal.ts'
+import { LocalWheelEventBuffer, shownUntil, type WheelPublication } from '../local-wheel-events.ts'
+import type { LocalWheelEvent } from '../wheel-event.ts'
 
 /** A service that hangs keeps browser sources waiting no longer. */
 export const STATE_LIMIT = 4000
@@ -23,16 +26,52 @@ export class GiveawayStage {
   /** The id of the giveaway that takes entries, or did last; empty until the service has told it. */
   #giveaway = ''
   #hidden = ''
+  /** Viewers can enter, by what the service said last. */
+  #collecting = false
+  readonly #round: { changed(): void }
 
-  constructor(core: Core, account: Pick<AccountSession, 'creator'>) {
+  constructor(core: Core, account: Pick<AccountSession, 'creator'>, rounds: Pick<Rounds, 'provide'>) {
     this.#core = core
     this.#account = account
+    this.#round = rounds.provide('giveaways', () => this.#onStream())
     this.#display = new GiveawayDisplayState(() => this.#load())
   }
 
   /** The giveaway that this computer opened, until the service says that it takes no more entries. */
   get banner(): EntryBanner | undefined {
     return this.#banner
+  }
+
+  #onStream(): ReturnType<ReadRound> {
+    const draw = this.localWheelEvents.shown()
+    if (draw) {
+      const title = isSoleSurvivor(draw.revealStyle) ? 'Sole Survivor' : 'Giveaway draw'
+      return { title, until: shownUntil(draw) }
+    }
+    return this.#collecting && !this.localWheelEvents.isHidden() ? { title: 'Giveaway entries' } : undefined
+  }
+
+  /** Shows a draw that was just made. The call to enter leaves, unless the draw was of something else. */
+  draw(publication: WheelPublication): LocalWheelEvent {
+    if (!publication.freeEntry) {
+      this.#collecting = false
+      this.banner = undefined
+    }
+    const event = this.localWheelEvents.publish(publication)
+    this.#round.changed()
+    return event
+  }
+
+  /** Goes on with a draw from before. */
+  restore(event: LocalWheelEvent): void {
+    this.localWheelEvents.restore(event)
+    this.#round.changed()
+  }
+
+  /** The claim that ends then is settled. */
+  settle(claimDeadline: string): void {
+    this.localWheelEvents.settle(claimDeadline)
+    this.#round.changed()
   }
 
   /** What the service said until now may be of an earlier giveaway, or from before a draw. */
@@ -50,19 +89,27 @@ export class GiveawayStage {
     this.banner = undefined
     this.#giveaway = giveaway
     this.#hidden = giveaway
-    return this.localWheelEvents.hide()
+    const hidden = this.localWheelEvents.hide()
+    this.#round.changed()
+    return hidden
   }
 
   /** The service told how the giveaway stands. Another one than was hidden can be seen, wherever it was opened. */
   hear(state: unknown): void {
-    if (!isCollecting(state)) return
-    this.#giveaway = text(record(record(state).giveaway).id, Infinity)
-    if (this.#hidden && this.#hidden !== this.#giveaway) this.localWheelEvents.show()
+    const collecting = isCollecting(state)
+    if (collecting) {
+      this.#giveaway = text(record(record(state).giveaway).id, Infinity)
+      if (this.#hidden && this.#hidden !== this.#giveaway) this.localWheelEvents.show()
+    }
+    if (collecting === this.#collecting) return
+    this.#collecting = collecting
+    this.#round.changed()
   }
 
   /** Another creator is in force: nothing of the one before stays on the stream. */
   forget(): void {
     this.#giveaway = ''
+    this.#collecting = false
     this.hide()
     this.localWheelEvents.show()
   }

@@ -244,6 +244,65 @@ test('nothing of one creator’s giveaway is shown, said or posted for the next'
   expect(await fake.show('/claim-state')).toMatchObject({ winner })
 })
 
+/** The service draws, and its answer gets lost on the way. */
+function loseAnswer({ service }: FakeGiveaways): void {
+  const { 'giveaways/draw': draw } = service
+  service['giveaways/draw'] = (asked, key) => {
+    void draw!(asked, key)
+    service['giveaways/draw'] = draw!
+    throw new TypeError('fetch failed')
+  }
+}
+
+test('whoever was drawn can claim, although the answer to the draw got lost', async () => {
+  const fake = await createFakeGiveaways()
+  await fake.open()
+  fake.enter('Ada', 'Bo')
+  loseAnswer(fake)
+  const { winner } = await fake.spin()
+  expect(winner).toBe(fake.round.now!.draws[0]!.winner.name)
+  await pass(7)
+  expect(winners(fake)).toEqual([winner])
+  fake.winnerWrites()
+  expect(told(fake)).toEqual([`Congratulations ${winner}! You claimed a mug.`])
+})
+
+test('a winner whom nobody could ask for is named as soon as the service answers', async () => {
+  const fake = await createFakeGiveaways()
+  await fake.open()
+  fake.enter('Ada')
+  const { 'giveaways/state': state } = fake.service
+  fake.service['giveaways/state'] = silence
+  loseAnswer(fake)
+  const spun = fake.spin()
+  await Promise.all([expect(spun).rejects.toThrow('QIV did not confirm the draw.'), pass(5)])
+  fake.service['giveaways/state'] = state!
+  await pass(10)
+  expect(winners(fake)).toEqual(['Ada'])
+  expect(await fake.show('/claim-state')).toMatchObject({ winner: 'Ada', status: 'waiting' })
+  // The same draw isn't taken for another one.
+  await expect(fake.spin()).rejects.toThrow('Wait until the winner')
+  expect((await fake.show('/wheel-events?after=0')).events).toHaveLength(1)
+})
+
+test('nobody is drawn while an elimination runs, which the window knows of', async () => {
+  const fake = await createFakeGiveaways()
+  await reveal(fake, 'standing')
+  await fake.open()
+  fake.enter(...Array.from({ length: 100 }, (_, index) => `Viewer ${index}`))
+  const onStream = () => fake.core.status.status().streamRounds
+  expect(onStream()).toEqual([{ feature: 'giveaways', title: 'Giveaway entries' }])
+  await fake.spin()
+  expect(onStream()).toMatchObject([{ title: 'Sole Survivor', until: Date.now() + 628_000 }])
+  await pass(60)
+  await expect(fake.spin()).rejects.toThrow('Sole Survivor is on your stream for another 10 minutes.')
+  expect(fake.round.now?.draws).toHaveLength(1)
+  await fake.core.ask(giveawaysBridge.hideGiveaway)
+  expect(onStream()).toEqual([])
+  await fake.spin()
+  expect(fake.round.now?.draws).toHaveLength(2)
+})
+
 test('a draw whose answer comes to another creator is not shown', async () => {
   const fake = await createFakeGiveaways()
   await fake.open()

@@ -4,6 +4,7 @@ import type { WidgetModules } from '../../../base/feature-switches/main/index.ts
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
 import type { SubmittedRow, TikTokLive } from '../../../chat/tiktok/tiktok-live.ts'
 import type { Alerts } from '../../../support/alerts/main/index.ts'
+import type { Rounds } from '../../rounds/main/index.ts'
 import { giveawaysBridge } from '../bridge.ts'
 import { createDirectClaimDelivery } from '../direct-giveaway-claims.ts'
 import { FreeGiveawayRevealReceiver } from '../free-giveaway-reveal.ts'
@@ -22,6 +23,7 @@ export interface GiveawaysOptions {
   chat: Pick<ChatReaders, 'listen' | 'announcements'>
   live: Pick<TikTokLive, 'submitted'>
   alerts: Pick<Alerts, 'heard'>
+  rounds: Pick<Rounds, 'provide'>
 }
 
 export interface Giveaways {
@@ -39,13 +41,16 @@ const FIRST_SNAPSHOT_MS = 1000
 const CLOCKS_MS = 5000
 
 /** The service keeps the entries and draws; here its giveaway is opened, shown on stream and told of. */
-export function startGiveaways(core: Core, { account, modules, chat, live, alerts }: GiveawaysOptions): Giveaways {
+export function startGiveaways(
+  core: Core,
+  { account, modules, chat, live, alerts, rounds }: GiveawaysOptions,
+): Giveaways {
   const { bridge, server } = core
   const { announcements } = chat
   let queue: (creatorId: string) => Promise<QueueCommands | undefined> = async () => undefined
   let celebrate = () => {}
 
-  const stage = new GiveawayStage(core, account)
+  const stage = new GiveawayStage(core, account, rounds)
   const styles = new RevealStyles(core, account)
   const directGiveawayClaims = createDirectClaimDelivery<SubmittedRow['event'] & Pick<SubmittedRow, 'quiet'>>({
     scope: () => account.creator,
@@ -60,7 +65,7 @@ export function startGiveaways(core: Core, { account, modules, chat, live, alert
     settle: directGiveawayClaims.settle,
     settled(window) {
       endings.settled(window)
-      stage.localWheelEvents.settle(window.shown.claimDeadline)
+      stage.settle(window.shown.claimDeadline)
     },
     spin: () => spin.runLocalGiveawaySpin(),
   })
@@ -80,7 +85,7 @@ export function startGiveaways(core: Core, { account, modules, chat, live, alert
     claims,
     window: window.promise,
     publish: (notice) => publishGiveawayWinner(publication, notice),
-    show: (event) => stage.localWheelEvents.restore(event),
+    show: (event) => stage.restore(event),
     hide: (giveaway) => void stage.hide(giveaway),
   })
   const spin = new GiveawaySpin({
@@ -104,7 +109,7 @@ export function startGiveaways(core: Core, { account, modules, chat, live, alert
   const freeEntries = new FreeGiveawayRevealReceiver({
     now: () => core.serviceClock.now(),
     publish({ entrants, winner, eligibleCount, celebration }) {
-      stage.localWheelEvents.publish({
+      stage.draw({
         entrants: entrants.map(shownName),
         winner: shownName(winner),
         freeEntry: { publicFreeEntry: true, eligibleCount, celebration },

@@ -37,7 +37,8 @@ export function createOpenWheel(box: GiveawayBox): OpenWheelView {
   function callNames({ slices, hiddenNames }: OpenWheel): void {
     clearInterval(naming)
     const full = slices.length >= FULL
-    more.textContent = hiddenNames > 0 ? `and ${hiddenNames.toLocaleString('en-US')} more` : ''
+    const others = hiddenNames + (full ? slices.length - 1 : 0)
+    more.textContent = others > 0 ? `and ${others.toLocaleString('en-US')} more` : ''
     name.textContent = ''
     if (!full && hiddenNames === 0) {
       plate.remove()
@@ -65,12 +66,13 @@ export function createOpenWheel(box: GiveawayBox): OpenWheelView {
         return
       }
       drawn = key
-      box.dial.draw(wheelSlices(wheel.slices, wheel.labelLayouts, colours))
-      box.dial.lens.take([])
-      callNames(wheel)
+      // Only what is shown can be measured, and names are fitted into their slices.
       box.root.hidden = false
       box.root.dataset.phase = 'open'
       box.showWheel(true)
+      box.dial.draw(wheelSlices(wheel.slices, wheel.labelLayouts, colours))
+      box.dial.lens.take([])
+      callNames(wheel)
       if (turning) return
       box.dial.rotor.style.transform = ''
       if (wantsLessMotion()) return

@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import type { Giveaway } from '../../../base/core/service-contract.ts'
 import type { GiveawayQuickState } from '../bridge.ts'
-import { createGiveawayQuickControls, type QuickControlsOptions } from './giveaway-quick-controls.ts'
+import { GiveawayQuickControls, type QuickControlsOptions } from './giveaway-quick-controls.ts'
 
 afterEach(() => document.body.replaceChildren())
 
@@ -9,6 +9,7 @@ function card(giveaway?: Partial<Giveaway>) {
   const now = { creator: 'ann', giveaway }
   const deps = {
     creator: () => now.creator,
+    onStream: () => undefined,
     load: vi.fn(async () => ({ giveaway: now.giveaway ?? null, chatStatus: '' }) as unknown as GiveawayQuickState),
     start: vi.fn<QuickControlsOptions['start']>(async ({ prizeName, keyword }) => {
       now.giveaway = { prizeName, keyword, status: 'collecting' }
@@ -17,7 +18,7 @@ function card(giveaway?: Partial<Giveaway>) {
     spin: vi.fn<() => Promise<unknown>>(async () => {}),
     hide: vi.fn(async () => {}),
   }
-  const controls = createGiveawayQuickControls(deps)
+  const controls = new GiveawayQuickControls(deps)
   document.body.append(controls.root)
   const button = (name: string) =>
     [...controls.root.querySelectorAll('button')].find(({ textContent }) => textContent === name)!

@@ -1,8 +1,9 @@
 import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
+import type { StreamRound } from '../../../base/core/status.ts'
 import {
+  clockTime,
   createButton,
   createCard,
-  createField,
   createStateWord,
   createStatusLine,
   element,
@@ -12,24 +13,18 @@ import {
   show,
 } from '../../../base/page-tools/window/index.ts'
 import type { GiveawayQuickState, GiveawayStart } from '../bridge.ts'
-import { LONGEST_KEYWORD, LONGEST_PRIZE, USUAL_KEYWORD } from '../giveaway-answers.ts'
+import { createStartForm } from './giveaway-start-form.ts'
 
 export interface QuickControlsOptions {
   /** Whose giveaway it is now; empty when nobody's. */
   creator(): string
+  /** What viewers see of it now. */
+  onStream(): StreamRound | undefined
   load(): Promise<GiveawayQuickState>
   start(giveaway: Required<Pick<GiveawayStart, 'prizeName' | 'keyword'>>): Promise<unknown>
   editSetup(): void
   spin(): Promise<unknown>
   hide(): Promise<unknown>
-}
-
-export interface GiveawayQuickControls {
-  readonly root: HTMLElement
-  /** Asks how the giveaway stands, for whoever is signed in now. */
-  refresh(): Promise<void>
-  /** Another creator, or none, is signed in. */
-  clear(): void
 }
 
 const texts = {
@@ -41,170 +36,172 @@ const texts = {
   noChat: 'Chat delivery is shown here after an announcement. Use Refresh giveaway to check.',
 } as const
 
+/** A draw that is over within a minute or two needs no word on its end. */
+const WORTH_SAYING = 120_000
+
+/** What runs for so long that the creator has to know when the stream is free again. */
+export function longRound(round: StreamRound | undefined, now = Date.now()): string {
+  if (!round?.until || round.until - now < WORTH_SAYING) return ''
+  return `${round.title} on stream until ${clockTime(round.until)}`
+}
+
 /** The giveaway in a stream's own moments: opening entries, drawing, and taking the wheel off the stream. */
-export function createGiveawayQuickControls(deps: QuickControlsOptions): GiveawayQuickControls {
-  let owner = ''
-  /** Whoever began under an earlier one is answered no more. */
-  let generation = 0
-  let busy = false
-  let state: GiveawayQuickState | undefined
-
-  const current = element('p', { class: 'giveawayNow', dir: 'auto' })
-  const entries = createStateWord('good', '')
-  const chat = element('p', { class: 'help', 'aria-live': 'polite' })
-  const status = createStatusLine()
-  const prize = element('input', { name: 'prizeName', required: true, maxLength: LONGEST_PRIZE, dir: 'auto' })
-  const keyword = element('input', {
-    name: 'keyword',
-    required: true,
-    maxLength: LONGEST_KEYWORD,
-    defaultValue: USUAL_KEYWORD,
-  })
-
-  const refreshButton = createButton('Refresh giveaway', 'secondary', () => void reload())
-  const spinButton = createButton('Spin wheel', 'primary', () => void run('The wheel has started.', deps.spin), {
-    class: 'primary hurried',
-  })
-  const hideButton = createButton(
+export class GiveawayQuickControls {
+  readonly root: HTMLElement
+  readonly #deps: QuickControlsOptions
+  readonly #now = element('p', { class: 'giveawayNow', dir: 'auto' })
+  readonly #entries = createStateWord('good', '')
+  readonly #chat = element('p', { class: 'help', 'aria-live': 'polite' })
+  readonly #status = createStatusLine()
+  readonly #start = createStartForm(() => void this.#run('Giveaway opened with your saved setup.', () => this.#open()))
+  readonly #refreshButton = createButton('Refresh giveaway', 'secondary', () => void this.#reload())
+  readonly #spinButton = createButton(
+    'Spin wheel',
+    'primary',
+    () => void this.#run('The wheel has started.', () => this.#deps.spin()),
+    { class: 'primary hurried' },
+  )
+  readonly #hideButton = createButton(
     'Hide wheel from stream',
     'secondary',
-    () => void run('Wheel hidden from stream. Giveaway entries and results are unchanged.', deps.hide),
+    () =>
+      void this.#run('Wheel hidden from stream. Giveaway entries and results are unchanged.', () => this.#deps.hide()),
   )
-  const openButton = element('button', { type: 'submit', class: 'primary', text: 'Open entries' })
-  const form = element(
-    'form',
-    {
-      onsubmit(event: SubmitEvent) {
-        event.preventDefault()
-        void run('Giveaway opened with your saved setup.', open)
+  #owner = ''
+  /** Whoever began under an earlier one is answered no more. */
+  #generation = 0
+  #busy = false
+  #state: GiveawayQuickState | undefined
+
+  constructor(deps: QuickControlsOptions) {
+    this.#deps = deps
+    this.root = createCard(
+      {
+        title: 'Giveaway wheel',
+        help: 'Use your existing giveaway and Alerts & Giveaways source.',
+        aside: this.#entries,
+        findBy: 'raffle, draw a winner, entries',
       },
-    },
-    createField('Prize', prize),
-    createField('Entry keyword', keyword),
-    openButton,
-    element('p', {
-      class: 'help',
-      text: 'Uses your saved giveaway setup: entry mode, wins, claim time, reveal and recent-winner rules.',
-    }),
-  )
-  const starting = element(
-    'section',
-    { class: 'giveawayStart', 'aria-label': 'Start a new giveaway' },
-    element('h4', { text: 'Start a new giveaway' }),
-    form,
-  )
-  const root = createCard(
-    {
-      title: 'Giveaway wheel',
-      help: 'Use your existing giveaway and Alerts & Giveaways source.',
-      aside: entries,
-      findBy: 'raffle, draw a winner, entries',
-    },
-    current,
-    chat,
-    element('div', { class: 'giveawayActions' }, refreshButton, spinButton),
-    starting,
-    element(
-      'div',
-      { class: 'giveawayActions' },
-      createButton('Edit giveaway setup', 'secondary', () => deps.editSetup()),
-      hideButton,
-    ),
-    element('p', {
-      class: 'help',
-      text: 'Hide removes the wheel from your stream without closing entries or changing a winner.',
-    }),
-    status.root,
-  )
-  show(root, false)
+      this.#now,
+      this.#chat,
+      element('div', { class: 'giveawayActions' }, this.#refreshButton, this.#spinButton),
+      this.#start.root,
+      element(
+        'div',
+        { class: 'giveawayActions' },
+        createButton('Edit giveaway setup', 'secondary', () => deps.editSetup()),
+        this.#hideButton,
+      ),
+      element('p', {
+        class: 'help',
+        text: 'Hide removes the wheel from your stream without closing entries or changing a winner.',
+      }),
+      this.#status.root,
+    )
+    show(this.root, false)
+    this.#draw()
+  }
 
-  const isActive = () => state?.giveaway != null && state.giveaway.status !== 'closed'
+  /** Asks how the giveaway stands, for whoever is signed in now. */
+  async refresh(): Promise<void> {
+    const creator = this.#deps.creator()
+    if (this.#owner !== creator) {
+      this.clear()
+      this.#owner = creator
+    }
+    if (creator) return this.#reload()
+    this.#status.say(texts.unpaired)
+    this.#draw()
+  }
 
-  function nowLine(): string {
+  /** Does the same in silence, after something has happened by itself. */
+  async follow(): Promise<void> {
+    const began = this.#generation
+    if (this.#busy || !this.#state) return
+    const loaded = await this.#deps.load().catch(() => undefined)
+    if (!loaded || this.#busy || this.#generation !== began || this.#owner !== this.#deps.creator()) return
+    this.#state = loaded
+    this.#draw()
+  }
+
+  /** Another creator, or none, is signed in. */
+  clear(): void {
+    this.#generation += 1
+    this.#owner = ''
+    this.#state = undefined
+    this.#busy = false
+    this.#start.reset()
+    this.#status.say('')
+    this.#draw()
+  }
+
+  get #isActive(): boolean {
+    return this.#state?.giveaway != null && this.#state.giveaway.status !== 'closed'
+  }
+
+  #nowLine(): string {
     // What nobody has confirmed may well be running.
-    if (owner && !state) return busy ? texts.loading : texts.unknown
-    if (!state?.giveaway) return 'No active giveaway.'
-    const { prizeName, keyword, recoveryRequired, status: stands } = state.giveaway
-    return [prizeName, keyword, recoveryRequired ? 'Needs recovery' : stands].join(' · ')
+    if (this.#owner && !this.#state) return this.#busy ? texts.loading : texts.unknown
+    const long = longRound(this.#deps.onStream())
+    if (!this.#state?.giveaway) return long || 'No active giveaway.'
+    const { prizeName, keyword, recoveryRequired, status } = this.#state.giveaway
+    return [prizeName, keyword, recoveryRequired ? 'Needs recovery' : status, long].filter(Boolean).join(' · ')
   }
 
-  function draw(): void {
-    const giveaway = state?.giveaway
-    const active = isActive()
-    const free = !busy && owner !== ''
-    setText(chat, state?.chatStatus || texts.noChat)
-    setText(current, nowLine())
-    const count = state?.drawSlices ?? 0
-    setText(entries, count === 1 ? '1 entry' : `${count} entries`)
-    show(entries, giveaway?.status === 'collecting')
+  #draw(): void {
+    const giveaway = this.#state?.giveaway
+    const free = !this.#busy && this.#owner !== ''
+    setText(this.#chat, this.#state?.chatStatus || texts.noChat)
+    setText(this.#now, this.#nowLine())
+    const count = this.#state?.drawSlices ?? 0
+    setText(this.#entries, count === 1 ? '1 entry' : `${count} entries`)
+    show(this.#entries, giveaway?.status === 'collecting')
     const canSpin = giveaway?.status === 'collecting' && !giveaway.recoveryRequired
-    setFlag(spinButton, 'disabled', !(free && canSpin))
-    setButtonKind(spinButton, active ? 'primary' : 'secondary')
-    setFlag(hideButton, 'disabled', !free)
-    setFlag(refreshButton, 'disabled', !free)
-    setFlag(openButton, 'disabled', !(free && state && !active))
-    show(starting, !active)
-    if (giveaway?.recoveryRequired) status.say(texts.recovery, 'waiting')
+    setFlag(this.#spinButton, 'disabled', !(free && canSpin))
+    setButtonKind(this.#spinButton, this.#isActive ? 'primary' : 'secondary')
+    setFlag(this.#hideButton, 'disabled', !free)
+    setFlag(this.#refreshButton, 'disabled', !free)
+    setFlag(this.#start.button, 'disabled', !(free && this.#state && !this.#isActive))
+    show(this.#start.root, !this.#isActive)
+    if (giveaway?.recoveryRequired) this.#status.say(texts.recovery, 'waiting')
   }
 
-  function clear(): void {
-    generation += 1
-    owner = ''
-    state = undefined
-    busy = false
-    form.reset()
-    status.say('')
-    draw()
-  }
-
-  async function run(success: string, action: () => Promise<unknown>): Promise<void> {
-    if (busy) return
-    if (!owner || owner !== deps.creator()) {
-      clear()
-      status.say(texts.unpaired)
+  async #run(success: string, action: () => Promise<unknown>): Promise<void> {
+    if (this.#busy) return
+    if (!this.#owner || this.#owner !== this.#deps.creator()) {
+      this.clear()
+      this.#status.say(texts.unpaired)
       return
     }
-    const began = generation
-    const stillOurs = () => generation === began && owner === deps.creator()
-    busy = true
-    status.say('Working…')
-    draw()
+    const began = this.#generation
+    const stillOurs = () => this.#generation === began && this.#owner === this.#deps.creator()
+    this.#busy = true
+    this.#status.say('Working…')
+    this.#draw()
     try {
       await action()
+      const loaded = stillOurs() ? await this.#deps.load() : undefined
       if (stillOurs()) {
-        const loaded = await deps.load()
-        if (stillOurs()) {
-          state = loaded
-          status.say(success, 'good')
-        }
+        this.#state = loaded
+        this.#status.say(success, 'good')
       }
     } catch (error) {
       if (stillOurs()) {
-        state = undefined
-        status.say(friendlyBridgeError(error, texts.failed), 'bad')
+        this.#state = undefined
+        this.#status.say(friendlyBridgeError(error, texts.failed), 'bad')
       }
     }
-    if (generation !== began) return
-    busy = false
-    draw()
+    if (this.#generation !== began) return
+    this.#busy = false
+    this.#draw()
   }
 
-  const reload = () => run('Giveaway refreshed.', async () => {})
-  const open = () => deps.start({ prizeName: prize.value.trim(), keyword: keyword.value.trim() })
+  #reload(): Promise<void> {
+    return this.#run('Giveaway refreshed.', async () => {})
+  }
 
-  draw()
-  return {
-    root,
-    clear,
-    async refresh() {
-      const creator = deps.creator()
-      if (owner !== creator) {
-        clear()
-        owner = creator
-      }
-      if (creator) return reload()
-      status.say(texts.unpaired)
-      draw()
-    },
+  async #open(): Promise<void> {
+    const { prize, keyword } = this.#start
+    await this.#deps.start({ prizeName: prize.value.trim(), keyword: keyword.value.trim() })
   }
 }

@@ -8,7 +8,7 @@ import type { MountedGoals } from '../../../support/goals/window/index.ts'
 import type { MountedSpeech } from '../../../voice/speech/window/index.ts'
 import type { giveawaysBridge } from '../bridge.ts'
 import { winnerWords } from '../winner-words.ts'
-import { createGiveawayQuickControls, type QuickControlsOptions } from './giveaway-quick-controls.ts'
+import { GiveawayQuickControls, type QuickControlsOptions } from './giveaway-quick-controls.ts'
 import { giveawayTile } from './live-tile.ts'
 
 export interface GiveawaysOptions {
@@ -27,22 +27,32 @@ export function mountGiveaways(
   bridge: GiveawaysBridge,
   { tools, chat, speech, stream, goals }: GiveawaysOptions,
 ): void {
-  const deeds: QuickControlsOptions = {
+  const actions: QuickControlsOptions = {
     creator: () => status.creator,
+    onStream: () => status.current?.streamRounds.find(({ feature }) => feature === 'giveaways'),
     load: () => bridge.giveawayQuickState(),
     start: (giveaway) => bridge.startGiveaway(giveaway),
     editSetup: () => navigation.openSidebarRoute('giveaways'),
     spin: () => bridge.spinGiveaway(),
     hide: () => bridge.hideGiveaway(),
   }
-  const controls = createGiveawayQuickControls(deeds)
+  const controls = new GiveawayQuickControls(actions)
   const tile = giveawayTile({
-    ...deeds,
+    ...actions,
     panel: { title: 'Giveaway wheel', root: () => controls.root, opened: () => void controls.refresh() },
   })
 
-  tools.provide('giveaway', tile)
-  status.draw((_, { creatorChanged }) => creatorChanged && controls.clear())
+  const desk = tools.provide('giveaway', tile)
+  let shown = ''
+  status.draw((_, { creatorChanged }) => {
+    if (creatorChanged) controls.clear()
+    // Somebody else may have begun it: a moderator, the creator's voice, or the control center's own page.
+    const now = JSON.stringify(actions.onStream())
+    if (now === shown) return
+    shown = now
+    void controls.follow()
+    void desk.load()
+  })
   goals.provideGiveaway(({ prize, label }, given) => {
     tile.prefill(prize || label, given)
     tools.open('giveaway')

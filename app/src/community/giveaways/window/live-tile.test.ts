@@ -1,4 +1,5 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { clockTime } from '../../../base/page-tools/window/index.ts'
 import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
 import { mountLiveScreen } from '../../../evening/live-screen/window/index.ts'
 import { mountStreamTools } from '../../../evening/stream-tools/window/index.ts'
@@ -16,6 +17,7 @@ async function openTile() {
   let giveaway: unknown = null
   const deps = {
     creator: () => shell.status.creator,
+    onStream: () => shell.status.current?.streamRounds[0],
     load: async () => ({ giveaway, chatStatus: '' }) as unknown as GiveawayQuickState,
     start: vi.fn(async (asked: object) => {
       giveaway = { ...asked, status: 'collecting' }
@@ -33,6 +35,7 @@ async function openTile() {
   const root = document.querySelector<HTMLElement>('[data-tool="giveaway"]')!
   return {
     ...deps,
+    push,
     tile,
     prize: root.querySelector<HTMLInputElement>('[name=prizeName]')!,
     words: () => root.textContent,
@@ -72,4 +75,13 @@ test('a goal’s prize counts as given once its own giveaway is open', async () 
   expect(started).toHaveBeenCalledTimes(1)
   tile.prefill('a scarf', started)
   expect(words()).toContain('Its prize waits here until this giveaway has ended.')
+})
+
+test('an elimination says until when the stream is taken', async () => {
+  const { push, words } = await openTile()
+  const until = Date.now() + 600_000
+  const streamRounds = [{ feature: 'giveaways', title: 'Sole Survivor', until } as const]
+  push({ paired: true, creatorId: 'ann', streamRounds })
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(words()).toContain(`Sole Survivor on stream until ${clockTime(until)}`)
 })

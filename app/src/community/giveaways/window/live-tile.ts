@@ -2,7 +2,7 @@ import { createButton, createField, element, setText, show } from '../../../base
 import type { StreamTool, ToolBody, ToolDesk, ToolPanel } from '../../../evening/stream-tools/window/index.ts'
 import type { GiveawayQuickState } from '../bridge.ts'
 import { LONGEST_KEYWORD, LONGEST_PRIZE, USUAL_KEYWORD } from '../giveaway-answers.ts'
-import type { QuickControlsOptions } from './giveaway-quick-controls.ts'
+import { longRound, type QuickControlsOptions } from './giveaway-quick-controls.ts'
 
 const texts = {
   incomplete: 'Name the prize and the entry word first.',
@@ -106,7 +106,7 @@ export function giveawayTile(deps: GiveawayTileOptions): GiveawayTile {
       show(form, state !== undefined && !giveaway)
       show(spin, state === undefined || giveaway !== undefined)
       show(hide, state === undefined || giveaway !== undefined)
-      return state ? standing(state) : ''
+      return state ? [standing(state), longRound(deps.onStream())].filter(Boolean).join(' · ') : ''
     }
     return { value, actions: [spin, hide], more: [form], draw, targets: [spin, prize, hide] }
   }

@@ -1,14 +1,14 @@
 import './stream-tools.css'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { LiveScreen } from '../../live-screen/window/index.ts'
-import { type StreamTool, type StreamToolId, streamToolIds } from './stream-tool.ts'
+import { type StreamTool, type StreamToolId, streamToolIds, type ToolDesk } from './stream-tool.ts'
 import { StreamToolsSection } from './stream-tools.ts'
 
 export type { Done, StreamTool, StreamToolId, ToolBody, ToolDesk, ToolPanel } from './stream-tool.ts'
 
 export interface StreamTools {
-  /** Brings a tool's tile. Answers what takes in how the tool stands, whenever the main process tells. */
-  provide<State>(id: StreamToolId, tool: StreamTool<State>): { take(state: State): void }
+  /** Brings a tool's tile. Answers what takes in how the tool stands, or asks anew, whenever the main process tells. */
+  provide<State>(id: StreamToolId, tool: StreamTool<State>): Pick<ToolDesk<State>, 'take' | 'load'>
   /** Leads to a tool's tile on the Live screen. */
   open(id: StreamToolId): void
 }
