@@ -68,6 +68,8 @@ async function fillEvening({ hand, window, readChats }: RunningApp): Promise<voi
     { platform: 'twitch', kind: 'bits', name: 'Oda', count: 500 },
     { platform: 'twitch', kind: 'raid', name: 'NovaPlays', count: 212 },
   ]
+  // The first answer of the feed tells of nothing that was before it.
+  await window.waitForTimeout(4000)
   for (const event of events) await hand({ do: 'event', ...event })
   await hand({ do: 'redeem', platform: 'twitch', reward: 'Hydrate', name: 'Zoe', text: 'drink!' })
 }
@@ -80,12 +82,21 @@ try {
   await app.pair()
   await app.openPage('live')
   await fillEvening(app)
-  await app.window.waitForTimeout(5000)
+  await app.window.getByText('Zoe redeemed Hydrate').first().waitFor()
+  await app.window.waitForTimeout(1000)
   for (const size of sizes) {
     await app.window.setViewportSize(size)
     await app.window.waitForTimeout(300)
     await app.window.screenshot({ path: join(folder, `full-${size.width}.png`) })
   }
+  await app.window.getByRole('button', { name: 'Live Mode' }).click()
+  await app.window.getByRole('button', { name: 'Full app ↗' }).waitFor()
+  await app.window.setViewportSize({ width: 520, height: 1080 })
+  await app.window.waitForTimeout(1000)
+  await app.window.screenshot({ path: join(folder, 'compact.png') })
+  await app.window.getByRole('button', { name: 'Tools', exact: true }).click()
+  await app.window.waitForTimeout(300)
+  await app.window.screenshot({ path: join(folder, 'compact-tools.png') })
 } finally {
   await app.close()
 }

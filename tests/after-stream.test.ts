@@ -23,6 +23,7 @@ async function stream(title: string, during: () => Promise<void>): Promise<void>
   await app.hand({ do: 'platform', platform: 'twitch', linked: true, live: true, viewers: 12, title })
   await app.window.evaluate('qivBridge.refreshHealth()')
   await sessionButton().getByText('Start Dazivo Dirududov').click()
+  await app.window.getByRole('button', { name: 'Full app ↗' }).click()
   await untilWorks('The chat to be read', async () => {
     const { activePlatforms } = await app.window.evaluate<{ activePlatforms: string[] }>('qivBridge.status()')
     return activePlatforms.length > 0 || undefined

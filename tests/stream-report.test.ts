@@ -85,6 +85,7 @@ const expected = () => ({
 
 async function startSession(): Promise<void> {
   await sessionButton().getByText('Start Dazivo Dirududov').click()
+  await app.window.getByRole('button', { name: 'Full app ↗' }).click()
   await untilWorks('Every chat to be read', async () => {
     const { activePlatforms } = await app.window.evaluate<{ activePlatforms: string[] }>('qivBridge.status()')
     return activePlatforms.length === platforms.length || undefined

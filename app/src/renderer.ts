@@ -16,6 +16,7 @@ import { mountTikTokLive } from './chat/tiktok-live/window/index.ts'
 import { mountGiveawayLook } from './community/giveaways/window/giveaway-look.ts'
 import { mountGiveaways } from './community/giveaways/window/index.ts'
 import { creditsStudioWidget } from './evening/credits/window/index.ts'
+import { mountLiveActivity } from './evening/live-activity/window/index.ts'
 import { mountLiveAttention } from './evening/live-attention/window/index.ts'
 import { mountLiveScreen } from './evening/live-screen/window/index.ts'
 import { mountStreamReports } from './evening/stream-reports/window/index.ts'
@@ -56,10 +57,10 @@ const shell = createShell(readPageSettings(location.search), bridge)
 const account = mountAccount(shell, bridge)
 mountHome(shell, account)
 const hostedPages = mountHostedPages(shell, bridge, account)
-const live = mountLiveScreen(shell)
+const streamSession = mountStreamSession(shell, bridge)
+const live = mountLiveScreen(shell, { bridge, stream: streamSession })
 const tools = mountStreamTools(shell, live)
 const attention = mountLiveAttention(shell, live)
-const streamSession = mountStreamSession(shell, bridge)
 mountStreamReports(shell, bridge, { stream: streamSession, hosted: hostedPages })
 const connections = mountConnections(shell, bridge, { hosted: hostedPages, attention, stream: streamSession })
 mountReaderSettings(shell, bridge)
@@ -88,9 +89,10 @@ const chat = mountChat(shell, bridge, {
 })
 mountTikTokLive(shell, bridge, { connections, hosted: hostedPages, stream: streamSession, chat })
 mountLiveViewers(shell, bridge, { live })
+mountLiveActivity(shell, bridge, { live, alerts, chat })
 mountTikTokGifts(shell, bridge, { speech, attention, interactions })
 mountChatWidget(shell, bridge, editing)
-mountVoices(shell, bridge, { speech, attention, hostedPages })
+mountVoices(shell, bridge, { live, speech, attention, hostedPages })
 const studio = mountStudio(shell, bridge, {
   editing,
   widgets: studioWidgets,
@@ -132,6 +134,6 @@ mountGiveaways(shell, bridge, { tools, chat, speech, stream: streamSession, goal
 mountStreamingSoftware(shell, bridge, { live, stream: streamSession })
 mountAppearance(shell)
 followFeatures(studio)
-mountUpdates(shell, bridge)
+live.borrow('required-update', mountUpdates(shell, bridge))
 
 shell.start()

@@ -27,7 +27,7 @@ export interface LiveViewerSnapshot {
 }
 
 const UNKNOWN = 'Unavailable'
-const LAST_KNOWN = ' (last known)'
+export const LAST_KNOWN = ' (last known)'
 const FARTHEST_AHEAD = 60_000
 const DISPLAYED = /^\d[\d.,KMB]{0,18}$/i
 

@@ -5,8 +5,8 @@ import { focusWorkspaceHeading, type Shell } from '../../window-shell/window/ind
 import type { updatesBridge } from '../bridge.ts'
 import { createRequiredUpdateBanner } from './required-update-banner.ts'
 
-/** Tells on Home, above everything else, when the service asks for a newer version. */
-export function mountUpdates({ frame, session, status }: Shell, bridge: BridgeOf<typeof updatesBridge>): void {
+/** Tells on Home, above everything else, when the service asks for a newer version. Answers what tells it. */
+export function mountUpdates({ frame, session, status }: Shell, bridge: BridgeOf<typeof updatesBridge>): HTMLElement {
   const banner = createRequiredUpdateBanner({
     storage: pageStorage(() => sessionStorage),
     openDownload: bridge.openDownloadPage,
@@ -19,4 +19,5 @@ export function mountUpdates({ frame, session, status }: Shell, bridge: BridgeOf
   }
   status.draw(sync)
   session.changed.add(sync)
+  return banner.root
 }

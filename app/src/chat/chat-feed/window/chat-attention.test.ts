@@ -2,7 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { memoryStorage } from '../../../base/core/fake-page-storage.ts'
 import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
 import { mountLiveAttention } from '../../../evening/live-attention/window/index.ts'
-import { mountLiveScreen } from '../../../evening/live-screen/window/index.ts'
+import { fakeLiveScreen } from '../../../evening/live-screen/window/fake-live-screen.ts'
 import { createChatAttention } from './chat-attention.ts'
 import { openFakeChat } from './fake-chat.ts'
 
@@ -12,7 +12,7 @@ afterEach(() => void vi.useRealTimers())
 const storage = memoryStorage()
 function openInbox() {
   const { shell, push } = openFakeWindow()
-  const inbox = mountLiveAttention(shell, mountLiveScreen(shell), storage)
+  const inbox = mountLiveAttention(shell, fakeLiveScreen(shell), storage)
   push({ paired: true, creatorId: 'nina' })
   const items = () => inbox.liveAttentionItems
   return { chat: createChatAttention(inbox), items, open: () => items().filter((item) => !item.resolvedAt) }

@@ -4,7 +4,7 @@ import { Listeners } from '../../../base/core/listeners.ts'
 import type { ModerationSettings } from '../../../base/core/service-contract.ts'
 import type { BridgeStatus } from '../../../base/core/status.ts'
 import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
-import { mountLiveScreen } from '../../../evening/live-screen/window/index.ts'
+import { fakeLiveScreen } from '../../../evening/live-screen/window/fake-live-screen.ts'
 import { createInteractions } from '../../../voice/interactions/window/index.ts'
 import type { Speech } from '../../../voice/speech/window/index.ts'
 import { createSpokenNames } from '../../../voice/speech/window/spoken-names.ts'
@@ -65,7 +65,7 @@ export function openFakeChat(moderation: Partial<ModerationSettings> = { mode: '
     providePlace() {},
   }
   const chat = mountChat(shell, bridge, {
-    live: mountLiveScreen(shell),
+    live: fakeLiveScreen(shell),
     speech,
     attention,
     stream: { atEnd: vi.fn(), toggle: vi.fn(), read: vi.fn() },

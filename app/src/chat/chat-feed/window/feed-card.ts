@@ -39,6 +39,7 @@ export interface FeedCardOptions {
 
 export interface FeedCard {
   readonly root: HTMLElement
+  readonly clearButton: HTMLElement
   updateChatView(): void
 }
 
@@ -105,5 +106,5 @@ export function createFeedCard(parts: FeedCardOptions): FeedCard {
   )
 
   feed.grown.add(updateChatView)
-  return { root, updateChatView }
+  return { root, clearButton, updateChatView }
 }

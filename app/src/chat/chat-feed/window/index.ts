@@ -1,6 +1,6 @@
 import './chat.css'
 import { Listeners } from '../../../base/core/listeners.ts'
-import { platformNames } from '../../../base/core/platforms.ts'
+import { type PlatformId, platformNames } from '../../../base/core/platforms.ts'
 import type { HostedPages } from '../../../base/hosted-pages/window/index.ts'
 import { createCard, pageStorage } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
@@ -36,7 +36,7 @@ export { chatStudioWidget } from './widget/chat-inspector.ts'
 export { mountChatWidget } from './widget/mount-chat-widget.ts'
 
 export interface ChatOptions {
-  live: Pick<LiveScreen, 'place'>
+  live: Pick<LiveScreen, 'place' | 'borrow'>
   speech: Pick<
     MountedSpeech,
     | 'queueChatSpeech'
@@ -70,9 +70,19 @@ interface Arrival {
   generation: number
 }
 
+/** Something that happened while viewers wrote, such as a gift. */
+export interface ChatEvent {
+  id: string
+  platform: PlatformId
+  viewerId?: string | undefined
+  card(): HTMLElement
+}
+
 export interface MountedChat extends Pick<ReceiveChat, 'receiveChat' | 'showReply'> {
   /** The assistant says something in the chat's list and aloud; `quiet`: in the list alone. */
   tavrinReply(text: string, quiet?: boolean): void
+  /** Shows among the lines what happened on a platform. It goes with its viewer, when they are removed. */
+  showEvent(event: ChatEvent): void
   readonly viewerQuestions: readonly ViewerQuestion[]
   /** Each viewer's question in the moment in which it is asked. */
   readonly questionAsked: Listeners<ViewerQuestion>
@@ -217,6 +227,7 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatOpti
 
   placeChatPages(shell, neighbours.live, {
     feed: chat.root,
+    clear: chat.clearButton,
     questions: questions.root,
     readers: readers.root,
     settings: createCard(
@@ -247,6 +258,20 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatOpti
     receiveChat,
     showReply,
     tavrinReply,
+    showEvent({ id, platform, viewerId, card }) {
+      const message: TavrinChatMessage = {
+        id,
+        platform,
+        authorName: '',
+        ...(viewerId && { authorId: viewerId }),
+        message: '',
+        publishedAt: new Date().toISOString(),
+        responseWorthyQuestion: false,
+        blockedPhraseMatched: false,
+        profile: {},
+      }
+      chat.add({ message, scope: view.scope(), card })
+    },
     get viewerQuestions() {
       return questions.viewerQuestions
     },

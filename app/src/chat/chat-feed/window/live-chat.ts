@@ -42,6 +42,7 @@ export interface LiveChatOptions {
 
 export interface LiveChat {
   readonly root: HTMLElement
+  readonly clearButton: HTMLElement
   readonly flagged: FlaggedMessages
   readonly broadcast: ChatComposer['broadcast']
   add(chat: ShownChat): void
@@ -133,6 +134,7 @@ export function createLiveChat(parts: LiveChatOptions): LiveChat {
 
   return {
     root: card.root,
+    clearButton: card.clearButton,
     flagged,
     broadcast: composer.broadcast,
     add: feed.add,

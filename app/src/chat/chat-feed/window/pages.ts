@@ -4,11 +4,10 @@ import { chatHeadline } from '../../chat-readers/chat-headline.ts'
 
 const PANEL = 'localPanel'
 const ROUTE = 'community'
-/** The pages on which chat leads and everything else stands beside it. */
-const chatPages = [ROUTE, 'live']
 
 export interface ChatPageCards {
   feed: HTMLElement
+  clear: HTMLElement
   questions: HTMLElement
   readers: HTMLElement
   settings: HTMLElement
@@ -18,10 +17,12 @@ export interface ChatPageCards {
 /** Gives the feed the height of its pages, with the other cards beside it where there is room. */
 export function placeChatPages(
   { frame, navigation, status }: Shell,
-  live: Pick<LiveScreen, 'place'>,
+  live: Pick<LiveScreen, 'place' | 'borrow'>,
   cards: ChatPageCards,
 ): void {
-  live.place('chat', cards.feed, [ROUTE])
+  frame.place(cards.feed, { panel: PANEL, routes: [ROUTE], order: 10 })
+  live.borrow('chat', cards.feed)
+  live.borrow('clear-chat', cards.clear)
   live.place('questions', cards.questions)
   frame.place(cards.readers, { panel: PANEL, routes: [ROUTE], order: 150 })
   frame.place(cards.settings, { panel: PANEL, routes: [ROUTE], order: 300 })
@@ -31,5 +32,5 @@ export function placeChatPages(
     panel: 'tavrinAutomationPanel',
     headline: () => 'Choose what your Tavrin does automatically',
   })
-  navigation.onRoute((route) => frame.panel(PANEL).classList.toggle('chatLeads', chatPages.includes(route)))
+  navigation.onRoute((route) => frame.panel(PANEL).classList.toggle('chatLeads', route === ROUTE))
 }

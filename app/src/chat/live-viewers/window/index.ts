@@ -14,13 +14,13 @@ export type LiveViewersBridge = BridgeOf<typeof liveViewersBridge> &
 export function mountLiveViewers(
   { navigation, status }: Shell,
   bridge: LiveViewersBridge,
-  { live }: { live: Pick<LiveScreen, 'place'> },
+  { live }: { live: Pick<LiveScreen, 'place' | 'viewChanged'> },
 ): void {
   const panel = createLiveViewerPanel(bridge.liveViewers, {
     connections: () => navigation.openSidebarRoute('connections'),
   })
   live.place('viewers', panel.root)
-  navigation.onRoute((route) => panel.setActive(route === 'live'))
+  live.viewChanged.add((view) => panel.setActive(view !== undefined))
   status.draw((snapshot) => panel.setContext(status.creator, platformsTurnedOn(snapshot)))
   bridge.onViewerReading(({ creatorId, reading }) => panel.pushReading(creatorId, reading))
 }

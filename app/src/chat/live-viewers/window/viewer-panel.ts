@@ -12,12 +12,15 @@ import {
 } from '../../../base/page-tools/window/index.ts'
 import { type CreatorPlatform, creatorPlatformOrder } from '../../chat-readers/chat-platforms.ts'
 import {
+  LAST_KNOWN,
   type LiveViewerSnapshot,
   mergeViewerReadings,
   type ViewerReading,
   viewerAccessibleName,
   viewerLabel,
 } from '../viewer-readings.ts'
+
+import { createPlatformMark } from './platform-marks.ts'
 
 const EVERY = 15_000
 
@@ -54,7 +57,18 @@ function createTile(platform: CreatorPlatform) {
   const value = element('strong', { class: 'viewerCount' })
   const time = element('span', { class: 'caption' })
   const badge = element('span', { class: 'badge', 'data-platform': platform, text: name })
-  const root = element('div', { class: 'viewerTile', role: 'group', hidden: true }, badge, value, time)
+  const short = element('span', { class: 'viewerShort', 'aria-hidden': 'true' })
+  const shortNote = element('span', { class: 'viewerShortNote', 'aria-hidden': 'true' })
+  const root = element(
+    'div',
+    { class: 'viewerTile', role: 'group', 'data-platform': platform, hidden: true },
+    createPlatformMark(platform),
+    badge,
+    value,
+    time,
+    short,
+    shortNote,
+  )
   return {
     platform,
     root,
@@ -62,8 +76,12 @@ function createTile(platform: CreatorPlatform) {
       const label = reading ? viewerLabel(reading) : 'Unavailable'
       const checked = timeLine(reading, label !== 'Unavailable')
       const source = reading?.source && 'Source: Direct TikTok page display; approximate and unverified'
+      const known = !['Unavailable', 'Not connected'].includes(label)
       setText(value, label)
       setText(time, checked)
+      setText(short, known ? label.replace(LAST_KNOWN, '') : '—')
+      setText(shortNote, label.endsWith(LAST_KNOWN) ? 'Last known' : '')
+      setAttribute(root, 'data-known', String(known))
       setAttribute(root, 'aria-label', viewerAccessibleName(platform, label))
       setAttribute(root, 'title', [name, label, checked, source].filter(Boolean).join(' · '))
     },
@@ -75,10 +93,14 @@ export function createLiveViewerPanel(
   read: (creatorId: string) => Promise<LiveViewerSnapshot>,
   { connections }: { connections(): void },
 ): LiveViewerPanel {
-  const refreshButton = createButton('Refresh', 'quiet', () => void refresh(), {
+  const refreshButton = createButton('', 'quiet', () => void refresh(), {
     'aria-label': 'Refresh viewer counts',
     title: 'Refresh viewer counts',
   })
+  refreshButton.append(
+    element('span', { class: 'refreshWords', text: 'Refresh viewer counts' }),
+    element('span', { class: 'refreshSign', 'aria-hidden': 'true', text: '↻' }),
+  )
   const tiles = creatorPlatformOrder.map(createTile)
   const grid = element('div', { class: 'viewerTiles' }, ...tiles.map(({ root }) => root))
   const empty = element(
@@ -106,6 +128,7 @@ export function createLiveViewerPanel(
   let readings: ViewerReading[] = []
 
   function render(): void {
+    root.dataset.tiles = String(platforms.length)
     for (const tile of tiles) {
       show(tile.root, platforms.includes(tile.platform))
       tile.draw(readings.find(({ platform }) => platform === tile.platform))

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { clockTime } from '../../../base/page-tools/window/index.ts'
 import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
-import { mountLiveScreen } from '../../../evening/live-screen/window/index.ts'
+import { fakeLiveScreen } from '../../../evening/live-screen/window/fake-live-screen.ts'
 import { mountStreamTools } from '../../../evening/stream-tools/window/index.ts'
 import type { GiveawayQuickState } from '../bridge.ts'
 import { giveawayTile } from './live-tile.ts'
@@ -28,7 +28,7 @@ async function openTile() {
   }
   const panel = { title: '', root: () => document.createElement('div'), opened() {} }
   const tile = giveawayTile({ ...deps, panel })
-  mountStreamTools(shell, mountLiveScreen(shell)).provide('giveaway', tile)
+  mountStreamTools(shell, fakeLiveScreen(shell)).provide('giveaway', tile)
   push({ paired: true, creatorId: 'ann' })
   shell.navigation.openSidebarRoute('live')
   await vi.advanceTimersByTimeAsync(0)

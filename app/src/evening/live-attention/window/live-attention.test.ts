@@ -1,7 +1,7 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { memoryStorage } from '../../../base/core/fake-page-storage.ts'
 import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
-import { mountLiveScreen } from '../../live-screen/window/index.ts'
+import { fakeLiveScreen } from '../../live-screen/window/fake-live-screen.ts'
 import type { AttentionReport } from '../live-attention.ts'
 import { mountLiveAttention } from './index.ts'
 
@@ -23,7 +23,7 @@ const press = (label: string) =>
 function mount(storage = memoryStorage()) {
   const { shell, push } = openFakeWindow()
   for (const route of ['command', 'live', 'connections']) shell.navigation.provide(route, { panel: 'localPanel' })
-  const inbox = mountLiveAttention(shell, mountLiveScreen(shell), storage)
+  const inbox = mountLiveAttention(shell, fakeLiveScreen(shell), storage)
   push({ paired: true, creatorId: 'nina' })
   return { shell, push, inbox, storage }
 }

@@ -14,7 +14,10 @@ export interface StreamTools {
 }
 
 /** The tools of the evening, each run from one tile of the Live screen. */
-export function mountStreamTools({ status, navigation }: Shell, live: Pick<LiveScreen, 'place'>): StreamTools {
+export function mountStreamTools(
+  { status, navigation }: Shell,
+  live: Pick<LiveScreen, 'place' | 'viewChanged' | 'openTools'>,
+): StreamTools {
   const tools = new Map<StreamToolId, StreamTool<never>>()
   const isOn = ({ module }: Pick<StreamTool<never>, 'module'>) =>
     !module || !status.current?.widgetModules.some(({ id, enabled }) => id === module && !enabled)
@@ -25,12 +28,15 @@ export function mountStreamTools({ status, navigation }: Shell, live: Pick<LiveS
   })
 
   function open(id: StreamToolId): void {
-    navigation.openSidebarRoute('live')
+    live.openTools()
     section.reveal(id)
   }
 
   live.place('tools', section.root)
-  navigation.onRoute((route) => section.setActive(route === 'live'))
+  live.viewChanged.add((view) => {
+    section.setDensity(view === 'compact' ? 'compact' : 'full')
+    section.setActive(view !== undefined)
+  })
   status.draw(() => section.refresh())
   navigation.provideControls(() =>
     streamToolIds.flatMap((id) => {

@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
-import { mountLiveScreen } from '../../live-screen/window/index.ts'
+import { fakeLiveScreen } from '../../live-screen/window/fake-live-screen.ts'
 import { type Done, mountStreamTools, type StreamTool } from './index.ts'
 
 interface Counted {
@@ -18,7 +18,7 @@ afterEach(() => void vi.useRealTimers())
 function openTools() {
   const { shell, push } = openFakeWindow()
   shell.navigation.provide('command', { panel: 'localPanel' })
-  const tools = mountStreamTools(shell, mountLiveScreen(shell))
+  const tools = mountStreamTools(shell, fakeLiveScreen(shell))
   const readings: PromiseWithResolvers<Counted>[] = []
   const presses: PromiseWithResolvers<Done<Counted>>[] = []
   const later = <Value>(list: PromiseWithResolvers<Value>[]) => {

@@ -110,7 +110,7 @@ export class StreamToolsSection {
     const { chosen } = this.#tabs
     const compact = this.#density === 'compact'
     this.#tabs.offer(offered)
-    if (chosen && !offered.includes(chosen)) this.#tabs.choose(offered[0])
+    if (!chosen || !offered.includes(chosen)) this.#tabs.choose(offered[0])
     for (const [id, tile] of this.#tiles) {
       const shown = offered.includes(id) && (!compact || id === this.#tabs.chosen)
       show(tile.root, shown)

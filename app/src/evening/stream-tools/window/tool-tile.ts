@@ -1,4 +1,12 @@
-import { createButton, element, setAttribute, setState, setText, show } from '../../../base/page-tools/window/index.ts'
+import {
+  createButton,
+  createIcon,
+  element,
+  setAttribute,
+  setState,
+  setText,
+  show,
+} from '../../../base/page-tools/window/index.ts'
 import type { StreamTool, StreamToolId, ToolBody } from './stream-tool.ts'
 import { TileDesk, type ToolSurroundings, toolTexts } from './tool-desk.ts'
 
@@ -22,6 +30,7 @@ export class ToolTile<State = unknown> {
   readonly #note = element('p', { class: 'toolNote' })
   readonly #said = element('p', { class: 'toolSaid statusLine', role: 'status', hidden: true })
   readonly #settings: HTMLButtonElement
+  readonly #settingsWords = element('span')
   #ticking: ReturnType<typeof setTimeout> | undefined
   #shown = false
 
@@ -39,7 +48,9 @@ export class ToolTile<State = unknown> {
       changed: () => this.#body && this.draw(),
     })
     this.#title = element('h4', { id: `streamTool-${id}`, text: tool.title })
-    this.#settings = createButton(tool.settings.label, 'quiet', around.openSettings)
+    this.#settings = createButton('', 'quiet', around.openSettings)
+    this.#settings.append(createIcon('controls'), this.#settingsWords)
+    this.setDensity('full')
     this.#body = tool.create(this.desk)
     const { value, actions, more = [] } = this.#body
     value.classList.add('toolValue')
@@ -70,8 +81,9 @@ export class ToolTile<State = unknown> {
   setDensity(density: ToolDensity): void {
     const elsewhere = density === 'compact' && !this.tool.panel
     const { label, onlyInFullApp = 'Opens the full app.' } = this.tool.settings
-    setText(this.#settings, elsewhere ? `${label} in full app` : label)
-    setAttribute(this.#settings, 'title', elsewhere ? onlyInFullApp : undefined)
+    setText(this.#settingsWords, elsewhere ? `${label} in full app` : label)
+    // Where there is little room, the words are seen here alone.
+    setAttribute(this.#settings, 'title', elsewhere ? onlyInFullApp : label)
   }
 
   draw(): void {

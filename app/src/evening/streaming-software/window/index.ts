@@ -14,7 +14,7 @@ const SETUP = 'studio-controls'
 const pages = ['live', SETUP]
 
 export interface StreamingSoftwareOptions {
-  live: Pick<LiveScreen, 'place'>
+  live: Pick<LiveScreen, 'borrow'>
   stream: Pick<MountedStreamSession, 'record'>
 }
 
@@ -39,7 +39,11 @@ export function mountStreamingSoftware(
   }
   const refreshShown = () => pages.includes(navigation.route) && void refresh().catch(() => {})
 
-  live.place('clips-and-scenes', controls.root, [SETUP])
+  frame.place(controls.clipCard, { panel: PANEL, routes: [SETUP], order: 47 })
+  frame.place(controls.scenesCard, { panel: PANEL, routes: [SETUP], order: 48 })
+  live.borrow('clips', controls.clipButton)
+  live.borrow('clip-news', controls.clipLine)
+  live.borrow('scenes', controls.scenesCard)
   frame.place(
     () => {
       const obs = createObsCard({

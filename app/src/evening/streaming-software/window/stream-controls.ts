@@ -23,7 +23,11 @@ export interface StreamControlsOptions {
 }
 
 export interface StreamControls {
-  readonly root: HTMLElement
+  readonly clipCard: HTMLElement
+  readonly clipButton: HTMLButtonElement
+  /** How the last clip went. */
+  readonly clipLine: HTMLElement
+  readonly scenesCard: HTMLElement
   /** The scenes that are on the page now. */
   readonly scenes: readonly string[]
   /** `quietly`: without a word while it goes well. */
@@ -116,29 +120,28 @@ export function createStreamControls({ shell, bridge, record }: StreamControlsOp
   )
   clipButton.classList.add('hurried')
   const reload = createButton('Refresh scenes', 'quiet', () => void onceAtATime(reload, loadObsScenes))
-  const obs = element('div', { class: 'obsControls', hidden: true }, obsLine.root, list)
-  const root = createCard(
-    {
-      id: 'streamControlsCard',
-      title: 'Clips and scenes',
-      aside: reload,
-      findBy: 'OBS, scene, clip, replay, highlight',
-    },
+  const clipCard = createCard(
+    { id: 'saveClipCard', title: 'Save a clip', findBy: 'clip, replay, highlight' },
     clipButton,
     clipLine.root,
-    obs,
   )
+  const scenesCard = createCard(
+    { id: 'obsScenesCard', title: 'Scenes', aside: reload, findBy: 'OBS, scene' },
+    obsLine.root,
+    list,
+  )
+  show(scenesCard, false)
 
   return {
-    root,
+    clipCard,
+    clipButton,
+    clipLine: clipLine.root,
+    scenesCard,
     get scenes() {
       return scenes
     },
     loadObsScenes,
-    showObs(wanted) {
-      show(obs, wanted)
-      show(reload, wanted)
-    },
+    showObs: (wanted) => show(scenesCard, wanted),
     createUniversalClip,
     clear: () => clipLine.say(''),
   }

@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
-import { mountLiveScreen } from '../../live-screen/window/index.ts'
+import { fakeLiveScreen } from '../../live-screen/window/fake-live-screen.ts'
 import type { ClipAnswer, ObsConnection } from '../bridge.ts'
 import { mountStreamingSoftware } from './index.ts'
 
@@ -24,7 +24,7 @@ async function mount(connection: ObsConnection = connected) {
     createClip: vi.fn(async (): Promise<ClipAnswer> => ({ results: [], message: '' })),
   }
   const record = vi.fn()
-  mountStreamingSoftware(shell, bridge, { live: mountLiveScreen(shell), stream: { record } })
+  mountStreamingSoftware(shell, bridge, { live: fakeLiveScreen(shell), stream: { record } })
   push({ paired: true, creatorId: 'nina' })
   shell.navigation.openSidebarRoute('studio-controls')
   const settled = () => new Promise((done) => setTimeout(done))

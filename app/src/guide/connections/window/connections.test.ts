@@ -6,7 +6,7 @@ import { type BridgeStatus, quietStatus } from '../../../base/core/status.ts'
 import type { HostedPages } from '../../../base/hosted-pages/window/index.ts'
 import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
 import { mountLiveAttention } from '../../../evening/live-attention/window/index.ts'
-import { mountLiveScreen } from '../../../evening/live-screen/window/index.ts'
+import { fakeLiveScreen } from '../../../evening/live-screen/window/fake-live-screen.ts'
 import { mountStreamSession } from '../../../evening/stream-session/window/index.ts'
 import { mountConnections } from './index.ts'
 
@@ -47,7 +47,7 @@ function mount() {
     reportAssistantActivity() {},
     changeStreamSession: async () => [],
   }
-  const attention = mountLiveAttention(shell, mountLiveScreen(shell), memoryStorage())
+  const attention = mountLiveAttention(shell, fakeLiveScreen(shell), memoryStorage())
   const stream = mountStreamSession(shell, bridge)
   const connections = mountConnections(shell, bridge, { hosted, attention, stream })
   for (const route of ['command', 'connections']) shell.navigation.provide(route, { panel: 'controlPanel' })

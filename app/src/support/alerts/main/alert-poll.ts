@@ -8,6 +8,7 @@ import type { TeamControlNews } from '../../../chat/chat-readers/main/index.ts'
 import { resolveTikTokGiftImage } from '../../../chat/tiktok/gift-pictures.ts'
 import { type AlertEvent, normalizeAlertEvent } from '../../stream-events/alert-event.ts'
 import { channelPointsActivityEvents } from '../../stream-events/redemption-activity.ts'
+import { isToldElsewhere } from '../../stream-events/told-elsewhere.ts'
 import { alertIsFresh } from '../alert-freshness.ts'
 import type { AlertPollResult } from '../alert-poll.ts'
 import { type HostRecapEvent, hostRecapEvent } from '../host-recap-event.ts'
@@ -131,8 +132,8 @@ export class AlertPoll {
   }
 
   /** A word of the service itself, or about viewers whom the assistant reads and has counted already. */
-  #isOwnNews({ platform }: AlertEvent): boolean {
-    return platform === 'QIV Control' || (this.#tiktokDirect && platform?.toLowerCase() === 'tiktok')
+  #isOwnNews(event: AlertEvent): boolean {
+    return isToldElsewhere(event, this.#parts.core.settings.saved?.tiktokSource)
   }
 
   async #tellRecentSupport({ creatorId }: AccountScope, answer: Said<AlertFeed>): Promise<void> {

@@ -5,7 +5,7 @@ import { type CounterTrouble, mountCounterTroubles } from './index.ts'
 test('while a stream runs, a counter that rests is told until it is mended or left', async () => {
   const { shell, push } = openFakeWindow()
   const cards: HTMLElement[] = []
-  const troubles = mountCounterTroubles(shell, { place: (_place, card) => void cards.push(card) })
+  const troubles = mountCounterTroubles(shell, { borrow: (_place, card) => void cards.push(card) })
   const root = cards[0]!
   let trouble: CounterTrouble | undefined
   const tell = troubles.provide(() => trouble)

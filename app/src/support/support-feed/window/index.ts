@@ -32,8 +32,8 @@ interface Row {
 
 /** Tells on Home and Live, and in the header, that a stream runs and a counter rests. */
 export function mountCounterTroubles(
-  { status, session, provideTrouble }: Pick<Shell, 'status' | 'session' | 'provideTrouble'>,
-  live: Pick<LiveScreen, 'place'>,
+  { frame, status, session, provideTrouble }: Pick<Shell, 'frame' | 'status' | 'session' | 'provideTrouble'>,
+  live: Pick<LiveScreen, 'borrow'>,
 ): CounterTroubles {
   const rows: Row[] = []
   const root = element('section', { class: 'counterTroubles', 'aria-label': 'What doesn’t count', hidden: true })
@@ -83,7 +83,8 @@ export function mountCounterTroubles(
 
   status.draw(draw)
   session.changed.add(draw)
-  live.place('counters', root, ['command'])
+  frame.place(root, { panel: 'localPanel', routes: ['command'], order: 10 })
+  live.borrow('counters', root)
   return {
     provide(read) {
       const row = createRow(read)

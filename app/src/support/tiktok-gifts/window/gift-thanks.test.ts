@@ -4,7 +4,7 @@ import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts
 import type { DirectGiftNews } from '../../../chat/tiktok/bridge.ts'
 import { isOpen } from '../../../evening/live-attention/live-attention.ts'
 import { mountLiveAttention } from '../../../evening/live-attention/window/index.ts'
-import { mountLiveScreen } from '../../../evening/live-screen/window/index.ts'
+import { fakeLiveScreen } from '../../../evening/live-screen/window/fake-live-screen.ts'
 import { normalizeInteractionSettings } from '../../../voice/interactions/interaction-settings.ts'
 import type { Announcement } from '../../../voice/speech/window/speech.ts'
 import { mountTikTokGifts } from './index.ts'
@@ -15,7 +15,7 @@ afterEach(() => void vi.useRealTimers())
 function mount() {
   const told: Announcement[] = []
   const { shell, push: show } = openFakeWindow()
-  const attention = mountLiveAttention(shell, mountLiveScreen(shell), memoryStorage())
+  const attention = mountLiveAttention(shell, fakeLiveScreen(shell), memoryStorage())
   show({ paired: true, creatorId: 'ada' })
   const state = { mayAnnounce: true, settings: normalizeInteractionSettings({}) }
   let hear: (news: DirectGiftNews) => void = () => {}

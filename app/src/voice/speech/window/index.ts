@@ -48,7 +48,7 @@ export interface MountedSpeech extends Speech {
 }
 
 export interface MountSpeechOptions {
-  live: Pick<LiveScreen, 'place'>
+  live: Pick<LiveScreen, 'view' | 'viewChanged' | 'borrow' | 'provideSpeechAction'>
   alerts: MountedAlerts
   stream: MountedStreamSession
   attention: LiveAttention
@@ -98,12 +98,29 @@ export function mountSpeech(
   alerts.answered.add((answer) => events.take(answer))
   alerts.lost.add(() => events.lost())
 
-  const voiceCard = createChatVoiceCard({ shell, speech, output, trouble, timing })
+  const voiceCard = createChatVoiceCard({
+    shell,
+    speech,
+    output,
+    trouble,
+    timing,
+    isNarrow: () => live.view === 'compact',
+  })
   const audienceCard = createChatAudienceCard(audience)
   const namesCard = createSpokenNamesCard(names)
   const choices = element('div', { class: 'cardRow' }, audienceCard.root, namesCard.root)
   // Creators need its pause button quickly, so it is the first card beside the chat.
-  live.place('chat-voice', voiceCard.root, [ROUTE])
+  frame.place(voiceCard.root, { panel: PANEL, routes: [ROUTE], order: 45 })
+  for (const node of voiceCard.standing) live.borrow('chat-voice', node)
+  for (const node of voiceCard.choices) live.borrow('sender-names', node)
+  live.borrow('speech-pause', voiceCard.pause)
+  live.viewChanged.add(voiceCard.update)
+  live.provideSpeechAction({
+    label: 'Skip speech',
+    title: 'Skip the current speech and continue the queue',
+    done: 'Speech skipped.',
+    run: speech.skipSpeech,
+  })
   frame.place(choices, { panel: PANEL, routes: [ROUTE], order: 201 })
 
   trouble.changed.add(shell.provideTrouble(() => trouble.sentence, VOICE_READY))

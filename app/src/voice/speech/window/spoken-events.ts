@@ -6,6 +6,7 @@ import { moderationReasons } from '../../../chat/chat-rules/moderation-reasons.t
 import { holdsRemovedWords, isTakenBack, type RemovedViewer } from '../../../chat/chat-rules/removed-viewer.ts'
 import type { AlertFeedAnswer } from '../../../support/alerts/window/index.ts'
 import type { AlertEvent } from '../../../support/stream-events/alert-event.ts'
+import { isToldElsewhere } from '../../../support/stream-events/told-elsewhere.ts'
 import { interactsOn } from '../../interactions/interaction-settings.ts'
 import type { Interactions } from '../../interactions/window/index.ts'
 import { createPointDropSpeech, type PointDropSpeech } from '../point-drop-speech.ts'
@@ -24,7 +25,6 @@ export interface SpokenEventsOptions {
   interactions: Pick<Interactions, 'settings'>
 }
 
-const OWN_ROWS = 'QIV Control'
 /** Supporters are thanked even after an outage of some minutes, but not for what they gave while the computer slept. */
 const LONGEST_OUTAGE = 600_000
 const MOST_REMOVED = 1000
@@ -104,10 +104,7 @@ export class SpokenEvents {
   }
 
   #speakOf(event: AlertEvent): void {
-    const platform = event.platform?.toLowerCase()
-    // The assistant reads TikTok itself and thanks those viewers there.
-    const readHere = platform === 'tiktok' && this.#parts.status.current?.tiktokSource === 'direct'
-    if (event.platform === OWN_ROWS || readHere) return
+    if (isToldElsewhere(event, this.#parts.status.current?.tiktokSource)) return
     if (event.eventType === 'Creator Shoutout') {
       this.#shoutouts.add(event)
       return

@@ -4,6 +4,7 @@ import type { HostedPages } from '../../../base/hosted-pages/window/index.ts'
 import { byId, createStatusLine, element, pageStorage, show } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { LiveAttention } from '../../../evening/live-attention/window/index.ts'
+import type { LiveScreen } from '../../../evening/live-screen/window/index.ts'
 import type { MountedSpeech } from '../../speech/window/index.ts'
 import { resolveNaturalVoice } from '../../voices/natural-voice-catalog.ts'
 import { VOICE_MOVED_NOTICE } from '../../voices/natural-voice-choice.ts'
@@ -19,6 +20,7 @@ export interface VoicePage {
 }
 
 export interface VoicePageOptions {
+  live: Pick<LiveScreen, 'place'>
   speech: MountedSpeech
   attention: Pick<LiveAttention, 'addLiveAttention'>
   hostedPages: Pick<HostedPages, 'provideContextBar' | 'provideSpeech'>
@@ -38,7 +40,7 @@ function headline(status: BridgeStatus | undefined, { voices }: VoiceChoice): st
 export function mountVoices(
   shell: Shell,
   bridge: VoicesBridge,
-  { speech, attention, hostedPages }: VoicePageOptions,
+  { live, speech, attention, hostedPages }: VoicePageOptions,
 ): VoicePage {
   const notices = createStatusLine('naturalVoiceRecoveryStatus')
   /** The Live page has a picker too. */
@@ -84,6 +86,7 @@ export function mountVoices(
   byId('previewDesktopVoice').addEventListener('click', () => previewDesktopVoice())
   byId('tavrinCard').append(liveNotices.root)
   show(byId('tavrinCard'), true)
+  live.place('desktop-voice', byId('tavrinCard'))
 
   return { previewDesktopVoice }
 }

@@ -5,6 +5,7 @@ import { Listeners } from '../../../base/core/listeners.ts'
 import { type BridgeStatus, quietStatus } from '../../../base/core/status.ts'
 import { byId } from '../../../base/page-tools/window/index.ts'
 import { createShell } from '../../../base/window-shell/window/index.ts'
+import { fakeLiveScreen } from '../../../evening/live-screen/window/fake-live-screen.ts'
 import type { SpeechQueueItem } from '../../speech/speech-queue.ts'
 import { createSpeechOutput, type SpeechOutput } from '../../speech/window/dispatcher/speech-output.ts'
 import { offeredVoices } from '../../voices/natural-voice-catalog.ts'
@@ -64,7 +65,12 @@ async function mount(first: BridgeStatus = nina) {
     provideContextBar: (_: string, { controls }: { controls: HTMLElement }) => document.body.append(controls),
     provideSpeech() {},
   }
-  const mounted = mountVoices(shell, bridge as never, { speech: speech as never, attention, hostedPages })
+  const mounted = mountVoices(shell, bridge as never, {
+    live: fakeLiveScreen(shell),
+    speech: speech as never,
+    attention,
+    hostedPages,
+  })
   shell.start()
   await settle()
   return { shell, bridge, output, speech, attention, ...mounted }

@@ -28,6 +28,11 @@ export function createFeedRows(list: HTMLElement, { addFlag, addOptions, act }: 
   const unquoted = new WeakSet<ShownChat>()
 
   function createRow(chat: ShownChat): HTMLElement {
+    const card = chat.card?.()
+    if (card) {
+      rows.set(chat, card)
+      return card
+    }
     const row = createChatRow(chat)
     const reply = unquoted.has(chat) ? undefined : createReplyLine(chat.message)
     if (reply) bodyOf(row).prepend(reply)

@@ -7,6 +7,8 @@ export interface ShownChat {
   readonly scope: ChatScope
   /** How its row is highlighted. */
   readonly mark?: 'question' | 'quiet' | 'assistant'
+  /** Makes the row of what nobody wrote, such as a gift. */
+  readonly card?: () => HTMLElement
 }
 
 /** The newest ones of each platform, so that a raid on one never drives the quieter chats out of sight. */

@@ -28,10 +28,16 @@ export interface ChatVoiceCardOptions {
   output: SpeechOutput
   trouble: VoiceTrouble
   timing: StatusLine
+  /** The window stands beside a game. */
+  isNarrow(): boolean
 }
 
 export interface ChatVoiceCard {
   readonly root: HTMLElement
+  /** How the voice does, and what it says. */
+  readonly standing: readonly HTMLElement[]
+  readonly pause: HTMLButtonElement
+  readonly choices: readonly HTMLElement[]
   update(): void
 }
 
@@ -39,7 +45,7 @@ const example = { named: 'Example: “Mystic says, Great stream!”', unnamed: '
 
 /** What the assistant is saying, and the button that ends the reading of chat. */
 export function createChatVoiceCard(parts: ChatVoiceCardOptions): ChatVoiceCard {
-  const { shell, speech, output, trouble, timing } = parts
+  const { shell, speech, output, trouble, timing, isNarrow } = parts
   const { status } = shell
   const state = createStateWord('quiet', '')
   const now = element('p', { class: 'speechNow' })
@@ -100,7 +106,10 @@ export function createChatVoiceCard(parts: ChatVoiceCardOptions): ChatVoiceCard 
     show(waiting, more > 0)
     setText(waiting, more ? `${more} more ${more === 1 ? 'waits' : 'wait'} to be said.` : '')
     setFlag(skip, 'disabled', activeSpeech === undefined)
-    setText(pause, speechPaused ? 'Resume chat voice' : 'Pause chat voice')
+    setText(
+      pause,
+      isNarrow() ? `Chat voice · ${speechPaused ? 'Off' : 'On'}` : `${speechPaused ? 'Resume' : 'Pause'} chat voice`,
+    )
     setAttribute(pause, 'title', speechPaused ? 'Turn on chat text-to-speech' : 'Turn off chat text-to-speech')
     setAttribute(pause, 'aria-pressed', String(!speechPaused))
     names.input.checked = readSenderNames
@@ -108,12 +117,17 @@ export function createChatVoiceCard(parts: ChatVoiceCardOptions): ChatVoiceCard 
     setText(names.root.querySelector('.help')!, readSenderNames ? example.named : example.unnamed)
   }
 
+  const notes = element('div', { class: 'speechNotes help' }, waiting, timing.root)
+  const outputTrouble = createOutputTrouble(shell, output)
   return {
+    standing: [state, now, notes],
+    pause,
+    choices: [outputTrouble, names.root, saved.root],
     root: createCard(
       { id: 'chatVoiceCard', title: 'Chat voice', findBy: 'mute, silence, skip, TTS, read aloud', aside: state },
       element('div', { class: 'speechNowRow' }, now, element('div', { class: 'actions' }, skip, pause)),
-      element('div', { class: 'speechNotes help' }, waiting, timing.root),
-      createOutputTrouble(shell, output),
+      notes,
+      outputTrouble,
       names.root,
       saved.root,
     ),

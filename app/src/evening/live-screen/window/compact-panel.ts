@@ -1,0 +1,151 @@
+import { createButton, element, setAttribute, setText, show } from '../../../base/page-tools/window/index.ts'
+import type { LivePlace } from '../live-places.ts'
+
+export interface CompactDeeds {
+  leave(): void
+  openStreamDetails(): void
+  endSession(): void
+}
+
+const GAP = 6
+const LEAST_HEIGHT = 220
+
+/** The whole window while it stands beside a game: who speaks, who watches, and the chat. Tools open over the chat. */
+export class CompactPanel {
+  readonly root: HTMLElement
+  /** Where each part of the Live screen stands meanwhile. */
+  readonly hosts: Partial<Record<LivePlace, HTMLElement>>
+  readonly #header: HTMLElement
+  readonly #title = element('h2', { class: 'srOnly', text: 'Live Mode', tabIndex: -1 })
+  readonly #speech = element('div', { class: 'compactSpeech', role: 'group', 'aria-label': 'Chat speech controls' })
+  readonly #viewers = element('div')
+  readonly #chat = element('div', { id: 'compactChat' })
+  readonly #feedback = element('p', { class: 'compactFeedback', role: 'status', hidden: true })
+  readonly #toolsButton = createButton('Tools', 'secondary', () => this.toggleTools(), {
+    class: 'secondary hurried',
+    'aria-haspopup': 'dialog',
+    'aria-expanded': 'false',
+    'aria-controls': 'compactTools',
+  })
+  readonly #toolsTitle = element('h3', { id: 'compactToolsTitle', text: 'Tools', tabIndex: -1 })
+  readonly #health = element('p', { class: 'help' })
+  readonly #tools: HTMLElement
+
+  constructor({ leave, openStreamDetails, endSession }: CompactDeeds) {
+    const host = () => element('div', { class: 'compactHost' })
+    const [voice, update, counters, tools, clear, names, clips, clipNews] = Array.from({ length: 8 }, host)
+    this.hosts = {
+      'speech-pause': voice!,
+      'required-update': update!,
+      counters: counters!,
+      viewers: this.#viewers,
+      chat: this.#chat,
+      tools: tools!,
+      'clear-chat': clear!,
+      'sender-names': names!,
+      clips: clips!,
+      'clip-news': clipNews!,
+    }
+    this.#speech.append(voice!, this.#toolsButton)
+    this.#header = element(
+      'header',
+      { class: 'compactHeader' },
+      this.#title,
+      this.#speech,
+      createButton('Full app ↗', 'quiet', leave, { title: 'Open the full app without ending your assistant' }),
+    )
+    this.#tools = element(
+      'div',
+      { id: 'compactTools', role: 'dialog', 'aria-labelledby': this.#toolsTitle.id, hidden: true },
+      element(
+        'header',
+        { class: 'compactToolsHead' },
+        element('div', {}, element('p', { class: 'eyebrow', text: 'QIV TAVRIN' }), this.#toolsTitle, this.#health),
+        createButton('Close', 'quiet', () => this.closeTools()),
+      ),
+      tools,
+      element(
+        'div',
+        { class: 'compactMore', role: 'group', 'aria-label': 'Chat and stream' },
+        clips,
+        clear,
+        createButton('Stream details', 'secondary', openStreamDetails, { title: 'Stream title and game' }),
+        names,
+        clipNews,
+      ),
+      element('footer', {}, createButton('End Assistant', 'secondary', endSession)),
+    )
+    this.root = element(
+      'section',
+      { id: 'compactLivePanel', hidden: true },
+      this.#header,
+      update,
+      counters,
+      this.#viewers,
+      this.#chat,
+      this.#feedback,
+      this.#tools,
+    )
+    this.root.addEventListener('keydown', (event) => {
+      if (event.key !== 'Escape' || this.#tools.hidden || event.defaultPrevented) return
+      event.preventDefault()
+      this.closeTools()
+    })
+    new ResizeObserver(() => this.#placeTools()).observe(this.root)
+  }
+
+  addSpeechButton(button: HTMLButtonElement): void {
+    this.#toolsButton.before(button)
+  }
+
+  set health(sentence: string) {
+    setText(this.#health, sentence)
+  }
+
+  say(sentence: string): void {
+    setText(this.#feedback, sentence)
+    show(this.#feedback, sentence !== '')
+  }
+
+  show(shown: boolean): void {
+    this.say('')
+    show(this.root, shown)
+    document.body.classList.toggle('compactLive', shown)
+    if (shown) this.#title.focus()
+  }
+
+  toggleTools(): void {
+    if (this.#tools.hidden) this.openTools()
+    else this.closeTools()
+  }
+
+  openTools(focus = true): void {
+    show(this.#tools, true)
+    setAttribute(this.#toolsButton, 'aria-expanded', 'true')
+    this.#placeTools()
+    if (!focus) return
+    const tab = this.#tools.querySelector<HTMLElement>('[role=tab][aria-selected=true]')
+    const target = tab?.checkVisibility() ? tab : this.#toolsTitle
+    target.focus({ preventScroll: true })
+  }
+
+  closeTools(focus = true): void {
+    if (this.#tools.hidden) return
+    show(this.#tools, false)
+    setAttribute(this.#toolsButton, 'aria-expanded', 'false')
+    if (focus) this.#toolsButton.focus()
+  }
+
+  /** Between the viewers and the creator's own line, so that both stay in reach. */
+  #placeTools(): void {
+    if (this.#tools.hidden) return
+    const { top, height } = this.root.getBoundingClientRect()
+    const viewers = this.#viewers.getBoundingClientRect()
+    const above = viewers.height > 0 ? viewers : this.#header.getBoundingClientRect()
+    const composer = this.#chat.querySelector('#chatComposer')?.getBoundingClientRect()
+    const start = above.bottom - top + GAP
+    const end = composer?.height ? composer.top - top - GAP : height - 2 * GAP
+    this.#tools.style.setProperty('--compact-tools-top', `${Math.round(start)}px`)
+    this.#tools.style.setProperty('--compact-tools-max', `${Math.max(LEAST_HEIGHT, Math.round(end - start))}px`)
+  }
+}

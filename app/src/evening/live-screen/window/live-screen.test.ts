@@ -1,0 +1,101 @@
+import { beforeEach, expect, test, vi } from 'vitest'
+import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
+import { fakeLiveScreen } from './fake-live-screen.ts'
+
+beforeEach(() => sessionStorage.clear())
+
+const settled = () => new Promise((done) => setTimeout(done))
+
+/** A window with a chat page, whose feed the Live screen borrows. */
+function openLive() {
+  const { shell, push } = openFakeWindow()
+  const compactMode = vi.fn(async (_on: boolean) => {})
+  const storage = { read: vi.fn<(key: string) => unknown>(), write: vi.fn(() => true) }
+  const live = fakeLiveScreen(shell, { bridge: { compactMode }, storage })
+  for (const route of ['command', 'community', 'connections']) shell.navigation.provide(route, { panel: 'localPanel' })
+  const feed = document.createElement('section')
+  feed.id = 'feed'
+  shell.frame.place(feed, { panel: 'localPanel', routes: ['community'] })
+  live.borrow('chat', feed)
+  push({ paired: true, creatorId: 'ada' })
+  const open = shell.navigation.openSidebarRoute
+  const where = () => `${feed.parentElement?.closest('[id]')?.id} ${feed.dataset.taskExcluded ?? ''}`.trim()
+  const press = async (label: string) => {
+    const buttons = [...document.querySelectorAll('button')]
+    buttons.find((button) => button.textContent === label && !button.closest('[hidden]'))!.click()
+    await settled()
+  }
+  return { shell, push, live, compactMode, storage, open, where, press }
+}
+
+test('the chat is on the page that is open, and nowhere twice', async () => {
+  const { live, open, where, press } = openLive()
+  open('live')
+  expect([where(), live.view]).toEqual(['liveConsoleChat', 'page'])
+  open('community')
+  expect([where(), live.view]).toEqual(['localPanel false', undefined])
+  open('live')
+  await press('Live Mode')
+  expect([where(), live.view]).toEqual(['compactChat', 'compact'])
+  await press('Full app ↗')
+  expect([where(), live.view]).toEqual(['liveConsoleChat', 'page'])
+})
+
+test('a window that can’t be resized keeps everything where it is', async () => {
+  const { live, compactMode, open, where, press, shell } = openLive()
+  open('live')
+  compactMode.mockRejectedValueOnce(new Error('Open the Tavrin window first.'))
+  await press('Live Mode')
+  expect([where(), live.view, document.body.className]).toEqual([
+    'liveConsoleChat',
+    'page',
+    expect.not.stringContaining('compactLive'),
+  ])
+  expect(document.querySelector('#detail')?.textContent).toBe('Open the Tavrin window first.')
+  expect(shell.navigation.route).toBe('live')
+})
+
+test('a page that opens beside the game brings the full app back', async () => {
+  const { open, press, where, live, compactMode, shell } = openLive()
+  open('live')
+  await press('Live Mode')
+  open('connections')
+  await settled()
+  expect([shell.navigation.route, where(), live.view]).toEqual(['connections', 'localPanel true', undefined])
+  expect(compactMode.mock.calls).toEqual([[true], [false]])
+})
+
+test('each creator has their own layout, and nothing is kept for nobody', () => {
+  const { push, storage, open } = openLive()
+  open('live')
+  const console = document.querySelector<HTMLElement>('#liveConsole')!
+  const select = console.querySelector('select')!
+  select.value = 'stacked'
+  select.dispatchEvent(new Event('change'))
+  expect(storage.write).toHaveBeenCalledWith('qiv-live-layout-v1:ada', 'stacked')
+  push({ creatorId: 'ben' })
+  expect(console.dataset.layout).toBe('balanced')
+  storage.write.mockReturnValueOnce(false)
+  select.value = 'stacked'
+  select.dispatchEvent(new Event('change'))
+  expect([console.dataset.layout, console.textContent]).toEqual([
+    'stacked',
+    expect.stringContaining('Layout changed, but could not be saved on this computer.'),
+  ])
+  push({ paired: false, creatorId: '' })
+  expect(select.disabled).toBe(true)
+})
+
+test('what came of a press isn’t told to the next creator', async () => {
+  const { live, push, open, press } = openLive()
+  const done = Promise.withResolvers<void>()
+  live.provideSpeechAction({ label: 'Skip speech', done: 'Skipped.', run: () => done.promise })
+  open('live')
+  await press('Skip speech')
+  const feedback = document.querySelector('#liveConsoleFeedback')!
+  expect(feedback.textContent).toBe('Updating speech…')
+  push({ creatorId: 'ben' })
+  done.resolve()
+  await settled()
+  expect(feedback.textContent).toBe('')
+})
