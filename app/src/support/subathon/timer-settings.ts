@@ -57,6 +57,16 @@ export function timerSettings(value?: unknown): TimerSettings {
   }
 }
 
+/** TikTok's page tells of gifts alone, so nothing ever comes of this rule. */
+export function neverComes({ platform, kind }: Pick<TimerRule, 'platform' | 'kind'>): boolean {
+  return platform === 'tiktok' && kind === 'subscription'
+}
+
+/** The same rules switched on, each with the seconds that it has. */
+export function allRulesOn(rules: readonly TimerRule[]): TimerRule[] {
+  return rules.map((rule) => ({ ...rule, enabled: !neverComes(rule) }))
+}
+
 export function timerOutput(value: unknown): TimerOutput {
   const { source, visible } = record(value)
   return { source: source === 'separate' ? 'separate' : 'shared', visible: visible !== false }

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { createGoalRepair, type GoalRepair, type GoalRepairView } from './goal-repair.ts'
 
 const repair: GoalRepair = { creatorId: 'ada', operationId: '0b0f5c7e-0000-4000-8000-000000000001', subs: 5 }
@@ -36,6 +36,27 @@ test('what the goal missed is added once, with the same identity at every try', 
   expect(sent).toEqual([repair, repair])
   expect(state.view.message).toBe('Added 5 subs to the goal only. The timer was not changed.')
   expect(await controls.click()).toBe('none')
+})
+
+test('a second failure is added to the first, and none is forgotten by what went well in between', async () => {
+  const { controls, state, sent, answer } = offered()
+  controls.offer()
+  expect(state.view).toMatchObject({ message: expect.stringContaining('still misses 5 subs'), canRepair: true })
+  const second = { ...repair, operationId: '0b0f5c7e-0000-4000-8000-000000000002', subs: 1 }
+  controls.offer('Goal not saved', second)
+  expect(state.view.message).toContain('still misses 6 subs')
+  const half = controls.click()
+  answer()
+  await vi.waitFor(() => expect(sent).toEqual([repair, second]))
+  answer(new Error('No answer.'))
+  expect(await half).toBe('failed')
+  const rest = controls.click()
+  answer()
+  expect([await rest, sent.at(-1), state.view.message]).toEqual([
+    'done',
+    second,
+    expect.stringContaining('Added 1 sub '),
+  ])
 })
 
 test('a repair never reaches another creator, and never covers newer news', async () => {

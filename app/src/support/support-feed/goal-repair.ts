@@ -23,17 +23,24 @@ export type RepairResult = 'none' | 'stale' | 'done' | 'failed'
 
 /** What stands beside a button that adds subscriptions: how that went, and the way to add them to the goal alone. */
 export interface GoalRepairOffer {
-  /** The repair that is offered now. */
+  /** The oldest that the goal still misses. */
   readonly pending: GoalRepair | undefined
-  /** Shows how adding them went. */
+  /** Shows how adding them went. What the goal missed before is offered with it. */
   offer(warning?: string, repair?: GoalRepair): void
   /** Another creator, or none, is signed in. */
   identityChanged(): void
-  /** Adds them to the goal alone. */
+  /** Adds all that it misses to the goal alone. */
   click(): Promise<RepairResult>
 }
 
 const retry = 'The goal still could not save. Your timer is unchanged. Try Add to goal only again; it cannot add twice.'
+
+const subsOf = (repairs: readonly GoalRepair[]) => repairs.reduce((sum, { subs }) => sum + subs, 0)
+
+function missed(repairs: readonly GoalRepair[]): string {
+  if (repairs.length === 0) return ''
+  return `The subscription goal still misses ${subsWords(subsOf(repairs))}. Use Add to goal only to add them without changing the timer.`
+}
 
 export function subsWords(subs: number): string {
   return `${subs} ${subs === 1 ? 'sub' : 'subs'}`
@@ -41,49 +48,67 @@ export function subsWords(subs: number): string {
 
 export function createGoalRepair({ current, submit, render }: GoalRepairOptions): GoalRepairOffer {
   /** Replaced as a whole, so that a late answer knows that it isn't waited for. */
-  let shown: { message: string; repair?: GoalRepair | undefined; busy: boolean } = { message: '', busy: false }
+  let shown: { message: string; repairs: readonly GoalRepair[]; busy: boolean } = {
+    message: '',
+    repairs: [],
+    busy: false,
+  }
 
   function isOwn({ creatorId }: GoalRepair): boolean {
     const { creatorId: now, paired } = current()
     return paired && now === creatorId
   }
 
-  function show(message: string, repair?: GoalRepair): void {
-    shown = { message, repair, busy: false }
+  function show(message: string, repairs: readonly GoalRepair[] = []): void {
+    shown = { message, repairs, busy: false }
     draw()
   }
 
   function draw(): void {
-    const { message, repair, busy } = shown
-    render({ message, busy, canRepair: !busy && repair !== undefined && isOwn(repair) })
+    const { message, repairs, busy } = shown
+    render({ message, busy, canRepair: !busy && repairs.some(isOwn) })
+  }
+
+  /** One after the other. Answers those that the goal still misses. */
+  async function submitAll(repairs: readonly GoalRepair[]): Promise<readonly GoalRepair[]> {
+    for (const [index, repair] of repairs.entries()) {
+      try {
+        await submit(repair)
+      } catch {
+        return repairs.slice(index)
+      }
+    }
+    return []
   }
 
   return {
     get pending() {
-      return shown.repair
+      return shown.repairs[0]
     },
     offer(warning = '', repair) {
-      show(warning, repair && repair.creatorId === current().creatorId ? { ...repair } : undefined)
+      const before = shown.repairs.filter(isOwn)
+      const repairs = repair?.creatorId === current().creatorId ? [...before, { ...repair }] : before
+      show(before.length > 0 && (repair || !warning) ? missed(repairs) : warning, repairs)
     },
     identityChanged: () => show(''),
     async click() {
       const asked = shown
-      const { repair } = asked
-      if (!repair || asked.busy) return 'none'
-      if (!isOwn(repair)) {
+      const { repairs } = asked
+      if (repairs.length === 0 || asked.busy) return 'none'
+      if (!repairs.every(isOwn)) {
         show('')
         return 'stale'
       }
       asked.busy = true
       draw()
-      const saved = await submit(repair).then(
-        () => true,
-        () => false,
-      )
+      const left = await submitAll(repairs)
       if (shown !== asked) return 'stale'
-      if (saved) show(`Added ${subsWords(repair.subs)} to the goal only. The timer was not changed.`)
-      else show(retry, repair)
-      return saved ? 'done' : 'failed'
+      if (left.length > 0) {
+        show(retry, left)
+        return 'failed'
+      }
+      show(`Added ${subsWords(subsOf(repairs))} to the goal only. The timer was not changed.`)
+      return 'done'
     },
   }
 }

@@ -79,6 +79,10 @@ export function createGoalEditorCard(desk: GoalSetDesk, say: (words: string) => 
     giveaway: createToggleField('Each time earns a giveaway', { help: 'You are told when there is one to give.' }),
   }
 
+  const noSubs = element('p', {
+    class: 'help',
+    text: 'TikTok tells of gifts alone, so its subscriptions don’t count by themselves. Add them with +1.',
+  })
   const cancel = createButton('Cancel', 'quiet', () => choose(undefined))
   const form = createSettingsForm<GoalForm>({
     fields,
@@ -96,7 +100,8 @@ export function createGoalEditorCard(desk: GoalSetDesk, say: (words: string) => 
       say(`${settings.label.trim()} saved.`)
       choose(undefined)
     },
-    adapt({ metric, repeat }) {
+    adapt({ metric, repeat, platforms: from }) {
+      show(noSubs, metric === 'subs' && from.includes('tiktok'))
       show(fields.giveaway.root, repeat)
       setText(fields.target.root.querySelector('label')!, metric === 'support' ? 'Target in US dollars' : 'Target')
     },
@@ -112,6 +117,7 @@ export function createGoalEditorCard(desk: GoalSetDesk, say: (words: string) => 
     element('div', { class: 'fieldRow' }, fields.label.root, fields.prize.root),
     element('div', { class: 'fieldRow' }, fields.metric.root, fields.target.root, fields.reset.root),
     platforms.root,
+    noSubs,
     element('div', { class: 'goalSwitches' }, fields.repeat.root, fields.giveaway.root),
     form.foot,
   )

@@ -1,5 +1,5 @@
 import './goals.css'
-import { createButton, element, show } from '../../../base/page-tools/window/index.ts'
+import { createButton, element, setText, show } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { LiveScreen } from '../../../evening/live-screen/window/index.ts'
 import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
@@ -74,10 +74,11 @@ export function mountGoals(shell: Shell, bridge: GoalsBridge, options: GoalsOpti
   const started = () => void counting.start().catch(() => {})
 
   /** Whether the open project shows it, and the way there. */
-  function createPlace(isShown: () => boolean, shown: string, label: string, press: () => unknown): HTMLElement {
-    const words = element('p', { class: 'help', text: shown })
+  function createPlace(isShown: () => boolean, shown: () => string, label: string, press: () => unknown): HTMLElement {
+    const words = element('p', { class: 'help' })
     const button = createButton(label, 'secondary', () => void press())
     const draw = () => {
+      setText(words, shown())
       show(words, isShown())
       show(button, !isShown())
     }
@@ -97,7 +98,10 @@ export function mountGoals(shell: Shell, bridge: GoalsBridge, options: GoalsOpti
         started,
         onStream: createPlace(
           () => editing.layout.goalEnabled,
-          'Viewers see them under the community goal of your open project.',
+          () =>
+            counting.showsSubscriptions
+              ? 'Viewers see them on your open project, under your subscription goal.'
+              : 'Viewers see them on your open project, under the goal whose numbers you enter there yourself.',
           'Show them on your open project',
           () => editor.addWidget('goal'),
         ),
@@ -114,7 +118,7 @@ export function mountGoals(shell: Shell, bridge: GoalsBridge, options: GoalsOpti
         goals,
         createPlace(
           () => editing.layout.widgets.some(({ id }) => id === 'ticker'),
-          'The ticker has its place on your open project.',
+          () => 'The ticker has its place on your open project.',
           'Put it on your open project',
           () => editor.addWidget('ticker'),
         ),
@@ -127,7 +131,7 @@ export function mountGoals(shell: Shell, bridge: GoalsBridge, options: GoalsOpti
         started,
         onStream: createPlace(
           () => counting.showsSubscriptions,
-          'Viewers see it as the community goal of your open project.',
+          () => 'Viewers see it on your open project, above your other goals.',
           'Show it on your open project',
           () => {
             void editing.change(() => ({ ...showSubscriptions(editing), goalEnabled: true }))

@@ -15,7 +15,10 @@ const FILE = /subathon\.json$/
 
 /** The subathon and its feed on a core that is not there. `files` are those that an earlier run has left. */
 export async function createFakeSubathon(service: ScriptedService, files: ReadonlyMap<string, string> = new Map()) {
-  const core = await createFakeCore({ saved: { creatorId: 'ada', tiktokSource: 'direct' }, service })
+  const core = await createFakeCore({
+    saved: { creatorId: 'ada', tiktokSource: 'direct', tiktokDirectHandle: 'ada' },
+    service,
+  })
   core.serviceClock.hear(new Date().toUTCString())
   for (const [path, body] of files) if (FILE.test(path)) core.files.texts.set(path, body)
 

@@ -117,8 +117,11 @@ export class SubathonService {
   }
 
   snapshot(creatorId: string, state: SubathonState): SubathonSnapshot {
-    const usual = state.mode === 'paused' && state.recoveryRequired ? health.recovery : health.idle
-    const gifts = giftHealth(state, this.#outcomes, steadyNow())
+    const usual = { stopped: health.idle, running: health.connected, paused: health.connected }[state.mode]
+    const standing = this.#health.get(creatorId) ?? (state.recoveryRequired ? health.recovery : usual)
+    // Whoever isn't on TikTok wonders what that is about.
+    const onTikTok = Boolean(this.#core.settings.saved?.tiktokDirectHandle)
+    const gifts = onTikTok ? `Direct TikTok: ${giftHealth(state, this.#outcomes, steadyNow())} ` : ''
     return {
       creatorId,
       state,
@@ -127,7 +130,7 @@ export class SubathonService {
       moduleEnabled: this.enabled,
       widgetUrl: this.#core.overlayOrigin + SUBATHON_PAGE,
       sharedUrl: `${this.#core.overlayOrigin}/browser/alerts-giveaways`,
-      health: `Direct TikTok: ${gifts} ${this.#health.get(creatorId) ?? usual}`,
+      health: gifts + standing,
     }
   }
 

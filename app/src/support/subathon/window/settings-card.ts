@@ -11,14 +11,15 @@ import {
   setFlag,
   setValue,
 } from '../../../base/page-tools/window/index.ts'
-import { supportLabels } from '../../support-feed/support-kinds.ts'
+import { subathonCapabilities, supportLabels } from '../../support-feed/support-kinds.ts'
 import { subValueFields } from '../../support-feed/support-value.ts'
 import { type RuleEdit, type RuleKey, ruleGroups, settingsOfForm, type TimerForm, timerForm } from '../timer-form.ts'
-import { LONGEST_RULE, LONGEST_TIMER } from '../timer-settings.ts'
+import { LONGEST_RULE, LONGEST_TIMER, neverComes } from '../timer-settings.ts'
 import { createGoalNews } from './goal-news.ts'
 import type { TimerDesk } from './timer-desk.ts'
 
 const intro = 'Choose starting time, limits and supported events, then save your settings. Existing timer data is kept.'
+const noSubs = 'TikTok tells of gifts alone: its subscriptions add nothing by themselves. Add them by hand.'
 const presetChosen = '1 second per Bit, KICK, or coin selected. Choose Save timer settings to apply.'
 
 /** Whether something adds time, and how much. */
@@ -137,6 +138,8 @@ export function createSettingsCard(desk: TimerDesk, availability: HTMLElement): 
           { 'aria-label': platformNames[platform] },
           element('span', { class: 'badge', 'data-platform': platform, text: platformNames[platform] }),
           ...fields.map(([, { root }]) => root),
+          subathonCapabilities[platform].some((kind) => neverComes({ platform, kind })) &&
+            element('p', { class: 'help', text: noSubs }),
         ),
       ),
     ),

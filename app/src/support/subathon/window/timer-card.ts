@@ -1,6 +1,7 @@
 import {
   createButton,
   createCard,
+  createEmptyState,
   createField,
   createNumberField,
   createSelect,
@@ -17,7 +18,7 @@ import {
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import { subsWords } from '../../support-feed/goal-repair.ts'
 import { quickAddPlatforms } from '../../support-feed/support-value.ts'
-import { LONGEST_TIMER } from '../timer-settings.ts'
+import { allRulesOn, LONGEST_TIMER } from '../timer-settings.ts'
 import { createGoalNews } from './goal-news.ts'
 import type { TimerDesk } from './timer-desk.ts'
 
@@ -89,11 +90,19 @@ export function createTimerCard({ frame, navigation }: Shell, desk: TimerDesk): 
     library,
   )
 
-  const noRules = element(
-    'div',
-    { class: 'actions' },
-    createStateWord('waiting', 'No support adds time yet.'),
-    createButton('Choose what does', 'quiet', () => navigation.openSidebarRoute('subathon-settings')),
+  const useUsual = createButton('Use the usual times', 'primary', () => {
+    const settings = desk.snapshot?.state.settings
+    if (settings) void desk.act({ action: 'settings', settings: { ...settings, rules: allRulesOn(settings.rules) } })
+  })
+  const noRules = createEmptyState(
+    'No support adds time yet',
+    'The usual times are 10 minutes for a sub or a paid message, and a second for each Bit, KICK and coin.',
+    element(
+      'div',
+      { class: 'actions' },
+      useUsual,
+      createButton('Choose your own', 'quiet', () => navigation.openSidebarRoute('subathon-settings')),
+    ),
   )
 
   let ticking: ReturnType<typeof setTimeout> | undefined
@@ -119,7 +128,10 @@ export function createTimerCard({ frame, navigation }: Shell, desk: TimerDesk): 
     for (const each of [platform, ...subs]) setFlag(each, 'disabled', !idle || !enabled || mode === 'stopped')
     minutes.enable(idle && enabled)
     const { rules = [], values } = snapshot?.state.settings ?? {}
-    show(noRules, snapshot !== undefined && !values?.enabled && !rules.some((rule) => rule.enabled))
+    const isEmpty = snapshot !== undefined && !values?.enabled && !rules.some((rule) => rule.enabled)
+    show(noRules, isEmpty && enabled)
+    setFlag(useUsual, 'disabled', !idle)
+    setButtonKind(start, isEmpty ? 'secondary' : 'primary')
     show(off, snapshot !== undefined && !enabled)
     // Before a subathon nothing is counted, and there is nothing to say of it.
     const counting = mode === 'stopped' ? '' : (snapshot?.health ?? '')
