@@ -6,15 +6,21 @@ export interface FakePipe extends Writable {
   mostAtOnce: number
 }
 
-/** An encoder's pipe. `takes` tells how many milliseconds it needs for each write, counted from 0. */
-export function fakePipe(takes: (write: number) => number = () => 0): FakePipe {
+/**
+ * An encoder's pipe. `takes` tells how many milliseconds it needs for each write, counted from 0. With `onTaken`, it keeps
+ * nothing.
+ */
+export function fakePipe(takes: (write: number) => number = () => 0, onTaken?: (bytes: Buffer) => void): FakePipe {
   let pending = 0
+  let writes = 0
   const pipe = new Writable({
     write(bytes: Buffer, _, done) {
       pending += 1
       pipe.mostAtOnce = Math.max(pipe.mostAtOnce, pending)
-      pipe.taken.push(Buffer.from(bytes))
-      const time = takes(pipe.taken.length - 1)
+      if (onTaken) onTaken(bytes)
+      else pipe.taken.push(Buffer.from(bytes))
+      const time = takes(writes)
+      writes += 1
       const take = () => {
         pending -= 1
         done()

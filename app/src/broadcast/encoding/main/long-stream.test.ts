@@ -1,0 +1,83 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { BroadcastBufferedFramePump, pumpBufferedBroadcastPcm } from './buffered-pumps.ts'
+import { fakePipe } from './fake-pipe.ts'
+import { BroadcastLiveTimeline } from './live-timeline.ts'
+import { createTestSource } from './test-source.ts'
+
+let blocked = 0
+
+beforeEach(() => {
+  vi.useFakeTimers()
+  blocked = 0
+  const now = performance.now.bind(performance)
+  vi.spyOn(performance, 'now').mockImplementation(() => now() + blocked)
+})
+
+afterEach(() => {
+  vi.restoreAllMocks()
+  vi.useRealTimers()
+})
+
+const STEP = 15_000
+
+test('flash and tone stay together through long pauses and an encoder that is too slow for a while', async () => {
+  const source = createTestSource({ size: { width: 20, height: 20 } })
+  const timeline = new BroadcastLiveTimeline({ fps: 30 })
+  const stop = new AbortController()
+  let encoderTakes = 0
+  let flashedAt = 0
+  let beepedAt = 0
+  let pictures = 0
+  let sounds = 0
+  const video = fakePipe(
+    () => encoderTakes,
+    (picture) => {
+      const lit = picture.at(-3)! > 127
+      if (lit) flashedAt = pictures / 30
+      pictures += 1
+    },
+  )
+  const audio = fakePipe(
+    () => 0,
+    (bytes) => {
+      const samples = new Float32Array(bytes.buffer, bytes.byteOffset, bytes.length / 4)
+      const last = samples.findLastIndex((sample) => Math.abs(sample) > 0.05)
+      if (last >= 0) beepedAt = (sounds + last / 2) / 48_000
+      sounds += samples.length / 2
+    },
+  )
+  const runs = [
+    new BroadcastBufferedFramePump({
+      width: 20,
+      height: 20,
+      fps: 30,
+      frames: null,
+      sample: () => source.sample(),
+      sink: video,
+      signal: stop.signal,
+      bufferFrames: 4,
+      immutableSamples: true,
+      liveRecoveryMs: 1000,
+      timeline,
+    }).start(),
+    pumpBufferedBroadcastPcm({
+      sink: audio,
+      frames: null,
+      signal: stop.signal,
+      read: () => source.pullAudio(),
+      timeline,
+    }),
+  ]
+  const ended = Promise.allSettled(runs)
+  await source.startAudio()
+  for (let step = 0; step < 32; step += 1) {
+    if (step % 4 === 3) blocked += 700 * (step % 5)
+    encoderTakes = step % 8 === 5 ? 50 : 0
+    await vi.advanceTimersByTimeAsync(STEP)
+  }
+  expect(timeline.skippedVideoFrames).toBeGreaterThan(500)
+  expect(flashedAt).toBeGreaterThan(400)
+  expect(Math.abs(flashedAt - beepedAt)).toBeLessThan(0.1)
+  stop.abort()
+  await ended
+})

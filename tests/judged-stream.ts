@@ -1,0 +1,63 @@
+import { execFile } from 'node:child_process'
+import { promisify } from 'node:util'
+import { testPictureCounter } from '../app/src/broadcast/encoding/main/test-picture.ts'
+
+const run = promisify(execFile)
+
+const size = { width: 320, height: 180 }
+const PICTURE = size.width * size.height
+const FPS = 30
+const RATE = 8000
+const LOUD = 0.05
+/** A tone of a thousand hertz is silent for moments of half a thousandth of a second. */
+const STILL = RATE / 50
+
+export interface JudgedStream {
+  codecs: string[]
+  width: number
+  height: number
+  /** What the test picture's counter showed, picture by picture. */
+  counters: number[]
+  /** When the picture began to flash, and the sound to beep, in seconds. */
+  flashes: number[]
+  beeps: number[]
+}
+
+async function decode(file: string, ...words: readonly string[]): Promise<Buffer> {
+  const options = { encoding: 'buffer', maxBuffer: 2 ** 30 } as const
+  return (await run('ffmpeg', ['-v', 'error', '-i', file, ...words, '-'], options)).stdout
+}
+
+/** The first of each run of moments at which it holds. */
+function beginnings(length: number, holds: (index: number) => boolean, rest = 1): number[] {
+  const found: number[] = []
+  let last = -Infinity
+  for (let index = 0; index < length; index += 1) {
+    if (!holds(index)) continue
+    if (index - last > rest) found.push(index)
+    last = index
+  }
+  return found
+}
+
+/** Reads back what the test picture and its tone have gone through. */
+export async function judgeStream(file: string): Promise<JudgedStream> {
+  const probe = await run('ffprobe', ['-v', 'error', '-show_streams', '-of', 'json', file])
+  const streams: { codec_name: string; width?: number; height?: number }[] = JSON.parse(probe.stdout).streams
+  const { width = 0, height = 0 } = streams.find((stream) => stream.width) ?? {}
+  const scale = ['-vf', `scale=${size.width}:${size.height}`, '-pix_fmt', 'gray', '-f', 'rawvideo']
+  const pictures = await decode(file, '-map', '0:v', '-fps_mode', 'passthrough', ...scale)
+  const sound = await decode(file, '-map', '0:a', '-ac', '1', '-ar', String(RATE), '-f', 'f32le')
+  const samples = new Float32Array(new Uint8Array(sound).buffer)
+  const frames = Array.from({ length: pictures.length / PICTURE }, (_, index) =>
+    pictures.subarray(index * PICTURE, (index + 1) * PICTURE),
+  )
+  return {
+    codecs: streams.map((stream) => stream.codec_name),
+    width,
+    height,
+    counters: frames.map((frame) => testPictureCounter(size, frame)),
+    flashes: beginnings(frames.length, (index) => frames[index]!.at(-1)! > 127).map((index) => index / FPS),
+    beeps: beginnings(samples.length, (index) => Math.abs(samples[index]!) > LOUD, STILL).map((index) => index / RATE),
+  }
+}
