@@ -2,6 +2,7 @@ import { alertPaint } from './bench/alert-paint.ts'
 import { chatDeliveryFigures } from './bench/chat-delivery.ts'
 import { chatFeedFigures } from './bench/chat-feed.ts'
 import { editorCanvas } from './bench/editor-canvas.ts'
+import { framePumpRatio } from './bench/frame-pump.ts'
 import { fullScene, fullSceneText } from './bench/full-scene.ts'
 import { idleSources, idleSourcesText } from './bench/idle-sources.ts'
 import { idleWindow } from './bench/idle-window.ts'
@@ -106,6 +107,11 @@ const measures: Measure[] = [
     what: 'The fullest scene with 40 pieces and 20 moments in ten seconds: script for a frame, and paints while it stands still',
     wanted: 'under 8 ms, and none',
     run: async () => fullSceneText(await fullScene()),
+  },
+  {
+    what: 'Raw pictures of 1920 × 1080 through the broadcaster into FFmpeg, against a bare loop that writes the same bytes',
+    wanted: 'at least 0.9',
+    run: async () => (await framePumpRatio()).toFixed(2),
   },
 ]
 
