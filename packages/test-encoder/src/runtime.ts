@@ -27,7 +27,7 @@ left=$#
 while [ $left -gt 0 ]; do
   word=$1; shift; left=$((left - 1))
   case $word in
-    ${SOFTWARE_ENCODER}) set -- "$@" libx264 -preset superfast -tune zerolatency ;;
+    ${SOFTWARE_ENCODER}) set -- "$@" libx264 -preset ultrafast -tune zerolatency ;;
     -hw_encoding|-scenario|-rate_control) shift; left=$((left - 1)) ;;
     # Newer releases find the colours out by themselves.
     scale=*) set -- "$@" "$word:out_color_matrix=bt709" ;;

@@ -27,6 +27,8 @@ const GOODBYE = { patience: 3000, kill: 4000 }
 const WAITING_FRAMES = 4
 const RECOVERY_MS = 1000
 
+const leftByItself: readonly BroadcastLiveFailure[] = ['launch', 'encoder-exit', 'video-pipe', 'video-delivery']
+
 /** Pictures, progress, words, sound, and the encoded stream. */
 const PIPES = ['reads', 'writes', 'writes', 'reads', 'writes'] as const
 type EncoderProgram = ChildProgram<typeof PIPES>
@@ -317,9 +319,10 @@ export class EncoderAttempt {
     this.#publish(phase)
   }
 
-  /** What a program says when it was told to stop is no news. */
+  /** What a program says when it was made to stop is no news. One that left by itself may say why only now. */
   #noteWords(): void {
-    if (this.#abort.signal.aborted && !this.#record.failure) return
+    const left = this.#record.failure !== null && leftByItself.includes(this.#record.failure)
+    if (this.#abort.signal.aborted && !left) return
     const { cause: encoderCause, stage: encoderStage, error: encoderError } = this.#failure
     this.#record.note({
       ...(encoderCause && { encoderCause }),

@@ -32,6 +32,15 @@ test('keeps the pace of the stream, and stops between two pictures', async () =>
   expect(video.taken).toHaveLength(before)
 })
 
+test('waits for an encoder that starts slowly, as long as it takes anything', async () => {
+  const slow = () => fakePipe(() => 300)
+  const [video, audio] = [slow(), slow()]
+  const run = primeBroadcastEncoder({ ...size, video, audio, signal: new AbortController().signal, paced: true })
+  await vi.advanceTimersByTimeAsync(10_000)
+  await run
+  expect([video.taken.length, Buffer.concat(audio.taken).length]).toEqual([30, 384_000])
+})
+
 test('names the write that an encoder never took', async () => {
   const run = primeBroadcastEncoder({
     ...size,

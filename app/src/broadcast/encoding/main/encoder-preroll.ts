@@ -1,11 +1,11 @@
 import type { Writable } from 'node:stream'
-import { BROADCAST_AUDIO_CHANNELS, BROADCAST_AUDIO_RATE } from '../../shared/sound.ts'
+import { BROADCAST_AUDIO_CHANNELS, BROADCAST_AUDIO_RATE, PACKET_FRAMES } from '../../shared/sound.ts'
 import { BroadcastTransportError } from '../../shared/transport-error.ts'
 import { isFrameRate, isFrameSize } from './frame-pump.ts'
 import { pause, writeWithin } from './pipe-writes.ts'
 
 const WRITE_MS = 2000
-const SECOND_OF_SILENCE = BROADCAST_AUDIO_RATE * BROADCAST_AUDIO_CHANNELS * Float32Array.BYTES_PER_ELEMENT
+const BYTES_PER_FRAME = BROADCAST_AUDIO_CHANNELS * Float32Array.BYTES_PER_ELEMENT
 
 export interface EncoderPrerollOptions {
   video: Writable
@@ -31,8 +31,7 @@ export async function primeBroadcastEncoder(options: EncoderPrerollOptions): Pro
   if (!isFrameSize(options)) throw new Error('Invalid encoder preparation dimensions.')
   if (pixels.byteLength !== width * height * 4) throw new Error('Invalid encoder preparation image.')
   signal.throwIfAborted()
-  const silence = audio && write(audio, Buffer.alloc(SECOND_OF_SILENCE), 'audio preroll', signal)
-  await Promise.all([showStill(options, fps, Buffer.from(pixels)), silence])
+  await Promise.all([showStill(options, fps, Buffer.from(pixels)), audio && playSilence(audio, signal)])
   signal.throwIfAborted()
 }
 
@@ -42,6 +41,13 @@ async function showStill({ video, signal, paced }: EncoderPrerollOptions, fps: n
     await write(video, still, `video frame ${frame}/${fps}`, signal)
     if (paced && frame < fps) await pause(Math.ceil(1000 / fps - (performance.now() - begun)), signal)
     signal.throwIfAborted()
+  }
+}
+
+/** An encoder takes sound no faster than picture, so a slow one needs longer for the whole second than for any piece. */
+async function playSilence(audio: Writable, signal: AbortSignal): Promise<void> {
+  for (let left = BROADCAST_AUDIO_RATE; left > 0; left -= PACKET_FRAMES) {
+    await write(audio, Buffer.alloc(Math.min(left, PACKET_FRAMES) * BYTES_PER_FRAME), 'audio preroll', signal)
   }
 }
 
