@@ -43,6 +43,8 @@ export interface ChatReaderHealth {
   state: ChatReaderState
   detail: string
   lastMessageAt: string
+  /** It is on, but has failed for a while or must rest for minutes, so its chat is missing. */
+  stalled?: boolean
   diagnostics?: ChatReaderDiagnostics
 }
 

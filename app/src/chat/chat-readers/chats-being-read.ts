@@ -15,15 +15,15 @@ export function chatsBeingRead({
   })
 }
 
-/** Chats that the creator started but whose reader could not start, or has to rest. It is tried again by itself. */
+/** Chats that the creator started but whose reader can't start, fails or has to rest. It is tried again by itself. */
 export function chatsMissing({
   wantedPlatforms,
   activePlatforms,
   readerHealth,
 }: Pick<BridgeStatus, 'wantedPlatforms' | 'activePlatforms' | 'readerHealth'>): PlatformId[] {
   return wantedPlatforms.filter((platform) => {
-    const state = readerHealth[platform]?.state
-    return !activePlatforms.includes(platform) && state !== undefined && state !== 'connecting'
+    const { state = 'connecting', stalled = false } = readerHealth[platform] ?? {}
+    return activePlatforms.includes(platform) ? stalled : state !== 'connecting'
   })
 }
 
@@ -66,8 +66,11 @@ export function missingChatsHeadline(status: Parameters<typeof chatsMissing>[0])
 export function missingChatsSentence(status: Parameters<typeof chatsMissing>[0]): string | undefined {
   const headline = missingChatsHeadline(status)
   if (!headline) return undefined
-  // A reader that is off has to rest, and says until when.
-  const resting = chatsMissing(status).find((platform) => status.readerHealth[platform]?.state === 'off')
+  // Whoever has to rest says why, and until when.
+  const resting = chatsMissing(status).find((platform) => {
+    const { state, stalled } = status.readerHealth[platform] ?? {}
+    return state === 'off' || stalled
+  })
   return `${headline}. ${resting ? status.readerHealth[resting]?.detail : 'The app tries again by itself.'}`
 }
 

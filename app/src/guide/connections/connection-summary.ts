@@ -32,6 +32,11 @@ const lostAccess: readonly (HealthState | undefined)[] = [
   'reconnect_needed',
 ]
 
+/** Whether the creator has to authorize the platform again. No other reading means that. */
+export function accessIsLost({ authorization, chat }: Pick<ConnectionSummaryInput, 'authorization' | 'chat'>): boolean {
+  return authorization === 'reconnect_needed' || lostAccess.includes(chat)
+}
+
 function waiting(state: string, help: string): ConnectionSummary {
   return { state, help, ready: false }
 }
@@ -57,7 +62,7 @@ function tiktokSummary({ tiktokSource, bridgeConnected, reader }: ConnectionSumm
  * recovers or a missing reading must never look like lost access, which would send the creator to authorize again.
  */
 export function connectionSummary(input: ConnectionSummaryInput): ConnectionSummary {
-  const { authorization, chat, reader } = input
+  const { chat, reader } = input
   if (!input.paired) {
     return waiting('Connect this computer', 'Sign in with your existing QIV account and connect this computer first.')
   }
@@ -77,7 +82,7 @@ export function connectionSummary(input: ConnectionSummaryInput): ConnectionSumm
       'QIV service configuration needs attention. Contact support; reconnecting this platform will not fix it.',
     )
   }
-  if (authorization === 'reconnect_needed' || lostAccess.includes(chat)) {
+  if (accessIsLost(input)) {
     return waiting(
       'Needs attention',
       'Review this platform’s controls below. Authorize again only if they report missing or revoked access.',

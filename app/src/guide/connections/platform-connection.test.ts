@@ -24,6 +24,10 @@ test.each<[string, Partial<BridgeStatus>, ReturnType<typeof of>['setup'], boolea
   expect(of(status).setup).toBe(setup)
 })
 
+test.each(['read_only', 'not_configured', 'limited', 'ready'] as const)('"%s" isn’t lost access', (chat) => {
+  expect(of({ platformHealth: { twitch: { authorization: 'ready', chat } } }).lost).toBe(false)
+})
+
 test('a reader that was refused counts at once, whatever the service said before', () => {
   const detail = readerSentences.reconnect('twitch')
   const refused = of({
@@ -89,6 +93,20 @@ test.each<[ChatReaderState, string, string]>([
 ])('names a chat whose reader is %s though it is wanted', (state, detail, sentence) => {
   const readerHealth = { twitch: { state, detail, lastMessageAt: '' } }
   expect(chatTrouble({ ...online, wantedPlatforms: ['twitch'], readerHealth })).toBe(sentence)
+})
+
+test('names a chat whose reader has to rest, and until when', () => {
+  const detail = 'Twitch service quota is exhausted. Retrying at 21:45.'
+  const resting = (stalled: boolean) => ({
+    ...online,
+    activePlatforms: ['twitch' as const],
+    wantedPlatforms: ['twitch' as const],
+    readerHealth: { twitch: { state: 'reconnecting' as const, detail, stalled, lastMessageAt: '' } },
+  })
+  expect([true, false].map((stalled) => chatTrouble(resting(stalled)))).toEqual([
+    `Twitch chat is not being read. ${detail}`,
+    '',
+  ])
 })
 
 test('names trouble of the connected platforms only while it can be known', () => {

@@ -5,7 +5,12 @@ import { availableChatPlatforms, platformsTurnedOn } from '../../chat/chat-reade
 import { chatReaderReconnectFocus } from '../../chat/chat-readers/chat-reader-reconnect.ts'
 import { chatsMissing, missingChatsSentence } from '../../chat/chat-readers/chats-being-read.ts'
 import { waitsForStream } from '../../chat/chat-readers/waits-for-stream.ts'
-import { type ConnectionSummary, type ConnectionSummaryInput, connectionSummary } from './connection-summary.ts'
+import {
+  accessIsLost,
+  type ConnectionSummary,
+  type ConnectionSummaryInput,
+  connectionSummary,
+} from './connection-summary.ts'
 import { type CapabilityGuidance, type PlatformFeature, platformCapability } from './platform-guidance.ts'
 import { restingTikTok, tiktokByHand } from './tiktok-connection.ts'
 
@@ -127,7 +132,7 @@ export function platformConnection(platform: PlatformId, status: BridgeStatus): 
   const mendable = features[0]!.setup
   const { chat, liveDetection } = readings
   const summary = summaryOf({ ...known, chat, liveDetection, reader: readerState(platform, status) }, status)
-  const lost = mendable && configured && platform !== 'tiktok'
+  const lost = mendable && configured && platform !== 'tiktok' && accessIsLost(readings)
   return {
     summary,
     sentence: lost

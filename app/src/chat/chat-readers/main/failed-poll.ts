@@ -7,12 +7,17 @@ import { chatRetryDecision, saysNotPaired } from '../retry-policy.ts'
 import type { ReaderRun } from './reader-run.ts'
 
 const STANDBY_DELAY = 30_000
+/** Milliseconds after which a pause is no hiccup any more, and how many failures in a row are none. */
+const LONG_PAUSE = 120_000
+const MANY_FAILURES = 3
 const outages: readonly ChatReaderFailure[] = ['service_unavailable', 'request_timeout', 'request_failed']
 
 export interface PollFailure {
   reason: ChatReaderFailure
   state: ChatReaderState
   detail: string
+  /** Whoever looks for this chat should hear that it is missing. */
+  stalled: boolean
   /** Milliseconds until the reader asks again. */
   pause: number
 }
@@ -46,12 +51,14 @@ export function noteFailedPoll(run: ReaderRun, stage: PollStage, error: unknown)
   run.outage = outages.includes(reason)
   const pause = retrySeconds * 1000
   if (anotherReader) {
-    return { reason, state: 'reconnecting', detail: readerSentences.standby(platform), pause: STANDBY_DELAY }
+    const detail = readerSentences.standby(platform)
+    return { reason, state: 'reconnecting', detail, stalled: false, pause: STANDBY_DELAY }
   }
   if (needsReconnect) {
     const detail = saysNotPaired(sentence) ? readerSentences.notConnected : readerSentences.reconnect(platform)
-    return { reason, state: 'unavailable', detail, pause }
+    return { reason, state: 'unavailable', detail, stalled: false, pause }
   }
-  if (unavailable) return { reason, state: 'unavailable', detail: sentence, pause }
-  return { reason, state: 'reconnecting', detail: readerSentences.retrying(sentence, retrySeconds), pause }
+  if (unavailable) return { reason, state: 'unavailable', detail: sentence, stalled: false, pause }
+  const stalled = pause >= LONG_PAUSE || run.failures >= MANY_FAILURES
+  return { reason, state: 'reconnecting', detail: readerSentences.retrying(sentence, retrySeconds), stalled, pause }
 }

@@ -93,10 +93,10 @@ test.each([
   await readers.startTavrinChat('youtube')
   await pass(seconds * 1000 - 1)
   expect(asked('chat/youtube/poll')).toHaveLength(1)
-  expect(health('youtube')).toMatchObject({ state, detail, diagnostics: { lastFailureReason } })
+  expect(health('youtube')).toMatchObject({ state, detail, stalled: seconds > 120, diagnostics: { lastFailureReason } })
   await pass(1)
   expect(shown()).toEqual(['one'])
-  expect(health('youtube')).toMatchObject({ state: 'receiving', diagnostics: { recoveries: 1 } })
+  expect(health('youtube')).toMatchObject({ state: 'receiving', stalled: false, diagnostics: { recoveries: 1 } })
 })
 
 test('asks to connect the computer after three refusals, and disturbs no other reader', async () => {

@@ -156,9 +156,9 @@ export class PollLoop {
   #failed(run: ReaderRun, stage: PollStage, error: unknown): number {
     const { core, health, inDoubt } = this.#parts
     const { platform } = run
-    const { reason, state, detail, pause } = noteFailedPoll(run, stage, error)
+    const { reason, state, detail, stalled, pause } = noteFailedPoll(run, stage, error)
     health.countPoll(platform, reason)
-    health.set(platform, state, detail)
+    health.set(platform, state, detail, stalled)
     // Its health says more, and nothing may say at the same time that it is on.
     core.status.follow([readerSentences.starting(platform), readerSentences.started(platform)], '')
     if ((run.outage && run.failures <= MOST_DOUBTS) || detail === readerSentences.notConnected) inDoubt()

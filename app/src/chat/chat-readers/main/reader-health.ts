@@ -10,9 +10,9 @@ export class ReaderHealth {
     return Object.fromEntries(this.#readers)
   }
 
-  set(platform: PlatformId, state: ChatReaderState, detail: string): void {
+  set(platform: PlatformId, state: ChatReaderState, detail: string, stalled = false): void {
     const before = this.#readers.get(platform)
-    this.#readers.set(platform, { lastMessageAt: '', ...before, state, detail })
+    this.#readers.set(platform, { lastMessageAt: '', ...before, state, detail, stalled })
   }
 
   messageArrived(platform: PlatformId): void {

@@ -72,6 +72,15 @@ test('says why a reader did not start, and goes on trying until it is stopped', 
   expect(asked('chat/enable')).toHaveLength(2)
 })
 
+test('a reader that starts once more connects, however long the service takes', async () => {
+  const { readers, service, health } = await createFakeReaders()
+  await readers.startTavrinChat('twitch')
+  await readers.stopTavrinChat()
+  service['chat/enable'] = () => new Promise(() => {})
+  void readers.startTavrinChat('twitch')
+  expect(health('twitch')?.state).toBe('connecting')
+})
+
 test('a hiccup of the service at the start costs no chat', async () => {
   const { core, readers, service, asked, health } = await createFakeReaders()
   const platforms = ['twitch', 'kick', 'youtube', 'rumble'] as const

@@ -78,6 +78,7 @@ export class ReaderLifecycle {
     }
     if (!this.#wanted.has(platform)) {
       this.#want(platform)
+      this.#parts.health.set(platform, 'connecting', readerSentences.connecting(platform))
       // The window has to know what it can stop, however long the start takes.
       this.#parts.core.status.emit()
     }
@@ -189,8 +190,8 @@ export class ReaderLifecycle {
       begin(run)
     } catch (error) {
       if (!wanted()) throw new Error(readerSentences.cancelled(platform))
-      const { state, detail, pause } = noteFailedPoll(run, 'request', error)
-      health.set(platform, state, detail)
+      const { state, detail, stalled, pause } = noteFailedPoll(run, 'request', error)
+      health.set(platform, state, detail, stalled)
       run.timer = setTimeout(() => this.startMissing([platform]), pause)
       status.emit()
       throw error instanceof ApiRequestError ? error : new Error(REQUEST_FAILED, { cause: error })
