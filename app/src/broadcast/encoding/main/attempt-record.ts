@@ -36,6 +36,10 @@ export class AttemptRecord {
     return this.#fields.failure
   }
 
+  get stopReason(): BroadcastStopReason | undefined {
+    return this.#fields.stopReason
+  }
+
   get snapshot(): BroadcastLiveDiagnostic {
     const elapsedMs = this.#ended ? this.#fields.elapsedMs : this.elapsedMs
     return { ...this.#fields, elapsedMs, ...this.#events.snapshot }

@@ -1,3 +1,4 @@
+export { AttemptRecord } from './attempt-record.ts'
 export { BroadcastEncodedFanout, BroadcastEncodedFormatError, LARGEST_CHUNK } from './encoded-fanout.ts'
 export { BroadcastEncoderFailure } from './encoder-failure.ts'
 export type { StageRuntime } from './encoder-setup.ts'

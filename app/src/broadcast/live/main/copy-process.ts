@@ -1,0 +1,120 @@
+import type { ChildProgram, ProgramExit } from '../../../base/core/main/index.ts'
+import {
+  BroadcastEncoderFailure,
+  type BroadcastLauncher,
+  ProgressLines,
+  progressCount,
+} from '../../encoding/main/index.ts'
+import type { BroadcastIngestConnection } from '../../shared/ingest.ts'
+import type { BroadcastLiveFailure } from '../../shared/live-words.ts'
+import type { BroadcastTransportObservationV1 } from '../../shared/transport-observation.ts'
+
+/** The probe lets it read the picture's size before it begins. */
+const COPY = [
+  ...['-hide_banner', '-loglevel', 'error', '-nostdin'],
+  ...['-thread_queue_size', '8', '-probesize', '65536', '-analyzeduration', '1000000', '-f', 'flv', '-i', 'pipe:0'],
+  ...['-map', '0:v:0', '-map', '0:a:0', '-c', 'copy', '-progress', 'pipe:1', '-stats_period', '0.5'],
+  ...['-f', 'flv', '-flvflags', 'no_duration_filesize'],
+] as const
+
+/** The stream, its progress, and its words when it fails. */
+const PIPES = ['reads', 'writes', 'writes'] as const
+
+/** Asked to end, it takes its leave of the platform; after this it is killed, and after all of it nobody knows. */
+const GOODBYE = { patience: 3000, kill: 4000 }
+
+export interface CopyProcessEvents {
+  /** It told how far it is. */
+  progress(): void
+  /** It said something about a failure. */
+  words(): void
+  /** It can't be used any more. */
+  broken(failure: BroadcastLiveFailure): void
+  exited(exit: ProgramExit): void
+}
+
+export interface CopyProcessOptions extends CopyProcessEvents {
+  readonly programs: BroadcastLauncher
+  readonly ffmpeg: string
+  readonly relay: BroadcastIngestConnection
+  elapsedMs(): number
+}
+
+/** Sends one output's stream, as it is, to that output's relay: it never decodes, and never hears a key. */
+export class CopyProcess {
+  readonly #options: CopyProcessOptions
+  readonly #program: ChildProgram<typeof PIPES>
+  readonly #failure = new BroadcastEncoderFailure()
+  readonly #lines = new ProgressLines()
+  frames = 0
+  bytes: number | null = null
+  /** It was given up and takes no more packets. */
+  lost = false
+
+  constructor(options: CopyProcessOptions) {
+    const { programs, ffmpeg, relay, words, broken, exited } = options
+    this.#options = options
+    this.#program = programs.start(ffmpeg, [...COPY, ...relay.args], { pipes: PIPES })
+    const [input, progress, errors] = this.#program.pipes
+    input.on('error', () => broken('video-pipe'))
+    progress.on('error', () => broken('progress-pipe'))
+    progress.setEncoding('utf8').on('data', (text: string) => this.#read(text))
+    errors.on('data', (chunk: Buffer) => {
+      this.#failure.write(chunk, options.elapsedMs())
+      words()
+    })
+    this.#program.closed.then((exit) => {
+      this.#failure.finish(options.elapsedMs())
+      exited(exit)
+      relay.close()
+    })
+  }
+
+  get started(): boolean {
+    return this.#program.pid !== undefined
+  }
+
+  /** The relay knows best what became of the connection. */
+  get transport(): BroadcastTransportObservationV1 | null {
+    return this.#options.relay.transport ?? this.#failure.transport
+  }
+
+  /** Why it failed, in fixed words. */
+  get failure(): Pick<BroadcastEncoderFailure, 'cause' | 'stage' | 'error'> {
+    const { cause, stage, error } = this.#failure
+    return { cause: cause ?? (this.#options.relay.transport ? 'network' : undefined), stage, error }
+  }
+
+  /** What it was given and hasn't taken yet. */
+  get waitingBytes(): number {
+    return this.#program.pipes[0].writableLength
+  }
+
+  /** Resolves when the program has taken the bytes. */
+  write(bytes: Uint8Array): Promise<void> {
+    return new Promise((resolve, reject) => {
+      this.#program.pipes[0].write(bytes, (error) => (error ? reject(error) : resolve()))
+    })
+  }
+
+  /** At once: a program that hangs on a dead platform hears neither the end of its input nor a polite signal. */
+  giveUp(): void {
+    this.lost = true
+    this.#options.relay.close()
+    this.#program.kill()
+  }
+
+  end(): void {
+    void this.#program.end(GOODBYE)
+  }
+
+  #read(text: string): void {
+    const { progress, broken } = this.#options
+    const readable = this.#lines.read(text, (key, value) => {
+      if (key === 'frame') this.frames = progressCount(value) ?? 0
+      if (key === 'total_size') this.bytes = progressCount(value) ?? null
+      if (key === 'progress' && ['continue', 'end'].includes(value)) progress()
+    })
+    if (!readable) broken('progress-invalid')
+  }
+}
