@@ -29,3 +29,16 @@ test('tells everybody in turn, and reports a listener that fails once until it w
   ])
   report.mockRestore()
 })
+
+test('whoever leaves while news are told hears no more of them, and nobody else misses any', () => {
+  const heard: string[] = []
+  const news = new Listeners<string>()
+  const leave = news.add((word) => {
+    heard.push(`first ${word}`)
+    leave()
+  })
+  news.add((word) => heard.push(word))
+  news.tellNow('one')
+  news.tellNow('two')
+  expect(heard).toEqual(['first one', 'one', 'two'])
+})

@@ -4,12 +4,17 @@ type Listener<News> = (news: News) => unknown
  * How an earlier feature tells later ones what happened. They add themselves when the app starts them, and hear of it
  * in that order.
  */
-export class Listeners<News> {
-  readonly #listeners: Listener<News>[] = []
+export class Listeners<News = void> {
+  #listeners: readonly Listener<News>[] = []
   readonly #failing = new Set<Listener<News>>()
 
-  add(listener: Listener<News>): void {
-    this.#listeners.push(listener)
+  /** Answers how to stop listening. */
+  readonly add = (listener: Listener<News>): (() => void) => {
+    this.#listeners = [...this.#listeners, listener]
+    return () => {
+      this.#listeners = this.#listeners.filter((other) => other !== listener)
+      this.#failing.delete(listener)
+    }
   }
 
   /**
@@ -24,12 +29,31 @@ export class Listeners<News> {
         if (work instanceof Promise) await work
         this.#failing.delete(listener)
       } catch (error) {
-        // Once until it works again: some news come several times a second.
-        if (!this.#failing.has(listener)) console.error('A part of QIV Tavrin could not follow what happened.', error)
-        this.#failing.add(listener)
+        this.#note(listener, error)
         failures.push(error)
       }
     }
     return failures
+  }
+
+  /** For news that only ask for drawing: all have heard it, and the failures are known, when this returns. */
+  tellNow(news: News): unknown[] {
+    const failures: unknown[] = []
+    for (const listener of this.#listeners) {
+      try {
+        listener(news)
+        this.#failing.delete(listener)
+      } catch (error) {
+        this.#note(listener, error)
+        failures.push(error)
+      }
+    }
+    return failures
+  }
+
+  /** Once until it works again: some news come several times a second. */
+  #note(listener: Listener<News>, error: unknown): void {
+    if (!this.#failing.has(listener)) console.error('A part of QIV Tavrin could not follow what happened.', error)
+    this.#failing.add(listener)
   }
 }

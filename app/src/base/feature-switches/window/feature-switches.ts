@@ -1,3 +1,4 @@
+import { Listeners } from '../../core/listeners.ts'
 import type { Module, ModuleId } from '../../core/service-contract.ts'
 import type { FeatureSwitchesBridge } from '../bridge.ts'
 import { mergeProjectModuleSnapshot } from '../widget-modules.ts'
@@ -14,7 +15,7 @@ export class FeatureSwitches {
   readonly #bridge: FeatureSwitchesBridge
   readonly #creator: () => string
   readonly #held = new Map<string, Held>()
-  readonly #listeners: (() => void)[] = []
+  readonly #changed = new Listeners()
 
   constructor(bridge: FeatureSwitchesBridge, creator: () => string) {
     this.#bridge = bridge
@@ -34,8 +35,8 @@ export class FeatureSwitches {
     return this.list.some((module) => module.id === id && !module.enabled)
   }
 
-  onChange(listener: () => void): void {
-    this.#listeners.push(listener)
+  onChange(listener: () => void): () => void {
+    return this.#changed.add(listener)
   }
 
   /** Takes the list of a status snapshot in. */
@@ -79,6 +80,6 @@ export class FeatureSwitches {
     const held = this.#of(creator)
     if (JSON.stringify(held.modules) === JSON.stringify(modules)) return
     held.modules = modules
-    for (const listener of this.#listeners) listener()
+    this.#changed.tellNow()
   }
 }

@@ -1,3 +1,4 @@
+import { Listeners } from '../../core/listeners.ts'
 import type { StatusView } from './status-view.ts'
 
 /** What the window showed when some work began. */
@@ -15,21 +16,21 @@ export interface ChatView {
   readonly chatViewGeneration: number
   scope(): ChatScope
   clearChatHistory(): void
-  onClear(listener: () => void): void
+  onClear(listener: () => void): () => void
   /** Hears of each creator whose chat is shown from now on; an empty id stands for nobody. */
-  onCreator(listener: (creator: string) => void): void
+  onCreator(listener: (creator: string) => void): () => void
 }
 
 export function createChatView(status: StatusView): ChatView {
-  const clearing: (() => void)[] = []
-  const arriving: ((creator: string) => void)[] = []
+  const clearing = new Listeners()
+  const arriving = new Listeners<string>()
   let chatViewCreator = ''
   let chatViewGeneration = 0
   let chatViewResetPending = false
 
-  function clearChatHistory(): void {
+  function clearChatHistory(): unknown[] {
     chatViewGeneration += 1
-    for (const clear of clearing) clear()
+    return clearing.tellNow()
   }
 
   /** If a part of the window fails to let go of the former creator, the next snapshot tries again. */
@@ -38,12 +39,10 @@ export function createChatView(status: StatusView): ChatView {
     if (next === chatViewCreator && !chatViewResetPending) return
     const former = chatViewCreator
     chatViewCreator = ''
-    if (former || chatViewResetPending) {
-      chatViewResetPending = true
-      clearChatHistory()
-    }
-    for (const arrive of arriving) arrive(next)
-    chatViewResetPending = false
+    const failures = former || chatViewResetPending ? clearChatHistory() : []
+    failures.push(...arriving.tellNow(next))
+    chatViewResetPending = failures.length > 0
+    if (chatViewResetPending) throw failures[0]
     chatViewCreator = next
   }
 
@@ -69,8 +68,8 @@ export function createChatView(status: StatusView): ChatView {
           chatViewGeneration === generation,
       }
     },
-    clearChatHistory,
-    onClear: (listener) => void clearing.push(listener),
-    onCreator: (listener) => void arriving.push(listener),
+    clearChatHistory: () => void clearChatHistory(),
+    onClear: clearing.add,
+    onCreator: arriving.add,
   }
 }

@@ -55,7 +55,7 @@ export interface Navigation {
   provide(route: string | Route, page: RoutePage): void
   /** Changes where a provided page is offered. */
   offer(route: string, entry: PageEntry): void
-  onRoute(listener: (route: string) => void): void
+  onRoute(listener: (route: string) => void): () => void
   /** Scrolls to and focuses a control of the page that has just opened, once it is drawn. */
   focusFoundControl(selector: string, pattern?: RegExp, tries?: number): void
   /** For what has the keyboard to itself, such as the hosted page. */

@@ -46,8 +46,8 @@ export function startStreamReports(core: Core, neighbours: StreamReportsNeighbou
   const { bridge } = core
   const table = streamReportsBridge
 
-  reports.collects = () => audience.ensure()
-  reports.ended = (recapId) => void refresh(recapId).catch(() => {})
+  reports.collects.add(() => audience.ensure())
+  reports.ended.add((recapId) => void refresh(recapId).catch(() => {}))
   core.status.changed.add(() => audience.ensure())
   account.changed.add(() => reports.leave())
   for (const follower of [chat, subathon]) follower.followReport(() => reports.open?.id ?? '')

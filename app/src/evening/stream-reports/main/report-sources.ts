@@ -81,7 +81,7 @@ export function followStream(core: Core, reports: StreamReports, { chat, alerts,
     if (turn.current()) missed.forEach(support)
   }
 
-  reports.goesOn = (recap) => void catchUp(recap).catch(() => {})
+  reports.goesOn.add((recap) => void catchUp(recap).catch(() => {}))
   chat.listen('stream report', { line, removal })
   alerts.polled.recap.add(support)
   live.joins.add(({ receivedAt }) => observe({ kind: 'arrival' }, receivedAt))

@@ -1,3 +1,4 @@
+import { Listeners } from '../../../base/core/listeners.ts'
 import type { AccountScope, Core } from '../../../base/core/main/index.ts'
 import { record, text } from '../../../base/core/normalize.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
@@ -54,11 +55,11 @@ export class StreamReports {
   readonly clock: ReportClock
   readonly store: RecapStore
   /** Told after a report has ended. */
-  ended: (recapId: string) => void = () => {}
+  readonly ended = new Listeners<string>()
   /** A report began to collect, or goes on after an end that failed. */
-  collects: () => void = () => {}
+  readonly collects = new Listeners()
   /** A report from before a reload or a restart is taken up again. */
-  goesOn: (recap: StreamRecap) => void = () => {}
+  readonly goesOn = new Listeners<StreamRecap>()
   readonly #parts: StreamReportsOptions
   #finishing: Promise<StoredRecaps> | undefined
   #justEnded = ''
@@ -126,8 +127,8 @@ export class StreamReports {
     const before = state.active?.id
     const recap = this.store.begin(state, input, this.clock.text())
     this.#takenUp = recap.id
-    this.collects()
-    if (recap.id === before) this.goesOn(recap)
+    void this.collects.tell()
+    if (recap.id === before) void this.goesOn.tell(recap)
     return this.view(state)
   }
 
@@ -175,8 +176,8 @@ export class StreamReports {
       this.#finishing = undefined
       // An end that failed may have left the ended report in the file.
       if (this.store.state?.active) this.store.saveSoon()
-      this.collects()
-      if (this.#justEnded) this.ended(this.#justEnded)
+      void this.collects.tell()
+      if (this.#justEnded) void this.ended.tell(this.#justEnded)
       this.#justEnded = ''
     })
     this.#finishing = finishing

@@ -1,3 +1,4 @@
+import { Listeners } from '../../../base/core/listeners.ts'
 import type { AccountScope, Core } from '../../../base/core/main/index.ts'
 import { record, type UnknownRecord } from '../../../base/core/normalize.ts'
 import { steadyNow } from '../../../base/core/steady-time.ts'
@@ -67,7 +68,7 @@ export class GoalSetService {
   readonly record: CounterRecord<GoalSet>
   readonly counter: SupportCounter<GoalSet>
   /** Hears of what changed without the window having asked. */
-  told: (status: GoalSetStatus) => void = () => {}
+  readonly told = new Listeners<GoalSetStatus>()
   readonly #core: Core
   readonly #options: GoalSetServiceOptions
   /** What keeps new support from each creator's goals for now. */
@@ -169,7 +170,7 @@ export class GoalSetService {
     if (!state) return
     const status = this.#status(creatorId, state)
     const next = words(status)
-    if (next !== this.#shown) this.told(status)
+    if (next !== this.#shown) void this.told.tell(status)
     this.#shown = next
   }
 

@@ -33,12 +33,12 @@ export function startGoals(core: Core, { feed, modules, widgets, session, subath
   session.atStart('goals', (creatorId) => set.streamStarted(creatorId))
   session.atEnd('goals', (creatorId) => set.streamEnded(creatorId))
 
-  subscription.told = (status) => {
+  subscription.told.add((status) => {
     if (status.creatorId === core.account.creatorId) core.bridge.push(goalsBridge.onSubscriptionGoalChanged, status)
-  }
-  set.told = (status) => {
+  })
+  set.told.add((status) => {
     if (status.creatorId === core.account.creatorId) core.bridge.push(goalsBridge.onGoalSetChanged, status)
-  }
+  })
   core.bridge.handle(goalsBridge.subscriptionGoalStatus, (creatorId) => subscription.status(creatorId))
   core.bridge.handle(goalsBridge.subscriptionGoalControl, (control) => subscription.control(control))
   core.bridge.handle(goalsBridge.goalSetStatus, (creatorId) => set.status(creatorId))

@@ -1,3 +1,4 @@
+import { Listeners } from '../../../base/core/listeners.ts'
 import type { AccountScope, Core } from '../../../base/core/main/index.ts'
 import { record } from '../../../base/core/normalize.ts'
 import { steadyNow } from '../../../base/core/steady-time.ts'
@@ -53,7 +54,7 @@ export class SubscriptionGoalService {
   readonly record: CounterRecord<SubscriptionGoal>
   readonly counter: SupportCounter<SubscriptionGoal>
   /** Hears of what changed without the window having asked. */
-  told: (status: SubscriptionGoalStatus) => void = () => {}
+  readonly told = new Listeners<SubscriptionGoalStatus>()
   readonly #core: Core
   readonly #options: SubscriptionGoalServiceOptions
   /** What came of the creator's last press. */
@@ -132,7 +133,7 @@ export class SubscriptionGoalService {
 
   /** Shows the window what holds now. */
   async tell(creatorId: string): Promise<void> {
-    this.told(this.#status(creatorId, await this.record.snapshot(creatorId)))
+    void this.told.tell(this.#status(creatorId, await this.record.snapshot(creatorId)))
   }
 
   #changed(goal: SubscriptionGoal, asked: Record<string, unknown>, start: GoalStart | undefined): SubscriptionGoal {
@@ -221,6 +222,6 @@ export class SubscriptionGoalService {
     const grown = goalProgress(after) > from
     if (!grown && !newStanding && before.revision === after.revision) return
     const status = this.#status(creatorId, after)
-    this.told(grown ? { ...status, automaticProgress: { from, at: Date.now() } } : status)
+    void this.told.tell(grown ? { ...status, automaticProgress: { from, at: Date.now() } } : status)
   }
 }

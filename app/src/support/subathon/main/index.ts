@@ -59,21 +59,21 @@ export function startSubathon(core: Core, options: SubathonOptions): Subathon {
   account.leaving.add(({ from }) => service.pauseForLeaving(from))
 
   record.changed.add(async ({ creatorId, state }) => {
-    service.told(creatorId, state)
+    void service.told.tell({ creatorId, state })
     if (state.mode !== 'running') return streamEnd.forget()
     const over = await streamEnd.isOver(`${creatorId}:${state.session}`).catch(() => false)
     if (over) await service.pauseForStreamEnd(creatorId, state.session)
   })
 
   let told = ''
-  service.told = (creatorId, state) => {
+  service.told.add(({ creatorId, state }) => {
     if (creatorId !== core.account.creatorId || !core.bridge.open) return
     const snapshot = service.snapshot(creatorId, state)
     // Every answer of the feed is saved, and says nothing new to the creator.
     const words = JSON.stringify({ ...snapshot, state: { ...state, lastFeedAt: 0, remainingMs: 0, cursor: 0 } })
     if (words !== told) core.bridge.push(subathonBridge.onSubathon, snapshot)
     told = words
-  }
+  })
   core.bridge.handle(subathonBridge.subathonStatus, (creatorId) => service.status(creatorId))
   core.bridge.handle(subathonBridge.subathonControl, (control) => service.control(control))
 

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import { Listeners } from '../../../base/core/listeners.ts'
 import type { AccountScope, Core } from '../../../base/core/main/index.ts'
 import { record } from '../../../base/core/normalize.ts'
 import type { Module } from '../../../base/core/service-contract.ts'
@@ -51,7 +52,7 @@ export class SubathonService {
   /** Set by the subscription goal. */
   goal: GoalHandOver | undefined
   /** Hears whatever the window shows of the timer. */
-  told: (creatorId: string, state: SubathonState) => void = () => {}
+  readonly told = new Listeners<{ creatorId: string; state: SubathonState }>()
   readonly #core: Core
   readonly #options: SubathonServiceOptions
   readonly #health = new Map<string, string>()
@@ -293,6 +294,6 @@ export class SubathonService {
 
   #tell(): void {
     const state = this.record.held()
-    if (state) this.told(this.#core.account.creatorId, state)
+    if (state) void this.told.tell({ creatorId: this.#core.account.creatorId, state })
   }
 }

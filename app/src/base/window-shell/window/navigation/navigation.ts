@@ -1,3 +1,4 @@
+import { Listeners } from '../../../core/listeners.ts'
 import type { RouteTable } from '../../route-table.ts'
 import { type Area, defaultSidebarRouteByArea, type Route, streamSectionRoutes } from '../../routes.ts'
 import { canonicalRoute } from '../../task-navigation.ts'
@@ -28,7 +29,7 @@ function unlisted(key: string): Route {
 /** Turns every route key, old or new, into the one page that handles it, and puts that page on screen. */
 export function createNavigation({ table, sidebar, search, showPage }: NavigationOptions): StartedNavigation {
   const pages = new Map<string, RoutePage>()
-  const listeners: ((route: string) => void)[] = []
+  const shown = new Listeners<string>()
   let activeSidebarRoute = ''
 
   /** An older key leads elsewhere only until a feature brings its page. A workspace without a page opens its first. */
@@ -54,7 +55,7 @@ export function createNavigation({ table, sidebar, search, showPage }: Navigatio
     activeSidebarRoute = route
     sidebar.mark(route)
     showPage(route, page)
-    for (const listener of listeners) listener(route)
+    shown.tellNow(route)
     page.opened?.(key)
   }
 
@@ -75,7 +76,7 @@ export function createNavigation({ table, sidebar, search, showPage }: Navigatio
     showStreamSection: (section) => openSidebarRoute(streamSectionRoutes[section] ?? 'studio'),
     provide,
     offer: sidebar.offer,
-    onRoute: (listener) => void listeners.push(listener),
+    onRoute: shown.add,
     focusFoundControl,
     openSearch: () => search.open(),
     provideControls: (controls) => search.provideControls(controls),
