@@ -14,7 +14,7 @@ import {
 } from '../video-settings.ts'
 import { detectBroadcastEncoder } from './encoder-detection.ts'
 import { encoderPlace } from './encoder-place.ts'
-import { localDiagnosticFromError, preflightBroadcastRuntime, programRunner } from './preflight.ts'
+import { localDiagnosticFromError, preflightBroadcastRuntime, programRunner, unsupportedPlatform } from './preflight.ts'
 import { commit, type StagedRuntime } from './runtime-initialization.ts'
 import { type BroadcastRuntimeManifest, bundledBroadcastRuntime } from './runtime-manifest.ts'
 import type { VerifiedBroadcastRuntime } from './services.ts'
@@ -73,7 +73,7 @@ export class EncoderSetup {
 
   /** The installed encoder, as these settings want it. */
   async manifest(videoSettings: BroadcastVideoSettings): Promise<BroadcastRuntimeManifest> {
-    const recordings = join(this.#core.desktop.app.getPath('videos'), 'QIV Tavrin')
+    const recordings = join(this.#core.host.folders.videos, 'QIV Tavrin')
     return { ...(await bundledBroadcastRuntime(this.#place, recordings, videoSettings.encoder)), videoSettings }
   }
 
@@ -139,7 +139,8 @@ export class EncoderSetup {
     signal: AbortSignal,
   ): Promise<Tried> {
     const manifest = await this.manifest(broadcastEncoderProbeSettings(settings, encoder, choice)).catch(() => {
-      throw broadcastSetupError('installation')
+      // Where the encoder can't work, none is installed either.
+      throw unsupportedPlatform(this.#place.platform, encoder) ?? broadcastSetupError('installation')
     })
     return { manifest, verified: await this.verify(manifest, signal) }
   }

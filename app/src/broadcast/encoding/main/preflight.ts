@@ -6,7 +6,7 @@ import { pipeline } from 'node:stream/promises'
 import type { ChildPrograms } from '../../../base/core/main/index.ts'
 import { type BroadcastCanvas, isBroadcastCanvas, MAX_BROADCAST_OUTPUTS } from '../../shared/canvas.ts'
 import { BROADCAST_AUDIO_RATE } from '../../shared/sound.ts'
-import { broadcastVideoThreads, isBroadcastVideoEncoder } from '../encoders.ts'
+import { type BroadcastVideoEncoder, broadcastVideoThreads, isBroadcastVideoEncoder } from '../encoders.ts'
 import {
   diagnosticExitCode,
   type LocalDiagnosticReason,
@@ -40,6 +40,13 @@ export class BroadcastLocalDiagnosticError extends Error {
 
 export function localDiagnosticFromError(error: unknown): LocalEncoderDiagnostic | null {
   return error instanceof BroadcastLocalDiagnosticError ? error.diagnostic : null
+}
+
+/** The broadcaster's encoders are those of Windows. */
+export function unsupportedPlatform(platform: string, encoder: BroadcastVideoEncoder | null): Error | undefined {
+  if (platform === 'win32') return undefined
+  const diagnostic = { version: 1, stage: 'manifest', reason: 'unsupported-platform', encoder } as const
+  return new BroadcastLocalDiagnosticError(diagnostic)
 }
 
 export interface PreflightOptions {
@@ -83,8 +90,9 @@ class Preflight {
 
   #checkInputs(): BroadcastVideoSettings {
     const { platform, canvases } = this.#options
-    if (platform !== 'win32') throw this.#fault('manifest', 'unsupported-platform')
     const { ffmpeg, ffprobe, dependencies, encoder, videoSettings } = this.#manifest
+    const elsewhere = unsupportedPlatform(platform, isBroadcastVideoEncoder(encoder) ? encoder : null)
+    if (elsewhere) throw elsewhere
     const usable =
       canvases.length > 0 &&
       canvases.length <= MAX_BROADCAST_OUTPUTS &&

@@ -23,7 +23,6 @@ afterAll(async () => {
 
 async function start() {
   const core = await createFakeCore({ saved: { creatorId: 'ada' } })
-  Object.assign(core.desktop.app, { getPath: () => '/videos' })
   Object.assign(core.usableWindow()!.webContents, { id: 1, on() {} })
   const account = { changed: new Listeners(), sessionChanged: new Listeners() }
   const broadcaster = startBroadcaster(core, account as never)
@@ -63,4 +62,11 @@ test.runIf(installed)('one changed byte starts nothing, and is told in words tha
   await expect(setup).rejects.toThrow(/^\[QIV_BROADCAST_LOCAL:1:binary:hash-mismatch\]$/)
   expect(encoding.localCheck).toMatchObject({ reason: 'hash-mismatch' })
   expect([taken, (await encoding.videoSettings('ada').get()).revision]).toEqual([[], 0])
+})
+
+test('says on another system that broadcasting needs Windows', async () => {
+  vi.stubEnv('QIV_TEST_ENCODER', '')
+  const { core } = await start()
+  const setup = core.ask(encodingBridge.configureBroadcastOutput, { encoder: 'auto', settings })
+  await expect(setup).rejects.toThrow('[QIV_BROADCAST_LOCAL:1:manifest:unsupported-platform]')
 })
