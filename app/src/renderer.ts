@@ -19,6 +19,7 @@ import { creditsStudioWidget } from './evening/credits/window/index.ts'
 import { mountLiveActivity } from './evening/live-activity/window/index.ts'
 import { mountLiveAttention } from './evening/live-attention/window/index.ts'
 import { mountLiveScreen } from './evening/live-screen/window/index.ts'
+import { mountPinnedWidgets } from './evening/pinned-widgets/window/index.ts'
 import { mountStreamReports } from './evening/stream-reports/window/index.ts'
 import { mountStreamSession } from './evening/stream-session/window/index.ts'
 import { mountStreamTools } from './evening/stream-tools/window/index.ts'
@@ -132,6 +133,7 @@ const goals = mountGoals(shell, bridge, {
 })
 mountGiveaways(shell, bridge, { tools, chat, speech, stream: streamSession, goals })
 mountStreamingSoftware(shell, bridge, { live, stream: streamSession })
+mountPinnedWidgets(shell, { live, tools, editing, widgets: studioWidgets })
 mountAppearance(shell)
 followFeatures(studio)
 live.borrow('required-update', mountUpdates(shell, bridge))

@@ -1,12 +1,17 @@
+import { onEveryPage } from './small-windows.ts'
+
 /** The card in which somebody acted last. Its button may be disabled by now, and then it has no focus either. */
 let acted: Element | null = null
 
 function remember({ target }: Event): void {
-  if (target instanceof Element) acted = target.closest('.card')
+  // In a small window it is made by another page, and no `Element` of this one.
+  acted = (target as Partial<Element> | null)?.closest?.('.card') ?? acted
 }
 
-document.addEventListener('click', remember, { capture: true, passive: true })
-document.addEventListener('change', remember, { capture: true, passive: true })
+onEveryPage((page) => {
+  page.addEventListener('click', remember, { capture: true, passive: true })
+  page.addEventListener('change', remember, { capture: true, passive: true })
+})
 
 /**
  * Brings the answer to what somebody has just done into view, when it stands below the window's edge. A sentence that

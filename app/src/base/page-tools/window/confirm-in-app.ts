@@ -1,5 +1,6 @@
 import { element } from './dom.ts'
 import { createButton } from './pieces.ts'
+import { pageInFront } from './small-windows.ts'
 
 export type ConfirmInApp = (message: string, title?: string) => Promise<boolean>
 
@@ -35,6 +36,8 @@ export function createConfirmInApp(): ConfirmInApp {
     message.textContent = question
     // Escape closes without a result of its own and would leave the last one standing.
     dialog.returnValue = ''
+    const { body } = pageInFront()
+    if (dialog.parentElement !== body) body.append(dialog)
     dialog.showModal()
     return new Promise((resolve) => {
       settle = resolve

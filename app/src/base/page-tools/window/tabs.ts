@@ -58,7 +58,7 @@ export function createTabs<Id extends string>(
 
   root.addEventListener('keydown', (event) => {
     const offered = parts.filter(({ button }) => !button.hidden)
-    const at = offered.findIndex(({ button }) => button === document.activeElement)
+    const at = offered.findIndex(({ button }) => button === root.ownerDocument.activeElement)
     const next: Partial<Record<string, number>> = { ArrowRight: at + 1, ArrowLeft: at - 1, Home: 0, End: -1 }
     const place = next[event.key]
     if (place === undefined || at < 0) return

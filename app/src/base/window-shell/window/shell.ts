@@ -78,6 +78,8 @@ export interface Frame {
   panel(name: PanelName): HTMLElement
   /** A card given as a function is made when its page is first opened, or when somebody searches. */
   place(card: HTMLElement | (() => HTMLElement), place: CardPlace): void
+  /** Makes the cards that wait for a page to be opened, for whoever shows one of them elsewhere. */
+  makeCards(route: string): void
   /** The header's buttons (`shellTopActions`), for the few actions that every page needs. */
   readonly topActions: HTMLElement
   /** Holds the header's line; what just went wrong (`.headerNotice`) is put before it. */

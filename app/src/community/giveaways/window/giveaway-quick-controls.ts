@@ -98,7 +98,6 @@ export class GiveawayQuickControls {
       }),
       this.#status.root,
     )
-    show(this.root, false)
     this.#draw()
   }
 

@@ -1,6 +1,7 @@
 import './stream-tools.css'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { LiveScreen } from '../../live-screen/window/index.ts'
+import { QuickTools } from './quick-tools.ts'
 import { type StreamTool, type StreamToolId, streamToolIds, type ToolDesk } from './stream-tool.ts'
 import { StreamToolsSection } from './stream-tools.ts'
 
@@ -11,12 +12,14 @@ export interface StreamTools {
   provide<State>(id: StreamToolId, tool: StreamTool<State>): Pick<ToolDesk<State>, 'take' | 'load'>
   /** Leads to a tool's tile on the Live screen. */
   open(id: StreamToolId): void
+  /** Opens the tool's whole panel in a window of its own. Answers whether it has one. */
+  openWindow(id: StreamToolId): boolean
 }
 
 /** The tools of the evening, each run from one tile of the Live screen. */
 export function mountStreamTools(
-  { status, navigation }: Shell,
-  live: Pick<LiveScreen, 'place' | 'viewChanged' | 'openTools'>,
+  { status, navigation, frame }: Shell,
+  live: Pick<LiveScreen, 'view' | 'place' | 'viewChanged' | 'openTools'>,
 ): StreamTools {
   const tools = new Map<StreamToolId, StreamTool<never>>()
   const isOn = ({ module }: Pick<StreamTool<never>, 'module'>) =>
@@ -24,7 +27,17 @@ export function mountStreamTools(
   const section = new StreamToolsSection({
     creator: () => status.creator,
     isOn,
-    openSettings: (id) => tools.get(id)?.settings.open(),
+    openSettings(id) {
+      // The pages of the full app can't be seen beside a game, but a small window can.
+      if (live.view === 'compact' && tools.get(id)?.panel) windows.open(id)
+      else tools.get(id)?.settings.open()
+    },
+    openWindow: (id) => windows.open(id),
+  })
+  const windows = new QuickTools({
+    creator: () => status.creator,
+    panels: () => [...tools].flatMap(([id, { panel }]) => (panel ? [[id, panel] as const] : [])),
+    announce: frame.announce,
   })
 
   function open(id: StreamToolId): void {
@@ -37,7 +50,10 @@ export function mountStreamTools(
     section.setDensity(view === 'compact' ? 'compact' : 'full')
     section.setActive(view !== undefined)
   })
-  status.draw(() => section.refresh())
+  status.draw((_, { creatorChanged }) => {
+    if (creatorChanged) windows.closeAll()
+    section.refresh()
+  })
   navigation.provideControls(() =>
     streamToolIds.flatMap((id) => {
       const tool = tools.get(id)
@@ -61,5 +77,9 @@ export function mountStreamTools(
       return section.provide(id, tool).desk
     },
     open,
+    openWindow(id) {
+      windows.open(id)
+      return tools.get(id)?.panel !== undefined
+    },
   }
 }

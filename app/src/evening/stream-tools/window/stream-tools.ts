@@ -9,6 +9,7 @@ export interface ToolsOptions {
   isOn(tool: Pick<StreamTool<never>, 'module'>): boolean
   /** Leads to a tool's settings, or opens its panel beside the game. */
   openSettings(id: StreamToolId): void
+  openWindow(id: StreamToolId): void
 }
 
 type AnyTile = ToolTile<never>
@@ -52,8 +53,13 @@ export class StreamToolsSection {
   }
 
   provide<State>(id: StreamToolId, tool: StreamTool<State>): ToolTile<State> {
-    const { creator, isOn, openSettings } = this.#options
-    const tile = new ToolTile(id, tool, { creator, isOn: () => isOn(tool), openSettings: () => openSettings(id) })
+    const { creator, isOn, openSettings, openWindow } = this.#options
+    const tile = new ToolTile(id, tool, {
+      creator,
+      isOn: () => isOn(tool),
+      openSettings: () => openSettings(id),
+      openWindow: () => openWindow(id),
+    })
     this.#tiles.set(id, tile as AnyTile)
     this.#tabs.button(id).textContent = tool.title
     this.#grid.append(...streamToolIds.flatMap((each) => this.#tiles.get(each)?.root ?? []))

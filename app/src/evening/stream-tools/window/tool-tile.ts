@@ -37,7 +37,7 @@ export class ToolTile<State = unknown> {
   constructor(
     id: StreamToolId,
     tool: StreamTool<State>,
-    around: Omit<ToolSurroundings, 'changed'> & { openSettings(): void },
+    around: Omit<ToolSurroundings, 'changed'> & { openSettings(): void; openWindow(): void },
   ) {
     this.id = id
     this.tool = tool
@@ -54,10 +54,15 @@ export class ToolTile<State = unknown> {
     this.#body = tool.create(this.desk)
     const { value, actions, more = [] } = this.#body
     value.classList.add('toolValue')
+    const words = `Open ${tool.panel?.title} in its own window`
+    const window =
+      tool.panel &&
+      createButton('', 'quiet', around.openWindow, { class: 'quiet ownWindow', 'aria-label': words, title: words })
+    window?.append(createIcon('window'))
     this.root = element(
       'section',
       { class: 'streamTool', 'data-tool': id, 'aria-labelledby': this.#title.id },
-      element('header', { class: 'toolHead' }, this.#title, this.#note, this.#said, this.#settings),
+      element('header', { class: 'toolHead' }, this.#title, this.#note, this.#said, window, this.#settings),
       element('div', { class: 'toolRow' }, value, element('div', { class: 'toolActions' }, ...actions)),
       ...more,
     )

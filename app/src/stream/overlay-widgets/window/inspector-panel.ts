@@ -12,25 +12,17 @@ export interface InspectorPanel {
 
 /** The settings of the widget that is selected, as its feature brings them. */
 export function createInspectorPanel(editing: Editing, widgets: StudioWidgets): InspectorPanel {
-  const made = new Map<OverlayStudioWidgetId, WidgetInspector>()
   const heading = element('h3')
   const help = element('p', { class: 'help' })
   const root = element('section', { class: 'widgetInspector', hidden: true }, heading, help)
   let open: WidgetInspector | undefined
-
-  function inspectorOf(id: OverlayStudioWidgetId): WidgetInspector | undefined {
-    const inspector = made.get(id) ?? widgets.find(id)?.inspector?.(editing)
-    if (inspector) made.set(id, inspector)
-    inspector?.root.classList.add('inspectorFields')
-    return inspector
-  }
 
   editing.onChange(() => open?.update())
   return {
     root,
     select(id) {
       const widget = id && widgets.find(id)
-      const next = id && inspectorOf(id)
+      const next = id && widgets.inspector(id, editing)
       setText(heading, widget?.label ?? '')
       setText(help, widget?.help ?? '')
       show(root, widget !== undefined)

@@ -44,6 +44,7 @@ function isOnIn(modules: readonly Module[]): (id: ModuleId) => boolean {
 
 export class StudioWidgets {
   readonly #widgets = new Map<OverlayStudioWidgetId, StudioWidget>()
+  readonly #inspectors = new Map<OverlayStudioWidgetId, WidgetInspector>()
 
   provide(id: OverlayStudioWidgetId, widget: StudioWidget): void {
     this.#widgets.set(id, widget)
@@ -52,6 +53,15 @@ export class StudioWidgets {
   /** Nothing for a widget whose feature isn't there. */
   find(id: OverlayStudioWidgetId): StudioWidget | undefined {
     return this.#widgets.get(id)
+  }
+
+  /** The widget's settings. There is one form of them, which stands wherever it was opened last. */
+  inspector(id: OverlayStudioWidgetId, editing: Editing): WidgetInspector | undefined {
+    const inspector = this.#inspectors.get(id) ?? this.#widgets.get(id)?.inspector?.(editing)
+    if (!inspector) return undefined
+    this.#inspectors.set(id, inspector)
+    inspector.root.classList.add('inspectorFields')
+    return inspector
   }
 
   /** What the creator reads, with these features on. */

@@ -65,7 +65,14 @@ export function mountSubathon(
     navigation.provide(route, { panel: PANEL })
   }
 
-  frame.place(() => createTimerCard(shell, desk), { panel: PANEL, routes: ['subathon'] })
+  let timerCard: HTMLElement | undefined
+  frame.place(
+    () => {
+      timerCard = createTimerCard(shell, desk)
+      return timerCard
+    },
+    { panel: PANEL, routes: ['subathon'] },
+  )
   frame.place(() => createSettingsCard(desk, createAvailability()), { panel: PANEL, routes: ['subathon-settings'] })
   frame.place(() => createOutputCard(shell, { desk, editing, place, copy }), {
     panel: PANEL,
@@ -74,7 +81,22 @@ export function mountSubathon(
   frame.place(() => createHistoryCard(desk), { panel: PANEL, routes: ['subathon-history'] })
 
   const openSettings = () => navigation.openSidebarRoute('subathon')
-  const tile = tools.provide('subathon', subathonTile({ bridge, addToGoal, openSettings }))
+  const tile = tools.provide(
+    'subathon',
+    subathonTile({
+      bridge,
+      addToGoal,
+      openSettings,
+      panel: {
+        title: 'Subathon',
+        root() {
+          frame.makeCards('subathon')
+          return timerCard!
+        },
+        opened: () => void desk.refresh(),
+      },
+    }),
+  )
   bridge.onSubathon((snapshot) => tile.take(snapshot))
 
   const tellTroubles = troubles.provide(() => {

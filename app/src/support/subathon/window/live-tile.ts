@@ -1,5 +1,5 @@
 import { createButton, createSelect, element, setText, show } from '../../../base/page-tools/window/index.ts'
-import type { StreamTool, ToolBody, ToolDesk } from '../../../evening/stream-tools/window/index.ts'
+import type { StreamTool, ToolBody, ToolDesk, ToolPanel } from '../../../evening/stream-tools/window/index.ts'
 import { createGoalRepair, subsWords } from '../../support-feed/goal-repair.ts'
 import { quickAddPlatforms } from '../../support-feed/support-value.ts'
 import type { SubathonSnapshot } from '../bridge.ts'
@@ -10,6 +10,7 @@ export interface SubathonTileOptions {
   bridge: Pick<SubathonBridge, 'subathonStatus' | 'subathonControl'>
   addToGoal: AddToGoal
   openSettings(): void
+  panel: ToolPanel
 }
 
 const reasons = {
@@ -32,7 +33,12 @@ function addedWords(subs: number, platform: string): string {
 }
 
 /** The timer on the Live screen: its clock, what pauses it, and subs that a platform didn't report. */
-export function subathonTile({ bridge, addToGoal, openSettings }: SubathonTileOptions): StreamTool<SubathonSnapshot> {
+export function subathonTile({
+  bridge,
+  addToGoal,
+  openSettings,
+  panel,
+}: SubathonTileOptions): StreamTool<SubathonSnapshot> {
   function create(desk: ToolDesk<SubathonSnapshot>): ToolBody {
     const clock = new TimerClock()
     const time = element('p', { class: 'subathonTileClock', role: 'timer' })
@@ -123,5 +129,6 @@ export function subathonTile({ bridge, addToGoal, openSettings }: SubathonTileOp
     settings: { label: 'Timer settings', open: openSettings },
     load: (creatorId) => bridge.subathonStatus(creatorId),
     create,
+    panel,
   }
 }

@@ -1,0 +1,71 @@
+import './pinned-widgets.css'
+import type { PageStorage } from '../../../base/core/page-storage.ts'
+import { createButton, pageStorage, show } from '../../../base/page-tools/window/index.ts'
+import type { Shell } from '../../../base/window-shell/window/index.ts'
+import { featureLibrary } from '../../../guide/feature-library/feature-library.ts'
+import { canvasBoxOf, type LibraryItem } from '../../../guide/feature-library/library-item.ts'
+import type { Editing } from '../../../stream/overlay-projects/editing.ts'
+import type { StudioWidgets } from '../../../stream/overlay-widgets/window/index.ts'
+import type { LiveScreen } from '../../live-screen/window/index.ts'
+import type { StreamToolId, StreamTools } from '../../stream-tools/window/index.ts'
+import { isOpenedInPlace } from '../widget-pins.ts'
+import { PinRow } from './pin-row.ts'
+import { LiveWidgetDrawer } from './widget-drawer.ts'
+
+export interface PinnedWidgetsOptions {
+  live: Pick<LiveScreen, 'place'>
+  tools: Pick<StreamTools, 'openWindow'>
+  editing: Editing
+  widgets: StudioWidgets
+  storage?: PageStorage
+}
+
+const toolOfWidget: Readonly<Partial<Record<string, StreamToolId>>> = {
+  'shared-poll': 'poll',
+  'game-queue': 'queue',
+  subathon: 'subathon',
+  'giveaway-reveal': 'giveaway',
+}
+
+/** Lets a creator reach the widgets that they need tonight without leaving the Live screen. */
+export function mountPinnedWidgets(
+  { status, navigation, frame }: Shell,
+  { live, tools, editing, widgets, storage = pageStorage() }: PinnedWidgetsOptions,
+): void {
+  const drawer = new LiveWidgetDrawer()
+  const back = createButton('Back to Live', 'secondary', () => navigation.openSidebarRoute('live'), {
+    id: 'returnToLive',
+    hidden: true,
+  })
+
+  /** Answers whether the widget has settings that fit into the drawer. */
+  function openSettings(item: LibraryItem): boolean {
+    const box = canvasBoxOf(item)
+    const inspector = box && widgets.inspector(box, editing)
+    if (!inspector) return false
+    drawer.show(item.name, inspector.root)
+    inspector.update()
+    return true
+  }
+
+  function open(item: LibraryItem): void {
+    const tool = toolOfWidget[item.id]
+    if (tool && tools.openWindow(tool)) return
+    if (isOpenedInPlace(item.id) && openSettings(item)) return
+    if (!item.route) return void openSettings(item)
+    navigation.openSidebarRoute(item.route)
+    show(back, true)
+  }
+
+  const row = new PinRow({ items: featureLibrary, storage, creator: () => status.creator, open })
+  frame.topActions.prepend(back)
+  live.place('pinned-widgets', row.root)
+  navigation.onRoute((route) => route === 'live' && show(back, false))
+  status.draw((_, { creatorChanged }) => {
+    if (creatorChanged) {
+      show(back, false)
+      drawer.close()
+    }
+    row.refresh()
+  })
+}

@@ -1,0 +1,88 @@
+import { expect, test, vi } from 'vitest'
+import { memoryStorage } from '../../../base/core/fake-page-storage.ts'
+import { featureLibrary } from '../../../guide/feature-library/feature-library.ts'
+import { liveWidgetPins, shownWidgetPins } from '../widget-pins.ts'
+import { PinRow } from './pin-row.ts'
+import { LiveWidgetDrawer } from './widget-drawer.ts'
+
+const key = 'qiv-live-widgets-v1:ann'
+
+test.each<[string, unknown, inForce: string[], shown: string[]]>([
+  ['nothing saved', undefined, ['shared-poll', 'game-queue', 'subathon', 'giveaway-reveal'], []],
+  ['an empty choice', [], [], []],
+  ['damage', { 0: 'chat' }, ['shared-poll', 'game-queue', 'subathon', 'giveaway-reveal'], []],
+  ['a tool that was chosen', ['subathon', 'chat'], ['subathon', 'chat'], ['subathon', 'chat']],
+  [
+    'repeats, features and strangers',
+    ['chat', 'chat', 'studio', 'nothing', 4, 'goal'],
+    ['chat', 'goal'],
+    ['chat', 'goal'],
+  ],
+])('with %s the right shortcuts are there', (_, saved, inForce, shown) => {
+  const storage = memoryStorage()
+  if (saved !== undefined) storage.write(key, saved)
+  expect(liveWidgetPins(storage, 'ann', featureLibrary)).toEqual(inForce)
+  expect(shownWidgetPins(storage, 'ann', featureLibrary)).toEqual(shown)
+  expect(shownWidgetPins(storage, 'ben', featureLibrary)).toEqual([])
+})
+
+function openRow() {
+  document.body.replaceChildren()
+  const storage = memoryStorage()
+  const now = { creator: 'ann' }
+  const open = vi.fn()
+  const row = new PinRow({ items: featureLibrary, storage, creator: () => now.creator, open })
+  document.body.append(row.root)
+  const chooser = () => document.querySelector<HTMLDialogElement>('#pinChooser')!
+  const press = (label: string) =>
+    [...document.querySelectorAll('button')].find(({ textContent }) => textContent === label)!.click()
+  const tick = (name: string) =>
+    [...chooser().querySelectorAll('label')]
+      .find(({ textContent }) => textContent === name)!
+      .querySelector('input')!
+      .click()
+  const pins = () => [...row.root.querySelectorAll('[data-widget] > span')].map(({ textContent }) => textContent)
+  return { storage, now, open, row, chooser, press, tick, pins }
+}
+
+test('six widgets at most are chosen, and stand in the row at once', () => {
+  const { chooser, press, tick, pins, storage, open } = openRow()
+  press('Customize')
+  const names = ['Live chat', 'Countdown', 'Ending credits', 'Scene banner', 'Sponsors', 'Charity', 'Alerts']
+  for (const name of names) tick(name)
+  expect(chooser().textContent).toContain('Six widgets are already pinned.')
+  press('Save')
+  expect([chooser().open, pins()]).toEqual([false, names.slice(0, 6)])
+  expect(storage.read(key)).toHaveLength(6)
+  document.querySelector<HTMLElement>('[data-widget=countdown]')!.click()
+  expect(open.mock.calls[0]![0].id).toBe('countdown')
+})
+
+test('pins that can’t be saved leave the old ones, and another creator’s are never written', () => {
+  const { storage, now, row, chooser, press, tick, pins } = openRow()
+  press('Customize')
+  tick('Countdown')
+  storage.full = true
+  press('Save')
+  expect([chooser().open, pins()]).toEqual([true, []])
+  storage.full = false
+  now.creator = 'ben'
+  row.refresh()
+  press('Save')
+  expect([chooser().open, storage.read(key), storage.read('qiv-live-widgets-v1:ben')]).toEqual([
+    false,
+    undefined,
+    undefined,
+  ])
+})
+
+test('settings that are shown over the Live screen go home before the next ones come', () => {
+  document.body.innerHTML = '<div id="home"><p id="a"></p><p id="b"></p></div>'
+  const drawer = new LiveWidgetDrawer()
+  const node = (id: string) => document.getElementById(id)!
+  drawer.show('A', node('a'))
+  drawer.show('B', node('b'))
+  expect([node('a').parentElement?.id, node('b').closest('dialog')?.id]).toEqual(['home', 'liveWidgetDrawer'])
+  drawer.close()
+  expect([...node('home').children].map(({ id }) => id)).toEqual(['a', 'b'])
+})
