@@ -16,7 +16,7 @@ export interface CreatorRecordOptions<Value> {
   unread?: unknown
   /**
    * The record is large, and its values are never altered: a change builds on the one that is known, as long as the file
-   * is the same.
+   * is the same. When the file is damaged or deleted while the app runs, what was read last still holds, and is put back.
    */
   frozen?: true
   /** What the creator reads when the file can't be read now, so that a change would lose what it holds. */
@@ -26,10 +26,14 @@ export interface CreatorRecordOptions<Value> {
 }
 
 export interface StoredRecord<Value> {
-  /** An empty record while the file can't be read. */
+  /** An empty record while the file can't be read; of a frozen one, what was read last. */
   value: Value
   /** "damaged": nothing will ever read this file. "locked": it is there, but can't be read now. */
   state: 'intact' | 'damaged' | 'locked'
+  /** There is no file. */
+  absent?: true
+  /** The file had it once, and lost it while the app ran. */
+  lost?: true
 }
 
 /**
@@ -41,6 +45,8 @@ export class CreatorRecord<Value> {
   readonly #core: Pick<Core, 'account' | 'files' | 'profile'>
   readonly #options: CreatorRecordOptions<Value>
   readonly #inTurn = inTurn()
+  /** By file, what a frozen record held last. */
+  readonly #last = new Map<string, Value>()
 
   constructor(core: Pick<Core, 'account' | 'files' | 'profile'>, options: CreatorRecordOptions<Value>) {
     this.#core = core
@@ -57,15 +63,21 @@ export class CreatorRecord<Value> {
   }
 
   /** What `load` answers, and how it came about. */
-  look(creatorId?: string): Promise<StoredRecord<Value>> {
-    return this.#core.files.readRecord(this.file(creatorId), this.#stored)
+  async look(creatorId?: string): Promise<StoredRecord<Value>> {
+    const file = this.file(creatorId)
+    const stored = await this.#core.files.readRecord(file, this.#stored)
+    if (!this.#options.frozen) return stored
+    const found = this.#recalled(file, stored)
+    if (found.lost && file === this.file()) void this.change((saved) => saved).catch(() => {})
+    return found
   }
 
   /** What a change builds on. */
   async read(creatorId?: string): Promise<StoredRecord<Value>> {
     const { files } = this.#core
     const file = this.file(creatorId)
-    return this.#options.frozen ? files.readRecord(file, this.#stored, 0) : this.#stored(await files.read(file))
+    if (!this.#options.frozen) return this.#stored(await files.read(file))
+    return this.#recalled(file, await files.readRecord(file, this.#stored, 0))
   }
 
   /** Changes the record in its turn, and answers what is saved now. The same value again is not written. */
@@ -74,10 +86,10 @@ export class CreatorRecord<Value> {
     scope: AccountScope = this.#core.account.scope(),
   ): Promise<Value> {
     return this.inTurn(async () => {
-      const { value, state } = await this.read(scope.creatorId)
+      const { value, state, lost } = await this.read(scope.creatorId)
       if (state === 'locked') throw new Error(this.#options.unreadable)
       const next = await edit(value)
-      if (next !== value) await this.write(scope, next)
+      if (next !== value || lost) await this.write(scope, next)
       return next
     }, scope)
   }
@@ -96,7 +108,9 @@ export class CreatorRecord<Value> {
   /** Only for work that `inTurn` runs. */
   async write(scope: AccountScope, value: Value): Promise<void> {
     const shown = { normalize: this.#stored, value: { value, state: 'intact' } }
-    await this.#core.files.write(this.file(scope.creatorId), value, () => this.check(scope), shown)
+    const file = this.file(scope.creatorId)
+    await this.#core.files.write(file, value, () => this.check(scope), shown)
+    if (this.#options.frozen) this.#last.set(file, value)
   }
 
   /** Throws when another creator has taken over. The same one with a new key goes on. */
@@ -104,9 +118,19 @@ export class CreatorRecord<Value> {
     if (this.#core.account.creatorId !== creatorId) throw new Error(this.#options.creatorChanged)
   }
 
+  /** What a frozen record held last goes before what its file has lost meanwhile. */
+  #recalled(file: string, found: StoredRecord<Value>): StoredRecord<Value> {
+    const whole = found.state === 'intact' && !found.absent
+    if (whole) this.#last.set(file, found.value)
+    const last = this.#last.get(file)
+    if (whole || last === undefined) return found
+    return found.state === 'locked' ? { value: last, state: 'locked' } : { value: last, state: 'intact', lost: true }
+  }
+
   readonly #stored = ({ state, value, damaged }: StoredJson): StoredRecord<Value> => {
     const { normalize, unread } = this.#options
     if (state === 'unreadable') return { value: normalize(unread), state: damaged ? 'damaged' : 'locked' }
+    if (state === 'absent') return { value: normalize(undefined), state: 'intact', absent: true }
     try {
       return { value: normalize(value), state: 'intact' }
     } catch {

@@ -20,7 +20,12 @@ export class MemoryFiles extends JsonFiles {
   override async read(path: string, { parse }: ReadOptions = {}): Promise<StoredJson> {
     const body = this.texts.get(path)
     if (body === undefined) return { state: 'absent', value: undefined }
-    return { state: 'read', value: parse ? await parse(this.#bytes.get(path) ?? Buffer.from(body)) : JSON.parse(body) }
+    try {
+      const value = parse ? await parse(this.#bytes.get(path) ?? Buffer.from(body)) : JSON.parse(body)
+      return { state: 'read', value }
+    } catch (error) {
+      return { state: 'unreadable', value: undefined, damaged: error instanceof SyntaxError }
+    }
   }
 
   override async readRecord<Value>(path: string, normalize: (stored: StoredJson) => Value): Promise<Value> {

@@ -26,7 +26,6 @@ export class OverlayProjectStore {
   /** What windows were shown last, by revision. */
   readonly #shown = new Map<unknown, OverlayStudioConfig>()
   #revision = 0
-  #drawn: { creatorId: string; config: OverlayStudioConfig } | undefined
 
   constructor(core: Core) {
     this.#core = core
@@ -45,10 +44,8 @@ export class OverlayProjectStore {
   }
 
   /** There is always something to draw: while the file can't be read, what was read last; else the default. */
-  async load(creatorId = this.#core.account.creatorId): Promise<OverlayStudioConfig> {
-    const { value, state } = await this.#record.look(creatorId)
-    if (state === 'intact') this.#drawn = { creatorId, config: value }
-    return this.#drawn?.creatorId === creatorId ? this.#drawn.config : value
+  async load(creatorId?: string): Promise<OverlayStudioConfig> {
+    return (await this.#record.look(creatorId)).value
   }
 
   /** Where a page lies whose address names a project by its readable name. */

@@ -155,6 +155,22 @@ test('projects with devices that only a later release understands are left as th
   expect(core.files.texts.get(folder().config)).toBe(tomorrow)
 })
 
+test.each(['deleted', 'damaged'])('a file that is %s while the app runs costs no project', async (loss) => {
+  const { save, config, core, folder } = fake
+  const file = folder().config
+  const shown = await config()
+  await save({ scenes: [...shown.scenes, { ...shown.scenes[0]!, id: 'custom-1', name: 'Cooking' }] })
+  const { texts } = core.files
+  const kept = texts.get(file)
+  const lose = () => (loss === 'deleted' ? texts.delete(file) : texts.set(file, '{ "scenes": ['))
+  lose()
+  const { scenes } = await save({ theme: 'neon', revision: shown.revision } as object)
+  expect(scenes.map(({ id }) => id)).toContain('custom-1')
+  lose()
+  expect((await stateOf('custom-1')).config.name).toBe('Cooking')
+  await vi.waitFor(() => expect(JSON.parse(texts.get(file)!).scenes).toEqual(JSON.parse(kept!).scenes))
+})
+
 test('whoever finds their projects damaged is told, and can go on', async () => {
   const { save, config, core } = fake
   vi.spyOn(core.files, 'read').mockResolvedValue({ state: 'unreadable', value: undefined, damaged: true })

@@ -54,6 +54,14 @@ test.each([
   await expect(fake.restorePoint(request as object)).rejects.toThrow(sentence)
 })
 
+test('a damaged file gives way to the next point', async () => {
+  const { core, folder, restorePoint } = fake
+  core.files.texts.set(folder().config.replace('config', 'restore-points'), '{ "version": 1, "poi')
+  await expect(restorePoint({ action: 'read' })).rejects.toThrow('Restore points could not be read.')
+  await restorePoint({ action: 'save' })
+  expect(await restorePoint({ action: 'read' })).toMatchObject({ scene: { id: 'live' } })
+})
+
 test.each(['{"version":2,"points":[]}', '{"version":1,"points":[{"createdAt":"some day"}]}', '[]'])(
   'leaves %s alone, which another release may have written',
   async (text) => {

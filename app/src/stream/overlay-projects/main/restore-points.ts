@@ -88,7 +88,8 @@ export class RestorePoints {
       const scene = config.scenes.find(({ id }) => id === projectId)
       if (!scene) throw new Error(texts.projectGone)
       const { value: stored, state } = await points.read(scope.creatorId)
-      if (!stored || state !== 'intact') throw new Error(texts.unreadable)
+      // Nothing will ever read a damaged file: a new point takes its place, and it is kept beside that.
+      if (!stored || state === 'locked' || (state === 'damaged' && action === 'read')) throw new Error(texts.unreadable)
       points.check(scope)
       if (action === 'read') {
         const point = stored.points.find((known) => known.scene.id === projectId)
