@@ -90,7 +90,7 @@ class FakeMain {
   creator = 'ann'
   readonly saved = new Map(creators.map((creator) => [creator, fresh]))
   readonly #shown: OverlayStudioConfig[] = []
-  counted = 0
+  readonly counted = new Map(creators.map((creator) => [creator, 0]))
   #pictures = 0
   readonly #asked: ((fate: Fate) => void)[] = []
 
@@ -124,7 +124,7 @@ class FakeMain {
     const saved = this.saved.get(this.creator)!
     const goalCurrent = projectLayout(saved, project, format).goalCurrent + 1
     this.saved.set(this.creator, { ...saved, ...withLayoutFields(saved, project, format, { goalCurrent }) })
-    this.counted += 1
+    this.counted.set(this.creator, this.counted.get(this.creator)! + 1)
   }
 
   answer(roll: number, fate: Fate): void {
@@ -187,7 +187,7 @@ async function play(seed: number): Promise<void> {
     editing[direction]()
   }
 
-  /** Nothing is refused and nobody leaves: then nothing that features count may get lost either. */
+  /** Nothing is refused and nobody leaves. */
   const calm = seed % 3 === 0
   const fates = ['answered', 'answered', 'answered', 'refused', 'lost'] as const
   const answer = () => main.answer(roll(), calm ? 'answered' : pick(fates))
@@ -201,8 +201,8 @@ async function play(seed: number): Promise<void> {
       void editing.load()
     },
     () => {
-      if (calm) main.count(pick(projects), pick(canvasFormats))
-      else if (roll() < 0.3) main.creator = pick(creators)
+      if (calm || roll() < 0.5) main.count(pick(projects), pick(canvasFormats))
+      else if (roll() < 0.6) main.creator = pick(creators)
     },
   ]
 
@@ -253,9 +253,8 @@ async function play(seed: number): Promise<void> {
     const saved = main.saved.get(creator)!
     expect(seen(saved)).toEqual(model().now)
     expect(media(editing.config)).toEqual(media(saved))
-    if (!calm) continue
     const counts = saved.scenes.flatMap(({ formatLayouts }) => Object.values(formatLayouts))
-    expect(counts.reduce((sum, { goalCurrent }) => sum + goalCurrent, 0)).toBe(creator === 'ann' ? main.counted : 0)
+    expect(counts.reduce((sum, { goalCurrent }) => sum + goalCurrent, 0)).toBe(main.counted.get(creator))
   }
 }
 

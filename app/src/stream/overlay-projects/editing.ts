@@ -126,9 +126,10 @@ export class Editing {
     const draft = this.#draft
     draft.loadFailed = false
     try {
-      const saved = await draft.inTurn(() => this.#store.overlayStudioConfig(draft.creator))
-      if (draft !== this.#draft) return false
-      this.#takeLoaded(draft, saved)
+      await draft.inTurn(async () => {
+        const saved = await this.#store.overlayStudioConfig(draft.creator)
+        if (draft === this.#draft) this.#takeLoaded(draft, saved)
+      })
     } catch {
       draft.loadFailed = true
       this.#say(draft, texts.loadFailed)
@@ -271,9 +272,18 @@ export class Editing {
     this.#say(draft, words)
     try {
       const complete = await draft.inTurn(async () => {
-        if (draft !== this.#draft) throw new Error(texts.creatorChanged)
-        const { edit, take } = draft.copy.send()
-        return take(await send(edit, draft.creator))
+        const { copy, creator } = draft
+        const check = () => {
+          if (draft !== this.#draft) throw new Error(texts.creatorChanged)
+        }
+        check()
+        if (copy.unsure) {
+          const saved = await this.#store.overlayStudioConfig(creator)
+          check()
+          copy.takeBelow(saved)
+        }
+        const { edit, take } = copy.send()
+        return take(await send(edit, creator))
       })
       draft.saving -= 1
       if (complete) {

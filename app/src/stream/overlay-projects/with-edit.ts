@@ -7,7 +7,7 @@ interface Entry extends UnknownRecord {
   id: string
 }
 
-function isSame(one: unknown, other: unknown): boolean {
+export function isSame(one: unknown, other: unknown): boolean {
   if (one === other) return true
   if (Array.isArray(one) && Array.isArray(other))
     return one.length === other.length && one.every((entry, place) => isSame(entry, other[place]))

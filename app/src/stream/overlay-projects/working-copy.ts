@@ -5,7 +5,7 @@ import { normalizeOverlayStudioConfig, type OverlayStudioConfig, withOpenLayout 
 import { missingPlacements } from './present-widgets.ts'
 import { projectOf } from './project-layout.ts'
 import { withMediaOf } from './saved-media.ts'
-import { withEdit } from './with-edit.ts'
+import { isSame, withEdit } from './with-edit.ts'
 
 export type ConfigFields = Partial<OverlayStudioConfig>
 
@@ -30,11 +30,18 @@ function openLayout(config: OverlayStudioConfig): OverlayStudioFormatLayout {
   return { ...formatLayouts[canvasFormat], widgets: config.widgets }
 }
 
+/** Whether an edit of `base` is among what is saved. */
+function holds(saved: OverlayStudioConfig, edit: ConfigFields, base: OverlayStudioConfig | undefined): boolean {
+  return isSame(withoutRevision(withEdit(saved, edit, base)), withoutRevision(saved))
+}
+
 /** One creator's configuration as it is being edited, with the way back. Its records are frozen. */
 export class WorkingCopy {
   #config = keepSame(undefined, opened(normalizeOverlayStudioConfig(undefined)))
-  /** What was saved when all of this was. Nothing once a save was asked for that hasn't brought that about again. */
+  /** What was saved when that was last heard. */
   #base: OverlayStudioConfig | undefined
+  /** What was sent to be saved, until the answer comes. */
+  #sent: { config: OverlayStudioConfig; edit: ConfigFields } | undefined
   #undo: OverlayStudioConfig[] = []
   #redo: OverlayStudioConfig[] = []
   #gesture: object | undefined
@@ -83,14 +90,20 @@ export class WorkingCopy {
     return this.#stepBack(this.#redo, this.#undo)
   }
 
+  /** A save has failed. It may have been made all the same: look what is saved before the next one. */
+  get unsure(): boolean {
+    return this.#sent !== undefined
+  }
+
   /** What to save, and who takes in the answer: it tells whether all that is open is saved by then. */
   send(): { edit: ConfigFields; take(saved: OverlayStudioConfig): boolean } {
     const sent = this.#config
     const edit = { ...this.#unsaved(), revision: this.#base?.revision }
-    this.#base = undefined
+    this.#sent = { config: sent, edit }
     return {
       edit,
       take: (saved) => {
+        this.#sent = undefined
         const complete = this.#config === sent
         if (complete) this.take(saved)
         else this.#layOver(saved, sent)
@@ -109,7 +122,9 @@ export class WorkingCopy {
 
   /** Lays what isn't saved over what is. */
   takeBelow(saved: OverlayStudioConfig): void {
-    this.#layOver(saved, this.#base)
+    const sent = this.#sent
+    this.#sent = undefined
+    this.#layOver(saved, sent && holds(saved, sent.edit, this.#base) ? sent.config : this.#base)
   }
 
   forgetSteps(): void {
