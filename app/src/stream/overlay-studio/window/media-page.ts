@@ -17,24 +17,21 @@ import { studioAssetAddress } from '../../overlay-projects/overlay-studio-asset.
 import type { OverlayStudioConfig } from '../../overlay-projects/overlay-studio-config.ts'
 import { canvasFormats } from '../../overlay-projects/widget-placement.ts'
 import { chooseMedia, createItemForm } from '../../overlay-projects/window/index.ts'
-import { formatNames } from '../../overlay-widgets/browser-source.ts'
+import { mediaNote, mediaRoles } from '../media-uses.ts'
 import { createItemList, type ListedItem } from './item-list.ts'
 import type { StudioCard, StudioTools } from './studio-card.ts'
 
 /** All pictures and videos, with where the open project shows them. */
 export function mediaItems(config: OverlayStudioConfig, origin: string): ListedItem[] {
-  const shown = { landscape: shownMedia(config, 'landscape'), portrait: shownMedia(config, 'portrait') }
+  const shown = shownMedia(config, config.canvasFormat)
   return config.assets.map(({ id, name, mediaType, sponsor }) => {
-    const places = canvasFormats.filter((format) => shown[format].has(id)).map((format) => formatNames[format])
     const kind = mediaType === 'video' ? 'Video' : 'Picture'
-    const picture = sponsor ? `Sponsor ${kind.toLowerCase()}` : kind
-    const role = id === config.winnerCardImageAssetId ? 'Winner card' : picture
     return {
       key: `asset:${id}`,
       name,
-      note: `${role} · ${places.join(' and ') || 'Not in this project'}`,
+      note: `${sponsor ? `Sponsor ${kind.toLowerCase()}` : kind} · ${mediaNote(config, id)}`,
       picture: mediaType === 'image' ? origin + studioAssetAddress(id) : undefined,
-      shown: shown[config.canvasFormat].has(id),
+      shown: shown.has(id),
     }
   })
 }
@@ -144,8 +141,11 @@ export function createMediaPage(
 
   async function removeMedia(): Promise<void> {
     const asset = find()
-    const question = `Remove ${asset?.name} from the local media library and every stream scene?`
-    if (!asset || !(await shell.frame.confirmInApp(question))) return
+    if (!asset) return
+    const roles = mediaRoles(editing.config, asset.id)
+    const loss = roles.length > 0 ? ` It is also ${roles.join(' and ')}.` : ''
+    const question = `Remove ${asset.name} from the local media library and every stream scene?${loss}`
+    if (!(await shell.frame.confirmInApp(question))) return
     await onceAtATime(remove, async () => {
       // What isn't saved yet would be lost with the answer.
       if (!(await editing.save())) return
