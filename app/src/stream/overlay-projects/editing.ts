@@ -102,6 +102,11 @@ export class Editing {
     return this.#draft.copy.canRedo
   }
 
+  /** Rises with every change and every step back, so that whoever offers to undo one knows whether it is still the last. */
+  get revision(): number {
+    return this.#draft.revision
+  }
+
   /** Hears of every change, also of the words alone. What didn't change in `config` keeps its identity. */
   onChange(listener: () => void): void {
     this.#listeners.push(listener)

@@ -141,10 +141,11 @@ export function mountStudio(
   })
   navigation.provide('feature-library', { panel: PANEL, opened: () => features?.refresh() })
 
-  undoByKeys(frame.panel(PANEL), editing)
+  const isShown = () => pages.some((route) => route === navigation.route)
+  undoByKeys(isShown, editing)
   editing.onChange(() => {
     drawAll()
-    if (pages.some((route) => route === navigation.route)) frame.refreshHeadline()
+    if (isShown()) frame.refreshHeadline()
   })
   switches.onChange(drawAll)
   navigation.onRoute(drawAll)

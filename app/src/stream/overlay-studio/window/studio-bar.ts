@@ -72,12 +72,16 @@ export function createStudioBar(tools: StudioTools): StudioCard {
 
 const writes = 'input:not([type=checkbox], [type=radio], [type=range]), textarea, select'
 
-/** The usual keys for the way back. In a text field they belong to the text. */
-export function undoByKeys(panel: HTMLElement, editing: StudioTools['editing']): void {
-  panel.addEventListener('keydown', (event) => {
+/**
+ * The usual keys for the way back, wherever the focus is: what was just removed has taken it along. In a text field they
+ * belong to the text.
+ */
+export function undoByKeys(isShown: () => boolean, editing: StudioTools['editing']): void {
+  document.addEventListener('keydown', (event) => {
     const { key, ctrlKey, metaKey, shiftKey, altKey, target } = event
     const letter = key.toLowerCase()
     if (altKey || !(ctrlKey || metaKey) || !['y', 'z'].includes(letter)) return
+    if (!isShown() || document.querySelector('dialog:modal')) return
     if (target instanceof Element && target.matches(writes)) return
     event.preventDefault()
     if (letter === 'y' || shiftKey) editing.redo()

@@ -35,8 +35,8 @@ export function createEditorPage(tools: StudioTools, { hosted, chooseMedia }: Ed
   moveByKeys(editor, canvas.view, drawer.reveal)
   canvas.view.root.addEventListener('dblclick', drawer.reveal)
   const scene = createSceneColumn(editor, () => looks)
-  const { button, added, point } = scene
-  const looks = createLookPlace(editor, { preview: canvas.preview, chooseMedia, button, added, point })
+  const { button, added, tell, point } = scene
+  const looks = createLookPlace(editor, { preview: canvas.preview, chooseMedia, button, added, tell, point })
   const places = {
     scene: [scene],
     stage: [canvas],

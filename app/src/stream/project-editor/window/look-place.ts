@@ -18,7 +18,7 @@ export interface LookPlace {
   close(): boolean
 }
 
-export interface LookPlaceOptions extends Pick<SceneLibraryOptions, 'chooseMedia' | 'added' | 'point'> {
+export interface LookPlaceOptions extends Pick<SceneLibraryOptions, 'chooseMedia' | 'added' | 'tell' | 'point'> {
   preview: ProjectPreview
   /** The button that opens the library. */
   button: HTMLElement

@@ -22,8 +22,10 @@ function sceneCanvasElement(key: SelectionKey): HTMLElement | undefined {
 export interface SceneColumn extends StudioCard {
   /** Opens what can be added. */
   readonly button: HTMLButtonElement
-  /** Says what joined the scene, and points to it. */
-  added(words: string, key?: SelectionKey): void
+  /** Says what joined the scene, and points to it. `undo` is for what isn't the last change of the project. */
+  added(words: string, key?: SelectionKey, undo?: () => void): void
+  /** Says something that can't be taken back, and points to what it is about. */
+  tell(words: string, key: SelectionKey): void
   /** Draws the eye to an entry. */
   point(key: SelectionKey): void
 }
@@ -38,7 +40,9 @@ export function createSceneColumn(editor: EditorTools, looks: () => LookPlace): 
     reorder: (run, keys, moved) => reorderSceneRun(editor, entries, { run, keys, moved }),
     select,
   })
-  const notice = createSceneToast(() => editing.undo())
+  const notice = createSceneToast()
+  /** The change that the notice is about. */
+  let noticed = 0
   const button = createButton(
     'Add to scene',
     'primary',
@@ -59,9 +63,10 @@ export function createSceneColumn(editor: EditorTools, looks: () => LookPlace): 
 
   const point = (key: SelectionKey) => flashSceneItem([sceneCanvasElement(key), list.row(key)])
 
-  function added(words: string, key?: SelectionKey): void {
+  function say(words: string, key?: SelectionKey, undo?: () => void): void {
     selection.select(undefined)
-    notice.show(words)
+    noticed = editing.revision
+    notice.show(words, undo)
     if (key) point(key)
   }
 
@@ -70,6 +75,8 @@ export function createSceneColumn(editor: EditorTools, looks: () => LookPlace): 
   }
 
   function update(): void {
+    // What it says may not be true any more, and another change would be taken back.
+    if (editing.revision !== noticed) notice.hide()
     const scene = buildSceneListEntries({
       config: editing.config,
       offered: widgets.offered(switches.list),
@@ -103,5 +110,9 @@ export function createSceneColumn(editor: EditorTools, looks: () => LookPlace): 
     ...[empty, list.root, notice.root],
   )
   root.classList.add('sceneColumn')
-  return { root, update, button, added, point }
+  return {
+    ...{ root, update, button, point },
+    added: (words, key, undo = () => editing.undo()) => say(words, key, undo),
+    tell: say,
+  }
 }

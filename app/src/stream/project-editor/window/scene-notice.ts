@@ -5,17 +5,19 @@ const FLASH_MS = 3000
 
 export interface SceneNotice {
   readonly root: HTMLElement
-  show(message: string, withUndo?: boolean): void
+  /** With a way back as long as `undo` takes back nothing else. */
+  show(message: string, undo?: () => void): void
   hide(): void
 }
 
 /** Says for a moment what was just done, with the way back. */
-export function createSceneToast(undo: () => void): SceneNotice {
+export function createSceneToast(): SceneNotice {
   const words = element('span')
   const button = createButton('Undo', 'secondary', () => {
     hide()
-    undo()
+    takeBack?.()
   })
+  let takeBack: (() => void) | undefined
   // The region is always there, so that what it says is read out.
   const box = element('div', { class: 'sceneToast', popover: 'manual' }, words, button)
   const root = element('div', { role: 'status' }, box)
@@ -29,10 +31,11 @@ export function createSceneToast(undo: () => void): SceneNotice {
   return {
     root,
     hide,
-    show(message, withUndo = true) {
+    show(message, undo) {
       clearTimeout(timer)
+      takeBack = undo
       setText(words, message)
-      show(button, withUndo)
+      show(button, undo !== undefined)
       box.showPopover()
       timer = setTimeout(hide, NOTICE_MS)
     },

@@ -1,7 +1,13 @@
 import { createButton } from '../../../base/page-tools/window/index.ts'
 import { firstSentence } from '../../../guide/feature-library/library-cards.ts'
 import { canvasBoxOf, type LibraryWidget } from '../../../guide/feature-library/library-item.ts'
-import { hidesWidget, sponsorFields, withItemFields, withWidgetShown } from '../../overlay-projects/layout-items.ts'
+import {
+  hidesWidget,
+  sponsorFields,
+  withItemFields,
+  withMediaShown,
+  withWidgetShown,
+} from '../../overlay-projects/layout-items.ts'
 import { showsWidget } from '../../overlay-projects/overlay-formats.ts'
 import type { OverlayStudioAsset } from '../../overlay-projects/overlay-studio-asset.ts'
 import { formatNames } from '../../overlay-widgets/browser-source.ts'
@@ -145,7 +151,7 @@ export function effectCard(effect: LibraryEffect, { editing, added }: SceneLibra
 }
 
 export function widgetCard(item: LibraryWidget, options: SceneLibraryOptions): LibraryCard {
-  const { editing, switches, place, added, point } = options
+  const { editing, switches, place, added, tell, point } = options
   const { id, name, description, moduleId, sharedSource, preview } = item
   const box = canvasBoxOf(item)!
   const key = `widget:${box}` as const
@@ -182,8 +188,10 @@ export function widgetCard(item: LibraryWidget, options: SceneLibraryOptions): L
     action: ADD,
     disabled,
     run() {
+      const isThere = showsWidget(editing.layout, box)
       place(key)
-      added(`${name} added. Click it to change it.`, key)
+      if (isThere) tell(`${name} is in your scene already. Click it to change it.`, key)
+      else added(`${name} added. Click it to change it.`, key)
       return true
     },
   }
@@ -206,7 +214,9 @@ export function mediaCards(missing: readonly OverlayStudioAsset[], options: Scen
     if (!asset) return false
     const key = `asset:${asset.id}` as const
     if (sponsor) editing.changeAll((config) => withItemFields(config, key, sponsorFields(config, true)))
-    added(`${asset.name} added. Click it to change it.`, key)
+    // The file itself stays among the creator's media.
+    const takeOff = () => void editing.changeAll((config) => withMediaShown(config, asset.id, canvasFormat, false))
+    added(`${asset.name} added. Click it to change it.`, key, takeOff)
     return true
   }
   const own = (id: string, name: string, meta: string, sentence: string, sample: string, sponsor: boolean) => ({
