@@ -1,6 +1,7 @@
 import type { ProjectLayout } from '../overlay-projects/layout-record.ts'
 import type { OverlayStudioAsset } from '../overlay-projects/overlay-studio-asset.ts'
 import type { OverlayStudioWidgetId } from '../overlay-projects/widget-placement.ts'
+import type { KeptEdges } from './kept-inside.ts'
 
 /**
  * What the window, a private preview and the pages in it tell each other. The window talks to the preview's document,
@@ -20,7 +21,11 @@ export interface PreviewMessages {
   'qiv-goal-celebration-test': { target: 'goal' | 'charity'; milestone: number }
   'qiv-scene-media-preview-active': { active: boolean }
   /** A page has drawn itself. */
-  'qiv-project-preview-ready': { href: string; visibility: Partial<Record<OverlayStudioWidgetId, boolean>> }
+  'qiv-project-preview-ready': {
+    href: string
+    visibility: Partial<Record<OverlayStudioWidgetId, boolean>>
+    edges: Partial<Record<OverlayStudioWidgetId, KeptEdges>>
+  }
   /** How large a widget came out, in pixels of the canvas. */
   'qiv-project-widget-size': { href: string; id: OverlayStudioWidgetId; width: number; height: number }
   /** The preview's own report to the window. */
@@ -49,4 +54,5 @@ export interface PreviewStatus {
   layers: { id: string; state: string; retries: number }[]
   visibility: Partial<Record<OverlayStudioWidgetId, boolean>>
   bounds: Partial<Record<OverlayStudioWidgetId, { width: number; height: number }>>
+  edges: Partial<Record<OverlayStudioWidgetId, KeptEdges>>
 }

@@ -1,4 +1,5 @@
 import type { CanvasFormat, OverlayStudioWidgetPlacement } from '../../../stream/overlay-projects/widget-placement.ts'
+import { type KeptEdges, keptInside } from '../../../stream/overlay-widgets/kept-inside.ts'
 import type { Stage } from '../../../stream/overlay-widgets/overlay/stage.ts'
 
 /** Letters grow with the box, within what reads well on a screen of that format. */
@@ -8,7 +9,7 @@ const compositions = {
 } as const satisfies Record<CanvasFormat, object>
 
 /** In percent of the canvas. Closer to the edge, screens cut things off and players show their buttons. */
-const SAFE_EDGE = 5
+export const CHAT_EDGES = { x: 0, y: 5 } as const satisfies KeptEdges
 
 /** In `em`, as in the style sheet: the height of a line, and of all that surrounds the lines of a box with one row. */
 const LINE_HEIGHT = 1.35
@@ -30,12 +31,12 @@ export function composeChat(
 ): ChatComposition {
   const { heightPercent: usual, lettersAcross, smallest, largest } = compositions[format]
   const height = heightPercent ?? usual
-  const farthest = SAFE_EDGE + height / 2
   const letters = Math.min(Math.max((stage.width * widthPercent) / 100 / lettersAcross, smallest), largest)
   const lines = Math.floor(((stage.height * height) / 100 / letters - FRAME) / LINE_HEIGHT)
+  const middle = keptInside({ xPercent, yPercent }, { width: widthPercent, height }, CHAT_EDGES)
   return {
-    left: Math.min(Math.max(xPercent, widthPercent / 2), 100 - widthPercent / 2),
-    top: Math.min(Math.max(yPercent, farthest), 100 - farthest),
+    left: middle.xPercent,
+    top: middle.yPercent,
     height,
     letters,
     mostLines: Math.max(Math.ceil((lines + 1) / 2), 1),

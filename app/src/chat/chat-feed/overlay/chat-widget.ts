@@ -1,12 +1,12 @@
 import './chat-themes.css'
 import { element } from '@qiv/events/element'
 import { drawBorder, wearOwnStyle, widgetDesign } from '../../../stream/overlay-widgets/overlay/project-look.ts'
-import { placeBox, type Stage } from '../../../stream/overlay-widgets/overlay/stage.ts'
+import { placeBox, type Stage, tellKeptEdges } from '../../../stream/overlay-widgets/overlay/stage.ts'
 import type { Widget, WidgetEntry } from '../../../stream/overlay-widgets/overlay/widget.ts'
 import { chatSamples } from '../chat-samples.ts'
 import { CHAT_WIDGET_LINES, type ChatWidgetLine, normalizeChatWidgetLines } from '../chat-widget-line.ts'
 import { chatWidgetSettings } from '../chat-widget-settings.ts'
-import { composeChat } from './chat-composition.ts'
+import { CHAT_EDGES, composeChat } from './chat-composition.ts'
 import { createChatRows, MOVE } from './chat-rows.ts'
 import { createChatSteps } from './chat-steps.ts'
 
@@ -64,6 +64,7 @@ export function createChatWidget(stage: Stage): Widget {
       enabled = settings.enabled && placement.opacity > 0
       const composition = composeChat(stage, placement)
       placeBox(place, { ...placement, xPercent: composition.left, yPercent: composition.top })
+      tellKeptEdges(place, CHAT_EDGES)
       place.style.height = `${composition.height}%`
       place.style.fontSize = `${composition.letters}px`
       place.className = design ? 'chat' : `chat ${theme}`

@@ -1,7 +1,8 @@
 import type { OverlayStudioWidgetId } from '../../overlay-projects/widget-placement.ts'
+import { normalizeKeptEdges } from '../kept-inside.ts'
 import { toldSize } from '../told-size.ts'
 
-/** Tells the preview that embeds this page which widgets it shows, and how large they came out. */
+/** Tells the preview that embeds this page which widgets it shows, how large they came out and what keeps them inside. */
 export function createDrawnWidgets(canvas: HTMLElement): () => void {
   const observer = new ResizeObserver(tell)
   const watched = new Set<HTMLElement>()
@@ -18,6 +19,7 @@ export function createDrawnWidgets(canvas: HTMLElement): () => void {
       width: box.offsetWidth,
       height: box.offsetHeight,
       shown: box.offsetWidth > 0 && box.style.opacity !== '0',
+      edges: normalizeKeptEdges(JSON.parse(box.dataset.keptEdges ?? '{}')),
     }))
     const next = JSON.stringify(boxes)
     if (next === told) return
@@ -27,6 +29,7 @@ export function createDrawnWidgets(canvas: HTMLElement): () => void {
     say({
       type: 'qiv-project-preview-ready',
       visibility: Object.fromEntries(boxes.map(({ id, shown }) => [id, shown])),
+      edges: Object.fromEntries(boxes.map(({ id, edges }) => [id, edges])),
     })
   }
 

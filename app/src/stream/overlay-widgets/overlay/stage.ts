@@ -6,6 +6,8 @@ import {
   type OverlayStudioWidgetPlacement,
 } from '../../overlay-projects/widget-placement.ts'
 
+import { type KeptEdges, keptInside } from '../kept-inside.ts'
+
 /** How often the window's size is looked at: some streaming software resizes a page without an event. */
 const FIT_EVERY = 1000
 /** A broadcast of our own shows a tall page in whatever window it has, and must not show it squeezed for long. */
@@ -80,9 +82,17 @@ export function placeItem(box: HTMLElement, { xPercent, yPercent, widthPercent, 
   })
 }
 
+/** Tells the editor's canvas how far the widget in this box keeps from the edges of the picture, in percent. */
+export function tellKeptEdges(box: HTMLElement, edges: KeptEdges): void {
+  box.dataset.keptEdges = JSON.stringify(edges)
+}
+
 /** How far down a placed box has to move so that it keeps `edge` pixels from the top and the bottom of the picture. */
-export function shiftInside({ height }: Stage, { offsetTop, offsetHeight }: HTMLElement, edge = 0): number {
-  const top = offsetTop - offsetHeight / 2
-  const lowest = Math.max(edge, height - edge - offsetHeight)
-  return Math.round(Math.min(Math.max(top, edge), lowest) - top)
+export function shiftInside({ height }: Stage, box: HTMLElement, edge = 0): number {
+  const percent = (pixels: number) => (100 * pixels) / height
+  const edges = { y: percent(edge) }
+  tellKeptEdges(box, edges)
+  const placed = { xPercent: 0, yPercent: percent(box.offsetTop) }
+  const drawn = keptInside(placed, { width: 0, height: percent(box.offsetHeight) }, edges)
+  return Math.round(((drawn.yPercent - placed.yPercent) * height) / 100)
 }

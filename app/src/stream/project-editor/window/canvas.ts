@@ -2,6 +2,7 @@ import { element, setAttribute, setClass, setText, show } from '../../../base/pa
 import { widgetOf } from '../../overlay-projects/layout-items.ts'
 import type { OverlayStudioConfig } from '../../overlay-projects/overlay-studio-config.ts'
 import type { OverlayStudioWidgetId } from '../../overlay-projects/widget-placement.ts'
+import { keptInside } from '../../overlay-widgets/kept-inside.ts'
 import type { PreviewStatus } from '../../overlay-widgets/preview-messages.ts'
 import { streamPanelHost } from '../../stream-panels/stream-panels.ts'
 import { drawnHeight, riseOf } from '../canvas-box.ts'
@@ -72,6 +73,7 @@ export function createCanvas(editor: EditorTools, picture: HTMLElement): Canvas 
   let drawn: OverlayStudioConfig | undefined
   let items: readonly CanvasItem[] = []
   let visible: PreviewStatus['visibility'] = {}
+  let edges: PreviewStatus['edges'] = {}
   let guides = false
 
   const view: CanvasView = {
@@ -90,9 +92,10 @@ export function createCanvas(editor: EditorTools, picture: HTMLElement): Canvas 
     },
     height: (item) => drawnHeight(item.box, view.rules(item).shape, editing.config.canvasFormat),
     drawn(item) {
-      const { kind, box } = item
-      const half = view.height(item) / 2
-      return kind === 'widget' ? { ...box, yPercent: Math.max(half, Math.min(box.yPercent, 100 - half)) } : box
+      const { key, kind, box } = item
+      if (kind !== 'widget') return box
+      const size = { width: box.widthPercent, height: view.height(item) }
+      return { ...box, ...keptInside(box, size, edges[widgetOf(key)!] ?? { y: 0 }) }
     },
   }
   const gesture = createCanvasGesture(editor, view)
@@ -127,8 +130,9 @@ export function createCanvas(editor: EditorTools, picture: HTMLElement): Canvas 
     const selected = key === selection.key
     const active = takesPointer(item)
     const { style } = box
-    style.left = `${place.xPercent}%`
-    style.top = `${view.drawn(item).yPercent}%`
+    const at = view.drawn(item)
+    style.left = `${at.xPercent}%`
+    style.top = `${at.yPercent}%`
     style.width = `${place.widthPercent}%`
     style.height = `${view.height(item)}%`
     // What was just added may lie exactly under something else. Something large would keep the pointer from the rest.
@@ -148,9 +152,9 @@ export function createCanvas(editor: EditorTools, picture: HTMLElement): Canvas 
     const item = view.find(selection.key)
     show(handle, item !== undefined && !item.box.locked)
     if (!item) return
-    const { xPercent, widthPercent } = item.box
+    const { xPercent, yPercent, widthPercent } = view.drawn(item)
     handle.style.left = `${Math.min(100, xPercent + widthPercent / 2)}%`
-    handle.style.top = `${Math.min(100, view.drawn(item).yPercent + view.height(item) / 2)}%`
+    handle.style.top = `${Math.min(100, yPercent + view.height(item) / 2)}%`
   }
 
   /** Where that will stand which is only tried. */
@@ -160,9 +164,9 @@ export function createCanvas(editor: EditorTools, picture: HTMLElement): Canvas 
     const item = tried?.find(({ key }) => key === wanted?.key)
     show(trial, item !== undefined)
     if (!item) return
-    const { xPercent, widthPercent } = item.box
+    const { xPercent, yPercent, widthPercent } = view.drawn(item)
     Object.assign(trial.style, {
-      ...{ left: `${xPercent}%`, top: `${view.drawn(item).yPercent}%` },
+      ...{ left: `${xPercent}%`, top: `${yPercent}%` },
       ...{ width: `${widthPercent}%`, height: `${view.height(item)}%` },
     })
     // Its name stays on the canvas.
@@ -208,6 +212,7 @@ export function createCanvas(editor: EditorTools, picture: HTMLElement): Canvas 
     heard(status) {
       shapes.takeDrawn(status.bounds)
       visible = status.visibility
+      edges = status.edges
       if (drawn) draw()
     },
     showGuides(shown) {

@@ -72,7 +72,7 @@ export function createPreviewFrame(overlayOrigin: string, heard: (status: Previe
     loaded = key
     generations += 1
     generation = generations
-    heard({ generation, state: 'loading', layers: [], visibility: {}, bounds: {} })
+    heard({ generation, state: 'loading', layers: [], visibility: {}, bounds: {}, edges: {} })
     const srcdoc = overlayPreviewDocument(overlayOrigin, project, format, sample, generation)
     frame = element('iframe', { srcdoc, allow: 'autoplay *', inert: true, onload: tellDraft })
     addEventListener('message', hear)

@@ -1,4 +1,5 @@
 import { isRecord, record } from '../../../../base/core/normalize.ts'
+import { normalizeKeptEdges } from '../../kept-inside.ts'
 import type { PreviewStatus } from '../../preview-messages.ts'
 import { isDrawnSize, type PreviewLayer, previewLayers, widgetsOn } from './preview-layers.ts'
 
@@ -17,6 +18,7 @@ interface Layer {
 export function installProjectPreviewHealth(origin: string, timeoutMs = 5000, generation = 0): void {
   const visibility: PreviewStatus['visibility'] = {}
   const bounds: PreviewStatus['bounds'] = {}
+  const edges: PreviewStatus['edges'] = {}
   const layers = previewLayers.map((id): Layer => {
     const frame = document.getElementById(id) as HTMLIFrameElement
     return { id, frame, state: 'loading', retries: 0 }
@@ -39,6 +41,7 @@ export function installProjectPreviewHealth(origin: string, timeoutMs = 5000, ge
       layers: layers.map(({ id, state, retries }) => ({ id, state, retries })),
       visibility,
       bounds,
+      edges,
     }
     const next = JSON.stringify(status)
     if (next === told) return
@@ -71,9 +74,12 @@ export function installProjectPreviewHealth(origin: string, timeoutMs = 5000, ge
     if (isDrawnSize(layer.id, id, width, height)) Object.assign(bounds, { [String(id)]: { width, height } })
   }
 
-  function takeReady(layer: Layer, shown: unknown): void {
-    const said = record(shown)
-    for (const id of widgetsOn(layer.id)) if (typeof said[id] === 'boolean') visibility[id] = said[id]
+  function takeReady(layer: Layer, shown: unknown, kept: unknown): void {
+    const [said, keeping] = [record(shown), record(kept)]
+    for (const id of widgetsOn(layer.id)) {
+      if (typeof said[id] === 'boolean') visibility[id] = said[id]
+      if (id in keeping) edges[id] = normalizeKeptEdges(keeping[id])
+    }
     clearTimeout(layer.timer)
     layer.state = 'ready'
   }
@@ -83,7 +89,7 @@ export function installProjectPreviewHealth(origin: string, timeoutMs = 5000, ge
     const layer = layers.find(({ frame }) => frame.contentWindow === source && frame.src === data.href)
     if (!layer) return
     if (data.type === 'qiv-project-widget-size') takeSize(layer, data.id, data.width, data.height)
-    else if (data.type === 'qiv-project-preview-ready') takeReady(layer, data.visibility)
+    else if (data.type === 'qiv-project-preview-ready') takeReady(layer, data.visibility, data.edges)
     tell()
   })
   addEventListener(
