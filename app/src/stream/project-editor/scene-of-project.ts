@@ -69,7 +69,9 @@ export function buildSceneListEntries({ config, offered, nameOf }: SceneOfProjec
       const meta = box.locked ? 'locked' : id === 'sponsor' ? 'sponsors' : 'widget'
       return { key, label: nameOf(id), kind: 'widget', group: groupOfWidget(id), meta, locked: box.locked }
     }),
+    // Of two at the same height, the stream draws the later one over the other.
     ...media
+      .toReversed()
       .toSorted((one, other) => other.order - one.order)
       .map(({ key, kind, name, box }): SceneListEntry => {
         const entry = {

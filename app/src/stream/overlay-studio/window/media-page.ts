@@ -43,6 +43,8 @@ export function createMediaPage(
 ): StudioCard {
   const { overlayOrigin } = shell.settings
   let chosen: ItemKey | undefined
+  /** The project that the sentence is about. */
+  let subject = ''
   const status = createStatusLine('overlayMediaStatus')
   const wanted = {
     landscape: createSwitch('Landscape', () => {}),
@@ -162,6 +164,9 @@ export function createMediaPage(
 
   function update(): void {
     const { config, assets } = editing
+    const opened = `${editing.creator} ${config.activeScene}`
+    if (opened !== subject) status.say('')
+    subject = opened
     const asset = find()
     list.show(mediaItems(config, overlayOrigin), chosen)
     show(empty, assets.length === 0)

@@ -16,8 +16,9 @@ import { simpleWidgets } from '../../overlay-widgets/window/index.ts'
 import { createFeatureCard } from './feature-card.ts'
 import { createLookPage } from './look-page.ts'
 import { createMediaPage } from './media-page.ts'
+import { createOtherFormatNotice } from './other-format-notice.ts'
 import { createOutputsPage, type OutputsPage, type OutputsPageOptions } from './outputs-page.ts'
-import { createOtherFormatNotice, createProjectActions, createProjectList } from './project-cards.ts'
+import { createProjectActions, createProjectList } from './project-cards.ts'
 import { createRestoreCard } from './restore-card.ts'
 import { createStarterCard } from './starter-card.ts'
 import { createStudioBar, undoByKeys } from './studio-bar.ts'
@@ -96,7 +97,7 @@ export function mountStudio(
 
   place(() => createProjectsGate(tools), pages, 0, true)
   place(() => createStudioBar(tools), pages, 1, true)
-  place(() => createOtherFormatNotice(tools), ['overlay-editor', 'overlay-projects'], 2, true)
+  place(() => createOtherFormatNotice(tools), ['overlay-projects'], 2, true)
   place(() => createProjectList(tools), ['overlay-projects'], 3)
   place(() => sideBySide(createProjectActions(tools), createRestoreCard(tools, bridge)), ['overlay-projects'], 4)
   place(() => createStarterCard(tools, bridge), ['overlay-projects'], 5)

@@ -9,10 +9,8 @@ import {
   setAttribute,
   setFlag,
   setText,
-  show,
-  sparingly,
 } from '../../../base/page-tools/window/index.ts'
-import { addOtherFormatItems, otherFormat, showsWidget } from '../../overlay-projects/overlay-formats.ts'
+import { showsWidget } from '../../overlay-projects/overlay-formats.ts'
 import type { OverlayStudioScene } from '../../overlay-projects/overlay-project.ts'
 import { completeOverlayWidgets } from '../../overlay-projects/overlay-starters.ts'
 import { MOST_PROJECTS } from '../../overlay-projects/overlay-studio-config.ts'
@@ -23,13 +21,10 @@ import {
   projectName,
   withNewProject,
   withoutProject,
-  withProject,
 } from '../../overlay-projects/project-list.ts'
 import { createEditingForm, createLayoutPicture } from '../../overlay-projects/window/index.ts'
 import { formatNames } from '../../overlay-widgets/browser-source.ts'
-import { projectsOpen, type StudioCard, type StudioTools } from './studio-card.ts'
-
-const COUNT_PAUSE = 400
+import type { StudioCard, StudioTools } from './studio-card.ts'
 
 export const fullList = `You have ${MOST_PROJECTS} projects, and no more fit. Delete one that you no longer use.`
 
@@ -134,41 +129,4 @@ export function createProjectActions({ editing, shell }: StudioTools): StudioCar
       setAttribute(remove, 'title', fixed ? "Built-in starter projects can't be deleted." : undefined)
     },
   }
-}
-
-/** Says what only the project's other format shows, and brings it over. */
-export function createOtherFormatNotice(tools: StudioTools): StudioCard {
-  const { editing } = tools
-  const words = element('p')
-  const add = createButton('', 'secondary', addMissing, { id: 'addOtherOverlayFormatItems' })
-  const root = element('section', { class: 'card studioNotice' }, words, add)
-  let counted: { project: OverlayStudioScene; added: number } | undefined
-
-  function missing(): number {
-    const { project } = editing
-    if (counted?.project !== project) counted = { project, added: addOtherFormatItems(project).added }
-    return counted.added
-  }
-
-  function addMissing(): void {
-    const { scene, added } = addOtherFormatItems(editing.project)
-    if (added === 0) return
-    editing.changeAll((config) => withProject(config, scene), `${added} items added to ${scene.canvasFormat} · saving…`)
-  }
-
-  function draw(): void {
-    const count = projectsOpen(tools) ? missing() : 0
-    show(root, count > 0)
-    if (count === 0) return
-    const other = otherFormat(editing.project.canvasFormat)
-    const items = count === 1 ? '1 item' : `${count} items`
-    setText(
-      words,
-      `${items} from this project's ${other} layout ${count === 1 ? 'is' : 'are'} not shown here. Add them below, then arrange them for this canvas.`,
-    )
-    setText(add, `Add missing ${other} artwork & widgets`)
-  }
-
-  // Counting looks at everything that both formats show, too much for each step of a drag.
-  return { root, update: sparingly(draw, COUNT_PAUSE) }
 }

@@ -1,13 +1,13 @@
 import { createButton, createSwitch, element, type Switch, setText } from '../../../base/page-tools/window/index.ts'
 import { widgetOf } from '../../overlay-projects/layout-items.ts'
-import type { StudioCard } from '../../overlay-studio/window/index.ts'
+import { createOtherFormatNotice, type StudioCard } from '../../overlay-studio/window/index.ts'
 import { createProjectPreview, type ProjectPreview } from '../../overlay-widgets/window/index.ts'
 import { addStarterPieces } from '../../scene-library/window/index.ts'
 import { normalizeSceneKit } from '../../scenes/scene-kit.ts'
 import { createCanvas } from './canvas.ts'
 import type { CanvasView } from './canvas-view.ts'
 import type { EditorTools } from './editor-tools.ts'
-import { createTestRow } from './test-row.ts'
+import { createTestRow, type TestRow } from './test-row.ts'
 
 export interface CanvasCard extends StudioCard {
   readonly view: CanvasView
@@ -18,6 +18,7 @@ export interface CanvasCard extends StudioCard {
 export function createCanvasCard(editor: EditorTools): CanvasCard {
   const { editing, shell, tryOn } = editor
   let samples: Switch | undefined
+  let tests: TestRow | undefined
   const preview = createProjectPreview({
     overlayOrigin: shell.settings.overlayOrigin,
     editing,
@@ -25,10 +26,15 @@ export function createCanvasCard(editor: EditorTools): CanvasCard {
     choose: () => ({ sample: samples?.input.checked ?? true }),
     // In a panel whose widgets take turns, the one that is being edited shows.
     extra: () => ({ panelPreviewItem: widgetOf(editor.selection.key) }),
-    heard: (status) => canvas.heard(status),
+    heard(status) {
+      canvas.heard(status)
+      tests?.heard(status)
+    },
   })
   editor.selection.onChange(() => editing.layout.streamPanels && preview.refresh())
   const canvas = createCanvas(editor, preview.picture)
+  // Below the canvas, which must not move when something is removed.
+  const otherFormat = createOtherFormatNotice(editor, 'addOtherOverlayFormatItems')
   tryOn.onChange(() => {
     preview.refresh()
     canvas.update()
@@ -48,7 +54,7 @@ export function createCanvasCard(editor: EditorTools): CanvasCard {
   samples.input.checked = true
   const firstPiece = () => normalizeSceneKit(editing.layout.sceneKit)?.pieces[0]
   const pieces = createButton('Add Winter Holidays pieces', 'secondary', editPieces, { id: 'sceneKitCanvasButton' })
-  const tests = createTestRow(editor, preview, samples.root)
+  tests = createTestRow(editor, preview, samples.root)
   const heading = element('h3', { id: 'editorCanvasTitle', class: 'srOnly', text: 'Arrange everything viewers see' })
   const help = element('p', {
     class: 'help',
@@ -78,11 +84,12 @@ export function createCanvasCard(editor: EditorTools): CanvasCard {
   return {
     view: canvas,
     preview,
-    root: element('div', { class: 'studioStack' }, card, tools, tests.root),
+    root: element('div', { class: 'studioStack' }, card, otherFormat.root, tools, tests.root),
     update() {
       canvas.update()
       setText(pieces, `${firstPiece() ? 'Edit' : 'Add'} Winter Holidays pieces`)
-      tests.update()
+      otherFormat.update()
+      tests?.update()
     },
   }
 }

@@ -24,6 +24,10 @@ export function mountProjectEditor(
   const { navigation, frame } = tools.shell
   let page: EditorPage | undefined
   place(() => (page = createEditorPage(tools, { hosted, chooseMedia })), ['overlay-editor'], 3)
+  // Its style sheet gives the whole panel to the canvas.
+  navigation.onRoute((route) => {
+    frame.panel(panel).dataset.projectEditor = route === 'overlay-editor' ? 'open' : ''
+  })
   navigation.provide('overlay-editor', {
     panel,
     headline,

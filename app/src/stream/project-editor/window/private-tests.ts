@@ -1,4 +1,5 @@
 import type { OverlayStudioWidgetId } from '../../overlay-projects/widget-placement.ts'
+import type { PreviewStatus } from '../../overlay-widgets/preview-messages.ts'
 import type { ProjectPreview, WidgetTest } from '../../overlay-widgets/window/index.ts'
 import type { EditorTools } from './editor-tools.ts'
 
@@ -20,6 +21,8 @@ export interface PrivateTests {
   /** Answers whether it plays. */
   play(kind: OverlayStudioWidgetId, test: WidgetTest): Promise<boolean>
   stop(): void
+  /** Takes in what the preview shows: what was played may be over. */
+  heard(visibility: PreviewStatus['visibility']): void
 }
 
 /**
@@ -33,6 +36,9 @@ export function createPrivateTests(
 ): PrivateTests {
   let attempt = {}
   let played = false
+  /** What plays, once the preview has shown it. */
+  let playing: OverlayStudioWidgetId | undefined
+  let shown = false
 
   return {
     async play(kind, test) {
@@ -62,6 +68,8 @@ export function createPrivateTests(
         if (!isCurrent()) return false
         preview.test({ kind, ...sample })
         played = true
+        playing = kind
+        shown = false
         say(`Playing a private ${kind} test. ${words}`)
         return true
       } catch {
@@ -74,7 +82,16 @@ export function createPrivateTests(
       // What plays already ends with its page.
       if (played) preview.retry()
       played = false
+      playing = undefined
       say(texts.cleared)
+    },
+    heard(visibility) {
+      const isShown = playing !== undefined && visibility[playing] === true
+      if (shown && !isShown) {
+        playing = undefined
+        say('')
+      }
+      shown = isShown
     },
   }
 }

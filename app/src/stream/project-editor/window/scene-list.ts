@@ -41,6 +41,8 @@ export interface SceneList {
   say(text: string): void
 }
 
+const keysOf = (entries: readonly GroupedEntry[]) => entries.map(({ key }) => key).join()
+
 interface Row {
   root: HTMLElement
   button: HTMLElement
@@ -210,7 +212,10 @@ export function createSceneList(options: SceneListOptions): SceneList {
     row: (key) => rows.get(key)?.root,
     say: (text) => setText(status, text),
     render(given, selected) {
-      entries = orderSceneEntries(given)
+      const next = orderSceneEntries(given)
+      // What was said of the former order isn't true any more.
+      if (keysOf(next) !== keysOf(entries)) setText(status, '')
+      entries = next
       for (const key of rows.keys()) if (!find(key)) rows.delete(key)
       for (const entry of entries) {
         const row = rows.get(entry.key) ?? createRow(entry)

@@ -9,6 +9,7 @@ import {
 } from '../../../base/page-tools/window/index.ts'
 import { overlayWidgetIds } from '../../overlay-projects/widget-placement.ts'
 import type { StudioCard } from '../../overlay-studio/window/index.ts'
+import type { PreviewStatus } from '../../overlay-widgets/preview-messages.ts'
 import type { ProjectPreview } from '../../overlay-widgets/window/index.ts'
 import { canvasTestStates } from '../canvas-tests.ts'
 import { addItem } from './add-item.ts'
@@ -20,8 +21,12 @@ const texts = {
   notReady: 'Preview is not ready yet. See the project preview status.',
 } as const
 
+export interface TestRow extends StudioCard {
+  heard(status: PreviewStatus): void
+}
+
 /** Plays a sample of whatever shows only for a moment, in the picture above and nowhere else. */
-export function createTestRow(editor: EditorTools, preview: ProjectPreview, samples: HTMLElement): StudioCard {
+export function createTestRow(editor: EditorTools, preview: ProjectPreview, samples: HTMLElement): TestRow {
   const { editing, widgets, switches, selection } = editor
   const status = createStatusLine('projectTestStatus')
   const tests = createPrivateTests(editor, preview, (sentence, trouble) =>
@@ -73,6 +78,7 @@ export function createTestRow(editor: EditorTools, preview: ProjectPreview, samp
 
   return {
     root,
+    heard: ({ visibility }) => tests.heard(visibility),
     update() {
       const offered = widgets.offered(switches.list)
       const states = canvasTestStates(editing.layout, testable, (id) => offered.includes(id))
