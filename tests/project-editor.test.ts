@@ -128,7 +128,8 @@ test('a drag outlasts the save that answers meanwhile, and ends with an undo or 
   await saved()
   const held = await placeOf('chat')
   await app.window.mouse.move(10, 10)
-  await expect.poll(() => placeOf('chat')).toMatchObject({ x: 0 })
+  // All of it stays on the picture.
+  await expect.poll(() => placeOf('chat')).toMatchObject({ x: before.width / 2 })
   expect(held).not.toEqual(before)
 
   await app.window.keyboard.press('Control+z')
