@@ -10,23 +10,16 @@ import { type BroadcastStopReason, isFailedStop } from '../../shared/stop-reason
 import { broadcastTransportCause } from '../../shared/transport-error.ts'
 import { type BroadcastVideoSettings, defaultBroadcastVideoSettings } from '../video-settings.ts'
 import { AttemptRecord } from './attempt-record.ts'
-import { BroadcastBufferedFramePump, pumpBufferedBroadcastPcm } from './buffered-pumps.ts'
 import { liveEncoderArguments } from './encoder-arguments.ts'
-import { BroadcastEncoderFailure } from './encoder-failure.ts'
-import { BroadcastPerformanceProgress } from './encoder-performance.ts'
 import { primeBroadcastEncoder } from './encoder-preroll.ts'
-import type { BroadcastFrameReport } from './frame-pump.ts'
+import { FfmpegReports } from './ffmpeg-reports.ts'
+import { runLivePumps } from './live-pumps.ts'
 import { BroadcastLiveTimeline } from './live-timeline.ts'
-import { ProgressLines, progressCount } from './progress-lines.ts'
 import type { BroadcastLiveOutputOptions } from './services.ts'
 
 const CONFIRMATION_MS = 25_000
 /** Asked to end, an encoder closes its stream; after this it is killed, and after all of it nobody knows. */
 const GOODBYE = { patience: 3000, kill: 4000 }
-/** Whole pictures are large, and whatever waits is late. */
-const WAITING_FRAMES = 4
-const RECOVERY_MS = 1000
-
 const leftByItself: readonly BroadcastLiveFailure[] = ['launch', 'encoder-exit', 'video-pipe', 'video-delivery']
 
 /** Pictures, progress, words, sound, and the encoded stream. */
@@ -45,14 +38,12 @@ export class EncoderAttempt {
   readonly #settings: BroadcastVideoSettings
   readonly #record: AttemptRecord
   readonly #abort = new AbortController()
-  readonly #failure = new BroadcastEncoderFailure()
-  readonly #performance = new BroadcastPerformanceProgress()
-  readonly #progress = { frames: undefined as number | undefined, bytes: undefined as number | undefined }
   #task: Promise<void> = Promise.resolve()
   #phase: BroadcastLivePhase = 'starting'
   #source: BroadcastCanvasSource | undefined
   #relay: BroadcastIngestConnection | undefined
   #program: EncoderProgram | undefined
+  #reports: FfmpegReports | undefined
   #timeline: BroadcastLiveTimeline | undefined
   #confirmation: ReturnType<typeof setTimeout> | undefined
   #liveStartedAt: number | null = null
@@ -181,16 +172,14 @@ export class EncoderAttempt {
 
   #listen({ pipes, exited }: EncoderProgram): void {
     const [video, progress, words, , stream] = pipes
-    const lines = new ProgressLines()
+    const reports: FfmpegReports = new FfmpegReports(progress, words, {
+      elapsedMs: () => this.#record.elapsedMs,
+      progressed: (word) => this.#hearProgress(reports, word),
+      said: () => this.#noteWords(),
+      broken: (failure) => this.#fail(failure),
+    })
+    this.#reports = reports
     video.on('error', () => this.#fail('video-pipe'))
-    progress.setEncoding('utf8').on('data', (text: string) => {
-      if (!lines.read(text, (key, value) => this.#hearProgress(key, value))) this.#fail('progress-invalid')
-    })
-    progress.on('error', () => this.#fail('progress-pipe'))
-    words.on('data', (text: Buffer) => {
-      this.#failure.write(text, this.#record.elapsedMs)
-      this.#noteWords()
-    })
     this.#passOn(stream)
     void exited.then(({ fault }) => this.#fail(fault ? 'launch' : 'encoder-exit'))
   }
@@ -210,67 +199,43 @@ export class EncoderAttempt {
   }
 
   async #stream(): Promise<void> {
-    const source = this.#source!
     const [video, , , audio] = this.#program!.pipes
-    const { signal } = this.#abort
-    const { fps } = this.#settings
-    const timeline = new BroadcastLiveTimeline({ fps, onState: () => this.#options.onState() })
-    this.#timeline = timeline
+    this.#timeline = new BroadcastLiveTimeline({ fps: this.#settings.fps, onState: () => this.#options.onState() })
     this.#record.enter('media')
-    const pictures = new BroadcastBufferedFramePump({
-      ...source.dimensions,
-      fps,
-      frames: null,
-      sample: () => source.sample(),
-      sink: video,
-      signal,
-      bufferFrames: WAITING_FRAMES,
-      immutableSamples: source.immutableVideoFrames === true,
-      liveRecoveryMs: RECOVERY_MS,
-      timeline,
-      onTiming: (report) => this.#noteTiming(report),
+    await runLivePumps({
+      source: this.#source!,
+      video,
+      audio,
+      timeline: this.#timeline,
+      signal: this.#abort.signal,
+      onTiming: ({ frames, repeated, maxLatenessMs }) =>
+        this.#record.note({ producerFrames: frames, repeatedFrames: repeated, maxLatenessMs }),
+      onFailure: (failure, error) => this.#fail(failure, error),
     })
-    const sound = () =>
-      pumpBufferedBroadcastPcm({ sink: audio, frames: null, signal, read: () => source.pullAudio(), timeline })
-    await Promise.all([
-      pictures.start().catch((error) => this.#fail('video-delivery', error)),
-      source.hasAudio && sound().catch((error) => this.#fail('audio-delivery', error)),
-    ])
   }
 
-  #noteTiming({ frames, repeated, maxLatenessMs }: BroadcastFrameReport): void {
-    this.#record.note({ producerFrames: frames, repeatedFrames: repeated, maxLatenessMs })
-  }
-
-  #hearProgress(key: string, value: string): void {
-    const performance = this.#performance.line(key, value, this.#record.elapsedMs)
-    if (performance) this.#record.note({ performance })
-    if (key === 'frame') this.#progress.frames = progressCount(value)
-    if (key === 'total_size') this.#progress.bytes = progressCount(value)
-    if (key !== 'progress') return
-    const { frames, bytes } = this.#progress
+  #hearProgress({ frames, bytes, performance }: FfmpegReports, word: string): void {
     const known = frames !== undefined && bytes !== undefined
-    if (known && (value === 'continue' || value === 'end')) {
+    if (known && (word === 'continue' || word === 'end')) {
       this.#tell((delivery) => delivery.progress(this.#options.serial))
     }
+    if (performance) this.#record.note({ performance })
     this.#record.progressed(frames, bytes)
     if (this.#record.stage === 'media' && known && frames > this.#settings.fps && bytes > 0) this.#goLive()
   }
 
   #goLive(): void {
     if (this.#abort.signal.aborted) return
-    const { check, onLive } = this.#options
     try {
-      check()
+      this.#options.check()
+      clearTimeout(this.#confirmation)
+      this.#liveStartedAt = Date.now()
+      this.#record.enter('live')
+      this.#publish('live')
+      this.#options.onLive()
     } catch (error) {
       this.#fail('preparation', error)
-      return
     }
-    clearTimeout(this.#confirmation)
-    this.#liveStartedAt = Date.now()
-    this.#record.enter('live')
-    this.#publish('live')
-    onLive()
   }
 
   /** Only the first failure of a run that nobody has stopped. */
@@ -309,9 +274,9 @@ export class EncoderAttempt {
   }
 
   #finish(phase: 'failed' | 'idle', exitCode: number | undefined): void {
-    this.#failure.finish(this.#record.elapsedMs)
+    this.#reports?.finish()
+    if (this.#relay?.transport) this.#record.note({ encoderCause: 'network' })
     this.#noteWords()
-    if (this.#relay?.transport && !this.#failure.cause) this.#record.note({ encoderCause: 'network' })
     if (this.#program) this.#tell((delivery) => delivery.closed(this.#options.serial))
     this.#relay?.close()
     this.#record.end(exitCode)
@@ -323,17 +288,12 @@ export class EncoderAttempt {
   #noteWords(): void {
     const left = this.#record.failure !== null && leftByItself.includes(this.#record.failure)
     if (this.#abort.signal.aborted && !left) return
-    const { cause: encoderCause, stage: encoderStage, error: encoderError } = this.#failure
-    this.#record.note({
-      ...(encoderCause && { encoderCause }),
-      ...(encoderStage && { encoderStage }),
-      ...(encoderError && { encoderError }),
-    })
+    this.#record.note({ ...this.#reports?.causes })
     this.#tellTransport()
   }
 
   #tellTransport(): void {
-    const failure = this.#relay?.transport ?? this.#failure.transport
+    const failure = this.#relay?.transport ?? this.#reports?.transport ?? null
     this.#tell((delivery) => delivery.transport(this.#options.serial, failure))
   }
 

@@ -24,6 +24,7 @@ export interface FramePumpOptions {
   catchUpFrames?: number
   /** With `frames` null, lateness is made good or skipped; nothing ends because of it. */
   liveRecoveryMs?: number
+  /** Every second while a run has no end, and at the end of any. */
   onTiming?(report: BroadcastFrameReport): void
   /** Asked before every picture. True ends the run as if it were complete. */
   shouldStop?(): boolean
@@ -125,6 +126,7 @@ export class BroadcastFramePump {
       await this.#write(fresh || !this.#last ? this.#sample() : this.#repeat(this.#last))
       this.#report.frames += 1
       onProgress?.(this.#report.frames)
+      if (frames === null && this.#report.frames % fps === 0) this.#options.onTiming?.({ ...this.#report })
     }
   }
 
