@@ -5,7 +5,7 @@ export type ComputerRole = 'tavrin' | 'bridge' | 'combined'
 
 export const computerRoles: readonly ComputerRole[] = ['tavrin', 'bridge', 'combined']
 
-/** How far a platform's chat was delivered, so that a restart repeats nothing. Fields of newer releases stay. */
+/** How far a platform's chat was delivered. The record holds it only until the chat readers have taken it over. */
 export interface ChatDeliveryCheckpoint extends UnknownRecord {
   acknowledgedMessageIds?: string[]
   /** The page token of any platform; the name is older than the other platforms' tokens. */

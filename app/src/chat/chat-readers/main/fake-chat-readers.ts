@@ -1,4 +1,6 @@
+import { join } from 'node:path'
 import { createFakeAccount, type FakeAccount } from '../../../base/account/main/fake-account.ts'
+import { creatorFileName } from '../../../base/core/main/index.ts'
 import type { SavedSettings } from '../../../base/core/saved-settings.ts'
 import type { ChatMessage, ChatPage, ObservedPlatform } from '../../../base/core/service-contract.ts'
 import type { ChatReaderHealth } from '../../../base/core/status.ts'
@@ -11,6 +13,9 @@ export interface FakeReaders extends FakeAccount {
   shown(): string[]
   health(platform: ObservedPlatform): ChatReaderHealth | undefined
 }
+
+/** Where it is written down how far the chat of "ada" was delivered. */
+export const progressFile = join('/data', 'chat-progress', `${creatorFileName('ada')}.jsonl`)
 
 /** The readers of a computer that is paired with "ada", on a service whose chats are quiet until a test says more. */
 export async function createFakeReaders(saved: Partial<SavedSettings> = {}): Promise<FakeReaders> {

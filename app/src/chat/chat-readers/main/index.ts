@@ -14,6 +14,7 @@ import { MOST_DOUBTS, PollLoop, type TeamControlNews } from './poll-loop.ts'
 import { ReaderHealth } from './reader-health.ts'
 import { ReaderLifecycle } from './reader-lifecycle.ts'
 import type { ReaderRun } from './reader-run.ts'
+import { ReadingProgress } from './reading-progress.ts'
 import { StreamChatAnnouncements } from './stream-chat-announcements.ts'
 import type { TikTokReader, TikTokSeat } from './tiktok-reader.ts'
 
@@ -55,6 +56,7 @@ export interface ChatReaders {
 export function startChatReaders(core: Core, account: AccountSession): ChatReaders {
   const health = new ReaderHealth()
   const delivery = new ChatDelivery(core)
+  const progress = new ReadingProgress(core)
   const bots = new ChatBotAccounts(core)
   const teamControl = new Listeners<TeamControlNews>()
   const granted = new Listeners<PlatformId>()
@@ -62,6 +64,7 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
     core,
     profile: account.profile,
     delivery,
+    progress,
     health,
     teamControl,
     inForce: (run) => readers.inForce(run),
@@ -73,6 +76,7 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
     core,
     profile: account.profile,
     delivery,
+    progress,
     health,
     begin(run) {
       bots.refreshServiceChatBots()
@@ -109,9 +113,9 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
   })
   account.roleChanged.add((role) => (role === 'bridge' ? readers.rest() : readers.startMissing()))
   core.quit.beforeQuitSave('chat position', {
-    needed: () => loop.unsaved,
+    needed: () => progress.unsaved,
     // A full disk costs a few repeated lines, which is no reason to keep the app open.
-    save: () => core.settings.saveSaved().catch(() => {}),
+    save: () => progress.save().catch(() => {}),
   })
   core.quit.onQuit('chat', () => readers.release())
   core.status.provide({

@@ -3,7 +3,7 @@ import { accountBridge } from '../../../base/account/bridge.ts'
 import { refuse, silence } from '../../../base/account/main/fake-account.ts'
 import { normalizeProfile } from '../../../base/account/tavrin-profile.ts'
 import { ApiRequestError } from '../../../base/core/main/index.ts'
-import { createFakeReaders, inTurn, line, page } from './fake-chat-readers.ts'
+import { createFakeReaders, inTurn, line, page, progressFile } from './fake-chat-readers.ts'
 
 beforeEach(() => void vi.useFakeTimers())
 afterEach(() => {
@@ -43,7 +43,8 @@ test('shows each line once and in order, also after the app was started anew', a
   expect(shown()).toEqual(['one', 'two'])
   expect(health('twitch')).toMatchObject({ state: 'waiting', diagnostics: { failedPolls: 0 } })
 
-  const later = await createFakeReaders(JSON.parse(core.files.texts.get(core.settings.configPath())!))
+  const later = await createFakeReaders()
+  later.core.files.texts.set(progressFile, core.files.texts.get(progressFile)!)
   const tokens: string[] = []
   later.service['chat/twitch/poll'] = (request) => {
     tokens.push((request as { pageToken: string }).pageToken)
@@ -158,15 +159,14 @@ test('reads on after a quit that was called off, also what was just starting', a
 
 test('a quit waits until it is written down how far the chat came', async () => {
   const { core, readers, service } = await createFakeReaders()
-  const path = core.settings.configPath()
   service['chat/twitch/poll'] = inTurn(page([line('one')]))
-  core.files.broken.add(path)
+  core.files.broken.add(progressFile)
   await readers.startTavrinChat('twitch')
   await pass()
   core.files.broken.clear()
   expect(core.quit.request()).toBe('wait')
   await pass()
-  expect(core.files.texts.get(path)).toContain('"one"')
+  expect(core.files.texts.get(progressFile)).toContain('"one"')
   expect(core.quit.request()).toBe('quit')
 })
 
@@ -197,7 +197,7 @@ test('keeps its pace while the disk is full', async () => {
   const { core, readers, service, shown, health } = await createFakeReaders()
   let number = 0
   service['chat/twitch/poll'] = () => page([line(`${number++}`)])
-  core.files.broken.add(core.settings.configPath())
+  core.files.broken.add(progressFile)
   await readers.startTavrinChat('twitch')
   await pass(30_000)
   expect(shown()).toHaveLength(11)
@@ -218,13 +218,36 @@ test('never loses a reader over the status line', async () => {
   expect(warn).toHaveBeenCalledOnce()
 })
 
-test('writes a quiet chat’s progress once in half a minute', async () => {
-  const { core, readers } = await createFakeReaders()
+test('notes progress in a log: at once in a busy chat, once in half a minute in a quiet one', async () => {
+  const { core, readers, service } = await createFakeReaders()
+  const entries = () => core.files.texts.get(progressFile)!.split('\n').length - 1
   await readers.startTavrinChat('twitch')
   await pass(650)
-  const { writes } = core.files
+  const [before, { writes }] = [entries(), core.files]
   await pass(65_000)
-  expect(core.files.writes - writes).toBe(2)
+  expect(entries() - before).toBe(2)
+  let number = 0
+  service['chat/twitch/poll'] = () => page([line(`${number++}`)])
+  await pass(65_000)
+  expect([entries() - before, core.files.writes]).toEqual([102, writes])
+  await pass(1_300_000)
+  expect(entries()).toBeLessThan(2010)
+})
+
+test('a creator who comes back gets no line a second time', async () => {
+  const { core, account, readers, service, shown } = await createFakeReaders()
+  service['chat/youtube/poll'] = () => page([line('one'), line('two')])
+  const connect = async (creatorId: string) => {
+    service['/api/bridge/pair'] = () => ({ creatorId, deviceToken: `qivd_${creatorId}` })
+    await core.ask(accountBridge.pairComputer, '12345678', 'Desk')
+    await readers.startTavrinChat('youtube')
+    await pass()
+  }
+  await readers.startTavrinChat('youtube')
+  await pass()
+  await connect('bo')
+  await connect('ada')
+  expect([account.creator, shown()]).toEqual(['ada', ['one', 'two', 'one', 'two']])
 })
 
 test('a reader without access asks at once when the computer was connected again', async () => {

@@ -5,14 +5,14 @@ import type { SavedSettings } from '../../../base/core/saved-settings.ts'
 import { type DeliveryProgress, shouldPersistChatCheckpoint } from '../chat-checkpoint-policy.ts'
 import type { ChatLine } from '../chat-message.ts'
 import { type ChatPage, normalizeChatPage } from '../chat-page.ts'
-import { activeChatPollDelay, retainChatAcknowledgements, unseenChatMessages } from '../chat-poll-policy.ts'
+import { activeChatPollDelay, unseenChatMessages } from '../chat-poll-policy.ts'
 import type { PollStage } from '../chat-reader-diagnostics.ts'
 import { readerSentences } from '../reader-sentences.ts'
 import type { ChatDelivery } from './chat-delivery.ts'
-import { openProgress } from './delivery-progress.ts'
 import { noteFailedPoll } from './failed-poll.ts'
 import type { ReaderHealth } from './reader-health.ts'
 import type { ReaderRun } from './reader-run.ts'
+import type { CreatorReading, ReadingProgress } from './reading-progress.ts'
 
 export const ANSWER_LIMIT = 15_000
 /** Later failures are news to nobody: the regular check-ins know. */
@@ -30,6 +30,7 @@ export interface PollLoopOptions {
   core: Core
   profile: Pick<AssistantProfile, 'inForce' | 'askingOften'>
   delivery: ChatDelivery
+  progress: ReadingProgress
   health: ReaderHealth
   teamControl: Listeners<TeamControlNews>
   /** Whether this run still is its platform's reader. */
@@ -43,15 +44,9 @@ export interface PollLoopOptions {
 /** The loop of every reader. Readers share nothing but what they hand their lines to, so none slows another. */
 export class PollLoop {
   readonly #parts: PollLoopOptions
-  /** What was delivered since the last save would be shown again after a new start of the app. */
-  #unsaved = false
 
   constructor(parts: PollLoopOptions) {
     this.#parts = parts
-  }
-
-  get unsaved(): boolean {
-    return this.#unsaved
   }
 
   /** One poll. Whatever comes of it, a reader that is still in force gets its next one. */
@@ -67,7 +62,9 @@ export class PollLoop {
     let pause = activeChatPollDelay()
     try {
       check()
-      const progress = openProgress(scope.saved!, run.platform)
+      const reading = this.#parts.progress.of(run.creatorId)
+      const progress = await reading.open(run.platform)
+      check()
       const takeProfile = this.#parts.profile.askingOften()
       const page = await this.#ask(run, scope.saved!, progress)
       check()
@@ -79,10 +76,10 @@ export class PollLoop {
       stage = 'delivery'
       delivery.applyChatModeration(page.removals)
       const news = unseenChatMessages(page.lines, progress.acknowledgedMessageIds)
-      for (const line of news) this.#handOn(line, page, progress)
+      for (const line of news) this.#handOn(line, page, reading)
 
       stage = 'checkpoint'
-      await this.#saveProgress(run, page, progress, news.length > 0)
+      await this.#saveProgress(run, page, reading, news.length > 0)
       check()
       this.#succeeded(run, page.reading, news.length > 0)
       pause = activeChatPollDelay(page.pollingIntervalMillis)
@@ -107,17 +104,17 @@ export class PollLoop {
     return normalizeChatPage(answer, platform)
   }
 
-  /** Each line is remembered at once, so that a failure further down the page brings none of them a second time. */
-  #handOn(line: ChatLine, page: ChatPage, progress: DeliveryProgress): void {
+  #handOn(line: ChatLine, page: ChatPage, reading: CreatorReading): void {
     const { core, delivery, profile } = this.#parts
     const inUse = page.profile ?? profile.inForce
     const catchUp = core.serviceClock.now() - Date.parse(line.publishedAt ?? '') > LATE || undefined
     if (page.reading) delivery.deliver({ ...line, catchUp }, inUse)
     else delivery.deliverUnread(line, inUse)
-    progress.acknowledgedMessageIds = retainChatAcknowledgements(progress.acknowledgedMessageIds, [line])
+    reading.remember(line)
   }
 
-  async #saveProgress(run: ReaderRun, page: ChatPage, progress: DeliveryProgress, hasMessages: boolean): Promise<void> {
+  async #saveProgress(run: ReaderRun, page: ChatPage, reading: CreatorReading, hasMessages: boolean): Promise<void> {
+    const progress = await reading.open(run.platform)
     const now = Date.now()
     const { serverInstanceId, gapVersion } = page
     const youtubePageToken = page.nextPageToken || progress.youtubePageToken
@@ -131,9 +128,7 @@ export class PollLoop {
     const lastSuccessfulPollAt = new Date(now).toISOString()
     Object.assign(progress, { youtubePageToken, serverInstanceId, gapVersion, lastSuccessfulPollAt })
     if (!due) return
-    this.#unsaved = true
-    await this.#parts.core.settings.saveSaved()
-    this.#unsaved = false
+    await reading.save(run.platform)
     run.savedAt = now
   }
 

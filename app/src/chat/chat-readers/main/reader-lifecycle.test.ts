@@ -142,6 +142,7 @@ test('runs one loop after a stop and a new start during an open poll', async () 
   const late = Promise.withResolvers<unknown>()
   service['chat/kick/poll'] = inTurn(() => late.promise)
   await readers.startTavrinChat('kick')
+  await pass()
   await readers.stopTavrinChat('kick')
   await readers.startTavrinChat('kick')
   late.resolve(page([line('late')]))
@@ -156,12 +157,7 @@ test('a stopped reader begins with the chat of the moment, and repeats no line',
   await readers.startTavrinChat('twitch')
   await readers.startTavrinChat('kick')
   await pass()
-  expect(core.settings.saved?.chatDeliveryCheckpoints?.twitch).toMatchObject({
-    acknowledgedMessageIds: ['one'],
-    youtubePageToken: 't1',
-  })
   await readers.stopTavrinChat('twitch')
-  expect(core.settings.saved?.chatDeliveryCheckpoints?.twitch).toEqual({ acknowledgedMessageIds: ['one'] })
   expect(core.status.status()).toMatchObject({
     activePlatforms: ['kick'],
     readerHealth: { twitch: { state: 'off', detail: 'Chat reader is off.' } },
@@ -170,10 +166,14 @@ test('a stopped reader begins with the chat of the moment, and repeats no line',
   expect(asked('chat/twitch/stop')).toHaveLength(1)
   await pass(5000)
   expect(asked('chat/twitch/poll')).toHaveLength(1)
-  service['chat/twitch/poll'] = inTurn(page([line('one'), line('two')]))
+  const tokens: string[] = []
+  service['chat/twitch/poll'] = (request) => {
+    tokens.push((request as { pageToken: string }).pageToken)
+    return page([line('one'), line('two')])
+  }
   await readers.startTavrinChat('twitch')
   await pass()
-  expect(shown()).toEqual(['one', 'two'])
+  expect([shown(), tokens]).toEqual([['one', 'two'], ['']])
 })
 
 test('never stops the reader of another computer', async () => {

@@ -5,11 +5,11 @@ import type { PlatformId } from '../../../base/core/platforms.ts'
 import { REQUEST_FAILED } from '../../../base/core/request-failed.ts'
 import { readerSentences } from '../reader-sentences.ts'
 import type { ChatDelivery } from './chat-delivery.ts'
-import { endProgress } from './delivery-progress.ts'
 import { noteFailedPoll } from './failed-poll.ts'
 import { ANSWER_LIMIT } from './poll-loop.ts'
 import type { ReaderHealth } from './reader-health.ts'
 import { newReaderRun, type ReaderRun } from './reader-run.ts'
+import type { ReadingProgress } from './reading-progress.ts'
 import { noTikTokReader, type TikTokReader } from './tiktok-reader.ts'
 
 const STOP_LIMIT = 5000
@@ -18,6 +18,7 @@ export interface ReaderLifecycleOptions {
   core: Core
   profile: AccountSession['profile']
   delivery: ChatDelivery
+  progress: ReadingProgress
   health: ReaderHealth
   /** Begins the loop of a reader that has just been put in force. */
   begin(run: ReaderRun): void
@@ -130,11 +131,10 @@ export class ReaderLifecycle {
     }
   }
 
-  /** The creator is about to lose this computer: nothing of their chat is kept for whoever comes next. */
+  /** The creator is about to lose this computer. */
   async leaveCreator(): Promise<void> {
     // The account writes the record itself in a moment, so a failed save costs nothing here.
     await this.stopTavrinChat().catch(() => {})
-    delete this.#parts.core.settings.saved?.chatDeliveryCheckpoints
   }
 
   /** Another creator is in force, or nobody. A reader that was started while the old one left ends here. */
@@ -240,7 +240,7 @@ export class ReaderLifecycle {
   }
 
   async #stop(platform: PlatformId): Promise<void> {
-    const { core, health } = this.#parts
+    const { core, health, progress } = this.#parts
     const { saved } = core.settings
     // TikTok counts as off even when its page can't be closed.
     if (platform === 'tiktok') await this.tiktok.stop().catch(() => {})
@@ -249,7 +249,11 @@ export class ReaderLifecycle {
     this.#active.delete(platform)
     if (platform === 'tiktok' && saved && saved.tiktokSource !== 'direct') saved.tiktokChatAutoStart = false
     health.set(platform, 'off', readerSentences.off)
-    endProgress(saved, platform)
+    // A full disk costs a few repeated lines after a new start of the app.
+    await progress
+      .of(core.account.creatorId)
+      .stop(platform)
+      .catch(() => {})
     // On standby the chat belongs to another computer, which must keep reading.
     if (run?.standby || !core.settings.token()) return
     await core.api(`chat/${platform}/stop`, { readerId: this.#readerId }, { limit: STOP_LIMIT }).catch(() => {})
