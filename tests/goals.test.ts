@@ -21,6 +21,30 @@ const press = (name: string) => app.window.getByRole('button', { name, exact: tr
 const write = (label: string, text: string) =>
   app.window.getByLabel(label, { exact: true }).filter({ visible: true }).fill(text)
 
+/** From now on, `leaps` holds by how far the ticker's words have moved other than by running. */
+function watchTicker(): void {
+  const leaps: number[] = []
+  Object.assign(globalThis, { leaps })
+  let last: { word: Element; left: number; at: number } | undefined
+  function look(): void {
+    const words = [...document.querySelectorAll('.tickerRun bdi')]
+    const word = words.find((each) => each.getBoundingClientRect().right > 0)
+    const [run] = document.querySelector('.tickerRun')?.getAnimations() ?? []
+    const at = Number(document.timeline.currentTime)
+    const left = word?.getBoundingClientRect().left ?? 0
+    if (word && word === last?.word && run) {
+      const band = document.querySelector('.tickerBand')!.getBoundingClientRect().width
+      const wanted = (band * (at - last.at)) / Number(run.effect!.getTiming().duration)
+      // Moved by whole bands, it looks the same.
+      const leap = Math.abs(last.left - left - wanted) % band
+      if (Math.min(leap, band - leap) > 5) leaps.push(Math.round(leap))
+    }
+    last = word && { word, left, at }
+    requestAnimationFrame(look)
+  }
+  look()
+}
+
 test('a sub brings every goal closer on stream, also after a restart, and viewers are thanked when they reach one', async () => {
   const stream = await browser.newPage()
   await stream.addInitScript(forgetNewerWays)
@@ -43,6 +67,7 @@ test('a sub brings every goal closer on stream, also after a restart, and viewer
   await app.window.getByText('Ticker saved.').waitFor()
   await press('Put it on your open project')
   await shows('Thank you all')
+  await stream.evaluate(watchTicker)
 
   await app.openPage('goals-subscriptions')
   await write('Title', 'Cake on my face')
@@ -65,6 +90,7 @@ test('a sub brings every goal closer on stream, also after a restart, and viewer
   await app.hand({ do: 'event', platform: 'twitch', kind: 'sub', name: 'Ada' })
   await shows('50% reached · Thank you!')
   await vi.waitFor(async () => expect(await stream.getByText(/^1 \/ 2/).count()).toBe(2), 30_000)
+  expect(await stream.evaluate('leaps')).toEqual([])
 
   await app.restart()
   await app.hand({ do: 'event', platform: 'kick', kind: 'sub', name: 'Ben' })
