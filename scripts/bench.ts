@@ -6,6 +6,7 @@ import { framePumpRatio } from './bench/frame-pump.ts'
 import { fullScene, fullSceneText } from './bench/full-scene.ts'
 import { idleSources, idleSourcesText } from './bench/idle-sources.ts'
 import { idleWindow } from './bench/idle-window.ts'
+import { mainThreadInRaid, mainThreadText } from './bench/main-thread.ts'
 import { overlayServerRatio } from './bench/overlay-server.ts'
 import { previewEdit } from './bench/preview-edit.ts'
 import { projectPages, projectPagesText } from './bench/project-pages.ts'
@@ -16,6 +17,8 @@ import { streamReportFigures } from './bench/stream-report.ts'
 import { buildAll } from './build.ts'
 
 interface Measure {
+  /** That of its file. */
+  name: string
   what: string
   wanted: string
   run(): Promise<string>
@@ -24,16 +27,19 @@ interface Measure {
 /** Each figure is a ratio or a difference within one run, so that a busy machine doesn't change what it says. */
 const measures: Measure[] = [
   {
+    name: 'start-up',
     what: 'Start until the window is ready, against Chromium opening an empty page',
     wanted: 'at most 2',
     run: async () => (await startUpRatio()).toFixed(2),
   },
   {
+    name: 'overlay-server',
     what: 'Small answer of the overlay server, against a bare Node.js server',
     wanted: 'at most 1.5',
     run: async () => (await overlayServerRatio()).toFixed(2),
   },
   {
+    name: 'settings-saves',
     what: '10,000 saves of the settings in a row',
     wanted: 'none lost, no file left over',
     async run() {
@@ -42,11 +48,13 @@ const measures: Measure[] = [
     },
   },
   {
+    name: 'chat-delivery',
     what: 'Chat line from the service to the window, beyond the wait between two polls',
     wanted: 'at most 10 ms',
     run: async () => `${(await chatDeliveryFigures()).milliseconds.toFixed(1)} ms`,
   },
   {
+    name: 'stream-report',
     what: 'Counting a chat line in a report of 12 hours with 100,000 lines, its size, and the longest wait of others while 100 such reports are read',
     wanted: 'at most 0.1 ms, 3 MB, and 10 % of the reading',
     async run() {
@@ -55,6 +63,7 @@ const measures: Measure[] = [
     },
   },
   {
+    name: 'chat-feed',
     what: 'Main window during a minute with 100 chat lines a second',
     wanted: 'no frame held up for over 50 ms, memory flat',
     async run() {
@@ -63,6 +72,7 @@ const measures: Measure[] = [
     },
   },
   {
+    name: 'editor-canvas',
     what: 'Project editor with 40 things on its canvas: longest work in one go during a drag, and opening it',
     wanted: 'at most 32 ms, and 500 ms beyond its pages',
     async run() {
@@ -71,6 +81,7 @@ const measures: Measure[] = [
     },
   },
   {
+    name: 'idle-window',
     what: 'Home while three chats are read and nobody writes',
     wanted: 'drawn at most 20 times a second, never laid out',
     async run() {
@@ -79,41 +90,61 @@ const measures: Measure[] = [
     },
   },
   {
+    name: 'speech-gap',
     what: 'Silence between two chat messages that are read aloud',
     wanted: 'under 50 ms',
     run: async () => `${(await speechGap()).toFixed(1)} ms`,
   },
   {
+    name: 'alert-paint',
     what: 'Stream alert, from the read that finds it to its first painted frame, without the time it waits for others',
     wanted: 'at most 100 ms',
     run: async () => `${(await alertPaint()).toFixed(0)} ms`,
   },
   {
+    name: 'idle-sources',
     what: 'The main process while 50 browser sources have nothing to show',
     wanted: 'at most 5 % of one core',
     run: async () => idleSourcesText(await idleSources()),
   },
   {
+    name: 'main-thread',
+    what: 'Longest work of the main process in one go while three chats bring 100 lines a second',
+    wanted:
+      'at most 100 ms, which outside of Electron is a sound on its way, and at most twice a second more than a frame',
+    run: async () => mainThreadText(await mainThreadInRaid()),
+  },
+  {
+    name: 'preview-edit',
     what: 'An edit in the window, until the frame that draws it in the private preview begins',
     wanted: 'the next one: at most 1 frame',
     run: async () => `${(await previewEdit()).toFixed(2)} frames`,
   },
   {
+    name: 'project-pages',
     what: 'Five pages of 20 projects with 200 media: the main process while nothing changes, and an edit from the read that finds it to its first frame, beyond a bare read and frame',
     wanted: 'under 3 % of one core, at most 50 ms',
     run: async () => projectPagesText(await projectPages()),
   },
   {
+    name: 'full-scene',
     what: 'The fullest scene with 40 pieces and 20 moments in ten seconds: script for a frame, and paints while it stands still',
     wanted: 'under 8 ms, and none',
     run: async () => fullSceneText(await fullScene()),
   },
   {
+    name: 'frame-pump',
     what: 'Raw pictures of 1920 × 1080 through the broadcaster into FFmpeg, against a bare loop that writes the same bytes',
     wanted: 'at least 0.9',
     run: async () => (await framePumpRatio()).toFixed(2),
   },
 ]
 
+const wanted = process.argv.slice(2)
+const chosen = measures.filter(({ name }) => wanted.length === 0 || wanted.includes(name))
+if (chosen.length < wanted.length) {
+  console.error(`There are these figures: ${measures.map(({ name }) => name).join(', ')}`)
+  process.exit(1)
+}
 await buildAll()
-for (const { what, wanted, run } of measures) console.log(`${what}: ${await run()} (${wanted})`)
+for (const { name, what, wanted, run } of chosen) console.log(`${name}. ${what}: ${await run()} (${wanted})`)

@@ -1,8 +1,8 @@
 import type { Page } from 'playwright-core'
 import { type RunningApp, startRunningApp } from '../running-app.ts'
-import { recordBusyTimes } from './main-thread.ts'
+import { recordBusyTimes } from './page-work.ts'
 
-const PLATFORMS = ['twitch', 'kick', 'youtube'] as const
+export const PLATFORMS = ['twitch', 'kick', 'youtube'] as const
 const LINES_A_SECOND = 100
 const BURSTS_A_SECOND = 10
 const SECONDS = 60
@@ -26,7 +26,8 @@ async function heldBytes(window: Page): Promise<number> {
   return usedSize
 }
 
-async function raid(app: RunningApp, seconds: number): Promise<void> {
+/** Viewers write at the pace of a raid. */
+export async function raid(app: RunningApp, seconds: number): Promise<void> {
   const size = LINES_A_SECOND / BURSTS_A_SECOND
   for (let burst = 0; burst < seconds * BURSTS_A_SECOND; burst += 1) {
     const began = performance.now()

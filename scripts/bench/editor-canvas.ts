@@ -2,8 +2,8 @@ import { writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { type RunningApp, startRunningApp } from '../running-app.ts'
-import { recordBusyTimes } from './main-thread.ts'
 import { middle } from './middle.ts'
+import { recordBusyTimes } from './page-work.ts'
 
 const ITEMS = 40
 const OPENINGS = 5

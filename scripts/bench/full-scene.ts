@@ -8,8 +8,8 @@ import { sceneKitKinds } from '../../app/src/stream/scenes/scene-pieces.ts'
 import { streamDesignForCollection } from '../../app/src/stream/stream-design/stream-design.ts'
 import { painted } from '../../tests/painted.ts'
 import { startPictureStage } from '../look/picture-stage.ts'
-import { recordPages } from './main-thread.ts'
 import { middle } from './middle.ts'
+import { recordPages } from './page-work.ts'
 
 const PIECES = 40
 const MOMENTS = 20

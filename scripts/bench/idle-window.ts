@@ -1,5 +1,5 @@
 import { startRunningApp } from '../running-app.ts'
-import { recordPages } from './main-thread.ts'
+import { recordPages } from './page-work.ts'
 
 const SETTLE = 8000
 const SECONDS = 10

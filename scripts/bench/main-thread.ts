@@ -1,61 +1,60 @@
-import type { Browser } from 'playwright-core'
+import { mkdtemp, readFile, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { pathToFileURL } from 'node:url'
+import { type RunningApp, startRunningApp } from '../running-app.ts'
+import { PLATFORMS, raid } from './chat-feed.ts'
 
-interface TraceEvent {
-  name: string
-  ph: string
-  pid: number
-  tid: number
-  /** In microseconds: when it began, how long it took, and how long the processor really worked for it. */
-  ts: number
-  dur?: number
-  tdur?: number
-  args?: { name?: string; chrome_mojo_event_info?: { data_num_bytes: number } }
+const SECONDS = 20
+
+interface MainThreadFigures {
+  /** The longest that it worked in one go, in milliseconds. Chat, alerts and browser sources all waited for so long. */
+  longest: number
+  /** How often in a second somebody waited for more than a frame. */
+  late: number
 }
 
-/** In bytes, and far more than anything else that the app tells its window. */
-const SOUND = 20_000
+const FRAME = 16
 
-/**
- * The milliseconds for which the busiest page worked in one go, for each time that it did: nothing is drawn and no click
- * is heard meanwhile. Only the processor's own time counts, so other programs don't change the figures. Nor does the
- * arrival of a sound: outside of Electron it crosses as text, which costs more than everything that is measured here.
- */
-function busyTimes(events: readonly TraceEvent[]): number[] {
-  const threadOf = ({ pid, tid }: TraceEvent) => `${pid} ${tid}`
-  const isPage = ({ name, args }: TraceEvent) => name === 'thread_name' && args?.name === 'CrRendererMain'
-  const pages = new Set(events.filter(isPage).map(threadOf))
-  const spans = events.filter((event) => event.ph === 'X' && pages.has(threadOf(event)))
-  const [busiest = []] = [...Map.groupBy(spans, threadOf).values()].sort((one, other) => other.length - one.length)
-
-  const times: number[] = []
-  let end = Number.NEGATIVE_INFINITY
-  for (const { ts, dur = 0, tdur = 0, args } of busiest.sort((one, other) => one.ts - other.ts)) {
-    // What lies within another span is part of it.
-    if (ts >= end) {
-      times.push(tdur / 1000)
-      end = ts + dur
-    } else if ((args?.chrome_mojo_event_info?.data_num_bytes ?? 0) > SOUND) times[times.length - 1] = 0
+/** What the app's main process does in one go while something runs, such as a broadcast. */
+export async function mainThreadDuring(
+  prepare: (app: RunningApp) => Promise<unknown>,
+  work: (app: RunningApp) => Promise<unknown>,
+): Promise<MainThreadFigures> {
+  const folder = await mkdtemp(join(tmpdir(), 'qiv-work-'))
+  const notes = join(folder, 'work')
+  const module = pathToFileURL(join(import.meta.dirname, 'note-work.ts')).href
+  const app = await startRunningApp({ environment: { NODE_OPTIONS: `--import=${module}`, QIV_WORK_NOTES: notes } })
+  const { pid } = app.process
+  let [from, until] = [0, 0]
+  try {
+    await prepare(app)
+    from = Date.now()
+    await work(app)
+    until = Date.now()
+  } finally {
+    await app.close()
   }
-  return times
-}
-
-/** Records what the browser's pages do until the answered function is called. */
-export async function recordPages(browser: Browser, ...categories: string[]): Promise<() => Promise<TraceEvent[]>> {
-  const devtools = await browser.newBrowserCDPSession()
-  const events: TraceEvent[] = []
-  devtools.on('Tracing.dataCollected', ({ value }) => events.push(...(value as unknown as TraceEvent[])))
-  const includedCategories = ['__metadata', ...categories]
-  await devtools.send('Tracing.start', { transferMode: 'ReportEvents', traceConfig: { includedCategories } })
-  return async () => {
-    const complete = new Promise<void>((resolve) => void devtools.once('Tracing.tracingComplete', () => resolve()))
-    await devtools.send('Tracing.end')
-    await complete
-    return events
+  const noted = JSON.parse(await readFile(`${notes}-${pid}.json`, 'utf8')) as [at: number, milliseconds: number][]
+  await rm(folder, { recursive: true })
+  const times = noted.filter(([at]) => at > from && at <= until).map(([, milliseconds]) => milliseconds)
+  return {
+    longest: Math.max(0, ...times),
+    late: times.filter((time) => time > FRAME).length / ((until - from) / 1000),
   }
 }
 
-/** The same for the times for which the busiest page worked. */
-export async function recordBusyTimes(browser: Browser): Promise<() => Promise<number[]>> {
-  const eventsUntilNow = await recordPages(browser, 'toplevel')
-  return async () => busyTimes(await eventsUntilNow())
+/** While three chats bring 100 lines a second. */
+export function mainThreadInRaid(): Promise<MainThreadFigures> {
+  async function readChats(app: RunningApp): Promise<void> {
+    await app.pair()
+    await app.readChats(...PLATFORMS)
+  }
+  return mainThreadDuring(readChats, (app) => raid(app, SECONDS))
 }
+
+export function mainThreadText({ longest, late }: MainThreadFigures): string {
+  return `${longest.toFixed(0)} ms, and ${late.toFixed(1)} times a second more than a frame`
+}
+
+if (process.argv[1] === import.meta.filename) console.log(mainThreadText(await mainThreadInRaid()))

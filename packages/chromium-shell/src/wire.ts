@@ -22,17 +22,31 @@ const VIEWS = {
 
 const CHUNK = 0x8000
 
+interface Base64 {
+  fromBase64?(text: string): Uint8Array<ArrayBuffer>
+}
+
+interface NodeBuffer {
+  from(bytes: ArrayBufferLike, offset: number, length: number): { toString(encoding: 'base64'): string }
+  from(text: string, encoding: 'base64'): Uint8Array
+}
+
+/** What newer engines and Node.js have of their own: a sound of a second takes them a millisecond instead of fifty. */
+const { fromBase64: decode } = Uint8Array as unknown as Base64
+const { Buffer: bytesOf } = globalThis as { Buffer?: NodeBuffer }
+
 function toBase64(bytes: Uint8Array): string {
+  if (bytesOf) return bytesOf.from(bytes.buffer, bytes.byteOffset, bytes.byteLength).toString('base64')
+  const { toBase64: encode } = bytes as { toBase64?(): string }
+  if (encode) return encode.call(bytes)
   let text = ''
   for (let at = 0; at < bytes.length; at += CHUNK) text += String.fromCharCode(...bytes.subarray(at, at + CHUNK))
   return btoa(text)
 }
 
-/** What newer engines have of their own: a sound of a second takes them a millisecond instead of fifty. */
-const { fromBase64: decode } = Uint8Array as unknown as { fromBase64?: (text: string) => Uint8Array<ArrayBuffer> }
-
 export function fromBase64(text: string): ArrayBuffer {
   if (decode) return decode(text).buffer
+  if (bytesOf) return new Uint8Array(bytesOf.from(text, 'base64')).buffer
   return Uint8Array.from(atob(text), (character) => character.charCodeAt(0)).buffer
 }
 
