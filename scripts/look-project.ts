@@ -37,10 +37,10 @@ const frame = `<svg xmlns="http://www.w3.org/2000/svg" width="800" height="450">
 const PICTURE = '0123456789abcdef'
 
 const supporters: Partial<SupporterLine>[] = [
-  { eventType: 'Gift', senderName: 'BigHeartBen', title: 'BigHeartBen gifted 20 subscriptions' },
-  { eventType: 'Super Chat', senderName: 'Jonas Weber', title: 'Jonas Weber sent a $50.00 Super Chat' },
-  { eventType: 'Gift', senderName: 'نجمة الليل', title: 'نجمة الليل sent 5 Roses' },
-  { eventType: 'Subscription', senderName: '🦊 夜狐 Fox 🌙', title: '🦊 夜狐 Fox 🌙 subscribed' },
+  { eventType: 'Gift', title: 'BigHeartBen gifted 20 subscriptions' },
+  { eventType: 'Super Chat', title: 'Jonas Weber sent a $50.00 Super Chat' },
+  { eventType: 'Gift', title: 'نجمة الليل sent 5 Roses' },
+  { eventType: 'Subscription', title: '🦊 夜狐 Fox 🌙 subscribed' },
 ]
 
 const placed = ['gameplay', 'camera', 'creator', 'events', 'goal', 'countdown', 'watermark'] as const
@@ -77,8 +77,8 @@ const scenes: Record<string, Scene> = {
     goalCurrent: 999_999_999.5,
     goalTarget: 1_000_000_000,
     supporters: [
-      { eventType: 'Gift', senderName: longName, title: `${longName} gifted 100 subscriptions` },
-      { eventType: 'Gift', senderName: 'W'.repeat(60), title: `${'W'.repeat(60)} sent 5000 ${word}`, giftName: word },
+      { eventType: 'Gift', title: `${longName} gifted 100 subscriptions` },
+      { eventType: 'Gift'.repeat(60), title: `${'W'.repeat(60)} sent 5000 ${word}` },
       ...supporters,
     ],
   },

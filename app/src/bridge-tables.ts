@@ -11,6 +11,7 @@ import { liveViewersBridge } from './chat/live-viewers/bridge.ts'
 import { tiktokGiftsBridge } from './chat/tiktok/bridge.ts'
 import { tiktokLiveBridge } from './chat/tiktok-live/bridge.ts'
 import { giveawaysBridge } from './community/giveaways/bridge.ts'
+import { controlDeckBridge } from './evening/control-deck/bridge.ts'
 import { creditsBridge } from './evening/credits/bridge.ts'
 import { streamReportsBridge } from './evening/stream-reports/bridge.ts'
 import { streamSessionBridge } from './evening/stream-session/bridge.ts'
@@ -37,6 +38,7 @@ export const bridgeTable = joinTables(
   countdownBridge,
   designPacksBridge,
   creditsBridge,
+  controlDeckBridge,
   chatReadersBridge,
   voicesBridge,
   alertsBridge,

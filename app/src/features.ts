@@ -14,6 +14,7 @@ import { startLiveViewers } from './chat/live-viewers/main/index.ts'
 import { startTikTokLive } from './chat/tiktok-live/main/index.ts'
 import { startGiveaways } from './community/giveaways/main/index.ts'
 import { startRounds } from './community/rounds/main/index.ts'
+import { startControlDeck } from './evening/control-deck/main/index.ts'
 import { startCredits } from './evening/credits/main/index.ts'
 import { startStreamReports } from './evening/stream-reports/main/index.ts'
 import { startStreamSession } from './evening/stream-session/main/index.ts'
@@ -61,7 +62,7 @@ export function startFeatures(core: Core): Features {
   const alerts = startAlerts(core, account, modules, chat)
   const gifts = startTikTokGifts(core, { live: tiktok, modules, alerts })
   startRewards(core)
-  startRecentSupporters(core, widgets, alerts)
+  startRecentSupporters(core, widgets, { alerts, chat, live: tiktok })
   const feed = startSupportFeed(core, { modules, gifts })
   const subathon = startSubathon(core, { feed, modules, widgets, session, live: tiktok, account, chat })
   const reports = startStreamReports(core, { account, chat, session, subathon, live: tiktok, gifts, alerts })
@@ -70,6 +71,7 @@ export function startFeatures(core: Core): Features {
   const rounds = startRounds(core)
   startGiveaways(core, { account, modules, chat, live: tiktok, alerts, rounds })
   startStreamingSoftware(core)
+  startControlDeck(core)
   startSpeech(core, account, chat, alerts)
   const broadcaster = startBroadcaster(core, account)
   startEncoding(core, broadcaster)

@@ -15,6 +15,7 @@ import { mountLiveViewers } from './chat/live-viewers/window/index.ts'
 import { mountTikTokLive } from './chat/tiktok-live/window/index.ts'
 import { mountGiveawayLook } from './community/giveaways/window/giveaway-look.ts'
 import { mountGiveaways } from './community/giveaways/window/index.ts'
+import { mountControlDeck } from './evening/control-deck/window/index.ts'
 import { creditsStudioWidget } from './evening/credits/window/index.ts'
 import { mountLiveActivity } from './evening/live-activity/window/index.ts'
 import { mountLiveAttention } from './evening/live-attention/window/index.ts'
@@ -133,6 +134,7 @@ const goals = mountGoals(shell, bridge, {
 })
 mountGiveaways(shell, bridge, { tools, chat, speech, stream: streamSession, goals })
 mountStreamingSoftware(shell, bridge, { live, stream: streamSession })
+mountControlDeck(shell, bridge, { stream: streamSession, speech, alerts })
 mountPinnedWidgets(shell, { live, tools, editing, widgets: studioWidgets })
 mountAppearance(shell)
 followFeatures(studio)

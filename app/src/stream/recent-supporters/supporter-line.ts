@@ -1,5 +1,5 @@
 import { list, record, text } from '../../base/core/normalize.ts'
-import type { AlertEvent } from '../../support/stream-events/alert-event.ts'
+import type { RecentSupport } from './recent-support-history.ts'
 
 /** The live part of `/studio-state` with the newest supporters first. */
 export const RECENT_SUPPORTERS = 'supporters'
@@ -11,21 +11,17 @@ export interface SupporterLine {
   platform: string
   eventType: string
   title: string
-  senderName: string
-  giftName: string
 }
 
 const LONGEST = 200
 
 function normalizeSupporterLine(value: unknown): SupporterLine | undefined {
-  const { id, platform, eventType, title, senderName, giftName } = record(value)
+  const { id, platform, eventType, title } = record(value)
   const line = {
     id: String(id ?? ''),
     platform: text(platform, LONGEST),
     eventType: text(eventType, LONGEST),
     title: text(title, LONGEST),
-    senderName: text(senderName, LONGEST),
-    giftName: text(giftName, LONGEST),
   }
   return line.title ? line : undefined
 }
@@ -34,7 +30,7 @@ export function normalizeSupporterLines(value: unknown): SupporterLine[] {
   return list(value, MOST_SUPPORTERS, normalizeSupporterLine)
 }
 
-/** The events come with the newest last. */
-export function supporterLines(events: readonly AlertEvent[]): SupporterLine[] {
-  return normalizeSupporterLines(events.toReversed())
+/** The history comes with the newest last. */
+export function supporterLines(history: readonly RecentSupport[]): SupporterLine[] {
+  return normalizeSupporterLines(history.toReversed())
 }

@@ -24,6 +24,7 @@ const audience = {
   sponsors: ({ message }: JudgedLine) => !message.action,
   'stream report': () => true,
   alerts: () => false,
+  'recent supporters': () => false,
 } as const
 
 export type ChatListenerName = keyof typeof audience

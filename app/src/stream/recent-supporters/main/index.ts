@@ -1,17 +1,35 @@
 import type { Core } from '../../../base/core/main/index.ts'
+import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
+import type { TikTokLive } from '../../../chat/tiktok/tiktok-live.ts'
 import type { Alerts } from '../../../support/alerts/main/index.ts'
 import type { OverlayWidgets } from '../../overlay-widgets/main/index.ts'
-import { RECENT_SUPPORTERS, type SupporterLine, supporterLines } from '../supporter-line.ts'
+import { RecentSupportHistory } from '../recent-support-history.ts'
+import { RECENT_SUPPORTERS, supporterLines } from '../supporter-line.ts'
 
-/** Gives the stream the names of those who supported it last. */
+export interface RecentSupportersOptions {
+  alerts: Pick<Alerts, 'polled'>
+  chat: Pick<ChatReaders, 'listen'>
+  live: Pick<TikTokLive, 'notices' | 'scope'>
+}
+
+/** Gives the stream the names of those who supported it last, on every platform. */
 export function startRecentSupporters(
   { account }: Pick<Core, 'account'>,
   widgets: Pick<OverlayWidgets, 'provideLive'>,
-  { polled }: Pick<Alerts, 'polled'>,
+  { alerts, chat, live }: RecentSupportersOptions,
 ): void {
-  let heard: { creatorId: string; lines: SupporterLine[] } = { creatorId: '', lines: [] }
-  polled.recentSupport.add(({ creatorId, rows }) => {
-    heard = { creatorId, lines: supporterLines(rows) }
+  const history = new RecentSupportHistory()
+  alerts.polled.recentSupport.add(({ creatorId, rows, tiktokDirect }) => history.receive(creatorId, rows, tiktokDirect))
+  live.notices.add(({ giftNotices, subscriptionNotices, followNotices }) => {
+    const { creatorId } = live.scope()
+    history.receiveDirect(creatorId, giftNotices)
+    history.receiveDirectNotices(creatorId, subscriptionNotices, 'Subscription')
+    history.receiveDirectNotices(creatorId, followNotices, 'Follow')
   })
-  widgets.provideLive(RECENT_SUPPORTERS, () => (heard.creatorId === account.creatorId ? heard.lines : []))
+  chat.listen('recent supporters', {
+    removal({ viewer }) {
+      if (viewer?.banned) history.forget(account.creatorId, viewer.platform, viewer.name)
+    },
+  })
+  widgets.provideLive(RECENT_SUPPORTERS, () => supporterLines(history.list(account.creatorId)))
 }

@@ -10,14 +10,13 @@ import { normalizeSupporterLines, RECENT_SUPPORTERS, type SupporterLine } from '
 const USUAL_ROWS = 4
 
 const samples: readonly Partial<SupporterLine>[] = [
-  { platform: 'Twitch', eventType: 'Gift', senderName: 'Avery', title: 'Avery gifted 5 subscriptions' },
+  { platform: 'Twitch', eventType: 'Gift', title: 'Avery gifted 5 subscriptions' },
   {
     platform: 'YouTube',
     eventType: 'Super Chat',
-    senderName: 'Jonas Weber',
     title: 'Jonas Weber sent a $5.00 Super Chat',
   },
-  { platform: 'Kick', eventType: 'Subscription', senderName: 'River', title: 'River subscribed' },
+  { platform: 'Kick', eventType: 'Subscription', title: 'River subscribed' },
 ]
 
 function createRow(line: SupporterLine): HTMLElement {

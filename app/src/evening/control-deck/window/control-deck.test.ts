@@ -1,0 +1,45 @@
+import { expect, test, vi } from 'vitest'
+import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
+import type { DeckAction } from '../bridge.ts'
+import { mountControlDeck } from './index.ts'
+
+test('each key does what the button in the window does, and says so', async () => {
+  const { shell, push } = openFakeWindow()
+  let send = (_action: DeckAction) => {}
+  const bridge = {
+    onStreamDeckAction(listener: typeof send) {
+      send = listener
+      return () => {}
+    },
+    controlDeckReady: async () => true,
+    copyControlDeckKey: async () => {},
+  }
+  const speech = {
+    speechPaused: false,
+    pauseSpeech(paused: boolean) {
+      speech.speechPaused = paused
+    },
+  }
+  const sendStudioTest = vi.fn(async () => true)
+  const toggle = vi.fn()
+  const deck = mountControlDeck(shell, bridge, { stream: { toggle }, speech, alerts: { sendStudioTest } })
+  shell.navigation.provide('studio-controls', { panel: 'localPanel' })
+  shell.navigation.openSidebarRoute('studio-controls')
+  push({ paired: true, creatorId: 'ada' })
+  const press = async (action: string) => {
+    send(action as DeckAction)
+    await new Promise((done) => setTimeout(done))
+    return document.getElementById('streamDeckStatus')!.textContent
+  }
+  expect(await press('toggle-stream-assistant')).toBe('✓ Starting Dazivo Dirududov…')
+  expect([await press('toggle-chat-reading'), speech.speechPaused]).toEqual(['✓ Chat voice paused.', true])
+  expect([await press('toggle-chat-reading'), speech.speechPaused]).toEqual(['✓ Chat voice resumed.', false])
+  expect(await press('test-alert')).toBe('✓ Test alert sent to the browser source.')
+  sendStudioTest.mockResolvedValueOnce(false)
+  for (const silent of ['test-alert', 'speak-to-tavrin', 'anything else']) {
+    expect(await press(silent)).toBe('✓ Test alert sent to the browser source.')
+  }
+  deck.provideSpeaking(() => 'Listening for one voice command…')
+  expect(await press('speak-to-tavrin')).toBe('✓ Listening for one voice command…')
+  expect(toggle).toHaveBeenCalledTimes(1)
+})

@@ -1,0 +1,116 @@
+import { isMoment, isRecord, text } from '../../base/core/normalize.ts'
+import { directGiftNotices } from '../../chat/tiktok/gift-notices.ts'
+
+/** One supporter as a list shows them. It never says how much was given. */
+export interface RecentSupport {
+  /** The service's number; below 0 for what was read on TikTok's own page. */
+  id: number
+  platform: string
+  eventType: string
+  title: string
+  createdAt: string
+}
+
+const MOST_ROWS = 12
+const MOST_KEYS = 256
+const MOST_EVENTS = 100
+const MOST_NOTICES = 20
+const LONGEST_TITLE = 180
+/** What the page showed before is no news. */
+const OLDEST_NOTICE = 120_000
+const FARTHEST_AHEAD = 5000
+
+const written = (value: unknown, most: number) => text(value === undefined || value === null ? '' : String(value), most)
+
+/** Who supported the creator last, for display alone: it counts nothing and starts nothing. */
+export class RecentSupportHistory {
+  #creator = ''
+  #rows: { key: string; row: RecentSupport }[] = []
+  readonly #seen = new Set<string>()
+  #sequence = 0
+
+  /** The oldest first. */
+  list(creatorId: string): RecentSupport[] {
+    this.#scope(creatorId)
+    return this.#rows.map(({ row }) => ({ ...row }))
+  }
+
+  /** Events of the service. `direct`: TikTok's supporters come from its own page. */
+  receive(creatorId: string, events: unknown, direct = false): void {
+    this.#scope(creatorId)
+    if (!creatorId || !Array.isArray(events)) return
+    for (const event of events.slice(-MOST_EVENTS)) {
+      if (!isRecord(event)) continue
+      const id = Number(event.id)
+      const platform = written(event.platform, 40) || 'Stream'
+      const toldElsewhere = platform === 'QIV Control' || (direct && platform.toLowerCase() === 'tiktok')
+      if (!Number.isSafeInteger(id) || id <= 0 || toldElsewhere || !isMoment(event.createdAt)) continue
+      this.#add(`server:${id}`, {
+        id,
+        platform,
+        eventType: written(event.eventType, 80) || 'Event',
+        title: written(event.title || event.message, LONGEST_TITLE) || 'Stream event',
+        createdAt: event.createdAt,
+      })
+    }
+  }
+
+  /** Subscriptions or follows that the creator's TikTok page shows. */
+  receiveDirectNotices(creatorId: string, notices: unknown, eventType: string, now = Date.now()): void {
+    this.#scope(creatorId)
+    if (!creatorId || !Array.isArray(notices)) return
+    for (const notice of notices.slice(-MOST_NOTICES)) {
+      if (!isRecord(notice) || typeof notice.text !== 'string' || !isMoment(notice.observedAt)) continue
+      const at = Date.parse(notice.observedAt)
+      const title = text(notice.text.replace(/[\p{Cc}\p{Cf}]/gu, '').trim(), LONGEST_TITLE)
+      if (!title || at > now + FARTHEST_AHEAD || at < now - OLDEST_NOTICE) continue
+      this.#addDirect([eventType, notice.observedAt, title], eventType, title, new Date(at).toISOString())
+    }
+  }
+
+  /** Gifts that the creator's TikTok page shows. */
+  receiveDirect(creatorId: string, notices: unknown, now = Date.now()): void {
+    this.#scope(creatorId)
+    if (!creatorId) return
+    for (const gift of directGiftNotices(notices, now)) {
+      const { senderDisplayName = '', giftName, displayedQuantity, observedAt } = gift
+      if (Date.parse(observedAt) < now - OLDEST_NOTICE) continue
+      const title = `${senderDisplayName || 'A viewer'} sent ${displayedQuantity} × ${giftName}`
+      // While a streak goes on, its number grows.
+      this.#addDirect([observedAt, senderDisplayName, giftName], 'Gift', text(title, LONGEST_TITLE), observedAt)
+    }
+  }
+
+  /** Takes a viewer out whom a platform removed: their name must not stand on stream any longer. */
+  forget(creatorId: string, platform: string, name: string): void {
+    this.#scope(creatorId)
+    if (!name) return
+    const theirs = (row: RecentSupport) =>
+      row.platform.toLowerCase() === platform.toLowerCase() && row.title.toLowerCase().includes(name.toLowerCase())
+    this.#rows = this.#rows.filter(({ row }) => !theirs(row))
+  }
+
+  #scope(creatorId: string): void {
+    if (creatorId === this.#creator) return
+    this.#creator = creatorId
+    this.#rows = []
+    this.#seen.clear()
+  }
+
+  #addDirect(key: readonly unknown[], eventType: string, title: string, createdAt: string): void {
+    const name = JSON.stringify(['direct', ...key])
+    const known = this.#rows.find((each) => each.key === name)
+    if (known) known.row.title = title
+    if (this.#seen.has(name)) return
+    this.#sequence -= 1
+    this.#add(name, { id: this.#sequence, platform: 'TikTok', eventType, title, createdAt })
+  }
+
+  #add(key: string, row: RecentSupport): void {
+    if (this.#seen.has(key)) return
+    this.#seen.add(key)
+    const [oldest] = this.#seen
+    if (this.#seen.size > MOST_KEYS && oldest) this.#seen.delete(oldest)
+    this.#rows = [...this.#rows, { key, row }].slice(-MOST_ROWS)
+  }
+}
