@@ -189,8 +189,9 @@ export const routes: readonly Route[] = [
   {
     key: 'studio-controls',
     label: 'Stream Controls',
+    title: 'LOCAL STREAMING TOOLS',
     area: 'stream',
-    description: 'Your streaming software, clips and control decks.',
+    description: 'Set up local production controls once, then use your Tavrin or Stream Deck while you are live.',
     icon: 'controls',
   },
   {
@@ -230,7 +231,8 @@ export const routes: readonly Route[] = [
     title: 'TAVRIN AUTOMATION',
     area: 'tavrin',
     parent: 'tavrin',
-    description: 'What your Tavrin does without being asked.',
+    description:
+      'Viewer welcomes, supporter acknowledgements, and safe routine responses live here—not in the live audience workspace.',
   },
   {
     key: 'tavrin-recovery',

@@ -6,20 +6,22 @@ export const FRESH_VIEWERS = 90_000
 
 interface Told {
   health: ChatReaderState
-  /** What the creator reads; the state's own name where there is nothing better to say. */
-  line?: string
+  /** What the creator reads. */
+  line: string
 }
 
 const NOT_STARTED = 'TikTok chat did not start. In Direct TikTok setup, use Reopen my LIVE page.'
+
+const off: Told = { health: 'off', line: 'TikTok chat is off.' }
 
 const told: Partial<Record<DirectTikTokReaderState, Told>> = {
   observing: {
     health: 'waiting',
     line: 'Direct TikTok is observing the page. Delivery completeness remains unverified.',
   },
-  opening: { health: 'connecting' },
-  navigating: { health: 'connecting' },
-  recovering: { health: 'connecting' },
+  opening: { health: 'connecting', line: 'Your TikTok LIVE page is opening.' },
+  navigating: { health: 'connecting', line: 'Your TikTok LIVE page is loading.' },
+  recovering: { health: 'connecting', line: 'Your TikTok LIVE page is being opened again.' },
   'capture-stalled': { health: 'connecting', line: NOT_STARTED },
   'sign-in': { health: 'unavailable', line: 'Sign in in the Direct TikTok window, then return to your LIVE.' },
   'waiting-for-live': {
@@ -34,13 +36,16 @@ const told: Partial<Record<DirectTikTokReaderState, Told>> = {
     health: 'unavailable',
     line: 'Direct TikTok is on another page. Use Reopen my LIVE page to resume reading; collected statistics are kept.',
   },
-  'page-unavailable': { health: 'unavailable' },
+  'page-unavailable': {
+    health: 'unavailable',
+    line: 'Your TikTok LIVE page could not be loaded. The app tries again by itself.',
+  },
   'capture-unavailable': { health: 'unavailable', line: NOT_STARTED },
   'observer-failed': { health: 'unavailable', line: NOT_STARTED },
 }
 
-export function toldOf(state: DirectTikTokReaderState): Required<Told> {
-  return { health: 'off', line: `Direct TikTok: ${state}`, ...told[state] }
+export function toldOf(state: DirectTikTokReaderState): Told {
+  return told[state] ?? off
 }
 
 /** A short interruption, over which the last count of viewers is kept. */

@@ -6,9 +6,12 @@ export interface SessionStanding {
   active: boolean
   /** The computer is connected to a creator. */
   paired: boolean
+  /** It is being ended, which takes as long as the service takes to hear of it. */
+  ending?: boolean
 }
 
-export function sessionButtonLabel({ active, paired }: SessionStanding): string {
+export function sessionButtonLabel({ active, paired, ending }: SessionStanding): string {
+  if (ending) return 'Ending…'
   if (!paired) return 'Open Connection Center'
   return active ? 'End Dazivo Dirududov' : 'Start Dazivo Dirududov'
 }

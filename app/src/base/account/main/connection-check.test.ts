@@ -44,6 +44,14 @@ test('saves its own report where the creator wants it, whatever the page sends',
   }
 })
 
+test('a network’s own sign-in page is no service in order', async () => {
+  const { core, service } = await createFakeAccount({ creatorId: 'ada' })
+  service.diagnostics = () => ({})
+  expect((await core.ask(accountBridge.runDiagnostics)).remote).toEqual({
+    error: expect.stringContaining('in its place'),
+  })
+})
+
 test('never says that a text was copied when it was not', async () => {
   const { core, desktop } = await createFakeAccount()
   const copy = (report: string) => core.ask(accountBridge.copyDiagnostics, report)

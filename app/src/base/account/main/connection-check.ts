@@ -1,13 +1,16 @@
 import { writeFile } from 'node:fs/promises'
 import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import { Listeners } from '../../core/listeners.ts'
-import type { Core } from '../../core/main/index.ts'
+import { type Core, saysNothing } from '../../core/main/index.ts'
 import { wait } from '../../core/wait.ts'
 import type { ConnectionCheck } from '../bridge.ts'
 import { connectionReport } from '../connection-report.ts'
 import { normalizeServiceCheck } from '../service-check.ts'
 import type { AccountStatus } from './account-status.ts'
 import type { CheckIns } from './check-in.ts'
+
+const notTheService =
+  'Something on your network answers in its place. If your network asks you to sign in, open a web page and do that first.'
 
 const LONGEST_COPY = 1_000_000
 /** The creator waits for the check, and a service that is silent for so long is a finding. */
@@ -36,7 +39,9 @@ export class ConnectionChecks {
   async #askService(): Promise<ConnectionCheck['remote']> {
     if (!this.#core.settings.token()) return { error: 'This computer is not connected.' }
     try {
-      return normalizeServiceCheck(await this.#core.api('diagnostics', {}, { limit: CHECK_LIMIT }))
+      const answer = await this.#core.api('diagnostics', {}, { limit: CHECK_LIMIT })
+      if (saysNothing(answer)) return { error: notTheService }
+      return normalizeServiceCheck(answer)
     } catch (error) {
       return { error: friendlyBridgeError(error, 'Diagnostics service unavailable.') }
     }

@@ -59,9 +59,14 @@ export function createAccountArea(shell: Shell, syncBrowserAccount: () => Promis
 
   /** The status line from before the approval says nothing about it. */
   let olderDetail = ''
+  /** Whose computer it was when the last outcome was said. */
+  let saidOf = ''
   let browserTask = ''
 
+  const owner = () => shell.status.creator
+
   function say(sentence: string): void {
+    saidOf = owner()
     progress.say(sentence)
     setText(accountStatus, sentence)
   }
@@ -88,8 +93,10 @@ export function createAccountArea(shell: Shell, syncBrowserAccount: () => Promis
       if (detail && detail !== olderDetail) progress.say(detail)
       return
     }
-    if (task !== browserTask) progress.say(task)
+    // What the last approval asked for is done by now, or asks for somebody else.
+    if (task !== browserTask || saidOf !== owner()) progress.say(task)
     browserTask = task
+    saidOf = owner()
   }
 
   function renderAccount(status: BridgeStatus): void {

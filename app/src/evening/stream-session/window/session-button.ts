@@ -32,7 +32,11 @@ export function createSessionButton(
     root,
     refresh() {
       if (!status.current) return
-      const standing = { active: status.sessionActive, paired: status.current.paired }
+      const standing = {
+        active: status.sessionActive,
+        paired: status.current.paired,
+        ending: session.change === 'end',
+      }
       setText(root, sessionButtonLabel(standing))
       setButtonKind(root, standing.active ? 'secondary' : 'primary')
       setFlag(root, 'disabled', isLocked())

@@ -60,7 +60,7 @@ export function mountStreamingSoftware(
     },
     { panel: PANEL, routes: [SETUP], order: 80 },
   )
-  navigation.provide(SETUP, { panel: PANEL })
+  navigation.provide(SETUP, { panel: PANEL, headline: () => 'Connect your streaming software' })
   navigation.onRoute(refreshShown)
   // Whoever comes back from OBS may have switched the scene there.
   window.addEventListener('focus', refreshShown)

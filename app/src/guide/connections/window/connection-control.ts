@@ -5,31 +5,56 @@ import type { Shell } from '../../../base/window-shell/window/index.ts'
 import { connectionControls } from '../../../chat/chat-readers/chat-reader-reconnect.ts'
 import connectionControl from './hosted/connection-control.ts?script'
 
+const ROUTE = 'connections'
+
 /**
  * Leads to the control that connects a platform, on the hosted part of the Connection Center. Where that page can't be
- * shown, the window says why in its place, with the button that mends it, and that comes into view instead.
+ * shown, the window says why in its place, with the button that mends it; once it is there, the way goes on.
  */
-export async function openConnectionControl(
-  { navigation }: Pick<Shell, 'navigation'>,
-  hosted: HostedPages,
-  platform: PlatformId,
-): Promise<void> {
-  const { page } = hosted
-  navigation.openSidebarRoute('connections')
-  await hosted.openRemotePath(HOSTED_PAGES.dashboard)
-  if (navigation.route !== 'connections') return
-  if (!page.remotePageReady || page.remotePath !== HOSTED_PAGES.dashboard) {
-    hosted.focusProblem()
-    return
+export class ConnectionControls {
+  readonly #navigation: Shell['navigation']
+  readonly #hosted: HostedPages
+  /** The platform whose control wasn't reached yet. */
+  #aim: PlatformId | undefined
+  #leading = false
+
+  constructor({ navigation }: Pick<Shell, 'navigation'>, hosted: HostedPages) {
+    this.#navigation = navigation
+    this.#hosted = hosted
+    hosted.page.view.addEventListener('did-finish-load', () => {
+      if (this.#aim && !this.#leading && this.#isReady()) void this.open(this.#aim)
+    })
+    navigation.onRoute((route) => {
+      if (route !== ROUTE) this.#aim = undefined
+    })
   }
-  await hosted.applyRemoteArea('platforms')
-  page.view.focus()
-  const loader = `load${platformNames[platform]}Connection`
-  await executeRemoteControlScript(
-    page.view,
-    connectionControl,
-    'focusConnectionControl',
-    connectionControls[platform],
-    loader,
-  )
+
+  async open(platform: PlatformId): Promise<void> {
+    this.#navigation.openSidebarRoute(ROUTE)
+    this.#aim = platform
+    this.#leading = true
+    try {
+      await this.#hosted.openRemotePath(HOSTED_PAGES.dashboard)
+      if (this.#aim !== platform) return
+      if (this.#isReady()) await this.#focus(platform)
+      else this.#hosted.focusProblem()
+    } finally {
+      this.#leading = false
+    }
+  }
+
+  #isReady(): boolean {
+    const { page } = this.#hosted
+    return page.remotePageReady && page.remotePath === HOSTED_PAGES.dashboard
+  }
+
+  async #focus(platform: PlatformId): Promise<void> {
+    this.#aim = undefined
+    const { page } = this.#hosted
+    await this.#hosted.applyRemoteArea('platforms')
+    page.view.focus()
+    const loader = `load${platformNames[platform]}Connection`
+    const control = connectionControls[platform]
+    await executeRemoteControlScript(page.view, connectionControl, 'focusConnectionControl', control, loader)
+  }
 }

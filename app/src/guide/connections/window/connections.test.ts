@@ -25,10 +25,13 @@ const revoked: Partial<BridgeStatus> = {
 function mount() {
   const { shell, push } = openFakeWindow()
   const run = vi.fn(async (_code: string) => undefined)
+  const view = Object.assign(new EventTarget(), { focus() {}, executeJavaScript: run })
+  const hostedPage = { view, remotePageReady: true, remotePath: '/dashboard/creators' }
   const hosted = {
-    page: { view: { focus() {}, executeJavaScript: run }, remotePageReady: true, remotePath: '/dashboard/creators' },
+    page: hostedPage,
     openRemotePath: async () => {},
     applyRemoteArea: async () => {},
+    focusProblem() {},
   } as unknown as HostedPages
   const bridge = {
     status: vi.fn(async () => push()),
@@ -53,7 +56,7 @@ function mount() {
   for (const route of ['command', 'connections']) shell.navigation.provide(route, { panel: 'controlPanel' })
   shell.navigation.openSidebarRoute('connections')
   push(online)
-  return { shell, push, bridge, connections, attention, stream, run }
+  return { shell, push, bridge, connections, attention, stream, run, hostedPage }
 }
 
 const card = () => document.getElementById('platformsCard')!
@@ -69,6 +72,18 @@ async function press(label: string) {
 beforeEach(() => {
   localStorage.clear()
   sessionStorage.clear()
+})
+
+test('a sign-in on the way to a platform’s control isn’t the end of it', async () => {
+  const { push, run, hostedPage } = mount()
+  push(revoked)
+  hostedPage.remotePath = '/signin'
+  await press('Reconnect Kick')
+  expect(run).not.toHaveBeenCalled()
+  hostedPage.remotePath = '/dashboard/creators'
+  hostedPage.view.dispatchEvent(new Event('did-finish-load'))
+  await new Promise((done) => setTimeout(done))
+  expect(run.mock.lastCall?.[0]).toContain('#refreshKick')
 })
 
 test('lost access is the one thing to press, and leads to the platform’s own control', async () => {
@@ -128,6 +143,16 @@ test('the check says what it found and prepares the report, for the creator who 
   expect(copied()).toBe(true)
   push({ creatorId: 'ben' })
   expect([copied(), summary()]).toEqual([false, ''])
+})
+
+test('what was mended since the check asks for nobody any more', async () => {
+  const { push } = mount()
+  push(revoked)
+  await press('Check connections')
+  const found = () => document.getElementById('diagnosticsCard')!.textContent
+  expect([summary(), found()]).toEqual(['One thing needs you.', expect.stringContaining('Kick: Needs attention.')])
+  push(online)
+  expect([summary(), found()]).toEqual(['Not everything is ready yet.', expect.not.stringContaining('Needs attention')])
 })
 
 test.each([

@@ -50,6 +50,8 @@ export function createDiagnosticsCard(
 ): DiagnosticsCard {
   let latestDiagnosticReport = ''
   let listenSystem: ListenSystem | undefined
+  /** What the last check found, for as long as it is shown. */
+  let checked: { headline: string; remote: ConnectionCheck['remote'] } | undefined
   const summary = createStatusLine('diagnosticsSummary')
   const found = element('ul', { class: 'rows', 'aria-label': 'What the check found', hidden: true })
   const run = createButton('Check connections', 'secondary', runCheck, { id: 'diagnosticsButton' })
@@ -96,7 +98,16 @@ export function createDiagnosticsCard(
     return items
   }
 
+  /** What was mended since the check asks for nobody any more. */
+  function followMending(status: BridgeStatus): void {
+    if (!checked) return
+    const headline = checkHeadline(renderDiagnostics(status, checked.remote))
+    if (summary.root.textContent === checked.headline) summary.say(headline)
+    checked.headline = headline
+  }
+
   function forget(): void {
+    checked = undefined
     summary.say('')
     show(found, false)
     show(copy, false)
@@ -110,7 +121,8 @@ export function createDiagnosticsCard(
         const { status, remote } = await bridge.runDiagnostics()
         view.applyStatusSnapshot(status)
         if (view.creator !== creator) return
-        summary.say(checkHeadline(renderDiagnostics(status, remote)))
+        checked = { headline: checkHeadline(renderDiagnostics(status, remote)), remote }
+        summary.say(checked.headline)
       } catch (error) {
         const fallback = 'The connection check could not be completed. Try again in a moment.'
         summary.say(friendlyBridgeError(error, fallback), 'bad')
@@ -157,8 +169,9 @@ export function createDiagnosticsCard(
     }
   }
 
-  view.draw((_, { creatorChanged }) => {
+  view.draw((status, { creatorChanged }) => {
     if (creatorChanged) forget()
+    else followMending(status)
   })
   return {
     root: createCard(

@@ -8,7 +8,7 @@ import type { LiveAttention } from '../../../evening/live-attention/window/index
 import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
 import { createConnectionAttention } from '../connection-attention.ts'
 import { chatTrouble } from '../platform-connection.ts'
-import { openConnectionControl } from './connection-control.ts'
+import { ConnectionControls } from './connection-control.ts'
 import { createDiagnosticsCard, type DiagnosticsBridge, type DiagnosticsCard } from './diagnostics-card.ts'
 import { createPlatformsCard } from './platforms-card.ts'
 
@@ -33,11 +33,12 @@ export interface Connections extends Pick<DiagnosticsCard, 'provideMicrophone'> 
 export function mountConnections(shell: Shell, bridge: ConnectionsBridge, parts: ConnectionsOptions): Connections {
   const { status, session, frame, navigation } = shell
   const { hosted, attention, stream } = parts
+  const controls = new ConnectionControls(shell, hosted)
   let openTikTokSetup: (() => void) | undefined
 
   function setUp(platform: PlatformId): void {
     if (platform === 'tiktok' && openTikTokSetup) openTikTokSetup()
-    else void openConnectionControl(shell, hosted, platform)
+    else void controls.open(platform)
   }
 
   function createPlatforms(): HTMLElement {

@@ -1,5 +1,6 @@
 import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
 import { Listeners } from '../../../base/core/listeners.ts'
+import type { BridgeStatus } from '../../../base/core/status.ts'
 import { element, setValue } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import { type OfferedVoice, resolveNaturalVoice } from '../../voices/natural-voice-catalog.ts'
@@ -89,8 +90,11 @@ export function createVoiceChoice({ shell, bridge, say, moved }: VoiceChoiceOpti
     voices = loaded
     for (const picker of pickers) fill(picker)
     showEffectiveVoice()
-    const { creator, current } = shell.status
-    if (takeVoiceMoveNotice(reachStorage(), creator, current?.desktopVoiceName, voiceMoveNoticesShown)) moved()
+  }
+
+  /** The service tells of a creator's voice some time after they have connected. */
+  function tellOfMovedVoice({ desktopVoiceName }: BridgeStatus, creator: string): void {
+    if (takeVoiceMoveNotice(reachStorage(), creator, desktopVoiceName, voiceMoveNoticesShown)) moved()
   }
 
   /** The first natural voice on this computer needs its engine, which may have to be fetched. */
@@ -133,7 +137,8 @@ export function createVoiceChoice({ shell, bridge, say, moved }: VoiceChoiceOpti
     showEffectiveVoice()
   }
 
-  shell.status.draw((_, { creatorChanged }) => {
+  shell.status.draw((status, { creator, creatorChanged }) => {
+    tellOfMovedVoice(status, creator)
     if (creatorChanged) saving = undefined
     if (creatorChanged || voiceLoadRevision === 0) void loadVoices()
     else showEffectiveVoice()
