@@ -48,6 +48,8 @@ interface Scene extends Partial<WheelPublication> {
   claimSeconds?: number
   look?: Partial<StudioState>
   open?: readonly string[]
+  /** Somebody supports the creator in the middle of it. */
+  alert?: true
 }
 
 const dressed: Partial<StudioState> = {
@@ -63,6 +65,7 @@ const scenes: Record<string, Scene> = {
   'open-500': { open: crowd(500), seconds: 3 },
   'open-vault': { ...draw, open: people, entrants: people, revealStyle: 'vault', seconds: 3 },
   wheel: { ...draw, entrants: people },
+  'wheel-alert': { ...draw, entrants: people, alert: true },
   'wheel-2': { ...draw, entrants: ['Lumen', 'River'] },
   'wheel-30': { ...draw, entrants: crowd(30) },
   'wheel-100': { ...draw, entrants: crowd(100) },
@@ -82,13 +85,24 @@ const scenes: Record<string, Scene> = {
 
 let shown: Scene = { seconds: 0 }
 let now = Date.now()
+const alerts: object[] = []
+const raid = {
+  platform: 'Twitch',
+  eventType: 'Raid',
+  senderName: 'NovaPlays',
+  title: 'NovaPlays is raiding with 125 viewers',
+}
 const buffer = new LocalWheelEventBuffer()
 const modules = MODULE_IDS.map((id) => ({ id, enabled: true, revision: '1', changedAt: null }))
 
 const stage = await startPictureStage('look-giveaways', (router) => {
   router.get(PAGE, () => overlayPage({ title: 'Giveaways', script: 'alerts-page', data: { project: 'live' } }))
   router.get('/studio-asset/', () => ({ type: 'image/svg+xml', body: logo }))
-  router.get('/events', () => json({ events: [], nextAfter: 0, providerRead: true }))
+  router.post('/alert-delivery', () => ({ status: 204 }))
+  router.get('/events', ({ query }) => {
+    const events = alerts.slice(Number(query.get('after')))
+    return json({ events, nextAfter: alerts.length, providerRead: true })
+  })
   router.get('/wheel-events', ({ query }) => json(buffer.read(Number(query.get('after')), now)))
   router.get('/claim-state', () => json(null))
   router.get('/giveaway-display-state', () => {
@@ -163,6 +177,7 @@ for (const scene of chosen(Object.keys(scenes))) {
     now = (await sources[0]!.page.evaluate(() => Date.now())) - late * 1000
     const at = (after: number) => new Date(now + after * 1000).toISOString()
     const claim = claimSeconds ? { claimOpensAt: at(6), claimDeadline: at(6 + claimSeconds) } : undefined
+    if (shown.alert) alerts.push(raid)
     buffer.publish({ entrants, winner, now, ...(revealStyle && { revealStyle }), ...(claim && { claim }) })
   }
   const films = await Promise.all(

@@ -74,6 +74,7 @@ export class DrawShow {
     this.#reveal?.cancel()
     card.hideWinnerCard()
     root.classList.remove('carded', 'unclaimed')
+    root.classList.toggle('revealing', !isSoleSurvivor(draw.revealStyle))
     claim.hidden = true
     this.#draw = draw
     this.#phase = 'revealing'
@@ -144,6 +145,7 @@ export class DrawShow {
     const draw = this.#draw!
     const interruption = this.#interruption
     setTimeout(() => interruption?.end(), PARTY)
+    root.classList.remove('revealing')
     root.classList.toggle('carded', card.showWinnerCard(draw))
     // There is no line on how to claim.
     root.classList.toggle('unclaimed', !claiming && !isSoleSurvivor(draw.revealStyle))
