@@ -51,6 +51,7 @@ const lookProperties: Readonly<Record<keyof Omit<StreamLook, 'ground' | 'reach' 
   name: '--design-name',
   panel: '--design-panel',
   ring: '--design-ring',
+  crown: '--design-crown',
   radius: '--design-radius',
   shadow: '--design-shadow',
   filled: '--design-filled',
@@ -130,7 +131,7 @@ function frameMaterial(design: Design | undefined): string | undefined {
 function pictureFrame({ primary, secondary }: Design, material: string | undefined): string | undefined {
   const [own] = designCollection('fire-ice')!.palettes
   const fits = primary === own.primary && secondary === own.secondary
-  return material && fits ? `${material} 120 / 1.5em / 0.675em` : undefined
+  return material && fits ? `${material} 120 / min(1.5em, 60px) / min(0.675em, 27px)` : undefined
 }
 
 /** What the creator chose beside the collection. Nothing but a known font or a colour ever reaches the page's style. */

@@ -16,7 +16,7 @@ export const arcticGlass: DrawLook = ({ one, two, ground, scale }) => {
     ground: deep,
     text: '#ffffff',
     name: mix(one, '#ffffff', 0.65),
-    panel: `${picture(400, 200, `<g fill="none" stroke="#fff" opacity=".28">${bubbles}</g>`)}, linear-gradient(160deg, ${fade('#ffffff', 0.3)}, transparent 35%, transparent 70%, ${fade(one, 0.22)}), ${fade(deep, 0.97)}`,
+    panel: `${picture(400, 200, `<g fill="none" stroke="#fff" opacity=".2">${bubbles}</g>`)}, linear-gradient(160deg, ${fade('#ffffff', 0.3)}, transparent 35%, transparent 70%, ${fade(one, 0.22)}), ${deep}`,
     ...ring({
       width: 240,
       height: 200,

@@ -22,7 +22,7 @@ export const autumnGlow: DrawLook = ({ one, two, ground = '#d9ad76', glow, scale
   const hole = 'M23 23V217H377V23Z'
   const shadow = (x: number, y: number, size: number, turn: number) =>
     `<path d="${LEAF}" transform="translate(${x} ${y}) scale(${size}) rotate(${turn})"/>`
-  const shadows = `<g fill="${mix(ground, '#4a1d06', 0.75)}" opacity=".17">${shadow(250, 36, 1, 30)}${shadow(178, 52, 0.7, -50)}${shadow(96, 40, 1.05, 80)}${shadow(30, 52, 0.66, 10)}</g>`
+  const shadows = `<g fill="${mix(ground, '#4a1d06', 0.75)}" opacity=".16">${shadow(262, 64, 1.25, 30)}${shadow(286, 14, 0.6, -50)}${shadow(196, 84, 0.6, 80)}</g>`
   const fibres = Array.from(
     { length: 50 },
     () =>

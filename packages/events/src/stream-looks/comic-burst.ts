@@ -15,7 +15,7 @@ export const comicBurst: DrawLook = ({ one, two, ground, scale }) => {
   }).join('')
   return {
     letters: "'Comic Neue'",
-    titles: "'Bangers'",
+    titles: "'Knewave'",
     ground: flat,
     text: '#0b0b0f',
     name: readable(mix(two, '#000000', 0.1), flat, 4.8),

@@ -29,7 +29,7 @@ export const neonPulse: DrawLook = ({ one, two, ground = '#0d0a17', glow, scale 
       slice: 62,
       outside: 20,
       scale,
-      drawing: `<g fill="none" stroke-linecap="round">${tube('M62 9H188a23 23 0 0 1 23 23V148a23 23 0 0 1-23 23H32a23 23 0 0 1-23-23V62', one)}${tube('M9 40V32A23 23 0 0 1 32 9H40', one)}${tube('M60 21H184a15 15 0 0 1 15 15V144a15 15 0 0 1-15 15H36a15 15 0 0 1-15-15V60', two)}</g><path d="M62 5v8M58 62h0M5 62h8M56 17v8M17 56h8" stroke="#3a3548" stroke-width="4"/>`,
+      drawing: `<g fill="none" stroke-linecap="round">${tube('M54 9H188a23 23 0 0 1 23 23V148a23 23 0 0 1-23 23H32a23 23 0 0 1-23-23V54', one)}${tube('M9 39V32A23 23 0 0 1 32 9H39', one)}${tube('M36 21H184a15 15 0 0 1 15 15V144a15 15 0 0 1-15 15H36a15 15 0 0 1-15-15V36a15 15 0 0 1 15-15Z', two)}</g><path d="M52 5.5v7M41 5.5v7M5.5 52h7M5.5 41h7" stroke="#4a4560" stroke-width="4"/>`,
     }),
     radius: '0.5em',
     shadow: `0 0 1.6em ${fade(one, glow * 0.7)}`,

@@ -31,6 +31,8 @@ export interface StreamLook {
   reach: Reach
   /** The `border-image` of a frame around the camera or the game, where the panel's own edge would be bare there. */
   frame?: string
+  /** The `border-image` of the one panel that wears the whole set of a season's figures. */
+  crown?: string
   radius: string
   /** The panel's `box-shadow`. */
   shadow: string

@@ -8,14 +8,15 @@ export const sunsetDrive: DrawLook = ({ one, two, ground, glow, scale }) => {
   const sun = picture(
     140,
     100,
-    `<defs><linearGradient id="s" x2="0" y2="1"><stop stop-color="${two}"/><stop offset="1" stop-color="${one}"/></linearGradient><mask id="m"><path d="M0 0H140V100H0Z" fill="#fff"/>${slits}</mask></defs><circle cx="70" cy="70" r="66" fill="url(#s)" mask="url(#m)" opacity=".3"/>`,
+    `<defs><linearGradient id="s" x2="0" y2="1"><stop stop-color="${two}"/><stop offset="1" stop-color="${one}"/></linearGradient><mask id="m"><path d="M0 0H140V100H0Z" fill="#fff"/>${slits}</mask></defs><circle cx="70" cy="70" r="66" fill="url(#s)" mask="url(#m)" opacity=".26"/>`,
   )
-  const lanes = Array.from({ length: 17 }, (_, index) => `M200 90L${(index - 8) * 62 + 200} 160`).join('')
-  const rows = [90, 94, 101, 112, 129, 153].map((y) => `M0 ${y}H400`).join('')
+  // The road is brightest at the panel's foot, where no words are.
+  const lanes = Array.from({ length: 17 }, (_, index) => `M200 116L${(index - 8) * 58 + 200} 160`).join('')
+  const rows = [116, 119, 124, 132, 143, 157].map((y) => `M0 ${y}H400`).join('')
   const land = picture(
     400,
     160,
-    `<path d="M0 90H400V160H0Z" fill="${mix(dusk, '#000000', 0.45)}"/><path d="${lanes}${rows}" fill="none" stroke="${one}" stroke-width="1.4" opacity=".38"/>`,
+    `<defs><linearGradient id="g" gradientUnits="userSpaceOnUse" y1="112" x2="0" y2="160"><stop stop-color="${one}" stop-opacity=".12"/><stop offset="1" stop-color="${one}" stop-opacity=".44"/></linearGradient></defs><path d="M0 116H400V160H0Z" fill="${mix(dusk, '#000000', 0.45)}"/><path d="${lanes}${rows}" fill="none" stroke="url(#g)" stroke-width="1.4"/>`,
     true,
   )
   const cut = (edge: number, corner: number) =>
@@ -26,7 +27,7 @@ export const sunsetDrive: DrawLook = ({ one, two, ground, glow, scale }) => {
     ground: dusk,
     text: '#ffffff',
     name: mix(two, '#ffffff', 0.55),
-    panel: `${land} 0 0 / 100% 100%, ${sun} 88% 12% / auto 50% no-repeat, linear-gradient(${dusk}, ${mix(dusk, one, 0.45)} 56%, ${dusk} 57%)`,
+    panel: `${land} 0 0 / 100% 100%, ${sun} 88% 45% / auto 50% no-repeat, linear-gradient(${dusk}, ${mix(dusk, one, 0.45)} 72.5%)`,
     ...ring({
       width: 260,
       height: 180,

@@ -21,7 +21,7 @@ export const winterLights: DrawLook = ({ one, two, ground = '#152544', glow, sca
     titles: "'Fredoka Variable'",
     ground,
     text: '#ffffff',
-    panel: `radial-gradient(90% 60% at 50% 0, ${fade(one, 0.1 + glow * 0.4)}, transparent), ${wool} 0 0 / 0.6em auto, ${ground}`,
+    panel: `radial-gradient(90% 2.2em at 50% 0, ${fade(one, 0.06 + glow * 0.3)}, transparent), ${wool} 0 0 / 0.6em auto, ${ground}`,
     ...ring({
       width: 440,
       height: 260,

@@ -1,11 +1,12 @@
 import './capture-frames-widget.css'
 import { element } from '@qiv/events/element'
+import type { OverlayStudioWidgetPlacement } from '../../overlay-projects/widget-placement.ts'
 import { applyStreamDesign } from '../../stream-design/apply-stream-design.ts'
 import { normalizeStreamDesign } from '../../stream-design/stream-design.ts'
 import { gameplayFrameMask } from '../gameplay-frame-mask.ts'
 import { projectWidgetShown } from '../widget-visibility.ts'
 import { drawBorder } from './project-look.ts'
-import { placeBox } from './stage.ts'
+import { placeBox, type Stage } from './stage.ts'
 import type { WidgetEntry } from './widget.ts'
 
 /** A frame around the whole picture would only lie over the game. */
@@ -13,9 +14,23 @@ const WHOLE = 99
 
 /** The camera lies over the game. */
 const captures = [
-  { id: 'gameplay', name: 'Game', shape: '16 / 9' },
-  { id: 'camera', name: 'Camera', shape: '4 / 3' },
+  { id: 'gameplay', name: 'Game', shape: 16 / 9 },
+  { id: 'camera', name: 'Camera', shape: 4 / 3 },
 ] as const
+
+/** On whole pixels: between them, the parts of a drawn edge show their seams. */
+function placeFrame(box: HTMLElement, placement: OverlayStudioWidgetPlacement, shape: number, stage: Stage): void {
+  const { xPercent, yPercent, widthPercent, heightPercent } = placement
+  const width = Math.round((stage.width * widthPercent) / 100)
+  const height = Math.round(heightPercent === undefined ? width / shape : (stage.height * heightPercent) / 100)
+  const left = Math.round((stage.width * xPercent) / 100 - width / 2)
+  const top = Math.round((stage.height * yPercent) / 100 - height / 2)
+  placeBox(box, placement)
+  box.style.transform = 'none'
+  for (const [name, pixels] of Object.entries({ left, top, width, height })) {
+    box.style.setProperty(name, `${pixels}px`)
+  }
+}
 
 /**
  * The borders around the game and the camera. A preview shows their places too, unless it stands for a broadcast, where
@@ -36,10 +51,7 @@ export const captureFramesWidget: WidgetEntry = {
           box.hidden = !placement || (placement.borderStyle === 'off' && !worn && !guides)
           applyStreamDesign(box, worn, false)
           if (!placement) continue
-          const { heightPercent } = placement
-          placeBox(box, placement)
-          box.style.height = heightPercent === undefined ? '' : `${heightPercent}%`
-          box.style.aspectRatio = heightPercent === undefined ? shape : ''
+          placeFrame(box, placement, shape, stage)
           box.style.clipPath = id === 'gameplay' ? gameplayFrameMask(shown, stage.height / stage.width) : ''
           if (guides) box.dataset.guide = name
           else delete box.dataset.guide
