@@ -6,6 +6,7 @@ import {
   designWithEffect,
   designWithShowIn,
   type EffectField,
+  missingThemeNote,
   otherFormatNote,
   sceneEffectEntries,
   sceneEffectsOff,
@@ -33,7 +34,7 @@ test('an effect that was removed can be brought back, also while the scene is of
   expect(designWithEffect({ ...without, seasonalScene: false }, snow)).toEqual(winter)
 })
 
-test('a scene that is to show in the other format says how its theme comes there', () => {
+test('a format that lacks the other’s theme says how it comes there', () => {
   const aurora = streamDesignForCollection('aurora')
   const missing =
     "Portrait doesn't wear Winter Holidays yet. Open Portrait and choose “Add missing landscape artwork & widgets”."
@@ -42,6 +43,8 @@ test('a scene that is to show in the other format says how its theme comes there
   expect(otherFormatNote(winter, 'landscape', aurora)).toContain('open Landscape and choose “Change theme”')
   expect(otherFormatNote(designWithShowIn(winter, 'landscape'), 'portrait', undefined)).toBe('')
   expect(otherFormatNote(winter, 'portrait', winter)).toBe('')
+  expect(otherFormatNote(aurora!, 'portrait', undefined)).toContain("Portrait doesn't wear Aurora yet.")
+  expect(missingThemeNote('portrait', aurora)).toContain("Portrait doesn't wear Aurora yet.")
 })
 
 test('a control is changed alone, and within its bounds', () => {

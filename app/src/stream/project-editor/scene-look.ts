@@ -109,6 +109,12 @@ export function otherFormatNote(design: Design, other: CanvasFormat, worn: Desig
     : `${there} doesn't wear ${name} yet. Open ${there} and choose “Add missing ${otherFormat(other)} artwork & widgets”.`
 }
 
+/** Says in a format without a theme how it comes by the other format's. */
+export function missingThemeNote(format: CanvasFormat, there: Design | undefined): string {
+  if (!there) return ''
+  return `${formatNames[format]} doesn't wear ${sceneThemeName(there)} yet. Choose “Add missing ${otherFormat(format)} artwork & widgets”, or another theme.`
+}
+
 export const effectFields = [
   { key: 'amount', label: 'Amount', least: 5, usual: 0 },
   { key: 'speed', label: 'Speed', least: 0, usual: 50 },

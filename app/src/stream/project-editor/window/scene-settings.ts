@@ -18,6 +18,7 @@ import {
   designWithShowIn,
   designWithTwinkle,
   isSeasonal,
+  missingThemeNote,
   otherFormatNote,
   type ShowIn,
   sceneEffectsOff,
@@ -28,6 +29,7 @@ import {
   showInLabels,
 } from '../scene-look.ts'
 import type { EditorTools } from './editor-tools.ts'
+import { hasGraphicsCard } from './graphics-card.ts'
 import type { LookPlace } from './look-place.ts'
 import { designOf } from './open-design.ts'
 import { createShowInField, segments } from './show-in-field.ts'
@@ -47,6 +49,8 @@ const NO_SCENE =
   'This theme has no scene decorations. Winter Holidays and New Year have lights, snow and more: use Change theme.'
 /** The swatch of a project without a design. */
 const plain = { primary: '#7c4ad6', secondary: '#2a1a3d' }
+const CHOOSE_LIGHT =
+  'This computer has no graphics card that draws the scene, so it takes time from your game. Choose Light.'
 const SCENE_OFF = 'The seasonal scene is off. Your choices are kept.'
 
 /** The new design, and what is said of it. */
@@ -85,6 +89,7 @@ export function createSceneSettings(editor: EditorTools, looks: LookPlace): Stud
     shell.navigation.focusFoundControl(designOf(editor) ? `#${change.id}` : '#addOtherOverlayFormatItems')
   })
   const limit = element('p', { class: 'help', id: 'seasonalLimitNote' })
+  const advice = element('p', { class: 'help', text: CHOOSE_LIGHT })
   const parts = Object.fromEntries(sceneParts.map(({ control, name }) => [control, createToggleField(name)])) as Record<
     Part,
     SettingsField<boolean>
@@ -127,17 +132,18 @@ export function createSceneSettings(editor: EditorTools, looks: LookPlace): Stud
     fields.scene.root,
     fields.showIn.root,
     elsewhere,
-    notWorn,
-    openOther,
     ...Object.values(parts).map(({ root }) => root),
     fields.twinkle.root,
     fields.level.root,
+    advice,
     limit,
   )
   const root = element(
     'div',
     { class: 'itemPart' },
     element('div', { class: 'sceneTheme' }, swatch, theme, change, more),
+    notWorn,
+    openOther,
     noEffects,
     effects,
     add,
@@ -162,6 +168,17 @@ export function createSceneSettings(editor: EditorTools, looks: LookPlace): Stud
     effects.replaceChildren(...buttons)
   }
 
+  /** A theme belongs to one format, and whoever streams in the other one wonders where it is. */
+  function compareFormats(design: StreamDesignSettings | undefined): void {
+    const { canvasFormat } = editing.config
+    const other = otherFormat(canvasFormat)
+    const worn = normalizeStreamDesign(editing.project.formatLayouts[other].design)
+    setText(notWorn, design ? otherFormatNote(design, other, worn) : missingThemeNote(canvasFormat, worn))
+    setText(openOther, `Open ${formatNames[other]}`)
+    show(notWorn, notWorn.textContent !== '')
+    show(openOther, design !== undefined && notWorn.textContent !== '')
+  }
+
   function update(): void {
     const design = designOf(editor)
     const { canvasFormat } = editing.config
@@ -170,6 +187,7 @@ export function createSceneSettings(editor: EditorTools, looks: LookPlace): Stud
     const { primary, secondary } = design ?? plain
     swatch.style.background = `linear-gradient(135deg, ${primary}, ${secondary})`
     drawEffects(design)
+    compareFormats(design)
     const scene = isSeasonal(design)
     show(seasonal, scene)
     setText(note, scene ? SCENE_OFF : NO_SCENE)
@@ -180,11 +198,7 @@ export function createSceneSettings(editor: EditorTools, looks: LookPlace): Stud
     const away = sceneShowIn(design) !== 'both' && sceneShowIn(design) !== canvasFormat
     setText(elsewhere, `${name} is off in ${formatNames[canvasFormat]}. Your widgets and pieces still show.`)
     show(elsewhere, away)
-    const other = otherFormat(canvasFormat)
-    const worn = normalizeStreamDesign(editing.project.formatLayouts[other].design)
-    setText(notWorn, otherFormatNote(design, other, worn))
-    setText(openOther, `Open ${formatNames[other]}`)
-    for (const part of [notWorn, openOther]) show(part, notWorn.textContent !== '')
+    show(advice, design.seasonalScene === true && design.seasonalLevel !== 'light' && !hasGraphicsCard())
     setText(limit, sceneLimitNote(design))
     show(limit, limit.textContent !== '')
     updateFields()

@@ -13,7 +13,7 @@ afterEach(() => {
   vi.unstubAllGlobals()
 })
 
-test('who has nothing to show takes no turn', async () => {
+test('who has nothing to show lends its turn, and the other page keeps its own', async () => {
   const canvas = document.createElement('div')
   const box = (widget: string, hidden: boolean) => {
     const made = document.createElement('div')
@@ -25,14 +25,19 @@ test('who has nothing to show takes no turn', async () => {
   const [chat, support] = [box('chat', false), box('events', true)]
   const panels = renderStreamPanels({ canvas, preview: false } as unknown as Stage, () => {})
   panels.hear(['chat', 'supporters', 'rewards'].map((id) => ({ id, enabled: true })))
-  panels.update({
+  const project = {
     streamPanels: { style: 'clean' },
     widgets: [{ id: 'chat' }, { id: 'events' }, { id: 'monthly' }],
     hiddenWidgetIds: [],
     chatEnabled: true,
     eventFeedEnabled: true,
-  } as unknown as StudioState)
+  } as unknown as StudioState
+  panels.update(project)
   expect(chat.style.opacity).toBe('1')
+  vi.setSystemTime(35_000)
+  panels.update(project)
+  expect(chat.style.opacity).toBe('0')
+  vi.setSystemTime(20_000)
   support.hidden = false
   await vi.waitFor(() => expect([chat.style.opacity, support.style.opacity]).toEqual(['0', '1']))
 })

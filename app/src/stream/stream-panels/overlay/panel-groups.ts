@@ -1,7 +1,7 @@
 import type { Module } from '../../../base/core/service-contract.ts'
 import type { Stage } from '../../overlay-widgets/overlay/stage.ts'
 import type { StudioState } from '../../overlay-widgets/studio-state.ts'
-import { communityMembers, type StreamPanelPolicy, streamPanelPolicy } from '../stream-panels.ts'
+import { type CommunityMember, communityMembers, type StreamPanelPolicy, streamPanelPolicy } from '../stream-panels.ts'
 import { applyStreamCommunityVisibility } from './community-turns.ts'
 
 /** The field of a page's state that says that the goal shows the subathon's timer. */
@@ -32,16 +32,21 @@ export function renderStreamPanels({ canvas, preview }: Stage, draw: (state: Stu
   let modules: readonly Module[] = []
   let known = ''
 
-  /** Whoever has nothing to show would leave the panel empty for a turn. */
+  /**
+   * The turns are the same on every page of the project. Who has nothing to show would leave the panel empty, and lends its
+   * own to the first one here that has.
+   */
   function takeTurns(policy: StreamPanelPolicy): void {
-    const boxes = new Map(
-      communityMembers.map((id) => [id, canvas.querySelector<HTMLElement>(`[data-widget="${id}"]`)] as const),
-    )
-    const candidates = policy.candidates.filter((id) => boxes.get(id)?.hidden === false)
-    const [next = ''] = candidates
-    const waits = policy.rotating && policy.selected && !candidates.some((id) => id === policy.selected)
-    const turns = { ...policy, candidates, selected: waits ? next : policy.selected }
-    for (const [id, box] of boxes) if (box) applyStreamCommunityVisibility(box, id, turns, preview)
+    const boxes = communityMembers.flatMap((id) => {
+      const box = canvas.querySelector<HTMLElement>(`[data-widget="${id}"]`)
+      return box ? [{ id, box }] : []
+    })
+    const takesPart = (id: CommunityMember) => policy.candidates.includes(id)
+    const first = boxes.find(({ id, box }) => takesPart(id) && !box.hidden)
+    const idle = policy.rotating ? boxes.filter(({ id, box }) => takesPart(id) && box.hidden).map(({ id }) => id) : []
+    for (const { id, box } of boxes) {
+      applyStreamCommunityVisibility(box, id, policy, preview, id === first?.id ? idle : [])
+    }
   }
 
   function redraw(): void {
