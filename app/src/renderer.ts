@@ -137,7 +137,7 @@ mountStreamingSoftware(shell, bridge, { live, stream: streamSession })
 mountControlDeck(shell, bridge, { stream: streamSession, speech, alerts })
 mountPinnedWidgets(shell, { live, tools, editing, widgets: studioWidgets })
 mountAppearance(shell)
-followFeatures(studio)
+followFeatures(studio, tools)
 live.borrow('required-update', mountUpdates(shell, bridge))
 
 shell.start()

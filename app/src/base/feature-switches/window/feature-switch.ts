@@ -72,7 +72,7 @@ export function createFeatureSwitch(
   const connectButton = createButton('Open Connection Center', 'secondary', connect, { hidden: true })
   const root = element(
     'div',
-    { class: 'featureSwitch' },
+    { class: 'featureSwitch', 'data-feature': id, tabIndex: -1 },
     element('div', {}, element('strong', { text: label }), status.root, connectButton),
     button,
   )

@@ -1,2 +1,3 @@
 export { createFeatureSwitch, type FeatureSwitch } from './feature-switch.ts'
 export { FeatureSwitches } from './feature-switches.ts'
+export { openFeatureSwitch } from './open-feature-switch.ts'

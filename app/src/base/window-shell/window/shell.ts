@@ -1,4 +1,5 @@
 import type { PageSettings } from '../../core/page-settings.ts'
+import type { ModuleId } from '../../core/service-contract.ts'
 import type { BridgeStatus } from '../../core/status.ts'
 import type { ConfirmInApp } from '../../page-tools/window/index.ts'
 import type { Area, Route } from '../routes.ts'
@@ -27,6 +28,8 @@ export interface RoutePage {
   ownHeading?: boolean
   /** Where it is offered: in the sidebar, which the search reads too, when left out. */
   entry?: PageEntry
+  /** The feature that it belongs to, if that can be switched off; its workspace's when left out. */
+  feature?: ModuleId
   /**
    * Runs each time the route was opened, after its panel is on screen. The key that was asked for may be another one
    * that leads here, such as "widget-chat".
@@ -53,8 +56,8 @@ export interface Navigation {
    * doesn't have makes a page that links alone lead to.
    */
   provide(route: string | Route, page: RoutePage): void
-  /** Changes where a provided page is offered. */
-  offer(route: string, entry: PageEntry): void
+  /** Offers the pages of features that are switched off nowhere, and the others where they belong. */
+  offerFeatures(isOff: (feature: ModuleId) => boolean): void
   onRoute(listener: (route: string) => void): () => void
   /** Scrolls to and focuses a control of the page that has just opened, once it is drawn. */
   focusFoundControl(selector: string, pattern?: RegExp, tries?: number): void

@@ -111,7 +111,7 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
     readers.forgetCreator()
     delivery.authors.forget()
   })
-  account.roleChanged.add((role) => (role === 'bridge' ? readers.rest() : readers.startMissing()))
+  account.roleChanged.add((role) => readers.followRole(role))
   core.quit.beforeQuitSave('chat position', {
     needed: () => progress.unsaved,
     // A full disk costs a few repeated lines, which is no reason to keep the app open.

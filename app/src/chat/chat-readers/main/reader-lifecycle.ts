@@ -3,6 +3,7 @@ import { ApiRequestError, type Core } from '../../../base/core/main/index.ts'
 import { isRecord } from '../../../base/core/normalize.ts'
 import type { PlatformId } from '../../../base/core/platforms.ts'
 import { REQUEST_FAILED } from '../../../base/core/request-failed.ts'
+import type { ComputerRole } from '../../../base/core/saved-settings.ts'
 import { readerSentences } from '../reader-sentences.ts'
 import type { ChatDelivery } from './chat-delivery.ts'
 import { noteFailedPoll } from './failed-poll.ts'
@@ -109,8 +110,18 @@ export class ReaderLifecycle {
     await this.#stopAll(targets)
   }
 
-  /** Stops all readers while this computer is in a role without chats, and remembers which to start again. */
-  async rest(): Promise<void> {
+  /** One role reads no chat at all, and one leaves TikTok out until the creator starts it again. */
+  async followRole(role: ComputerRole): Promise<void> {
+    if (role === 'bridge') return this.#restAll()
+    try {
+      if (role === 'tavrin' && this.#wanted.has('tiktok')) await this.stopTavrinChat('tiktok')
+    } finally {
+      this.startMissing()
+    }
+  }
+
+  /** Stops all readers for a while, and remembers which to start again. */
+  async #restAll(): Promise<void> {
     const before = new Map(this.#wanted)
     for (const [platform, run] of before) {
       clearTimeout(run?.timer)

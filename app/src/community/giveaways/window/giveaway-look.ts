@@ -70,7 +70,7 @@ export function mountGiveawayLook(
       area: 'stream',
       description: 'How the stream learns who has won.',
     },
-    { panel: PANEL, entry: 'search', opened: () => void workspace?.show() },
+    { panel: PANEL, entry: 'search', feature: 'giveaways', opened: () => void workspace?.show() },
   )
   widgets.provide('wheel', {
     label: 'Giveaway wheel',

@@ -1,4 +1,6 @@
 import './stream-tools.css'
+import type { ModuleId } from '../../../base/core/service-contract.ts'
+import { openFeatureSwitch } from '../../../base/feature-switches/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { LiveScreen } from '../../live-screen/window/index.ts'
 import { QuickTools } from './quick-tools.ts'
@@ -14,13 +16,16 @@ export interface StreamTools {
   open(id: StreamToolId): void
   /** Opens the tool's whole panel in a window of its own. Answers whether it has one. */
   openWindow(id: StreamToolId): boolean
+  /** Whether the feature has a tool, by which the search finds it even while it is switched off. */
+  serves(feature: ModuleId): boolean
 }
 
 /** The tools of the evening, each run from one tile of the Live screen. */
 export function mountStreamTools(
-  { status, navigation, frame }: Shell,
+  shell: Shell,
   live: Pick<LiveScreen, 'view' | 'place' | 'viewChanged' | 'openTools'>,
 ): StreamTools {
+  const { status, navigation, frame } = shell
   const tools = new Map<StreamToolId, StreamTool<never>>()
   const isOn = ({ module }: Pick<StreamTool<never>, 'module'>) =>
     !module || !status.current?.widgetModules.some(({ id, enabled }) => id === module && !enabled)
@@ -66,7 +71,7 @@ export function mountStreamTools(
         description: 'Its buttons stand on the Live screen.',
         route: 'live',
         state: ready ? 'ready' : 'disabled',
-        open: () => (ready ? open(id) : navigation.openSidebarRoute('feature-library')),
+        open: () => (ready || !tool.module ? open(id) : openFeatureSwitch(shell, tool.module)),
       }
     }),
   )
@@ -81,5 +86,6 @@ export function mountStreamTools(
       windows.open(id)
       return tools.get(id)?.panel !== undefined
     },
+    serves: (feature) => [...tools.values()].some(({ module }) => module === feature),
   }
 }

@@ -1,20 +1,27 @@
+import { openFeatureSwitch } from '../../../base/feature-switches/window/index.ts'
+import type { StreamTools } from '../../../evening/stream-tools/window/index.ts'
 import type { Studio } from '../../../stream/overlay-studio/window/index.ts'
 import { featureLibrary } from '../feature-library.ts'
-import { widgetNavigationAvailable } from '../library-cards.ts'
+import { libraryParts, widgetNavigationAvailable } from '../library-cards.ts'
 
-/** The sidebar's entries for what viewers see, and the widget that each is about. */
-const widgetPages = { 'alert-studio': 'widget-alerts', subathon: 'subathon' } as const
-
-/** Leaves the pages of features that are switched off to the search. The open one keeps its entry. */
-export function followFeatures({ tools }: Pick<Studio, 'tools'>): void {
-  const { shell, switches } = tools
+/** Takes the pages of features that are switched off out of sidebar, search and pins. The search leads to the switch. */
+export function followFeatures({ tools: { shell, switches } }: Pick<Studio, 'tools'>, { serves }: StreamTools): void {
   const { navigation } = shell
-  function follow(): void {
-    for (const [page, widget] of Object.entries(widgetPages)) {
-      const offered = navigation.route === page || widgetNavigationAvailable(widget, featureLibrary, switches.list)
-      navigation.offer(page, offered ? 'sidebar' : 'search')
-    }
-  }
-  switches.onChange(follow)
-  navigation.onRoute(follow)
+  switches.onChange(() => navigation.offerFeatures((feature) => switches.isOff(feature)))
+  navigation.provideControls(() =>
+    featureLibrary.flatMap((item) => {
+      const { id, name, description, route, moduleId, partOf } = item
+      if (!route || !moduleId || partOf || serves(moduleId)) return []
+      if (widgetNavigationAvailable(route, featureLibrary, switches.list)) return []
+      return {
+        id: `feature-${id}`,
+        label: name,
+        keywords: libraryParts(item).map((part) => part.name),
+        description,
+        route: 'feature-library',
+        state: 'disabled',
+        open: () => openFeatureSwitch(shell, moduleId),
+      }
+    }),
+  )
 }

@@ -73,6 +73,7 @@ export function mountAlertsPage(
 
   const page = {
     panel: PANEL,
+    feature: 'alerts',
     headline,
     opened(asked: string) {
       const { book, overview } = desk()

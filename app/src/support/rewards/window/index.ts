@@ -96,6 +96,7 @@ function mountChannelPoints(shell: Shell, bridge: RewardsBridge, { alerts, editi
     },
     {
       panel: 'localAlertPanel',
+      feature: 'rewards',
       headline,
       // A sound or picture of the creator's own may play for a reward.
       opened: () => void alerts.desk().book.load(),

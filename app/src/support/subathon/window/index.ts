@@ -60,7 +60,7 @@ export function mountSubathon(
     return clock.display.mode === 'running' ? 'The subathon is running' : 'Start a subathon when you go live'
   }
 
-  navigation.provide('subathon', { panel: PANEL, headline, opened: () => void desk.refresh() })
+  navigation.provide('subathon', { panel: PANEL, feature: 'subathon', headline, opened: () => void desk.refresh() })
   for (const route of ['subathon-settings', 'subathon-output', 'subathon-history']) {
     navigation.provide(route, { panel: PANEL })
   }

@@ -1,3 +1,4 @@
+import { openFeatureSwitch } from '../../../base/feature-switches/window/index.ts'
 import {
   createButton,
   createCard,
@@ -34,7 +35,8 @@ function standing({ snapshot, clock }: TimerDesk): [state: StateName, word: stri
 }
 
 /** The clock, and everything that is pressed in the middle of a stream. */
-export function createTimerCard({ frame, navigation }: Shell, desk: TimerDesk): HTMLElement {
+export function createTimerCard(shell: Shell, desk: TimerDesk): HTMLElement {
+  const { frame, navigation } = shell
   const word = createStateWord('quiet', '')
   const time = element('p', { class: 'subathonClock', role: 'timer' })
   const status = desk.addLine(createStatusLine('subathonStatus'))
@@ -79,9 +81,7 @@ export function createTimerCard({ frame, navigation }: Shell, desk: TimerDesk): 
     }),
   )
 
-  const library = createButton('Open Feature Library', 'secondary', () =>
-    navigation.openSidebarRoute('feature-library'),
-  )
+  const library = createButton('Open Feature Library', 'secondary', () => openFeatureSwitch(shell, 'subathon'))
   const off = element(
     'div',
     { class: 'emptyState' },

@@ -66,8 +66,22 @@ test('a feature brings a page that no table knows, and hears which key led there
   made.provide('overlay-editor', { panel: 'localPanel', opened })
   made.openSidebarRoute('widget-chat')
   expect([made.route, opened.mock.lastCall]).toEqual(['overlay-editor', ['widget-chat']])
-  made.offer('charity', 'nowhere')
-  expect(entries()[2]!.dataset.featureHidden).toBe('true')
+})
+
+test('the pages of a feature that is switched off are offered nowhere until it is back', () => {
+  const { made, entries } = navigation('command', 'subathon-settings')
+  made.provide('subathon', { panel: 'localPanel', feature: 'subathon' })
+  const own = { key: 'coffee', label: 'Coffee', area: 'home', parent: 'subathon', description: '' } as const
+  made.provide(own, { panel: 'localPanel', feature: 'rewards', entry: 'search' })
+  const offered = () =>
+    entries().flatMap(({ dataset }) => (dataset.featureHidden === 'true' ? [] : [[dataset.navKey, dataset.searchOnly]]))
+  made.offerFeatures((feature) => feature === 'subathon')
+  expect(offered()).toEqual([
+    ['command', 'false'],
+    ['coffee', 'true'],
+  ])
+  made.offerFeatures(() => false)
+  expect(offered()).toHaveLength(4)
 })
 
 test('a page hears when it is left', () => {

@@ -1,4 +1,5 @@
 import { Listeners } from '../../../core/listeners.ts'
+import type { ModuleId } from '../../../core/service-contract.ts'
 import type { RouteTable } from '../../route-table.ts'
 import { type Area, defaultSidebarRouteByArea, type Route, streamSectionRoutes } from '../../routes.ts'
 import { canonicalRoute } from '../../task-navigation.ts'
@@ -47,6 +48,18 @@ export function createNavigation({ table, sidebar, search, showPage }: Navigatio
     sidebar.offer(route.key, page.entry ?? (known ? 'sidebar' : 'nowhere'))
   }
 
+  function featureOf(route: string): ModuleId | undefined {
+    const workspace = table.routeOf(route)?.parent
+    return pages.get(route)?.feature ?? (workspace ? featureOf(workspace) : undefined)
+  }
+
+  function offerFeatures(isOff: (feature: ModuleId) => boolean): void {
+    for (const [route, { entry = 'sidebar' }] of pages) {
+      const feature = featureOf(route)
+      if (feature) sidebar.offer(route, isOff(feature) ? 'nowhere' : entry)
+    }
+  }
+
   function openSidebarRoute(key: string): void {
     const route = destinationOf(key)
     const page = route && pages.get(route)
@@ -75,7 +88,7 @@ export function createNavigation({ table, sidebar, search, showPage }: Navigatio
     showArea: (area) => openSidebarRoute(defaultSidebarRouteByArea[area] ?? 'advanced'),
     showStreamSection: (section) => openSidebarRoute(streamSectionRoutes[section] ?? 'studio'),
     provide,
-    offer: sidebar.offer,
+    offerFeatures,
     onRoute: shown.add,
     focusFoundControl,
     openSearch: () => search.open(),
