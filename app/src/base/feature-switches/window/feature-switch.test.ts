@@ -39,6 +39,23 @@ test('a feature is switched off once the creator confirms, with the revision tha
   expect(says()).toEqual(['Disabled', 'Live output is off. Saved settings are kept.'])
 })
 
+test('a press counts although the service answers while the creator is asked', async () => {
+  const { refresh, button, bridge, confirmInApp, switches, says } = mounted()
+  await switches.read()
+  let answer = (_modules: Module[]) => {}
+  bridge.widgetModules.mockReturnValueOnce(new Promise((settle) => (answer = settle)))
+  refresh()
+  confirmInApp.mockImplementationOnce(async () => {
+    answer([chat(true, '1')])
+    await settled()
+    return true
+  })
+  button.click()
+  await settled()
+  await settled()
+  expect([bridge.setWidgetModule.mock.calls.length, says()[0]]).toEqual([1, 'Disabled'])
+})
+
 test.each([
   ['Module changed elsewhere. Refresh and try again.', /^This module changed elsewhere/],
   ['Close the current giveaway first.', /^Close the current giveaway before/],

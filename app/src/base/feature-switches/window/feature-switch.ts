@@ -149,16 +149,18 @@ export function createFeatureSwitch(
   async function press(): Promise<void> {
     if (busy) return
     if (!module || creator !== switches.creator) return load()
-    const current = module
-    const wanted = !current.enabled
+    const asked = module
+    const wanted = !asked.enabled
     const question = `Disable ${label}? ${help} Your saved settings and history will be kept.`
     if (!wanted && !(await confirmInApp(question))) return
-    if (busy || current !== module || creator !== switches.creator) return
+    // The service's answer may have come during the question; it is no reason to forget the press.
+    const current = module ?? asked
+    if (busy || current.enabled === wanted || creator !== switches.creator) return
     busy = true
     generation += 1
-    const asked = generation
+    const change = generation
     draw(wanted ? 'Disabled' : 'Enabled', 'changing', false, wanted ? 'Enabling…' : 'Disabling…')
-    const isCurrent = () => asked === generation && creator === switches.creator
+    const isCurrent = () => change === generation && creator === switches.creator
     try {
       const modules = await switches.change(current, wanted)
       if (isCurrent()) take(modules)

@@ -67,7 +67,7 @@ export class FeatureSwitches {
     const { changes } = held
     const modules = await this.#bridge.widgetModules(creator)
     if (held.changes === changes) this.#hold(creator, modules)
-    return modules
+    return held.modules.length > 0 ? held.modules : modules
   }
 
   #of(creator: string): Held {
