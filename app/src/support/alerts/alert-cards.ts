@@ -86,6 +86,7 @@ const familyNames: Readonly<Record<string, string>> = {
   membership: 'Membership',
   shoutout: 'Creator shoutout',
   purchase: 'Shop purchase',
+  'channel-points': 'Reward',
   all: 'Any event',
 }
 
@@ -225,6 +226,8 @@ export const addAlertEvents: Readonly<Record<PlatformId, readonly AlertChoice[]>
   rumble: [follow, subscription, gift('Rant')],
 }
 
+const rewarding: readonly PlatformId[] = ['twitch', 'kick']
+
 /** What an alert with a name can be for; on every platform only with one. */
 export function namedAlertEvents(): {
   platform: string
@@ -234,7 +237,11 @@ export function namedAlertEvents(): {
   const own = supportedSourcePlatforms.map((platform) => ({
     platform,
     label: platformNames[platform],
-    events: [...addAlertEvents[platform].filter(({ detail }) => !detail), { eventType: 'all', label: 'Any event' }],
+    events: [
+      ...addAlertEvents[platform].filter(({ detail }) => !detail),
+      ...(rewarding.includes(platform) ? [{ eventType: 'channel-points', label: 'Channel point reward' }] : []),
+      { eventType: 'all', label: 'Any event' },
+    ],
   }))
   const shared = ['follow', 'subscription', 'raid', 'gift', 'membership', 'shoutout', 'purchase', 'all']
   const events = shared.map((eventType) => ({ eventType, label: kindName(eventType, 'all') }))

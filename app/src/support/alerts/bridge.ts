@@ -1,4 +1,4 @@
-import { request } from '../../base/core/bridge-table.ts'
+import { push, request } from '../../base/core/bridge-table.ts'
 import type { ReliabilityActivity } from './alert-delivery.ts'
 import type { AlertPollResult } from './alert-poll.ts'
 import type { FollowRepeatWindow } from './follow-repeat.ts'
@@ -23,6 +23,12 @@ export interface AlertConfigAnswer extends LocalAlertConfig {
   overlayUrl: string
 }
 
+/** The creator's alerts as they are now, though nobody has just asked. */
+export interface AlertsNews {
+  creatorId: string
+  config: AlertConfigAnswer
+}
+
 /** When each browser source last asked for alerts, in epoch milliseconds; 0 for one that never did. */
 export type AlertSourcesSeen = Record<AlertSourceFormat, number>
 
@@ -42,6 +48,8 @@ export const alertsBridge = {
    */
   editAlertRule: request<[start: AlertRuleInput, edits: AlertRuleInput], AlertConfigAnswer>('alerts:edit-rule'),
   deleteAlertRule: request<[id: string], AlertConfigAnswer>('alerts:delete-rule'),
+  /** The service has named alerts after the window had been answered. */
+  onLocalAlertConfig: push<AlertsNews>('alerts:config-changed'),
   reliabilityActivity: request<[], ReliabilityActivity>('reliability:activity'),
   alertSources: request<[], AlertSourcesSeen>('alerts:sources'),
 }

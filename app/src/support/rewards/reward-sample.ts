@@ -1,4 +1,5 @@
 import { isGeneralAlert } from '../alerts/alert-cards.ts'
+import type { QuickTarget } from '../alerts/alert-draft.ts'
 import type { LocalAlertConfig, LocalAlertRule } from '../alerts/local-alert-config.ts'
 import { playedFields, rewardFields } from '../alerts/played-alert.ts'
 import { resolveLocalAlertRule } from '../alerts/resolve-alert-rule.ts'
@@ -9,6 +10,15 @@ import { type ChannelPointAlertSetting, providerNames } from './reward-records.t
 
 const VIEWER = 'NightOwl99'
 const USUAL_COST = 500
+
+/** The alert with the creator's own sound and picture for one reward. */
+export function rewardTarget({ key, provider, rewardId, title }: ChannelPointCard): QuickTarget {
+  return {
+    ...{ platform: provider, eventType: 'channel-points', detail: title },
+    ...{ key: `reward:${key}`, title: `Sound and picture of ${title}`, eyebrow: providerNames[provider].toUpperCase() },
+    ...{ ruleId: '', giftId: rewardId, builtIn: false },
+  }
+}
 
 /** A redemption as the stream would play it with this draft, saved or not. */
 export function rewardSample(

@@ -77,6 +77,7 @@ function mountPairing({ status, navigation, frame }: Shell, bridge: ComputerBrid
       code.focus()
       return
     }
+    const began = navigation.route
     setFlag(pair, 'disabled', true)
     outcome.say('Connecting this computer…')
     try {
@@ -84,7 +85,8 @@ function mountPairing({ status, navigation, frame }: Shell, bridge: ComputerBrid
       code.value = ''
       outcome.say('')
       frame.announce('This computer is connected.')
-      navigation.openSidebarRoute('command')
+      // The rest of the window knows it before the answer is here, and the creator may have gone on.
+      if (navigation.route === began) navigation.openSidebarRoute('command')
     } catch (error) {
       outcome.say(
         friendlyBridgeError(error, 'This computer could not be connected. Check the code and try again.'),

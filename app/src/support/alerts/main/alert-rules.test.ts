@@ -1,13 +1,14 @@
 import { readdir, writeFile } from 'node:fs/promises'
 import { dirname } from 'node:path'
-import { afterEach, beforeEach, expect, test } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { refuse } from '../../../base/account/main/fake-account.ts'
 import { JsonFiles } from '../../../base/core/main/index.ts'
 import { alertsBridge } from '../bridge.ts'
 import type { SharedAlertRule } from '../shared-alert-rules.ts'
 import { createFakeAlerts, type FakeAlerts } from './fake-alerts.ts'
 
-const { deleteAlertRule, editAlertRule, localAlertConfig, saveAlertRule, setFollowRepeatWindow } = alertsBridge
+const { deleteAlertRule, editAlertRule, localAlertConfig, onLocalAlertConfig, saveAlertRule, setFollowRepeatWindow } =
+  alertsBridge
 const gift = (detail: string) => ({ id: detail, platform: 'tiktok', eventType: 'gift', detail })
 
 interface RegistryRequest {
@@ -138,6 +139,21 @@ test('a service that is slow keeps no alert from being shown or changed, and put
   slow.resolve()
   await new Promise((done) => setTimeout(done, 50))
   expect(await stored()).toEqual([])
+})
+
+test('what a slow service names reaches the page that is open already', async () => {
+  const { core, service } = fake
+  registered = [gift('Rose')]
+  const answer = service['individual-alerts']!
+  const slow = Promise.withResolvers<void>()
+  service['individual-alerts'] = async (asked, key) => {
+    await slow.promise
+    return answer(asked, key)
+  }
+  expect((await core.ask(localAlertConfig)).rules).toEqual([])
+  slow.resolve()
+  await vi.waitFor(() => expect(core.valuesOf(onLocalAlertConfig)).toHaveLength(1))
+  expect(core.valuesOf(onLocalAlertConfig)[0]).toMatchObject({ creatorId: 'ann', config: { rules: [gift('Rose')] } })
 })
 
 test('without the service the saved alerts are there, and only general ones change', async () => {

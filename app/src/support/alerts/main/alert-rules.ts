@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import { Listeners } from '../../../base/core/listeners.ts'
 import type { AccountScope } from '../../../base/core/main/index.ts'
 import { record } from '../../../base/core/normalize.ts'
 import { wait } from '../../../base/core/wait.ts'
@@ -30,6 +31,8 @@ const tooManyRules = 'You have as many alerts as this computer keeps. Delete som
 
 /** Lists, saves and deletes alerts for the Alerts page, one request after the other. */
 export class AlertRules {
+  /** What the service's list changed after the page was answered without it. */
+  readonly heardLate = new Listeners<LocalAlertConfig>()
   readonly #store: LocalAlertStore
   readonly #registry: SharedAlertRegistry
   /** Rises with every change, so that a list that was asked for before it knows that it is old. */
@@ -50,10 +53,13 @@ export class AlertRules {
     const heard = this.#registry
       .sharedAlertOperation({ operation: 'list' })
       .then(({ rules }) => this.#withRegistered(scope, () => (changes === this.#changes ? rules : [])))
-      .catch((error) => {
-        if (!scope.current()) throw error
-      })
-    return (await Promise.race([heard, wait(PATIENCE)])) ?? this.#withRegistered(scope, () => [])
+      .catch(() => undefined)
+    const inTime = await Promise.race([heard, wait(PATIENCE)])
+    if (inTime) return inTime
+    void heard.then((config) => {
+      if (config) void this.heardLate.tell(config)
+    })
+    return this.#withRegistered(scope, () => [])
   }
 
   #withRegistered(scope: AccountScope, registered: () => readonly SharedAlertRule[]): Promise<LocalAlertConfig> {

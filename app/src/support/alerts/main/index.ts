@@ -114,6 +114,12 @@ export function startAlerts(
       : 'Test alert queued for your local Alerts & Giveaways browser sources.'
     return { message }
   })
+  rules.heardLate.add((config) =>
+    bridge.push(alertsBridge.onLocalAlertConfig, {
+      creatorId: core.account.creatorId,
+      config: { ...config, overlayUrl: core.overlayOrigin },
+    }),
+  )
   bridge.handle(alertsBridge.localAlertConfig, () => answer(rules.list()))
   bridge.handle(alertsBridge.saveAlertRule, (rule) => answer(rules.save(rule)))
   bridge.handle(alertsBridge.editAlertRule, (start, edits) => answer(rules.edit(start, edits)))

@@ -17,6 +17,9 @@ export class AlertBook {
 
   constructor(bridge: AlertsBridge) {
     this.#bridge = bridge
+    bridge.onLocalAlertConfig(({ creatorId, config }) => {
+      if (creatorId === this.#creator) void this.#take(async () => config)
+    })
   }
 
   /** Empty while the computer isn't connected: nothing can be changed then. */

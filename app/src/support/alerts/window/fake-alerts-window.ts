@@ -50,6 +50,7 @@ export function mountFakeAlerts() {
   let chosen: LocalAlertAsset | undefined
   let saved: AlertConfigAnswer = { ...normalizeLocalAlertConfig(undefined), overlayUrl: '' }
   const bridge = {
+    onLocalAlertConfig: vi.fn(),
     localAlertConfig: vi.fn(async () => saved),
     editAlertRule: vi.fn(async (start: AlertRuleInput, edits: AlertRuleInput) => {
       const known = saved.rules.find(({ id }) => id === start.id)

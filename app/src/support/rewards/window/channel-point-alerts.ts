@@ -89,7 +89,7 @@ export function createChannelPointAlerts(options: ChannelPointAlertsOptions): Ch
   const card = createCard(
     {
       title: 'Channel point rewards',
-      help: 'Give a reward its own words, sound and look. Every other reward plays the default alert.',
+      help: 'Give a reward its own words, sound and look. The others name the viewer and the reward, without a sound.',
       findBy: 'channel points, redemptions, redeem',
       aside: load,
     },

@@ -1,11 +1,10 @@
 import './rewards.css'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
-import { normalizeLocalAlertConfig } from '../../alerts/local-alert-config.ts'
 import type { MountedAlerts } from '../../alerts/window/index.ts'
 import { type ChannelPointAlerts, createChannelPointAlerts } from './channel-point-alerts.ts'
 import { createNativeRewardEditor, type NativeRewardEditor } from './native-reward-editor.ts'
-import { createRewardAlertEditor } from './reward-alert-editor.ts'
+import { RewardAlertEditor } from './reward-alert-editor.ts'
 import { RewardBook, type RewardsBridge } from './reward-book.ts'
 import { findableRewards } from './reward-search.ts'
 import { createShopWorkspace, type ShopsBridge, type ShopWorkspace } from './shop-workspace.ts'
@@ -34,14 +33,19 @@ function mountChannelPoints(shell: Shell, bridge: RewardsBridge, { alerts, editi
   const book = new RewardBook(bridge)
   let card: ChannelPointAlerts | undefined
   let setups: NativeRewardEditor | undefined
-  const config = () => alerts.desk().book.config ?? normalizeLocalAlertConfig(undefined)
 
   function createCard(): HTMLElement {
     card = createChannelPointAlerts({
       book,
       openRewardSetup: bridge.openRewardSetup,
       createEditor: (moves) =>
-        createRewardAlertEditor({ overlayOrigin: settings.overlayOrigin, editing, book, alerts: config, ...moves }),
+        new RewardAlertEditor({
+          overlayOrigin: settings.overlayOrigin,
+          editing,
+          book,
+          desk: alerts.desk,
+          ...moves,
+        }),
     })
     return card.card
   }
@@ -83,7 +87,7 @@ function mountChannelPoints(shell: Shell, bridge: RewardsBridge, { alerts, editi
     if (!book.list) return 'Give your rewards their own alerts'
     if (!book.list.showOnStream) return 'Redemptions stay off your stream'
     const own = book.list.alerts.length
-    if (own === 0) return 'Every reward plays the default alert'
+    if (own === 0) return 'Every reward plays a plain alert'
     return own === 1 ? 'One reward has its own alert' : `${own} rewards have their own alerts`
   }
   navigation.provide(

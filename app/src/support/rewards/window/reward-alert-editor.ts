@@ -7,13 +7,16 @@ import {
   createToggleField,
   element,
   type SettingsField,
+  type SettingsForm,
   setFlag,
   setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
-import type { LocalAlertConfig } from '../../alerts/local-alert-config.ts'
-import { createAlertPreview } from '../../alerts/window/index.ts'
+import { mediaSummary } from '../../alerts/alert-cards.ts'
+import { savedAlert } from '../../alerts/alert-draft.ts'
+import { type LocalAlertConfig, normalizeLocalAlertConfig } from '../../alerts/local-alert-config.ts'
+import { type AlertDesk, type AlertPreview, createAlertPreview } from '../../alerts/window/index.ts'
 import {
   type ChannelPointCard,
   channelPointDraft,
@@ -24,7 +27,7 @@ import {
   kickLookNote,
 } from '../reward-cards.ts'
 import { type ChannelPointAlertSetting, providerNames } from '../reward-records.ts'
-import { rewardSample } from '../reward-sample.ts'
+import { rewardSample, rewardTarget } from '../reward-sample.ts'
 import type { RewardBook } from './reward-book.ts'
 
 type RewardDraft = Pick<ChannelPointAlertSetting, 'enabled' | 'template' | 'sound' | 'graphicStyle' | 'readAloud'>
@@ -42,28 +45,20 @@ const texts = {
   alone: 'Nothing is sent to your stream from this preview.',
   twitchIcon: 'Your alert shows the reward’s Twitch icon.',
   noIcon: 'This reward has no Twitch icon; your alert uses the Twitch look.',
+  noMedia: 'None yet. What you choose here plays in place of the sound and the look above.',
+  ownMedia: 'Choose your own sound or picture',
 } as const
 
 export interface RewardAlertEditorOptions {
   overlayOrigin: string
   editing: Editing
   book: RewardBook
-  /** Media of the creator's own can play in place of a reward's sound and look. */
-  alerts(): Pick<LocalAlertConfig, 'rules' | 'assets'>
+  /** Media of the creator's own play in place of a reward's sound and look, and are chosen as for every alert. */
+  desk(): AlertDesk
   /** Runs when it was opened on a reward or closed. */
   moved(): void
   /** Says what happened to a reward that has gone with its alert. */
   gone(): void
-}
-
-export interface RewardAlertEditor {
-  readonly root: HTMLElement
-  /** The reward's key; empty while it is closed. */
-  readonly open: string
-  /** Whatever was not saved of another reward is gone. */
-  edit(card: ChannelPointCard): void
-  close(): void
-  render(): void
 }
 
 function createTemplateField(): SettingsField<string> {
@@ -75,158 +70,198 @@ function createTemplateField(): SettingsField<string> {
 }
 
 /** One reward's own words, sound and look, beside what the stream will play. */
-export function createRewardAlertEditor(options: RewardAlertEditorOptions): RewardAlertEditor {
-  const { overlayOrigin, editing, book, alerts, moved, gone } = options
-  let card: ChannelPointCard | undefined
-  /** Rises each time it is opened. */
-  let visit = 0
-  let busy = false
-  let loading = false
-
-  const platform = element('p', { class: 'caption' })
-  const heading = element('h4', { id: 'rewardAlertTitle', tabIndex: -1, dir: 'auto' })
-  const lookHint = element('p', { class: 'help' })
-  const note = element('p', { class: 'help' })
-  const preview = createAlertPreview(overlayOrigin, editing)
-  const fields = {
+export class RewardAlertEditor {
+  readonly root: HTMLElement
+  readonly #options: RewardAlertEditorOptions
+  readonly #platform = element('p', { class: 'caption' })
+  readonly #heading = element('h4', { id: 'rewardAlertTitle', tabIndex: -1, dir: 'auto' })
+  readonly #lookHint = element('p', { class: 'help' })
+  readonly #note = element('p', { class: 'help' })
+  readonly #media = element('p', { class: 'caption', dir: 'auto' })
+  /** Where the creator's own sound and picture are chosen. */
+  readonly #mediaSlot = element('div', { class: 'alertEditorSlot' })
+  readonly #preview: AlertPreview
+  readonly #fields = {
     enabled: createToggleField('Play an alert for this reward'),
     template: createTemplateField(),
     sound: createSegmentsField('Sound', channelPointSoundChoices),
     graphicStyle: createSegmentsField('Look', channelPointLookChoices),
     readAloud: createToggleField('Read the viewer’s message aloud', { help: texts.aloud }),
   }
-  fields.graphicStyle.root.append(lookHint)
-  const reset = createButton('Reset alert', 'quiet', () => void resetAlert(), { 'data-action': 'reset' })
-  const form = createSettingsForm<RewardDraft>({
-    fields,
-    texts,
-    button: { label: 'Save alert', kind: 'primary' },
-    actions: [reset],
-    save: (draft) => book.save({ ...channelPointDraft(card!), ...draft }),
-    look: () => book.load(),
-    adapt: ({ enabled }) => setText(note, `${enabled ? texts.sample : texts.off} ${texts.alone}`),
-  })
+  readonly #reset = createButton('Reset alert', 'quiet', () => void this.#resetAlert(), { 'data-action': 'reset' })
+  readonly #form: SettingsForm<RewardDraft>
+  #card: ChannelPointCard | undefined
+  /** Rises each time it is opened. */
+  #visit = 0
+  #busy = false
+  #loading = false
 
-  const columns = element(
-    'div',
-    { class: 'alertEditorColumns' },
-    element('div', { class: 'alertFields' }, ...Object.values(fields).map((field) => field.root)),
-    element(
-      'div',
-      { class: 'alertStagePart' },
-      preview.root,
-      element(
-        'div',
-        { class: 'actions' },
-        createButton('Preview', 'secondary', () => play()),
-      ),
-      note,
-    ),
-  )
-  const root = element(
-    'section',
-    { class: 'card alertEditor', 'aria-labelledby': heading.id, hidden: true },
-    element(
-      'header',
-      { class: 'cardHead' },
-      element('div', {}, platform, heading),
-      createButton('Close', 'quiet', close, { 'data-action': 'close' }),
-    ),
-    columns,
-    form.foot,
-  )
-  // What was just chosen is meant to be seen; only a sound is meant to be heard.
-  for (const [name, field] of Object.entries(fields)) {
-    if (name !== 'readAloud') field.root.addEventListener('change', () => play(name === 'sound'))
-  }
-
-  function play(aloud = true): void {
-    const { draft } = form
-    if (!card || !draft) return
-    const alert = rewardSample(card, { ...channelPointDraft(card), ...draft }, alerts())
-    preview.play({ alert: aloud ? alert : { ...alert, volume: 0, videoSoundEnabled: false } })
-  }
-
-  async function resetAlert(): Promise<void> {
-    if (!card?.saved || busy) return
-    const [mine, { key }] = [visit, card]
-    busy = true
-    render()
-    form.say(texts.resetting)
-    let failure = ''
-    try {
-      await book.reset(card)
-    } catch (error) {
-      failure = friendlyBridgeError(error, texts.notReset)
+  constructor(options: RewardAlertEditorOptions) {
+    const { overlayOrigin, editing, book } = options
+    this.#options = options
+    this.#preview = createAlertPreview(overlayOrigin, editing)
+    this.#form = createSettingsForm<RewardDraft>({
+      fields: this.#fields,
+      texts,
+      button: { label: 'Save alert', kind: 'primary' },
+      actions: [this.#reset],
+      save: (draft) => book.save({ ...channelPointDraft(this.#card!), ...draft }),
+      look: () => book.load(),
+      adapt: ({ enabled }) => setText(this.#note, `${enabled ? texts.sample : texts.off} ${texts.alone}`),
+    })
+    this.#fields.graphicStyle.root.append(this.#lookHint)
+    this.root = this.#createRoot()
+    options.desk().book.changed.add(() => this.render())
+    // What was just chosen is meant to be seen; only a sound is meant to be heard.
+    for (const [name, field] of Object.entries(this.#fields)) {
+      if (name !== 'readAloud') field.root.addEventListener('change', () => this.#play(name === 'sound'))
     }
-    busy = false
-    if (mine !== visit) return render()
-    if (failure) {
-      render()
-      return form.say(failure, 'bad')
-    }
-    const next = book.cards.find((known) => known.key === key)
-    if (!next) {
-      close()
-      return gone()
-    }
-    edit(next)
-    form.say(texts.reset, 'good')
   }
 
-  function edit(next: ChannelPointCard): void {
-    if (!book.creator) return
-    visit += 1
-    card = next
-    preview.clear()
-    preview.open()
-    render()
-    moved()
-    root.scrollIntoView({ block: 'nearest' })
-    heading.focus({ preventScroll: true })
+  /** The reward's key; empty while it is closed. */
+  get open(): string {
+    return this.#card?.key ?? ''
   }
 
-  function close(): void {
-    if (!card) return
-    visit += 1
-    card = undefined
-    preview.clear()
-    render()
-    moved()
+  /** Whatever was not saved of another reward is gone. */
+  edit(next: ChannelPointCard): void {
+    if (!this.#options.book.creator) return
+    this.#visit += 1
+    this.#card = next
+    this.#closeMedia()
+    this.#preview.clear()
+    this.#preview.open()
+    this.render()
+    this.#options.moved()
+    this.root.scrollIntoView({ block: 'nearest' })
+    this.#heading.focus({ preventScroll: true })
   }
 
-  function render(): void {
-    if (card && !book.creator) {
-      close()
+  close(): void {
+    if (!this.#card) return
+    this.#visit += 1
+    this.#card = undefined
+    this.#closeMedia()
+    this.#preview.clear()
+    this.render()
+    this.#options.moved()
+  }
+
+  render(): void {
+    const { book } = this.#options
+    if (this.#card && !book.creator) {
+      this.close()
       return
     }
-    show(root, card !== undefined)
-    if (!card) return
+    show(this.root, this.#card !== undefined)
+    if (!this.#card) return
     // Whoever loads the rewards again sees what was kept, and needs no word about a failed save.
-    if (loading && !book.loading && !book.trouble) form.say('')
-    loading = book.loading
+    if (this.#loading && !book.loading && !book.trouble) this.#form.say('')
+    this.#loading = book.loading
     // A reward that is in no list any more keeps its editor until the creator closes it.
-    card = book.cards.find(({ key }) => key === card?.key) ?? card
-    const { provider, title, image, saved } = card
-    setText(platform, `${providerNames[provider]} reward`.toUpperCase())
-    setText(heading, title)
-    setText(lookHint, provider === 'kick' ? kickLookNote : image ? texts.twitchIcon : texts.noIcon)
-    setFlag(reset, 'disabled', !saved || busy)
-    form.update({
+    this.#card = book.cards.find(({ key }) => key === this.#card?.key) ?? this.#card
+    const { provider, title, image, saved } = this.#card
+    setText(this.#platform, `${providerNames[provider]} reward`.toUpperCase())
+    setText(this.#heading, title)
+    setText(this.#lookHint, provider === 'kick' ? kickLookNote : image ? texts.twitchIcon : texts.noIcon)
+    setText(this.#media, this.#ownMedia(this.#card))
+    setFlag(this.#reset, 'disabled', !saved || this.#busy)
+    this.#form.update({
       creator: book.creator,
-      subject: String(visit),
-      settings: channelPointDraft(card),
-      locked: busy ? (Object.keys(fields) as (keyof RewardDraft)[]) : [],
+      subject: String(this.#visit),
+      settings: channelPointDraft(this.#card),
+      locked: this.#busy ? (Object.keys(this.#fields) as (keyof RewardDraft)[]) : [],
     })
   }
 
-  return {
-    root,
-    get open() {
-      return card?.key ?? ''
-    },
-    edit,
-    close,
-    render,
+  #createRoot(): HTMLElement {
+    const { enabled, template, sound, graphicStyle, readAloud } = this.#fields
+    const media = element(
+      'div',
+      { class: 'rewardMedia' },
+      element('strong', { text: 'Your own sound and picture' }),
+      this.#media,
+      createButton(texts.ownMedia, 'secondary', () => this.#chooseMedia()),
+    )
+    const fields = [enabled, template, sound, graphicStyle].map(({ root }) => root)
+    return element(
+      'section',
+      { class: 'card alertEditor', 'aria-labelledby': this.#heading.id, hidden: true },
+      element(
+        'header',
+        { class: 'cardHead' },
+        element('div', {}, this.#platform, this.#heading),
+        createButton('Close', 'quiet', () => this.close(), { 'data-action': 'close' }),
+      ),
+      element(
+        'div',
+        { class: 'alertEditorColumns' },
+        element('div', { class: 'alertFields' }, ...fields, media, readAloud.root),
+        element(
+          'div',
+          { class: 'alertStagePart' },
+          this.#preview.root,
+          element(
+            'div',
+            { class: 'actions' },
+            createButton('Preview', 'secondary', () => this.#play()),
+          ),
+          this.#note,
+        ),
+      ),
+      this.#form.foot,
+      this.#mediaSlot,
+    )
+  }
+
+  #config(): LocalAlertConfig {
+    return this.#options.desk().book.config ?? normalizeLocalAlertConfig(undefined)
+  }
+
+  #ownMedia(card: ChannelPointCard): string {
+    const { rules, assets } = this.#config()
+    return mediaSummary(savedAlert(rewardTarget(card), rules), assets, texts.noMedia)
+  }
+
+  #chooseMedia(): void {
+    if (this.#card) this.#options.desk().editor.open(rewardTarget(this.#card), this.#mediaSlot)
+  }
+
+  #closeMedia(): void {
+    const { editor } = this.#options.desk()
+    if (editor.root.parentElement === this.#mediaSlot) editor.close()
+  }
+
+  #play(aloud = true): void {
+    const { draft } = this.#form
+    if (!this.#card || !draft) return
+    const alert = rewardSample(this.#card, { ...channelPointDraft(this.#card), ...draft }, this.#config())
+    this.#preview.play({ alert: aloud ? alert : { ...alert, volume: 0, videoSoundEnabled: false } })
+  }
+
+  async #resetAlert(): Promise<void> {
+    if (!this.#card?.saved || this.#busy) return
+    const { book, gone } = this.#options
+    const [mine, { key }] = [this.#visit, this.#card]
+    this.#busy = true
+    this.render()
+    this.#form.say(texts.resetting)
+    const failure = await book.reset(this.#card).then(
+      () => '',
+      (error) => friendlyBridgeError(error, texts.notReset),
+    )
+    this.#busy = false
+    if (mine !== this.#visit) return this.render()
+    if (failure) {
+      this.render()
+      return this.#form.say(failure, 'bad')
+    }
+    const next = book.cards.find((known) => known.key === key)
+    if (!next) {
+      this.close()
+      return gone()
+    }
+    this.edit(next)
+    this.#form.say(texts.reset, 'good')
   }
 }
