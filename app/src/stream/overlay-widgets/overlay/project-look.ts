@@ -1,6 +1,7 @@
 import './project-look.css'
 import '../../stream-design/stream-design.css'
 import { contrastTextColor } from '@qiv/events/colour-contrast'
+import { readable } from '@qiv/events/stream-looks/paint'
 import type { UnknownRecord } from '../../../base/core/normalize.ts'
 import { setAccent } from '../../../base/overlay-server/overlay/accent-properties.ts'
 import {
@@ -54,11 +55,14 @@ export function wearOwnStyle(element: HTMLElement, own: OverlayTypography & { id
   wearLook(element, accentColor ? { ...look, accentColor } : look, repainted, decorated)
   // A design paints its material in the panel's colour, with letters to match.
   const plain = design ? undefined : panelColor
-  const text = own.textColor ?? (plain && contrastTextColor(plain))
+  const chosen = own.textColor && panelColor ? readable(own.textColor, panelColor, 4.5) : own.textColor
+  const text = chosen ?? (plain && contrastTextColor(plain))
   const font = ownTypeface(own)
   setProperty(element, '--text', text)
   setProperty(element, '--name', text)
   setProperty(element, '--panel', plain)
+  // Some looks edge their letters in dark, for panels that let the game through.
+  setProperty(element, '--text-edge', plain && 'none')
   setProperty(element, '--font', font)
   setProperty(element, '--name-font', font)
 }
