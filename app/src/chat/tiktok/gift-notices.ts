@@ -17,6 +17,11 @@ function noticeTime(value: unknown, latest: number): string | undefined {
   return at <= latest ? new Date(at).toISOString() : undefined
 }
 
+/** A notice as it was kept, by whatever clock. */
+export function keptGiftNotice(value: unknown): DirectGiftNotice | undefined {
+  return directGiftNotices([value], Number.POSITIVE_INFINITY)[0]
+}
+
 export function directGiftNotices(value: unknown, now = Date.now()): DirectGiftNotice[] {
   return newest(value, (notice) => {
     const giftName = pageWords(notice.giftName, 100)

@@ -1,5 +1,5 @@
 import { isCount, isMoment, isRecord, list, record } from '../../base/core/normalize.ts'
-import { directGiftNotices } from './gift-notices.ts'
+import { giftNoticeKey, keptGiftNotice } from './gift-notices.ts'
 import type { DirectGiftNotice, DirectPageSummary } from './observations.ts'
 import { MOST_COINS, MOST_GIFTS, pageCount } from './page-values.ts'
 
@@ -10,9 +10,9 @@ export interface DirectTikTokAnalytics {
   chatMessages: number
   joinNotices: number
   giftNotices: number
-  /** The newest, the oldest first. */
+  /** In the order in which they came. A streak is one gift, with its highest number so far. */
   gifts: DirectGiftNotice[]
-  /** One a minute at most, the oldest first. */
+  /** In the order in which they were read, at most one for each minute. */
   viewerSamples: DirectViewerSample[]
 }
 
@@ -87,7 +87,7 @@ export function parseDirectTikTokAnalytics(value: unknown): DirectTikTokAnalytic
     chatMessages: count(value.chatMessages),
     joinNotices: count(value.joinNotices),
     giftNotices: count(value.giftNotices),
-    gifts: newest(value.gifts, MOST_NOTICES).flatMap((gift) => directGiftNotices([gift])),
+    gifts: list(newest(value.gifts, MOST_NOTICES), MOST_NOTICES, keptGiftNotice),
     viewerSamples: list(newest(value.viewerSamples, MOST_SAMPLES), MOST_SAMPLES, normalizeSample),
   }
 }
@@ -114,8 +114,8 @@ function changeOf(
     case 'viewer':
       return addSample(before, normalizeSample({ displayText: observation.displayText, observedAt: at }))
     case 'gift': {
-      const [gift] = directGiftNotices([observation.gift])
-      return gift && { giftNotices: before.giftNotices + 1, gifts: [...before.gifts, gift].slice(-MOST_NOTICES) }
+      const gift = keptGiftNotice(observation.gift)
+      return gift && addGift(before, gift)
     }
     case 'completed-gift':
       return addReceipt(before, observation)
@@ -127,6 +127,25 @@ function changeOf(
     default:
       return undefined
   }
+}
+
+function addGift(
+  { gifts, giftNotices }: DirectTikTokAnalytics,
+  gift: DirectGiftNotice,
+): Partial<DirectTikTokAnalytics> | undefined {
+  const key = giftNoticeKey(gift)
+  const index = gifts.findLastIndex((known) => giftNoticeKey(known) === key)
+  if (index < 0) return { giftNotices: giftNotices + 1, gifts: withoutLeast([...gifts, gift]) }
+  return gift.displayedQuantity > gifts[index]!.displayedQuantity ? { gifts: gifts.with(index, gift) } : undefined
+}
+
+/** Everybody is thanked for each kind of gift once, so a gift that was given again later makes room first. */
+function withoutLeast(gifts: DirectGiftNotice[]): DirectGiftNotice[] {
+  if (gifts.length <= MOST_NOTICES) return gifts
+  const giver = ({ senderDisplayName, giftName }: DirectGiftNotice) => JSON.stringify([senderDisplayName, giftName])
+  const last = new Map(gifts.map((gift, index) => [giver(gift), index]))
+  const again = gifts.findIndex((gift, index) => last.get(giver(gift))! > index)
+  return gifts.toSpliced(Math.max(0, again), 1)
 }
 
 function addSample(

@@ -1,5 +1,5 @@
-import { text } from '../../base/core/normalize.ts'
-import { directGiftNotices } from '../../chat/tiktok/gift-notices.ts'
+import { list, text } from '../../base/core/normalize.ts'
+import { keptGiftNotice } from '../../chat/tiktok/gift-notices.ts'
 import type { DirectTikTokAnalytics } from '../../chat/tiktok/live-analytics.ts'
 import {
   type CreditCategory,
@@ -30,7 +30,7 @@ export function creditsRecap({ active, history }: StoredRecaps, creatorId: strin
 export function recapCreditEntries(recap: CreditsRecapInput | undefined): CreditEntry[] {
   const shown = recap?.analytics?.directTikTok?.gifts.slice(-MOST_GIFT_NOTICES) ?? []
   const thanked = new Map<string, CreditEntry>()
-  for (const { senderDisplayName = '', giftName } of shown.flatMap((notice) => directGiftNotices([notice]))) {
+  for (const { senderDisplayName = '', giftName } of list(shown, MOST_GIFT_NOTICES, keptGiftNotice)) {
     const key = JSON.stringify([senderDisplayName, giftName])
     if (thanked.has(key)) continue
     const title = `${senderDisplayName || 'A TikTok viewer'} — thank you for ${giftName}!`

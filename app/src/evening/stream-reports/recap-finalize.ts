@@ -1,4 +1,4 @@
-import { finishStreamRecap, pruneStreamRecaps } from './recap-session.ts'
+import { finishStreamRecap, newestRecaps } from './recap-session.ts'
 import type { StoredRecaps, StreamRecap } from './stream-recap.ts'
 
 const TIMER_IN_DOUBT =
@@ -36,7 +36,7 @@ export function recapFinalizer(host: RecapFinalizerHost): () => Promise<StoredRe
     const ended = finishStreamRecap(active, host.endAt?.(active) ?? at)
     const others = state.history.filter(({ id }) => id !== ended.id)
     const report = warning ? { ...ended, completionWarning: warning } : ended
-    const candidate = { history: pruneStreamRecaps([report, ...others], Date.parse(at)) }
+    const candidate = { history: newestRecaps([report, ...others]) }
     await host.save(candidate)
     host.check()
     if (state.active !== active) throw new Error('Stream report changed while saving. Retry completion.')

@@ -11,22 +11,35 @@ export function momentTitle(title: unknown): string {
   return typeof title === 'string' ? text(title.trim(), LONGEST_TITLE) : ''
 }
 
-/** A lively chat brings hundreds of these. They must not push the raids and the gifts out. */
-const isSmall = ({ type }: RecapMoment) => type === 'question' || type === 'moderation'
+/** For moments that don't say how much they matter. A lively chat brings questions and removals by the hundred. */
+const usualWorth: Partial<Record<RecapMoment['type'], number>> = {
+  clip: Number.POSITIVE_INFINITY,
+  raid: 5000,
+  giveaway: 5000,
+  question: -1,
+  moderation: -1,
+}
 
-/** Plain moments give way first; those that the creator marked or tied a video to stay. */
+const worthOf = ({ type, worth }: RecapMoment) => worth ?? usualWorth[type] ?? 0
+
+/** Of equal worth, the newest. */
+function greatest(moments: readonly RecapMoment[], most: number): RecapMoment[] {
+  const byWorth = moments.toReversed().sort((one, other) => worthOf(other) - worthOf(one))
+  return byWorth.slice(0, Math.max(0, most))
+}
+
+/** Those that the creator marked or tied a video to stay. Of the others, the small ones give way to what is great. */
 export function retainMoments(moments: readonly RecapMoment[]): RecapMoment[] {
   if (moments.length <= MOST_MARKERS) return [...moments]
   const kept = new Set<RecapMoment>()
   const keep = (kind: (moment: RecapMoment) => boolean, most: number) => {
-    if (most > 0) for (const moment of moments.filter(kind).slice(-most)) kept.add(moment)
+    for (const moment of moments.filter(kind).slice(-most)) kept.add(moment)
   }
   const isMarker = ({ type }: RecapMoment) => type === 'marker'
   const isPlain = (moment: RecapMoment) => !isMarker(moment) && !moment.clipFile
   keep(isMarker, MOST_MARKERS)
   keep((moment) => !isMarker(moment) && moment.clipFile !== undefined, MOST_ATTACHED)
-  keep((moment) => isPlain(moment) && !isSmall(moment), MOST_MOMENTS - kept.size)
-  keep((moment) => isPlain(moment) && isSmall(moment), MOST_MOMENTS - kept.size)
+  for (const moment of greatest(moments.filter(isPlain), MOST_MOMENTS - kept.size)) kept.add(moment)
   return moments.filter((moment) => kept.has(moment))
 }
 

@@ -81,7 +81,7 @@ export function beginRecapSession(state: StoredRecaps, input: RecapSessionInput,
       state.active = collectionPausedAt ? resume(active, collectionPausedAt, now) : { ...active, lastCollectedAt: now }
       return state.active
     }
-    state.history = pruneStreamRecaps([finishStreamRecap(active, stopped ?? now), ...state.history], Date.parse(now))
+    state.history = newestRecaps([finishStreamRecap(active, stopped ?? now), ...state.history])
     delete state.active
   }
   const last = creatorId ? lastEnded(state.history, creatorId) : undefined
@@ -125,9 +125,10 @@ export function recapEndNow({ startedAt, collectionGaps = [], analytics }: Strea
   return seen || heard ? now : slept.startedAt
 }
 
-/** The first end counts. */
+/** The first end counts. Two runs of the app can be a second apart, so it may seem to lie before the start. */
 export function finishStreamRecap(recap: StreamRecap, now = nowText()): StreamRecap {
-  return recap.endedAt ? recap : { ...recap, endedAt: now }
+  const { startedAt, endedAt } = recap
+  return endedAt ? recap : { ...recap, endedAt: Date.parse(now) < Date.parse(startedAt) ? startedAt : now }
 }
 
 /** When a report stopped that was left open while nothing ran. */
@@ -150,18 +151,21 @@ export function recapDurationSeconds(recap: StreamRecap, now = Date.now()): numb
   return Number.isNaN(length) ? 0 : Math.max(0, Math.round(length / 1000))
 }
 
-/** The newest reports first; old ones go. */
+const dateOf = ({ endedAt, startedAt }: StreamRecap) => Date.parse(endedAt || startedAt)
+
+/** As many reports as are kept, the newest first. */
+export function newestRecaps(history: readonly StreamRecap[]): StreamRecap[] {
+  return history.toSorted((one, other) => dateOf(other) - dateOf(one)).slice(0, MOST_REPORTS)
+}
+
+/** The same without old ones. Only where `now` is certain: a computer with the clock of next year would lose them all. */
 export function pruneStreamRecaps(
   history: readonly StreamRecap[],
   now = Date.now(),
   retentionDays = 30,
 ): StreamRecap[] {
   const oldest = now - Math.max(1, retentionDays) * DAY
-  const dateOf = ({ endedAt, startedAt }: StreamRecap) => Date.parse(endedAt || startedAt)
-  return history
-    .filter((recap) => dateOf(recap) >= oldest)
-    .toSorted((one, other) => dateOf(other) - dateOf(one))
-    .slice(0, MOST_REPORTS)
+  return newestRecaps(history.filter((recap) => dateOf(recap) >= oldest))
 }
 
 /** What one creator may see of all reports on this computer. */

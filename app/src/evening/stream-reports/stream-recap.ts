@@ -39,6 +39,8 @@ export interface RecapEvent {
   authorId?: string
   /** That digest, once it has taken the place of who it was. */
   chatter?: string
+  /** How much support matters, roughly in cents. */
+  worth?: number
   giftName?: string
   giftQuantity?: number
   giftImageUrl?: string

@@ -1,4 +1,5 @@
 import type { AlertEvent } from '../stream-events/alert-event.ts'
+import { alertWorth } from './alert-worth.ts'
 
 /** Support or a raid, as the open stream report keeps it. */
 export interface HostRecapEvent {
@@ -9,6 +10,8 @@ export interface HostRecapEvent {
   occurredAt: string
   /** The event's id: the report may hear of it twice. */
   referenceId: string
+  /** How much it matters, roughly in cents. */
+  worth: number
   giftName?: string
   giftQuantity?: number
   giftImageUrl?: string
@@ -27,6 +30,7 @@ export function hostRecapEvent(event: AlertEvent): HostRecapEvent | undefined {
     title,
     occurredAt: createdAt,
     referenceId: String(event.id),
+    worth: alertWorth(event),
     ...(giftName !== undefined && { giftName }),
     ...(giftQuantity !== undefined && { giftQuantity }),
     ...(giftImageUrl !== undefined && { giftImageUrl }),

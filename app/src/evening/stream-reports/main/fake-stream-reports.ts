@@ -5,7 +5,7 @@ import { createFakeReaders, type FakeReaders } from '../../../chat/chat-readers/
 import { createFakeTikTokLive } from '../../../chat/tiktok/fake-tiktok-live.ts'
 import type { HostRecapEvent } from '../../../support/alerts/host-recap-event.ts'
 import { alertPollNews } from '../../../support/alerts/main/alert-poll.ts'
-import type { CompletedGift } from '../../../support/tiktok-gifts/main/index.ts'
+import type { TikTokGifts } from '../../../support/tiktok-gifts/main/index.ts'
 import { type StreamSessionHost, startStreamSession } from '../../stream-session/main/index.ts'
 import { normalizeStoredRecaps } from '../stored-recaps.ts'
 import type { StoredRecaps } from '../stream-recap.ts'
@@ -20,7 +20,7 @@ export interface FakeStreamReports extends FakeReaders {
   observations: Partial<Observation>[]
   pauseForStreamEnd: ReturnType<typeof vi.fn<(creatorId: string) => Promise<void>>>
   live: ReturnType<typeof createFakeTikTokLive>
-  gifts: Listeners<CompletedGift>
+  gifts: TikTokGifts
   support(event: Partial<HostRecapEvent>): Promise<unknown>
   /** Support that no feed has told. */
   missed(event: Partial<HostRecapEvent>): void
@@ -36,7 +36,7 @@ export async function createFakeStreamReports(files: Iterable<[string, string]> 
   fake.service['stream-observations'] = () => ({ observations })
   const session = startStreamSession(fake.core, fake.account, fake.readers)
   const polled = alertPollNews()
-  const gifts = new Listeners<CompletedGift>()
+  const gifts: TikTokGifts = { completed: new Listeners(), shown: new Listeners() }
   const missed: HostRecapEvent[] = []
   const live = createFakeTikTokLive()
   const pauseForStreamEnd = vi.fn(async (_creatorId: string) => {})
@@ -46,7 +46,7 @@ export async function createFakeStreamReports(files: Iterable<[string, string]> 
     session,
     subathon: { pauseForStreamEnd, followReport() {}, tellObservations() {} },
     live,
-    gifts: { completed: gifts },
+    gifts,
     alerts: { polled, reportedSince: async (after) => missed.filter(({ referenceId }) => Number(referenceId) > after) },
   })
   const event: HostRecapEvent = {
@@ -56,6 +56,7 @@ export async function createFakeStreamReports(files: Iterable<[string, string]> 
     title: 'Bo follows you',
     occurredAt: '',
     referenceId: '1',
+    worth: 0,
   }
   return {
     ...fake,

@@ -84,6 +84,16 @@ test('marked moments outlast the others', () => {
   expect(() => markStreamMoment(recap, 'bo', { recapId: recap.id })).toThrow('Start Dazivo Dirududov')
 })
 
+test('a great raid and many gifted subs outlast the evening’s small cheers and questions', () => {
+  const give = (title: string, worth: number): RecapEvent => ({ type: 'supporter', platform: 'twitch', title, worth })
+  const cheers = Array.from({ length: 300 }, (_, index) => give(`Cheer ${index}`, 1))
+  const questions = Array.from({ length: 300 }, (): RecapEvent => ({ type: 'question', platform: 'twitch' }))
+  const raid: RecapEvent = { type: 'raid', platform: 'twitch', title: 'A raid of 300' }
+  const { moments } = fold(open(), raid, give('50 gifted subs', 25_000), { type: 'clip' }, ...cheers, ...questions)
+  expect(moments.slice(0, 3).map(({ type }) => type)).toEqual(['raid', 'supporter', 'clip'])
+  expect([moments.length, moments.at(-1)?.title]).toEqual([200, 'Cheer 299'])
+})
+
 test('what the TikTok page shows stays apart from the totals', () => {
   const viewers = (text: string, seconds: number): RecapEvent => ({
     type: 'connection',

@@ -126,9 +126,9 @@ function observeTikTok(recap: StreamRecap, event: RecapEvent, now: string): Stre
 }
 
 function momentOf(event: RecapEvent, platform: string, occurredAt: string): RecapMoment {
-  const { type, title = '', detail = '', referenceId } = event
+  const { type, title = '', detail = '', referenceId, worth } = event
   const words = { title: title.trim(), detail: text(detail.trim(), LONGEST_DETAIL) }
-  return { type, platform, ...words, occurredAt, ...(referenceId && { referenceId }) }
+  return { type, platform, ...words, occurredAt, ...(referenceId && { referenceId }), ...(worth && { worth }) }
 }
 
 function countEvent(recap: StreamRecap, event: RecapEvent, occurredAt: string): StreamRecap {

@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import type { Core } from '../../../base/core/main/index.ts'
 import { wait } from '../../../base/core/wait.ts'
-import { beginRecapSession, pruneStreamRecaps, type RecapSessionInput, wakeRecap } from '../recap-session.ts'
+import { beginRecapSession, newestRecaps, type RecapSessionInput, wakeRecap } from '../recap-session.ts'
 import { observeStream } from '../stream-readings.ts'
 import type { RecapEvent, StoredRecaps, StreamRecap } from '../stream-recap.ts'
 import { recordRecapEvent } from './recap-events.ts'
@@ -146,7 +146,7 @@ export class RecapStore {
       stored = await read()
     }
     const { log, ...state } = (stored.value ?? { log: 0, history: [] }) as RecapFileContent
-    state.history = pruneStreamRecaps(state.history)
+    state.history = newestRecaps(state.history)
     await this.#goOn(state, log)
     this.#state = state
     return state

@@ -2,24 +2,24 @@ import type { ServiceClock } from '../../../base/core/main/index.ts'
 import { steadyNow } from '../../../base/core/steady-time.ts'
 
 /**
- * The time by which a report counts. Computers set their clock in the middle of a stream, and then every event would lie
- * before the report's start: from a report's start on, its clock only goes forward.
+ * The time by which a report counts: the service's, so that reports stand in their order whatever becomes of this
+ * computer's clock. From a report's start on it only goes forward, or an event could lie before that start.
  */
 export class ReportClock {
   readonly #service: ServiceClock
-  #ahead = Date.now() - steadyNow()
+  #ahead: number | undefined
 
   constructor(service: ServiceClock) {
     this.#service = service
   }
 
-  /** A session starts: by the computer's clock as it is now. */
+  /** A session starts. */
   set(): void {
-    this.#ahead = Date.now() - steadyNow()
+    this.#ahead = this.#service.now() - steadyNow()
   }
 
   now(): number {
-    return steadyNow() + this.#ahead
+    return this.#ahead === undefined ? this.#service.now() : steadyNow() + this.#ahead
   }
 
   text(): string {

@@ -51,12 +51,11 @@ export function followStream(core: Core, reports: StreamReports, { chat, alerts,
   }
 
   /** What TikTok's page shows: never support that counts, but a part of the evening. */
-  function observe(observation: DirectTikTokObservation, at: string, referenceId?: string): void {
+  function observe(observation: DirectTikTokObservation, at: string): void {
     reports.recordHostRecapEvent({
       type: 'connection',
       platform: 'tiktok',
       occurredAt: clock.ofComputer(at),
-      ...(referenceId && { referenceId }),
       directTikTok: { creatorId: core.account.creatorId, ...observation },
     })
   }
@@ -85,11 +84,10 @@ export function followStream(core: Core, reports: StreamReports, { chat, alerts,
   chat.listen('stream report', { line, removal })
   alerts.polled.recap.add(support)
   live.joins.add(({ receivedAt }) => observe({ kind: 'arrival' }, receivedAt))
-  live.notices.add(({ giftNotices }) => {
-    for (const gift of giftNotices) {
-      const { giftName, senderDisplayName = '', displayedQuantity, observedAt } = gift
-      const key = ['direct-gift', observedAt, senderDisplayName, giftName, displayedQuantity].join(':')
-      observe({ kind: 'gift', gift }, observedAt, key)
+  gifts.shown.add((notices) => {
+    for (const gift of notices) {
+      const observedAt = clock.ofComputer(gift.observedAt)
+      observe({ kind: 'gift', gift: { ...gift, observedAt } }, gift.observedAt)
     }
   })
   live.summaries.add((summary) => observe({ kind: 'summary', summary }, summary.checkedAt))

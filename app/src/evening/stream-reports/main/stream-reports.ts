@@ -237,7 +237,8 @@ export class StreamReports {
     const scope = this.#parts.core.account.scope()
     const state = await this.store.load()
     if (!scope.creatorId || !scope.current()) return { history: [] }
-    const kept = pruneStreamRecaps(state.history, this.clock.now())
+    const { serviceClock } = this.#parts.core
+    const kept = serviceClock.told ? pruneStreamRecaps(state.history, serviceClock.now()) : state.history
     if (kept.some((recap, index) => recap !== state.history[index]) || kept.length < state.history.length) {
       state.history = kept
     }

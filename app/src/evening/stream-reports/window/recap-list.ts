@@ -1,4 +1,5 @@
 import {
+  clockTime,
   createButton,
   createEmptyState,
   createField,
@@ -44,7 +45,7 @@ function createRow(recap: StreamRecap, open: (recapId: string) => void): HTMLEle
     element(
       'button',
       { class: 'recapRow', 'data-recap': recap.id, onclick: () => open(recap.id) },
-      element('span', { class: 'caption', text: dayOf(recap.startedAt, true) }),
+      element('span', { class: 'caption', text: `${dayOf(recap.startedAt, true)}, ${clockTime(recap.startedAt)}` }),
       element('span', { class: 'recapRowTitle', text: recapStreamTitle(recap) }),
       element('span', { class: 'caption', text: about }),
       element('span', { class: 'caption', text: brought.join(' · ') }),

@@ -29,7 +29,7 @@ export async function createFakeGoals({ answer, files = new Map(), values, servi
   if (!serviceTime) core.serviceClock.hear(new Date().toUTCString())
   for (const [path, body] of files) if (FILES.test(path)) core.files.texts.set(path, body)
   const modules: { list: Module[] } = { list: [{ id: 'goal', enabled: true, revision: '1', changedAt: null }] }
-  const gifts: TikTokGifts = { completed: new Listeners<CompletedGift>() }
+  const gifts: TikTokGifts = { completed: new Listeners<CompletedGift>(), shown: new Listeners() }
   const begun: ((creatorId: string) => unknown)[] = []
   const timer: GoalHandOver[] = []
   const saved = { values, readable: true }

@@ -60,7 +60,7 @@ export function createSubscriptionCard(
     }
   })
 
-  /** Only while nothing counts: a sub that comes meanwhile would be lost. */
+  /** Offered only while counting is paused: the number that is typed here would replace a sub that has just come. */
   const corrections = element('div', { class: 'goalCorrection' }, correction.root, correct)
 
   const fields = {

@@ -31,7 +31,7 @@ export async function createFakeSubathon(service: ScriptedService, files: Readon
     moduleEnabledLocal: () => list[0]!.enabled,
     changing,
   } as unknown as WidgetModules
-  const gifts: TikTokGifts = { completed: new Listeners() }
+  const gifts: TikTokGifts = { completed: new Listeners(), shown: new Listeners() }
   const leaving = new Listeners<CreatorChange>()
   let display = (): unknown => undefined
   let endStream = (_creatorId: string): unknown => undefined

@@ -23,6 +23,8 @@ export interface CompletedGift {
 }
 
 export interface TikTokGifts {
+  /** What the page shows of gifts, for thanks. A streak is one notice whose number grows, also when the page is reloaded. */
+  readonly shown: Listeners<readonly DirectGiftNotice[]>
   /**
    * For goals, timers and reports: every completed gift, told once, however often the page hands over its receipt. Who
    * counts keeps the keys too, since this begins anew with each start of the app.
@@ -44,6 +46,7 @@ const MOST_KEYS = 50_000
 /** Turns the gifts of a TikTok LIVE into alerts, thanks, choices and what counts. */
 export function startTikTokGifts(core: Core, { live, modules, alerts }: TikTokGiftsOptions): TikTokGifts {
   const completed = new Listeners<CompletedGift>()
+  const shown = new Listeners<readonly DirectGiftNotice[]>()
   const catalog = new DirectGiftCatalog(core, live)
   const buffer = new DirectGiftAlertBuffer()
   const told = new Set<string>()
@@ -68,6 +71,7 @@ export function startTikTokGifts(core: Core, { live, modules, alerts }: TikTokGi
     buffer.observeSubscriptions(subscriptionNotices, { creatorId, allowed, revision })
     buffer.observeFollows(followNotices, { creatorId, allowed, revision })
     if (notices.length === 0) return
+    void shown.tell(notices)
     void tellWindow(creatorId, notices)
     learn(catalog.learn(notices))
   }
@@ -112,7 +116,7 @@ export function startTikTokGifts(core: Core, { live, modules, alerts }: TikTokGi
     }
     return catalog.choices()
   })
-  return { completed }
+  return { completed, shown }
 }
 
 /** What the list of gifts misses now, it learns from the next gift. */
