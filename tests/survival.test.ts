@@ -120,6 +120,17 @@ describe.concurrent('nothing is lost and the creator is told', () => {
       await expect.poll(() => connection(app)).toBe('Connected, Online')
     }
 
+    // One refusal of the key costs the creator nothing that they were doing.
+    await app.openPage('community')
+    const answer = app.window.getByLabel('Message to your chats')
+    await answer.fill('Thanks for being here!')
+    await fault('/api/bridge/heartbeat', 'answer', { times: 1, status: 401 })
+    await checkIn(app)
+    await expect.poll(() => connection(app)).toBe('Not connected, Online')
+    await checkIn(app)
+    await expect.poll(() => connection(app)).toBe('Connected, Online')
+    expect(await answer.inputValue()).toBe('Thanks for being here!')
+
     await fault('/api/bridge/heartbeat', 'silent')
     await app.restart()
     await app.window.getByText('Your connection is kept. The app tries again by itself.').waitFor()

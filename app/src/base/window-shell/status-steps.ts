@@ -23,7 +23,7 @@ export const arrivalSteps = ['chat-scope', 'features', 'microphone', 'stream-rep
 export type ArrivalStep = (typeof arrivalSteps)[number]
 
 export interface StatusChange {
-  /** The creator whose data the window may show: the creator id while paired, else an empty text. */
+  /** Whose data the window shows; empty when nobody is signed in. */
   readonly creator: string
   /** That creator differs from the one whom this drawing saw before. */
   readonly creatorChanged: boolean

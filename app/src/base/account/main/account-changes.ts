@@ -30,6 +30,8 @@ const signedOut = 'Signed out. Connect this computer when you are ready to use Q
 export class AccountChanges {
   /** The creator is about to be signed out or replaced. Their key still works, so whatever reads with it stops now. */
   readonly leaving = new Listeners<CreatorChange>()
+  /** Another creator could not be put in force after all: whatever stopped for those who were leaving goes on. */
+  readonly stays = new Listeners<CreatorChange>()
   /** A computer without a creator is about to be paired with this one, who takes over what was made on it. */
   readonly arriving = new Listeners<CreatorChange>()
   /** The change is saved and in force. */
@@ -59,7 +61,8 @@ export class AccountChanges {
       const { account, settings, storage } = this.#core
       const encryptedToken = storage.protect(deviceToken)
       const change = { from: account.creatorId, to: creatorId }
-      if (change.from && change.from !== creatorId) await this.leaving.tell(change)
+      const leaves = change.from !== '' && change.from !== creatorId
+      if (leaves) await this.leaving.tell(change)
       if (!change.from) await this.arriving.tell(change)
 
       const computer = {
@@ -68,12 +71,17 @@ export class AccountChanges {
         encryptedToken,
         ...(accountDisplayName !== undefined && { accountDisplayName }),
       }
-      await this.#replace(pairedSettings(settings.saved, computer, randomUUID()), notConnected)
+      const next = pairedSettings(settings.saved, computer, randomUUID())
+      await this.#replace(next, notConnected).catch(async (error) => {
+        if (leaves) await this.stays.tell(change)
+        throw error
+      })
       if (change.from !== creatorId) this.#forget()
       Object.assign(this.#state, {
         serverOnline: true,
         answerMissing: false,
         keyRejected: false,
+        signedOut: false,
         heartbeatFailureStreak: 0,
       })
       if (session) await this.#webSession.open(session)
@@ -98,7 +106,7 @@ export class AccountChanges {
       const stillSaved = failures.length > 0
       this.#forget()
       // The service may have revoked the key already, and the creator is done with it.
-      this.#state.keyRejected = stillSaved
+      Object.assign(this.#state, { keyRejected: stillSaved, signedOut: stillSaved })
       if (!stillSaved) failures.push(...(await this.changed.tell(change)))
       await this.#webSession.close()
 

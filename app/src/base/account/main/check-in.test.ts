@@ -104,11 +104,17 @@ test('counts a refused key as unpaired at once, but keeps it for the day the ser
   const reachability = held(fake, 'GET /api/desktop/latest')
   const pending = account.heartbeat()
   await reachability.asked
-  expect(core.status.status().paired).toBe(false)
-  expect(account.creator).toBe('')
+  expect([core.status.status().paired, core.account.creatorId]).toEqual([false, 'ada'])
   reachability.resolve({})
   expect(await pending).toBe(false)
   expect(core.status.detail).toContain('connection expired')
+
+  Object.assign(service, { '/api/bridge/heartbeat': silence, 'GET /api/desktop/latest': silence })
+  for (const _ of 'ab') await account.heartbeat()
+  expect(core.status.status().serviceTrouble).toContain('QIV cannot be reached')
+  service['/api/bridge/heartbeat'] = refuse(401, 'QIV Tavrin is not paired.')
+  await account.heartbeat()
+  expect(core.status.status().serviceTrouble).toContain('connection expired')
 
   service['/api/bridge/heartbeat'] = () => checkIn
   await account.heartbeat()

@@ -102,7 +102,6 @@ export class CheckIns {
     if (!scope.current()) return
     const state = this.#state
     const rejected = error instanceof ApiRequestError && error.status === 401
-    const newlyRejected = rejected && !state.keyRejected
     if (rejected) Object.assign(state, { keyRejected: true, answerMissing: false })
     else this.#miss(scope)
     const reachable = await this.#reachable()
@@ -110,7 +109,7 @@ export class CheckIns {
 
     if (rejected) {
       state.serverOnline = reachable
-      if (newlyRejected) this.#stateTrouble(connectionLines.expired)
+      this.#stateTrouble(connectionLines.expired)
     } else {
       this.#countFailure(reachable)
     }

@@ -8,6 +8,8 @@ export interface ConnectionState extends PlatformObservations {
   serverOnline: boolean
   /** The service refused the device key. The key stays stored: only a new one, or the service, clears this. */
   keyRejected: boolean
+  /** The creator signed out, but that could not be saved. The window shows nothing of them any more. */
+  signedOut: boolean
   /** The last check-in got no answer, or not yet. */
   answerMissing: boolean
   /** Check-ins in a row that got no answer. */
@@ -23,6 +25,7 @@ export function unknownConnection(): ConnectionState {
     ...noObservations(),
     serverOnline: false,
     keyRejected: false,
+    signedOut: false,
     answerMissing: false,
     heartbeatFailureStreak: 0,
     lastHeartbeatAt: '',

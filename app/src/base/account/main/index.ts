@@ -24,16 +24,19 @@ export type { AssistantProfile, CreatorChange }
 
 /** The creator's account on this computer, as later features see it. Listeners are called in the order they were added. */
 export interface AccountSession {
-  /** This computer holds a device key, and the service has not refused it. */
+  /**
+   * Whether the service may be asked: this computer holds a key, and the service has not refused it. Whose data features
+   * work on is another question (`core.account.creatorId`), which only a sign-out or another creator changes.
+   */
   readonly paired: boolean
-  /** The creator whose data features work on; empty while the computer isn't paired. */
-  readonly creator: string
   /** The platforms that the service last reported live. */
   readonly livePlatforms: readonly PlatformId[]
   readonly profile: AssistantProfile
 
   /** The creator is about to be signed out or replaced. Their key still works, so whatever reads with it stops now. */
   readonly leaving: Listeners<CreatorChange>
+  /** They stay after all, since the change could not be saved: whatever stopped goes on. */
+  readonly stays: Listeners<CreatorChange>
   /** A computer that has no creator yet is about to be paired with this one. */
   readonly arriving: Listeners<CreatorChange>
   /** The creator who is in force changed; `to` is empty after a sign-out. */
@@ -121,14 +124,12 @@ export function startAccount(core: Core): AccountSession {
     get paired() {
       return isPaired(core, state)
     },
-    get creator() {
-      return isPaired(core, state) ? core.account.creatorId : ''
-    },
     get livePlatforms() {
       return state.livePlatforms
     },
     profile,
     leaving: changes.leaving,
+    stays: changes.stays,
     arriving: changes.arriving,
     changed: changes.changed,
     sessionChanged: changes.sessionChanged,

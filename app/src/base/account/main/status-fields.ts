@@ -38,7 +38,7 @@ export function accountFields(
     desktopVoiceName: () => profile.tavrinProfile.voiceName || settings.saved?.desktopVoiceName || '',
     naturalVoicesInstalled: () => settings.saved?.naturalVoicesInstalled ?? false,
     deviceName: () => settings.saved?.deviceName ?? '',
-    creatorId: () => core.account.creatorId,
+    creatorId: () => (state.signedOut ? '' : core.account.creatorId),
     accountDisplayName: () => settings.saved?.accountDisplayName ?? '',
     tavrinName: () => profile.tavrinName,
     tavrinProfile: () => profile.tavrinProfile,

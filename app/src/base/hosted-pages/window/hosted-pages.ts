@@ -116,7 +116,7 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge, accoun
 
   /** A computer that is paired but whose pages are signed out needs the browser once, not another pairing. */
   function explainSignedOut(): boolean {
-    const explained = page.remotePath === HOSTED_PAGES.signIn && Boolean(shell.status.creator)
+    const explained = page.remotePath === HOSTED_PAGES.signIn && shell.status.connected
     if (explained && !account.desktopLogoutInProgress) showControlCenterProblem(SIGNED_OUT, true)
     return explained
   }

@@ -45,8 +45,10 @@ export interface SettingsFormOptions<Settings extends object> {
 }
 
 export interface SettingsShown<Settings> {
-  /** Whose settings they are; empty while the computer isn't paired. */
+  /** Whose settings they are; empty while nobody is signed in. */
   creator: string
+  /** False while the service doesn't know this computer. What is being edited stays. */
+  connected?: boolean
   /** Which of the creator's things they belong to, where one form serves several: a project, a goal. */
   subject?: string
   online?: boolean
@@ -124,7 +126,7 @@ export function createSettingsForm<Settings extends object>(
 
   /** Why nothing can be saved now. */
   function obstacle(): string | undefined {
-    if (texts.unpaired !== undefined && !shown.creator) return texts.unpaired
+    if (texts.unpaired !== undefined && (!shown.creator || shown.connected === false)) return texts.unpaired
     if (!saved) return loading
     return shown.online === false ? texts.offline : undefined
   }
@@ -141,7 +143,8 @@ export function createSettingsForm<Settings extends object>(
   function draw(): void {
     const reason = obstacle()
     // Whoever saves with a button can go on writing while the service is away.
-    const editable = reason === undefined || (button !== undefined && reason === texts.offline)
+    const away = shown.creator !== '' && (shown.online === false || shown.connected === false)
+    const editable = reason === undefined || (button !== undefined && saved !== undefined && away)
     for (const key of keys) fields[key].enable(editable && !shown.locked?.includes(key))
     if (button) {
       setFlag(button, 'disabled', visit.saves > 0 || reason !== undefined)

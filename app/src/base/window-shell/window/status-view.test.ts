@@ -74,12 +74,15 @@ test('another creator arrives once, also when an answer showed them first', () =
   expect(arrived).toEqual([true, false])
 })
 
-test('only the snapshot of a paired computer names a creator', () => {
+test('a creator’s data stays while the service refuses this computer, and leaves when they sign out', () => {
   const { shown, push } = view()
-  push({ ...paired('nina'), paired: false })
-  expect(shown.creator).toBe('')
+  const changes: boolean[] = []
   push(paired('nina'))
-  expect(shown.creator).toBe('nina')
+  shown.draw((_, { creatorChanged }) => changes.push(creatorChanged))
+  push({ ...paired('nina'), paired: false })
+  expect([shown.creator, shown.connected]).toEqual(['nina', false])
+  push(paired(''))
+  expect([shown.creator, changes]).toEqual(['', [true, false, true]])
 })
 
 test('a running reader at the start means that the assistant was asked for', async () => {

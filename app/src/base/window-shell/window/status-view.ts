@@ -11,8 +11,10 @@ export type StatusDrawing = (status: BridgeStatus, change: StatusChange) => void
 export interface StatusView {
   /** The last snapshot taken in; absent until the first one came. */
   readonly current: BridgeStatus | undefined
-  /** The creator whose data may be shown: the creator id while paired, else an empty text. */
+  /** Whose data the window shows: until they sign out or another creator takes over. Empty when nobody is signed in. */
   readonly creator: string
+  /** Whether the service knows this computer. Without it nothing can be asked or saved there, but what is shown stays. */
+  readonly connected: boolean
   /** Whether a stream session runs: the assistant was asked for, it listens, or a platform is read. */
   readonly sessionActive: boolean
   /** Draws every snapshot from now on, and at once the one that is there. */
@@ -69,12 +71,8 @@ export function createStatusView({ source, session, detail }: StatusViewOptions)
   const arrivals = new NamedPlaces<ArrivalStep, Listed>(arrivalSteps)
   let current: BridgeStatus | undefined
 
-  function creatorOf(status: BridgeStatus | undefined): string {
-    return status?.paired ? status.creatorId : ''
-  }
-
   function takeTurn(listed: Listed, status: BridgeStatus): void {
-    const creator = creatorOf(status)
+    const creator = status.creatorId
     listed.run(status, { creator, creatorChanged: creator !== listed.seen })
     listed.seen = creator
   }
@@ -147,7 +145,10 @@ export function createStatusView({ source, session, detail }: StatusViewOptions)
       return current
     },
     get creator() {
-      return creatorOf(current)
+      return current?.creatorId ?? ''
+    },
+    get connected() {
+      return current?.paired ?? false
     },
     get sessionActive() {
       const reading = current !== undefined && readsChat(current)

@@ -22,7 +22,7 @@ const FOLLOWER_LIMIT = 6000
 
 export interface ChatActionOptions {
   core: Core
-  account: Pick<AccountSession, 'creator' | 'profile' | 'saveProfile'>
+  account: Pick<AccountSession, 'paired' | 'profile' | 'saveProfile'>
   delivery: ChatDelivery
   send: SendChat
 }
@@ -49,7 +49,7 @@ export class ChatActions {
   }
 
   handle(): void {
-    const { core, account } = this.#parts
+    const { core } = this.#parts
     const { bridge } = core
     bridge.handle(chatReadersBridge.chatFollower, (authorId, creatorId) => this.#chatFollower(authorId, creatorId))
     bridge.handle(chatReadersBridge.setChatLength, (length, creatorId) => this.#setChatLength(length, creatorId))
@@ -58,7 +58,9 @@ export class ChatActions {
     )
     bridge.handle(chatReadersBridge.sendChatResponse, (response) => this.#sendChatResponse(response))
     bridge.handle(chatReadersBridge.moderationAction, (action) => this.#moderationAction(action))
-    bridge.handle(chatReadersBridge.fillChatCommand, (fill) => fillChatCommand(core, account.creator, record(fill)))
+    bridge.handle(chatReadersBridge.fillChatCommand, (fill) =>
+      fillChatCommand(core, core.account.creatorId, record(fill)),
+    )
     bridge.handle(chatReadersBridge.openViewerChannel, (viewer) => openViewerChannel(core, viewer))
     bridge.handle(chatReadersBridge.openOriginalChat, (platform) => openOriginalChat(core, platform))
   }
@@ -154,9 +156,9 @@ export class ChatActions {
   }
 
   #mustBeExpected(creatorId: unknown, doing: 'sending' | 'moderating'): void {
-    const { creator } = this.#parts.account
-    if (!creator) throw new Error(`Connect this computer in Connection Center before ${doing}.`)
-    if (creatorId === creator) return
+    const { core, account } = this.#parts
+    if (!account.paired) throw new Error(`Connect this computer in Connection Center before ${doing}.`)
+    if (creatorId === core.account.creatorId) return
     throw new Error(`The message creator could not be confirmed. Check the selected creator before ${doing}.`)
   }
 }

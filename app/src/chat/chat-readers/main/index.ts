@@ -85,7 +85,7 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
   })
   const send = chatSender(core, () => readers.tiktok)
   const announcements = new StreamChatAnnouncements({
-    creator: () => account.creator,
+    creator: () => core.account.creatorId,
     activePlatforms: () => readers.activePlatforms,
     send,
   })
@@ -107,6 +107,7 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
   account.checkedIn.add(() => askNow((run) => run.outage && run.failures > MOST_DOUBTS))
   // The old key still works while the creator leaves, so the service hears that this computer stopped reading.
   account.leaving.add(() => readers.leaveCreator())
+  account.stays.add(() => readers.comeBack())
   account.changed.add(() => {
     readers.forgetCreator()
     delivery.authors.forget()

@@ -235,7 +235,7 @@ test('notes progress in a log: at once in a busy chat, once in half a minute in 
 })
 
 test('a creator who comes back gets no line a second time', async () => {
-  const { core, account, readers, service, shown } = await createFakeReaders()
+  const { core, readers, service, shown } = await createFakeReaders()
   service['chat/youtube/poll'] = () => page([line('one'), line('two')])
   const connect = async (creatorId: string) => {
     service['/api/bridge/pair'] = () => ({ creatorId, deviceToken: `qivd_${creatorId}` })
@@ -247,7 +247,7 @@ test('a creator who comes back gets no line a second time', async () => {
   await pass()
   await connect('bo')
   await connect('ada')
-  expect([account.creator, shown()]).toEqual(['ada', ['one', 'two', 'one', 'two']])
+  expect([core.account.creatorId, shown()]).toEqual(['ada', ['one', 'two', 'one', 'two']])
 })
 
 test('a reader without access asks at once when the computer was connected again', async () => {

@@ -223,6 +223,16 @@ test('leaves nothing of a creator’s chat to the next', async () => {
   expect(core.status.status()).toMatchObject({ creatorId: 'bo', activePlatforms: [], readerHealth: {} })
 })
 
+test('reads on when another creator could not be put in force', async () => {
+  const { core, readers, service } = await createFakeReaders()
+  await readers.startTavrinChat('twitch')
+  core.files.broken.add(core.settings.configPath())
+  service['/api/bridge/pair'] = () => ({ creatorId: 'bo', deviceToken: 'qivd_bo' })
+  await expect(core.ask(accountBridge.pairComputer, '12345678', 'Desk')).rejects.toThrow('nothing was changed')
+  await pass()
+  expect(core.status.status()).toMatchObject({ creatorId: 'ada', activePlatforms: ['twitch'] })
+})
+
 test('lets Direct TikTok read for TikTok, without a word to the service', async () => {
   const { core, readers, asked } = await createFakeReaders({ tiktokSource: 'other' })
   await readers.startTavrinChat('kick')

@@ -40,6 +40,8 @@ export class ReaderLifecycle {
   /** The running readers in the order in which they started. */
   readonly #active = new Map<PlatformId, ReaderRun | undefined>()
   readonly #starts = new Map<PlatformId, Start>()
+  /** Those that stopped for a creator who was leaving. */
+  #left: PlatformId[] = []
   readonly #parts: ReaderLifecycleOptions
 
   constructor(parts: ReaderLifecycleOptions) {
@@ -144,8 +146,15 @@ export class ReaderLifecycle {
 
   /** The creator is about to lose this computer. */
   async leaveCreator(): Promise<void> {
+    this.#left = this.wantedPlatforms
     // The account writes the record itself in a moment, so a failed save costs nothing here.
     await this.stopTavrinChat().catch(() => {})
+  }
+
+  /** The creator stays after all. */
+  comeBack(): void {
+    // The reader's health tells how it went.
+    for (const platform of this.#left.splice(0)) this.startTavrinChat(platform).catch(() => {})
   }
 
   /** Another creator is in force, or nobody. A reader that was started while the old one left ends here. */

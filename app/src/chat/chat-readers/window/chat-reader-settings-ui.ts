@@ -11,8 +11,9 @@ import type { ChatReaderSettings } from '../bridge.ts'
 import { chatReaderSettingsFromProfile } from '../chat-reader-settings.ts'
 
 export interface ReaderSettingsStanding {
-  /** The creator whose settings are shown; empty while the computer isn't paired. */
+  /** The creator whose settings are shown; empty while nobody is signed in. */
   creator: string
+  connected?: boolean
   online: boolean
   profile: Partial<Profile>
 }
@@ -77,7 +78,7 @@ export function createChatReaderSettings(
       element('div', { class: 'fieldRow' }, ...Object.values(fields).map(({ root }) => root)),
       form.foot,
     ),
-    update: ({ creator, online, profile }) =>
-      form.update({ creator, online, settings: chatReaderSettingsFromProfile(profile) }),
+    update: ({ profile, ...standing }) =>
+      form.update({ ...standing, settings: chatReaderSettingsFromProfile(profile) }),
   }
 }

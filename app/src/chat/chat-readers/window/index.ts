@@ -10,8 +10,8 @@ export function mountReaderSettings(
 ): void {
   function createCard(): HTMLElement {
     const panel = createChatReaderSettings(bridge.setChatReaderSettings)
-    status.draw(({ serverOnline, tavrinProfile }, { creator }) =>
-      panel.update({ creator, online: serverOnline, profile: tavrinProfile }),
+    status.draw(({ serverOnline, paired, tavrinProfile }, { creator }) =>
+      panel.update({ creator, connected: paired, online: serverOnline, profile: tavrinProfile }),
     )
     return panel.root
   }

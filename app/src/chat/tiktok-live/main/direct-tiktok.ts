@@ -91,7 +91,7 @@ export class DirectTikTok implements TikTokReader {
   scope(): TikTokScope {
     const { saved } = this.#parts.core.settings
     return {
-      creatorId: this.#parts.account.creator,
+      creatorId: this.#parts.core.account.creatorId,
       handle: saved?.tiktokDirectHandle ?? '',
       revision: this.#revision,
       generation: this.state.generation,
@@ -189,14 +189,14 @@ export class DirectTikTok implements TikTokReader {
   }
 
   async navigate(action: unknown): Promise<boolean> {
-    const { account } = this.#parts
+    const { core, account } = this.#parts
     if (!account.paired) return false
     if (action === 'forget-sign-in') return this.#forgetSignIn()
     return runDirectTikTokNavigation(action, {
       reading: () => this.#running,
       start: () => this.connect(),
       navigate: (wanted) => this.#session.navigate(wanted),
-      signedIn: () => this.#session.hasSavedSignIn(account.creator),
+      signedIn: () => this.#session.hasSavedSignIn(core.account.creatorId),
     })
   }
 

@@ -1,4 +1,3 @@
-import type { AccountSession } from '../../../base/account/main/index.ts'
 import type { Core } from '../../../base/core/main/index.ts'
 import { wait } from '../../../base/core/wait.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
@@ -22,7 +21,6 @@ export interface CurrentClaim extends LocalClaimWindow {
 
 export interface ClaimOptions {
   core: Core
-  account: Pick<AccountSession, 'creator'>
   modules: Pick<WidgetModules, 'moduleEnabledLocal'>
   announcements: ChatReaders['announcements']
   /** Waits for claims that are on their way to the service. */
@@ -79,7 +77,7 @@ export class ClaimWindows {
   /** What browser sources count down by. */
   snapshot(): object {
     const { creatorId, winner, shown, status } = this.#current ?? {}
-    if (!winner || !shown || creatorId !== this.#parts.account.creator) return {}
+    if (!winner || !shown || creatorId !== this.#parts.core.account.creatorId) return {}
     return { winner: shownName(winner), opensAt: shown.claimOpensAt, deadline: shown.claimDeadline, status }
   }
 
@@ -117,7 +115,7 @@ export class ClaimWindows {
   }
 
   #isCurrent(window: CurrentClaim): boolean {
-    return window === this.#current && window.creatorId === this.#parts.account.creator
+    return window === this.#current && window.creatorId === this.#parts.core.account.creatorId
   }
 
   #isOpen(window: CurrentClaim): boolean {

@@ -92,7 +92,7 @@ export async function createFakeGiveaways(before?: FakeGiveaways): Promise<FakeG
   } as Service)
 
   const announcements = new StreamChatAnnouncements({
-    creator: () => account.creator,
+    creator: () => core.account.creatorId,
     activePlatforms: () => ['twitch'],
     async send({ message }) {
       posted.push(message)
@@ -139,7 +139,7 @@ export async function createFakeGiveaways(before?: FakeGiveaways): Promise<FakeG
       listener.line?.(line as TavrinChatMessage)
     },
     submit: (row) => void submitted.tell(row),
-    hear: (answer) => void heard.tell({ creatorId: account.creator, answer }),
+    hear: (answer) => void heard.tell({ creatorId: core.account.creatorId, answer }),
     show: (address) => ask('GET', address),
     post: (draw) => ask('POST', '/wheel-event', draw),
     async become(creatorId) {

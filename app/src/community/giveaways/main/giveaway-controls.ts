@@ -1,5 +1,4 @@
 import { randomUUID } from 'node:crypto'
-import type { AccountSession } from '../../../base/account/main/index.ts'
 import { type Core, saysNothing } from '../../../base/core/main/index.ts'
 import { record, text } from '../../../base/core/normalize.ts'
 import { type GiveawayStartRequest, SERVICE_SENTENCES } from '../../../base/core/service-contract.ts'
@@ -19,7 +18,6 @@ export interface QueueCommands {
 
 export interface ControlOptions {
   core: Core
-  account: Pick<AccountSession, 'creator'>
   modules: Pick<WidgetModules, 'moduleEnabledLocal'>
   announcements: ChatReaders['announcements']
   stage: GiveawayStage
@@ -55,10 +53,10 @@ export class GiveawayControls {
   }
 
   async start(input: GiveawayStart): Promise<{ message: string }> {
-    const { core, account, stage } = this.#parts
+    const { core, stage } = this.#parts
     const asked: GiveawayStart = record(input)
     const scope = core.account.scope()
-    await this.#refuseQueueCommand(account.creator, text(asked.keyword, Infinity) || USUAL_KEYWORD)
+    await this.#refuseQueueCommand(core.account.creatorId, text(asked.keyword, Infinity) || USUAL_KEYWORD)
     if (!scope.current()) throw new Error('The creator changed. Reopen giveaway controls.')
     const { giveaway } = await core.api('giveaways/start', startRequest(asked))
     if (!scope.current()) {
@@ -96,16 +94,16 @@ export class GiveawayControls {
 
   /** Entries, the draw and a winner's claim stay as they are. */
   hide(): { hiddenThrough: number } {
-    if (!this.#parts.account.creator) throw new Error('Reconnect your creator profile.')
+    if (!this.#parts.core.account.creatorId) throw new Error('Reconnect your creator profile.')
     return this.#parts.stage.hide()
   }
 
   /** Nobody waits for it; its outcome is the status line of the chats. */
   #announce(id: string, message: string, stillOpen: () => boolean): void {
-    const { account, modules, announcements, stage } = this.#parts
+    const { core, modules, announcements, stage } = this.#parts
     const allowed = () => modules.moduleEnabledLocal('giveaways') && !stage.localWheelEvents.isHidden() && stillOpen()
     announcements
-      .publish({ creator: account.creator, id: `giveaway-open:${id}`, feature: 'giveaways', allowed, message })
+      .publish({ creator: core.account.creatorId, id: `giveaway-open:${id}`, feature: 'giveaways', allowed, message })
       .catch(() => {})
   }
 

@@ -1,4 +1,3 @@
-import type { AccountSession } from '../../../base/account/main/index.ts'
 import { type AccountScope, type Core, isTransient } from '../../../base/core/main/index.ts'
 import { text, type UnknownRecord } from '../../../base/core/normalize.ts'
 import { wait } from '../../../base/core/wait.ts'
@@ -20,7 +19,6 @@ import type { RevealStyles } from './reveal-style.ts'
 
 export interface SpinOptions {
   core: Core
-  account: Pick<AccountSession, 'creator'>
   stage: GiveawayStage
   claims: Pick<ClaimWindows, 'current' | 'replace'>
   endings: Pick<DrawEndings, 'begin'>
@@ -71,7 +69,7 @@ export class GiveawaySpin {
 
   /** Two clicks in a row, or a click and a spoken command, are one draw. */
   runLocalGiveawaySpin(): Promise<SpinResult> {
-    const creatorId = this.#parts.account.creator
+    const creatorId = this.#parts.core.account.creatorId
     if (this.#running?.creatorId === creatorId) return this.#running.result
     const running = { creatorId, result: this.#spin() }
     this.#running = running
@@ -84,20 +82,20 @@ export class GiveawaySpin {
 
   /** A draw that was made on the control center's own giveaway page. That page goes on with the giveaway by itself. */
   async showHostedDraw(posted: UnknownRecord): Promise<WheelEventResponse> {
-    const { core, account, claims, styles } = this.#parts
+    const { core, claims, styles } = this.#parts
     const scope = core.account.scope()
     const draw = readDraw(posted)
     const prizeName = text(posted.prizeName, LONGEST_PRIZE).trim() || draw.prizeName || claims.current?.prizeName || ''
-    const style = await styles.load(account.creator)
+    const style = await styles.load(core.account.creatorId)
     if (!scope.current()) throw new Error(changedBefore)
     const { seconds, soleSurvivor } = this.#reveal({ ...draw, prizeName, resumeAfterSpin: false }, style)
     return wheelEventResponse(seconds, soleSurvivor)
   }
 
   async #spin(): Promise<SpinResult> {
-    const { core, account, styles } = this.#parts
+    const { core, styles } = this.#parts
     const scope = core.account.scope()
-    const style = await styles.load(account.creator)
+    const style = await styles.load(core.account.creatorId)
     if (!scope.current()) throw new Error(changedBefore)
     this.#refuseDuringElimination()
     const draw = await this.#draw(scope, style)

@@ -1,4 +1,3 @@
-import type { AccountSession } from '../../../base/account/main/index.ts'
 import { type Core, json, saysNothing } from '../../../base/core/main/index.ts'
 import { record, text } from '../../../base/core/normalize.ts'
 import type { ReadRound, Rounds } from '../../rounds/main/index.ts'
@@ -20,7 +19,6 @@ export interface EntryBanner {
 export class GiveawayStage {
   readonly localWheelEvents = new LocalWheelEventBuffer()
   readonly #core: Core
-  readonly #account: Pick<AccountSession, 'creator'>
   readonly #display: GiveawayDisplayState
   #banner: EntryBanner | undefined
   /** The id of the giveaway that takes entries, or did last; empty until the service has told it. */
@@ -30,9 +28,8 @@ export class GiveawayStage {
   #collecting = false
   readonly #round: { changed(): void }
 
-  constructor(core: Core, account: Pick<AccountSession, 'creator'>, rounds: Pick<Rounds, 'provide'>) {
+  constructor(core: Core, rounds: Pick<Rounds, 'provide'>) {
     this.#core = core
-    this.#account = account
     this.#round = rounds.provide('giveaways', () => this.#onStream())
     this.#display = new GiveawayDisplayState(() => this.#load())
   }
@@ -115,12 +112,12 @@ export class GiveawayStage {
   }
 
   async display(): Promise<GiveawayDisplay> {
-    const { creator } = this.#account
-    const said = this.#display.read(creator)
+    const { creatorId } = this.#core.account
+    const said = this.#display.read(creatorId)
     // What is hidden leaves at once, however slow the service is. Its answer may bring the next giveaway.
     if (this.localWheelEvents.isHidden()) return {}
     // What this computer opened is shown at once, however slow the service is.
-    if (this.#banner) return { ...this.#banner, ...this.#display.known(creator) }
+    if (this.#banner) return { ...this.#banner, ...this.#display.known(creatorId) }
     const display = await said
     return this.localWheelEvents.isHidden() ? {} : display
   }

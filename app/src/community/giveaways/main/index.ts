@@ -18,7 +18,7 @@ import { RevealStyles } from './reveal-style.ts'
 import { publishGiveawayWinner } from './winner-publication.ts'
 
 export interface GiveawaysOptions {
-  account: Pick<AccountSession, 'creator' | 'changed'>
+  account: Pick<AccountSession, 'changed'>
   modules: Pick<WidgetModules, 'moduleEnabledLocal'>
   chat: Pick<ChatReaders, 'listen' | 'announcements'>
   live: Pick<TikTokLive, 'submitted'>
@@ -50,16 +50,15 @@ export function startGiveaways(
   let queue: (creatorId: string) => Promise<QueueCommands | undefined> = async () => undefined
   let celebrate = () => {}
 
-  const stage = new GiveawayStage(core, account, rounds)
-  const styles = new RevealStyles(core, account)
+  const stage = new GiveawayStage(core, rounds)
+  const styles = new RevealStyles(core)
   const directGiveawayClaims = createDirectClaimDelivery<SubmittedRow['event'] & Pick<SubmittedRow, 'quiet'>>({
-    scope: () => account.creator,
+    scope: () => core.account.creatorId,
     claim: () => claims.current,
     confirm: (_, { quiet }) => claims.confirm(claims.current!, quiet),
   })
   const claims = new ClaimWindows({
     core,
-    account,
     modules,
     announcements,
     settle: directGiveawayClaims.settle,
@@ -71,7 +70,6 @@ export function startGiveaways(
   })
   const publication = {
     core,
-    account,
     modules,
     announcements,
     claim: () => claims.current,
@@ -90,7 +88,6 @@ export function startGiveaways(
   })
   const spin = new GiveawaySpin({
     core,
-    account,
     stage,
     claims,
     endings,
@@ -99,7 +96,6 @@ export function startGiveaways(
   })
   const controls = new GiveawayControls({
     core,
-    account,
     modules,
     announcements,
     stage,

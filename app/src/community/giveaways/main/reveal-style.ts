@@ -1,4 +1,3 @@
-import type { AccountSession } from '../../../base/account/main/index.ts'
 import { type Core, CreatorRecord } from '../../../base/core/main/index.ts'
 import { listed, record } from '../../../base/core/normalize.ts'
 import { type GiveawayRevealStyle, giveawayRevealStyles, validReveal } from '../giveaway-reveal.ts'
@@ -7,11 +6,11 @@ const creatorChanged = 'Your creator profile changed. Reopen the game queue cont
 
 /** How each creator shows their winners. */
 export class RevealStyles {
-  readonly #account: Pick<AccountSession, 'creator'>
+  readonly #account: Core['account']
   readonly #saved: CreatorRecord<{ style: GiveawayRevealStyle }>
 
-  constructor(core: Core, account: Pick<AccountSession, 'creator'>) {
-    this.#account = account
+  constructor(core: Core) {
+    this.#account = core.account
     this.#saved = new CreatorRecord(core, {
       file: (creatorId) => `giveaway-reveal-${encodeURIComponent(creatorId)}.json`,
       normalize: (stored) => ({ style: listed(record(stored).style, giveawayRevealStyles, 'wheel') }),
@@ -32,6 +31,6 @@ export class RevealStyles {
   }
 
   check(creatorId: string): void {
-    if (!creatorId || creatorId !== this.#account.creator) throw new Error(creatorChanged)
+    if (!creatorId || creatorId !== this.#account.creatorId) throw new Error(creatorChanged)
   }
 }

@@ -1,4 +1,3 @@
-import type { AccountSession } from '../../../base/account/main/index.ts'
 import type { Core } from '../../../base/core/main/index.ts'
 import { isRecord, record, text, type UnknownRecord } from '../../../base/core/normalize.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
@@ -15,7 +14,6 @@ import { STATE_LIMIT } from './giveaway-stage.ts'
 
 export interface PublicationOptions {
   core: Core
-  account: Pick<AccountSession, 'creator'>
   modules: Pick<WidgetModules, 'moduleEnabledLocal'>
   announcements: ChatReaders['announcements']
   claim(): CurrentClaim | undefined
@@ -35,8 +33,8 @@ type WinnerLine = { drawId: number; message: string; until: number } | string
 
 /** The stream has seen who won: tells the window, the crowd, and the live chats once the service's own record agrees. */
 export function publishGiveawayWinner(parts: PublicationOptions, notice: GiveawayWinnerNotice): void {
-  const { core, account, modules, announcements, celebrate } = parts
-  const creator = account.creator
+  const { core, modules, announcements, celebrate } = parts
+  const creator = core.account.creatorId
   const scope = core.account.scope()
   const claim = parts.claim()
   const enabled = () => modules.moduleEnabledLocal('giveaways')

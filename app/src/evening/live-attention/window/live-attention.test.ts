@@ -68,7 +68,7 @@ test('each creator has an inbox of their own, which outlives the window', () => 
   inbox.addLiveAttention(lost)
   push({ creatorId: 'omar' })
   expect(inbox.liveAttentionItems).toEqual([])
-  push({ paired: false, creatorId: 'nina' })
+  push({ paired: false, creatorId: '' })
   expect(inbox.liveAttentionItems).toEqual([])
   expect(mount(storage).inbox.liveAttentionItems).toMatchObject([lost])
 })

@@ -170,7 +170,7 @@ export function mountStreamSession(shell: Shell, bridge: SessionBridge): Mounted
     if (session.change === 'end') return
     // The end has its turn as soon as the start doesn't wait any more.
     if (session.change === 'start') readers.stopWaiting()
-    if (!status.creator) {
+    if (!status.connected) {
       navigation.openSidebarRoute('connections')
       return
     }

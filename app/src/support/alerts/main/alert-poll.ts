@@ -1,4 +1,3 @@
-import type { AccountSession } from '../../../base/account/main/index.ts'
 import { Listeners } from '../../../base/core/listeners.ts'
 import type { AccountScope, Core, Said } from '../../../base/core/main/index.ts'
 import { boundedNumber, list, record } from '../../../base/core/normalize.ts'
@@ -51,7 +50,6 @@ export function alertPollNews(): AlertPollNews {
 
 export interface AlertPollOptions {
   core: Core
-  account: Pick<AccountSession, 'creator'>
   modules: WidgetModules
   teamControl: Listeners<TeamControlNews>
   tiktok(): TikTokAlerts
@@ -70,8 +68,8 @@ export class AlertPoll {
   }
 
   async poll(after: unknown, initialize: unknown): Promise<AlertPollResult> {
-    const { core, account, modules, teamControl, tiktok } = this.#parts
-    const creatorId = account.creator
+    const { core, modules, teamControl, tiktok } = this.#parts
+    const { creatorId } = core.account
     if (!creatorId) throw new Error('Connect to a creator before checking notifications.')
     const scope = core.account.scope()
     const first = initialize === true

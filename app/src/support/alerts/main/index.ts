@@ -90,7 +90,7 @@ export function startAlerts(
     registry,
     reliability,
   })
-  const poll = new AlertPoll({ core, account, modules, teamControl, tiktok: () => tiktok, news: polled })
+  const poll = new AlertPoll({ core, modules, teamControl, tiktok: () => tiktok, news: polled })
   serveAlerts(core, { store, events, reliability, sources })
 
   const stateTrouble = core.status.trouble('alertsTrouble')

@@ -61,7 +61,7 @@ export function mountAlertsPage(
     const trouble = status.current && alertTrouble(status.current)
     if (trouble) return trouble.headline
     if (!sources.connected) return 'Put your alerts on stream'
-    return status.creator ? 'Your stream shows your alerts' : 'Connect this computer to show alerts'
+    return status.connected ? 'Your stream shows your alerts' : 'Connect this computer to show alerts'
   }
 
   async function look(): Promise<void> {

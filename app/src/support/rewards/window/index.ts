@@ -83,7 +83,7 @@ function mountChannelPoints(shell: Shell, bridge: RewardsBridge, { alerts, editi
   )
 
   function headline(): string {
-    if (!status.creator) return 'Connect this computer to see your rewards'
+    if (!status.connected) return 'Connect this computer to see your rewards'
     if (!book.list) return 'Give your rewards their own alerts'
     if (!book.list.showOnStream) return 'Redemptions stay off your stream'
     const own = book.list.alerts.length

@@ -50,7 +50,7 @@ export async function createFakeSubathon(service: ScriptedService, files: Readon
       },
     },
     live: createFakeTikTokLive(),
-    account: { checkedIn: new Listeners(), livePlatforms: [], leaving },
+    account: { checkedIn: new Listeners(), livePlatforms: [], leaving, stays: new Listeners() },
     chat: { activePlatforms: [] },
   })
 

@@ -30,7 +30,7 @@ export interface Subathon {
 }
 
 export interface SubathonOptions extends StreamEndOptions {
-  account: Pick<AccountSession, 'checkedIn' | 'livePlatforms' | 'leaving'>
+  account: Pick<AccountSession, 'checkedIn' | 'livePlatforms' | 'leaving' | 'stays'>
   feed: SupportFeed
   modules: WidgetModules
   widgets: Pick<OverlayWidgets, 'provideLive'>
@@ -56,7 +56,20 @@ export function startSubathon(core: Core, options: SubathonOptions): Subathon {
   live.captures.add((capture) => service.noteCapture(capture))
   modules.changing.add((change) => service.pauseForModule(change))
   session.atEnd('subathon', (creatorId) => service.pauseForStreamEnd(creatorId))
-  account.leaving.add(({ from }) => service.pauseForLeaving(from))
+  let beforePause: { creatorId: string; state: SubathonState } | undefined
+  function rememberTimer(): void {
+    const state = record.held()
+    beforePause = state && { creatorId: core.account.creatorId, state }
+  }
+  /** What it was paused for didn't come: as if it had never stopped. */
+  function goOn(): void {
+    if (beforePause) record.hold(beforePause.creatorId, beforePause.state)
+  }
+  account.leaving.add(({ from }) => {
+    rememberTimer()
+    return service.pauseForLeaving(from)
+  })
+  account.stays.add(goOn)
 
   record.changed.add(async ({ creatorId, state }) => {
     void service.told.tell({ creatorId, state })
@@ -84,21 +97,16 @@ export function startSubathon(core: Core, options: SubathonOptions): Subathon {
     return display ? json(display) : notFound
   })
 
-  let beforeQuit: { creatorId: string; state: SubathonState } | undefined
   core.quit.beforeQuitSave('subathon', {
     needed() {
       const state = record.held()
       return state !== undefined && suspendSubathon(state, steadyNow()) !== state
     },
     async save() {
-      const { creatorId } = core.account
-      beforeQuit = { creatorId, state: record.held()! }
-      await service.pauseForStreamEnd(creatorId)
+      rememberTimer()
+      await service.pauseForStreamEnd(core.account.creatorId)
     },
-    resume() {
-      // The app stays open, and the stream goes on: as if the timer had never stopped.
-      if (beforeQuit) record.hold(beforeQuit.creatorId, beforeQuit.state)
-    },
+    resume: goOn,
   })
 
   return {

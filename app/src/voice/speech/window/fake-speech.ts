@@ -87,7 +87,10 @@ export function createFakeSpeech(): FakeSpeech {
       return fake.status
     },
     get creator() {
-      return fake.status.paired ? fake.status.creatorId : ''
+      return fake.status.creatorId
+    },
+    get connected() {
+      return fake.status.paired
     },
     sessionActive: true,
     draw() {},

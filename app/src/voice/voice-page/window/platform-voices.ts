@@ -54,6 +54,7 @@ export function createPlatformVoicesCard(
     const saved = savedPlatformVoices()
     form.update({
       creator: status.creator,
+      connected: status.connected,
       settings: forEachPlatform((platform) => saved[platform]?.voiceName ?? ''),
     })
   }

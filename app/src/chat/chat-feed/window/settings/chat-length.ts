@@ -52,6 +52,7 @@ export function createChatLength(
     syncChatLengthSettings: () =>
       form.update({
         creator: status.creator,
+        connected: status.connected,
         online: status.current?.serverOnline ?? false,
         settings: { chatMaxLength: savedLength() },
       }),

@@ -37,8 +37,15 @@ test('the chat length follows the creator’s profile and leaves a draft alone',
   ])
   show(500, { creatorId: 'omar' })
   expect(field.value).toBe('500')
-  show(500, { paired: false })
-  expect([field.disabled, line.textContent]).toEqual([true, expect.stringContaining('Connect this computer')])
+  field.value = '320'
+  show(500, { paired: false, creatorId: 'omar' })
+  expect([field.value, button.disabled, line.textContent]).toEqual([
+    '320',
+    true,
+    expect.stringContaining('Connect this computer'),
+  ])
+  show(500, { paired: false, creatorId: '' })
+  expect(field.disabled).toBe(true)
 })
 
 test.each(['19', '501', '', '20.5'])('a chat length of "%s" is never sent', (value) => {

@@ -83,7 +83,7 @@ export function createChatVoiceCard(parts: ChatVoiceCardOptions): ChatVoiceCard 
   }
 
   function standing(): [StateName, string] {
-    if (!status.creator) return ['quiet', 'Not connected']
+    if (!status.connected) return ['quiet', 'Not connected']
     if (output.blocked) return ['bad', 'No output']
     if (trouble.sentence) return ['bad', 'Can’t speak']
     if (speech.speechPaused) return ['waiting', 'Paused']
