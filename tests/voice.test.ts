@@ -35,7 +35,7 @@ test('a creator chooses a voice and hears it', async () => {
   await window.getByRole('heading', { name: 'Your Tavrin speaks as George' }).waitFor()
   await window.getByText('✓ Voice ready').waitFor()
   await bar.getByRole('button', { name: 'Preview voice' }).click()
-  await window.getByText('Natural voice is playing normally.').waitFor()
+  await window.getByText('The test voice is playing normally.').waitFor()
 })
 
 test('an engine that crashes is replaced for the next line, and none outlives the app', async () => {

@@ -51,7 +51,7 @@ export function createSpeechReports(parts: SpeechReportsOptions): SpeechReports 
   }
 
   function tellOfSpoken(): void {
-    sayOfVoice(parts.testEngine() ? '' : 'Natural voice is playing normally.')
+    sayOfVoice(parts.testEngine() ? 'The test voice is playing normally.' : 'Natural voice is playing normally.')
     if (performance.now() - skippedAt > SKIPPED_SHOWN) timing.say('')
     attention.resolveAttentionWhere(({ dedupeKey }) => dedupeKey === attentionKey)
   }
