@@ -16,7 +16,7 @@ const FOREIGN = 'This request did not come from the QIV Tavrin window.'
  * The page shows the message of a plain `Error` and replaces that of any other type, which no person wrote. The service's
  * sentences are written for the creator, so they cross as plain errors.
  */
-function forThePage(error: unknown): unknown {
+export function forThePage(error: unknown): unknown {
   if (error instanceof ApiRequestError) return new Error(error.message)
   return isOutOfRoom(error) ? new Error(noRoom, { cause: error }) : error
 }

@@ -1,4 +1,5 @@
 export type { AccountScope } from './account.ts'
+export { forThePage } from './bridge-host.ts'
 export { ChildProgram, ChildPrograms, type ProgramExit } from './child-program.ts'
 export {
   ApiRequestError,
@@ -12,6 +13,7 @@ export { type Core, createCore } from './core.ts'
 export { creatorFileName } from './creator-file-name.ts'
 export { CreatorRecord, type CreatorRecordOptions, type StoredRecord } from './creator-record.ts'
 export type { Desktop } from './desktop.ts'
+export { isOutOfRoom, noRoom } from './disk-room.ts'
 export { type Host, helperProgram } from './host.ts'
 export { JsonFiles, type StoredJson } from './json-files.ts'
 export { endWith, prepareLaunch } from './launch.ts'

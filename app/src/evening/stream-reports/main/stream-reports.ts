@@ -1,5 +1,5 @@
 import { Listeners } from '../../../base/core/listeners.ts'
-import type { AccountScope, Core } from '../../../base/core/main/index.ts'
+import { type AccountScope, type Core, isOutOfRoom, noRoom } from '../../../base/core/main/index.ts'
 import { record, text } from '../../../base/core/normalize.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
 import type { Subathon } from '../../../support/subathon/main/index.ts'
@@ -211,8 +211,9 @@ export class StreamReports {
       })()
     } catch (error) {
       console.error('The stream report could not be ended.', error)
-      if (scope.current()) this.#tell({ phase: 'save-failed', creatorId, message: NOT_FINISHED })
-      throw new Error(NOT_FINISHED)
+      const message = isOutOfRoom(error) ? noRoom : NOT_FINISHED
+      if (scope.current()) this.#tell({ phase: 'save-failed', creatorId, message })
+      throw new Error(message)
     }
     // The report has ended, whatever comes of the rest.
     if (recapId) chat.forgetStream()

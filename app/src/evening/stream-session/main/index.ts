@@ -1,6 +1,6 @@
 import type { AccountSession } from '../../../base/account/main/index.ts'
 import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
-import { type Core, creatorChanged } from '../../../base/core/main/index.ts'
+import { type Core, creatorChanged, forThePage } from '../../../base/core/main/index.ts'
 import { NamedSteps } from '../../../base/core/named-steps.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
 import { streamSessionBridge } from '../bridge.ts'
@@ -39,7 +39,8 @@ export function startStreamSession(core: Core, account: AccountSession, chat: Ch
   core.bridge.handle(streamSessionBridge.changeStreamSession, async (change, creatorId) => {
     if (!creatorId || creatorId !== core.account.creatorId) throw new Error(creatorChanged)
     const failures = await changes[change === 'start' ? 'start' : 'end'].run(creatorId)
-    return failures.map((error) => friendlyBridgeError(error, PART_FAILED))
+    // A full disk fails several of them, and is said once.
+    return [...new Set(failures.map((error) => friendlyBridgeError(forThePage(error), PART_FAILED)))]
   })
 
   // The service hears of it now and not with the next regular check. Nobody waits for its answer.

@@ -18,3 +18,15 @@ test('runs the parts of a change for the creator in force, and answers what fail
   expect(done).toEqual(['timer of ada', 'report'])
   expect(fake.asked('/api/bridge/heartbeat')).toHaveLength(1)
 })
+
+test('a full disk is named once, however many parts of the end it keeps from saving', async () => {
+  const fake = await createFakeReaders()
+  const session = startStreamSession(fake.core, fake.account, fake.readers)
+  for (const step of ['subathon', 'goals', 'sponsors'] as const) {
+    session.atEnd(step, () => {
+      throw Object.assign(new Error(`ENOSPC: no space left on device, write '/data/${step}'`), { code: 'ENOSPC' })
+    })
+  }
+  const said = await fake.core.ask(streamSessionBridge.changeStreamSession, 'end', 'ada')
+  expect(said).toEqual([expect.stringContaining('disk is full')])
+})

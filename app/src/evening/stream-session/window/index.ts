@@ -11,6 +11,7 @@ import { PART_FAILED } from '../session-texts.ts'
 import { StreamAssistantTransition } from '../stream-assistant-transition.ts'
 import type { StreamNote, StreamReport } from '../stream-report.ts'
 import { StreamSessionActivity } from '../stream-session-activity.ts'
+import { followNextStream } from './next-stream.ts'
 import { currentActivity, followArrivals } from './session-arrivals.ts'
 import { createSessionButton } from './session-button.ts'
 import { createSessionNote } from './session-note.ts'
@@ -21,7 +22,6 @@ import { createSessionReturn } from './session-return.ts'
 const INDICATOR_PAUSE = 1000
 const REPORT_NOT_STARTED = 'Your stream report could not be started. Everything else runs.'
 const REPORT_KEPT = 'Your active report was kept. Retry End Dazivo Dirududov.'
-const STREAM_OVER = 'All observed LIVE platforms ended. Your report was saved.'
 const LEFTOVER_ENDED = 'Session ended. Your report is saved in After Stream. You can install the update now.'
 const LEFTOVER_KEPT = 'Could not save your stream report. Your report was kept; try End session again.'
 
@@ -66,6 +66,7 @@ export function mountStreamSession(shell: Shell, bridge: SessionBridge): Mounted
   const ending = new NamedSteps<EndStep, SessionEnd>(endSteps)
   const activity = new StreamSessionActivity()
   const note = createSessionNote(status)
+  const nextStream = followNextStream(status, note)
   let report: StreamReport | undefined
   /** The last end couldn't save the report, so it is still the session's. */
   let reportKept = false
@@ -86,6 +87,7 @@ export function mountStreamSession(shell: Shell, bridge: SessionBridge): Mounted
 
   async function start(compact: boolean): Promise<void> {
     activity.started()
+    nextStream.started()
     note.clear()
     session.requestStreamAssistant(true)
     tellFailures(await starting.run({ compact: compact && navigation.route !== 'broadcast' }))
@@ -151,7 +153,7 @@ export function mountStreamSession(shell: Shell, bridge: SessionBridge): Mounted
     if (session.change === 'end') return
     if (session.change === 'start') readers.stopWaiting()
     await change('end', () => end(true))
-    note.tell(STREAM_OVER)
+    nextStream.streamOver()
   }
 
   /** Ends a report that nothing belongs to any more, so that an update can be installed. */
