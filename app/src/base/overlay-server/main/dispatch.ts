@@ -52,12 +52,24 @@ export function createDispatch(router: OverlayRouter, options: OverlayServerOpti
     if (!found) return notFound
     if ('allow' in found) return { status: 405, headers: { allow: found.allow } }
     const { token, handler } = found.route
+    if (isForeignData(request, found.route.path)) {
+      throw new OverlayRefusal(403, 'This request comes from another site.')
+    }
     if (token && headers[TOKEN_HEADER] !== token) {
       throw new OverlayRefusal(403, 'This request does not carry the token that it needs.')
     }
     const answer = await handler(new ServedRequest(request, address, decoded(found.rest), source))
     return source.run ? fitted(answer, source.run) : answer
   }
+}
+
+/**
+ * Any website can ask for an address in an image's place, which names no origin. Pages and media, below a path that ends
+ * in "/", may be shown elsewhere; what is answered as data may not.
+ */
+function isForeignData({ headers }: IncomingMessage, path: string): boolean {
+  const foreign = headers['sec-fetch-site'] === 'cross-site' && headers.origin === undefined
+  return foreign && headers['sec-fetch-mode'] !== 'navigate' && !path.endsWith('/') && !/\.\w+$/.test(path)
 }
 
 function split(address: string): { path: string; search: string } {

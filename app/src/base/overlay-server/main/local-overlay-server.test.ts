@@ -91,6 +91,20 @@ describe('a request', () => {
     if (method === 'HEAD') expect(answer).toMatchObject({ body: '', headers: { 'content-length': '2' } })
   })
 
+  test('for data from an image on any website reaches no route; media and pages are as free as ever', async () => {
+    const heard: string[] = []
+    router.get('/events', () => json(heard.push('events')))
+    router.get('/asset/', ({ rest }) => json(rest))
+    await serve()
+    const image = { 'sec-fetch-site': 'cross-site', 'sec-fetch-mode': 'no-cors' }
+    expect(await ask('/events?after=9007199254740990', { headers: image })).toMatchObject({ status: 403 })
+    expect(heard).toEqual([])
+    expect(await ask('/asset/a', { headers: image })).toMatchObject({ status: 200 })
+    expect(await ask('/events', { headers: { ...image, 'sec-fetch-site': 'same-origin' } })).toMatchObject({
+      status: 200,
+    })
+  })
+
   test('reaches its handler with what it asks for', async () => {
     router.get('/asset/', ({ rest, query }) => json([rest, query.get('link')]))
     await serve()

@@ -85,6 +85,19 @@ test('each browser source gets each alert once, from one question to the service
   expect(sources.map(({ nextAfter }) => nextAfter)).toEqual([7, 7, 7])
 })
 
+test('a position that somebody makes up silences no other source, and many of them cost the service little', async () => {
+  const { rows, questions } = fake
+  rows.push(follow(5))
+  await fake.events({ after: Number.MAX_SAFE_INTEGER - 1 })
+  rows.push(follow(6))
+  const later = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 1000)
+  expect((await fake.events({ after: 5 })).events).toMatchObject([{ id: 6 }])
+  const asked = questions.length
+  await Promise.all(Array.from({ length: 50 }, (_, after) => fake.events({ after: after / 20 })))
+  later.mockRestore()
+  expect(questions.length - asked).toBeLessThanOrEqual(1)
+})
+
 test('an alert is news also on a computer whose clock is wrong', async () => {
   const { core, rows } = fake
   const behind = 600_000

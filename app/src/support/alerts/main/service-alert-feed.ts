@@ -35,6 +35,14 @@ interface Question {
   pending: boolean
 }
 
+/** For sources that have fallen behind. */
+interface PastQuestion {
+  scope: AccountScope
+  after: number
+  askedAt: number
+  answer: Promise<ServiceAlerts>
+}
+
 /**
  * The service's alerts for any number of browser sources. Each comes with a cursor of its own, but the service is asked
  * for all of them together, so that fifty sources cost it and this computer little more than one.
@@ -43,6 +51,7 @@ export class ServiceAlertFeed {
   readonly #parts: ServiceAlertFeedOptions
   readonly #orders = new KnownOrders()
   #question: Question | undefined
+  #past: PastQuestion | undefined
   #known: { scope: AccountScope; alerts: KnownAlerts; at: number } | undefined
 
   constructor(parts: ServiceAlertFeedOptions) {
@@ -50,7 +59,7 @@ export class ServiceAlertFeed {
   }
 
   async read(after: number, initialize: boolean): Promise<ServiceAlerts> {
-    const { from, ...known } = await this.#newest(after, initialize)
+    const { from, ...known } = await this.#newest()
     if (initialize) return { ...known, events: [] }
     if (after < from) return this.#earlier(after, known.cursor)
     return {
@@ -61,11 +70,11 @@ export class ServiceAlertFeed {
   }
 
   /** Joins the question that is under way or was just answered, or asks the next one. */
-  #newest(after: number, initialize: boolean): Promise<KnownAlerts> {
+  #newest(): Promise<KnownAlerts> {
     const last = this.#question
     if (last?.scope.current() && (last.pending || performance.now() - last.askedAt < SHARED_MS)) return last.known
     const scope = this.#parts.core.account.scope()
-    const question = { scope, askedAt: performance.now(), known: this.#goOn(scope, after, initialize), pending: true }
+    const question = { scope, askedAt: performance.now(), known: this.#goOn(scope), pending: true }
     this.#question = question
     const settled = () => {
       question.pending = false
@@ -74,13 +83,14 @@ export class ServiceAlertFeed {
     return question.known
   }
 
-  async #goOn(scope: AccountScope, after: number, initialize: boolean): Promise<KnownAlerts> {
+  /** Begins where the service stands: a position that some source names is never anybody else's. */
+  async #goOn(scope: AccountScope): Promise<KnownAlerts> {
     const before =
       this.#known?.scope.current() && performance.now() - this.#known.at < PAUSE_MS ? this.#known.alerts : undefined
-    const answer = await this.#ask(scope, before ? { after: before.cursor } : { after, initialize })
-    const events = [...(before?.events ?? []), ...answer.events]
+    const answer = await this.#ask(scope, before ? { after: before.cursor } : { after: 0, initialize: true })
+    const events = before ? [...before.events, ...answer.events] : []
     const dropped = events.splice(0, Math.max(0, events.length - MOST_ROWS)).at(-1)
-    const from = dropped ? Number(dropped.id) : (before?.from ?? (initialize ? answer.cursor : after))
+    const from = dropped ? Number(dropped.id) : (before?.from ?? answer.cursor)
     const alerts = { ...answer, events, from }
     this.#known = { scope, alerts, at: performance.now() }
     return alerts
@@ -88,9 +98,21 @@ export class ServiceAlertFeed {
 
   /** For a source that was away for longer than the rows are kept here. */
   async #earlier(after: number, newest: number): Promise<ServiceAlerts> {
-    const answer = await this.#ask(this.#parts.core.account.scope(), { after })
+    const last = this.#past
+    const past =
+      last?.scope.current() && last.after <= after && performance.now() - last.askedAt < SHARED_MS
+        ? last
+        : this.#askPast(after)
+    const known = await past.answer
+    const answer = { ...known, events: known.events.filter(({ id }) => Number(id) > after) }
     // Nothing happened since, so this source can take over the newest cursor.
     return answer.events.length > 0 ? answer : { ...answer, cursor: Math.max(answer.cursor, newest) }
+  }
+
+  #askPast(after: number): PastQuestion {
+    const scope = this.#parts.core.account.scope()
+    this.#past = { scope, after, askedAt: performance.now(), answer: this.#ask(scope, { after }) }
+    return this.#past
   }
 
   async #ask(scope: AccountScope, asked: { after: number; initialize?: boolean }): Promise<ServiceAlerts> {
