@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
+import type { StreamStatus } from '../stream-session/platform-streams.ts'
 import { observeRecapPlatforms, parseRecapPlatformStates } from './recap-lifecycle.ts'
-import type { StreamStatus } from './stream-recap.ts'
 
 const START = Date.parse('2026-10-18T12:00:00.000Z')
 const at = (seconds: number) => new Date(START + seconds * 1000).toISOString()

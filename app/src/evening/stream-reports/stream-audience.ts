@@ -1,14 +1,8 @@
 import { isCount, isMoment, isRecord, text } from '../../base/core/normalize.ts'
 import { isPlatform, type PlatformId } from '../../base/core/platforms.ts'
+import { type StreamStatus, streamStatuses } from '../stream-session/platform-streams.ts'
 import { recapEnd } from './recap-session.ts'
-import {
-  type AudienceObservation,
-  type CollectionGap,
-  recapPlatforms,
-  type StreamRecap,
-  type StreamStatus,
-  streamStatuses,
-} from './stream-recap.ts'
+import { type AudienceObservation, type CollectionGap, recapPlatforms, type StreamRecap } from './stream-recap.ts'
 
 const MOST_SAMPLES = 6000
 const LONGEST_STREAM_ID = 200

@@ -1,5 +1,6 @@
 import { type PlatformId, supportedSourcePlatforms } from '../../base/core/platforms.ts'
 import type { DirectTikTokAnalytics, DirectTikTokObservation } from '../../chat/tiktok/live-analytics.ts'
+import type { PlatformStreams, StreamStatus } from '../stream-session/platform-streams.ts'
 
 /** What a report counts, in the order in which it is shown. */
 export const recapEventTypes = [
@@ -74,20 +75,6 @@ export interface CreditEntry {
   platform: string
   reference: string
 }
-
-export const streamStatuses = ['live', 'offline', 'unavailable', 'error'] as const
-export type StreamStatus = (typeof streamStatuses)[number]
-
-/** What is known of one platform's broadcast during a report. */
-export interface RecapPlatformState {
-  status: StreamStatus
-  checkedAt: string
-  wasLive: boolean
-  streamId?: string
-  offlineSince?: string
-  endedAt?: string
-}
-export type RecapPlatformStates = Partial<Record<PlatformId, RecapPlatformState>>
 
 /** The final totals of a YouTube video. */
 export interface RecapProviderSummary {
@@ -171,7 +158,7 @@ export interface StreamRecap {
   credits?: CreditEntry[]
   processedReferences: string[]
   analytics?: StreamAnalytics
-  platformStates?: RecapPlatformStates
+  platformStates?: PlatformStreams
   providerSummaries?: RecapProviderSummary[]
   completionWarning?: string
 }

@@ -7,8 +7,6 @@ import { SubathonStreamLifecycle } from '../subathon-lifecycle.ts'
 const EVERY_MS = 60_000
 /** A report asks as often. Its next answer may take a while, and then nothing is asked here. */
 const REPORT_LATE_MS = 30_000
-/** How exactly the service's time is known here. What it has just seen must not look as if it were still to come. */
-const UNSURE_MS = 5_000
 
 export interface StreamEndOptions {
   account: Pick<AccountSession, 'checkedIn' | 'livePlatforms'>
@@ -55,7 +53,7 @@ export class StreamEnd {
     const rows = [...hints, ...(Array.isArray(observations) ? observations : [])]
     const expected = new Set([...chat.activePlatforms, ...account.livePlatforms])
     const stream = `${run}:${this.openReport() || 'standalone'}`
-    return this.#lifecycle.observe(stream, rows, this.#core.serviceClock.now() + UNSURE_MS, expected)
+    return this.#lifecycle.observe(stream, rows, this.#core.serviceClock.now(), expected)
   }
 
   forget(): void {
