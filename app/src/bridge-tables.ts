@@ -6,6 +6,7 @@ import { hostedPagesBridge } from './base/hosted-pages/bridge.ts'
 import { updatesBridge } from './base/updates/bridge.ts'
 import { destinationsBridge } from './broadcast/destinations/bridge.ts'
 import { encodingBridge } from './broadcast/encoding/bridge.ts'
+import { liveBridge } from './broadcast/live/bridge.ts'
 import { chatReadersBridge } from './chat/chat-readers/bridge.ts'
 import { liveViewersBridge } from './chat/live-viewers/bridge.ts'
 import { tiktokGiftsBridge } from './chat/tiktok/bridge.ts'
@@ -54,6 +55,7 @@ export const bridgeTable = joinTables(
   goalsBridge,
   giveawaysBridge,
   encodingBridge,
+  liveBridge,
   destinationsBridge,
   updatesBridge,
 )

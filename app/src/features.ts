@@ -7,6 +7,7 @@ import { startLocalOverlayServer } from './base/overlay-server/main/index.ts'
 import { startUpdates } from './base/updates/main/index.ts'
 import { startDestinations } from './broadcast/destinations/main/index.ts'
 import { startEncoding } from './broadcast/encoding/main/index.ts'
+import { startLive } from './broadcast/live/main/index.ts'
 import { startBroadcaster } from './broadcast/shared/main/index.ts'
 import { startChatWidget } from './chat/chat-feed/main/index.ts'
 import { startChatReaders } from './chat/chat-readers/main/index.ts'
@@ -74,8 +75,9 @@ export function startFeatures(core: Core): Features {
   startControlDeck(core)
   startSpeech(core, account, chat, alerts)
   const broadcaster = startBroadcaster(core, account)
-  startEncoding(core, broadcaster)
-  startDestinations(core, broadcaster)
+  const encoding = startEncoding(core, broadcaster)
+  const destinations = startDestinations(core, broadcaster)
+  startLive(core, broadcaster, { encoding, destinations })
   const updates = startUpdates(core)
 
   let opened = false

@@ -1,0 +1,54 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { AccountSession } from '../../../base/account/main/index.ts'
+import { Listeners } from '../../../base/core/listeners.ts'
+import { createFakeCore } from '../../../base/core/main/fake-core.ts'
+import { startDestinations } from '../../destinations/main/index.ts'
+import { type BroadcastEncoding, createTestSource, type StageRuntime } from '../../encoding/main/index.ts'
+import { startBroadcaster } from '../../shared/main/index.ts'
+import { liveBridge } from '../bridge.ts'
+import { startLive } from './index.ts'
+
+beforeEach(() => void vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] }))
+afterEach(() => void vi.useRealTimers())
+
+const runtime = { ffmpeg: 'ffmpeg', ffprobe: 'ffprobe', outputRoot: '/', encoder: 'h264_mf' } as const
+
+async function scene() {
+  const core = await createFakeCore({ saved: { creatorId: 'creator' } })
+  const account = { changed: new Listeners(), sessionChanged: new Listeners() } as unknown as AccountSession
+  const broadcaster = startBroadcaster(core, account)
+  let stage: StageRuntime | undefined
+  const encoding = { stageWith: (given: StageRuntime) => (stage = given), verify: async () => runtime }
+  const destinations = startDestinations(core, broadcaster)
+  const live = startLive(core, broadcaster, { encoding: encoding as unknown as BroadcastEncoding, destinations })
+  live.provideOutputs({
+    modeOf: () => 'landscape',
+    open: async () => createTestSource({ size: { width: 1920, height: 1080 } }),
+  })
+  const verify = async () => {
+    const staged = await stage!({} as never, runtime, broadcaster.owner.authority, () => {})
+    staged.commit()
+  }
+  return { core, broadcaster, destinations, live, verify }
+}
+
+test('a stream starts only with a checked encoder, a fitting output and the creator’s word', async () => {
+  const { core, destinations, live, verify } = await scene()
+  const start = (canvas?: 'landscape' | 'portrait') =>
+    core.ask(liveBridge.startBroadcastLive, { planId: 'plan', consent: true, ...(canvas && { canvas }) })
+  await expect(start()).rejects.toThrow('Verify output settings')
+  await verify()
+  await expect(start()).rejects.toThrow('Enable at least one destination')
+  await destinations.routes().update({ id: 'a', name: 'A', canvas: 'portrait', server: 'rtmp://h/app', key: 'k' })
+  await expect(start()).rejects.toThrow('Select Dual canvas')
+  await expect(start('sideways' as never)).rejects.toThrow('Choose Landscape or Portrait.')
+  expect(live.session?.needsClose).toBe(false)
+})
+
+test('an encoder counts as ready only for whom it was checked', async () => {
+  const { core, live, verify } = await scene()
+  await verify()
+  expect(live.ready).toEqual(runtime)
+  await core.settings.replace({ ...core.settings.saved!, creatorId: 'another' })
+  expect(live.ready).toBeUndefined()
+})
