@@ -34,6 +34,9 @@ export interface BrowserApprovalOptions {
   accountStatus: AccountStatus
 }
 
+/** A double click opens one page. */
+const LEAST_PAUSE = 2000
+
 interface Attempt {
   readonly stop: AbortController
   readonly result: Promise<BridgeStatus>
@@ -43,13 +46,19 @@ interface Attempt {
 export class BrowserApproval {
   readonly #parts: BrowserApprovalOptions
   #attempt: Attempt | undefined
+  /** The page on which the creator approves this computer, and when it was opened. */
+  #page: { address: string; openedAt: number } | undefined
 
   constructor(parts: BrowserApprovalOptions) {
     this.#parts = parts
   }
 
   connect(): Promise<BridgeStatus> {
-    if (this.#attempt) return this.#attempt.result
+    if (this.#attempt) {
+      this.#openAgain()
+      return this.#attempt.result
+    }
+    this.#page = undefined
     const stop = new AbortController()
     const attempt = { stop, result: this.#run(stop.signal) }
     this.#attempt = attempt
@@ -64,6 +73,12 @@ export class BrowserApproval {
   cancel(): void {
     this.#attempt?.stop.abort()
     this.#attempt = undefined
+  }
+
+  #openAgain(): void {
+    if (!this.#page || performance.now() - this.#page.openedAt < LEAST_PAUSE) return
+    this.#page.openedAt = performance.now()
+    this.#parts.core.openInBrowser(this.#page.address).catch(() => {})
   }
 
   async #run(stopped: AbortSignal): Promise<BridgeStatus> {
@@ -88,6 +103,7 @@ export class BrowserApproval {
     const request = normalizeApprovalRequest(answer, core.apiBase)
     const opened = await core.openInBrowser(request.verificationUrl).catch(() => false)
     if (!opened) throw new Error(noBrowser)
+    this.#page = { address: request.verificationUrl, openedAt: performance.now() }
     return request
   }
 

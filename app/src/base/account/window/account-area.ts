@@ -62,6 +62,7 @@ export function createAccountArea(shell: Shell, syncBrowserAccount: () => Promis
   /** Whose computer it was when the last outcome was said. */
   let saidOf = ''
   let browserTask = ''
+  let waiting = false
 
   const owner = () => shell.status.creator
 
@@ -72,8 +73,9 @@ export function createAccountArea(shell: Shell, syncBrowserAccount: () => Promis
   }
 
   async function connectAccount(): Promise<void> {
-    if (button.disabled) return
-    button.disabled = true
+    // Whoever closed the page by mistake presses again, which opens it once more.
+    if (waiting) return void syncBrowserAccount().catch(() => {})
+    waiting = true
     olderDetail = shell.status.current?.detail ?? ''
     say(approvalSentence)
     try {
@@ -84,12 +86,12 @@ export function createAccountArea(shell: Shell, syncBrowserAccount: () => Promis
     } catch (error) {
       say(friendlyBridgeError(error, 'Sign-in and connection failed.'))
     } finally {
-      button.disabled = false
+      waiting = false
     }
   }
 
   function renderProgress({ detail, browserTask: task }: BridgeStatus): void {
-    if (button.disabled) {
+    if (waiting) {
       if (detail && detail !== olderDetail) progress.say(detail)
       return
     }
