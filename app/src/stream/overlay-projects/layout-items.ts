@@ -1,10 +1,10 @@
+import { areaOf, shared } from './free-place.ts'
 import { widgetSwitch } from './layout-record.ts'
-import { showsWidget } from './overlay-formats.ts'
 import type { OverlayStudioFormatLayout } from './overlay-project.ts'
 import { layerOf, type OverlayStudioAsset } from './overlay-studio-asset.ts'
 import { assetsIn, type OverlayStudioConfig } from './overlay-studio-config.ts'
 import { arrangedPlacement } from './portrait-presets.ts'
-import { missingPlacements } from './present-widgets.ts'
+import { firstPlacement, lastingWidgets, missingPlacements, showsWidget } from './present-widgets.ts'
 import { projectOf, withFields } from './project-layout.ts'
 import {
   type CanvasFormat,
@@ -98,20 +98,6 @@ export function withMediaShown(
   return withLayout(config, format, { layers: place < 0 ? [...others, layer] : layers.with(place, layer) })
 }
 
-/** Places that show nothing themselves, and what comes for a moment or over the whole picture. */
-const apart: readonly OverlayStudioWidgetId[] = ['gameplay', 'camera', 'sponsor', 'alert', 'wheel', 'entry', 'credits']
-
-type Place = Pick<OverlayStudioWidgetPlacement, 'id' | 'xPercent' | 'yPercent' | 'widthPercent'>
-
-/** Nobody knows a widget's height before it is drawn. Only chat is high. */
-const halfHeight = ({ id }: Place) => (id === 'chat' ? 11 : 4)
-const halfWidths = (one: Place, other: Place) => (one.widthPercent + other.widthPercent) / 2
-
-function overlaps(one: Place, other: Place): boolean {
-  const beside = Math.abs(one.xPercent - other.xPercent) >= halfWidths(one, other)
-  return !beside && Math.abs(one.yPercent - other.yPercent) < halfHeight(one) + halfHeight(other)
-}
-
 /** In percent of the canvas: the middle across, the top edge and the size. */
 export interface CanvasArea {
   x: number
@@ -122,35 +108,17 @@ export interface CanvasArea {
 
 /** Whether something there would hide a widget of the layout. */
 export function hidesWidget(layout: OverlayStudioFormatLayout, { x, y, w, h }: CanvasArea): boolean {
-  return [...layout.widgets, ...missingPlacements(layout)].some((widget) => {
-    if (apart.includes(widget.id) || !showsWidget(layout, widget.id)) return false
-    const across = Math.abs(x - widget.xPercent) < (w + widget.widthPercent) / 2
-    return across && Math.abs(y + h / 2 - widget.yPercent) < h / 2 + halfHeight(widget)
-  })
+  const area = { left: x - w / 2, right: x + w / 2, top: y, bottom: y + h }
+  return [...lastingWidgets(layout), ...lastingWidgets({ ...layout, widgets: [...missingPlacements(layout)] })].some(
+    (widget) => shared(area, areaOf(widget, layout.canvasFormat)) > 0,
+  )
 }
 
-/**
- * A newcomer's place in the arrangement that the layout keeps to; else its usual one, or right beside the widget that is
- * there already, or above it.
- */
+/** A newcomer's place in the arrangement that the layout keeps to; else where it hides nothing. */
 function freePlacement(layout: OverlayStudioFormatLayout, id: OverlayStudioWidgetId): OverlayStudioWidgetPlacement {
   const usual = defaultOverlayWidgetPlacement(id, layout.canvasFormat)
   const shown = layout.widgets.filter((widget) => showsWidget(layout, widget.id))
-  const arranged = arrangedPlacement(layout.canvasFormat, shown, usual)
-  if (arranged) return arranged
-  const others = shown.filter((widget) => !apart.includes(widget.id))
-  const there = others.find((other) => overlaps(usual, other))
-  if (!there || apart.includes(id)) return usual
-  const aside = halfWidths(usual, there) + 1
-  const above = halfHeight(usual) + halfHeight(there) + 1
-  const places = [
-    { ...usual, xPercent: there.xPercent + aside },
-    { ...usual, xPercent: there.xPercent - aside },
-    { ...usual, yPercent: there.yPercent - above },
-  ]
-  const fits = ({ xPercent, yPercent, widthPercent }: Place) =>
-    Math.abs(xPercent - 50) + widthPercent / 2 <= 49 && yPercent > 8
-  return places.find((place) => fits(place) && !others.some((other) => overlaps(place, other))) ?? usual
+  return arrangedPlacement(layout.canvasFormat, shown, usual) ?? firstPlacement(layout, id)
 }
 
 /** The layout's fields with a widget shown or not. It comes back where it was. */

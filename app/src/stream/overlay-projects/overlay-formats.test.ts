@@ -60,7 +60,8 @@ test('what only the other format shows comes over once, and nothing that was arr
   expect(filled.layers).toMatchObject([{ id, visible: true }])
   expect(filled.widgets).toMatchObject([
     { id: 'subathon', xPercent: 35, yPercent: 75, widthPercent: 60, opacity: 1, locked: true },
-    { id: 'goal', xPercent: 50, yPercent: 84 },
+    // Its usual place is taken.
+    { id: 'goal', yPercent: 91 },
     { id: 'alert', xPercent: 50, yPercent: 23 },
   ])
   expect(addOtherFormatItems(filled).added).toBe(0)

@@ -1,15 +1,9 @@
-import { type ProjectLayout, widgetSwitch } from './layout-record.ts'
+import { widgetSwitch } from './layout-record.ts'
 import type { OverlayStudioFormatLayout, OverlayStudioScene } from './overlay-project.ts'
 import type { OverlayStudioSceneLayer } from './overlay-studio-asset.ts'
-import { missingPlacements } from './present-widgets.ts'
+import { firstPlacement, missingPlacements, showsWidget } from './present-widgets.ts'
 import { withFields } from './project-layout.ts'
-import {
-  type CanvasFormat,
-  canvasFormats,
-  defaultOverlayWidgetPlacement,
-  type OverlayStudioWidgetId,
-  overlayWidgetIds,
-} from './widget-placement.ts'
+import { type CanvasFormat, canvasFormats, type OverlayStudioWidgetId, overlayWidgetIds } from './widget-placement.ts'
 
 export function otherFormat(format: CanvasFormat): CanvasFormat {
   return format === 'landscape' ? 'portrait' : 'landscape'
@@ -47,14 +41,6 @@ const travelling: Partial<Record<OverlayStudioWidgetId, readonly string[]>> = {
   credits: ['credits'],
 }
 
-/** Whether the layout shows a widget, as far as the creator's switches of features let it. */
-export function showsWidget(layout: ProjectLayout, id: OverlayStudioWidgetId): boolean {
-  const placed = layout.widgets.find((widget) => widget.id === id)
-  if (layout.hiddenWidgetIds.includes(id) || placed?.opacity === 0) return false
-  const name = widgetSwitch(id)
-  return name ? layout[name] : placed !== undefined
-}
-
 function withWidget(
   here: OverlayStudioFormatLayout,
   there: OverlayStudioFormatLayout,
@@ -62,7 +48,7 @@ function withWidget(
 ): OverlayStudioFormatLayout {
   const placed = here.widgets.find((widget) => widget.id === id)
   const others = here.widgets.filter((widget) => widget.id !== id)
-  const { xPercent, yPercent, widthPercent, locked, ...look } = defaultOverlayWidgetPlacement(id, here.canvasFormat)
+  const { xPercent, yPercent, widthPercent, locked, ...look } = firstPlacement(here, id)
   const model = there.widgets.find((widget) => widget.id === id)
   const widget = placed
     ? { ...placed, opacity: placed.opacity || 1 }

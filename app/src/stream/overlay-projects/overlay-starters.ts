@@ -1,6 +1,7 @@
 import { usualLayout, widgetSwitches } from './layout-record.ts'
 import { selectOverlayFormat } from './overlay-formats.ts'
 import type { OverlayStudioFormatLayout, OverlayStudioScene } from './overlay-project.ts'
+import { applyPortraitPreset } from './portrait-presets.ts'
 import { missingPlacements } from './present-widgets.ts'
 import { withFields } from './project-layout.ts'
 import {
@@ -173,7 +174,7 @@ function layoutFrom(starter: OverlayStarter, id: string, name: string): OverlayS
   }
 }
 
-/** A new project. Its other format starts with the same items in their usual places. */
+/** A new project. Its other format starts with the same items, arranged for it. */
 export function createOverlayStarterProject(starter: OverlayStarter, id: string): OverlayStudioScene {
   const layout = layoutFrom(starter, id, starter.name)
   const turned = (format: CanvasFormat): OverlayStudioFormatLayout => {
@@ -182,7 +183,7 @@ export function createOverlayStarterProject(starter: OverlayStarter, id: string)
       ...defaultOverlayWidgetPlacement(widget.id, format),
       opacity: widget.opacity,
     }))
-    return { ...structuredClone(layout), canvasFormat: format, widgets }
+    return applyPortraitPreset({ ...structuredClone(layout), canvasFormat: format, widgets }, 'game-first')
   }
   return { ...layout, formatLayouts: { landscape: turned('landscape'), portrait: turned('portrait') } }
 }

@@ -1,5 +1,6 @@
 import { record } from '../../base/core/normalize.ts'
-import { type ProjectLayout, widgetSwitches } from './layout-record.ts'
+import { type FreePlace, freePlace, widthShares } from './free-place.ts'
+import { type ProjectLayout, widgetSwitch, widgetSwitches } from './layout-record.ts'
 import {
   defaultOverlayWidgetPlacement,
   type OverlayStudioWidgetId,
@@ -30,9 +31,69 @@ export function enabledOverlayWidgetIds(layout: ProjectLayout): OverlayStudioWid
   return [...new Set(listed)].filter((id) => !layout.hiddenWidgetIds.includes(id))
 }
 
-/** A first box for each guide and each widget that is switched on without having one. */
-export function missingPlacements(layout: ProjectLayout): OverlayStudioWidgetPlacement[] {
+/** Whether the layout shows a widget, as far as the creator's switches of features let it. */
+export function showsWidget(layout: ProjectLayout, id: OverlayStudioWidgetId): boolean {
+  const placed = layout.widgets.find((widget) => widget.id === id)
+  if (layout.hiddenWidgetIds.includes(id) || placed?.opacity === 0) return false
+  const name = widgetSwitch(id)
+  return name ? layout[name] : placed !== undefined
+}
+
+/** What shows only for a moment or over the whole picture, and what stands behind or beside everything. */
+const apart: readonly OverlayStudioWidgetId[] = [...guides, ...momentary, 'credits', 'tavrins']
+
+/** What a layout shows all the time, in boxes of their own. */
+export function lastingWidgets(layout: ProjectLayout): OverlayStudioWidgetPlacement[] {
+  return layout.widgets.filter(({ id }) => !apart.includes(id) && showsWidget(layout, id))
+}
+
+function placeOf(
+  layout: ProjectLayout,
+  id: OverlayStudioWidgetId,
+  others: readonly OverlayStudioWidgetPlacement[],
+  widest?: number,
+): FreePlace {
+  const usual = defaultOverlayWidgetPlacement(id, layout.canvasFormat)
+  if (apart.includes(id)) return { placement: usual, cost: 0 }
+  const whole = { ...layout, widgets: [...layout.widgets, ...others] }
+  const guide = (name: 'camera' | 'gameplay') =>
+    showsWidget(whole, name) ? whole.widgets.filter((widget) => widget.id === name) : []
+  const taken = [...lastingWidgets(whole), ...guide('camera')]
+  return freePlace(layout, usual, { taken, game: guide('gameplay')[0], ...(widest && { widest }) })
+}
+
+/** Where a newcomer stands first: in its usual place, unless it would hide something there, or the camera. */
+export function firstPlacement(layout: ProjectLayout, id: OverlayStudioWidgetId): OverlayStudioWidgetPlacement {
+  return placeOf(layout, id, missingPlacements({ ...layout, ...allOff })).placement
+}
+
+const allOff = Object.fromEntries(Object.values(widgetSwitches).map((name) => [name, false]))
+
+function placeAll(layout: ProjectLayout, ids: readonly OverlayStudioWidgetId[], widest: number) {
+  const placements: OverlayStudioWidgetPlacement[] = []
+  let cost = 0
+  for (const id of ids) {
+    const found = placeOf(layout, id, placements, widest)
+    placements.push(found.placement)
+    cost += found.cost
+  }
+  return { placements, cost }
+}
+
+/** A layout that is drawn over and over is searched for room once. */
+const known = new WeakMap<ProjectLayout, readonly OverlayStudioWidgetPlacement[]>()
+
+/**
+ * A first box for each guide and each widget that is switched on without having one. Those that can't stand in their
+ * usual places may all have to be smaller.
+ */
+export function missingPlacements(layout: ProjectLayout): readonly OverlayStudioWidgetPlacement[] {
+  const held = known.get(layout)
+  if (held) return held
   const shown = [...guides, ...overlayWidgetIds.filter((id) => isSwitchedOn(layout, id))]
   const missing = shown.filter((id) => layout.widgets.every((widget) => widget.id !== id))
-  return missing.map((id) => defaultOverlayWidgetPlacement(id, layout.canvasFormat))
+  const tries = widthShares[layout.canvasFormat].map((widest) => placeAll(layout, missing, widest))
+  const { placements } = tries.reduce((best, next) => (next.cost < best.cost ? next : best))
+  if (Object.isFrozen(layout)) known.set(layout, placements)
+  return placements
 }

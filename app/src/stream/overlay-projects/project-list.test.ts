@@ -1,12 +1,17 @@
 import { expect, test } from 'vitest'
+import { areaOf, shared } from './free-place.ts'
 import { shownMedia, withItemFields, withMediaShown, withWidgetShown } from './layout-items.ts'
-import { showsWidget } from './overlay-formats.ts'
 import { overlayStarters } from './overlay-starters.ts'
 import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from './overlay-studio-config.ts'
 import { applyPortraitPreset } from './portrait-presets.ts'
+import { showsWidget } from './present-widgets.ts'
 import { projectOf, withLayoutFields } from './project-layout.ts'
 import { copyOfProject, projectFromStarter, restartedFrom, withNewProject, withoutProject } from './project-list.ts'
-import { defaultOverlayWidgetPlacement, type OverlayStudioWidgetPlacement } from './widget-placement.ts'
+import {
+  defaultOverlayWidgetPlacement,
+  type OverlayStudioWidgetId,
+  type OverlayStudioWidgetPlacement,
+} from './widget-placement.ts'
 
 const ID = '6f0c1c8e-0000-4000-8000-000000000001'
 const logo = { id: ID, fileName: `${ID}.png`, mimeType: 'image/png' }
@@ -48,13 +53,18 @@ test('a widget of a blank project shows once it is switched on, in its usual pla
 })
 
 test('a widget that is added lies on no other', () => {
-  const { landscape } = projectOf(saved({}), 'live').formatLayouts
+  const { landscape } = projectOf(saved({ eventFeedEnabled: false }), 'live').formatLayouts
   const chat = defaultOverlayWidgetPlacement('chat', 'landscape')
-  const placed = (widgets: OverlayStudioWidgetPlacement[]) =>
-    withWidgetShown({ ...landscape, widgets }, 'goal', true).widgets?.find(({ id }) => id === 'goal')
+  const placed = (id: OverlayStudioWidgetId, widgets: OverlayStudioWidgetPlacement[]) =>
+    withWidgetShown({ ...landscape, widgets }, id, true).widgets!.find((widget) => widget.id === id)!
   const usual = defaultOverlayWidgetPlacement('goal', 'landscape')
-  expect(placed([])).toEqual(usual)
-  expect(placed([chat])).toEqual({ ...usual, xPercent: 58 })
+  expect(placed('goal', [])).toEqual(usual)
+  const goal = placed('goal', [chat])
+  const events = placed('events', [chat, goal])
+  const camera = defaultOverlayWidgetPlacement('camera', 'landscape')
+  const areas = [chat, goal, events, camera].map((box) => areaOf(box, 'landscape'))
+  const pairs = areas.flatMap((one, at) => areas.slice(at + 1).map((other) => shared(one, other)))
+  expect(pairs).toEqual(pairs.map(() => 0))
 })
 
 test('a widget that is added to an arrangement takes its place there, until the creator moves things', () => {

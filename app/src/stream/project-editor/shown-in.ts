@@ -1,5 +1,5 @@
-import { showsWidget } from '../overlay-projects/overlay-formats.ts'
 import type { OverlayStudioConfig } from '../overlay-projects/overlay-studio-config.ts'
+import { showsWidget } from '../overlay-projects/present-widgets.ts'
 import type { OverlayStudioWidgetId } from '../overlay-projects/widget-placement.ts'
 
 /** In which projects viewers see a widget, in the format that is open. What isn't saved yet counts. */

@@ -11,3 +11,8 @@ test.each([
 ])('a box comes in line with %s', (_, centre, at, lines) => {
   expect(guided(centre, { x: 20, y: 6 }, others, reach)).toEqual({ centre: at, lines })
 })
+
+test('a box stands beside another one with room for what their design draws around them', () => {
+  const beside = guided({ x: 37.8, y: 70 }, { x: 20, y: 6 }, others, reach, { x: 3, y: 5 })
+  expect(beside).toEqual({ centre: { x: 38, y: 70 }, lines: { x: 28 } })
+})

@@ -10,10 +10,10 @@ import {
   setFlag,
   setText,
 } from '../../../base/page-tools/window/index.ts'
-import { showsWidget } from '../../overlay-projects/overlay-formats.ts'
 import type { OverlayStudioScene } from '../../overlay-projects/overlay-project.ts'
 import { completeOverlayWidgets } from '../../overlay-projects/overlay-starters.ts'
 import { MOST_PROJECTS } from '../../overlay-projects/overlay-studio-config.ts'
+import { showsWidget } from '../../overlay-projects/present-widgets.ts'
 import {
   copyOfProject,
   isBuiltIn,

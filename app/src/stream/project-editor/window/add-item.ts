@@ -1,5 +1,5 @@
 import { widgetOf, withMediaShown, withWidgetShown } from '../../overlay-projects/layout-items.ts'
-import { showsWidget } from '../../overlay-projects/overlay-formats.ts'
+import { showsWidget } from '../../overlay-projects/present-widgets.ts'
 import { withCanvasFields } from '../canvas-items.ts'
 import type { EditorTools } from './editor-tools.ts'
 import { removePiece } from './kit-deeds.ts'

@@ -1,4 +1,5 @@
 import { element, show } from '../../../base/page-tools/window/index.ts'
+import { designRoom } from '../../overlay-projects/free-place.ts'
 import { type CanvasBox, movedTo, type Point, resized } from '../canvas-box.ts'
 import type { CanvasItem } from '../canvas-item.ts'
 import { withCanvasFields } from '../canvas-items.ts'
@@ -62,7 +63,8 @@ export function createCanvasGesture({ editing, selection }: EditorTools, view: C
   function inLine({ item, others, free }: Gesture, centre: Point, { width, height }: DOMRect): Guided {
     if (free) return { centre, lines: {} }
     const size = { x: item.box.widthPercent, y: view.height(item) }
-    return guided(centre, size, others, { x: (100 * REACH) / width, y: (100 * REACH) / height })
+    const reach = { x: (100 * REACH) / width, y: (100 * REACH) / height }
+    return guided(centre, size, others, reach, item.kind === 'widget' ? designRoom(editing.layout) : undefined)
   }
 
   function apply(): void {

@@ -1,6 +1,6 @@
 import { element, show } from '../../../base/page-tools/window/index.ts'
-import { showsWidget } from '../../overlay-projects/overlay-formats.ts'
 import { applyPortraitPreset, portraitPresets } from '../../overlay-projects/portrait-presets.ts'
+import { showsWidget } from '../../overlay-projects/present-widgets.ts'
 import { createLayoutPicture } from '../../overlay-projects/window/index.ts'
 import type { StudioCard } from '../../overlay-studio/window/index.ts'
 import type { EditorTools } from './editor-tools.ts'

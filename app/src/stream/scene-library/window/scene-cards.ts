@@ -8,8 +8,8 @@ import {
   withMediaShown,
   withWidgetShown,
 } from '../../overlay-projects/layout-items.ts'
-import { showsWidget } from '../../overlay-projects/overlay-formats.ts'
 import type { OverlayStudioAsset } from '../../overlay-projects/overlay-studio-asset.ts'
+import { showsWidget } from '../../overlay-projects/present-widgets.ts'
 import { formatNames } from '../../overlay-widgets/browser-source.ts'
 import {
   createSceneKitStarter,

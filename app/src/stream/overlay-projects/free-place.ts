@@ -1,0 +1,162 @@
+import { designReach } from '../stream-design/apply-stream-design.ts'
+import { normalizeStreamDesign } from '../stream-design/stream-design.ts'
+import type { ProjectLayout } from './layout-record.ts'
+import {
+  type CanvasFormat,
+  canvasSizes,
+  type OverlayStudioWidgetId,
+  type OverlayStudioWidgetPlacement,
+} from './widget-placement.ts'
+
+type Layout = Pick<ProjectLayout, 'canvasFormat'> & { design?: unknown }
+type Box = Pick<OverlayStudioWidgetPlacement, 'id' | 'xPercent' | 'yPercent' | 'widthPercent' | 'heightPercent'>
+
+/** In percent of the canvas. */
+interface Area {
+  left: number
+  top: number
+  right: number
+  bottom: number
+}
+
+/**
+ * How high widgets come out, in percent of the canvas: nobody knows before they are drawn. What grows during a stream, as
+ * goals and standings do, has its room.
+ */
+const heights: Readonly<Partial<Record<OverlayStudioWidgetId, Record<CanvasFormat, number>>>> = {
+  creator: { landscape: 8, portrait: 7 },
+  chat: { landscape: 36, portrait: 30 },
+  events: { landscape: 19, portrait: 13 },
+  monthly: { landscape: 32, portrait: 18 },
+  queue: { landscape: 32, portrait: 20 },
+  poll: { landscape: 32, portrait: 20 },
+  subathon: { landscape: 20, portrait: 18 },
+  'donor-scroller': { landscape: 7, portrait: 5 },
+  charity: { landscape: 18, portrait: 12 },
+  goal: { landscape: 16, portrait: 10 },
+  ticker: { landscape: 6, portrait: 4 },
+  countdown: { landscape: 9, portrait: 7 },
+  watermark: { landscape: 7, portrait: 5 },
+}
+
+/** Height by width, in pixels. */
+const shapes: Partial<Record<OverlayStudioWidgetId, number>> = { gameplay: 9 / 16, camera: 3 / 4, sponsor: 1 / 8 }
+
+/** Between two widgets, beside what their design puts around them. */
+const GAP = 1
+/** How close to the edge of the picture a widget is put, in percent. */
+const EDGE = { x: 2, y: 4 }
+const STEP = 2
+
+function heightOf({ id, widthPercent, heightPercent }: Box, format: CanvasFormat): number {
+  const { width, height } = canvasSizes[format]
+  const shape = shapes[id]
+  return heightPercent ?? (shape ? (widthPercent * shape * width) / height : (heights[id]?.[format] ?? 10))
+}
+
+export function areaOf(box: Box, format: CanvasFormat): Area {
+  const { xPercent: x, yPercent: y, widthPercent: width } = box
+  const height = heightOf(box, format)
+  // Widgets stay on the picture, whatever their box says.
+  const middle = Math.max(height / 2, Math.min(y, 100 - height / 2))
+  return { left: x - width / 2, right: x + width / 2, top: middle - height / 2, bottom: middle + height / 2 }
+}
+
+/** What both cover, in percent of the canvas along each side. */
+export function shared(one: Area, other: Area): number {
+  const across = Math.min(one.right, other.right) - Math.max(one.left, other.left)
+  const down = Math.min(one.bottom, other.bottom) - Math.max(one.top, other.top)
+  return across > 0 && down > 0 ? across * down : 0
+}
+
+/** How much two widgets stand out of their boxes towards each other, in percent: a design draws around them. */
+export function designRoom({ canvasFormat, design }: Layout): { x: number; y: number } {
+  const { width, height } = canvasSizes[canvasFormat]
+  const [above, after, below, before] = designReach(normalizeStreamDesign(design))
+  return { x: (100 * (before + after)) / width, y: (100 * (above + below)) / height }
+}
+
+function withRoom({ left, top, right, bottom }: Area, layout: Layout): Area {
+  const { x, y } = designRoom(layout)
+  return { left: left - GAP - x, right: right + GAP + x, top: top - GAP - y, bottom: bottom + GAP + y }
+}
+
+/** How much of its width a newcomer may lose: on a tall picture, widgets are nearly as wide as that. */
+export const widthShares = { landscape: [1, 0.85, 0.7], portrait: [1, 0.85, 0.7, 0.55] } as const
+/** Chat needs less height than it likes. */
+const chatHeights = [1, 0.75, 0.55]
+
+function sizesOf(newcomer: Box, format: CanvasFormat, widest: number) {
+  const high = heightOf(newcomer, format)
+  const heightShares = newcomer.id === 'chat' && newcomer.heightPercent === undefined ? chatHeights : [1]
+  return heightShares.flatMap((heightShare) =>
+    widthShares[format]
+      .filter((share) => share <= widest)
+      .map((share) => ({
+        widthPercent: Math.round(newcomer.widthPercent * share),
+        ...(heightShare < 1 && { heightPercent: Math.round(high * heightShare) }),
+        lost: 2 - share - heightShare,
+      })),
+  )
+}
+
+function range(size: number, edge: number): number[] {
+  const [first, last] = [edge + size / 2, 100 - edge - size / 2]
+  if (first >= last) return [50]
+  const steps = Math.floor((last - first) / STEP)
+  return [...Array.from({ length: steps + 1 }, (_, step) => first + step * STEP), last]
+}
+
+export interface FreePlace {
+  placement: OverlayStudioWidgetPlacement
+  /** How far that is from what the newcomer would like. */
+  cost: number
+}
+
+/** What it costs, in percent of the canvas that it is away from its usual place, to … */
+const costs = { hide: 400, coverGame: 150, shrink: 30 }
+
+export interface Neighbours {
+  /** What the newcomer must keep clear of. */
+  taken: readonly Box[]
+  game: Box | undefined
+  /** Which share of its width it may have, so that others find room beside it. */
+  widest?: number
+}
+
+/**
+ * Where a newcomer hides nothing that viewers already see: its own place if that is free, else the nearest one that is,
+ * beside the game rather than over it. Where all is full, it hides as little as can be.
+ */
+export function freePlace(
+  layout: Layout,
+  newcomer: OverlayStudioWidgetPlacement,
+  { taken, game, widest = 1 }: Neighbours,
+): FreePlace {
+  const format = layout.canvasFormat
+  const obstacles = taken.map((box) => withRoom(areaOf(box, format), layout))
+  const hidden = (area: Area) => obstacles.reduce((sum, obstacle) => sum + shared(area, obstacle), 0)
+  if (hidden(areaOf(newcomer, format)) === 0) return { placement: newcomer, cost: 0 }
+  const over = game && areaOf(game, format)
+  let best: FreePlace = { placement: newcomer, cost: Infinity }
+  for (const { lost, ...size } of sizesOf(newcomer, format, widest)) {
+    const sized = { ...newcomer, ...size }
+    const height = heightOf(sized, format)
+    const whole = sized.widthPercent * height
+    const across = range(sized.widthPercent, EDGE.x)
+    // At the sides, so that another one fits beside it.
+    for (const xPercent of widest < 1 ? [across[0]!, across.at(-1)!] : across) {
+      for (const yPercent of range(height, EDGE.y)) {
+        const far = Math.hypot(xPercent - newcomer.xPercent, yPercent - newcomer.yPercent) + costs.shrink * lost
+        if (far >= best.cost) continue
+        const area = areaOf({ ...sized, xPercent, yPercent }, format)
+        const covered = over ? shared(area, over) / whole : 0
+        const cost = far + costs.coverGame * covered + (costs.hide * hidden(area)) / whole
+        if (cost < best.cost) best = { placement: { ...sized, xPercent, yPercent }, cost }
+      }
+    }
+  }
+  const { placement, cost } = best
+  const [x, y] = [Math.round(placement.xPercent), Math.round(placement.yPercent)]
+  return { placement: { ...placement, xPercent: x, yPercent: y }, cost }
+}
