@@ -93,6 +93,17 @@ describe('the list of a project', () => {
     expect(list.find(({ key }) => key === 'widget:chat')?.group).toBe('foreground')
   })
 
+  test('tells a place that is only kept free from a frame that viewers see', () => {
+    const design = { collection: 'aurora' }
+    const moved = widgets.map((widget) => (widget.id === 'camera' ? { ...widget, xPercent: 80 } : widget))
+    const worn = { config: { ...config, design, widgets: moved }, offered: overlayWidgetIds, nameOf: String }
+    const guides = buildSceneListEntries(worn).filter(({ kind }) => kind === 'guide')
+    expect(guides.map(({ label, meta }) => [label, meta])).toEqual([
+      ['Gameplay', 'guide'],
+      ['Camera', 'frame on stream'],
+    ])
+  })
+
   test('stands in the order in which the canvas draws', () => {
     const drawn = canvasItems({ ...config, widgets }, overlayWidgetIds)
       .toSorted((one, other) => other.order - one.order)

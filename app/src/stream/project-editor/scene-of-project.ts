@@ -3,6 +3,7 @@ import { canvasBoxOf } from '../../guide/feature-library/library-item.ts'
 import type { OverlayStudioConfig } from '../overlay-projects/overlay-studio-config.ts'
 import type { CanvasFormat, OverlayStudioWidgetId } from '../overlay-projects/widget-placement.ts'
 import { formatNames } from '../overlay-widgets/browser-source.ts'
+import { frameDesign } from '../overlay-widgets/capture-frame.ts'
 import { normalizeSceneKit, type SceneKitPiece, sceneKitPieceLabel, sceneKitPieceShown } from '../scenes/scene-kit.ts'
 import { idOf } from './canvas-item.ts'
 import { canvasItems } from './canvas-items.ts'
@@ -93,6 +94,9 @@ export function buildSceneListEntries({ config, offered, nameOf }: SceneOfProjec
       .map(([id, label]): SceneListEntry => {
         const key = `widget:${id}` as const
         const notShown = !placed.has(key)
+        const box = config.widgets.find((widget) => widget.id === id)
+        const framed = box && !notShown && (box.borderStyle !== 'off' || frameDesign(box, config) !== undefined)
+        if (framed) return { key, label, kind: 'guide', group: 'scene', meta: 'frame on stream' }
         return { key, label, kind: 'guide', meta: notShown ? 'guide · not shown' : 'guide', notShown }
       }),
   ]

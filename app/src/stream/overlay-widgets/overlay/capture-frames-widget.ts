@@ -2,15 +2,12 @@ import './capture-frames-widget.css'
 import { element } from '@qiv/events/element'
 import type { OverlayStudioWidgetPlacement } from '../../overlay-projects/widget-placement.ts'
 import { applyStreamDesign } from '../../stream-design/apply-stream-design.ts'
-import { normalizeStreamDesign } from '../../stream-design/stream-design.ts'
+import { frameDesign } from '../capture-frame.ts'
 import { gameplayFrameMask } from '../gameplay-frame-mask.ts'
 import { projectWidgetShown } from '../widget-visibility.ts'
 import { drawBorder } from './project-look.ts'
 import { placeBox, type Stage } from './stage.ts'
 import type { WidgetEntry } from './widget.ts'
-
-/** A frame around the whole picture would only lie over the game. */
-const WHOLE = 99
 
 /** The camera lies over the game. */
 const captures = [
@@ -43,11 +40,10 @@ export const captureFramesWidget: WidgetEntry = {
     return {
       update(state) {
         const guides = stage.preview && state.hideCaptureGuides !== true
-        const design = normalizeStreamDesign(state.design)
         const shown = state.widgets.filter(({ id }) => projectWidgetShown(state, id))
         for (const { id, name, shape, box } of frames) {
           const placement = shown.find((widget) => widget.id === id)
-          const worn = placement && placement.widthPercent < WHOLE && design?.parts !== 'widgets' ? design : undefined
+          const worn = placement && frameDesign(placement, state)
           box.hidden = !placement || (placement.borderStyle === 'off' && !worn && !guides)
           applyStreamDesign(box, worn, false)
           if (!placement) continue
