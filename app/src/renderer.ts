@@ -109,6 +109,7 @@ const editor = mountProjectEditor(studio, {
   widgetOf: widgetOfRoute,
   hosted: {
     showEditorTask: hostedPages.showEditorTask,
+    signInAgain: hostedPages.signInAgain,
     beside: { 'bonus-games': () => createWheelSound(alerts.desk()), entry: giveawayLook.createSetupTabs },
   },
 })

@@ -27,12 +27,17 @@ export async function retryHostedEditorLoad<Result>(
   return load()
 }
 
-/** "kept": the page before it holds something unsaved, and the creator stays with it. */
-export type EditorTaskState = 'loading' | 'ready' | 'failed' | 'kept'
+/**
+ * "kept": the page before it holds something unsaved, and the creator stays with it. "signed-out": the control center asks
+ * for a sign-in, though the computer is connected. Once that is done, the task loads by itself.
+ */
+export type EditorTaskState = 'loading' | 'ready' | 'failed' | 'kept' | 'signed-out'
 
 export interface EditorTask {
   /** Where the page is to stand. */
   container: HTMLElement
+  /** What the creator calls it. */
+  title: string
   task: 'giveaways' | 'community-points' | 'community-rewards'
   focus: '' | 'bonus'
   /** Hears how it goes, also later on when the page was loaded anew. */
@@ -54,6 +59,8 @@ export interface EditorTaskOptions {
 export interface EditorTasks {
   /** The window's one web view stands in another page of the window. */
   readonly hosted: boolean
+  /** Of the task that the page shows; empty while it stands in its own place. */
+  readonly title: string
   showEditorTask(task: EditorTask): Promise<void>
   /** Puts the view back. Answers false when the creator stays because of something unsaved. */
   bringHome(): Promise<boolean>
@@ -70,11 +77,12 @@ export function createEditorTasks(options: EditorTaskOptions): EditorTasks {
   const home = document.createComment('the control center is elsewhere')
   /** Rises with each wish, so that an older one ends without a word. */
   let revision = 0
-  let open: { wanted: EditorTask; ready: boolean } | undefined
+  let open: { wanted: EditorTask; state: EditorTaskState } | undefined
 
   async function prepare({ task, focus }: EditorTask, creator: string, current: () => boolean): Promise<unknown> {
     await options.openRemotePath(HOSTED_PAGES.dashboard)
     if (!current()) return undefined
+    if (page.remotePath === HOSTED_PAGES.signIn) return 'signed-out'
     if (!page.remotePageReady || page.remotePath !== HOSTED_PAGES.dashboard) {
       throw new Error('The creator dashboard did not open.')
     }
@@ -103,7 +111,7 @@ export function createEditorTasks(options: EditorTaskOptions): EditorTasks {
       return
     }
     if (!current()) return
-    open = { wanted, ready: false }
+    open = { wanted, state: 'loading' }
     wanted.tell('loading')
     if (moved) moveInto(wanted.container)
     setFlag(panel, 'inert', true)
@@ -113,12 +121,16 @@ export function createEditorTasks(options: EditorTaskOptions): EditorTasks {
     try {
       const confirmed = await retryHostedEditorLoad(() => prepare(wanted, creator, current), current)
       if (!current()) return
+      if (confirmed === 'signed-out') {
+        open = { wanted, state: confirmed }
+        return wanted.tell(confirmed)
+      }
       if (confirmed !== true) throw new Error('The page belongs to somebody else.')
     } catch {
       if (current()) wanted.tell('failed')
       return
     }
-    open = { wanted, ready: true }
+    open = { wanted, state: 'ready' }
     setFlag(panel, 'inert', false)
     options.syncControlWebviewSize()
     wanted.tell('ready')
@@ -127,6 +139,9 @@ export function createEditorTasks(options: EditorTaskOptions): EditorTasks {
   return {
     get hosted() {
       return open !== undefined
+    },
+    get title() {
+      return open?.wanted.title ?? ''
     },
     showEditorTask,
     async bringHome() {
@@ -144,7 +159,8 @@ export function createEditorTasks(options: EditorTaskOptions): EditorTasks {
       return true
     },
     pageLoaded() {
-      if (open?.ready && page.remotePath === HOSTED_PAGES.dashboard) void showEditorTask(open.wanted)
+      const shown = open?.state === 'ready' || open?.state === 'signed-out'
+      if (open && shown && page.remotePath === HOSTED_PAGES.dashboard) void showEditorTask(open.wanted)
     },
   }
 }

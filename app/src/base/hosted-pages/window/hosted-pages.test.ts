@@ -128,6 +128,7 @@ describe('a page that is lent to the project editor', () => {
     const show = (focus: '' | 'bonus') =>
       hosted.showEditorTask({
         container,
+        title: 'Community points',
         task: 'community-points',
         focus,
         tell: (state) => told.push(`${state}${focus}`),
@@ -148,6 +149,18 @@ describe('a page that is lent to the project editor', () => {
     expect([panel.parentNode, panel.inert]).toEqual([container, false])
   })
 
+  test('asks for a sign-in where the control center does, and shows the task afterwards', async () => {
+    const { told, show, redirects, hosted, follow } = await lend()
+    redirects['/dashboard/creators'] = '/signin'
+    await follow(`${origin}/signin`)
+    await Promise.all([show(''), pass(2000)])
+    expect(told).toEqual(['loading', 'signed-out'])
+    delete redirects['/dashboard/creators']
+    hosted.signInAgain()
+    await pass(2000)
+    expect(told.at(-1)).toBe('ready')
+  })
+
   test('can’t be used when it belongs to somebody else', async () => {
     const { told, show, answers, panel } = await lend()
     answers.showProjectTask = vi.fn(() => false)
@@ -162,6 +175,8 @@ describe('a page that is lent to the project editor', () => {
     answers.objectsToLeaving = () => true
     const answer = async (word: string) => {
       await open('connections')
+      // The page that would lose something isn't the one on screen.
+      expect(document.querySelector('#desktopConfirmation')!.textContent).toContain('Leave “Community points”')
       const buttons = [...document.querySelectorAll<HTMLElement>('#desktopConfirmation button')]
       buttons.find(({ textContent }) => textContent === word)!.click()
       await pass(2000)

@@ -28,8 +28,6 @@ import { createWebviewSizing } from './web-view/web-view-size.ts'
 const SIGNED_OUT =
   'Sign in again to see this page. Your computer remains connected and your saved settings are unchanged.'
 
-const UNSAVED = 'What you changed on this page isn’t saved yet, and would be lost.'
-
 /** What the hosted pages ask of the main process. */
 export interface HostedPagesBridge extends BridgeOf<typeof hostedPagesBridge>, ExternalAuthorizationBridge {
   localControlToken(): Promise<string>
@@ -46,6 +44,8 @@ export interface HostedPages
   readonly page: HostedPage
   readonly scroll: ConnectionScroll
   syncControlWebviewSize(): void
+  /** Opens the creator's browser, where one approval signs these pages in again. */
+  signInAgain(): void
   /** The computer was signed out: what ran for its creator ends. */
   readonly signedOut: Listeners<BridgeStatus>
   /** A hosted page asked for the set-up of Direct TikTok. */
@@ -59,8 +59,9 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge, accoun
   const view = byId<ControlWebview>('controlWebview')
   const tiktokSetupAsked = new Listeners<void>()
 
-  /** The route whose hosted page was on screen last. */
+  /** The route whose hosted page was on screen last, and what the creator calls it. */
   let shownRoute = ''
+  let shownLabel = ''
 
   const remote = createRemoteView({
     view,
@@ -125,6 +126,7 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge, accoun
     const route = hostedRouteOf(navigation.route)
     if (explainSignedOut() || !route) return
     shownRoute = route.key
+    shownLabel = navigation.label
     if (route.document === accountDocument) return parts.applyAccountSection(route.part)
     await parts.applyRemoteArea(route.part)
     // By now the page may show another part, of which this would leave nothing.
@@ -174,8 +176,11 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge, accoun
     setClass(panel, 'connectsFirst', navigation.route === 'connections' && shell.status.current?.paired === false)
   }
 
+  /** The page may be out of sight by now: the creator has gone on, and only its next one needs the place. */
   function confirmLeaving(): Promise<boolean> {
-    return shell.frame.confirmInApp(UNSAVED, 'Leave without saving?')
+    const page = tasks.title || shownLabel
+    const unsaved = `What you changed on “${page}” isn’t saved yet, and would be lost.`
+    return shell.frame.confirmInApp(unsaved, `Leave “${page}” without saving?`)
   }
 
   async function confirmLink(): Promise<void> {
@@ -230,6 +235,7 @@ export function mountHostedPages(shell: Shell, bridge: HostedPagesBridge, accoun
     tiktokSetupAsked,
     openRemotePath,
     syncControlWebviewSize,
+    signInAgain: () => void account.connectAccount(),
     showControlCenterProblem,
     focusProblem: remote.focusProblem,
     showEditorTask: tasks.showEditorTask,

@@ -2,6 +2,7 @@ import './project-editor.css'
 import { element } from '../../../base/page-tools/window/index.ts'
 import type { Studio, StudioCard, StudioTools } from '../../overlay-studio/window/index.ts'
 import { TryOn } from '../../scene-library/try-on.ts'
+import type { HostedEditorId } from '../hosted-editors.ts'
 import { addItem } from './add-item.ts'
 import { createCanvasCard } from './canvas-card.ts'
 import { moveByKeys } from './canvas-keys.ts'
@@ -21,6 +22,8 @@ export interface EditorPage extends StudioCard {
   readonly selection: Selection
   /** Puts it on the canvas, unless it is there, and selects it. */
   add(key: SelectionKey): void
+  /** Opens settings that the control center keeps. */
+  openSettings(id: HostedEditorId): void
 }
 
 export interface EditorPageOptions extends Pick<Studio, 'chooseMedia'> {
@@ -59,6 +62,7 @@ export function createEditorPage(tools: StudioTools, { hosted, chooseMedia }: Ed
   return {
     selection: editor.selection,
     add: (key) => addItem(editor, key),
+    openSettings: below.reveal,
     root: element(
       'div',
       { class: 'projectEditor' },

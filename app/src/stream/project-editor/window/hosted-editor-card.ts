@@ -15,19 +15,29 @@ const texts: Readonly<Record<EditorTaskState, string>> = {
   ready: '',
   failed:
     'Could not load these controls for the connected creator. Refresh editor to retry, or check Connection Center. Saved settings are kept.',
+  'signed-out':
+    'Sign in again to change these settings. Your computer stays connected, and what you saved is unchanged.',
   kept: 'Another page of the control center holds something unsaved. Save it there, then use Refresh editor.',
 }
 
 const UNPAIRED = 'Connect an eligible creator account to edit. Private illustrative samples remain in Feature Library.'
 
+const SIGNING_IN = 'Approve this computer in your browser. These settings then open here by themselves.'
+
 export interface HostedTasks {
   showEditorTask(task: EditorTask): Promise<void>
+  signInAgain(): void
   /** What this computer keeps for them, above the control center's page. Made when it is first needed. */
   beside?: Partial<Record<HostedEditorId, () => StudioCard>>
 }
 
+export interface HostedEditorCard extends StudioCard {
+  /** Brings these settings into view. */
+  reveal(id: HostedEditorId): void
+}
+
 /** The control center's own settings of what is selected, inside the editor. */
-export function createHostedEditorCard({ shell, selection }: EditorTools, hosted: HostedTasks): StudioCard {
+export function createHostedEditorCard({ shell, selection }: EditorTools, hosted: HostedTasks): HostedEditorCard {
   const title = element('h3', { id: 'projectHostedTitle' })
   const intro = element('p', { id: 'projectHostedIntro', class: 'help' })
   const status = createStatusLine('projectHostedStatus')
@@ -37,6 +47,11 @@ export function createHostedEditorCard({ shell, selection }: EditorTools, hosted
   const refresh = createButton('Refresh editor', 'quiet', () => load())
   const connections = () => shell.navigation.openSidebarRoute('connections')
   const mend = createButton('Open Connection Center', 'secondary', connections, { hidden: true })
+  const signIn = createButton('Sign in again in your browser', 'primary', () => {
+    status.say(SIGNING_IN)
+    hosted.signInAgain()
+  })
+  show(signIn, false)
   const root = element(
     'section',
     { id: 'projectHostedWidget', class: 'card', 'aria-labelledby': title.id, hidden: true },
@@ -44,7 +59,7 @@ export function createHostedEditorCard({ shell, selection }: EditorTools, hosted
     intro,
     own,
     status.root,
-    mend,
+    element('div', { class: 'actions' }, signIn, mend),
     container,
   )
   let open: HostedEditorId | undefined
@@ -55,11 +70,12 @@ export function createHostedEditorCard({ shell, selection }: EditorTools, hosted
 
   function load(): void {
     if (!open) return
-    const { task, focus } = hostedEditors[open]
+    const { task, focus, title: name } = hostedEditors[open]
     const { creator } = shell.status
     loaded = JSON.stringify([creator, task, focus])
     const wanted = loaded
     state = undefined
+    show(signIn, false)
     show(container, creator !== '')
     show(mend, creator === '')
     if (!creator) {
@@ -68,6 +84,7 @@ export function createHostedEditorCard({ shell, selection }: EditorTools, hosted
     }
     void hosted.showEditorTask({
       container,
+      title: name,
       task,
       focus,
       tell(next) {
@@ -75,6 +92,10 @@ export function createHostedEditorCard({ shell, selection }: EditorTools, hosted
         state = next
         status.say(texts[next], next === 'failed' ? 'bad' : 'quiet')
         show(mend, next === 'failed')
+        show(signIn, next === 'signed-out')
+        // There stands a sign-in that doesn't know this computer.
+        show(container, next !== 'signed-out')
+        container.dataset.state = next
       },
     })
   }
@@ -95,9 +116,17 @@ export function createHostedEditorCard({ shell, selection }: EditorTools, hosted
     if (loaded !== JSON.stringify([shell.status.creator, task, focus]) || away) load()
   }
 
+  const scrollHere = () => root.scrollIntoView({ block: 'start' })
   selection.onChange(() => {
     update()
-    if (selection.key?.startsWith('hosted:')) root.scrollIntoView({ block: 'start' })
+    if (selection.key?.startsWith('hosted:')) scrollHere()
   })
-  return { root, update }
+  return {
+    root,
+    update,
+    reveal(id) {
+      selection.select(`hosted:${id}`)
+      scrollHere()
+    },
+  }
 }

@@ -34,7 +34,7 @@ export function mountProjectEditor(
     opened(asked) {
       const settings = hostedEditorOfRoute(asked)
       const widget = widgetOf(asked)
-      if (settings) page?.selection.select(`hosted:${settings}`)
+      if (settings) page?.openSettings(settings)
       else if (widget && tools.widgets.find(widget)) page?.selection.select(`widget:${widget}`)
     },
   })
