@@ -29,3 +29,17 @@ function isPlain(value: object): boolean {
   const prototype: unknown = Object.getPrototypeOf(value)
   return !Array.isArray(value) && (prototype === null || Object.getPrototypeOf(prototype) === null)
 }
+
+/** These fields of any value, as far as it holds them itself. One that would have to be computed counts as absent. */
+export function plainFields<const Field extends string>(
+  value: unknown,
+  fields: readonly Field[],
+): Partial<Record<Field, unknown>> {
+  try {
+    if (typeof value !== 'object' || value === null) return {}
+    const own = fields.map((field) => [field, Object.getOwnPropertyDescriptor(value, field)?.value] as const)
+    return Object.fromEntries(own) as Partial<Record<Field, unknown>>
+  } catch {
+    return {}
+  }
+}
