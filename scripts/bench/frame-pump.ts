@@ -1,13 +1,14 @@
+import { setTimeout as wait } from 'node:timers/promises'
 import { ChildPrograms } from '../../app/src/base/core/main/index.ts'
 import { BroadcastBufferedFramePump } from '../../app/src/broadcast/encoding/main/buffered-pumps.ts'
 import { middle } from './middle.ts'
 
 const size = { width: 1920, height: 1080 }
 const ROUNDS = 7
-const ROUND_MS = 1500
-const FPS = 60
+const ROUND_MS = 2000
 /** So many times too fast: the pump always has more pictures than the program takes. */
 const HURRY = 15
+const LONGEST_PAUSE = 100
 
 const programs = new ChildPrograms()
 const pixels = new Uint8Array(size.width * size.height * 4)
@@ -19,59 +20,74 @@ function reader() {
   return programs.start('ffmpeg', [...words, '-c', 'copy', '-f', 'null', '-'], { pipes: ['reads', 'closed', 'closed'] })
 }
 
-async function bareLoop(): Promise<number> {
-  const program = reader()
-  const [pipe] = program.pipes
-  const write = () => new Promise((taken) => pipe.write(pixels, taken))
-  await write()
-  let frames = 0
-  for (const end = performance.now() + ROUND_MS; performance.now() < end; frames += 1) await write()
-  program.kill()
-  await program.exited
-  return frames
+/** Lets the pump's clock and its pauses, but not its patience, run too fast until the answered function is called. */
+function hurry(): () => void {
+  const { setTimeout: real } = globalThis
+  const now = performance.now.bind(performance)
+  performance.now = () => now() * HURRY
+  globalThis.setTimeout = ((act: () => void, time = 0) =>
+    real(act, time < LONGEST_PAUSE ? time / HURRY : time)) as typeof setTimeout
+  return () => {
+    performance.now = now
+    globalThis.setTimeout = real
+  }
 }
 
-async function throughPump(): Promise<number> {
+/** Writes as often as the program takes it, and counts. */
+function bareLoop(signal: AbortSignal): { frames: number } {
+  const count = { frames: 0 }
   const program = reader()
-  const [sink] = program.pipes
-  const now = performance.now.bind(performance)
-  const stop = new AbortController()
-  let written = 0
+  const [pipe] = program.pipes
+  const write = () =>
+    pipe.write(pixels, () => {
+      count.frames += 1
+      if (signal.aborted) program.kill()
+      else write()
+    })
+  write()
+  return count
+}
+
+function throughPump(signal: AbortSignal): { frames: number } {
+  const count = { frames: 0 }
+  const program = reader()
   let sequence = 0
-  performance.now = () => now() * HURRY
   const pump = new BroadcastBufferedFramePump({
     ...size,
-    fps: FPS,
+    fps: 60,
     frames: null,
     sample: () => ({ sequence: sequence++, pixels }),
-    sink,
-    signal: stop.signal,
+    sink: program.pipes[0],
+    signal,
     bufferFrames: 4,
     immutableSamples: true,
     liveRecoveryMs: 1000,
     onProgress: (frames) => {
-      written = frames
+      count.frames = frames
     },
   })
-  const run = pump.start().catch(() => {})
-  while (written === 0) await new Promise((later) => setTimeout(later, 1))
-  const before = written
-  await new Promise((later) => setTimeout(later, ROUND_MS))
-  const frames = written - before
-  stop.abort()
-  await run
-  performance.now = now
-  program.kill()
-  await program.exited
-  return frames
+  pump.start().catch(() => program.kill())
+  return count
 }
 
-/** How many raw pictures of 1920 × 1080 the pump brings into FFmpeg, as a share of what a bare loop does. */
+/**
+ * How many raw pictures of 1920 × 1080 the pump brings into FFmpeg, as a share of what a bare loop does. Both run at the
+ * same time, so that whatever else the machine does costs them the same.
+ */
 export async function framePumpRatio(): Promise<number> {
   const ratios: number[] = []
   for (let round = 0; round < ROUNDS; round += 1) {
-    const bare = await bareLoop()
-    ratios.push((await throughPump()) / bare)
+    const stop = new AbortController()
+    const calm = hurry()
+    const counts = [throughPump(stop.signal), bareLoop(stop.signal)]
+    while (counts.some(({ frames }) => frames === 0)) await wait(10)
+    const before = counts.map(({ frames }) => frames)
+    await wait(ROUND_MS)
+    const [pumped = 0, bare = 0] = counts.map(({ frames }, index) => frames - before[index]!)
+    ratios.push(pumped / bare)
+    stop.abort()
+    calm()
+    await wait(100)
   }
   return middle(ratios)
 }
