@@ -43,3 +43,18 @@ export function plainFields<const Field extends string>(
     return {}
   }
 }
+
+/** The entries of an ordinary list that holds nothing else. */
+export function plainList(value: unknown, most: number): unknown[] | undefined {
+  try {
+    if (!Array.isArray(value) || value.length > most) return undefined
+    const fields = Object.getOwnPropertyDescriptors(value)
+    if (Reflect.ownKeys(fields).length !== value.length + 1) return undefined
+    const entries = Array.from({ length: value.length }, (_, place) => fields[place])
+    return entries.every((entry) => entry?.enumerable && 'value' in entry)
+      ? entries.map((entry) => entry!.value)
+      : undefined
+  } catch {
+    return undefined
+  }
+}

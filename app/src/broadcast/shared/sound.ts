@@ -68,3 +68,17 @@ export class BroadcastAudioDiagnosticError extends Error {
 export function broadcastAudioError(error: unknown): BroadcastAudioFailure | null {
   return error instanceof BroadcastAudioDiagnosticError ? broadcastAudioFailure(error.diagnostic) : null
 }
+
+/** Keeps the first reason for which a sound stopped. What follows from it is no reason. */
+export class AudioFailureMemory {
+  #first: BroadcastAudioFailure | null = null
+
+  get value(): BroadcastAudioFailure | null {
+    return broadcastAudioFailure(this.#first)
+  }
+
+  capture(value: unknown): BroadcastAudioFailure | null {
+    this.#first ??= broadcastAudioFailure(value)
+    return this.value
+  }
+}
