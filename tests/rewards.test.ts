@@ -59,6 +59,11 @@ test('a reward, a purchase and bits of three sizes play exactly what was set', a
   )
   await press('Save alert')
   await said('Saved. The next redemption of this reward uses this alert.')
+  await press('Edit Posture check alert')
+  await press('Choose your own sound or picture')
+  await giveSound('bell.wav')
+  await press('Save')
+  await said('Sound: bell.wav · No picture')
 
   await app.openPage('shops')
   await press('Change the purchase alert')
@@ -90,6 +95,7 @@ test('a reward, a purchase and bits of three sizes play exactly what was set', a
   const evil = '<img src=x onerror=alert(1)>\u202e'
   await app.hand({ do: 'redeem', platform: 'twitch', reward: 'Hydrate', name: evil })
   await app.hand({ do: 'redeem', platform: 'kick', reward: 'Hydrate', name: 'Ada' })
+  await app.hand({ do: 'redeem', platform: 'twitch', reward: 'Posture check', name: 'Ada' })
   const purchase = { do: 'event', platform: 'shopify', kind: 'purchase', name: 'Ada', gift: 'a mug', order: '1001' }
   await app.hand(purchase)
   await app.hand(purchase)
@@ -114,6 +120,7 @@ test('a reward, a purchase and bits of three sizes play exactly what was set', a
   ).toEqual([
     ['<img src=x onerror=alert(1)> spent 300 on Hydrate', 'celebrate', 'neon'],
     ['Ada redeemed Hydrate', undefined, undefined],
+    ['Ada redeemed Posture check', 'bell.wav', undefined],
     ['Ada bought a mug', 'till.wav', undefined],
     ['Ada cheered 50 Bits!', 'small.wav', undefined],
     ['Ada cheered 500 Bits!', 'till.wav', undefined],

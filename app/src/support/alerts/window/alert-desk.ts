@@ -4,7 +4,7 @@ import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import { testOf } from '../alert-tests.ts'
 import { normalizeLocalAlertConfig } from '../local-alert-config.ts'
 import { AlertBook } from './alert-book.ts'
-import { type AlertEditor, createAlertEditor } from './alert-editor.ts'
+import { AlertEditor } from './alert-editor.ts'
 import { type AlertOverview, createAlertOverview } from './alert-overview.ts'
 import type { AlertsBridge } from './alerts-bridge.ts'
 import type { SendStudioTest } from './studio-test.ts'
@@ -30,7 +30,7 @@ export function createAlertDesk(
   const book = new AlertBook(bridge)
   const gifts = createGiftChoices(status, bridge)
   const tiktokDirect = () => status.current?.tiktokSource === 'direct'
-  const editor = createAlertEditor({
+  const editor = new AlertEditor({
     overlayOrigin: settings.overlayOrigin,
     book,
     editing,

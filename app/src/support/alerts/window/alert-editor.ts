@@ -1,14 +1,10 @@
 import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
-import { type PlatformId, platformNames, supportedSourcePlatforms } from '../../../base/core/platforms.ts'
+import type { PlatformId } from '../../../base/core/platforms.ts'
 import {
   createButton,
-  createNumberField,
-  createOfferedField,
-  createSelect,
   createSettingsForm,
-  createSliderField,
-  createToggleField,
   element,
+  type SettingsForm,
   setAttribute,
   setFlag,
   setText,
@@ -16,8 +12,8 @@ import {
 } from '../../../base/page-tools/window/index.ts'
 import type { GiftField } from '../../../chat/tiktok/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
-import { createGiftSizeEditor } from '../../stream-events/window/index.ts'
-import { alertCards, giftedSubDetail, isGeneralAlert, namedAlertEvents } from '../alert-cards.ts'
+import { GiftSizeEditor } from '../../stream-events/window/index.ts'
+import { alertCards, giftedSubDetail, isGeneralAlert } from '../alert-cards.ts'
 import {
   eventKey,
   type QuickDraft,
@@ -31,13 +27,16 @@ import {
   tiktokGiftPictureChoice,
 } from '../alert-draft.ts'
 import { alertSaveFeedback } from '../alert-save-feedback.ts'
-import { type LocalAlertAsset, type LocalAlertRule, normalizeLocalAlertConfig } from '../local-alert-config.ts'
+import {
+  type LocalAlertAsset,
+  type LocalAlertConfig,
+  type LocalAlertRule,
+  normalizeLocalAlertConfig,
+} from '../local-alert-config.ts'
 import { playedRule, privateAlertSample } from '../private-alert-sample.ts'
 import type { AlertBook } from './alert-book.ts'
-import { createAlertDecorationField } from './alert-decoration-field.ts'
-import { createMediaField } from './alert-media-field.ts'
-import { createAlertPreview } from './alert-preview.ts'
-import { createSoundSample, createVisualSample } from './media-samples.ts'
+import { type AlertFields, createAlertFields, createSamplePlatform } from './alert-editor-fields.ts'
+import { type AlertPreview, createAlertPreview } from './alert-preview.ts'
 
 export interface AlertEditorOptions {
   overlayOrigin: string
@@ -50,17 +49,6 @@ export interface AlertEditorOptions {
   test(rule: LocalAlertRule, say: (sentence: string) => void): void
   /** Runs when it was opened on an alert or closed. */
   moved(): void
-}
-
-export interface AlertEditor {
-  readonly root: HTMLElement
-  /** Nothing while it is closed. */
-  readonly target: QuickTarget | undefined
-  /** Opens it on an alert, within `place`. Whatever was not saved of another alert is gone. */
-  open(target: QuickTarget, place: HTMLElement): void
-  /** Moves it as it is. */
-  stand(place: HTMLElement): void
-  close(): void
 }
 
 const TIKTOK_GIFT = eventKey({ platform: 'tiktok', eventType: 'gift' })
@@ -78,371 +66,387 @@ const texts = {
   notRemoved: 'Could not change this alert. Your saved alert is unchanged.',
   notAdded: 'Could not add this file. Your saved alert is unchanged.',
   confirm: 'Choose Confirm delete to remove this alert. Its sound and picture files stay on this computer.',
+  noWheelSound: 'Import or select your wheel sound first.',
+  saveFirst: 'Save this alert before testing. The test can appear on your broadcast.',
 } as const
 
 /** The one place in which an alert is changed, wherever it was opened from. */
-export function createAlertEditor(options: AlertEditorOptions): AlertEditor {
-  const { overlayOrigin, book, editing, name, tiktokDirect, test, moved } = options
-  let target: QuickTarget | undefined
+export class AlertEditor {
+  readonly root: HTMLElement
+  readonly #options: AlertEditorOptions
+  readonly #fields: AlertFields
+  readonly #preview: AlertPreview
+  readonly #form: SettingsForm<QuickDraft>
+  readonly #sizes: GiftSizeEditor
+  readonly #eyebrow = element('p', { class: 'alertEyebrow caption' })
+  readonly #heading = element('h3', { id: 'alertQuickTitle', tabIndex: -1 })
+  readonly #sampled = createSamplePlatform()
+  readonly #guidance = element('p', { class: 'help', hidden: true })
+  /** For what an alert's decorations do with different events. */
+  readonly #tests = (['subscription', 'raid'] as const).map((moment) =>
+    createButton(moment === 'raid' ? 'Test a raid' : 'Test a sub', 'quiet', () => this.#play(undefined, moment)),
+  )
+  readonly #remove = createButton('Reset', 'quiet', () => void this.#removeRule())
+  readonly #more = createButton('Advanced options', 'secondary', () => this.#showAll(!this.#full))
+  /** Event and name, which only alerts of the creator's own have, and what few need. */
+  readonly #own: HTMLElement
+  readonly #extras: HTMLElement
+  #target: QuickTarget | undefined
   /** Rises each time it is opened. */
-  let visit = 0
-  let busy = false
+  #visit = 0
+  #busy = false
   /** The service may give the alert another id. */
-  let saving = false
-  let confirming = false
-  let full = false
+  #saving = false
+  #confirming = false
+  #full = false
+  #gifts = false
 
-  const config = () => book.config ?? nothing
-  const savedRule = () => target && savedAlert(target, config().rules)
-  const ruleNow = () => target && (savedRule() ?? quickStart(target))
-
-  const eyebrow = element('p', { class: 'alertEyebrow caption' })
-  const heading = element('h3', { id: 'alertQuickTitle', tabIndex: -1 })
-  const volume = createSliderField('Volume', { least: 0, most: 100, step: 5, unit: '%' })
-  const fields = {
-    soundAssetId: createMediaField({
-      kind: 'sound',
-      label: 'Sound',
-      add: () => void addFile('sound'),
-      sample: createSoundSample(overlayOrigin, () => volume.read() / 100),
-    }),
-    visualAssetId: createMediaField({
-      kind: 'visual',
-      label: 'Picture or video',
-      add: () => void addFile('visual'),
-      sample: createVisualSample(overlayOrigin),
-    }),
-    volume,
-    durationSeconds: createSliderField('At most on screen', { least: 2, most: 60, step: 1, unit: 's' }),
-    videoSoundEnabled: createToggleField('Play the video’s own sound', {
-      help: 'It takes the place of any other sound.',
-    }),
-    audioStartSeconds: createNumberField('Start the sound at second', { least: 0, most: 600, step: 'any' }),
-    event: createOfferedField('For'),
-    detail: name,
-    decoration: createAlertDecorationField(),
+  constructor(options: AlertEditorOptions) {
+    const { overlayOrigin, book, editing, name } = options
+    this.#options = options
+    this.#fields = createAlertFields({ overlayOrigin, name, addFile: (kind) => void this.#addFile(kind) })
+    this.#preview = createAlertPreview(overlayOrigin, editing)
+    this.#form = this.#createForm()
+    this.#sizes = this.#createSizes()
+    this.#own = element('div', { class: 'alertFields' }, this.#fields.event.root, name.root)
+    this.#extras = element('div', { class: 'alertFields' }, this.#own, this.#fields.audioStartSeconds.root)
+    this.root = this.#createRoot()
+    this.#letSoundsBeHeard()
+    book.changed.add(() => this.#update())
+    this.#followDesign()
   }
-  const preview = createAlertPreview(overlayOrigin, editing)
-  const sampled = createSelect<PlatformId>(
-    supportedSourcePlatforms.map((value) => ({ value, label: `as on ${platformNames[value]}` })),
-    () => {},
-    { 'aria-label': 'Sample platform', value: 'twitch' },
-  )
-  sampled.value = 'twitch'
-  const guidance = element('p', { class: 'help', hidden: true })
-  const tests = (['subscription', 'raid'] as const).map((moment) =>
-    createButton(moment === 'raid' ? 'Test a raid' : 'Test a sub', 'quiet', () => play(undefined, moment)),
-  )
-  const remove = createButton('Reset', 'quiet', () => void removeRule())
-  const more = createButton('Advanced options', 'secondary', () => showAll(!full))
-  const onStream = createButton('Test on stream', 'quiet', testOnStream)
 
-  const form = createSettingsForm<QuickDraft>({
-    fields,
-    texts: {
-      ...texts,
-      standing: () => (savedRule() ? '' : texts.fresh),
-    },
-    button: { label: 'Save', kind: 'primary' },
-    actions: [more, remove],
-    async save(_settings, _creator, edits) {
-      if (!target) return
-      const edited = target
-      const changes = quickChanges(edited, edits)
-      if (edits.detail !== undefined || edits.event !== undefined) changes.giftId = name.gift?.giftId ?? ''
-      saving = true
-      try {
-        await book.edit(quickStart(edited), changes)
-      } catch (error) {
-        throw new Error(alertSaveFeedback(error))
-      } finally {
-        saving = false
-      }
-      if (target !== edited) return
-      const { platform = edited.platform, eventType = edited.eventType, detail = edited.detail } = changes
-      Object.assign(edited, { platform, eventType, detail })
-      const rule = savedRule()
-      if (!rule) return
-      Object.assign(edited, { ruleId: rule.id }, quickTargetOf(rule, alertCards(config())))
-      entitle(edited)
-      moved()
-    },
-    adapt(draft) {
-      const { assets } = config()
-      const visual = assets.find(({ id }) => id === draft.visualAssetId)
-      show(fields.videoSoundEnabled.root, visual?.mimeType.startsWith('video/') === true)
-      offerGifts(draft.event === TIKTOK_GIFT)
-      fields.decoration.offer(editing.ready ? editing.layout.design : undefined, draft.visualAssetId !== '')
-      for (const button of tests) show(button, fields.decoration.on)
-    },
-  })
+  /** Nothing while it is closed. */
+  get target(): QuickTarget | undefined {
+    return this.#target
+  }
 
-  const sizes = createGiftSizeEditor({
-    // A new alert gets its id with its first save, and is the same alert still.
-    rule: () => target && { ...ruleNow(), id: String(visit) },
-    assets: () => config().assets,
-    paired: () => book.creator !== '',
-    tiktokDirect,
-    save: async (giftRanges) => {
-      if (target) await book.edit(quickStart(target), { giftRanges })
-    },
-    preview: ({ minimum }) => play(minimum),
-  })
+  /** Opens it on an alert, within `place`. Whatever was not saved of another alert is gone. */
+  open(next: QuickTarget, place: HTMLElement): void {
+    this.stand(place)
+    this.#target = { ...next }
+    this.#visit += 1
+    this.#confirming = false
+    this.#entitle(next)
+    show(this.#guidance, false)
+    this.#update()
+    this.#options.moved()
+    this.#preview.open()
+    requestAnimationFrame(() => {
+      const fits = this.root.offsetHeight < innerHeight * 0.8
+      this.root.scrollIntoView({ block: fits ? 'nearest' : 'start' })
+      this.#heading.focus({ preventScroll: true })
+    })
+  }
 
-  fields.event.offer(
-    namedAlertEvents().map(({ platform, label, events }) =>
-      element(
-        'optgroup',
-        { label },
-        ...events.map((event) =>
-          element('option', { value: eventKey({ platform, ...event }), text: `${label}: ${event.label}` }),
-        ),
-      ),
-    ),
-  )
+  /** Moves it as it is. */
+  stand(place: HTMLElement): void {
+    if (this.root.parentElement === place) return
+    // A frame that is moved loads anew.
+    this.#preview.clear()
+    place.append(this.root)
+    if (this.#target) this.#preview.open()
+  }
 
-  // The sound that was just picked is meant to be heard.
-  fields.soundAssetId.root.addEventListener('change', () => {
-    if (!fields.soundAssetId.read() || !fields.videoSoundEnabled.read()) return
-    fields.videoSoundEnabled.write(false)
-    tellOfEdit(fields.videoSoundEnabled.root)
-  })
+  close(): void {
+    this.#target = undefined
+    this.#visit += 1
+    this.#preview.clear()
+    this.#update()
+    this.#options.moved()
+  }
 
-  const own = element('div', { class: 'alertFields' }, fields.event.root, name.root)
-  const extras = element('div', { class: 'alertFields' }, own, fields.audioStartSeconds.root)
-  const root = element(
-    'section',
-    { class: 'card alertEditor', 'aria-labelledby': heading.id, hidden: true },
-    element(
+  get #config(): LocalAlertConfig {
+    return this.#options.book.config ?? nothing
+  }
+
+  #savedRule(): LocalAlertRule | undefined {
+    return this.#target && savedAlert(this.#target, this.#config.rules)
+  }
+
+  /** The alert as it is saved, or as it would begin. */
+  #ruleNow(): LocalAlertRule | undefined {
+    return this.#target && (this.#savedRule() ?? quickStart(this.#target))
+  }
+
+  #createForm(): SettingsForm<QuickDraft> {
+    return createSettingsForm<QuickDraft>({
+      fields: this.#fields,
+      texts: { ...texts, standing: () => (this.#savedRule() ? '' : texts.fresh) },
+      button: { label: 'Save', kind: 'primary' },
+      actions: [this.#more, this.#remove],
+      save: (_settings, _creator, edits) => this.#save(edits),
+      adapt: (draft) => this.#adapt(draft),
+    })
+  }
+
+  #createSizes(): GiftSizeEditor {
+    const { book, tiktokDirect } = this.#options
+    return new GiftSizeEditor({
+      // A new alert gets its id with its first save, and is the same alert still.
+      rule: () => this.#target && { ...this.#ruleNow(), id: String(this.#visit) },
+      assets: () => this.#config.assets,
+      paired: () => book.creator !== '',
+      tiktokDirect,
+      addFile: (kind) => book.addFile(kind),
+      save: async (giftRanges) => {
+        if (this.#target) await book.edit(quickStart(this.#target), { giftRanges })
+      },
+      preview: ({ minimum }) => this.#play(minimum),
+    })
+  }
+
+  #createRoot(): HTMLElement {
+    const { soundAssetId, visualAssetId, videoSoundEnabled, volume, durationSeconds, decoration } = this.#fields
+    const head = element(
       'header',
       { class: 'cardHead' },
-      element('div', {}, eyebrow, heading),
-      createButton('Close', 'quiet', () => close(), { 'data-aq-close': '' }),
-    ),
-    element(
+      element('div', {}, this.#eyebrow, this.#heading),
+      createButton('Close', 'quiet', () => this.close(), { 'data-aq-close': '' }),
+    )
+    const choices = element(
       'div',
-      { class: 'alertEditorColumns' },
-      element(
-        'div',
-        { class: 'alertFields' },
-        fields.soundAssetId.root,
-        fields.visualAssetId.root,
-        fields.videoSoundEnabled.root,
-        element('div', { class: 'fieldRow' }, volume.root, fields.durationSeconds.root),
-        extras,
-        fields.decoration.root,
-        sizes.root,
-      ),
-      element(
-        'div',
-        { class: 'alertStagePart' },
-        preview.root,
-        element(
-          'div',
-          { class: 'actions' },
-          createButton('Preview', 'secondary', () => play()),
-          sampled,
-          ...tests,
-          onStream,
-        ),
-        guidance,
-      ),
-    ),
-    form.foot,
-  )
-
-  function tellOfEdit(field: HTMLElement): void {
-    field.dispatchEvent(new Event('change', { bubbles: true }))
+      { class: 'alertFields' },
+      soundAssetId.root,
+      visualAssetId.root,
+      videoSoundEnabled.root,
+      element('div', { class: 'fieldRow' }, volume.root, durationSeconds.root),
+      this.#extras,
+      decoration.root,
+      this.#sizes.root,
+    )
+    const actions = element(
+      'div',
+      { class: 'actions' },
+      createButton('Preview', 'secondary', () => this.#play()),
+      this.#sampled,
+      ...this.#tests,
+      createButton('Test on stream', 'quiet', () => this.#testOnStream()),
+    )
+    const stage = element('div', { class: 'alertStagePart' }, this.#preview.root, actions, this.#guidance)
+    return element(
+      'section',
+      { class: 'card alertEditor', 'aria-labelledby': this.#heading.id, hidden: true },
+      head,
+      element('div', { class: 'alertEditorColumns' }, choices, stage),
+      this.#form.foot,
+    )
   }
 
-  let gifts = false
-  function offerGifts(offered: boolean): void {
-    if (offered === gifts) return
-    gifts = offered
-    name.offerGifts(offered)
+  /** The sound that was just picked is meant to be heard. */
+  #letSoundsBeHeard(): void {
+    const { soundAssetId, videoSoundEnabled } = this.#fields
+    soundAssetId.root.addEventListener('change', () => {
+      if (!soundAssetId.read() || !videoSoundEnabled.read()) return
+      videoSoundEnabled.write(false)
+      tellOfEdit(videoSoundEnabled.root)
+    })
   }
 
-  function entitle({ eyebrow: where, title }: QuickTarget): void {
-    setText(eyebrow, where)
-    setText(heading, title)
+  #followDesign(): void {
+    const { editing } = this.#options
+    let design: unknown
+    editing.onChange(() => {
+      const next = editing.ready ? editing.layout.design : undefined
+      if (this.#target && next !== design) this.#update()
+      design = next
+    })
+  }
+
+  async #save(edits: Partial<QuickDraft>): Promise<void> {
+    const edited = this.#target
+    if (!edited) return
+    const changes = quickChanges(edited, edits)
+    if (edits.detail !== undefined || edits.event !== undefined) {
+      changes.giftId = this.#fields.detail.gift?.giftId ?? ''
+    }
+    this.#saving = true
+    try {
+      await this.#options.book.edit(quickStart(edited), changes)
+    } catch (error) {
+      throw new Error(alertSaveFeedback(error))
+    } finally {
+      this.#saving = false
+    }
+    if (this.#target !== edited) return
+    const { platform = edited.platform, eventType = edited.eventType, detail = edited.detail } = changes
+    Object.assign(edited, { platform, eventType, detail })
+    const rule = this.#savedRule()
+    if (!rule) return
+    Object.assign(edited, { ruleId: rule.id }, quickTargetOf(rule, alertCards(this.#config)))
+    this.#entitle(edited)
+    this.#options.moved()
+  }
+
+  #adapt(draft: QuickDraft): void {
+    const { videoSoundEnabled, decoration } = this.#fields
+    const { editing } = this.#options
+    const visual = this.#config.assets.find(({ id }) => id === draft.visualAssetId)
+    show(videoSoundEnabled.root, visual?.mimeType.startsWith('video/') === true)
+    this.#offerGifts(draft.event === TIKTOK_GIFT)
+    decoration.offer(editing.ready ? editing.layout.design : undefined, draft.visualAssetId !== '')
+    for (const button of this.#tests) show(button, decoration.on)
+  }
+
+  #offerGifts(offered: boolean): void {
+    if (offered === this.#gifts) return
+    this.#gifts = offered
+    this.#fields.detail.offerGifts(offered)
+  }
+
+  #entitle({ eyebrow, title }: QuickTarget): void {
+    setText(this.#eyebrow, eyebrow)
+    setText(this.#heading, title)
   }
 
   /** What the alert shows or plays without a choice of its own. */
-  function offerMedia(rule: LocalAlertRule): void {
-    const { assets, rules } = config()
+  #offerMedia(target: QuickTarget, rule: LocalAlertRule): void {
+    const config = this.#config
     const { soundAssetId = '', visualAssetId = '', ...bare } = rule
-    const played = playedRule(bare as LocalAlertRule, rules)
+    const played = playedRule(bare as LocalAlertRule, config.rules)
     const without = (kind: string, id: string | undefined, plays: string) => {
-      const inherited = assets.find((asset) => asset.id === id)
+      const inherited = config.assets.find((asset) => asset.id === id)
       return inherited ? `No ${kind} of its own (${plays} ${inherited.name})` : `No ${kind}`
     }
-    fields.soundAssetId.offer(config(), soundAssetId, without('sound', played.soundAssetId, 'plays'))
-    const applies = target !== undefined && tiktokGiftPictureApplies(target)
-    const special = applies ? [{ id: tiktokGiftPictureChoice, name: 'TikTok gift picture (received gift)' }] : []
+    this.#fields.soundAssetId.offer(config, soundAssetId, without('sound', played.soundAssetId, 'plays'))
+    const special = tiktokGiftPictureApplies(target)
+      ? [{ id: tiktokGiftPictureChoice, name: 'TikTok gift picture (received gift)' }]
+      : []
     const visual = quickDraft(rule).visualAssetId || visualAssetId
-    fields.visualAssetId.offer(config(), visual, without('picture', played.visualAssetId, 'shows'), special)
+    this.#fields.visualAssetId.offer(config, visual, without('picture', played.visualAssetId, 'shows'), special)
   }
 
   /** An alert that was deleted elsewhere isn't brought back by a form that is still open. */
-  function followDeletion(): void {
-    if (!target?.ruleId || isGeneralAlert({ id: target.ruleId }) || !book.config || saving || savedRule()) return
+  #followDeletion(): void {
+    const target = this.#target
+    if (!target?.ruleId || isGeneralAlert({ id: target.ruleId }) || !this.#options.book.config) return
+    if (this.#saving || this.#savedRule()) return
     if (target.builtIn) {
       target.ruleId = ''
-      visit += 1
-    } else close()
+      this.#visit += 1
+    } else this.close()
   }
 
-  function update(): void {
-    followDeletion()
-    const rule = ruleNow()
-    show(root, target !== undefined)
+  #update(): void {
+    this.#followDeletion()
+    const { book } = this.#options
+    const target = this.#target
+    const rule = this.#ruleNow()
+    show(this.root, target !== undefined)
     if (!target || !rule) return
-    const saved = savedRule()
-    offerMedia(rule)
-    form.update({
+    this.#offerMedia(target, rule)
+    this.#form.update({
       creator: book.creator,
-      subject: String(visit),
+      subject: String(this.#visit),
       settings: book.config && quickDraft(rule),
-      locked: busy ? (Object.keys(fields) as (keyof QuickDraft)[]) : [],
+      locked: this.#busy ? (Object.keys(this.#fields) as (keyof QuickDraft)[]) : [],
     })
-    sizes.render()
-    const added = !target.builtIn
-    setText(remove, added ? (confirming ? 'Confirm delete' : 'Delete') : 'Reset')
-    show(remove, saved !== undefined)
-    setFlag(remove, 'disabled', busy || book.creator === '')
+    this.#sizes.render()
+    this.#drawActions(target)
+    this.#drawParts(target)
+  }
+
+  #drawActions({ builtIn }: QuickTarget): void {
+    const remove = this.#confirming ? 'Confirm delete' : 'Delete'
+    setText(this.#remove, builtIn ? 'Reset' : remove)
+    show(this.#remove, this.#savedRule() !== undefined)
+    setFlag(this.#remove, 'disabled', this.#busy || this.#options.book.creator === '')
+    setAttribute(this.#more, 'aria-expanded', String(this.#full))
+  }
+
+  #drawParts(target: QuickTarget): void {
     const { platform, eventType } = target
-    const wheel = eventType === 'points-wheel'
-    for (const field of [fields.visualAssetId, fields.decoration]) show(field.root, !wheel)
-    show(sampled, platform === 'all' && !ofOnePlatform.includes(eventType))
-    show(extras, full)
-    show(own, hasOwnName(target))
-    setAttribute(more, 'aria-expanded', String(full))
+    const { visualAssetId, decoration } = this.#fields
+    for (const field of [visualAssetId, decoration]) show(field.root, eventType !== 'points-wheel')
+    show(this.#sampled, platform === 'all' && !ofOnePlatform.includes(eventType))
+    show(this.#extras, this.#full)
+    show(this.#own, hasOwnName(target))
   }
 
-  function showAll(all: boolean): void {
-    full = all
-    update()
+  #showAll(all: boolean): void {
+    this.#full = all
+    this.#update()
   }
 
-  function play(amount?: number, moment?: string): void {
-    const rule = ruleNow()
-    if (!target || !rule) return
-    const changes = form.draft ? quickChanges(target, editsOf(quickDraft(rule), form.draft)) : {}
-    const draft = { ...rule, ...changes } as LocalAlertRule
+  #play(amount?: number, moment?: string): void {
+    const rule = this.#ruleNow()
+    if (!this.#target || !rule) return
+    const edits = this.#form.draft ? editsOf(quickDraft(rule), this.#form.draft) : {}
+    const draft = { ...rule, ...quickChanges(this.#target, edits) } as LocalAlertRule
     if (draft.eventType === 'points-wheel' && !draft.soundAssetId) {
-      form.say('Import or select your wheel sound first.', 'waiting')
+      this.#form.say(texts.noWheelSound, 'waiting')
       return
     }
-    const sample = privateAlertSample(draft, config(), { amount, platform: sampled.value as PlatformId })
-    preview.play({ alert: sample.alert, ...(moment && { moment }) })
-    setText(guidance, sample.guidance)
-    show(guidance, true)
+    const platform = this.#sampled.value as PlatformId
+    const { alert, guidance } = privateAlertSample(draft, this.#config, { amount, platform })
+    this.#preview.play({ alert, ...(moment && { moment }) })
+    setText(this.#guidance, guidance)
+    show(this.#guidance, true)
   }
 
-  function testOnStream(): void {
-    const rule = savedRule() ?? (target && isGeneralAlert({ id: target.ruleId }) ? quickStart(target) : undefined)
-    if (rule) test(rule, form.say)
-    else form.say('Save this alert before testing. The test can appear on your broadcast.', 'waiting')
+  #testOnStream(): void {
+    const isGeneral = this.#target && isGeneralAlert({ id: this.#target.ruleId })
+    const rule = isGeneral ? this.#ruleNow() : this.#savedRule()
+    if (rule) this.#options.test(rule, this.#form.say)
+    else this.#form.say(texts.saveFirst, 'waiting')
   }
 
   /** Does something that changes more than the form, and says how it went unless another alert is open by then. */
-  async function work(task: () => Promise<void>, failure: string): Promise<void> {
-    if (busy) return
-    const opened = visit
-    busy = true
-    update()
+  async #work(task: () => Promise<void>, failure: string): Promise<void> {
+    if (this.#busy) return
+    const opened = this.#visit
+    this.#busy = true
+    this.#update()
     try {
       await task()
     } catch (error) {
-      if (opened === visit) form.say(friendlyBridgeError(error, failure), 'bad')
+      if (opened === this.#visit) this.#form.say(friendlyBridgeError(error, failure), 'bad')
     } finally {
-      busy = false
-      update()
+      this.#busy = false
+      this.#update()
     }
   }
 
-  function addFile(kind: LocalAlertAsset['kind']): Promise<void> {
-    const opened = visit
-    return work(async () => {
-      const asset = await book.addFile(kind)
-      if (!asset || opened !== visit) return
-      busy = false
-      update()
-      const field = kind === 'sound' ? fields.soundAssetId : fields.visualAssetId
+  #addFile(kind: LocalAlertAsset['kind']): Promise<void> {
+    const opened = this.#visit
+    return this.#work(async () => {
+      const asset = await this.#options.book.addFile(kind)
+      if (!asset || opened !== this.#visit) return
+      this.#busy = false
+      this.#update()
+      const field = kind === 'sound' ? this.#fields.soundAssetId : this.#fields.visualAssetId
       field.write(asset.id)
       tellOfEdit(field.root)
-      form.say(`${asset.name} added. Save to use it for this alert.`, 'waiting')
+      this.#form.say(`${asset.name} added. Save to use it for this alert.`, 'waiting')
     }, texts.notAdded)
   }
 
-  async function removeRule(): Promise<void> {
-    const rule = savedRule()
-    if (!target || !rule || busy) return
-    if (!target.builtIn && !confirming) {
-      confirming = true
-      update()
-      return form.say(texts.confirm, 'waiting')
+  async #removeRule(): Promise<void> {
+    const removed = this.#target
+    const rule = this.#savedRule()
+    if (!removed || !rule || this.#busy) return
+    if (!removed.builtIn && !this.#confirming) {
+      this.#confirming = true
+      this.#update()
+      this.#form.say(texts.confirm, 'waiting')
+      return
     }
-    confirming = false
-    const removed = target
-    form.say(removed.builtIn ? 'Resetting…' : 'Deleting…')
-    await work(async () => {
-      await book.remove(rule.id)
-      if (target !== removed) return
-      if (!removed.builtIn) return close()
-      visit += 1
-      update()
-      form.say('Reset. This alert uses its default again.', 'good')
+    this.#confirming = false
+    this.#form.say(removed.builtIn ? 'Resetting…' : 'Deleting…')
+    await this.#work(async () => {
+      await this.#options.book.remove(rule.id)
+      if (this.#target !== removed) return
+      if (!removed.builtIn) return this.close()
+      this.#visit += 1
+      this.#update()
+      this.#form.say('Reset. This alert uses its default again.', 'good')
     }, texts.notRemoved)
   }
+}
 
-  function close(): void {
-    target = undefined
-    visit += 1
-    preview.clear()
-    update()
-    moved()
-  }
-
-  function stand(place: HTMLElement): void {
-    if (root.parentElement === place) return
-    // A frame that is moved loads anew.
-    preview.clear()
-    place.append(root)
-    if (target) preview.open()
-  }
-
-  book.changed.add(update)
-  let design: unknown
-  editing.onChange(() => {
-    const next = editing.ready ? editing.layout.design : undefined
-    if (target && next !== design) update()
-    design = next
-  })
-  return {
-    root,
-    get target() {
-      return target
-    },
-    open(next, place) {
-      stand(place)
-      target = { ...next }
-      visit += 1
-      confirming = false
-      entitle(next)
-      show(guidance, false)
-      update()
-      moved()
-      preview.open()
-      requestAnimationFrame(() => {
-        const fits = root.offsetHeight < innerHeight * 0.8
-        root.scrollIntoView({ block: fits ? 'nearest' : 'start' })
-        heading.focus({ preventScroll: true })
-      })
-    },
-    stand,
-    close,
-  }
+/** As if the creator had changed it: the form learns of it. */
+function tellOfEdit(field: HTMLElement): void {
+  field.dispatchEvent(new Event('change', { bubbles: true }))
 }
 
 /** A built-in alert is for all events of its kind; gifted subs are always called so. */

@@ -165,19 +165,19 @@ test('a file that is added is used once the alert is saved', async () => {
   expect(bridge.editAlertRule.mock.lastCall?.[1]).toEqual({ soundAssetId: 'ding' })
 })
 
-test('bigger gifts get a sound of their own', async () => {
+test('bigger gifts get a sound of their own, also one that is added for them', async () => {
   const { bridge, choose, open } = mountFakeAlerts()
   const asset = { id: 'big', kind: 'sound', name: 'big.mp3', fileName: 'big.mp3', mimeType: 'audio/mpeg' } as const
   choose(asset)
   await open('alert-studio')
   press('Edit Bits')
-  press('Add a file: Sound')
-  await settled()
   press('Add a size range')
   change('From', '1000')
   press('Save range')
   expect(text('.giftSizes .statusLine')).toBe('Choose a sound or a picture for each size range.')
-  find<HTMLSelectElement>('.giftSizeForm select').value = 'big'
+  press('Add a sound…')
+  await settled()
+  expect(text('.giftSizes .statusLine')).toBe('big.mp3 added. Save the range to use it.')
   press('Save range')
   await settled()
   expect(bridge.editAlertRule.mock.lastCall?.[1]).toEqual({ giftRanges: [{ minimum: 1000, soundAssetId: 'big' }] })

@@ -151,7 +151,7 @@ export function createNativeRewardEditor(
   const card = createCard(
     {
       title: 'Reward setups',
-      help: 'Prepare a wording for a reward, which is shown as an alert or said aloud. Your setups are kept with your account.',
+      help: 'Write down what your rewards shall show or say. QIV keeps these setups with your account and doesn’t play them yet: a redemption plays its alert above.',
       findBy: 'native rewards, reward backup, export rewards, import rewards, recipes',
     },
     element(

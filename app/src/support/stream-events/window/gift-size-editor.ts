@@ -40,17 +40,13 @@ export interface GiftSizeEditorHost {
   rule(): SizedRule | undefined
   assets(): readonly SizeMedium[]
   paired(): boolean
+  /** Lets the creator add a file of their own; nothing when they choose none. */
+  addFile(kind: SizeMedium['kind']): Promise<SizeMedium | undefined>
   /** Once it settles, `rule` answers with what is saved. */
   save(ranges: GiftRange[]): Promise<void>
   /** Plays a gift of that size for the creator alone. */
   preview(range: GiftRange): void
   tiktokDirect?(): boolean
-}
-
-export interface GiftSizeEditor {
-  readonly root: HTMLElement
-  /** Shows what the host answers now. */
-  render(): void
 }
 
 const dollarHelp: Partial<Record<GiftRangePlatform, string>> = {
@@ -61,124 +57,189 @@ const dollarHelp: Partial<Record<GiftRangePlatform, string>> = {
 const introduction = (platform: GiftRangePlatform) =>
   `Give bigger gifts their own sound and picture, by ${giftRangeUnits[platform].many}.${dollarHelp[platform] ?? ''} Amounts no range covers use this alert's own sound and picture. Size ranges work in Tavrin for Windows; Tavrin Sprig plays this alert for every amount.`
 
+const limits = { least: 1, most: giftRangeMaximumAmount }
+
 const saved = "Size range saved. Amounts no range covers use this alert's own sound and picture."
 
+const notSaved = 'Could not save the size ranges. Your saved alert is unchanged.'
+const notAdded = 'Could not add this file. Your saved alert is unchanged.'
+
+const ownMedia = { sound: "Use this alert's sound", visual: "Use this alert's picture" } as const
+
 /** Lets bigger gifts bring a sound and a picture of their own. It shows for a platform's own gift alert alone. */
-export function createGiftSizeEditor(host: GiftSizeEditorHost): GiftSizeEditor {
+export class GiftSizeEditor {
+  readonly root: HTMLElement
+  readonly #host: GiftSizeEditorHost
+  readonly #help = element('p', { class: 'help' })
+  readonly #list = element('ul', { class: 'rows' })
+  readonly #add = createButton('Add a size range', 'secondary', () => this.#open(-1))
+  readonly #from = createNumberField('From', limits)
+  readonly #to = createNumberField('Up to (empty: no upper amount)', limits)
+  readonly #media = { sound: createSelect([], () => {}), visual: createSelect([], () => {}) }
+  readonly #addFile = {
+    sound: this.#createFileButton('sound', 'Add a sound…'),
+    visual: this.#createFileButton('visual', 'Add a picture…'),
+  }
+  readonly #save = createButton('Save range', 'secondary', () => void this.#saveForm())
+  readonly #form = this.#createForm()
+  readonly #status = createStatusLine()
   /** The range that the form is open on; -1 for a new one. */
-  let editing = -1
-  let busy = false
-  let shown = ''
-  const help = element('p', { class: 'help' })
-  const list = element('ul', { class: 'rows' })
-  const add = createButton('Add a size range', 'secondary', () => open(-1))
-  const limits = { least: 1, most: giftRangeMaximumAmount }
-  const from = createNumberField('From', limits)
-  const to = createNumberField('Up to (empty: no upper amount)', limits)
-  const sound = createSelect([], () => {})
-  const picture = createSelect([], () => {})
-  const save = createButton('Save range', 'secondary', () => void saveForm())
-  const form = element(
-    'div',
-    { class: 'giftSizeForm', role: 'group', 'aria-label': 'Size range', hidden: true },
-    element(
+  #editing = -1
+  #busy = false
+  /** The id of the alert whose sizes are shown. */
+  #shown = ''
+
+  constructor(host: GiftSizeEditorHost) {
+    this.#host = host
+    this.root = element(
+      'section',
+      { class: 'giftSizes', 'aria-label': 'Gift sizes' },
+      ...[element('h4', { text: 'Gift sizes' }), this.#help, this.#list, this.#add, this.#form, this.#status.root],
+    )
+    this.render()
+  }
+
+  /** Shows what the host answers now. */
+  render(): void {
+    const rule = this.#host.rule()
+    const platform = giftRangePlatform(rule)
+    show(this.root, platform !== undefined)
+    if (!rule || !platform) {
+      this.#shown = ''
+      return
+    }
+    if (this.#shown !== rule.id) {
+      this.#shown = rule.id
+      this.#close()
+      this.#status.say('')
+    }
+    const notice = giftRangesUnavailable(platform, { tiktokDirect: this.#host.tiktokDirect?.() === true })
+    if (notice) this.#close()
+    setText(this.#help, notice || introduction(platform))
+    this.#drawList(rule, platform, !notice)
+    const locked = this.#busy || !this.#host.paired()
+    show(this.#add, !notice)
+    setFlag(this.#add, 'disabled', locked || (rule.giftRanges?.length ?? 0) >= giftRangeLimit)
+    for (const button of [this.#save, ...Object.values(this.#addFile)]) setFlag(button, 'disabled', locked)
+  }
+
+  #createFileButton(kind: SizeMedium['kind'], label: string): HTMLButtonElement {
+    return createButton(label, 'quiet', () => void this.#takeFile(kind))
+  }
+
+  #createForm(): HTMLElement {
+    const sound = createField('Sound', this.#media.sound)
+    const picture = createField('Picture', this.#media.visual)
+    sound.append(this.#addFile.sound)
+    picture.append(this.#addFile.visual)
+    const cancel = createButton('Cancel', 'quiet', () => this.#cancel())
+    return element(
       'div',
-      { class: 'fieldRow' },
-      ...[from.root, to.root, createField('Sound', sound), createField('Picture', picture)],
-    ),
-    element('div', { class: 'actions' }, save, createButton('Cancel', 'quiet', cancel)),
-  )
-  const status = createStatusLine()
-  const root = element(
-    'section',
-    { class: 'giftSizes', 'aria-label': 'Gift sizes' },
-    ...[element('h4', { text: 'Gift sizes' }), help, list, add, form, status.root],
-  )
-
-  function close(): void {
-    editing = -1
-    show(form, false)
+      { class: 'giftSizeForm', role: 'group', 'aria-label': 'Size range', hidden: true },
+      element('div', { class: 'fieldRow' }, this.#from.root, this.#to.root, sound, picture),
+      element('div', { class: 'actions' }, this.#save, cancel),
+    )
   }
 
-  function cancel(): void {
-    close()
-    status.say('')
-    add.focus()
+  #open(index: number): void {
+    const rule = this.#host.rule()
+    if (!rule) return
+    this.#editing = index
+    const range = rule.giftRanges?.[index]
+    this.#from.write(range?.minimum ?? Number.NaN)
+    this.#to.write(range?.maximum ?? Number.NaN)
+    this.#offer('sound', range?.soundAssetId)
+    this.#offer('visual', range?.visualAssetId)
+    show(this.#form, true)
+    this.#status.say('')
+    this.#from.control.focus()
   }
 
-  function offer(select: HTMLSelectElement, kind: SizeMedium['kind'], own: string, chosen = ''): void {
-    const choices = [{ id: '', name: own }, ...host.assets().filter((asset) => asset.kind === kind)]
+  #close(): void {
+    this.#editing = -1
+    show(this.#form, false)
+  }
+
+  #cancel(): void {
+    this.#close()
+    this.#status.say('')
+    this.#add.focus()
+  }
+
+  #offer(kind: SizeMedium['kind'], chosen = ''): void {
+    const select = this.#media[kind]
+    const choices = [{ id: '', name: ownMedia[kind] }, ...this.#host.assets().filter((asset) => asset.kind === kind)]
     select.replaceChildren(...choices.map(({ id, name }) => element('option', { value: id, text: name })))
     select.value = choices.some(({ id }) => id === chosen) ? chosen : ''
   }
 
-  function open(index: number): void {
-    const rule = host.rule()
-    if (!rule) return
-    editing = index
-    const range = rule.giftRanges?.[index]
-    from.write(range?.minimum ?? Number.NaN)
-    to.write(range?.maximum ?? Number.NaN)
-    offer(sound, 'sound', "Use this alert's sound", range?.soundAssetId)
-    offer(picture, 'visual', "Use this alert's picture", range?.visualAssetId)
-    show(form, true)
-    status.say('')
-    from.control.focus()
+  /** A new file is meant for the range that is open, and leaves the alert's own as it is. */
+  async #takeFile(kind: SizeMedium['kind']): Promise<void> {
+    const target = this.#shown
+    const isOpen = () => target === this.#shown && !this.#form.hidden
+    try {
+      const asset = await this.#host.addFile(kind)
+      if (!asset || !isOpen()) return
+      this.#offer(kind, asset.id)
+      this.#status.say(`${asset.name} added. Save the range to use it.`, 'waiting')
+    } catch (error) {
+      if (isOpen()) this.#status.say(friendlyBridgeError(error, notAdded), 'bad')
+    }
   }
 
-  async function saveForm(): Promise<void> {
-    const rule = host.rule()
+  async #saveForm(): Promise<void> {
+    const rule = this.#host.rule()
     if (!rule) return
-    const maximum = to.read()
+    const { sound, visual } = this.#media
+    const maximum = this.#to.read()
     const range = {
-      minimum: from.read(),
+      minimum: this.#from.read(),
       ...(!Number.isNaN(maximum) && { maximum }),
       ...(sound.value && { soundAssetId: sound.value }),
-      ...(picture.value && { visualAssetId: picture.value }),
+      ...(visual.value && { visualAssetId: visual.value }),
     }
     const ranges = [...(rule.giftRanges ?? [])]
-    ranges.splice(editing < 0 ? ranges.length : editing, 1, range)
+    ranges.splice(this.#editing < 0 ? ranges.length : this.#editing, 1, range)
     try {
       const valid = normalizeGiftRanges(ranges)
-      await keep(
-        valid.sort((one, other) => one.minimum - other.minimum),
-        saved,
-      )
+      valid.sort((one, other) => one.minimum - other.minimum)
+      await this.#keep(valid, saved)
     } catch (error) {
-      status.say((error as Error).message, 'bad')
+      this.#status.say((error as Error).message, 'bad')
     }
   }
 
-  async function keep(ranges: GiftRange[], success: string): Promise<void> {
-    if (busy) return
-    busy = true
-    render()
-    status.say('Saving…')
-    const target = shown
+  async #keep(ranges: GiftRange[], success: string): Promise<void> {
+    if (this.#busy) return
+    this.#busy = true
+    this.render()
+    this.#status.say('Saving…')
+    const target = this.#shown
     try {
-      await host.save(ranges)
-      if (target !== shown) return
-      close()
-      status.say(success, 'good')
+      await this.#host.save(ranges)
+      if (target !== this.#shown) return
+      this.#close()
+      this.#status.say(success, 'good')
     } catch (error) {
-      if (target !== shown) return
-      status.say(friendlyBridgeError(error, 'Could not save the size ranges. Your saved alert is unchanged.'), 'bad')
+      if (target === this.#shown) this.#status.say(friendlyBridgeError(error, notSaved), 'bad')
     } finally {
-      busy = false
-      render()
+      this.#busy = false
+      this.render()
     }
   }
 
-  function mediaName(id: string | undefined, own: string): string {
-    return id ? (host.assets().find((asset) => asset.id === id)?.name ?? 'missing file') : own
+  #drawList({ giftRanges: ranges = [] }: SizedRule, platform: GiftRangePlatform, editable: boolean): void {
+    const rows = ranges.map((range, index) => this.#createRow(range, index, platform, editable))
+    const none = element('li', { class: 'help', text: 'No size ranges yet. Every amount uses this alert.' })
+    this.#list.replaceChildren(...(rows.length > 0 ? rows : [none]))
   }
 
-  function createRow(range: GiftRange, index: number, platform: GiftRangePlatform, editable: boolean): HTMLElement {
-    const { soundAssetId, visualAssetId } = range
+  #createRow(range: GiftRange, index: number, platform: GiftRangePlatform, editable: boolean): HTMLElement {
     const label = giftRangeLabel(range, platform)
+    const disabled = this.#busy || !this.#host.paired()
     const button = (name: string, press: () => void) =>
-      createButton(name, 'quiet', press, { 'aria-label': `${name} ${label}`, disabled: busy || !host.paired() })
-    const others = () => (host.rule()?.giftRanges ?? []).filter((_, other) => other !== index)
+      createButton(name, 'quiet', press, { 'aria-label': `${name} ${label}`, disabled })
+    const others = () => (this.#host.rule()?.giftRanges ?? []).filter((_, other) => other !== index)
     return element(
       'li',
       { class: 'row' },
@@ -186,47 +247,23 @@ export function createGiftSizeEditor(host: GiftSizeEditorHost): GiftSizeEditor {
         'div',
         {},
         element('strong', { text: label }),
-        element('div', {
-          class: 'caption',
-          text: `Sound: ${mediaName(soundAssetId, "This alert's sound")} · Picture: ${mediaName(visualAssetId, "This alert's picture")}`,
-        }),
+        element('div', { class: 'caption', text: this.#mediaWords(range) }),
       ),
       element(
         'div',
         { class: 'rowActions' },
-        createButton('Preview', 'quiet', () => host.preview(range), { 'aria-label': `Preview ${label}` }),
-        editable ? button('Edit', () => open(index)) : undefined,
-        button('Delete', () => void keep(others(), 'Size range deleted.')),
+        createButton('Preview', 'quiet', () => this.#host.preview(range), { 'aria-label': `Preview ${label}` }),
+        editable ? button('Edit', () => this.#open(index)) : undefined,
+        button('Delete', () => void this.#keep(others(), 'Size range deleted.')),
       ),
     )
   }
 
-  function render(): void {
-    const rule = host.rule()
-    const platform = giftRangePlatform(rule)
-    show(root, platform !== undefined)
-    if (!rule || !platform) {
-      shown = ''
-      return
-    }
-    if (shown !== rule.id) {
-      shown = rule.id
-      close()
-      status.say('')
-    }
-    const notice = giftRangesUnavailable(platform, { tiktokDirect: host.tiktokDirect?.() === true })
-    if (notice) close()
-    setText(help, notice || introduction(platform))
-    const { giftRanges: ranges = [] } = rule
-    const rows = ranges.map((range, index) => createRow(range, index, platform, !notice))
-    const none = element('li', { class: 'help', text: 'No size ranges yet. Every amount uses this alert.' })
-    list.replaceChildren(...(rows.length > 0 ? rows : [none]))
-    const locked = busy || !host.paired()
-    show(add, !notice)
-    setFlag(add, 'disabled', locked || ranges.length >= giftRangeLimit)
-    setFlag(save, 'disabled', locked)
+  #mediaWords({ soundAssetId, visualAssetId }: GiftRange): string {
+    const assets = this.#host.assets()
+    const nameOf = (id: string | undefined, own: string) =>
+      id ? (assets.find((asset) => asset.id === id)?.name ?? 'missing file') : own
+    const sound = nameOf(soundAssetId, "This alert's sound")
+    return `Sound: ${sound} · Picture: ${nameOf(visualAssetId, "This alert's picture")}`
   }
-
-  render()
-  return { root, render }
 }

@@ -1,1 +1,1 @@
-export { createGiftSizeEditor, type GiftSizeEditor, type GiftSizeEditorHost } from './gift-size-editor.ts'
+export { GiftSizeEditor, type GiftSizeEditorHost } from './gift-size-editor.ts'
