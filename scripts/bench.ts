@@ -1,11 +1,12 @@
 import { alertPaint } from './bench/alert-paint.ts'
 import { chatDeliveryFigures } from './bench/chat-delivery.ts'
-import { chatFeedFigures } from './bench/chat-feed.ts'
+import { chatFeedFigures, chatFeedText } from './bench/chat-feed.ts'
 import { editorCanvas } from './bench/editor-canvas.ts'
 import { framePumpRatio } from './bench/frame-pump.ts'
 import { fullScene, fullSceneText } from './bench/full-scene.ts'
 import { idleSources, idleSourcesText } from './bench/idle-sources.ts'
 import { idleWindow } from './bench/idle-window.ts'
+import { openBusyLiveScreen } from './bench/live-screen.ts'
 import { mainThreadInRaid, mainThreadText } from './bench/main-thread.ts'
 import { overlayServerRatio } from './bench/overlay-server.ts'
 import { previewEdit } from './bench/preview-edit.ts'
@@ -66,10 +67,13 @@ const measures: Measure[] = [
     name: 'chat-feed',
     what: 'Main window during a minute with 100 chat lines a second',
     wanted: 'no frame held up for over 50 ms, memory flat',
-    async run() {
-      const { slowFrames, longestFrame, growth } = await chatFeedFigures()
-      return `${slowFrames} slow frames, the longest ${longestFrame.toFixed(0)} ms, memory × ${growth.toFixed(2)}`
-    },
+    run: async () => chatFeedText(await chatFeedFigures()),
+  },
+  {
+    name: 'live-screen',
+    what: 'The same on the Live screen, while a timer, a goal and a giveaway run',
+    wanted: 'no frame held up for over 50 ms, memory flat',
+    run: async () => chatFeedText(await chatFeedFigures(openBusyLiveScreen)),
   },
   {
     name: 'editor-canvas',

@@ -1,5 +1,6 @@
 import { mkdir } from 'node:fs/promises'
 import { join } from 'node:path'
+import { startTools } from './bench/live-screen.ts'
 import { buildAll } from './build.ts'
 import { root } from './bundles.ts'
 import { type RunningApp, startRunningApp } from './running-app.ts'
@@ -44,19 +45,7 @@ const platforms = ['twitch', 'kick', 'youtube'] as const
 async function fillEvening({ hand, window, readChats }: RunningApp): Promise<void> {
   await readChats(...platforms)
   for (const [place, platform] of platforms.entries()) await hand({ do: 'platform', platform, viewers: 1204 >> place })
-  await window.evaluate(`(async () => {
-    const { creatorId } = await qivBridge.status()
-    await qivBridge.subathonControl({ creatorId, action: 'start' })
-    const { state } = await qivBridge.subscriptionGoalStatus(creatorId)
-    const settings = { label: 'New microphone', target: 500, expectedRevision: state.revision }
-    await qivBridge.subscriptionGoalControl({ creatorId, action: 'settings', ...settings })
-    await qivBridge.subscriptionGoalControl({ creatorId, action: 'start' })
-    for (let added = 0; added < 412; added += 103) {
-      const operationId = crypto.randomUUID()
-      await qivBridge.subscriptionGoalControl({ creatorId, action: 'quick-add', total: 103, operationId })
-    }
-    await qivBridge.startGiveaway({ prizeName: 'Wireless headset', keyword: '!headset' })
-  })()`)
+  await startTools(window)
   for (let place = 0; place < 30; place += 1) {
     const platform = platforms[place % 3]
     await hand({ do: 'chat', platform, name: names[place % 10], text: lines[(place * 7) % 10] })

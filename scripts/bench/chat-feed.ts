@@ -41,17 +41,19 @@ export async function raid(app: RunningApp, seconds: number): Promise<void> {
   }
 }
 
-async function openChat(app: RunningApp): Promise<void> {
+async function readChats(app: RunningApp): Promise<void> {
   await app.pair()
   await app.readChats(...PLATFORMS)
-  await app.openPage('community')
 }
 
-/** What a minute with 100 lines a second does to the main window. */
-export async function chatFeedFigures(): Promise<ChatFeedFigures> {
+/** What a minute with 100 lines a second does to the main window, on the page that `open` leads to. */
+export async function chatFeedFigures(
+  open = (app: RunningApp): Promise<unknown> => app.openPage('community'),
+): Promise<ChatFeedFigures> {
   const app = await startRunningApp()
   try {
-    await openChat(app)
+    await readChats(app)
+    await open(app)
     await raid(app, FILLING)
     const before = await heldBytes(app.window)
     const busyTimesUntilNow = await recordBusyTimes(app.browser)
@@ -68,6 +70,10 @@ export async function chatFeedFigures(): Promise<ChatFeedFigures> {
   } finally {
     await app.close()
   }
+}
+
+export function chatFeedText({ slowFrames, longestFrame, growth }: ChatFeedFigures): string {
+  return `${slowFrames} slow frames, the longest ${longestFrame.toFixed(0)} ms, memory × ${growth.toFixed(2)}`
 }
 
 if (process.argv[1] === import.meta.filename) console.log(await chatFeedFigures())
