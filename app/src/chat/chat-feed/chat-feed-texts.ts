@@ -1,3 +1,4 @@
+import { counted } from '../../base/core/counted.ts'
 import type { BridgeStatus } from '../../base/core/status.ts'
 import { chatAccessAdvice, chatAccessOff, missingChatsSentence } from '../chat-readers/chats-being-read.ts'
 
@@ -6,10 +7,6 @@ export interface ChatCounts {
   questions: number
   /** Held from speech. */
   flagged: number
-}
-
-function counted(count: number, word: string): string {
-  return `${count} ${word}${count === 1 ? '' : 's'}`
 }
 
 export function chatCountsText({ messages, questions, flagged }: ChatCounts): string {

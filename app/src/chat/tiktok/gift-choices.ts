@@ -1,3 +1,4 @@
+import { counted } from '../../base/core/counted.ts'
 import { giftNameKey, type TikTokGiftCatalogEntry } from './gift-pictures.ts'
 
 type Gifts = readonly TikTokGiftCatalogEntry[]
@@ -8,7 +9,7 @@ function moment(iso: string): string {
 
 function priceWords({ catalogCoins }: TikTokGiftCatalogEntry): string {
   if (!catalogCoins) return 'Value unavailable'
-  return `${catalogCoins} ${catalogCoins === 1 ? 'coin' : 'coins'} per gift · cached catalog price`
+  return `${counted(catalogCoins, 'coin')} per gift · cached catalog price`
 }
 
 /** What is known of one gift. */
@@ -25,7 +26,7 @@ export function giftCatalogLabel(gift: TikTokGiftCatalogEntry): string {
     const listed = gift.catalogAvailable !== false
     return `${listed ? 'From TikTok’s LIVE gift catalog' : 'Previously listed by TikTok'} · cached · ${price}`
   }
-  const seen = `Seen in ${eventCount} observation${eventCount === 1 ? '' : 's'}`
+  const seen = `Seen in ${counted(eventCount ?? 0, 'observation')}`
   return gift.catalogUpdatedAt ? `${seen} · ${price}` : seen
 }
 

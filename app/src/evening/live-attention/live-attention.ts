@@ -1,3 +1,4 @@
+import { counted } from '../../base/core/counted.ts'
 import { isRecord, list, listed, text, wholeNumber } from '../../base/core/normalize.ts'
 
 /** What asks for the creator while they stream. */
@@ -148,5 +149,5 @@ export function liveAttentionRowKey(item: LiveAttentionItem, handled: boolean): 
 /** The list's headline. */
 export function attentionSummary(open: number): string {
   if (open === 0) return 'Nothing needs your attention right now.'
-  return `${open} ${open === 1 ? 'item needs' : 'items need'} your attention. Highest priority is shown first.`
+  return `${counted(open, 'item needs', 'items need')} your attention. Highest priority is shown first.`
 }

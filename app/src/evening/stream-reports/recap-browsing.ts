@@ -1,3 +1,4 @@
+import { counted } from '../../base/core/counted.ts'
 import { momentKind, momentOffset, reviewableMoments } from './moment-review.ts'
 import { recapStreamTitle } from './recap-title.ts'
 import type { StreamRecap } from './stream-recap.ts'
@@ -81,7 +82,7 @@ export function recapCollectionNote(recap: StreamRecap, active = false): string 
     )
   }
   if (collectionGaps.length > 0) {
-    const stops = `${collectionGaps.length} brief stop${collectionGaps.length === 1 ? '' : 's'}`
+    const stops = counted(collectionGaps.length, 'brief stop')
     sentences.push(
       `${stops} kept in this report using the ten-minute reconnect gap. Uncollected activity is not filled in.`,
     )

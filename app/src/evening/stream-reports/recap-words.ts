@@ -1,22 +1,13 @@
+import { counted } from '../../base/core/counted.ts'
 import { isPlatform, type PlatformId, platformNames } from '../../base/core/platforms.ts'
 import { recapDurationSeconds } from './recap-session.ts'
 import { durationLabel } from './stream-analytics.ts'
 import type { StreamRecap } from './stream-recap.ts'
 import { recordedSupporters } from './stream-thanks.ts'
 
-const count = new Intl.NumberFormat()
 /** Made once, because making a formatter is slow. */
 const day = new Intl.DateTimeFormat([], { weekday: 'long', day: 'numeric', month: 'long' })
 const shortDay = new Intl.DateTimeFormat([], { weekday: 'short', day: 'numeric', month: 'short' })
-
-export function countText(number: number): string {
-  return count.format(number)
-}
-
-/** "1 raid", "12 raids". */
-export function counted(number: number, one: string, many = `${one}s`): string {
-  return `${countText(number)} ${number === 1 ? one : many}`
-}
 
 export function dayOf(moment: string, short = false): string {
   const date = new Date(moment)

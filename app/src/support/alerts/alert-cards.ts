@@ -1,3 +1,4 @@
+import { counted } from '../../base/core/counted.ts'
 import { isPlatform, type PlatformId, platformNames, supportedSourcePlatforms } from '../../base/core/platforms.ts'
 import type { AlertFamily } from './alert-family.ts'
 import type { LocalAlertAsset, LocalAlertConfig, LocalAlertRule } from './local-alert-config.ts'
@@ -132,7 +133,7 @@ export function mediaSummary(rule: LocalAlertRule | undefined, assets: Assets, f
 }
 
 function rangeWords({ giftRanges = [] }: Partial<LocalAlertRule> = {}): string {
-  return giftRanges.length > 0 ? ` ${giftRanges.length} size range${giftRanges.length === 1 ? '' : 's'}.` : ''
+  return giftRanges.length > 0 ? ` ${counted(giftRanges.length, 'size range')}.` : ''
 }
 
 function kindName(eventType: string, platform: string): string {

@@ -1,3 +1,4 @@
+import { counted } from '../../base/core/counted.ts'
 import {
   earnsGiveaways,
   type GoalMetric,
@@ -56,15 +57,13 @@ export function goalDisplayName(goal: TrackedGoal): string {
   return goal.repeat ? `${goal.label} · ${goalEveryText(goal)}` : goal.label
 }
 
-const plural = (count: number, one: string, more: string) => `${numbers.format(count)} ${count === 1 ? one : more}`
-
 export function goalDisplayValue(goal: TrackedGoal): string {
   const progress = goalProgressText(goal)
   const { completions, given = 0 } = goal
   if (earnsGiveaways(goal)) {
-    return `${progress} (${plural(completions, 'giveaway', 'giveaways')} earned · ${numbers.format(given)} given)`
+    return `${progress} (${counted(completions, 'giveaway')} earned · ${numbers.format(given)} given)`
   }
-  return goal.repeat ? `${progress} (reached ${plural(completions, 'time', 'times')})` : progress
+  return goal.repeat ? `${progress} (reached ${counted(completions, 'time')})` : progress
 }
 
 /** One line for the ticker and for lists. */
@@ -85,5 +84,5 @@ export function tickerLines({ ticker, goals }: GoalSet): string[] {
 /** "Pie face reached every 5 subs. 2 giveaways to give." */
 export function earnedWords(goal: TrackedGoal): string {
   const left = giveawaysToGive(goal)
-  return `${goal.label} reached ${goalEveryText(goal)}. ${plural(left, 'giveaway', 'giveaways')} to give.`
+  return `${goal.label} reached ${goalEveryText(goal)}. ${counted(left, 'giveaway')} to give.`
 }

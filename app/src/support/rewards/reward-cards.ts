@@ -1,5 +1,6 @@
 import { twitchPictureHost } from '@qiv/events/emote-pictures'
 import { parseAddress } from '@qiv/events/parse-address'
+import { counted } from '../../base/core/counted.ts'
 import { hasWords } from '../../base/core/has-words.ts'
 import { label, text } from '../../base/core/normalize.ts'
 import type { AlertEvent } from '../stream-events/alert-event.ts'
@@ -137,7 +138,7 @@ export const lookLabel = (id: string): string => labelIn(channelPointLookChoices
 const points = (cost: number) => cost.toLocaleString('en-US')
 
 export function costLabel(cost: number): string {
-  return cost > 0 ? `${points(cost)} ${cost === 1 ? 'point' : 'points'}` : ''
+  return cost > 0 ? counted(cost, 'point') : ''
 }
 
 export const kickLookNote = 'Kick sends no reward picture; your alert uses the Kick look.'

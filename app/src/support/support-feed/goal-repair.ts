@@ -1,3 +1,5 @@
+import { counted } from '../../base/core/counted.ts'
+
 /** Subscriptions that a creator added to the subathon's timer, and that the subscription goal couldn't save. */
 export interface GoalRepair {
   creatorId: string
@@ -43,7 +45,7 @@ function missed(repairs: readonly GoalRepair[]): string {
 }
 
 export function subsWords(subs: number): string {
-  return `${subs} ${subs === 1 ? 'sub' : 'subs'}`
+  return counted(subs, 'sub')
 }
 
 export function createGoalRepair({ current, submit, render }: GoalRepairOptions): GoalRepairOffer {

@@ -1,4 +1,5 @@
 import { tikTokTextEmoji } from '@qiv/events/tiktok-text-emoji'
+import { counted } from '../../base/core/counted.ts'
 import type { TavrinChatMessage } from '../../chat/chat-readers/chat-message.ts'
 import { emojiSequence, readableSpeechText, spokenViewerName } from './speech-text.ts'
 
@@ -61,7 +62,7 @@ function sentence(text: string): string {
 }
 
 function countEmotes(count: number): string {
-  return `${count} ${count === 1 ? 'emote' : 'emotes'}.`
+  return `${counted(count, 'emote')}.`
 }
 
 /** Who says what, in words; the message alone when sender names aren't read. */

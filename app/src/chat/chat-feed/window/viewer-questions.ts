@@ -1,4 +1,5 @@
 import { chatRemovedBy, type Removal } from '@qiv/events/chat-moderation'
+import { counted } from '../../../base/core/counted.ts'
 import { platformNames } from '../../../base/core/platforms.ts'
 import {
   clockTime,
@@ -43,7 +44,7 @@ export interface ViewerQuestions {
 }
 
 function summary(count: number): string {
-  return `${count} ${count === 1 ? 'question is' : 'questions are'} waiting across your active chats.`
+  return `${counted(count, 'question is', 'questions are')} waiting across your active chats.`
 }
 
 function keyOf({ message: { platform, id, publishedAt } }: ViewerQuestion): string {

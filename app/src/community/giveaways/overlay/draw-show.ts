@@ -1,3 +1,4 @@
+import { counted } from '../../../base/core/counted.ts'
 import { interruptAlert } from '../../../support/alerts/overlay/alert-interruptions.ts'
 import { isSoleSurvivor } from '../giveaway-reveal.ts'
 import type { LocalWheelEvent } from '../wheel-event.ts'
@@ -32,7 +33,7 @@ export interface DrawShowOptions {
 /** `told` is true where the winner's card already says how. */
 function claimWords(seconds: number, told: boolean): string {
   if (!told) return `Say anything in chat to claim · ${seconds}`
-  return seconds === 1 ? '1 second left' : `${seconds} seconds left`
+  return `${counted(seconds, 'second')} left`
 }
 
 /** The one draw on screen: how its winner is found, named, and can claim. */

@@ -1,3 +1,4 @@
+import { counted } from '../../../base/core/counted.ts'
 import './reveal-panel.css'
 import { element } from '@qiv/events/element'
 import { fitName } from '../../../support/alerts/overlay/fit-name.ts'
@@ -48,7 +49,7 @@ export function callNames(panel: RevealPanel, event: RevealEvent): void {
   call(Math.floor(revealTimes(event).elapsed / CALL_EVERY))
 }
 
-const counted = (entries: number) => (entries === 1 ? 'One entry' : `${entries.toLocaleString('en-US')} entries`)
+const countEntries = (entries: number) => (entries === 1 ? 'One entry' : counted(entries, 'entry', 'entries'))
 
 function timeLeft(milliseconds: number): string {
   const seconds = Math.ceil(Math.max(0, milliseconds) / 1000)
@@ -74,7 +75,7 @@ export function createRevealPanel(options: RevealPanelOptions): RevealPanel {
   const endsAt = performance.now() + length - elapsed
   const label = element('p', { class: 'revealLabel', text: options.label })
   const name = element('p', { class: 'revealName', dir: 'auto' })
-  const hint = element('p', { class: 'revealHint', text: counted(event.eligibleCount ?? event.entrants.length) })
+  const hint = element('p', { class: 'revealHint', text: countEntries(event.eligibleCount ?? event.entrants.length) })
   const countdown = element('p', { class: 'revealCountdown' })
   const place = element('div', { class: 'revealRoom' }, name, ...room)
   const plate = element('section', { class: 'revealPanel panel' }, label, place, hint, countdown)

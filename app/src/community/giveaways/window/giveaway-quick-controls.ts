@@ -1,4 +1,5 @@
 import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
+import { counted } from '../../../base/core/counted.ts'
 import type { StreamRound } from '../../../base/core/status.ts'
 import {
   clockTime,
@@ -153,7 +154,7 @@ export class GiveawayQuickControls {
     setText(this.#chat, this.#state?.chatStatus || texts.noChat)
     setText(this.#now, this.#nowLine())
     const count = this.#state?.drawSlices ?? 0
-    setText(this.#entries, count === 1 ? '1 entry' : `${count} entries`)
+    setText(this.#entries, counted(count, 'entry', 'entries'))
     show(this.#entries, giveaway?.status === 'collecting')
     const canSpin = giveaway?.status === 'collecting' && !giveaway.recoveryRequired
     setFlag(this.#spinButton, 'disabled', !(free && canSpin))

@@ -1,3 +1,4 @@
+import { counted } from '../../../base/core/counted.ts'
 import {
   clockTime,
   createButton,
@@ -11,7 +12,7 @@ import {
 } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import { recapStreamTitle } from '../recap-title.ts'
-import { counted, dayOf, platformsOf, readableDuration, recapHeadline } from '../recap-words.ts'
+import { dayOf, platformsOf, readableDuration, recapHeadline } from '../recap-words.ts'
 import type { StreamRecap } from '../stream-recap.ts'
 import { createMarkMoment } from './mark-moment.ts'
 import { createRecapList } from './recap-list.ts'

@@ -1,3 +1,4 @@
+import { counted } from '../../../base/core/counted.ts'
 import {
   clockTime,
   createButton,
@@ -12,7 +13,7 @@ import {
 } from '../../../base/page-tools/window/index.ts'
 import { browseRecaps, type RecapFilter } from '../recap-browsing.ts'
 import { recapStreamTitle } from '../recap-title.ts'
-import { counted, dayOf, platformsOf, readableDuration, supportOf } from '../recap-words.ts'
+import { dayOf, platformsOf, readableDuration, supportOf } from '../recap-words.ts'
 import type { StreamRecap } from '../stream-recap.ts'
 
 const filters: readonly { value: RecapFilter; label: string }[] = [

@@ -1,8 +1,8 @@
+import { counted, countText } from '../../../base/core/counted.ts'
 import { isPlatform, platformNames } from '../../../base/core/platforms.ts'
 import { element, replaceKeyedChildren, setText, show } from '../../../base/page-tools/window/index.ts'
 import { tikTokGiftImageUrl } from '../../../chat/tiktok/gift-pictures.ts'
 import { momentOffset } from '../moment-review.ts'
-import { counted, countText } from '../recap-words.ts'
 import type { GiftRow, StreamRecap } from '../stream-recap.ts'
 
 function createGift({ name, quantity, imageUrl }: GiftRow): HTMLElement {

@@ -1,4 +1,5 @@
 import { mergeShoutout, shoutoutKey } from '@qiv/events/shoutout-grouping'
+import { counted } from '../../../base/core/counted.ts'
 import { localEventFamily } from '../alert-family.ts'
 import type { Giver, PageAlert } from './page-alert.ts'
 
@@ -17,7 +18,7 @@ function namesOf(givers: readonly Giver[]): string {
   const names = givers.map(({ name }) => name)
   const others = names.length - MOST_NAMES
   if (others < 1) return names.join(' and ')
-  return `${names.slice(0, MOST_NAMES).join(', ')} and ${others} ${others === 1 ? 'other' : 'others'}`
+  return `${names.slice(0, MOST_NAMES).join(', ')} and ${counted(others, 'other')}`
 }
 
 function togetherTitle({ giftName, giftQuantity, _givers = [] }: PageAlert): string {

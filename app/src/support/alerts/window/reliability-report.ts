@@ -1,3 +1,4 @@
+import { counted } from '../../../base/core/counted.ts'
 import { platformNames } from '../../../base/core/platforms.ts'
 import type { LocalAlertReliabilityEvent, ReliabilityActivity, ReliabilityState } from '../alert-delivery.ts'
 
@@ -36,13 +37,13 @@ export function readableLabel(label: string): string {
 
 export function stepCount({ deliveries }: LocalAlertReliabilityEvent): string {
   const { length } = deliveries
-  return `${length || 'No'} action${length === 1 ? '' : 's'} recorded`
+  return `${length > 0 ? counted(length, 'action') : 'No actions'} recorded`
 }
 
 export function shownSentence(shown: number, total: number): string {
   if (total === 0) return 'No alert or automation activity has been recorded yet.'
   if (shown === 0) return 'No recent events match this filter.'
-  return `Showing ${shown} of ${total} recent event${total === 1 ? '' : 's'}.`
+  return `Showing ${shown} of ${counted(total, 'recent event')}.`
 }
 
 function reportLine({ occurredAt, platform, type, state, deliveries }: LocalAlertReliabilityEvent): string {

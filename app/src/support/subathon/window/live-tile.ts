@@ -1,3 +1,4 @@
+import { counted } from '../../../base/core/counted.ts'
 import { createButton, createSelect, element, setText, show } from '../../../base/page-tools/window/index.ts'
 import type { StreamTool, ToolBody, ToolDesk, ToolPanel } from '../../../evening/stream-tools/window/index.ts'
 import { createGoalRepair, subsWords } from '../../support-feed/goal-repair.ts'
@@ -29,7 +30,7 @@ function standing({ state, moduleEnabled }: SubathonSnapshot, remaining: number)
 
 function addedWords(subs: number, platform: string): string {
   const label = quickAddPlatforms.find((offered) => offered.platform === platform)?.label ?? ''
-  return `Added ${subs} ${label} ${subs === 1 ? 'sub' : 'subs'}.`
+  return `Added ${counted(subs, `${label} sub`)}.`
 }
 
 /** The timer on the Live screen: its clock, what pauses it, and subs that a platform didn't report. */

@@ -1,3 +1,4 @@
+import { counted } from '../../../../base/core/counted.ts'
 import './overlay-theme-preview.css'
 import {
   createButton,
@@ -183,7 +184,7 @@ export function previewOverlayTheme(input: LookPreview): Promise<Look | undefine
     if (showsCurrent) return 'Viewing your current design. Switch back to review the proposed look.'
     if (!trial.changed) return 'Choose a theme or adjust an item to compare.'
     const count = trial.changedItems.length
-    const also = count > 0 ? ` with ${count} changed ${count === 1 ? 'item' : 'items'}` : ''
+    const also = count > 0 ? ` with ${counted(count, 'changed item')}` : ''
     return `Viewing ${themeNames[trial.theme]}${also}. Nothing has been saved.`
   }
 

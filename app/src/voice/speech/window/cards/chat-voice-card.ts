@@ -1,4 +1,5 @@
 import { friendlyBridgeError } from '../../../../base/core/bridge-error.ts'
+import { counted } from '../../../../base/core/counted.ts'
 import {
   clockTime,
   createButton,
@@ -104,7 +105,7 @@ export function createChatVoiceCard(parts: ChatVoiceCardOptions): ChatVoiceCard 
     const silence = more > 0 ? 'Waiting to go on.' : 'Nothing is being said.'
     setText(now, activeSpeech ? `“${activeSpeech.text}”` : teamPause() ? 'Your team paused chat.' : silence)
     show(waiting, more > 0)
-    setText(waiting, more ? `${more} more ${more === 1 ? 'waits' : 'wait'} to be said.` : '')
+    setText(waiting, more ? `${counted(more, 'more waits', 'more wait')} to be said.` : '')
     setFlag(skip, 'disabled', activeSpeech === undefined)
     setText(
       pause,
