@@ -3,8 +3,8 @@ import type { BridgeStatus } from '../../base/core/status.ts'
 export interface AlertTrouble {
   headline: string
   sentence: string
-  /** The page that mends it, and what its button says. */
-  mend?: { route: string; action: string }
+  /** The page that mends it, the control there, and what the button says that leads to it. */
+  mend?: { route: string; control: string; action: string }
 }
 
 /** What keeps the creator's alerts from their stream; nothing while all is well. */
@@ -14,8 +14,8 @@ export function alertTrouble(status: BridgeStatus): AlertTrouble | undefined {
   if (widgetModules.some(({ id, enabled }) => id === 'alerts' && !enabled)) {
     return {
       headline: 'Alerts are switched off',
-      sentence: 'Alerts are switched off in your creator profile, so your stream shows none.',
-      mend: { route: 'account-settings', action: 'Open Account & Settings' },
+      sentence: 'Alerts are switched off, so your stream shows none.',
+      mend: { route: 'alert-studio', control: '[data-feature="alerts"] .featureButton', action: 'Show the switch' },
     }
   }
   return alertsTrouble ? { headline: 'Your alerts have lost their sounds', sentence: alertsTrouble } : undefined

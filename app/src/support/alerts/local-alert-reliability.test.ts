@@ -78,6 +78,15 @@ describe('the list', () => {
     expect(mergeReliabilityActivity({}, store.snapshot()).summary).toMatchObject({ delivered: 1, skipped: 0 })
   })
 
+  test('calls nothing delivered that no browser source has shown', () => {
+    const raid = (id: string, ago: number) => ({
+      ...{ id, type: 'Incoming Raid', platform: 'Kick', state: 'delivered' },
+      occurredAt: new Date(Date.now() - ago * 1000).toISOString(),
+    })
+    const { activity } = mergeReliabilityActivity({ activity: [raid('2', 10), raid('1', 90)] }, { activity: [] })
+    expect(activity.map(stateWords)).toEqual(['Received', 'Not shown'])
+  })
+
   test("holds the service's trails too, the newest first", () => {
     const store = new LocalAlertReliabilityStore()
     store.receive(receipt())

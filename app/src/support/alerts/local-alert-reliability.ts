@@ -9,6 +9,7 @@ import {
   type ReliabilityState,
   reliabilityStates,
 } from './alert-delivery.ts'
+import { localEventFamily } from './alert-family.ts'
 
 const MOST_EVENTS = 100
 const MOST_DELIVERIES = 100
@@ -188,6 +189,12 @@ function unreported(trail: LocalAlertReliabilityEvent): LocalAlertReliabilityEve
   return { ...trail, state: 'skipped', deliveries: [...trail.deliveries, step] }
 }
 
+/** For the service, an alert is delivered once a computer has heard of it, whether or not any source was open to show it. */
+function heardOnly(trail: LocalAlertReliabilityEvent): LocalAlertReliabilityEvent {
+  const isAlert = localEventFamily(trail.type) !== 'all'
+  return isAlert && trail.state === 'delivered' ? unreported({ ...trail, state: 'received' }) : trail
+}
+
 /** One alert's steps on both sides. What a browser source says of it holds, unless the service has trouble to report. */
 function joined(served: LocalAlertReliabilityEvent, local: LocalAlertReliabilityEvent): LocalAlertReliabilityEvent {
   const state = served.state === 'needs_attention' ? served.state : local.state
@@ -200,12 +207,14 @@ export function mergeReliabilityActivity(
   local: { activity: LocalAlertReliabilityEvent[] },
 ): ReliabilityActivity {
   const served = list(service.activity, MOST_EVENTS, serviceEvent)
-  const trails = new Map(served.map((trail) => [auditIdOf(trail.id), trail]))
-  for (const trail of local.activity.map(unreported)) {
-    const known = trails.get(trail.id)
-    trails.set(trail.id, known ? joined(known, trail) : trail)
-  }
-  const activity = [...trails.values()].sort(newestFirst).slice(0, MOST_EVENTS)
+  const own = new Map(local.activity.map((trail) => [trail.id, unreported(trail)]))
+  const trails = served.map((trail) => {
+    const id = auditIdOf(trail.id)
+    const known = own.get(id)
+    own.delete(id)
+    return known ? joined(trail, known) : heardOnly(trail)
+  })
+  const activity = [...trails, ...own.values()].sort(newestFirst).slice(0, MOST_EVENTS)
   const count = (state: ReliabilityState) => activity.filter((event) => event.state === state).length
   return {
     checkedAt: new Date().toISOString(),

@@ -6,7 +6,10 @@ import { type AlertTrouble, alertTrouble } from '../alert-trouble.ts'
 export function createAlertTroubleNotice({ navigation, status }: Pick<Shell, 'navigation' | 'status'>): HTMLElement {
   let trouble: AlertTrouble | undefined
   const mend = createButton('', 'secondary', () => {
-    if (trouble?.mend) navigation.openSidebarRoute(trouble.mend.route)
+    if (!trouble?.mend) return
+    const { route, control } = trouble.mend
+    if (navigation.route !== route) navigation.openSidebarRoute(route)
+    navigation.focusFoundControl(control)
   })
   const state = createTroubleState('', mend)
   const root = element('section', { class: 'alertTrouble', 'aria-label': 'Alerts on stream', hidden: true }, state.root)

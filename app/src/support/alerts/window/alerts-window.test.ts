@@ -221,7 +221,7 @@ test('what keeps alerts from the stream is said for as long as it lasts, the wor
   expect(seen).toEqual([
     both(''),
     both(expect.stringContaining(overlayTrouble)),
-    both(expect.stringContaining('switched off in your creator profile')),
+    both(expect.stringContaining('Alerts are switched off')),
     both(expect.stringContaining('Damaged.')),
     both(''),
   ])
