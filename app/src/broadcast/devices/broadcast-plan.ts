@@ -45,6 +45,19 @@ function isChoice(choice: unknown): choice is BroadcastChoice {
   return known.size === sceneIds.length && [1, 2].includes(known.size) && sceneIds.every((id) => typeof id === 'string')
 }
 
+export function canvasesOf(mode: BroadcastCanvasMode): readonly BroadcastCanvas[] {
+  return mode === 'dual' ? broadcastCanvases : [mode]
+}
+
+export function planScene(saved: OverlayStudioScene, mode: BroadcastCanvasMode): BroadcastPlanScene {
+  const canvases = canvasesOf(mode).map((format) => ({
+    format,
+    ...canvasSizes[format],
+    scene: selectOverlayFormat(saved, format),
+  }))
+  return { id: saved.id, name: saved.name, canvases }
+}
+
 /** The plan without its id, which only the main process can make. */
 export function planContent(
   creatorId: string,
@@ -53,16 +66,10 @@ export function planContent(
 ): Omit<BroadcastPlan, 'id'> {
   if (!creatorId || !isChoice(choice)) throw new Error('Choose one or two saved scenes and a canvas mode.')
   const { mode, sceneIds } = choice
-  const formats = mode === 'dual' ? broadcastCanvases : [mode]
   const scenes = sceneIds.map((id) => {
     const saved = config.scenes.find((scene) => scene.id === id)
     if (!saved) throw new Error('Saved scene no longer exists. Reload the project.')
-    const canvases = formats.map((format) => ({
-      format,
-      ...canvasSizes[format],
-      scene: selectOverlayFormat(saved, format),
-    }))
-    return { id: saved.id, name: saved.name, canvases }
+    return planScene(saved, mode)
   })
   const chosen = config.scenes.filter(({ id }) => sceneIds.includes(id))
   const snapshot = { ...config, activeScene: sceneIds[0]!, scenes: chosen }
