@@ -108,12 +108,16 @@ test('the ending credits name them when the creator presses Play, and go on whil
   await expect.poll(roll, { timeout: 20_000 }).toContain('Konrad followed')
   await press('play')
   await name.waitFor()
+  // The chat would show through the names.
+  const others = foreground.locator('.underCredits')
+  await others.first().waitFor({ state: 'attached' })
   await name.evaluate((shown) => Object.assign(shown, { same: true }))
   await change({ widgets: [...widgets, { ...box, xPercent: 40 }] })
   await foreground.locator('#library-output-credits[style*="left: 40%"]').waitFor()
   expect(await name.evaluate((shown) => 'same' in shown)).toBe(true)
   await press('stop')
   await name.waitFor({ state: 'detached' })
+  expect(await others.count()).toBe(0)
   await change({ widgets })
 })
 

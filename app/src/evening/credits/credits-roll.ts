@@ -6,6 +6,9 @@ import type { CreditsPresentation } from './credits-settings.ts'
 /** Where the credits page hears whether to roll, and whom to name. */
 export const CREDITS_ROLL = '/credits-roll'
 
+/** The roll tells the frame that shows it: `detail` says whether names pass now. */
+export const CREDITS_ROLLING = 'qiv-credits-rolling'
+
 const MOST_ROWS = 5000
 
 export interface CreditsRoll extends CreditsPresentation {

@@ -6,6 +6,7 @@ import { placeBox } from '../../../stream/overlay-widgets/overlay/stage.ts'
 import type { WidgetEntry } from '../../../stream/overlay-widgets/overlay/widget.ts'
 import { LIVE_MODULES, type StudioState } from '../../../stream/overlay-widgets/studio-state.ts'
 import { projectWidgetShown } from '../../../stream/overlay-widgets/widget-visibility.ts'
+import { CREDITS_ROLLING } from '../credits-roll.ts'
 import { normalizeCredits } from '../credits-settings.ts'
 
 /** The credits lay themselves out at this width, whatever the size of their box. */
@@ -21,6 +22,22 @@ export const creditsFrameWidget: WidgetEntry = {
     box.append(frame)
     let state: StudioState | undefined
     let switchedOff = false
+    let rolls = false
+    frame.addEventListener(CREDITS_ROLLING, (event) => {
+      rolls = (event as CustomEvent<boolean>).detail
+      makeRoom()
+    })
+
+    /** Names can't be read over a chat or a goal, so these leave for as long as the roll passes them. */
+    function makeRoom(): void {
+      const own = box.getBoundingClientRect()
+      for (const other of canvas.querySelectorAll<HTMLElement>(':scope > [data-widget]')) {
+        const { left, right, top, bottom } = other.getBoundingClientRect()
+        const meets = left < own.right && right > own.left && top < own.bottom && bottom > own.top
+        const isFrame = other.dataset.widget === 'camera' || other.dataset.widget === 'gameplay'
+        other.classList.toggle('underCredits', rolls && box.isConnected && meets && !isFrame && other !== box)
+      }
+    }
 
     function draw(): void {
       const placement = state?.widgets.find(({ id }) => id === 'credits')
@@ -28,6 +45,8 @@ export const creditsFrameWidget: WidgetEntry = {
         state && projectWidgetShown(state, 'credits') && (preview || normalizeCredits(state.credits).enabled)
       if (!state || !placement || !wanted || switchedOff) {
         box.remove()
+        rolls = false
+        makeRoom()
         return
       }
       const across = (width * placement.widthPercent) / 100
@@ -41,6 +60,7 @@ export const creditsFrameWidget: WidgetEntry = {
       const address = `${CREDITS_PAGE}${encodeURIComponent(state.activeScene)}?${query}`
       if (frame.getAttribute('src') !== address) frame.src = address
       if (!box.isConnected) canvas.append(box)
+      makeRoom()
     }
 
     return {

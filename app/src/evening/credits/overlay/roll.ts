@@ -2,6 +2,7 @@ import { element } from '@qiv/events/element'
 import type { CanvasFormat } from '../../../stream/overlay-projects/widget-placement.ts'
 import type { CreditRow } from '../../stream-reports/credit-rows.ts'
 import { type CreditCategory, creditCategories } from '../../stream-reports/stream-recap.ts'
+import { CREDITS_ROLLING } from '../credits-roll.ts'
 import type { CreditsSettings } from '../credits-settings.ts'
 
 const headings: Readonly<Record<CreditCategory, string>> = {
@@ -32,11 +33,15 @@ export function createCreditsRoll(page: HTMLElement, format: CanvasFormat, previ
   let sheet: HTMLElement | undefined
   let leaving: ReturnType<typeof setTimeout> | undefined
 
+  const tellFrame = (rolls: boolean) =>
+    window.frameElement?.dispatchEvent(new CustomEvent(CREDITS_ROLLING, { detail: rolls }))
+
   function stop(): void {
     clearTimeout(leaving)
     sheet?.remove()
     plate.remove()
     sheet = undefined
+    tellFrame(false)
   }
 
   function createGroup(category: CreditCategory, rows: readonly CreditRow[]): HTMLElement | undefined {
@@ -57,6 +62,7 @@ export function createCreditsRoll(page: HTMLElement, format: CanvasFormat, previ
     const own = element('main', { class: 'creditsSheet' }, ...groups.filter((group) => group !== undefined), last)
     sheet = own
     page.append(plate, own)
+    tellFrame(true)
     const room = page.clientHeight
     const end = (room + last.offsetHeight) / 2 - own.offsetHeight
     const from = preview ? room / 4 : room
