@@ -1,0 +1,49 @@
+import type { Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
+
+let app: RunningApp
+
+beforeAll(async () => {
+  app = await startRunningApp()
+  await app.pair()
+  await app.readChats('twitch')
+})
+afterAll(() => app.close())
+
+const button = (name: string) => app.window.getByRole('button', { name, exact: true }).filter({ visible: true }).first()
+const toolWindow = (): Page | undefined =>
+  app.browser
+    .contexts()
+    .flatMap((context) => context.pages())
+    .find((page) => page.url() === 'about:blank')
+
+test('an evening is run from the Live screen, from a window beside the game, and from a tool’s own window', async () => {
+  const { window } = app
+  await app.openPage('live')
+  const timer = window.locator('[data-tool="subathon"]')
+  await timer.getByRole('button', { name: 'Start' }).press('Enter')
+  await timer.getByText('Running').waitFor()
+  await app.hand({ do: 'chat', platform: 'twitch', name: 'Ada', text: 'hello from the couch' })
+
+  await button('Live Mode').press('Enter')
+  await button('Tools').press('Enter')
+  await timer.getByRole('button', { name: 'Pause' }).press('Enter')
+  await timer.getByRole('button', { name: 'Resume' }).waitFor()
+  await window.keyboard.press('Escape')
+  await window.locator('#compactChat').getByText('hello from the couch').waitFor()
+
+  // Whatever happened to the page, the full app is back with everything in its place.
+  await window.reload()
+  await window.waitForFunction(() => document.documentElement.dataset.qivRendererReady === 'true')
+  await app.openPage('live')
+  await timer.getByRole('button', { name: 'Resume' }).waitFor()
+
+  await timer.getByRole('button', { name: 'Open Subathon in its own window' }).click()
+  await expect.poll(() => toolWindow() !== undefined).toBe(true)
+  await toolWindow()!.getByRole('button', { name: 'Resume' }).click()
+  await timer.getByText('Running').waitFor()
+  await toolWindow()!.close()
+  await app.openPage('subathon')
+  await window.locator('#subathonPanel #subathonCard').waitFor()
+})
