@@ -5,6 +5,7 @@ import { featureSwitchesBridge } from './base/feature-switches/bridge.ts'
 import { hostedPagesBridge } from './base/hosted-pages/bridge.ts'
 import { updatesBridge } from './base/updates/bridge.ts'
 import { destinationsBridge } from './broadcast/destinations/bridge.ts'
+import { devicesBridge } from './broadcast/devices/bridge.ts'
 import { encodingBridge } from './broadcast/encoding/bridge.ts'
 import { liveBridge } from './broadcast/live/bridge.ts'
 import { chatReadersBridge } from './chat/chat-readers/bridge.ts'
@@ -55,6 +56,7 @@ export const bridgeTable = joinTables(
   goalsBridge,
   giveawaysBridge,
   encodingBridge,
+  devicesBridge,
   liveBridge,
   destinationsBridge,
   updatesBridge,

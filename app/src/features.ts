@@ -6,6 +6,7 @@ import { prepareHostedPages } from './base/hosted-pages/main/index.ts'
 import { startLocalOverlayServer } from './base/overlay-server/main/index.ts'
 import { startUpdates } from './base/updates/main/index.ts'
 import { startDestinations } from './broadcast/destinations/main/index.ts'
+import { startDevices } from './broadcast/devices/main/index.ts'
 import { startEncoding } from './broadcast/encoding/main/index.ts'
 import { startLive } from './broadcast/live/main/index.ts'
 import { startBroadcaster } from './broadcast/shared/main/index.ts'
@@ -77,6 +78,7 @@ export function startFeatures(core: Core): Features {
   const broadcaster = startBroadcaster(core, account)
   const encoding = startEncoding(core, broadcaster)
   const destinations = startDestinations(core, broadcaster)
+  startDevices(core, broadcaster)
   startLive(core, broadcaster, { encoding, destinations })
   const updates = startUpdates(core)
 

@@ -70,6 +70,12 @@ const inputsOf = (creator: string, word: string): Inputs => ({
   createClip: [word],
   updateBroadcastRoute: [{ id: 'kick', name: word, server: 'rtmp://127.0.0.1/app', key: word }],
   saveBroadcastDestination: [{ server: 'rtmp://127.0.0.1/app', key: word }],
+  saveBroadcastMixer: [
+    {
+      creatorId: creator,
+      state: { version: 1, revision: 0, selectedIds: [], channels: [{ id: 'mix', name: word, db: 0, muted: false }] },
+    },
+  ],
   subathonStatus: [creator],
   subathonControl: [{ creatorId: creator, action: 'start' }],
 })
