@@ -1,0 +1,97 @@
+import type {
+  BroadcastLiveDiagnostic,
+  BroadcastOverloadSnapshot,
+  BroadcastReconnectSnapshot,
+} from '../shared/live-state.ts'
+import type { BroadcastEncoderCause, BroadcastLiveFailure } from '../shared/live-words.ts'
+import type { BroadcastTransportCause } from '../shared/transport-error.ts'
+
+const PLATFORM_NAME = /^[A-Za-z0-9 /]{1,40}$/
+
+/** What a destination does that has lost its connection. A name that is no platform's stays out of it. */
+export function broadcastReconnectLabel(displayName: string, reconnect: BroadcastReconnectSnapshot): string {
+  const { state, attempt, maxAttempts, retryInMs } = reconnect
+  const name = PLATFORM_NAME.test(displayName) ? displayName : 'this destination'
+  const tries = `(attempt ${attempt} of ${maxAttempts})`
+  if (state !== 'waiting' || retryInMs === null) {
+    return `Reconnecting to ${name}… ${tries} Other outputs keep streaming.`
+  }
+  const seconds = Math.max(1, Math.ceil(retryInMs / 1000))
+  return `Connection lost. Reconnecting to ${name} in ${seconds} s ${tries}. Other outputs keep streaming.`
+}
+
+const seconds = (ms: number) => `${(ms / 1000).toFixed(1)} s`
+
+function overloadAction(overload: BroadcastOverloadSnapshot, fps: number): string {
+  const { skippedVideoFrames, syncDroppedAudioMs, silenceFilledAudioMs } = overload
+  const skipped = Math.max((skippedVideoFrames * 1000) / fps, syncDroppedAudioMs)
+  if (skipped >= 1) return `skipped ${seconds(skipped)} to keep the stream live and in sync`
+  if (silenceFilledAudioMs < 1) return 'is keeping the stream live and in sync'
+  return `filled ${seconds(silenceFilledAudioMs)} of missing sound with silence to keep the stream live`
+}
+
+/** What viewers missed since the computer couldn't keep up; empty while it does. */
+export function broadcastOverloadLabel(overload: BroadcastOverloadSnapshot | null | undefined, fps: number): string {
+  if (!overload || (fps !== 30 && fps !== 60)) return ''
+  const action = overloadAction(overload, fps)
+  if (overload.state === 'overloaded') {
+    return `Your computer is overloaded. Tavrin ${action}. Close heavy apps or lower the frame rate.`
+  }
+  if (overload.state !== 'recovering') return ''
+  const times = overload.events > 1 ? ` across ${overload.events} overloads` : ''
+  return `Recovered. Tavrin ${action}${times}. The stream is running normally again.`
+}
+
+const encoderCauses: Readonly<Record<BroadcastEncoderCause, string>> = {
+  'destination-rejected':
+    'The destination rejected this stream. Check its server and stream key in Output settings, and whether the platform lets you go live.',
+  network: 'This output lost its connection. Check your internet connection, then start it again.',
+  hardware:
+    'The hardware encoder reported a failure. Close other programs that record or encode, or choose another encoder in Output settings.',
+}
+
+const transportCauses: Readonly<Record<BroadcastTransportCause, string>> = {
+  'video-clock-late':
+    'The picture fell behind its frame clock. Close heavy apps or lower the frame rate, then start again.',
+  'source-stalled': 'The picture fell behind the shared Sound. Close heavy apps, then start again.',
+  'write-timeout': 'The encoder stopped accepting frames. Close heavy apps or lower the bitrate, then start again.',
+  'video-buffer-full':
+    'The encoder could not take the picture fast enough. Close heavy apps or lower the frame rate, then start again.',
+  'audio-buffer-full': 'The encoder could not take the sound fast enough. Close heavy apps, then start again.',
+}
+
+const exited = 'The encoder ended by itself. Start again, and choose another encoder in Output settings if it stays so.'
+const soundStopped = 'The sound stopped, so this output ended. Check the Audio Mixer, then start again.'
+
+const failures: Readonly<Record<BroadcastLiveFailure, string>> = {
+  'access-check-failed':
+    'Tavrin could no longer verify Broadcast access, so the stream ended. Check that this computer is connected to your account.',
+  'scene-change-failed':
+    'The scene change could not be confirmed, so the stream ended before viewers saw a wrong scene. Start again.',
+  preparation: 'The sources of this stream could not be opened. Check your camera, screen and sound, then start again.',
+  'confirmation-timeout':
+    'The platform did not take the stream in time. Check its server and stream key in Output settings, then start again.',
+  'video-delivery': 'The picture did not reach this destination. Check your internet connection, then start again.',
+  'audio-delivery': soundStopped,
+  'encoder-exit': exited,
+  launch: 'The encoder could not be started. Verify it in Output settings; security software may hold it back.',
+  'progress-invalid': exited,
+  'progress-pipe': exited,
+  'video-pipe': exited,
+}
+
+/** Why an output failed, and what to do. The first cause says more than what followed from it. */
+export function broadcastLiveFailureMessage(diagnostic: BroadcastLiveDiagnostic): string {
+  const { failure, encoderCause, transportCause, overload, exitCode, stage, audioFailure } = diagnostic
+  if (failure === 'access-check-failed' || failure === 'scene-change-failed') return failures[failure]
+  if (encoderCause) return encoderCauses[encoderCause]
+  if (transportCause === 'video-clock-late' && overload) {
+    return 'Your computer stayed overloaded for more than a minute, so this output ended. Close heavy apps or lower the frame rate, then start again.'
+  }
+  if (transportCause) return transportCauses[transportCause]
+  if (exitCode !== undefined && stage === 'preroll') {
+    return 'The encoder exited before sending video. Verify it again in Output settings, or choose another one.'
+  }
+  if (audioFailure) return soundStopped
+  return failure ? failures[failure] : 'This output ended, and its reason is not known. Start it again.'
+}
