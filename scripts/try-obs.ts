@@ -63,7 +63,7 @@ function tell(what: string, said: unknown): void {
 }
 
 const core = await createFakeCore()
-const { obs } = startStreamingSoftware(core)
+const { obs } = startStreamingSoftware(core, { reports: { record() {} } })
 
 async function tryShortcut(): Promise<void> {
   await core.ask(table.saveClipSettings, { program: 'Studio', hotkey: SHORTCUT })

@@ -72,7 +72,7 @@ export function startFeatures(core: Core): Features {
   startGoals(core, { feed, modules, widgets, session, subathon })
   const rounds = startRounds(core)
   startGiveaways(core, { account, modules, chat, live: tiktok, alerts, rounds })
-  startStreamingSoftware(core)
+  startStreamingSoftware(core, { reports })
   startControlDeck(core)
   startSpeech(core, account, chat, alerts)
   const broadcaster = startBroadcaster(core, account)

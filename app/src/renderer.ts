@@ -134,7 +134,7 @@ const goals = mountGoals(shell, bridge, {
   troubles,
 })
 mountGiveaways(shell, bridge, { tools, chat, speech, stream: streamSession, goals })
-mountStreamingSoftware(shell, bridge, { live, stream: streamSession })
+mountStreamingSoftware(shell, bridge, { live })
 mountControlDeck(shell, bridge, { stream: streamSession, speech, alerts })
 mountPinnedWidgets(shell, { live, tools, editing, widgets: studioWidgets })
 mountAppearance(shell)

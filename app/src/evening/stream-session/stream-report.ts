@@ -5,7 +5,6 @@ import type { AssistantActivity } from './stream-session-activity.ts'
 export type StreamNote =
   | { type: 'connection'; platform: PlatformId | 'qiv'; title: string; detail?: string }
   | { type: 'giveaway'; title: string; detail: string; referenceId: string }
-  | { type: 'clip'; title: string; detail: string; referenceId: string }
 
 /** What the stream report does for a session. Sessions run without one, too. */
 export interface StreamReport {

@@ -1,16 +1,18 @@
-import type { StreamNote } from '../stream-session/stream-report.ts'
 import type { ClipResult } from './bridge.ts'
 
 export interface ClipWords {
   sentence: string
   state: 'good' | 'waiting' | 'bad'
-  /** What the stream report keeps of it. */
-  note?: StreamNote
 }
 
-/** What became of a clip, in the order of its destinations. */
-export function clipWords(results: readonly ClipResult[], now = Date.now()): ClipWords {
-  const done = results.flatMap(({ ok, message }) => (ok ? [message] : [])).join(' ')
+/** What worked, in the order of the destinations; empty when nothing did. */
+export function clipsMade(results: readonly ClipResult[]): string {
+  return results.flatMap(({ ok, message }) => (ok ? [message] : [])).join(' ')
+}
+
+/** What became of a clip. */
+export function clipWords(results: readonly ClipResult[]): ClipWords {
+  const done = clipsMade(results)
   const failed = results.flatMap(({ ok, target, message }) => (ok ? [] : [`${target}: ${message}`])).join(' ')
   const outcome = done
     ? `✓ ${done}`
@@ -18,8 +20,5 @@ export function clipWords(results: readonly ClipResult[], now = Date.now()): Cli
   return {
     sentence: failed ? `${outcome} Needs attention: ${failed}` : outcome,
     state: !done ? 'bad' : failed ? 'waiting' : 'good',
-    ...(done && {
-      note: { type: 'clip', title: 'Clip command completed', detail: done, referenceId: `clip:${now}` },
-    }),
   }
 }

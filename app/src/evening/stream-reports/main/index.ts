@@ -22,7 +22,7 @@ export interface StreamReportsHost {
   readonly open: StreamRecap | undefined
   /** Whom the newest stream of the creator in force has to thank. */
   credits(): Promise<CreditEntry[]>
-  /** Counts something in it that just happened. What comes with a reference counts once. */
+  /** Counts something in it that happened on this computer. What comes with a reference counts once. */
   record(event: RecapEvent): void
   /**
    * Ends a report that an earlier run left open, so that an update can go on. Answers why it has to wait, or an empty
@@ -55,6 +55,11 @@ export function startStreamReports(core: Core, neighbours: StreamReportsNeighbou
   shareRecaps(core, reports)
   exportRecaps(core, reports)
 
+  function recordHere(event: RecapEvent): boolean {
+    const occurredAt = event.occurredAt && reports.clock.ofComputer(event.occurredAt)
+    return reports.record({ ...event, ...(occurredAt && { occurredAt }) })
+  }
+
   bridge.handle(table.startStreamRecap, async (start) => {
     const view = await reports.start(start)
     live.lookForLive()
@@ -64,8 +69,7 @@ export function startStreamReports(core: Core, neighbours: StreamReportsNeighbou
     await reports.store.load()
     const event = recapEventInput(value)
     if (!event) return { recorded: false }
-    const occurredAt = event.occurredAt && reports.clock.ofComputer(event.occurredAt)
-    return { recorded: reports.record({ ...event, ...(occurredAt && { occurredAt }) }) }
+    return { recorded: recordHere(event) }
   })
   bridge.handle(table.markStreamMoment, (marker) =>
     reports.editOpen('Start Dazivo Dirududov before marking a moment.', (recap, creatorId) => {
@@ -138,7 +142,7 @@ export function startStreamReports(core: Core, neighbours: StreamReportsNeighbou
       return reports.open
     },
     credits: async () => recapCreditEntries(creditsRecap(await reports.store.load(), core.account.creatorId)),
-    record: (event) => void reports.record(event),
+    record: (event) => void recordHere(event),
     settleLeftoverStreamSession: (update) => reports.settleLeftoverStreamSession(update),
   }
 }

@@ -17,12 +17,12 @@ export interface StreamingSoftware {
 /** Switches scenes and saves clips in the programs that the creator streams with. */
 export function startStreamingSoftware(
   core: Core,
-  { press }: Pick<UniversalClipOptions, 'press'> = {},
+  { reports, press }: Pick<UniversalClipOptions, 'reports' | 'press'>,
 ): StreamingSoftware {
   const { bridge, settings } = core
   const table = streamingSoftwareBridge
   const obs = new ObsLink(core)
-  const clip = (title?: string) => createUniversalClip({ core, obs, ...(press && { press }) }, title)
+  const clip = (title?: string) => createUniversalClip({ core, obs, reports, ...(press && { press }) }, title)
 
   bridge.handle(table.obsSettings, () => obs.connection)
   bridge.handle(table.saveObsSettings, (asked) => obs.save(asked))

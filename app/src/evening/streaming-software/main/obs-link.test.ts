@@ -15,7 +15,7 @@ async function linked(options: FakeObsOptions = {}, saved: Partial<SavedSettings
   const obs = await openFakeObs(options)
   opened.push(obs)
   const core = await createFakeCore({ saved: { obsPort: obs.port, ...saved } })
-  startStreamingSoftware(core)
+  startStreamingSoftware(core, { reports: { record() {} } })
   return { obs, core }
 }
 

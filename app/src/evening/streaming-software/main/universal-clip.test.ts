@@ -19,16 +19,22 @@ async function evening({ saved = {}, twitch }: Evening) {
   const core = await createFakeCore({ saved, service })
   if (twitch) core.status.provide({ connectedPlatforms: () => ['twitch'] })
   const press = vi.fn(async () => {})
-  startStreamingSoftware(core, { press })
-  return { core, service, press }
+  const record = vi.fn()
+  startStreamingSoftware(core, { press, reports: { record } })
+  return { core, service, press, record }
 }
 
 test('clips everywhere at once: nobody waits for Twitch, which is named first all the same', async () => {
   const answer = Promise.withResolvers<object>()
-  const { core, service, press } = await evening({ saved: { ...noObs, ...studio }, twitch: () => answer.promise })
+  const { core, service, press, record } = await evening({
+    saved: { ...noObs, ...studio },
+    twitch: () => answer.promise,
+  })
   const clip = core.ask(table.createClip, ` What a\n\t save ${'!'.repeat(150)}`)
   await vi.waitFor(() => expect(press).toHaveBeenCalledWith('Ctrl+Shift+F8'))
   expect(service).toHaveBeenCalledWith('clip/twitch', { title: `What a save ${'!'.repeat(88)}` }, expect.anything())
+  const pressedBy = Date.now()
+  await new Promise((done) => setTimeout(done, 20))
   answer.resolve({ chatPosted: true, discordNote: ` ${'d'.repeat(300)} `, url: '', editUrl: 'https://clips.example/1' })
   expect(await clip).toEqual({
     results: [
@@ -43,17 +49,22 @@ test('clips everywhere at once: nobody waits for Twitch, which is named first al
     ],
     message: 'Clip command completed.',
   })
+  // The moment is that of the press, however late Twitch answers.
+  const [moment] = record.mock.lastCall!
+  expect(moment).toMatchObject({ type: 'clip', detail: expect.stringMatching(/sent\. https:\/\/clips\.example\/1$/) })
+  expect(Date.parse(moment.occurredAt)).toBeLessThanOrEqual(pressedBy)
 })
 
 test('says what went wrong when nothing was clipped, or nothing is set up', async () => {
   const fetchFailed = () => {
     throw new TypeError('fetch failed')
   }
-  const { core } = await evening({ twitch: fetchFailed })
+  const { core, record } = await evening({ twitch: fetchFailed })
   expect(await core.ask(table.createClip)).toEqual({
     results: [{ target: 'Twitch', ok: false, message: 'Twitch clipping failed.' }],
     message: 'No clip destination succeeded.',
   })
+  expect(record).not.toHaveBeenCalled()
   const bare = await evening({})
   await expect(bare.core.ask(table.createClip)).rejects.toThrow(/^Set up Twitch, OBS Replay Buffer, or/)
 })

@@ -1,15 +1,20 @@
 import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
 import type { Core } from '../../../base/core/main/index.ts'
 import { text } from '../../../base/core/normalize.ts'
+import type { StreamReportsHost } from '../../stream-reports/main/index.ts'
 import type { ClipAnswer, ClipResult } from '../bridge.ts'
+import { clipsMade } from '../clip-words.ts'
 import type { ObsLink } from './obs-link.ts'
 import { sendStudioClipHotkey } from './studio-shortcut.ts'
 
 const LONGEST_NOTE = 200
+const LONGEST_ADDRESS = 300
 
 export interface UniversalClipOptions {
   core: Core
   obs: ObsLink
+  /** Keeps the clip's moment in the stream's report. */
+  reports: Pick<StreamReportsHost, 'record'>
   /** The double of a test; presses the keys when left out. */
   press?(shortcut: string): Promise<void>
 }
@@ -30,16 +35,17 @@ async function clipOnTwitch(core: Core, title: string): Promise<Partial<ClipResu
       ? 'Twitch clip created and posted in Twitch chat.'
       : 'Twitch accepted the clip request. Clip availability has not been checked.'
   const note = text(text(discordNote, Infinity).trim(), LONGEST_NOTE)
-  const address = text(url, Infinity) || text(editUrl, Infinity)
+  const address = [url, editUrl].map((each) => text(each, LONGEST_ADDRESS)).find((each) => each.startsWith('https://'))
   return { message: note ? `${done} ${note}` : done, ...(address && { url: address }) }
 }
 
 /** Saves the moment in every place that the creator has set up. One that fails stops no other. */
 export async function createUniversalClip(
-  { core, obs, press = (shortcut) => sendStudioClipHotkey(core, shortcut) }: UniversalClipOptions,
+  { core, obs, reports, press = (shortcut) => sendStudioClipHotkey(core, shortcut) }: UniversalClipOptions,
   title = '',
 ): Promise<ClipAnswer> {
   const scope = core.account.scope()
+  const pressedAt = new Date()
   const { studioClipHotkey = '', studioClipProgram = '' } = core.settings.saved ?? {}
 
   // Twitch takes its time; the moment is gone if the others wait for it.
@@ -69,6 +75,15 @@ export async function createUniversalClip(
   if (results.length === 0) {
     throw new Error('Set up Twitch, OBS Replay Buffer, or a streaming studio clip shortcut first.')
   }
-  const saved = results.some(({ ok }) => ok)
-  return { results, message: saved ? 'Clip command completed.' : 'No clip destination succeeded.' }
+  const done = clipsMade(results)
+  if (!done) return { results, message: 'No clip destination succeeded.' }
+  reports.record({
+    type: 'clip',
+    title: 'Clip command completed',
+    detail: [done, ...results.flatMap(({ url }) => url ?? [])].join(' '),
+    // Twitch may answer half a minute later.
+    occurredAt: pressedAt.toISOString(),
+    referenceId: `clip:${pressedAt.getTime()}`,
+  })
+  return { results, message: 'Clip command completed.' }
 }

@@ -3,7 +3,6 @@ import type { BridgeOf } from '../../../base/core/bridge-table.ts'
 import { element } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { LiveScreen } from '../../live-screen/window/index.ts'
-import type { MountedStreamSession } from '../../stream-session/window/index.ts'
 import type { ObsConnection, streamingSoftwareBridge } from '../bridge.ts'
 import { createClipCard } from './clip-card.ts'
 import { createObsCard } from './obs-card.ts'
@@ -15,17 +14,16 @@ const pages = ['live', SETUP]
 
 export interface StreamingSoftwareOptions {
   live: Pick<LiveScreen, 'borrow'>
-  stream: Pick<MountedStreamSession, 'record'>
 }
 
 /** Scenes and clips, on the Live page and on the page where they are set up. */
 export function mountStreamingSoftware(
   shell: Shell,
   bridge: BridgeOf<typeof streamingSoftwareBridge>,
-  { live, stream }: StreamingSoftwareOptions,
+  { live }: StreamingSoftwareOptions,
 ): Pick<StreamControls, 'createUniversalClip'> {
   const { frame, navigation, status } = shell
-  const controls = createStreamControls({ shell, bridge, record: stream.record })
+  const controls = createStreamControls({ shell, bridge })
   let obsWanted = false
 
   function takeConnection({ host }: ObsConnection): void {

@@ -10,7 +10,6 @@ import {
   show,
 } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
-import type { StreamNote } from '../../stream-session/stream-report.ts'
 import type { ClipAnswer, ObsScenes, streamingSoftwareBridge } from '../bridge.ts'
 import { clipWords } from '../clip-words.ts'
 
@@ -19,7 +18,6 @@ const OBS_FAILED = 'OBS connection failed.'
 export interface StreamControlsOptions {
   shell: Pick<Shell, 'status' | 'frame'>
   bridge: Pick<BridgeOf<typeof streamingSoftwareBridge>, 'obsScenes' | 'setObsScene' | 'createClip'>
-  record(note: StreamNote): void
 }
 
 export interface StreamControls {
@@ -38,8 +36,10 @@ export interface StreamControls {
   clear(): void
 }
 
+const clipLink = (href: string) => element('a', { href, target: '_blank', rel: 'noopener', text: 'Open the clip' })
+
 /** What a streamer reaches for in the middle of a game: the clip of what has just happened, and the next scene. */
-export function createStreamControls({ shell, bridge, record }: StreamControlsOptions): StreamControls {
+export function createStreamControls({ shell, bridge }: StreamControlsOptions): StreamControls {
   const { status, frame } = shell
   const clipLine = createStatusLine('clipStatus')
   const obsLine = createStatusLine('obsStatus')
@@ -101,9 +101,10 @@ export function createStreamControls({ shell, bridge, record }: StreamControlsOp
     say('Requesting clips from configured destinations…')
     try {
       const answer = await (title ? bridge.createClip(title) : bridge.createClip())
-      const { sentence, state, note } = clipWords(answer.results)
+      const { sentence, state } = clipWords(answer.results)
       say(sentence, state)
-      if (note && status.creator === creator) record(note)
+      const address = answer.results.find(({ url }) => url)?.url
+      if (address && status.creator === creator) clipLine.root.append(' ', clipLink(address))
       return answer
     } catch (error) {
       say(friendlyBridgeError(error, 'The clip command failed.'), 'bad')

@@ -23,8 +23,7 @@ async function mount(connection: ObsConnection = connected) {
     saveClipSettings: async () => ({ program: '', hotkey: '' }),
     createClip: vi.fn(async (): Promise<ClipAnswer> => ({ results: [], message: '' })),
   }
-  const record = vi.fn()
-  mountStreamingSoftware(shell, bridge, { live: fakeLiveScreen(shell), stream: { record } })
+  mountStreamingSoftware(shell, bridge, { live: fakeLiveScreen(shell) })
   push({ paired: true, creatorId: 'nina' })
   shell.navigation.openSidebarRoute('studio-controls')
   const settled = () => new Promise((done) => setTimeout(done))
@@ -34,7 +33,7 @@ async function mount(connection: ObsConnection = connected) {
     find(selector).click()
     await settled()
   }
-  return { bridge, record, push, find, press, settled }
+  return { bridge, push, find, press, settled }
 }
 
 test('switches a scene only once that is confirmed, and shows what OBS then says', async () => {
@@ -60,27 +59,26 @@ test('follows what the creator did in OBS, and keeps the scenes when it is close
   expect(find('#obsScenes').textContent).toBe('GameSwitchPause · LIVE SCENECurrent')
 })
 
-test('a clip that was saved anywhere is in the report, with what went wrong elsewhere said beside it', async () => {
-  const { bridge, record, push, find, press, settled } = await mount()
+test('a clip that was saved anywhere can be opened, with what went wrong elsewhere said beside it', async () => {
+  const { bridge, push, find, press, settled } = await mount()
   const failed = { target: 'Lumen', ok: false, message: 'Studio clip command failed.' }
   bridge.createClip.mockResolvedValueOnce({ results: [failed], message: '' })
   await press('#saveClipButton')
-  expect(record).not.toHaveBeenCalled()
   expect(find('#clipStatus').textContent).toBe(
     'No clip command was confirmed successful. Check your destinations before retrying. Needs attention: Lumen: Studio clip command failed.',
   )
-  const done = { target: 'OBS', ok: true, message: 'Replay saved.' }
+  const done = { target: 'Twitch', ok: true, message: 'Clip created.', url: 'https://clips.example/1' }
   bridge.createClip.mockResolvedValue({ results: [done, failed], message: '' })
   await press('#saveClipButton')
-  expect(find('#clipStatus').textContent).toBe('✓ Replay saved. Needs attention: Lumen: Studio clip command failed.')
-  expect(record).toHaveBeenCalledExactlyOnceWith(
-    expect.objectContaining({ type: 'clip', title: 'Clip command completed', detail: 'Replay saved.' }),
+  expect(find('#clipStatus').textContent).toBe(
+    '✓ Clip created. Needs attention: Lumen: Studio clip command failed. Open the clip',
   )
+  expect(find<HTMLAnchorElement>('#clipStatus a').href).toBe('https://clips.example/1')
 
   find('#saveClipButton').click()
   push({ creatorId: 'omar' })
   await settled()
-  expect([find('#clipStatus').textContent, record.mock.calls.length]).toEqual(['', 1])
+  expect(find('#clipStatus').textContent).toBe('')
 })
 
 test('a double click saves one clip', async () => {
