@@ -28,6 +28,7 @@ export {
   OverlayRouter,
   type OverlaySource,
   parseRecord,
+  type SourcePart,
   sourcePart,
 } from './overlay-router.ts'
 export type { ServiceClock } from './service-clock.ts'

@@ -21,7 +21,8 @@ export interface OverlayServerOptions {
 export type Dispatch = (request: IncomingMessage) => Promise<OverlayAnswer>
 
 const TOKEN_HEADER = 'x-qiv-local-token'
-const RUN_HEADER = 'x-qiv-broadcast-run'
+/** Names the prepared broadcast whose frozen copy answers. */
+export const RUN_HEADER = 'x-qiv-broadcast-run'
 
 /** Finds the route that owns a request's path, and asks it. */
 export function createDispatch(router: OverlayRouter, options: OverlayServerOptions): Dispatch {

@@ -6,6 +6,7 @@ import { LocalOverlayServer } from './local-overlay-server.ts'
 import { servePageFiles } from './page-files.ts'
 import { createRequestHandler } from './request-handler.ts'
 
+export { RUN_HEADER } from './dispatch.ts'
 export { overlayPage } from './overlay-page.ts'
 
 /** The address of an old link that switched scenes in the streaming software. */

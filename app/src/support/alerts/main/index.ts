@@ -18,7 +18,7 @@ import { AlertSources } from './alert-sources.ts'
 import { EventAdditions } from './event-additions.ts'
 import { FollowSeenStore } from './follow-seen-store.ts'
 import { LocalAlertStore } from './local-alert-store.ts'
-import { OverlayEventReader } from './overlay-event-feed.ts'
+import { type AlertGraphics, OverlayEventReader } from './overlay-event-feed.ts'
 import { serveAlerts } from './overlay-routes.ts'
 import { ReliabilityRecord } from './reliability-record.ts'
 import { RemovedViewers } from './removed-viewers.ts'
@@ -26,6 +26,8 @@ import { ServiceAlertFeed } from './service-alert-feed.ts'
 import { SharedAlertRegistry } from './shared-alert-registry.ts'
 import { soundLibrary } from './sound-library.ts'
 import { noTikTokAlerts, type TikTokAlerts } from './tiktok-alerts.ts'
+
+export { type AlertGraphics, alertGraphics } from './overlay-event-feed.ts'
 
 export interface Alerts {
   /** The creator's rules and media. Others change them in the same queue. */
@@ -39,6 +41,8 @@ export interface Alerts {
   /** What the service answered to the browser sources, while its creator is in force. */
   readonly heard: Listeners<{ creatorId: string; answer: UnknownRecord }>
   chooseLocalAlertAsset(choice: MediaChoice): Promise<LocalAlertAsset | undefined>
+  /** The alerts that are in force now, with their media. */
+  graphics(): Promise<AlertGraphics>
   /** What later features add to the stream's "Alerts & Giveaways" page. */
   readonly onStream: EventAdditions
   /** Direct TikTok adds its notices and gift pictures. */
@@ -146,6 +150,11 @@ export function startAlerts(
     reportedSince: (eventId) => poll.reportedSince(eventId),
     heard,
     chooseLocalAlertAsset: (choice) => chooseLocalAlertAsset(core, store, choice),
+    async graphics() {
+      const config = await store.loadLocalAlertConfig()
+      const rules = registry.activeRules(config.rules)
+      return { config: { ...config, rules }, assetFolder: store.folders().assets }
+    },
     onStream,
     provideTikTok(reader) {
       tiktok = reader

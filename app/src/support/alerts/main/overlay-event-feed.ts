@@ -19,8 +19,12 @@ import { type TikTokAlerts, visibleGifts } from './tiktok-alerts.ts'
 /** How often the service is asked while the creator sends one test after another. */
 const PROBE_MS = 5000
 
-/** The creator's alert rules and media as browser sources are drawn from them. */
-export const alertGraphics = sourcePart<{ config: LocalAlertConfig; assetFolder: string }>('alert graphics')
+/** The creator's alert rules and media as browser sources are drawn from them. A prepared broadcast freezes them. */
+export interface AlertGraphics {
+  config: LocalAlertConfig
+  assetFolder: string
+}
+export const alertGraphics = sourcePart<AlertGraphics>('alert graphics')
 
 export interface OverlayEventFeedOptions {
   core: Core

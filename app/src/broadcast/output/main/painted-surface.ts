@@ -1,0 +1,102 @@
+import type { NativeImage } from 'electron'
+import type { BroadcastCanvas, CanvasSize } from '../../shared/canvas.ts'
+import type { BroadcastFrameSample } from '../../shared/canvas-source.ts'
+import { type BroadcastPaintPerformance, BroadcastPaintProgress } from '../../shared/paint-progress.ts'
+import type { OutputConfiguration } from '../output-configuration.ts'
+import { canvasArea, surfaceSize } from '../surface.ts'
+
+export interface OutputThumbnail extends CanvasSize {
+  /** A data address. */
+  image: string
+}
+
+const THUMBNAIL = { width: 640, height: 360, quality: 65 }
+const BYTES = 4
+
+function isSize(image: NativeImage, { width, height }: CanvasSize): boolean {
+  const size = image.getSize()
+  return size.width === width && size.height === height
+}
+
+/** Brings a picture to a size, which it mostly has. */
+function sized(image: NativeImage, { width, height }: CanvasSize): NativeImage {
+  return isSize(image, { width, height }) ? image : image.resize({ width, height, quality: 'good' })
+}
+
+/**
+ * The latest picture of an output. Its pixels are only fetched when an encoder asks, and once for each canvas and
+ * picture: with both formats in full size, every copy more is 23 MB.
+ */
+export class PaintedSurface {
+  readonly dimensions: CanvasSize
+  readonly #configuration: OutputConfiguration
+  readonly #progress = new BroadcastPaintProgress()
+  readonly #samples = new Map<BroadcastCanvas, BroadcastFrameSample>()
+  #image: NativeImage | undefined
+  #sequence = 0
+
+  constructor(configuration: OutputConfiguration) {
+    this.#configuration = configuration
+    this.dimensions = surfaceSize(configuration.input.mode)
+  }
+
+  get performance(): BroadcastPaintPerformance {
+    return this.#progress.snapshot(performance.now())
+  }
+
+  take(image: NativeImage): void {
+    this.#image = sized(image, this.dimensions)
+    this.#sequence += 1
+    this.#progress.paint(performance.now())
+  }
+
+  clear(): void {
+    this.#image = undefined
+    this.#samples.clear()
+  }
+
+  sample(): BroadcastFrameSample {
+    return this.#pixelsOf(this.#latest(), this.dimensions)
+  }
+
+  canvasDimensions(canvas: BroadcastCanvas): CanvasSize {
+    const { streamResolution = 1080 } = this.#configuration
+    const [long, short] = streamResolution === 720 ? [1280, 720] : [1920, 1080]
+    return canvas === 'landscape' ? { width: long, height: short } : { width: short, height: long }
+  }
+
+  sampleCanvas(canvas: BroadcastCanvas): BroadcastFrameSample {
+    const image = this.#latest()
+    const area = canvasArea(this.#configuration.input.mode, canvas)
+    if (!area) throw new Error('Canvas is not prepared.')
+    const known = this.#samples.get(canvas)
+    if (known?.sequence === this.#sequence) return known
+    const size = this.canvasDimensions(canvas)
+    const part = isSize(image, area) ? image : image.crop(area)
+    const sample = this.#pixelsOf(sized(part, size), size)
+    this.#samples.set(canvas, sample)
+    return sample
+  }
+
+  thumbnail(): OutputThumbnail {
+    const image = this.#latest()
+    const { width, height } = this.dimensions
+    const scale = Math.min(THUMBNAIL.width / width, THUMBNAIL.height / height)
+    const size = { width: Math.round(width * scale), height: Math.round(height * scale) }
+    const jpeg = image.resize({ ...size, quality: 'good' }).toJPEG(THUMBNAIL.quality)
+    return { image: `data:image/jpeg;base64,${jpeg.toString('base64')}`, ...size }
+  }
+
+  #latest(): NativeImage {
+    if (!this.#image) throw new Error('Output has no prepared frame.')
+    return this.#image
+  }
+
+  #pixelsOf(image: NativeImage, { width, height }: CanvasSize): BroadcastFrameSample {
+    const begun = performance.now()
+    const pixels = image.toBitmap({ scaleFactor: 1 })
+    this.#progress.conversion(performance.now() - begun)
+    if (pixels.length !== width * height * BYTES) throw new Error('Output bitmap does not match the prepared canvas.')
+    return { sequence: this.#sequence, pixels }
+  }
+}

@@ -1,0 +1,47 @@
+import type { BroadcastCompositionInput } from '../devices/composition-input.ts'
+import type { BroadcastMixerState } from '../devices/mixer.ts'
+import type { BroadcastCaptureBinding } from '../devices/sound-rules.ts'
+import type { BroadcastCanvas, CanvasSize } from '../shared/canvas.ts'
+import type { BroadcastAudioFailure } from '../shared/sound.ts'
+import type { MediaAction, SceneMediaStatus } from './media-status.ts'
+import type { FrozenGraphics } from './prepared-graphics.ts'
+
+/** Everything that the output's page needs to compose a prepared plan. */
+export interface OutputConfiguration {
+  input: BroadcastCompositionInput
+  graphics: FrozenGraphics[]
+  bindings: BroadcastCaptureBinding[]
+  /** The encoded height of a landscape picture. */
+  streamResolution?: 720 | 1080
+  fps?: 30 | 60
+}
+
+/** Why an output ended by itself. */
+export interface OutputEnd {
+  /** A sentence for the creator; empty when it was closed. */
+  words: string
+  audioFailure: BroadcastAudioFailure | null
+}
+
+/** What the creator sees and hears of an output while it runs. */
+export interface OutputReadings {
+  levels: unknown[]
+  media: SceneMediaStatus[]
+}
+
+/** What the main process asks of the output's page, as `QIVBroadcastOutput`. Everything crosses as JSON. */
+export interface OutputPageCalls {
+  /** Settles once everything is drawn and every device is open. */
+  prepareOutput(configuration: OutputConfiguration): Promise<CanvasSize>
+  /** From now on, the page takes the port that comes with this word. */
+  bindOutputAudioPort(nonce: string): boolean
+  waitForOutputEnd(): Promise<OutputEnd>
+  /** Puts the output on air: sound runs, films play, and the overlay pages begin to move. */
+  startOutputAudio(): Promise<void>
+  /** Answers the scene that the canvas shows now. */
+  takeOutput(sceneId: string, canvas?: BroadcastCanvas): Promise<string>
+  replaceAutomaticCapture(deviceId: string, key: string | null): Promise<string>
+  mixOutput(state: BroadcastMixerState): void
+  readOutput(): OutputReadings
+  controlOutputMedia(id: string, action: MediaAction): Promise<void>
+}

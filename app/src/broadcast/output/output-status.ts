@@ -1,0 +1,35 @@
+import type { BroadcastDestinationSummary, BroadcastRouteSummary } from '../destinations/routes.ts'
+import type { BroadcastVideoEncoder } from '../encoding/encoders.ts'
+import type { LocalEncoderDiagnostic } from '../encoding/local-diagnostic.ts'
+import type { BroadcastVideoSettings } from '../encoding/video-settings.ts'
+import type { BroadcastLiveState } from '../shared/live-state.ts'
+import type { SoundAssociation, SoundObservationV1 } from '../shared/sound-observation.ts'
+import type { SystemPerformance } from '../shared/system-performance.ts'
+
+export interface BroadcastPreviewState {
+  active: boolean
+  ready: boolean
+}
+
+/** Everything that the studio shows of outputs. It holds no key, no device's name and no program's own words. */
+export interface BroadcastOutputStatus {
+  /** Null while nothing runs. */
+  performance: SystemPerformance | null
+  diagnostics: {
+    soundObservation?: SoundObservationV1
+    soundAssociations?: readonly SoundAssociation[]
+    localCheck: LocalEncoderDiagnostic | null
+    platform: string
+    architecture: string
+  }
+  appVersion: string
+  videoSettings: BroadcastVideoSettings | null
+  preview: BroadcastPreviewState
+  destination: BroadcastDestinationSummary
+  /** Null while the list can't be read. */
+  routes: BroadcastRouteSummary[] | null
+  /** An encoder is ready for this creator. */
+  runtimeReady: boolean
+  encoder: BroadcastVideoEncoder | null
+  live: BroadcastLiveState
+}

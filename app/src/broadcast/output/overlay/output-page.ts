@@ -1,0 +1,192 @@
+import { isRecord } from '../../../base/core/normalize.ts'
+import { broadcastFullscreenKey } from '../../devices/capture-kinds.ts'
+import type { BroadcastMixerState } from '../../devices/mixer.ts'
+import type { BroadcastCanvas, CanvasSize } from '../../shared/canvas.ts'
+import { type BroadcastAudioCause, broadcastAudioFailure } from '../../shared/sound.ts'
+import { AUDIO_PORT } from '../graphics-messages.ts'
+import type { MediaAction } from '../media-status.ts'
+import type { OutputConfiguration, OutputEnd, OutputPageCalls, OutputReadings } from '../output-configuration.ts'
+import { isRunId } from '../prepared-graphics.ts'
+import { Compositor, type FramePlace } from './compositor.ts'
+import { GraphicsRequests } from './graphics-requests.ts'
+import { captureDesktop, captureNothing, captureOpener, isWindowKey } from './open-captures.ts'
+import type { GraphicsHost } from './output-global.ts'
+import type { OutputSound, PrepareOutputSound } from './output-sound.ts'
+import { SceneMedia } from './scene-media.ts'
+
+interface Prepared {
+  readonly configuration: OutputConfiguration
+  readonly compositor: Compositor
+  readonly media: SceneMedia
+  readonly sound: OutputSound
+}
+
+const unavailable = 'Output is unavailable.'
+
+/** Composes a prepared output in the window that nobody sees. One page shows one output, and is thrown away after it. */
+export class OutputPage implements GraphicsHost, OutputPageCalls {
+  readonly #root: HTMLElement
+  readonly #prepareSound: PrepareOutputSound
+  readonly #frames = new Map<Window, FramePlace>()
+  readonly #requests = new GraphicsRequests({
+    isActive: (place) => this.#isActive(place),
+    isPrimary: ({ format }) => format === this.#prepared?.compositor.primary,
+  })
+  readonly #life = new AbortController()
+  readonly #ended = Promise.withResolvers<OutputEnd>()
+  #prepared: Prepared | undefined
+  #armed = false
+  #boundPort = false
+
+  constructor(root: HTMLElement, prepareSound: PrepareOutputSound) {
+    this.#root = root
+    this.#prepareSound = prepareSound
+  }
+
+  async prepareOutput(configuration: OutputConfiguration): Promise<CanvasSize> {
+    const { input, graphics, bindings } = configuration
+    const { signal } = this.#life
+    const sound = await this.#prepareSound({
+      bindings: bindings.filter(({ kind }) => kind === 'audio-input'),
+      signal,
+      onFailure: (cause) => this.#soundFailed(cause),
+    })
+    signal.throwIfAborted()
+    const media = new SceneMedia(input, (file, audible, channel) => sound.media(file, audible, channel))
+    const compositor = new Compositor({
+      root: this.#root,
+      input,
+      graphics,
+      acquire: captureOpener(configuration),
+      automatic: new Set(bindings.filter(({ key }) => key === broadcastFullscreenKey).map(({ id }) => id)),
+      media: (...place) => media.videos(...place),
+      onFrame: (window, place) => this.#frames.set(window, place),
+      onFailure: (words) => this.#end(words),
+    })
+    this.#prepared = { configuration, compositor, media, sound }
+    await Promise.all([compositor.mount(), media.loaded()])
+    return compositor.size
+  }
+
+  bindOutputAudioPort(nonce: string): boolean {
+    const { sound } = this.#running()
+    if (this.#boundPort || !isRunId(nonce)) throw new Error('Output audio port could not bind.')
+    this.#boundPort = true
+    const hear = ({ source, origin, data, ports }: MessageEvent) => {
+      if (source !== window || origin !== location.origin) return
+      if (!isRecord(data) || data.type !== AUDIO_PORT || data.nonce !== nonce) return
+      removeEventListener('message', hear)
+      const [port, another] = ports
+      try {
+        if (!port || another) throw new Error('Output audio port could not bind.')
+        sound.bindPort(port)
+      } catch {
+        for (const given of ports) given.close()
+        this.#soundFailed('unknown')
+      }
+    }
+    addEventListener('message', hear, { signal: this.#life.signal })
+    return true
+  }
+
+  waitForOutputEnd(): Promise<OutputEnd> {
+    return this.#ended.promise
+  }
+
+  async startOutputAudio(): Promise<void> {
+    const { compositor, media, sound } = this.#running()
+    sound.observeSoundStage('audio-start')
+    await sound.start()
+    sound.observeSoundStage('media-activate')
+    await media.activate(compositor.sceneOn()!)
+    this.#running()
+    this.#armed = true
+    compositor.arm()
+    sound.observeSoundStage('armed')
+  }
+
+  async takeOutput(sceneId: string, canvas?: BroadcastCanvas): Promise<string> {
+    const { compositor, media, sound } = this.#running()
+    try {
+      // What is heard belongs to the first canvas. Its scene may be taken once more, and then plays on.
+      const isHeard = !canvas || canvas === compositor.primary
+      if (isHeard && compositor.sceneOn() !== sceneId) sound.muteMedia()
+      this.#requests.forget()
+      const switched = media.take(sceneId, canvas)
+      compositor.take(sceneId, canvas)
+      await switched
+      return compositor.sceneOn(canvas) ?? ''
+    } catch (error) {
+      this.#end('The scene could not be changed.')
+      throw error
+    }
+  }
+
+  async replaceAutomaticCapture(deviceId: string, key: string | null): Promise<string> {
+    const { compositor, configuration } = this.#running()
+    if (key !== null && !isWindowKey(key)) throw new Error('Use a verified fullscreen window.')
+    if (key === null) await compositor.replace(deviceId, async () => captureNothing())
+    else await compositor.replace(deviceId, () => this.#followWindow(deviceId, key, configuration.fps))
+    return deviceId
+  }
+
+  mixOutput(state: BroadcastMixerState): void {
+    this.#running().sound.mixer(state)
+  }
+
+  readOutput(): OutputReadings {
+    const { sound, media } = this.#running()
+    return { levels: sound.levels(), media: media.status() }
+  }
+
+  controlOutputMedia(id: string, action: MediaAction): Promise<void> {
+    return this.#running().media.control(id, action)
+  }
+
+  fetchGraphics(source: Window, address: string, options?: RequestInit): Promise<Response> {
+    return this.#requests.answer(this.#frames.get(source), address, options)
+  }
+
+  routeGraphicsAudio(source: Window, media: HTMLMediaElement): void {
+    const place = this.#frames.get(source)
+    if (!place || media.ownerDocument !== source.document) throw new Error('Unknown graphics source.')
+    const { compositor, sound } = this.#running()
+    sound.media(media, this.#isActive(place) && place.format === compositor.primary)
+  }
+
+  #running(): Prepared {
+    if (!this.#prepared || this.#life.signal.aborted) throw new Error(unavailable)
+    return this.#prepared
+  }
+
+  #isActive({ sceneId, format }: FramePlace): boolean {
+    return this.#armed && this.#prepared?.compositor.sceneOn(format) === sceneId
+  }
+
+  async #followWindow(deviceId: string, key: string, fps = 30): Promise<MediaStream> {
+    const stream = await captureDesktop(key, fps)
+    const gone = () => {
+      if (this.#life.signal.aborted) return
+      this.replaceAutomaticCapture(deviceId, null).catch(() => this.#end('Automatic capture could not be blanked.'))
+    }
+    for (const track of stream.getVideoTracks()) track.addEventListener('ended', gone, { once: true })
+    return stream
+  }
+
+  #soundFailed(cause: BroadcastAudioCause): void {
+    this.#end('', cause)
+  }
+
+  /** The first reason stays. */
+  #end(words: string, cause?: BroadcastAudioCause): void {
+    this.#ended.resolve({
+      words,
+      audioFailure: broadcastAudioFailure({ version: 1, kind: 'audio-failure', cause }),
+    })
+    this.#life.abort()
+    const { media, sound, compositor } = this.#prepared ?? {}
+    media?.close()
+    sound?.close()
+    compositor?.close()
+  }
+}
