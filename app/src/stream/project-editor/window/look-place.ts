@@ -2,9 +2,8 @@ import { element, setAttribute, setClass } from '../../../base/page-tools/window
 import type { ProjectPreview } from '../../overlay-widgets/window/index.ts'
 import {
   createDesignPanel,
-  createSceneLibrary,
   type DesignPanel,
-  type SceneLibrary,
+  SceneLibrary,
   type SceneLibraryOptions,
 } from '../../scene-library/window/index.ts'
 import { placeItem } from './add-item.ts'
@@ -63,7 +62,7 @@ export function createLookPlace(editor: EditorTools, options: LookPlaceOptions):
     if (!open && lost) button.focus({ preventScroll: true })
   }
 
-  const library = createSceneLibrary({
+  const library: SceneLibrary = new SceneLibrary({
     ...{ ...editor, ...own, toggled },
     place: (key) => placeItem(editor, key),
     customize(start) {
