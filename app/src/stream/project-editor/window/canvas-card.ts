@@ -4,7 +4,7 @@ import { createOtherFormatNotice, type StudioCard } from '../../overlay-studio/w
 import { createProjectPreview, type ProjectPreview } from '../../overlay-widgets/window/index.ts'
 import { addStarterPieces } from '../../scene-library/window/index.ts'
 import { normalizeSceneKit } from '../../scenes/scene-kit.ts'
-import { createCanvas } from './canvas.ts'
+import { Canvas } from './canvas.ts'
 import type { CanvasView } from './canvas-view.ts'
 import type { EditorTools } from './editor-tools.ts'
 import { createTestRow, type TestRow } from './test-row.ts'
@@ -32,7 +32,7 @@ export function createCanvasCard(editor: EditorTools): CanvasCard {
     },
   })
   editor.selection.onChange(() => editing.layout.streamPanels && preview.refresh())
-  const canvas = createCanvas(editor, preview.picture)
+  const canvas: Canvas = new Canvas(editor, preview.picture)
   // Below the canvas, which must not move when something is removed.
   const otherFormat = createOtherFormatNotice(editor, 'addOtherOverlayFormatItems')
   tryOn.onChange(() => {

@@ -1,11 +1,6 @@
 import { element, setAttribute, setClass } from '../../../base/page-tools/window/index.ts'
 import type { ProjectPreview } from '../../overlay-widgets/window/index.ts'
-import {
-  createDesignPanel,
-  type DesignPanel,
-  SceneLibrary,
-  type SceneLibraryOptions,
-} from '../../scene-library/window/index.ts'
+import { DesignPanel, SceneLibrary, type SceneLibraryOptions } from '../../scene-library/window/index.ts'
 import { placeItem } from './add-item.ts'
 import type { EditorTools } from './editor-tools.ts'
 
@@ -70,7 +65,13 @@ export function createLookPlace(editor: EditorTools, options: LookPlaceOptions):
       design.open('project', start)
     },
   })
-  const design = createDesignPanel({ ...editor, ...own, preview, toggled, back: () => library.open('themes') })
+  const design: DesignPanel = new DesignPanel({
+    ...editor,
+    ...own,
+    preview,
+    toggled,
+    back: () => library.open('themes'),
+  })
   root.append(library.root, design.root)
 
   function close(): boolean {

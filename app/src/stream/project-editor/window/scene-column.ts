@@ -10,7 +10,7 @@ import { leaveByEscape } from './leave-by-escape.ts'
 import type { LookPlace } from './look-place.ts'
 import { designOf } from './open-design.ts'
 import { reorderSceneRun, runSceneEntryAction } from './scene-deeds.ts'
-import { createSceneList } from './scene-list.ts'
+import { SceneList } from './scene-list.ts'
 import { createSceneToast, flashSceneItem } from './scene-notice.ts'
 import type { SelectionKey } from './selection.ts'
 
@@ -34,7 +34,7 @@ export interface SceneColumn extends StudioCard {
 export function createSceneColumn(editor: EditorTools, looks: () => LookPlace): SceneColumn {
   const { editing, widgets, switches, shell, selection } = editor
   let entries: readonly SceneListEntry[] = []
-  const list = createSceneList({
+  const list = new SceneList({
     actions: (entry) => sceneEntryActions(entry, editing.config.canvasFormat),
     run: (entry, action) => runSceneEntryAction(editor, entry, action),
     reorder: (run, keys, moved) => reorderSceneRun(editor, entries, { run, keys, moved }),
