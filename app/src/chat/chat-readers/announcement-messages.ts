@@ -23,8 +23,8 @@ export function pollEntryMessage(question: string, options: readonly { label: st
 }
 
 /** These lines begin with a viewer's name, and must never be taken for a command of the platform or of a bot. */
-function chatName(name: string): string {
-  return text(label(upright(name), Infinity).replace(/^[/\\.!\s]+/, ''), 60) || 'A viewer'
+export function chatName(name: string, most = 60): string {
+  return text(label(upright(name), Infinity).replace(/^[/\\.!\s]+/, ''), most) || 'A viewer'
 }
 
 function prizeName(prize: string): string {

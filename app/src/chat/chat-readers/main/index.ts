@@ -2,6 +2,7 @@ import type { AccountSession } from '../../../base/account/main/index.ts'
 import { Listeners } from '../../../base/core/listeners.ts'
 import type { Core } from '../../../base/core/main/index.ts'
 import type { PlatformId } from '../../../base/core/platforms.ts'
+import { ChatCommands } from '../../chat-rules/chat-commands.ts'
 import { chatReadersBridge } from '../bridge.ts'
 import type { ChatModerationEvent, TavrinChatMessage } from '../chat-message.ts'
 import { ChatActions, chosenPlatform } from './chat-actions.ts'
@@ -33,6 +34,8 @@ export interface ChatReaders {
 
   /** Lets a feature take part in chat. `chat-listeners.ts` says in which order features hear of a line. */
   listen(name: ChatListenerName, listener: ChatListener): void
+  /** Who answers which command. A feature answers only those that this gives it. */
+  readonly commands: ChatCommands
   readonly teamControl: Listeners<TeamControlNews>
   /** The creator connected this platform, for the first time or anew. */
   readonly granted: Listeners<PlatformId>
@@ -147,6 +150,7 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
       return readers.wantedPlatforms
     },
     listen: (name, listener) => delivery.listeners.set(name, listener),
+    commands: new ChatCommands(),
     teamControl,
     granted,
     seatTikTok(reader) {
