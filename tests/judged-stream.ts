@@ -4,8 +4,9 @@ import { testPictureCounter } from '../app/src/broadcast/encoding/main/test-pict
 
 const run = promisify(execFile)
 
-const size = { width: 320, height: 180 }
-const PICTURE = size.width * size.height
+const LONG_SIDE = 320
+const SHORT_SIDE = 180
+const PICTURE = LONG_SIDE * SHORT_SIDE
 const FPS = 30
 const RATE = 8000
 const LOUD = 0.05
@@ -18,6 +19,8 @@ export interface JudgedStream {
   height: number
   /** What the test picture's counter showed, picture by picture. */
   counters: number[]
+  /** How many pictures are missing between the others, by their times. */
+  lostPictures: number
   /** When the picture began to flash, and the sound to beep, in seconds. */
   flashes: number[]
   beeps: number[]
@@ -40,11 +43,19 @@ function beginnings(length: number, holds: (index: number) => boolean, rest = 1)
   return found
 }
 
+async function countLost(file: string): Promise<number> {
+  const words = ['-v', 'error', '-select_streams', 'v', '-show_entries', 'packet=pts_time', '-of', 'csv=p=0', file]
+  const times = (await run('ffprobe', words)).stdout.trim().split('\n').map(Number.parseFloat)
+  return Math.round((times.at(-1)! - times[0]!) * FPS) + 1 - times.length
+}
+
 /** Reads back what the test picture and its tone have gone through. */
 export async function judgeStream(file: string): Promise<JudgedStream> {
   const probe = await run('ffprobe', ['-v', 'error', '-show_streams', '-of', 'json', file])
   const streams: { codec_name: string; width?: number; height?: number }[] = JSON.parse(probe.stdout).streams
   const { width = 0, height = 0 } = streams.find((stream) => stream.width) ?? {}
+  const upright = height > width
+  const size = { width: upright ? SHORT_SIDE : LONG_SIDE, height: upright ? LONG_SIDE : SHORT_SIDE }
   const scale = ['-vf', `scale=${size.width}:${size.height}`, '-pix_fmt', 'gray', '-f', 'rawvideo']
   const pictures = await decode(file, '-map', '0:v', '-fps_mode', 'passthrough', ...scale)
   const sound = await decode(file, '-map', '0:a', '-ac', '1', '-ar', String(RATE), '-f', 'f32le')
@@ -53,6 +64,7 @@ export async function judgeStream(file: string): Promise<JudgedStream> {
     pictures.subarray(index * PICTURE, (index + 1) * PICTURE),
   )
   return {
+    lostPictures: await countLost(file),
     codecs: streams.map((stream) => stream.codec_name),
     width,
     height,

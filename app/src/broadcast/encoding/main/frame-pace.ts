@@ -82,6 +82,9 @@ interface LivePaceOptions {
   signal: AbortSignal
 }
 
+/** However long it takes to catch up, the picture changes this often: viewers shouldn't think that the stream hangs. */
+const LONGEST_STILL_MS = 100
+
 /**
  * For live output: what is late is caught up by showing the last picture again. Where that leads nowhere, since the pause
  * was too long or the encoder is too slow, the late pictures are skipped, and their sound with them.
@@ -90,6 +93,7 @@ export class LivePace implements FramePace {
   readonly #clock: SlotClock
   readonly #options: LivePaceOptions
   #wasFresh = false
+  #freshAt = Number.NEGATIVE_INFINITY
   /** Where the present lateness was last looked at. */
   #behind: { slot: number; late: number } | undefined
 
@@ -151,7 +155,10 @@ export class LivePace implements FramePace {
 
   #isFresh(late: number): boolean {
     const rests = this.#options.timeline.halfRate && this.#wasFresh
-    this.#wasFresh = late < this.#clock.period && !rests
+    const now = performance.now()
+    const stoodStill = now - this.#freshAt >= LONGEST_STILL_MS
+    this.#wasFresh = stoodStill || (late < this.#clock.period && !rests)
+    if (this.#wasFresh) this.#freshAt = now
     return this.#wasFresh
   }
 }

@@ -167,6 +167,14 @@ test('a live output rides out an encoder that takes nothing for a while', async 
   expect(report.maxLatenessMs).toBeGreaterThan(1000)
 })
 
+test('the picture moves on while an encoder takes long to make up for a pause', async () => {
+  const { report, sink } = await live(6000, { sink: fakePipe((write) => (write === 10 ? 500 : 32)) })
+  expect(report.skipped).toBe(0)
+  const shown = numbers(sink as FakePipe)
+  const stills = shown.filter((picture, index) => index >= 4 && picture === shown[index - 4])
+  expect(stills.length).toBeLessThan(20)
+})
+
 test('an encoder that is too slow gets as many pictures as it can take, and new ones', async () => {
   const sink = fakePipe(() => 50)
   const { report, timeline } = await live(30_000, { sink })

@@ -66,8 +66,11 @@ test('a canvas that joins later counts from 0, and still sees what the source it
   hub.addLease('b')
   expect(() => hub.addLease('c')).toThrow('Both canvas sources are already leased.')
   const b = hub.lease('b', 'landscape')
+  const early = await a.pullAudio()
   await b.startAudio()
-  const sequences = [(await b.pullAudio())!.sequence, (await b.pullAudio())!.sequence]
+  const first = (await b.pullAudio())!
+  expect(first.samples, 'sound from before its picture').not.toBe(early!.samples)
+  const sequences = [first.sequence, (await b.pullAudio())!.sequence]
   shared.sounds.next += 1
   sequences.push((await b.pullAudio())!.sequence)
   expect(sequences).toEqual([0, 1, 3])

@@ -28,6 +28,13 @@ class Lease {
   #missing = 0
   #gap = noGap
 
+  /** Its picture begins now, so nothing that was heard before belongs to it. */
+  begin(): void {
+    this.queue.length = 0
+    this.#missing = 0
+    this.#gap = noGap
+  }
+
   missed(packets: number): void {
     this.#missing += packets
   }
@@ -169,6 +176,7 @@ export class BroadcastSourceHub {
     await this.#allReady.promise
     this.#starting ??= this.source.startAudio()
     await this.#starting
+    lease.begin()
   }
 
   /** An encoder that failed while it started holds nobody up. */
