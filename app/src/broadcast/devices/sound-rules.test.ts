@@ -11,7 +11,6 @@ import {
   type BroadcastCaptureBinding,
   broadcastLoopbackOnlySource,
   desktopAudioCaptureSource,
-  desktopSoundPlan,
 } from './sound-rules.ts'
 
 const binding = (kind: BroadcastDeviceKind, key: string): BroadcastCaptureBinding => ({ id: `id of ${key}`, kind, key })
@@ -37,9 +36,7 @@ test('everything else is', () => {
 })
 
 test('desktop sound is taken once, from a screen that is captured anyway where there is one', () => {
-  expect(desktopSoundPlan([microphone, desktop, screen])).toEqual({ mode: 'display', displayId: screen.id })
-  expect(desktopAudioCaptureSource([desktop, screen])).toBe(screen.key)
-  expect(desktopSoundPlan([desktop])).toEqual({ mode: 'loopback' })
+  expect(desktopAudioCaptureSource([microphone, desktop, screen])).toBe(screen.key)
   expect(desktopAudioCaptureSource([desktop])).toBe(broadcastLoopbackOnlySource)
   expect(desktopAudioCaptureSource([microphone, screen])).toBeUndefined()
 })

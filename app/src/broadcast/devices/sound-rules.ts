@@ -41,25 +41,19 @@ export function assertBroadcastSoundBindings(bindings: readonly Omit<BroadcastCa
   if (conflict) throw new Error(broadcastSoundConflictMessages[conflict])
 }
 
-/** Where desktop sound comes from. Where a screen is captured anyway its capture brings it, so that it is taken once. */
-export type DesktopSoundPlan = { mode: 'none' } | { mode: 'loopback' } | { mode: 'display'; displayId: string }
-
 /** Stands for any screen: its sound is wanted, and its picture is thrown away. */
 export const broadcastLoopbackOnlySource = 'qiv:loopback-only'
 
-export function desktopSoundPlan(bindings: readonly BroadcastCaptureBinding[]): DesktopSoundPlan {
+/**
+ * The screen or window from which an output's page may take the sound of the desktop; nothing when it may take none. Where
+ * a screen is captured anyway it brings that sound, so that no other one is asked for.
+ */
+export function desktopAudioCaptureSource(
+  bindings: readonly Pick<BroadcastCaptureBinding, 'kind' | 'key'>[],
+): string | undefined {
   const wanted = bindings.some(({ kind, key }) => kind === 'audio-input' && key === broadcastDesktopAudioKey)
-  if (!wanted) return { mode: 'none' }
-  const display = bindings.find(({ kind }) => kind === 'display')
-  return display ? { mode: 'display', displayId: display.id } : { mode: 'loopback' }
-}
-
-/** The screen or window from which the output's page may take desktop sound; nothing when it may take none. */
-export function desktopAudioCaptureSource(bindings: readonly BroadcastCaptureBinding[]): string | undefined {
-  const plan = desktopSoundPlan(bindings)
-  if (plan.mode === 'none') return undefined
-  if (plan.mode === 'loopback') return broadcastLoopbackOnlySource
-  return bindings.find(({ kind, id }) => kind === 'display' && id === plan.displayId)?.key
+  if (!wanted) return undefined
+  return bindings.find(({ kind }) => kind === 'display')?.key ?? broadcastLoopbackOnlySource
 }
 
 const UNAVAILABLE = '[QIV_BROADCAST_SOURCE:desktop-display]'

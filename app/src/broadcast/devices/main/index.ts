@@ -11,6 +11,7 @@ import { nativeCaptureInventory } from './native-windows.ts'
 import { OpenOutputs } from './open-outputs.ts'
 import { SoundSources } from './sound-sources.ts'
 
+export { BroadcastAudioReceiver } from './audio-receiver.ts'
 export { BroadcastPlans } from './broadcast-plans.ts'
 export { createBroadcastPlan } from './create-plan.ts'
 export type { OutputSources, OutputSourcesOptions } from './output-sources.ts'

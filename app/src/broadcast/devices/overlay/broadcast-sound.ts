@@ -1,0 +1,222 @@
+import { BROADCAST_AUDIO_RATE, type BroadcastAudioCause } from '../../shared/sound.ts'
+import type { BroadcastAudioLevel } from '../audio-level.ts'
+import { CAPTURE_PROCESSOR } from '../audio-port.ts'
+import { isBroadcastProcessAudio } from '../capture-kinds.ts'
+import {
+  type BroadcastMixerState,
+  emptyBroadcastMixer,
+  GRAPHICS_CHANNEL,
+  MASTER_CHANNEL,
+  mixerGain,
+  validateBroadcastMixer,
+} from '../mixer.ts'
+import type { BroadcastCaptureBinding } from '../sound-rules.ts'
+import { MediaRoutes } from './media-routes.ts'
+import { openSound } from './open-sound.ts'
+import { ProgramSound } from './program-sound.ts'
+import { SoundMeter } from './sound-meter.ts'
+
+export interface BroadcastSoundOptions {
+  /** The sounds that were prepared for the output. */
+  bindings: readonly BroadcastCaptureBinding[]
+  signal: AbortSignal
+  /** Told once. Nothing is heard any more then. */
+  onFailure(cause: BroadcastAudioCause): void
+}
+
+const WORKLET = '/page/broadcast-sound-worklet.js'
+/** A fader that jumps would be heard to click. */
+const FADE = 0.01
+
+/** Mixed by the system's clock and for nobody's ears: a headset that is unplugged doesn't end the stream's sound. */
+function createContext(): AudioContext {
+  const options: AudioContextOptions & { sinkId: object } = {
+    sampleRate: BROADCAST_AUDIO_RATE,
+    latencyHint: 'playback',
+    sinkId: { type: 'none' },
+  }
+  return new AudioContext(options)
+}
+
+/** Everything that viewers hear of one output. */
+export class BroadcastSound {
+  readonly #options: BroadcastSoundOptions
+  readonly #context: AudioContext
+  readonly #life = new AbortController()
+  readonly #meters = new Map<string, SoundMeter>()
+  readonly #inputs = new Map<string, GainNode>()
+  readonly #programs: ProgramSound[] = []
+  readonly #streams: MediaStream[] = []
+  readonly #mix: GainNode
+  readonly #graphics: GainNode
+  readonly #media: MediaRoutes
+  readonly #capture: AudioWorkletNode
+  #mixer = emptyBroadcastMixer()
+  #started = false
+
+  /** Opens every sound that was prepared, and fails when one isn't there. */
+  static async prepare(options: BroadcastSoundOptions): Promise<BroadcastSound> {
+    const context = createContext()
+    let sound: BroadcastSound | undefined
+    try {
+      await context.audioWorklet.addModule(WORKLET)
+      options.signal.throwIfAborted()
+      sound = new BroadcastSound(context, options)
+      await sound.#open()
+      return sound
+    } catch (error) {
+      if (sound) sound.close()
+      else void context.close()
+      throw error
+    }
+  }
+
+  private constructor(context: AudioContext, options: BroadcastSoundOptions) {
+    this.#context = context
+    this.#options = options
+    const { signal } = options
+    signal.addEventListener('abort', () => this.close(), { signal: this.#life.signal })
+    this.#mix = this.#stage(MASTER_CHANNEL)
+    this.#graphics = this.#stage(GRAPHICS_CHANNEL)
+    this.#graphics.connect(this.#mix)
+    this.#media = new MediaRoutes({
+      context,
+      busOf: (channel) => (channel === GRAPHICS_CHANNEL ? this.#graphics : this.#mix),
+      gainOf: (channel) => (channel === GRAPHICS_CHANNEL ? 1 : this.#gainOf(channel)),
+      measure: (channel, sound) => {
+        if (channel !== GRAPHICS_CHANNEL) this.#measure(channel, sound)
+      },
+    })
+    this.#capture = new AudioWorkletNode(context, CAPTURE_PROCESSOR)
+    this.#capture.onprocessorerror = () => this.#fail('processor-error')
+    // Its output is silent, but what leads nowhere isn't run.
+    this.#mix.connect(this.#capture).connect(context.destination)
+  }
+
+  async start(): Promise<void> {
+    if (this.#closed || this.#started) throw new Error('Audio is unavailable or already started.')
+    await this.#run()
+    this.#capture.port.postMessage({ type: 'start' })
+  }
+
+  /** Lets the creator hear the mix, and nobody else. */
+  async monitor(): Promise<void> {
+    if (this.#closed || this.#started) throw new Error('Audio is unavailable or already started.')
+    const context: AudioContext & { setSinkId?(device: string): Promise<void> } = this.#context
+    await context.setSinkId?.('')
+    this.#mix.connect(context.destination)
+    await this.#run()
+  }
+
+  /** The mix leaves the page through this port. */
+  bindPort(port: MessagePort): void {
+    if (this.#closed) throw new Error('Audio is unavailable.')
+    this.#capture.port.postMessage({ type: 'audio-port-bind', port }, [port])
+  }
+
+  /** Lets a film or a song be heard, or not. Without a channel it belongs to the overlays. */
+  media(media: HTMLMediaElement, audible: boolean, channel = GRAPHICS_CHANNEL): void {
+    if (this.#closed) throw new Error('Audio mix is unavailable.')
+    this.#media.set(media, audible, channel)
+  }
+
+  muteMedia(): void {
+    this.#media.mute()
+  }
+
+  mixer(state: BroadcastMixerState): void {
+    if (this.#closed) throw new Error('Audio Mixer is unavailable.')
+    this.#mixer = validateBroadcastMixer(state)
+    const fade = ({ gain }: GainNode, value: number) =>
+      void gain.setTargetAtTime(value, this.#context.currentTime, FADE)
+    fade(this.#mix, this.#gainOf(MASTER_CHANNEL))
+    fade(this.#graphics, this.#gainOf(GRAPHICS_CHANNEL))
+    for (const [id, input] of this.#inputs) fade(input, this.#gainOf(id))
+    this.#media.update(fade)
+  }
+
+  levels(): BroadcastAudioLevel[] {
+    if (this.#closed || this.#context.state !== 'running') return []
+    return Array.from(this.#meters.values(), (meter) => meter.read())
+  }
+
+  close(): void {
+    if (this.#closed) return
+    this.#life.abort()
+    for (const track of this.#streams.flatMap((stream) => stream.getTracks())) track.stop()
+    this.#media.close()
+    this.#meters.clear()
+    this.#capture.port.close()
+    this.#context.close().catch(() => {})
+  }
+
+  get #closed(): boolean {
+    return this.#life.signal.aborted
+  }
+
+  #gainOf(id: string): number {
+    return mixerGain(this.#mixer.channels.find((channel) => channel.id === id))
+  }
+
+  /** A fader with a meter. Sound with a single channel is heard on both sides from here on. */
+  #stage(id: string): GainNode {
+    const gain = new GainNode(this.#context, { channelCount: 2, channelCountMode: 'explicit' })
+    this.#measure(id, gain)
+    return gain
+  }
+
+  /** A file that two scenes play has one meter for both. */
+  #measure(id: string, sound: AudioNode): void {
+    const meter = this.#meters.get(id) ?? new SoundMeter(this.#context, id)
+    this.#meters.set(id, meter)
+    meter.measure(sound)
+  }
+
+  async #open(): Promise<void> {
+    const opening = this.#options.bindings.map(({ id, key }) => {
+      const input = this.#stage(id)
+      input.connect(this.#mix)
+      this.#inputs.set(id, input)
+      return isBroadcastProcessAudio(key) ? this.#openProgram(id, input) : this.#openDevice(key, input)
+    })
+    await Promise.all(opening)
+    this.#life.signal.throwIfAborted()
+  }
+
+  #openProgram(id: string, input: GainNode): void {
+    const failed = () => this.#fail('process-audio')
+    const program = new ProgramSound({ context: this.#context, id, signal: this.#life.signal, failed })
+    program.node.connect(input)
+    this.#programs.push(program)
+  }
+
+  async #openDevice(key: string, input: GainNode): Promise<void> {
+    const stream = await openSound(key)
+    const tracks = stream.getAudioTracks()
+    const { signal } = this.#life
+    // Another sound wasn't there, and this one came too late.
+    if (signal.aborted) {
+      for (const track of tracks) track.stop()
+      return
+    }
+    this.#streams.push(stream)
+    for (const track of tracks) track.addEventListener('ended', () => this.#fail('selected-track-ended'), { signal })
+    new MediaStreamAudioSourceNode(this.#context, { mediaStream: stream }).connect(input)
+  }
+
+  async #run(): Promise<void> {
+    this.#started = true
+    await this.#context.resume()
+    if (this.#closed || this.#context.state !== 'running') throw new Error('Audio could not start.')
+    this.#context.onstatechange = () => {
+      if (this.#context.state !== 'running') this.#fail('context-state')
+    }
+    for (const program of this.#programs) void program.play()
+  }
+
+  #fail(cause: BroadcastAudioCause): void {
+    if (this.#closed) return
+    this.close()
+    this.#options.onFailure(cause)
+  }
+}
