@@ -51,10 +51,37 @@ test('both formats show each viewer once, one after the other', async () => {
   expect(await Promise.all(sources.map(shownOn))).toEqual([both, both])
 })
 
+const page = () => sources[0]!
+const isClear = () => page().locator('#box').waitFor({ state: 'hidden', timeout: 3000 })
+
+test('whoever switches alerts off in the middle of a raid, or signs out, is rid of those that wait', async () => {
+  const setAlerts = (enabled: boolean) =>
+    app.window.evaluate(`qivBridge.status().then(({ creatorId, widgetModules }) => {
+      const { revision } = widgetModules.find(({ id }) => id === 'alerts')
+      return qivBridge.setWidgetModule({ creatorId, id: 'alerts', enabled: ${enabled}, revision })
+    })`)
+  const raid = async (name: string) => {
+    for (let number = 1; number <= 8; number += 1) await follow(`${name} ${number}`)
+    await vi.waitFor(async () => expect((await shownOn(page())).at(-1)).toContain(name), 20_000)
+  }
+  await raid('Troll')
+  await setAlerts(false)
+  await isClear()
+  await setAlerts(true)
+  await raid('Friend')
+  expect((await shownOn(page())).filter((name) => name.startsWith('Troll')).length).toBeLessThan(3)
+  await app.window.evaluate('qivBridge.signOutDesktop()')
+  await isClear()
+  await app.pair()
+  await follow('Dora')
+  await vi.waitFor(async () => expect((await shownOn(page())).at(-1)).toBe('Dora'), 20_000)
+  expect((await shownOn(page())).filter((name) => name.startsWith('Friend')).length).toBeLessThan(3)
+})
+
 test('a source with nothing to show paints nothing', async () => {
-  const page = sources[0]!
-  await page.waitForTimeout(500)
-  expect(await painted(browser, page)).toEqual([])
+  await page().locator('#box').waitFor({ state: 'hidden' })
+  await page().waitForTimeout(500)
+  expect(await painted(browser, page())).toEqual([])
 })
 
 test('a source comes back by itself when its server was away', { timeout: 90_000 }, async () => {
