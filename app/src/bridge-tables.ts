@@ -8,6 +8,7 @@ import { destinationsBridge } from './broadcast/destinations/bridge.ts'
 import { devicesBridge } from './broadcast/devices/bridge.ts'
 import { encodingBridge } from './broadcast/encoding/bridge.ts'
 import { liveBridge } from './broadcast/live/bridge.ts'
+import { outputBridge } from './broadcast/output/bridge.ts'
 import { chatReadersBridge } from './chat/chat-readers/bridge.ts'
 import { liveViewersBridge } from './chat/live-viewers/bridge.ts'
 import { tiktokGiftsBridge } from './chat/tiktok/bridge.ts'
@@ -58,6 +59,7 @@ export const bridgeTable = joinTables(
   encodingBridge,
   devicesBridge,
   liveBridge,
+  outputBridge,
   destinationsBridge,
   updatesBridge,
 )

@@ -9,6 +9,7 @@ import { startDestinations } from './broadcast/destinations/main/index.ts'
 import { startDevices } from './broadcast/devices/main/index.ts'
 import { startEncoding } from './broadcast/encoding/main/index.ts'
 import { startLive } from './broadcast/live/main/index.ts'
+import { startOutput } from './broadcast/output/main/index.ts'
 import { startBroadcaster } from './broadcast/shared/main/index.ts'
 import { startChatWidget } from './chat/chat-feed/main/index.ts'
 import { startChatReaders } from './chat/chat-readers/main/index.ts'
@@ -78,8 +79,9 @@ export function startFeatures(core: Core): Features {
   const broadcaster = startBroadcaster(core, account)
   const encoding = startEncoding(core, broadcaster)
   const destinations = startDestinations(core, broadcaster)
-  startDevices(core, broadcaster)
-  startLive(core, broadcaster, { encoding, destinations })
+  const devices = startDevices(core, broadcaster)
+  const live = startLive(core, broadcaster, { encoding, destinations })
+  const output = startOutput(core, broadcaster, { devices, encoding, destinations, live, projects, alerts })
   const updates = startUpdates(core)
 
   let opened = false
@@ -99,6 +101,8 @@ export function startFeatures(core: Core): Features {
       account.startChecks()
       await startLocalOverlayServer(core, {
         projectBrowserRedirect: (address) => projects.projectBrowserRedirect(address),
+        frozenSource: output.frozenSource,
+        preparedPage: output.preparedPage,
       })
     },
   }

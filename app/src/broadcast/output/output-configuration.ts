@@ -1,3 +1,4 @@
+import type { BroadcastAudioLevel } from '../devices/audio-level.ts'
 import type { BroadcastCompositionInput } from '../devices/composition-input.ts'
 import type { BroadcastMixerState } from '../devices/mixer.ts'
 import type { BroadcastCaptureBinding } from '../devices/sound-rules.ts'
@@ -25,7 +26,7 @@ export interface OutputEnd {
 
 /** What the creator sees and hears of an output while it runs. */
 export interface OutputReadings {
-  levels: unknown[]
+  levels: BroadcastAudioLevel[]
   media: SceneMediaStatus[]
 }
 
@@ -41,6 +42,8 @@ export interface OutputPageCalls {
   /** Answers the scene that the canvas shows now. */
   takeOutput(sceneId: string, canvas?: BroadcastCanvas): Promise<string>
   replaceAutomaticCapture(deviceId: string, key: string | null): Promise<string>
+  /** Lets the creator hear the mix on their own computer. Nothing leaves it. */
+  monitorOutput(): Promise<void>
   mixOutput(state: BroadcastMixerState): void
   readOutput(): OutputReadings
   controlOutputMedia(id: string, action: MediaAction): Promise<void>

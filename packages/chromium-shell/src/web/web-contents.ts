@@ -113,7 +113,7 @@ export class WebContents extends EventEmitter {
 
   loadURL(address: string, { extraHeaders = '' }: Electron.LoadURLOptions = {}): Promise<void> {
     const url = URL.canParse(address) ? new URL(address).href : address
-    this.#extraHeaders = { url, lines: extraHeaders.split('\n').filter(Boolean) }
+    this.#extraHeaders = { url, lines: extraHeaders.split(/\r?\n/).filter(Boolean) }
     const loaded = this.#navigations.order(url, async () => {
       const { session } = await this.#page
       return session.send('Page.navigate', { url })

@@ -12,8 +12,8 @@ import { ServedRequest } from './served-request.ts'
 export interface OverlayServerOptions {
   /** The frozen copy from which a prepared broadcast is drawn; nothing when that run is no longer held. */
   frozenSource?(run: string): OverlaySource | undefined
-  /** Fits a page into the hidden output window of a prepared broadcast. */
-  preparedPage?(page: string, run: string): string
+  /** Fits a page, served under this path, into the hidden output window of a prepared broadcast. */
+  preparedPage?(page: string, run: string, path: string): string
   /** The path under which a page really lies whose address names a project by its readable name. */
   projectBrowserRedirect?(address: URL): string | undefined | Promise<string | undefined>
 }
@@ -34,10 +34,10 @@ export function createDispatch(router: OverlayRouter, options: OverlayServerOpti
     return frozen
   }
 
-  function fitted(answer: OverlayAnswer, run: string): OverlayAnswer {
+  function fitted(answer: OverlayAnswer, run: string, path: string): OverlayAnswer {
     const { body, type } = answer
     if (!options.preparedPage || typeof body !== 'string' || !type?.startsWith('text/html')) return answer
-    return { ...answer, body: options.preparedPage(body, run) }
+    return { ...answer, body: options.preparedPage(body, run, path) }
   }
 
   return async (request) => {
@@ -60,7 +60,7 @@ export function createDispatch(router: OverlayRouter, options: OverlayServerOpti
       throw new OverlayRefusal(403, 'This request does not carry the token that it needs.')
     }
     const answer = await handler(new ServedRequest(request, address, decoded(found.rest), source))
-    return source.run ? fitted(answer, source.run) : answer
+    return source.run ? fitted(answer, source.run, path) : answer
   }
 }
 

@@ -2,6 +2,7 @@ import type { Session } from 'electron'
 import { type Core, helperProgram } from '../../../base/core/main/index.ts'
 import type { Broadcaster } from '../../shared/main/index.ts'
 import { devicesBridge } from '../bridge.ts'
+import type { BroadcastMixerState } from '../mixer.ts'
 import type { CapturePermits } from './capture-permits.ts'
 import { captureSession } from './capture-session.ts'
 import { BroadcastDeviceCatalog } from './device-catalog.ts'
@@ -25,6 +26,7 @@ export interface BroadcastDevices {
   permits(): CapturePermits
   readonly outputs: Pick<OpenOutputs, 'open' | 'gpuPercent'>
   readonly sound: Pick<SoundSources, 'publish'>
+  savedMixer(creatorId: string): Promise<BroadcastMixerState>
   provideLiveMixer(apply: LiveMixer): void
 }
 
@@ -48,7 +50,7 @@ export function startDevices(core: Core, { owner }: Broadcaster): BroadcastDevic
   core.bridge.handle(devicesBridge.listBroadcastDevices, () => catalog.refresh())
 
   let applyLive: LiveMixer = async () => false
-  answerMixerRequests(core, owner, (mixer) => applyLive(mixer))
+  const savedMixer = answerMixerRequests(core, owner, (mixer) => applyLive(mixer))
 
   return {
     catalog,
@@ -56,6 +58,7 @@ export function startDevices(core: Core, { owner }: Broadcaster): BroadcastDevic
     permits: () => hidden().permits,
     outputs: new OpenOutputs(core, helper),
     sound: new SoundSources(owner),
+    savedMixer,
     provideLiveMixer(apply) {
       applyLive = apply
     },

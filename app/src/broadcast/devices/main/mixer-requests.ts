@@ -9,7 +9,12 @@ export type LiveMixer = (mixer: BroadcastMixerState) => Promise<boolean>
 
 const reopen = 'Reopen Audio Mixer for this account.'
 
-export function answerMixerRequests(core: Core, owner: BroadcastOwner, applyLive: LiveMixer): void {
+/** Answers what reads a creator's saved mix. */
+export function answerMixerRequests(
+  core: Core,
+  owner: BroadcastOwner,
+  applyLive: LiveMixer,
+): (creatorId: string) => Promise<BroadcastMixerState> {
   /** One for each creator, so that all their saves come in turn. */
   const stores = new Map<string, BroadcastMixerStore>()
   function storeOf(creatorId: string): BroadcastMixerStore {
@@ -40,4 +45,5 @@ export function answerMixerRequests(core: Core, owner: BroadcastOwner, applyLive
     check()
     return { creatorId, state, ...live }
   })
+  return (creatorId) => storeOf(creatorId).get()
 }

@@ -34,6 +34,8 @@ export interface OutputSurfaceOptions {
     port: MessagePortMain
     receiver: SoundReceiver & { readonly ready: Promise<void> }
   }
+  /** Told once, however the output ends. */
+  closed?(): void
   signal?: AbortSignal
   timeoutMs?: number
 }
@@ -185,6 +187,7 @@ export class BroadcastOutputSurface implements BroadcastCanvasSource {
       if (window && !window.isDestroyed()) window.destroy()
     } finally {
       this.#unbind()
+      this.#options.closed?.()
     }
   }
 

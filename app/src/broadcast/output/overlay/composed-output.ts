@@ -1,6 +1,7 @@
 import { isRecord } from '../../../base/core/normalize.ts'
 import { broadcastFullscreenKey } from '../../devices/capture-kinds.ts'
 import type { BroadcastMixerState } from '../../devices/mixer.ts'
+import { BroadcastSound } from '../../devices/overlay/broadcast-sound.ts'
 import type { BroadcastCanvas, CanvasSize } from '../../shared/canvas.ts'
 import { type BroadcastAudioCause, broadcastAudioFailure } from '../../shared/sound.ts'
 import { AUDIO_PORT } from '../graphics-messages.ts'
@@ -11,22 +12,20 @@ import { Compositor, type FramePlace } from './compositor.ts'
 import { GraphicsRequests } from './graphics-requests.ts'
 import { captureDesktop, captureNothing, captureOpener, isWindowKey } from './open-captures.ts'
 import type { GraphicsHost } from './output-global.ts'
-import type { OutputSound, PrepareOutputSound } from './output-sound.ts'
 import { SceneMedia } from './scene-media.ts'
 
 interface Prepared {
   readonly configuration: OutputConfiguration
   readonly compositor: Compositor
   readonly media: SceneMedia
-  readonly sound: OutputSound
+  readonly sound: BroadcastSound
 }
 
 const unavailable = 'Output is unavailable.'
 
 /** Composes a prepared output in the window that nobody sees. One page shows one output, and is thrown away after it. */
-export class OutputPage implements GraphicsHost, OutputPageCalls {
+export class ComposedOutput implements GraphicsHost, OutputPageCalls {
   readonly #root: HTMLElement
-  readonly #prepareSound: PrepareOutputSound
   readonly #frames = new Map<Window, FramePlace>()
   readonly #requests = new GraphicsRequests({
     isActive: (place) => this.#isActive(place),
@@ -38,15 +37,14 @@ export class OutputPage implements GraphicsHost, OutputPageCalls {
   #armed = false
   #boundPort = false
 
-  constructor(root: HTMLElement, prepareSound: PrepareOutputSound) {
+  constructor(root: HTMLElement) {
     this.#root = root
-    this.#prepareSound = prepareSound
   }
 
   async prepareOutput(configuration: OutputConfiguration): Promise<CanvasSize> {
     const { input, graphics, bindings } = configuration
     const { signal } = this.#life
-    const sound = await this.#prepareSound({
+    const sound = await BroadcastSound.prepare({
       bindings: bindings.filter(({ kind }) => kind === 'audio-input'),
       signal,
       onFailure: (cause) => this.#soundFailed(cause),
@@ -93,16 +91,12 @@ export class OutputPage implements GraphicsHost, OutputPageCalls {
     return this.#ended.promise
   }
 
-  async startOutputAudio(): Promise<void> {
-    const { compositor, media, sound } = this.#running()
-    sound.observeSoundStage('audio-start')
-    await sound.start()
-    sound.observeSoundStage('media-activate')
-    await media.activate(compositor.sceneOn()!)
-    this.#running()
-    this.#armed = true
-    compositor.arm()
-    sound.observeSoundStage('armed')
+  startOutputAudio(): Promise<void> {
+    return this.#goOnAir((sound) => sound.start())
+  }
+
+  monitorOutput(): Promise<void> {
+    return this.#goOnAir((sound) => sound.monitor())
   }
 
   async takeOutput(sceneId: string, canvas?: BroadcastCanvas): Promise<string> {
@@ -152,6 +146,16 @@ export class OutputPage implements GraphicsHost, OutputPageCalls {
     if (!place || media.ownerDocument !== source.document) throw new Error('Unknown graphics source.')
     const { compositor, sound } = this.#running()
     sound.media(media, this.#isActive(place) && place.format === compositor.primary)
+  }
+
+  /** Sound runs, films play, and the overlay pages begin to move. */
+  async #goOnAir(begin: (sound: BroadcastSound) => Promise<void>): Promise<void> {
+    const { compositor, media, sound } = this.#running()
+    await begin(sound)
+    await media.activate(compositor.sceneOn()!)
+    this.#running()
+    this.#armed = true
+    compositor.arm()
   }
 
   #running(): Prepared {
