@@ -1,4 +1,3 @@
-import { platformNames } from '../../../base/core/platforms.ts'
 import {
   createButton,
   createCard,
@@ -14,9 +13,9 @@ import {
 } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { GoalSetControl } from '../bridge.ts'
-import { giveawaysToGive, type TrackedGoal } from '../goal-set.ts'
-import { goalLine, goalResetLabels } from '../goal-words.ts'
+import type { TrackedGoal } from '../goal-set.ts'
 import { type GoalSetDesk, notSaved } from './desks.ts'
+import { createGoalRow, type GoalRow } from './goal-row.ts'
 import { showStanding } from './standing-word.ts'
 
 export interface GoalListOptions {
@@ -38,11 +37,6 @@ export interface GoalListCard {
   readonly line: StatusLine
 }
 
-interface Row {
-  root: HTMLElement
-  draw(goal: TrackedGoal): void
-}
-
 const off =
   'Community goal is disabled in Feature Library, so these goals are hidden on stream and are not counting. They are kept.'
 
@@ -56,12 +50,11 @@ export function createGoalListCard({
   onStream,
   started,
 }: GoalListOptions): GoalListCard {
-  const { confirmInApp } = shell.frame
   const word = createStateWord('quiet', '')
   const health = element('p', { class: 'help' })
   const line = createStatusLine('goalSetFeedback')
   const list = element('ul', { class: 'rows goalSetList' })
-  const rows = new Map<string, Row>()
+  const rows = new Map<string, GoalRow>()
   const empty = createEmptyState('No extra goals yet', 'Add your first one below. It shows under your community goal.')
   const press = (control: GoalSetControl, words = '') => void desk.press(control, line, words, notSaved)
   const start = createButton('Start counting', 'primary', async () => {
@@ -71,59 +64,6 @@ export function createGoalListCard({
   const stop = createButton('Pause counting', 'secondary', () =>
     press({ action: 'stop' }, 'Counting is paused. Your totals are kept.'),
   )
-
-  /** A row stays while its goal counts, so that no press is lost to a sub that comes in the same moment. */
-  function createRow({ id, label }: TrackedGoal): Row {
-    let shown: TrackedGoal
-    const words = element('strong', { dir: 'auto' })
-    const rules = element('span', { class: 'caption' })
-    const fill = element('div', { class: 'goalProgressFill' })
-    const button = (name: string, run: () => void, kind: 'quiet' | 'primary' = 'quiet') =>
-      createButton(name, kind, run, { 'aria-label': `${name}: ${label}` })
-    const ask = async (question: string, title: string, control: GoalSetControl, said: string) => {
-      if (await confirmInApp(question, title)) press(control, said)
-    }
-    const resets = () =>
-      ask(`Set ${label} back to 0?`, 'Reset this count?', { action: 'reset-goal', id }, `${label} starts again from 0.`)
-    const removes = () =>
-      ask(
-        `Remove ${label}? Its count is deleted.`,
-        'Remove this goal?',
-        { action: 'delete-goal', id },
-        `${label} removed.`,
-      )
-    const gives = createButton('', 'primary', () => give(shown))
-    const adds = button('+1', () => press({ action: 'add', id, amount: 1 }))
-    const root = element(
-      'li',
-      { class: 'row goalSetRow' },
-      element('div', { class: 'goalSetWords' }, words, element('div', { class: 'goalProgress' }, fill), rules),
-      element(
-        'div',
-        { class: 'rowActions' },
-        gives,
-        adds,
-        button('Edit', () => edit(shown)),
-        button('Reset count', () => void resets()),
-        button('Remove', () => void removes()),
-      ),
-    )
-    return {
-      root,
-      draw(goal) {
-        shown = goal
-        const { metric, platforms, reset, current, target } = goal
-        const from = platforms.map((platform) => platformNames[platform]).join(', ')
-        setText(words, goalLine(goal))
-        setText(rules, [`Starts again: ${goalResetLabels[reset].toLowerCase()}`, from].filter(Boolean).join(' · '))
-        fill.style.transform = `scaleX(${Math.min(1, current / target)})`
-        setText(gives, giveLabel(goal))
-        gives.setAttribute('aria-label', `${giveLabel(goal)}: ${label}`)
-        show(gives, giveawaysToGive(goal) > 0)
-        show(adds, metric === 'manual' || metric === 'subs')
-      },
-    }
-  }
 
   function headline(): void {
     const { status, trouble, creator } = desk
@@ -141,7 +81,8 @@ export function createGoalListCard({
       goals,
       ({ id, label }) => `${id} ${label}`,
       (goal) => {
-        const row = createRow(goal)
+        // It stays while its goal counts, so that no press is lost to a sub that comes in the same moment.
+        const row = createGoalRow(goal, { press, edit, give, giveLabel, confirmInApp: shell.frame.confirmInApp })
         rows.set(goal.id, row)
         return row.root
       },

@@ -34,14 +34,21 @@ function standing({ snapshot, clock }: TimerDesk): [state: StateName, word: stri
   return ['quiet', snapshot.state.session > 0 ? 'Ended' : 'Not started']
 }
 
-/** The clock, and everything that is pressed in the middle of a stream. */
-export function createTimerCard(shell: Shell, desk: TimerDesk): HTMLElement {
-  const { frame, navigation } = shell
-  const word = createStateWord('quiet', '')
-  const time = element('p', { class: 'subathonClock', role: 'timer' })
-  const status = desk.addLine(createStatusLine('subathonStatus'))
-  const health = element('p', { class: 'caption' })
+/** A part of the card, which knows how to show itself. `idle`: the timer can be changed now. */
+interface TimerPart {
+  readonly root: HTMLElement
+  draw(idle: boolean): void
+}
 
+const isEnabled = ({ snapshot }: TimerDesk) => snapshot?.moduleEnabled === true
+const modeOf = ({ snapshot }: TimerDesk) => snapshot?.state.mode ?? 'stopped'
+
+function addsNothing({ snapshot }: TimerDesk): boolean {
+  const { values, rules = [] } = snapshot?.state.settings ?? {}
+  return snapshot !== undefined && !values?.enabled && !rules.some((rule) => rule.enabled)
+}
+
+function createButtons({ frame }: Pick<Shell, 'frame'>, desk: TimerDesk): TimerPart {
   const button = (id: string, label: string, press: () => void) =>
     createButton(label, 'secondary', press, { id, class: 'secondary hurried' })
   const start = button('startSubathon', 'Start', () => void desk.act({ action: 'start' }))
@@ -51,9 +58,23 @@ export function createTimerCard(shell: Shell, desk: TimerDesk): HTMLElement {
     if (await frame.confirmInApp(resetQuestion, 'Reset the timer?')) await desk.act({ action: 'reset' })
   })
   const refresh = createButton('Refresh timer', 'quiet', () => void desk.refresh(), { id: 'refreshSubathon' })
-  setButtonKind(start, 'primary')
   setButtonKind(resume, 'primary')
+  return {
+    root: element('div', { class: 'actions' }, start, pause, resume, reset, refresh),
+    draw(idle) {
+      const mode = modeOf(desk)
+      show(start, mode === 'stopped')
+      show(pause, mode === 'running')
+      show(resume, mode === 'paused')
+      for (const each of [start, resume]) setFlag(each, 'disabled', !idle || !isEnabled(desk))
+      for (const each of [pause, reset]) setFlag(each, 'disabled', !idle)
+      // What adds time comes before a start.
+      setButtonKind(start, addsNothing(desk) ? 'secondary' : 'primary')
+    },
+  }
+}
 
+function createAdjustment(desk: TimerDesk): TimerPart {
   const minutes = createNumberField('Minutes to add or take away', {
     id: 'subathonAdjustment',
     least: 1,
@@ -66,11 +87,20 @@ export function createTimerCard(shell: Shell, desk: TimerDesk): HTMLElement {
     if (fault) desk.say(fault, 'bad')
     else void desk.act({ action: 'adjust', minutes: sign * minutes.read() })
   }
-  const adjustments = [
+  const buttons = [
     createButton('Add time', 'secondary', () => adjust(1)),
     createButton('Take time away', 'secondary', () => adjust(-1)),
   ]
+  return {
+    root: element('div', { class: 'subathonGroup' }, minutes.root, element('div', { class: 'actions' }, ...buttons)),
+    draw(idle) {
+      minutes.enable(idle && isEnabled(desk))
+      for (const button of buttons) setFlag(button, 'disabled', !idle || !isEnabled(desk))
+    },
+  }
+}
 
+function createQuickAdd(desk: TimerDesk): TimerPart {
   const platform = createSelect(
     quickAddPlatforms.map((offered) => ({ value: offered.platform, label: offered.label })),
     () => {},
@@ -80,31 +110,54 @@ export function createTimerCard(shell: Shell, desk: TimerDesk): HTMLElement {
       void desk.act({ action: 'quick-add', subs: count, platform: platform.value })
     }),
   )
+  return {
+    root: element(
+      'div',
+      { class: 'subathonGroup' },
+      createField('Subs that a platform didn’t report', platform),
+      element('div', { class: 'actions' }, ...subs),
+    ),
+    draw(idle) {
+      const locked = !idle || !isEnabled(desk) || modeOf(desk) === 'stopped'
+      for (const each of [platform, ...subs]) setFlag(each, 'disabled', locked)
+    },
+  }
+}
 
-  const library = createButton('Open Feature Library', 'secondary', () => openFeatureSwitch(shell, 'subathon'))
-  const off = element(
-    'div',
-    { class: 'emptyState' },
-    element('p', { class: 'emptyTitle', text: 'The subathon timer is switched off' }),
-    element('p', { class: 'help', text: 'It keeps its time, and viewers don’t see it. Switch it on to go on.' }),
-    library,
-  )
-
+/** Leads from a timer that nothing makes longer to one that grows. */
+function createUsualTimes({ navigation }: Pick<Shell, 'navigation'>, desk: TimerDesk): TimerPart {
   const useUsual = createButton('Use the usual times', 'primary', () => {
     const settings = desk.snapshot?.state.settings
     if (settings) void desk.act({ action: 'settings', settings: { ...settings, rules: allRulesOn(settings.rules) } })
   })
-  const noRules = createEmptyState(
+  const chooseOwn = createButton('Choose your own', 'quiet', () => navigation.openSidebarRoute('subathon-settings'))
+  const root = createEmptyState(
     'No support adds time yet',
     'The usual times are 10 minutes for a sub or a paid message, and a second for each Bit, KICK and coin.',
-    element(
-      'div',
-      { class: 'actions' },
-      useUsual,
-      createButton('Choose your own', 'quiet', () => navigation.openSidebarRoute('subathon-settings')),
-    ),
+    element('div', { class: 'actions' }, useUsual, chooseOwn),
   )
+  return {
+    root,
+    draw(idle) {
+      show(root, addsNothing(desk) && isEnabled(desk))
+      setFlag(useUsual, 'disabled', !idle)
+    },
+  }
+}
 
+function createSwitchedOff(shell: Shell, desk: TimerDesk): TimerPart {
+  const root = createEmptyState(
+    'The subathon timer is switched off',
+    'It keeps its time, and viewers don’t see it. Switch it on to go on.',
+    createButton('Open Feature Library', 'secondary', () => openFeatureSwitch(shell, 'subathon')),
+  )
+  return { root, draw: () => show(root, desk.snapshot !== undefined && !isEnabled(desk)) }
+}
+
+/** The time that is left, counting down by itself, and the word for how the timer stands. */
+function createClock(desk: TimerDesk): { time: HTMLElement; word: HTMLElement; tick(): void } {
+  const word = createStateWord('quiet', '')
+  const time = element('p', { class: 'subathonClock', role: 'timer' })
   let ticking: ReturnType<typeof setTimeout> | undefined
   function tick(): void {
     clearTimeout(ticking)
@@ -113,53 +166,41 @@ export function createTimerCard(shell: Shell, desk: TimerDesk): HTMLElement {
     const next = desk.clock.nextChange
     if (next !== undefined && desk.snapshot) ticking = setTimeout(tick, next)
   }
+  return { time, word, tick }
+}
+
+/** The clock, and everything that is pressed in the middle of a stream. */
+export function createTimerCard(shell: Shell, desk: TimerDesk): HTMLElement {
+  const clock = createClock(desk)
+  const status = desk.addLine(createStatusLine('subathonStatus'))
+  const health = element('p', { class: 'caption' })
+  const off = createSwitchedOff(shell, desk)
+  const buttons = createButtons(shell, desk)
+  const usualTimes = createUsualTimes(shell, desk)
+  const adjustment = createAdjustment(desk)
+  const quickAdd = createQuickAdd(desk)
 
   function draw(): void {
     const { snapshot, busy } = desk
-    tick()
-    const mode = snapshot?.state.mode ?? 'stopped'
-    const enabled = snapshot?.moduleEnabled ?? false
-    const idle = snapshot !== undefined && !busy
-    show(start, mode === 'stopped')
-    show(pause, mode === 'running')
-    show(resume, mode === 'paused')
-    for (const each of [start, resume, ...adjustments]) setFlag(each, 'disabled', !idle || !enabled)
-    for (const each of [pause, reset]) setFlag(each, 'disabled', !idle)
-    for (const each of [platform, ...subs]) setFlag(each, 'disabled', !idle || !enabled || mode === 'stopped')
-    minutes.enable(idle && enabled)
-    const { rules = [], values } = snapshot?.state.settings ?? {}
-    const isEmpty = snapshot !== undefined && !values?.enabled && !rules.some((rule) => rule.enabled)
-    show(noRules, isEmpty && enabled)
-    setFlag(useUsual, 'disabled', !idle)
-    setButtonKind(start, isEmpty ? 'secondary' : 'primary')
-    show(off, snapshot !== undefined && !enabled)
+    clock.tick()
+    for (const part of [off, buttons, usualTimes, adjustment, quickAdd]) part.draw(snapshot !== undefined && !busy)
     // Before a subathon nothing is counted, and there is nothing to say of it.
-    const counting = mode === 'stopped' ? '' : (snapshot?.health ?? '')
+    const counting = modeOf(desk) === 'stopped' ? '' : (snapshot?.health ?? '')
     setText(health, desk.paired ? counting : 'Connect this computer to a creator to run a subathon.')
   }
   desk.onChange(draw)
   draw()
 
   return createCard(
-    { id: 'subathonCard', title: 'Subathon timer', aside: word, findBy: 'marathon, countdown, extend stream' },
+    { id: 'subathonCard', title: 'Subathon timer', aside: clock.word, findBy: 'marathon, countdown, extend stream' },
     element('p', { id: 'subathonIntro', class: 'help', text: intro }),
-    off,
-    time,
-    element('div', { class: 'actions' }, start, pause, resume, reset, refresh),
-    noRules,
+    off.root,
+    clock.time,
+    buttons.root,
+    usualTimes.root,
     status.root,
     createGoalNews(desk, 'quick-add'),
-    element(
-      'div',
-      { class: 'subathonGroups' },
-      element('div', { class: 'subathonGroup' }, minutes.root, element('div', { class: 'actions' }, ...adjustments)),
-      element(
-        'div',
-        { class: 'subathonGroup' },
-        createField('Subs that a platform didn’t report', platform),
-        element('div', { class: 'actions' }, ...subs),
-      ),
-    ),
+    element('div', { class: 'subathonGroups' }, adjustment.root, quickAdd.root),
     health,
   )
 }
