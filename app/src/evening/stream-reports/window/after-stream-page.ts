@@ -28,6 +28,53 @@ export interface AfterStreamPage {
 
 const FOLLOW_PAUSE = 60_000
 
+/** Which evening it is, above its report. */
+function createReportHead(): {
+  root: HTMLElement
+  heading: HTMLElement
+  draw(recap: StreamRecap | undefined, running: boolean, headline: string): void
+} {
+  const eyebrow = element('p', { class: 'eyebrow' })
+  const heading = element('h2', { tabIndex: -1 })
+  const about = element('p', { class: 'help' })
+  return {
+    root: element('div', { class: 'reportHead' }, eyebrow, heading, about),
+    heading,
+    draw(recap, running, headline) {
+      const when = recap && `${dayOf(recap.startedAt)}, ${clockTime(recap.startedAt)}`
+      setText(eyebrow, when?.toUpperCase() ?? 'AFTER STREAM')
+      setText(heading, headline)
+      const parts = recap && [
+        recapStreamTitle(recap),
+        running ? 'still running' : readableDuration(recap),
+        ...platformsOf(recap),
+      ]
+      setText(about, parts?.join(' · ') ?? '')
+    },
+  }
+}
+
+function createListHead(): HTMLElement {
+  return element(
+    'div',
+    { class: 'listHead' },
+    element('p', { class: 'eyebrow', text: 'AFTER STREAM' }),
+    element('h2', { text: 'Your streams' }),
+    element('p', { class: 'help', text: 'Reports stay on this computer for 30 days.' }),
+  )
+}
+
+/** The stream before this one that can be compared with it. */
+function streamBefore(recap: StreamRecap, all: readonly StreamRecap[]): StreamRecap | undefined {
+  const platformsOfStream = ({ platforms }: StreamRecap) => platforms.toSorted().join()
+  return all.find(
+    (other) =>
+      other.endedAt !== undefined &&
+      other.startedAt < recap.startedAt &&
+      platformsOfStream(other) === platformsOfStream(recap),
+  )
+}
+
 /** What the creator reads after a stream: the last evening, and the way to those before. */
 export function createAfterStreamPage(shell: Pick<Shell, 'status' | 'navigation'>, tools: RecapTools): AfterStreamPage {
   const { status, navigation } = shell
@@ -35,15 +82,13 @@ export function createAfterStreamPage(shell: Pick<Shell, 'status' | 'navigation'
   /** The report that the creator chose; the newest one while they chose none. */
   let chosen = ''
 
-  const eyebrow = element('p', { class: 'eyebrow' })
-  const heading = element('h2', { tabIndex: -1 })
-  const about = element('p', { class: 'help' })
+  const head = createReportHead()
   const report = createStreamReport(tools)
   const list = createRecapList((recapId) => {
     chosen = recapId
     turnTo('report')
     draw(false)
-    heading.focus()
+    head.heading.focus()
     root.closest('.panel')?.scrollTo({ top: 0 })
   })
   const toList = createButton('All streams', 'secondary', () => {
@@ -76,14 +121,8 @@ export function createAfterStreamPage(shell: Pick<Shell, 'status' | 'navigation'
     element(
       'header',
       { class: 'pageHead' },
-      element('div', { class: 'reportHead' }, eyebrow, heading, about),
-      element(
-        'div',
-        { class: 'listHead' },
-        element('p', { class: 'eyebrow', text: 'AFTER STREAM' }),
-        element('h2', { text: 'Your streams' }),
-        element('p', { class: 'help', text: 'Reports stay on this computer for 30 days.' }),
-      ),
+      head.root,
+      createListHead(),
       element('div', { class: 'actions afterStreamTurns' }, toReport, toList),
     ),
     createMarkMoment(tools, shell),
@@ -97,17 +136,6 @@ export function createAfterStreamPage(shell: Pick<Shell, 'status' | 'navigation'
     root.dataset.view = view
   }
 
-  function drawHead(recap: StreamRecap | undefined, running: boolean, headline: string): void {
-    setText(eyebrow, recap ? `${dayOf(recap.startedAt)}, ${clockTime(recap.startedAt)}`.toUpperCase() : 'AFTER STREAM')
-    setText(heading, headline)
-    const parts = recap && [
-      recapStreamTitle(recap),
-      running ? 'still running' : readableDuration(recap),
-      ...platformsOf(recap),
-    ]
-    setText(about, parts?.join(' · ') ?? '')
-  }
-
   function draw(force: boolean): void {
     const { all } = book
     const { active } = book.streamRecapCollection
@@ -119,19 +147,14 @@ export function createAfterStreamPage(shell: Pick<Shell, 'status' | 'navigation'
     const waiting = (!book.loaded && status.creator !== '') || (recap !== undefined && !whole)
     // The list doesn't know whom to thank.
     const known = recap ? recapStreamTitle(recap) : waiting ? 'Your streams' : 'No stream yet'
-    drawHead(recap, running, whole ? recapHeadline(whole, running) : known)
+    head.draw(recap, running, whole ? recapHeadline(whole, running) : known)
     show(loading, waiting && trouble.root.hidden === true)
     show(empty, !waiting && !recap)
     show(body, whole !== undefined)
     show(toList, all.length > 1)
     setText(toList, `All ${counted(all.length, 'stream')}`)
     if (!recap || !whole) return
-    const sameStreams = ({ platforms }: StreamRecap) =>
-      platforms.toSorted().join() === recap.platforms.toSorted().join()
-    const previous = all.find(
-      (other) => other.endedAt !== undefined && other.startedAt < recap.startedAt && sameStreams(other),
-    )
-    report.draw({ recap: whole, previous, running }, force)
+    report.draw({ recap: whole, previous: streamBefore(recap, all), running }, force)
     list.draw(all, recap.id)
   }
 

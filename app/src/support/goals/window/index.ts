@@ -1,24 +1,23 @@
 import './goals.css'
-import { createButton, element, setText, show } from '../../../base/page-tools/window/index.ts'
+import { element } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { LiveScreen } from '../../../evening/live-screen/window/index.ts'
-import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
 import type { StreamTools } from '../../../evening/stream-tools/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import type { StudioWidgets } from '../../../stream/overlay-widgets/window/index.ts'
 import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
-import type { MountedSpeech } from '../../../voice/speech/window/index.ts'
 import type { CounterTroubles } from '../../support-feed/window/index.ts'
-import { createGoalProgressSpeech } from '../goal-progress-speech.ts'
 import { createGoalSetDesk, createSubscriptionDesk, type GoalsBridge } from './desks.ts'
 import { createEarnedNotice, type StartGiveaway } from './earned-notice.ts'
 import { createEquivalentsCard } from './equivalents-card.ts'
 import { GoalCounting } from './goal-counting.ts'
 import { createGoalEditorCard } from './goal-editor-card.ts'
 import { createGoalListCard, type GoalListCard } from './goal-list-card.ts'
+import { GoalPlaces } from './goal-places.ts'
 import { goalTile } from './live-tile.ts'
 import { createMilestonesCard } from './milestones-card.ts'
-import { goalStudioWidgets, showSubscriptions } from './studio-widgets.ts'
+import { type ProgressSpeaker, speakOfProgress } from './speak-of-progress.ts'
+import { goalStudioWidgets } from './studio-widgets.ts'
 import { createSubscriptionCard } from './subscription-card.ts'
 import { createTickerCard } from './ticker-card.ts'
 
@@ -28,8 +27,8 @@ export interface GoalsOptions {
   widgets: StudioWidgets
   editing: Editing
   editor: Pick<ProjectEditor, 'addWidget'>
-  speech: Pick<MountedSpeech, 'announce' | 'mayAnnounce' | 'pauseChanged' | 'names'>
-  stream: Pick<MountedStreamSession, 'atEnd'>
+  speech: ProgressSpeaker['speech']
+  stream: ProgressSpeaker['stream']
   troubles: CounterTroubles
 }
 
@@ -73,19 +72,7 @@ export function mountGoals(shell: Shell, bridge: GoalsBridge, options: GoalsOpti
   editing.onChange(tellTroubles)
   const started = () => void counting.start().catch(() => {})
 
-  /** Whether the open project shows it, and the way there. */
-  function createPlace(isShown: () => boolean, shown: () => string, label: string, press: () => unknown): HTMLElement {
-    const words = element('p', { class: 'help' })
-    const button = createButton(label, 'secondary', () => void press())
-    const draw = () => {
-      setText(words, shown())
-      show(words, isShown())
-      show(button, !isShown())
-    }
-    editing.onChange(draw)
-    draw()
-    return element('div', { class: 'actions' }, words, button)
-  }
+  const places = new GoalPlaces(editing, editor, counting)
 
   frame.place(
     () => {
@@ -96,15 +83,7 @@ export function mountGoals(shell: Shell, bridge: GoalsBridge, options: GoalsOpti
         give: notice.give,
         giveLabel: notice.giveLabel,
         started,
-        onStream: createPlace(
-          () => editing.layout.goalEnabled,
-          () =>
-            counting.showsSubscriptions
-              ? 'Viewers see them on your open project, under your subscription goal.'
-              : 'Viewers see them on your open project, under the goal whose numbers you enter there yourself.',
-          'Show them on your open project',
-          () => editor.addWidget('goal'),
-        ),
+        onStream: places.goals(),
       })
       list = made
       const form = createGoalEditorCard(goals, (words) => made.line.say(words, 'good'))
@@ -112,35 +91,12 @@ export function mountGoals(shell: Shell, bridge: GoalsBridge, options: GoalsOpti
     },
     { panel: PANEL, routes: ['goals'] },
   )
-  frame.place(
-    () =>
-      createTickerCard(
-        goals,
-        createPlace(
-          () => editing.layout.widgets.some(({ id }) => id === 'ticker'),
-          () => 'The ticker has its place on your open project.',
-          'Put it on your open project',
-          () => editor.addWidget('ticker'),
-        ),
-      ),
-    { panel: PANEL, routes: ['goals-ticker'] },
-  )
-  frame.place(
-    () =>
-      createSubscriptionCard(shell, subscriptions, {
-        started,
-        onStream: createPlace(
-          () => counting.showsSubscriptions,
-          () => 'Viewers see it on your open project, above your other goals.',
-          'Show it on your open project',
-          () => {
-            void editing.change(() => ({ ...showSubscriptions(editing), goalEnabled: true }))
-            void editor.addWidget('goal')
-          },
-        ),
-      }),
-    { panel: PANEL, routes: ['goals-subscriptions'], order: 10 },
-  )
+  frame.place(() => createTickerCard(goals, places.ticker()), { panel: PANEL, routes: ['goals-ticker'] })
+  frame.place(() => createSubscriptionCard(shell, subscriptions, { started, onStream: places.subscriptions() }), {
+    panel: PANEL,
+    routes: ['goals-subscriptions'],
+    order: 10,
+  })
   frame.place(() => createMilestonesCard(shell, subscriptions), {
     panel: PANEL,
     routes: ['goals-subscriptions'],
@@ -154,19 +110,7 @@ export function mountGoals(shell: Shell, bridge: GoalsBridge, options: GoalsOpti
     goalTile(bridge, () => open('goals-subscriptions')),
   )
 
-  const progress = createGoalProgressSpeech({
-    eligible: (creatorId, revision) =>
-      creatorId === status.creator && speech.mayAnnounce() && subscriptions.status?.state.revision === revision,
-    announce: (text, canSpeak) =>
-      speech.announce({
-        text: speech.names.safeAnnouncement(text, 'Thank you for the support! Our goal has come closer.'),
-        kind: 'goal-progress',
-        mostWaiting: 1,
-        canSpeak,
-      }),
-  })
-  speech.pauseChanged.add((paused) => paused && progress.cancel())
-  stream.atEnd('goals', () => progress.cancel())
+  const progress = speakOfProgress(status, { speech, stream, subscriptions })
 
   bridge.onGoalSetChanged((changed) => goals.take(changed))
   bridge.onSubscriptionGoalChanged((changed) => {

@@ -1,0 +1,72 @@
+import { createButton, element, setText, show } from '../../../base/page-tools/window/index.ts'
+import type { Editing } from '../../../stream/overlay-projects/editing.ts'
+import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
+import type { GoalCounting } from './goal-counting.ts'
+import { showSubscriptions } from './studio-widgets.ts'
+
+interface Place {
+  isShown(): boolean
+  shown(): string
+  /** What the button says that puts it there. */
+  label: string
+  put(): unknown
+}
+
+/** Says on each page of the goals whether the creator's open project shows them, and leads there. */
+export class GoalPlaces {
+  readonly #editing: Editing
+  readonly #editor: Pick<ProjectEditor, 'addWidget'>
+  readonly #counting: GoalCounting
+
+  constructor(editing: Editing, editor: Pick<ProjectEditor, 'addWidget'>, counting: GoalCounting) {
+    this.#editing = editing
+    this.#editor = editor
+    this.#counting = counting
+  }
+
+  goals(): HTMLElement {
+    return this.#create({
+      isShown: () => this.#editing.layout.goalEnabled,
+      shown: () =>
+        this.#counting.showsSubscriptions
+          ? 'Viewers see them on your open project, under your subscription goal.'
+          : 'Viewers see them on your open project, under the goal whose numbers you enter there yourself.',
+      label: 'Show them on your open project',
+      put: () => this.#editor.addWidget('goal'),
+    })
+  }
+
+  ticker(): HTMLElement {
+    return this.#create({
+      isShown: () => this.#editing.layout.widgets.some(({ id }) => id === 'ticker'),
+      shown: () => 'The ticker has its place on your open project.',
+      label: 'Put it on your open project',
+      put: () => this.#editor.addWidget('ticker'),
+    })
+  }
+
+  subscriptions(): HTMLElement {
+    return this.#create({
+      isShown: () => this.#counting.showsSubscriptions,
+      shown: () => 'Viewers see it on your open project, above your other goals.',
+      label: 'Show it on your open project',
+      put: () => {
+        void this.#editing.change(() => ({ ...showSubscriptions(this.#editing), goalEnabled: true }))
+        void this.#editor.addWidget('goal')
+      },
+    })
+  }
+
+  #create({ isShown, shown, label, put }: Place): HTMLElement {
+    const words = element('p', { class: 'help' })
+    const button = createButton(label, 'secondary', () => void put())
+    const draw = () => {
+      setText(words, shown())
+      show(words, isShown())
+      show(button, !isShown())
+    }
+    this.#editing.onChange(draw)
+    draw()
+    return element('div', { class: 'actions' }, words, button)
+  }
+}
