@@ -20,6 +20,7 @@ import { DEVICE_API, SERVICE_SENTENCES, type ServicePath, type UnknownRecord } f
 import type { Creator } from './creator.ts'
 import { createFaults } from './faults.ts'
 import { createHand } from './hand/hand.ts'
+import { openIngest } from './ingest/ingest.ts'
 import { createLivePages } from './live-page/live-pages.ts'
 import { createPages } from './pages/pages.ts'
 import { Refusal } from './refusal.ts'
@@ -48,6 +49,7 @@ export async function startControlCenter(options: { port: number; data: string }
   const service = await openService(options.data)
   service.origin = `https://127.0.0.1:${(server.address() as AddressInfo).port}`
   await publishFirst(service)
+  const ingest = await openIngest(options.port && options.port + 1)
   const log = createRequestLog()
   const faults = createFaults()
   const pairing = createPairing(service)
@@ -68,7 +70,7 @@ export async function startControlCenter(options: { port: number; data: string }
     ...releaseAnswers(service),
   }
   const repeated = rememberedAnswers()
-  const hand = createHand({ service, pairing, log, faults })
+  const hand = createHand({ service, pairing, log, faults, ingest })
   const pages = createPages({ service, pairing })
   const livePages = createLivePages(service)
 
@@ -121,6 +123,7 @@ export async function startControlCenter(options: { port: number; data: string }
     async close() {
       server.close()
       server.closeAllConnections()
+      ingest.close()
       await service.close()
     },
   }

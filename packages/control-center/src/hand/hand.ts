@@ -2,6 +2,7 @@ import type { IncomingMessage } from 'node:http'
 import type { Pairing } from '../api/pairing.ts'
 import type { UnknownRecord } from '../contract.ts'
 import type { Faults } from '../faults.ts'
+import type { Ingest } from '../ingest/ingest.ts'
 import { handPage } from '../pages/hand-page.ts'
 import { Refusal } from '../refusal.ts'
 import { json, type Reply } from '../reply.ts'
@@ -18,6 +19,7 @@ interface Reach {
   pairing: Pairing
   log: RequestLog
   faults: Faults
+  ingest: Ingest
 }
 
 /** Changes what it is asked to, and answers with what a script may want to know. */
@@ -52,7 +54,9 @@ export function createHand(reach: Reach): Hand {
       const { origin } = request.headers
       if (origin !== undefined && !isOwnOrigin(service, origin))
         throw new Refusal(403, 'Only this computer has a hand in here.')
-      if (request.method !== 'POST') return handPage(service.saved.creators, service.saved.devices.at(-1)?.creatorId)
+      if (request.method !== 'POST') {
+        return handPage(service.saved.creators, service.saved.devices.at(-1)?.creatorId, reach.ingest.server)
+      }
       if (!request.headers['content-type']?.startsWith('application/json')) {
         throw new Refusal(400, 'Send JSON to the hand.')
       }

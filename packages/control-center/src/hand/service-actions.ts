@@ -56,6 +56,9 @@ export const serviceActions: Record<string, HandAction> = {
     requests: log.requests,
   }),
 
+  /** What the assistant's own broadcast sends here. */
+  streams: (_asked, _scene, { ingest }) => ({ server: ingest.server, streams: ingest.streams() }),
+
   reset(_asked, _scene, { service, faults }) {
     service.forget()
     faults.clear()

@@ -1,4 +1,6 @@
 import { type ChatMessage, PLATFORM_NAMES, PLATFORMS, type Platform, type UnknownRecord } from '../contract.ts'
+import type { SeenStream } from '../ingest/seen-stream.ts'
+import { arrivedRow } from './arrived.ts'
 import { element, sentenceOf, tell } from './asks.ts'
 import { fieldsOf } from './panels.ts'
 
@@ -167,10 +169,18 @@ async function look(): Promise<void> {
   element('requests').replaceChildren(...requests.slice(-SHOWN_REQUESTS).reverse().map(requestRow))
 }
 
+async function lookAtStreams(): Promise<void> {
+  const { streams } = (await order({ do: 'streams' })) as unknown as { streams: SeenStream[] }
+  element('arrived').replaceChildren(...streams.map(arrivedRow))
+}
+
 // A row that is about to be pressed must not be replaced under the pointer.
 const busy = () => document.hidden || document.querySelector('ul:hover, ul:focus-within, table:hover') !== null
 
 setInterval(() => {
-  if (!busy()) look().catch(() => undefined)
+  if (busy()) return
+  look().catch(() => undefined)
+  lookAtStreams().catch(() => undefined)
 }, REFRESH)
 void look()
+void lookAtStreams()

@@ -67,6 +67,13 @@ const streamsPanel = html`<section class="panel">
 ${status}
 </section>`
 
+const ingestPanel = (server: string) => html`<section class="panel">
+<h2>Streams that arrive here</h2>
+<p class="muted">A platform of your own for QIV Tavrin's Broadcast page: add an output for "Custom" with this server and one of the keys, and go live.</p>
+<label>Server<input value="${server}" readonly></label>
+<ul class="plain" id="arrived"></ul>
+</section>`
+
 const livePanel = html`<section class="panel">
 <h2>TikTok LIVE</h2>
 <form data-hand="live">
@@ -174,7 +181,7 @@ ${status}
  * Where a person plays everybody else: viewers, platforms, moderators and the weather between the machines. It begins
  * with the creator whose computer was connected last, who is most likely the one to write to.
  */
-export function handPage(creators: readonly Creator[], connected: string | undefined): Reply {
+export function handPage(creators: readonly Creator[], connected: string | undefined, server: string): Reply {
   const choices = creators.map(
     ({ id, name }) => html`<option value="${id}"${id === connected ? html` selected` : ''}>${name}</option>`,
   )
@@ -187,6 +194,7 @@ ${inColumns([
   chatPanel,
   streamsPanel,
   livePanel,
+  ingestPanel(server),
   eventPanel,
   rewardPanel,
   giveawayPanel,

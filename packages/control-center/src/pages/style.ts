@@ -74,6 +74,9 @@ ul.plain { margin: 0 0 12px; padding: 0; list-style: none; }
 ul.plain li { display: flex; align-items: center; gap: 12px; padding: 8px 0; border-top: 1px solid var(--line); }
 ul.plain li:first-child { border-top: 0; }
 ul.plain li > :first-child { flex: 1; min-width: 0; overflow-wrap: anywhere; }
+#arrived img { width: 128px; height: 72px; object-fit: contain; background: #000; border-radius: 4px; }
+#arrived code { font-size: 15px; }
+#arrived meter { width: 100%; height: 8px; }
 table { width: 100%; border-collapse: collapse; font-size: 13px; font-variant-numeric: tabular-nums; }
 th { text-align: left; color: var(--faint); font-weight: 400; }
 th, td { padding: 6px 12px 6px 0; border-top: 1px solid var(--line); vertical-align: top; overflow-wrap: anywhere; }

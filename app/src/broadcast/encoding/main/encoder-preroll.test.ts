@@ -33,10 +33,10 @@ test('keeps the pace of the stream, and stops between two pictures', async () =>
 })
 
 test('waits for an encoder that starts slowly, as long as it takes anything', async () => {
-  const slow = () => fakePipe(() => 300)
+  const slow = () => fakePipe((write) => (write === 0 ? 4000 : 300))
   const [video, audio] = [slow(), slow()]
   const run = primeBroadcastEncoder({ ...size, video, audio, signal: new AbortController().signal, paced: true })
-  await vi.advanceTimersByTimeAsync(10_000)
+  await vi.advanceTimersByTimeAsync(14_000)
   await run
   expect([video.taken.length, Buffer.concat(audio.taken).length]).toEqual([30, 384_000])
 })

@@ -5,6 +5,9 @@ import { isFrameRate, isFrameSize } from './frame-pump.ts'
 import { pause, writeWithin } from './pipe-writes.ts'
 
 const WRITE_MS = 2000
+/** With its first pictures a program is loaded, looked at by a virus scanner, and opens its encoder. */
+const START_MS = 10_000
+const STARTING_PICTURES = 2
 const BYTES_PER_FRAME = BROADCAST_AUDIO_CHANNELS * Float32Array.BYTES_PER_ELEMENT
 
 export interface EncoderPrerollOptions {
@@ -31,30 +34,49 @@ export async function primeBroadcastEncoder(options: EncoderPrerollOptions): Pro
   if (!isFrameSize(options)) throw new Error('Invalid encoder preparation dimensions.')
   if (pixels.byteLength !== width * height * 4) throw new Error('Invalid encoder preparation image.')
   signal.throwIfAborted()
-  await Promise.all([showStill(options, fps, Buffer.from(pixels)), audio && playSilence(audio, signal)])
+  const start = { pictures: 0 }
+  await Promise.all([
+    showStill(options, { fps, still: Buffer.from(pixels), start }),
+    audio && playSilence(audio, signal, start),
+  ])
   signal.throwIfAborted()
 }
 
-async function showStill({ video, signal, paced }: EncoderPrerollOptions, fps: number, still: Buffer): Promise<void> {
+/** How many pictures the encoder has taken. */
+interface Start {
+  pictures: number
+}
+
+async function showStill(
+  { video, signal, paced }: EncoderPrerollOptions,
+  { fps, still, start }: { fps: number; still: Buffer; start: Start },
+): Promise<void> {
   for (let frame = 1; frame <= fps; frame += 1) {
     const begun = performance.now()
-    await write(video, still, `video frame ${frame}/${fps}`, signal)
+    await write(video, still, { what: `video frame ${frame}/${fps}`, start, signal })
+    start.pictures = frame
     if (paced && frame < fps) await pause(Math.ceil(1000 / fps - (performance.now() - begun)), signal)
     signal.throwIfAborted()
   }
 }
 
 /** An encoder takes sound no faster than picture, so a slow one needs longer for the whole second than for any piece. */
-async function playSilence(audio: Writable, signal: AbortSignal): Promise<void> {
+async function playSilence(audio: Writable, signal: AbortSignal, start: Start): Promise<void> {
   for (let left = BROADCAST_AUDIO_RATE; left > 0; left -= PACKET_FRAMES) {
-    await write(audio, Buffer.alloc(Math.min(left, PACKET_FRAMES) * BYTES_PER_FRAME), 'audio preroll', signal)
+    const silence = Buffer.alloc(Math.min(left, PACKET_FRAMES) * BYTES_PER_FRAME)
+    await write(audio, silence, { what: 'audio preroll', start, signal })
   }
 }
 
-function write(pipe: Writable, bytes: Buffer, what: string, signal: AbortSignal): Promise<void> {
-  const sentence = `Encoder preparation ${what} write timed out after ${WRITE_MS} ms.`
+function write(
+  pipe: Writable,
+  bytes: Buffer,
+  { what, start, signal }: { what: string; start: Start; signal: AbortSignal },
+): Promise<void> {
+  const limit = start.pictures < STARTING_PICTURES ? START_MS : WRITE_MS
+  const sentence = `Encoder preparation ${what} write timed out after ${limit} ms.`
   return writeWithin(pipe, bytes, {
-    limit: WRITE_MS,
+    limit,
     signal,
     late: () => new BroadcastTransportError('write-timeout', sentence),
     stopped: 'Encoder preparation stopped.',
