@@ -14,6 +14,7 @@ import { liveViewersBridge } from './chat/live-viewers/bridge.ts'
 import { tiktokGiftsBridge } from './chat/tiktok/bridge.ts'
 import { tiktokLiveBridge } from './chat/tiktok-live/bridge.ts'
 import { giveawaysBridge } from './community/giveaways/bridge.ts'
+import { raidsBridge } from './community/raids/bridge.ts'
 import { controlDeckBridge } from './evening/control-deck/bridge.ts'
 import { creditsBridge } from './evening/credits/bridge.ts'
 import { streamReportsBridge } from './evening/stream-reports/bridge.ts'
@@ -56,6 +57,7 @@ export const bridgeTable = joinTables(
   subathonBridge,
   goalsBridge,
   giveawaysBridge,
+  raidsBridge,
   encodingBridge,
   devicesBridge,
   liveBridge,

@@ -15,6 +15,7 @@ import { mountLiveViewers } from './chat/live-viewers/window/index.ts'
 import { mountTikTokLive } from './chat/tiktok-live/window/index.ts'
 import { mountGiveawayLook } from './community/giveaways/window/giveaway-look.ts'
 import { mountGiveaways } from './community/giveaways/window/index.ts'
+import { mountRaids } from './community/raids/window/index.ts'
 import { mountControlDeck } from './evening/control-deck/window/index.ts'
 import { creditsStudioWidget } from './evening/credits/window/index.ts'
 import { mountLiveActivity } from './evening/live-activity/window/index.ts'
@@ -134,6 +135,7 @@ const goals = mountGoals(shell, bridge, {
   troubles,
 })
 mountGiveaways(shell, bridge, { tools, chat, speech, stream: streamSession, goals })
+mountRaids(shell, bridge, { tools, connections })
 mountStreamingSoftware(shell, bridge, { live })
 mountControlDeck(shell, bridge, { stream: streamSession, speech, alerts })
 mountPinnedWidgets(shell, { live, tools, editing, widgets: studioWidgets })

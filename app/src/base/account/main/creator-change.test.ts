@@ -49,6 +49,8 @@ const inputsOf = (creator: string, word: string): Inputs => ({
   startGiveaway: [{ prizeName: word, keyword: '!enter' }],
   giveawayReveal: [creator],
   saveGiveawayReveal: [creator, 'vault'],
+  raidRequest: [creator, { action: 'status' }],
+  raidSettings: [creator, { operation: 'load' }],
   setMode: ['combined'],
   startStreamRecap: [{ name: word, goal: word, platforms: ['twitch'] }],
   recordStreamRecapEvent: [{ type: 'giveaway', title: word }],

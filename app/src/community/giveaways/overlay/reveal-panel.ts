@@ -1,4 +1,5 @@
 import { counted } from '../../../base/core/counted.ts'
+import { minutesAndSeconds } from '../../../base/core/minutes-and-seconds.ts'
 import './reveal-panel.css'
 import { element } from '@qiv/events/element'
 import { fitName } from '../../../support/alerts/overlay/fit-name.ts'
@@ -51,11 +52,6 @@ export function callNames(panel: RevealPanel, event: RevealEvent): void {
 
 const countEntries = (entries: number) => (entries === 1 ? 'One entry' : counted(entries, 'entry', 'entries'))
 
-function timeLeft(milliseconds: number): string {
-  const seconds = Math.ceil(Math.max(0, milliseconds) / 1000)
-  return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`
-}
-
 /** Leaves each motion where it has come to. */
 function freeze(root: HTMLElement): void {
   for (const motion of root.getAnimations({ subtree: true })) {
@@ -103,7 +99,7 @@ export function createRevealPanel(options: RevealPanelOptions): RevealPanel {
     write(name, text)
     fitName(name, place.clientWidth)
   }
-  const count = () => write(countdown, `Revealing in ${timeLeft(endsAt - performance.now())}`)
+  const count = () => write(countdown, `Revealing in ${minutesAndSeconds(endsAt - performance.now())}`)
 
   function completeReveal(): void {
     stopTimers()

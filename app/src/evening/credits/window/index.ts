@@ -1,5 +1,6 @@
 import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
 import type { BridgeOf } from '../../../base/core/bridge-table.ts'
+import { minutesAndSeconds } from '../../../base/core/minutes-and-seconds.ts'
 import {
   createButton,
   createSliderField,
@@ -39,8 +40,7 @@ interface Settings extends Record<CreditCategory, boolean> {
   closing: string
 }
 
-const lengthWords = (seconds: number) =>
-  seconds < 60 ? `${seconds} s` : `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')} min`
+const lengthWords = (seconds: number) => (seconds < 60 ? `${seconds} s` : `${minutesAndSeconds(seconds * 1000)} min`)
 
 function createInspector(editing: Editing, { creditsControl }: Bridge): WidgetInspector {
   const categories = Object.fromEntries(

@@ -36,10 +36,10 @@ export interface ToolDesk<State> {
 
 /** What stands in a tile. */
 export interface ToolBody {
-  /** The one thing to read: the time that is left, the question, the prize. */
-  readonly value: HTMLElement
+  /** The one thing to read: the time that is left, the question, the prize. A tool that is a form has none. */
+  readonly value?: HTMLElement
   /** At the value's right. */
-  readonly actions: readonly HTMLElement[]
+  readonly actions?: readonly HTMLElement[]
   /** Beneath both. */
   readonly more?: readonly HTMLElement[]
   /** Writes how the tool stands, and answers in a few words what goes beside the title. */

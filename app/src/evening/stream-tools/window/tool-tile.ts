@@ -52,8 +52,8 @@ export class ToolTile<State = unknown> {
     this.#settings.append(createIcon('controls'), this.#settingsWords)
     this.setDensity('full')
     this.#body = tool.create(this.desk)
-    const { value, actions, more = [] } = this.#body
-    value.classList.add('toolValue')
+    const { value, actions = [], more = [] } = this.#body
+    value?.classList.add('toolValue')
     const words = `Open ${tool.panel?.title} in its own window`
     const window =
       tool.panel &&
@@ -63,7 +63,7 @@ export class ToolTile<State = unknown> {
       'section',
       { class: 'streamTool', 'data-tool': id, 'aria-labelledby': this.#title.id },
       element('header', { class: 'toolHead' }, this.#title, this.#note, this.#said, window, this.#settings),
-      element('div', { class: 'toolRow' }, value, element('div', { class: 'toolActions' }, ...actions)),
+      value && element('div', { class: 'toolRow' }, value, element('div', { class: 'toolActions' }, ...actions)),
       ...more,
     )
     this.root.classList.toggle('wideTool', tool.wide === true)

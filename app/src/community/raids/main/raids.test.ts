@@ -1,0 +1,57 @@
+import { expect, test } from 'vitest'
+import { createFakeCore } from '../../../base/core/main/fake-core.ts'
+import { ApiRequestError } from '../../../base/core/main/index.ts'
+import { raidsBridge } from '../bridge.ts'
+import type { RaidRequestInput } from '../raid-request.ts'
+import { startRaids } from './index.ts'
+
+async function openRaids(answer: (path: string) => unknown = () => ({}), paired = true) {
+  const asked: [path: string, request: object][] = []
+  const core = await createFakeCore({
+    saved: { creatorId: 'ann' },
+    service(path, request) {
+      asked.push([path, request])
+      return answer(path)
+    },
+  })
+  startRaids(core, { paired })
+  const ask = (input: RaidRequestInput, creator = 'ann') => core.ask(raidsBridge.raidRequest, creator, input)
+  return { core, ask, asked }
+}
+
+test('sends each request once, with nothing but its own fields', async () => {
+  const { ask, asked } = await openRaids(() => ({ started: true, recorded: true }))
+  await ask({ action: 'twitch-start', login: ' @Pal ', slug: 'no', requestId: 'r1' })
+  await ask({ action: 'kick-record', login: 'no', slug: 'pal', requestId: 'r2' })
+  await ask({ action: 'kick-undo', slug: 'no' })
+  expect(asked).toEqual([
+    ['raid/twitch/start', { login: 'Pal', requestId: 'r1' }],
+    ['raid/kick/record', { slug: 'pal', requestId: 'r2' }],
+    ['raid/kick/undo', {}],
+  ])
+})
+
+test('passes refusals on, and calls nothing done that nobody confirmed', async () => {
+  const start = { action: 'twitch-start', login: 'pal', requestId: 'r' } as const
+  const fail =
+    (status: number, body = {}) =>
+    () => {
+      throw new ApiRequestError(status, body)
+    }
+  const refused = await openRaids(fail(409, { code: 'self_raid' }))
+  expect(await refused.ask(start)).toMatchObject({ ok: false, status: 409, body: { code: 'self_raid' } })
+  // A sign-in page of the network answers everything with "OK"; a proxy gives up before the service does.
+  for (const { ask } of [await openRaids(), await openRaids(fail(504))]) {
+    await expect(ask(start)).rejects.toThrow()
+    expect((await ask({ action: 'status' })).ok).toBeDefined()
+  }
+})
+
+test('asks only for the creator whose window it is, on a computer that is connected', async () => {
+  const { ask, asked } = await openRaids()
+  await expect(ask({ action: 'twitch-cancel' }, 'ben')).rejects.toThrow('Your account changed.')
+  await expect(ask({ action: 'constructor' } as never)).rejects.toThrow('Choose a raid action.')
+  const unpaired = await openRaids(undefined, false)
+  expect(await unpaired.ask({ action: 'status' })).toMatchObject({ status: 401, body: { code: 'unpaired' } })
+  expect([...asked, ...unpaired.asked]).toEqual([])
+})
