@@ -82,10 +82,18 @@ test('a program is heard in whole frames from one helper, and is silent once it 
   expect(started).toHaveLength(1)
 })
 
+test('a page that was busy hears on from a quarter of a second ago', async () => {
+  const { says, audio } = listen()
+  audio.read()
+  await says('QIVA48000')
+  await says(Buffer.concat([Buffer.alloc(80, 1), Buffer.alloc(96_000, 2)]))
+  const reads = Array.from({ length: 14 }, () => audio.read())
+  expect(Buffer.concat(reads).equals(Buffer.alloc(96_000, 2))).toBe(true)
+})
+
 test.each<[string, (heard: ReturnType<typeof listen>) => unknown]>([
   ['says something else', ({ says }) => says('QIVB48000')],
   ['crashes', ({ started }) => started[0]!.exit(1)],
-  ['is heard by nobody', ({ says }) => says(Buffer.concat([Buffer.from('QIVA48000'), Buffer.alloc(96_008)]))],
   ['never begins', () => vi.advanceTimersByTime(12_000)],
 ])('nothing else is heard in place of a helper that %s', async (_, happens) => {
   const heard = listen()

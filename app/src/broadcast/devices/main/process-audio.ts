@@ -13,7 +13,7 @@ const HEADER_LIMIT = 12_000
 const FRAME_BYTES = 8
 /** 20 milliseconds. */
 const MOST_READ = 960 * FRAME_BYTES
-/** A quarter of a second. Whoever reads later than that would be heard late for the rest of the stream. */
+/** A quarter of a second. A page that was busy for longer has missed what came before. */
 const MOST_WAITING = 12_000 * FRAME_BYTES
 const unavailable = 'Application audio is unavailable. No desktop fallback was selected.'
 
@@ -82,6 +82,7 @@ export class BroadcastProcessAudio {
       this.#ready = true
       clearTimeout(this.#headerTimer)
     }
-    if (this.#waiting.length > MOST_WAITING) throw new Error(unavailable)
+    const late = Math.ceil((this.#waiting.length - MOST_WAITING) / FRAME_BYTES) * FRAME_BYTES
+    if (late > 0) this.#waiting = this.#waiting.subarray(late)
   }
 }

@@ -19,6 +19,7 @@ class CaptureProcessor extends AudioWorkletProcessor {
     super()
     this.port.onmessage = ({ data }) => {
       if (data.type === 'start') this.#started = true
+      if (data.type === 'lost') this.#packets?.take([new Float32Array(data.frames)], currentFrame)
       if (data.type === 'audio-port-bind' && !this.#packets) this.#bind(data.port)
     }
   }

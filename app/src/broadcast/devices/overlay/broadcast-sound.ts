@@ -11,6 +11,7 @@ import {
   validateBroadcastMixer,
 } from '../mixer.ts'
 import type { BroadcastCaptureBinding } from '../sound-rules.ts'
+import { LostTime } from './lost-time.ts'
 import { MediaRoutes } from './media-routes.ts'
 import { openSound } from './open-sound.ts'
 import { ProgramSound } from './program-sound.ts'
@@ -27,12 +28,14 @@ export interface BroadcastSoundOptions {
 const WORKLET = '/page/broadcast-sound-worklet.js'
 /** A fader that jumps would be heard to click. */
 const FADE = 0.01
+const LOOK_MS = 100
 
 /** Mixed by the system's clock and for nobody's ears: a headset that is unplugged doesn't end the stream's sound. */
 function createContext(): AudioContext {
   const options: AudioContextOptions & { sinkId: object } = {
     sampleRate: BROADCAST_AUDIO_RATE,
-    latencyHint: 'playback',
+    // Smaller portions come late on a busy computer, and are left out.
+    latencyHint: 0.05,
     sinkId: { type: 'none' },
   }
   return new AudioContext(options)
@@ -97,6 +100,7 @@ export class BroadcastSound {
     if (this.#closed || this.#started) throw new Error('Audio is unavailable or already started.')
     await this.#run()
     this.#capture.port.postMessage({ type: 'start' })
+    this.#keepTime()
   }
 
   /** Lets the creator hear the mix, and nobody else. */
@@ -212,6 +216,15 @@ export class BroadcastSound {
       if (this.#context.state !== 'running') this.#fail('context-state')
     }
     for (const program of this.#programs) void program.play()
+  }
+
+  #keepTime(): void {
+    const time = new LostTime()
+    const timer = setInterval(() => {
+      const frames = time.look(performance.now() / 1000, this.#context.currentTime)
+      if (frames > 0) this.#capture.port.postMessage({ type: 'lost', frames })
+    }, LOOK_MS)
+    this.#life.signal.addEventListener('abort', () => clearInterval(timer), { once: true })
   }
 
   #fail(cause: BroadcastAudioCause): void {

@@ -13,16 +13,22 @@ function play(player: ProgramPlayer): [left: Float32Array, right: Float32Array] 
 
 test('a program is heard on its sides, and is silent after a reset', () => {
   const player = new ProgramPlayer()
-  player.add(block(256))
+  player.add(block(2048))
+  expect(play(player)[0].some(Boolean)).toBe(false)
+  player.add(block(2048))
   const [left, right] = play(player)
   expect([left[0], right[0], left[127]]).toEqual([0.5, -0.5, 0.5])
   player.reset()
   expect(play(player)[0].some(Boolean)).toBe(false)
 })
 
-test('what could not be heard in time is refused', () => {
+test('after a busy moment it is heard on without what is too late', () => {
   const player = new ProgramPlayer()
-  expect([1, 2, 3, 4, 5, 6].map(() => player.add(block(2048)))).toEqual([true, true, true, true, true, false])
+  for (const loudness of [0.1, 0.2, 0.3, 0.4, 0.5, 0.6]) expect(player.add(block(2048, loudness))).toBe(true)
+  expect(play(player)[0][0]).toBeCloseTo(0.3)
+})
+
+test('what is no sound is refused', () => {
   for (const wrong of [new ArrayBuffer(12), new ArrayBuffer(0), new ArrayBuffer(16_392), block(1, Number.NaN), 'sound'])
     expect(new ProgramPlayer().add(wrong)).toBe(false)
 })
@@ -35,7 +41,7 @@ test.each([
   const player = new ProgramPlayer()
   const quanta = (6 * 60 * 48_000) / QUANTUM
   const packet = block(480)
-  let owed = 2400
+  let owed = 4800
   let silent = 0
   let refused = 0
   const output = [new Float32Array(QUANTUM)]
@@ -51,7 +57,8 @@ test.each([
 test('a tone stays whole while it is drawn out', () => {
   const player = new ProgramPlayer()
   const tone = (frame: number) => Math.sin((2 * Math.PI * 1000 * frame) / 48_000)
-  player.add(Float32Array.from({ length: 1600 }, (_, place) => tone(Math.floor(place / 2))).buffer)
+  for (const begin of [0, 1950])
+    player.add(Float32Array.from({ length: 3900 }, (_, place) => tone(begin + Math.floor(place / 2))).buffer)
   const heard = [play(player), play(player), play(player)].flatMap(([left]) => [...left])
   const steps = heard.slice(1).map((sample, place) => Math.abs(sample - heard[place]!))
   expect(Math.max(...steps)).toBeLessThan(0.14)

@@ -1,9 +1,11 @@
-/** A quarter of a second, in frames. More than that would be heard too late. */
+/** A quarter of a second, in frames. When more comes at once, the page was busy, and what is too late is left out. */
 const MOST_QUEUED = 12_000
 const LARGEST_BLOCK = 16_384
 /** The clocks of two sound cards differ a little. Between these many waiting frames, a program is played as it comes. */
 const FEW = 960
-const MANY = 3840
+const MANY = 6000
+/** So many are gathered before it begins, since they come and go in irregular portions. */
+const ENOUGH = 3840
 /** Nobody hears it, and it makes up for more than any two clocks differ. */
 const SLOWER = 0.998
 const FASTER = 1.002
@@ -17,6 +19,7 @@ export class ProgramPlayer {
   #queued = 0
   /** How far the sound is past that frame. */
   #past = 0
+  #playing = false
 
   /** False for what can't be played. */
   add(block: unknown): boolean {
@@ -25,7 +28,8 @@ export class ProgramPlayer {
     const frames = byteLength / 8
     if (!Number.isInteger(frames) || frames < 1 || byteLength > LARGEST_BLOCK) return false
     const samples = new Float32Array(block)
-    if (this.#queued + frames > MOST_QUEUED || !samples.every(Number.isFinite)) return false
+    if (!samples.every(Number.isFinite)) return false
+    if (this.#queued + frames > MOST_QUEUED) this.#skip(this.#queued - MANY)
     for (let place = 0; place < samples.length; place += 1)
       this.#ring[(this.#next * 2 + this.#queued * 2 + place) % this.#ring.length] = samples[place]!
     this.#queued += frames
@@ -35,22 +39,28 @@ export class ProgramPlayer {
   reset(): void {
     this.#queued = 0
     this.#past = 0
+    this.#playing = false
   }
 
   /** Fills what there is sound for. */
   play([left, right]: readonly Float32Array[]): void {
+    this.#playing ||= this.#queued >= ENOUGH
+    if (!this.#playing) return
     const speed = this.#queued < FEW ? SLOWER : this.#queued > MANY ? FASTER : 1
     for (let place = 0; left && place < left.length && this.#queued > 0; place += 1) {
       left[place] = this.#sound(0)
       if (right) right[place] = this.#sound(1)
       this.#past += speed
-      while (this.#past >= 1 && this.#queued > 0) {
-        this.#past -= 1
-        this.#queued -= 1
-        this.#next = (this.#next + 1) % (this.#ring.length / 2)
-      }
+      const passed = Math.min(Math.floor(this.#past), this.#queued)
+      this.#past -= passed
+      this.#skip(passed)
     }
-    if (this.#queued === 0) this.#past = 0
+    if (this.#queued === 0) this.reset()
+  }
+
+  #skip(frames: number): void {
+    this.#queued -= frames
+    this.#next = (this.#next + frames) % (this.#ring.length / 2)
   }
 
   #at(frame: number, channel: number): number {

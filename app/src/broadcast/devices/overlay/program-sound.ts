@@ -2,6 +2,8 @@ import { PROGRAM_PROCESSOR } from '../audio-port.ts'
 
 const ROUTE = '/broadcast-output/source-audio'
 const PAUSE = 10
+/** What the main process gives at most. There may be more then. */
+const FULL_ANSWER = 7680
 const LARGEST_ANSWER = 16_384
 
 interface ProgramSoundOptions {
@@ -31,15 +33,16 @@ export class ProgramSound {
     const { signal, failed } = this.#options
     try {
       while (!signal.aborted) {
-        await this.#read()
-        await new Promise((resolve) => setTimeout(resolve, PAUSE))
+        const more = (await this.#read()) >= FULL_ANSWER
+        if (!more) await new Promise((resolve) => setTimeout(resolve, PAUSE))
       }
     } catch {
       if (!signal.aborted) failed()
     }
   }
 
-  async #read(): Promise<void> {
+  /** Answers how many bytes have come. */
+  async #read(): Promise<number> {
     const { id, signal } = this.#options
     const answer = await fetch(`${ROUTE}?id=${encodeURIComponent(id)}`, { cache: 'no-store', signal })
     if (!answer.ok) throw new Error('The program can not be heard.')
@@ -49,7 +52,9 @@ export class ProgramSound {
     const generation = answer.headers.get('x-qiv-audio-generation') ?? ''
     if (generation !== this.#generation) port.postMessage('reset')
     this.#generation = generation
-    if (sound.byteLength % 8 || sound.byteLength > LARGEST_ANSWER) throw new Error('This is no sound.')
-    if (sound.byteLength > 0) port.postMessage(sound, [sound])
+    const { byteLength } = sound
+    if (byteLength % 8 || byteLength > LARGEST_ANSWER) throw new Error('This is no sound.')
+    if (byteLength > 0) port.postMessage(sound, [sound])
+    return byteLength
   }
 }

@@ -13,9 +13,13 @@ export class SoundMeter {
     this.#id = id
     // Each side on its own: two that are opposite would look silent together.
     this.#input = new ChannelSplitterNode(context, { numberOfOutputs: 2 })
+    // What leads nowhere is measured late or not at all.
+    const unheard = new GainNode(context, { gain: 0 })
+    unheard.connect(context.destination)
     this.#sides = [0, 1].map((side) => {
       const analyser = new AnalyserNode(context, { fftSize: WINDOW })
       this.#input.connect(analyser, side)
+      analyser.connect(unheard)
       return analyser
     })
   }
