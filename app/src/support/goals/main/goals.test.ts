@@ -1,5 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest'
 import type { SupportRequest } from '../../../base/core/service-contract.ts'
+import { wait } from '../../../base/core/wait.ts'
 import { defaultSubValues } from '../../support-feed/support-value.ts'
 import { goalsBridge } from '../bridge.ts'
 import { createFakeGoals } from './fake-goals.ts'
@@ -18,6 +19,8 @@ async function evening() {
     await app.changeSet({ action: 'save-goal', goal: { ...usual, label: metric, metric } })
   }
   await app.changeSet({ action: 'start' })
+  // Within one millisecond, a gift can look older than the start.
+  await wait(2)
   return {
     ...app,
     /** Lets the service's next answers wait. `asked`: it was asked for one. */
@@ -135,6 +138,28 @@ test('the subscription goal takes what the timer hands over once, and offers wha
   await changeGoal({ action: 'quick-add', total: 3, operationId: other })
   await changeGoal({ action: 'quick-add', total: 3, operationId: other })
   expect((await goal()).total).toBe(8)
+})
+
+test('after two days without the app the goals say that they stopped, until the creator lets them go on', async () => {
+  const { core, changeGoal } = await evening()
+  await changeGoal({ action: 'start' })
+  const files = [...core.files.texts].map(([path, body]): [string, string] => {
+    const saved = JSON.parse(body)
+    return [path, JSON.stringify({ ...saved, lastFeedAt: saved.lastFeedAt - 2 * 86_400_000 })]
+  })
+  const answer = async ({ consumer }: SupportRequest) => ({ consumer, cursor: 10, events: [] })
+  const again = await createFakeGoals({ answer, files: new Map(files), values: defaultSubValues })
+  onTestFinished(() => again.core.quit.end())
+  const standings = async () => [
+    (await again.core.ask(goalsBridge.goalSetStatus, 'ada')).standing,
+    (await again.core.ask(goalsBridge.subscriptionGoalStatus, 'ada')).standing,
+  ]
+  await again.poll()
+  expect(await standings()).toEqual(['stopped', 'stopped'])
+  await again.changeSet({ action: 'start' })
+  await again.changeGoal({ action: 'start' })
+  await again.poll()
+  expect(await standings()).toEqual(['counting', 'counting'])
 })
 
 test('goals that can’t be read are left as they are', async () => {
