@@ -14,6 +14,7 @@ import { liveViewersBridge } from './chat/live-viewers/bridge.ts'
 import { tiktokGiftsBridge } from './chat/tiktok/bridge.ts'
 import { tiktokLiveBridge } from './chat/tiktok-live/bridge.ts'
 import { giveawaysBridge } from './community/giveaways/bridge.ts'
+import { pollsBridge } from './community/polls/bridge.ts'
 import { raidsBridge } from './community/raids/bridge.ts'
 import { controlDeckBridge } from './evening/control-deck/bridge.ts'
 import { creditsBridge } from './evening/credits/bridge.ts'
@@ -58,6 +59,7 @@ export const bridgeTable = joinTables(
   goalsBridge,
   giveawaysBridge,
   raidsBridge,
+  pollsBridge,
   encodingBridge,
   devicesBridge,
   liveBridge,

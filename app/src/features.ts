@@ -16,6 +16,7 @@ import { startChatReaders } from './chat/chat-readers/main/index.ts'
 import { startLiveViewers } from './chat/live-viewers/main/index.ts'
 import { startTikTokLive } from './chat/tiktok-live/main/index.ts'
 import { startGiveaways } from './community/giveaways/main/index.ts'
+import { startPolls } from './community/polls/main/index.ts'
 import { startRaids } from './community/raids/main/index.ts'
 import { startRounds } from './community/rounds/main/index.ts'
 import { startControlDeck } from './evening/control-deck/main/index.ts'
@@ -75,6 +76,7 @@ export function startFeatures(core: Core): Features {
   const rounds = startRounds(core)
   startGiveaways(core, { account, modules, chat, live: tiktok, alerts, rounds })
   startRaids(core, account)
+  startPolls(core, { account, modules, chat, widgets, rounds })
   startStreamingSoftware(core, { reports })
   startControlDeck(core)
   startSpeech(core, account, chat, alerts)

@@ -15,6 +15,7 @@ import { mountLiveViewers } from './chat/live-viewers/window/index.ts'
 import { mountTikTokLive } from './chat/tiktok-live/window/index.ts'
 import { mountGiveawayLook } from './community/giveaways/window/giveaway-look.ts'
 import { mountGiveaways } from './community/giveaways/window/index.ts'
+import { mountPolls, pollStudioWidget } from './community/polls/window/index.ts'
 import { mountRaids } from './community/raids/window/index.ts'
 import { mountControlDeck } from './evening/control-deck/window/index.ts'
 import { creditsStudioWidget } from './evening/credits/window/index.ts'
@@ -75,6 +76,7 @@ studioWidgets.provide('countdown', countdownStudioWidget(bridge))
 studioWidgets.provide('events', supportersStudioWidget)
 studioWidgets.provide('credits', creditsStudioWidget(bridge))
 studioWidgets.provide('subathon', subathonStudioWidget)
+studioWidgets.provide('poll', pollStudioWidget)
 const brand = mountCreatorBrand(shell, bridge, { editing, hostedPages })
 const interactions = createInteractions()
 const alerts = mountAlerts(shell, bridge, { editing, connections })
@@ -136,6 +138,7 @@ const goals = mountGoals(shell, bridge, {
 })
 mountGiveaways(shell, bridge, { tools, chat, speech, stream: streamSession, goals })
 mountRaids(shell, bridge, { tools, connections })
+mountPolls(shell, bridge, { tools, studio, editor })
 mountStreamingSoftware(shell, bridge, { live })
 mountControlDeck(shell, bridge, { stream: streamSession, speech, alerts })
 mountPinnedWidgets(shell, { live, tools, editing, widgets: studioWidgets })

@@ -187,6 +187,13 @@ export const routes: readonly Route[] = [
     description: 'Your goals and news along the bottom of the picture.',
   },
   {
+    key: 'shared-poll',
+    label: 'Polls',
+    area: 'stream',
+    description: 'Ask the viewers of all your platforms one question.',
+    icon: 'poll',
+  },
+  {
     key: 'studio-controls',
     label: 'Stream Controls',
     title: 'LOCAL STREAMING TOOLS',

@@ -19,7 +19,7 @@ export const quitPlaces = {
     'programs',
   ],
   /** The very last, synchronous writes. */
-  end: ['support counters', 'crowd', 'shortcuts', 'tray'],
+  end: ['polls', 'support counters', 'crowd', 'shortcuts', 'tray'],
 } as const
 
 export type QuitPlace<Step extends keyof typeof quitPlaces> = (typeof quitPlaces)[Step][number]

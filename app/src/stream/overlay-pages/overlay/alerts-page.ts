@@ -1,8 +1,9 @@
 import '@qiv/events/offer-decorations'
 import { giveawayWidget } from '../../../community/giveaways/overlay/giveaway-widget.ts'
+import { pollWidget } from '../../../community/polls/overlay/poll-widget.ts'
 import { alertWidget } from '../../../support/alerts/overlay/alert-widget.ts'
 import { subathonWidget } from '../../../support/subathon/overlay/subathon-widget.ts'
 import { runWidgets } from './run-widgets.ts'
 
 /** "Alerts & Giveaways". Alerts come last: they lie over everything, and what comes along with events is taken in before. */
-runWidgets([subathonWidget, giveawayWidget, alertWidget])
+runWidgets([subathonWidget, pollWidget, giveawayWidget, alertWidget])

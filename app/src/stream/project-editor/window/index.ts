@@ -1,5 +1,7 @@
+import { createButton, element, setText, show } from '../../../base/page-tools/window/index.ts'
 import type { OverlayStudioWidgetId } from '../../overlay-projects/widget-placement.ts'
 import type { Studio } from '../../overlay-studio/window/index.ts'
+import { projectWidgetShown } from '../../overlay-widgets/widget-visibility.ts'
 import { hostedEditorOfRoute } from '../hosted-editors.ts'
 import { createEditorPage, type EditorPage } from './editor-page.ts'
 import type { HostedTasks } from './hosted-editor-card.ts'
@@ -14,6 +16,8 @@ export interface ProjectEditorOptions {
 export interface ProjectEditor {
   /** Puts a widget on the open project and opens the editor on it. Says why it can't, and answers false. */
   addWidget(id: OverlayStudioWidgetId): boolean
+  /** For a widget's own page: `shown` while the open project shows it, and else the button that puts it there. */
+  createPlace(id: OverlayStudioWidgetId, shown: string): HTMLElement
 }
 
 /** The page on which the creator lays out what viewers see. */
@@ -38,20 +42,36 @@ export function mountProjectEditor(
       else if (widget && tools.widgets.find(widget)) page?.selection.select(`widget:${widget}`)
     },
   })
+
+  function addWidget(id: OverlayStudioWidgetId): boolean {
+    const { editing, widgets, switches } = tools
+    if (!editing.ready) {
+      frame.announce('Connect this computer and load a project before adding a widget.')
+      return false
+    }
+    if (!widgets.offered(switches.list).includes(id)) {
+      frame.announce('Enable this module in Feature Library before adding it to your project.')
+      return false
+    }
+    navigation.openSidebarRoute('overlay-editor')
+    page?.add(`widget:${id}`)
+    return true
+  }
+
   return {
-    addWidget(id) {
-      const { editing, widgets, switches } = tools
-      if (!editing.ready) {
-        frame.announce('Connect this computer and load a project before adding a widget.')
-        return false
+    addWidget,
+    createPlace(id, shown) {
+      const { editing } = tools
+      const words = element('p', { class: 'help' })
+      const button = createButton('Put it on your open project', 'secondary', () => addWidget(id))
+      const draw = () => {
+        const isShown = projectWidgetShown(editing.layout, id)
+        setText(words, isShown ? shown : 'Your open project doesn’t show it yet, so viewers don’t see it.')
+        show(button, !isShown)
       }
-      if (!widgets.offered(switches.list).includes(id)) {
-        frame.announce('Enable this module in Feature Library before adding it to your project.')
-        return false
-      }
-      navigation.openSidebarRoute('overlay-editor')
-      page?.add(`widget:${id}`)
-      return true
+      editing.onChange(draw)
+      draw()
+      return element('div', { class: 'actions' }, words, button)
     },
   }
 }

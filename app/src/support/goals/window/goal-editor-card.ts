@@ -2,6 +2,7 @@ import { platformNames, supportedSourcePlatforms } from '../../../base/core/plat
 import {
   createButton,
   createCard,
+  createChecksField,
   createChoiceField,
   createNumberField,
   createSettingsForm,
@@ -23,7 +24,6 @@ import {
   type TrackedGoal,
 } from '../goal-set.ts'
 import { goalMetricLabels, goalResetLabels } from '../goal-words.ts'
-import { createChecksField } from './checks-field.ts'
 import { type GoalSetDesk, notSaved } from './desks.ts'
 
 type GoalForm = Required<Omit<GoalInput, 'id' | 'visible'>>

@@ -1,5 +1,6 @@
 import {
   createCard,
+  createChecksField,
   createChoiceField,
   createLinesField,
   createSettingsForm,
@@ -9,7 +10,6 @@ import {
 } from '../../../base/page-tools/window/index.ts'
 import { LONGEST_LINE, MOST_TICKER_LINES, type Ticker, type TickerSpeed, tickerSpeeds } from '../goal-set.ts'
 import { tickerSpeedLabels } from '../goal-words.ts'
-import { createChecksField } from './checks-field.ts'
 import type { GoalSetDesk } from './desks.ts'
 
 interface TickerForm {

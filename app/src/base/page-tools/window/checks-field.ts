@@ -1,4 +1,5 @@
-import { element, type SettingsField, setFlag, setText, show } from '../../../base/page-tools/window/index.ts'
+import { element, setFlag, setText, show } from './dom.ts'
+import type { SettingsField } from './settings-fields.ts'
 
 export interface ChecksField extends SettingsField<string[]> {
   /** What can be chosen from now on; what was chosen stays. */
@@ -8,9 +9,9 @@ export interface ChecksField extends SettingsField<string[]> {
 /** Any number of choices, each with a box of its own. `none` says why there are none. */
 export function createChecksField(label: string, none = ''): ChecksField {
   const boxes = new Map<string, HTMLInputElement>()
-  const list = element('div', { class: 'goalChecks' })
+  const list = element('div', { class: 'checks' })
   const empty = element('p', { class: 'help', text: none })
-  const root = element('fieldset', { class: 'goalChecksField' }, element('legend', { text: label }), list, empty)
+  const root = element('fieldset', { class: 'checksField' }, element('legend', { text: label }), list, empty)
   let offered = ''
   let enabled = true
 

@@ -1,0 +1,75 @@
+import type { AccountSession } from '../../../base/account/main/index.ts'
+import type { Core } from '../../../base/core/main/index.ts'
+import { onTheClock, steadyNow } from '../../../base/core/steady-time.ts'
+import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
+import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
+import type { OverlayWidgets } from '../../../stream/overlay-widgets/main/index.ts'
+import type { Rounds } from '../../rounds/main/index.ts'
+import { pollsBridge } from '../bridge.ts'
+import { STREAM_POLL } from '../poll-on-stream.ts'
+import { type PollView, VOTE } from '../shared-poll.ts'
+import { SharedPollModule } from './shared-poll-module.ts'
+
+export interface PollsOptions {
+  account: Pick<AccountSession, 'changed'>
+  modules: Pick<WidgetModules, 'changing' | 'isSwitchedOff'>
+  chat: Pick<ChatReaders, 'listen' | 'commands' | 'announcements' | 'activePlatforms'>
+  widgets: Pick<OverlayWidgets, 'provideLive'>
+  rounds: Pick<Rounds, 'provide'>
+}
+
+const FEATURE = 'poll'
+
+/** Pages and window count down by the computer's clock. */
+function onClock<View extends PollView | null>(view: View): View {
+  if (!view) return view
+  const { endsAt, hidesAt } = view
+  return { ...view, endsAt: onTheClock(endsAt), ...(hidesAt !== undefined && { hidesAt: onTheClock(hidesAt) }) }
+}
+
+/** Asks the viewers of all platforms one question at a time. */
+export function startPolls(core: Core, { account, modules, chat, widgets, rounds }: PollsOptions): void {
+  const { announcements, commands } = chat
+  const poll = new SharedPollModule({
+    creatorId: () => core.account.creatorId,
+    enabled: () => !modules.isSwitchedOff(FEATURE),
+    canAnnounce: () => chat.activePlatforms.length > 0,
+    announce: (announcement) =>
+      void announcements
+        .publish({ creator: core.account.creatorId, feature: FEATURE, ...announcement })
+        .catch(() => {}),
+    chatStatus: () => announcements.status(FEATURE),
+    changed: () => round.changed(),
+  })
+  const round = rounds.provide(FEATURE, () => {
+    const view = poll.view()
+    if (!view?.visible) return undefined
+    return { title: 'Poll', until: onTheClock(view.hidesAt ?? view.endsAt) }
+  })
+
+  commands.provide('shared poll', () => {
+    const view = poll.view()
+    // Late votes are no talk either.
+    return view && (view.status === 'open' || view.visible) ? [VOTE] : []
+  })
+  chat.listen('shared poll', {
+    owns: ({ message }) => commands.ownerOf(message) === 'shared poll',
+    line(line) {
+      if (commands.ownerOf(line.message) !== 'shared poll') return
+      const written = Date.parse(line.publishedAt ?? '')
+      const writtenAt = Number.isNaN(written) ? undefined : written - core.serviceClock.now() + steadyNow()
+      poll.chat({ ...line, writtenAt })
+    },
+  })
+  widgets.provideLive(STREAM_POLL, () => {
+    const view = poll.view()
+    return view?.visible ? onClock(view) : null
+  })
+  modules.changing.add(({ to }) => {
+    if (to.some(({ id, enabled }) => id === FEATURE && !enabled)) poll.disable()
+  })
+  account.changed.add(() => poll.forget())
+  core.quit.onEnd('polls', () => poll.dispose())
+  core.bridge.handle(pollsBridge.sharedPoll, (creatorId) => onClock(poll.get(creatorId)))
+  core.bridge.handle(pollsBridge.sharedPollAction, (action) => onClock(poll.action(action)))
+}

@@ -1,0 +1,138 @@
+import { record } from '../../../base/core/normalize.ts'
+import { steadyNow } from '../../../base/core/steady-time.ts'
+import { pollEntryMessage } from '../../../chat/chat-readers/announcement-messages.ts'
+import { type Ballot, type PollView, publicPoll, SharedPoll } from '../shared-poll.ts'
+
+export interface PollAnnouncement {
+  id: string
+  message: string
+  /** Whether the line is still true. */
+  allowed(): boolean
+}
+
+export interface SharedPollHost {
+  /** The creator in force; empty without one. */
+  creatorId(): string
+  /** Whether the creator has polls switched on. */
+  enabled?(): boolean
+  /** Whether some chat can take a line now. */
+  canAnnounce(): boolean
+  announce(announcement: PollAnnouncement): void
+  /** How the last announcement went. */
+  chatStatus?(): string
+  /** The poll has changed by more than a vote. */
+  changed?(): void
+  now?(): number
+}
+
+const another = 'Your creator profile changed. Reopen the poll controls.'
+const switchedOff = 'Polls are disabled. Enable them before starting a vote.'
+
+/** The creator's poll. It lives as long as the app runs; a new start begins without one. */
+export class SharedPollModule {
+  readonly #host: SharedPollHost
+  readonly #poll = new SharedPoll()
+  #timer: NodeJS.Timeout | undefined
+  #number = 0
+
+  constructor(host: SharedPollHost) {
+    this.#host = host
+  }
+
+  get(creatorId: unknown): PollView | null {
+    return creatorId && creatorId === this.#host.creatorId() ? this.#seen() : null
+  }
+
+  action(input: unknown): PollView | null {
+    const { creatorId, action, ...settings } = record(input)
+    if (!creatorId || creatorId !== this.#host.creatorId()) throw new Error(another)
+    if ((action === 'start' || action === 'show') && !this.#enabled) throw new Error(switchedOff)
+    if (action === 'start') this.#start(settings)
+    else if (action === 'close') this.#close()
+    else if (action === 'hide' || action === 'show') this.#poll.control(action, this.#now)
+    else throw new Error('Unknown poll action.')
+    this.#follow()
+    return this.#seen()
+  }
+
+  /** What the stream shows; nothing while polls are switched off. */
+  view(): PollView | null {
+    return this.#enabled ? publicPoll(this.#poll.view) : null
+  }
+
+  /** Answers whether the line counted as a vote. */
+  chat(ballot: Ballot): boolean {
+    return this.#enabled && this.#poll.vote(ballot)
+  }
+
+  /** Polls were switched off: the vote ends, and nobody is told. */
+  disable(): void {
+    if (!this.#poll.view) return
+    this.#poll.control('close', this.#now)
+    this.#poll.control('hide', this.#now)
+    this.#follow()
+  }
+
+  /** Another creator is in force. */
+  forget(): void {
+    this.#poll.clear()
+    this.#follow()
+  }
+
+  dispose(): void {
+    clearTimeout(this.#timer)
+    this.#poll.clear()
+  }
+
+  get #enabled(): boolean {
+    return this.#host.enabled?.() ?? true
+  }
+
+  get #now(): number {
+    return this.#host.now?.() ?? steadyNow()
+  }
+
+  #seen(): PollView | null {
+    const view = publicPoll(this.#poll.view)
+    const chatStatus = this.#host.chatStatus?.()
+    return view && { ...view, ...(chatStatus && { chatStatus }) }
+  }
+
+  #start(settings: unknown): void {
+    this.#poll.start(settings, this.#now)
+    this.#number += 1
+    const { question, options } = this.#poll.view!
+    this.#announce('open', pollEntryMessage(question, options), 'open')
+  }
+
+  #close(): void {
+    const wasOpen = this.#poll.view?.status === 'open'
+    this.#poll.control('close', this.#now)
+    if (wasOpen) this.#announce('result', this.#poll.view!.result!.message, 'closed')
+  }
+
+  #announce(what: string, message: string, status: PollView['status']): void {
+    if (!this.#host.canAnnounce()) return
+    const number = this.#number
+    this.#host.announce({
+      id: `poll-${what}:${number}`,
+      message,
+      allowed: () => this.#enabled && number === this.#number && this.#poll.view?.status === status,
+    })
+  }
+
+  /** Sets the one clock of the poll: on the end of the vote, or on the results' leaving the stream. */
+  #follow(): void {
+    clearTimeout(this.#timer)
+    const { view } = this.#poll
+    const next = view?.status === 'open' ? view.endsAt : view?.hidesAt
+    if (next !== undefined) this.#timer = setTimeout(() => this.#timeIsUp(), Math.max(0, next - this.#now))
+    this.#host.changed?.()
+  }
+
+  #timeIsUp(): void {
+    if (this.#poll.view?.status === 'open') this.#close()
+    else this.#poll.control('hide', this.#now)
+    this.#follow()
+  }
+}

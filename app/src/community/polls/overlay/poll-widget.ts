@@ -1,0 +1,86 @@
+import './poll-widget.css'
+import { element } from '@qiv/events/element'
+import { counted } from '../../../base/core/counted.ts'
+import { placedWidget } from '../../../stream/overlay-widgets/overlay/placed-widget.ts'
+import { writeTime } from '../../../stream/overlay-widgets/overlay/time-figures.ts'
+import { normalizePollOnStream, type PollOnStream, percentOf, pollSample, STREAM_POLL } from '../poll-on-stream.ts'
+import { VOTE } from '../shared-poll.ts'
+
+interface OptionRow {
+  readonly root: HTMLElement
+  draw(poll: PollOnStream): void
+}
+
+function createOptionRow(place: number, label: string): OptionRow {
+  const share = element('span', { class: 'pollShare' })
+  const bar = element('span', { class: 'pollBar' })
+  const root = element(
+    'li',
+    { class: 'pollOption' },
+    bar,
+    element('span', { class: 'pollNumber', text: String(place + 1) }),
+    element('span', { class: 'pollLabel', dir: 'auto', text: label }),
+    share,
+  )
+  return {
+    root,
+    draw({ options, total, leading }) {
+      const votes = options[place]?.votes ?? 0
+      share.textContent = `${percentOf(votes, total)} %`
+      bar.style.transform = `scaleX(${total > 0 ? votes / total : 0})`
+      root.classList.toggle('pollWinner', leading.includes(place))
+    },
+  }
+}
+
+function timeLeft(endsAt: number): string {
+  const seconds = Math.max(0, Math.ceil((endsAt - Date.now()) / 1000))
+  return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`
+}
+
+/** The creator's question and how viewers vote, then what came of it. */
+export const pollWidget = placedWidget({
+  id: 'poll',
+  module: 'poll',
+  live: [STREAM_POLL],
+  lettersAcross: 21,
+  needsApp: true,
+  create({ stage, panel, redraw }) {
+    const question = element('p', { class: 'pollQuestion', dir: 'auto' })
+    const list = element('ol', { class: 'pollOptions' })
+    const how = element('span', { dir: 'auto' })
+    const time = element('span', { class: 'pollTime' })
+    panel.append(question, list, element('p', { class: 'pollFoot' }, how, time))
+    let rows: OptionRow[] = []
+    let known = ''
+    let ticking: ReturnType<typeof setTimeout> | undefined
+
+    function draw(poll: PollOnStream): void {
+      const labels = poll.options.map(({ label }) => label)
+      const words = JSON.stringify([poll.question, labels])
+      if (words !== known) {
+        known = words
+        question.textContent = poll.question
+        rows = labels.map((label, place) => createOptionRow(place, label))
+        list.replaceChildren(...rows.map(({ root }) => root))
+        // Long lists stand closer together.
+        list.classList.toggle('pollMany', labels.length > 5)
+      }
+      for (const row of rows) row.draw(poll)
+      const open = poll.status === 'open'
+      how.textContent = open ? `Type ${VOTE} and a number` : poll.message.replace('The poll has ended. ', '')
+      if (open) writeTime(time, stage.preview ? '0:45' : timeLeft(poll.endsAt))
+      else time.textContent = poll.leading.length > 0 ? counted(poll.total, 'vote') : ''
+    }
+
+    return ({ live }) => {
+      clearTimeout(ticking)
+      const poll = stage.preview ? pollSample : normalizePollOnStream(live[STREAM_POLL])
+      if (!poll) return false
+      draw(poll)
+      if (poll.status === 'open' && !stage.preview)
+        ticking = setTimeout(redraw, 1000 - ((Date.now() - poll.endsAt) % 1000))
+      return true
+    }
+  },
+})

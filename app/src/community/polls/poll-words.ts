@@ -1,0 +1,37 @@
+import { counted } from '../../base/core/counted.ts'
+import { percentOf } from './poll-on-stream.ts'
+import type { PollView } from './shared-poll.ts'
+
+const seconds = (until: number, now: number) => Math.max(0, Math.ceil((until - now) / 1000))
+
+/** "Voting open · 45s left · 12 votes · Showing on stream" */
+export function pollStanding({ status, endsAt, total, visible, hidesAt }: PollView, now = Date.now()): string {
+  const shown = hidesAt === undefined ? 'Showing on stream' : `Results hide in ${seconds(hidesAt, now)}s`
+  return [
+    status === 'open' ? `Voting open · ${seconds(endsAt, now)}s left` : 'Voting closed',
+    counted(total, 'vote'),
+    visible ? shown : 'Hidden from stream',
+  ].join(' · ')
+}
+
+/** "1. Harbor · 2 votes · 67%" */
+export function optionLines({ options, total }: Pick<PollView, 'options' | 'total'>): string[] {
+  return options.map(({ label, votes }, index) =>
+    [`${index + 1}. ${label}`, counted(votes, 'vote'), `${percentOf(votes, total)}%`].join(' · '),
+  )
+}
+
+export const showLabel = (poll: PollView | null | undefined) =>
+  poll?.status === 'closed' ? 'Show results for 30s' : 'Show on stream'
+
+export type PollButton = 'start' | 'close' | 'hide' | 'show'
+
+/** Why a button can't be pressed; empty when it can. */
+export function pollHindrance(button: PollButton, poll: PollView | null | undefined, on: boolean): string {
+  if (!on && (button === 'start' || button === 'show')) return 'Enable Polls above first.'
+  if (button === 'start') return poll?.status === 'open' ? 'A poll is already open. Close voting first.' : ''
+  if (!poll) return 'Start a poll first.'
+  if (button === 'close') return poll.status === 'closed' ? 'Voting is already closed.' : ''
+  if (button === 'hide') return poll.visible ? '' : 'The poll is already hidden.'
+  return poll.visible ? 'The poll is already showing.' : ''
+}

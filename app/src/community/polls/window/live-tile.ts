@@ -1,0 +1,68 @@
+import { createButton, element, setText, show } from '../../../base/page-tools/window/index.ts'
+import type { StreamTool, ToolBody, ToolDesk, ToolPanel } from '../../../evening/stream-tools/window/index.ts'
+import { type PollButton, pollHindrance, pollStanding, showLabel } from '../poll-words.ts'
+import type { PollView } from '../shared-poll.ts'
+import type { PollsBridge } from './index.ts'
+
+export interface PollTileOptions {
+  bridge: PollsBridge
+  openPolls(): void
+  panel: ToolPanel
+}
+
+const said = { close: 'Voting closed.', hide: 'Poll hidden from stream.', show: 'Poll shown on stream.' } as const
+
+/** The poll on the Live screen: how viewers vote, and what ends or hides it. */
+export function pollTile({ bridge, openPolls, panel }: PollTileOptions): StreamTool<PollView | null> {
+  function create(desk: ToolDesk<PollView | null>): ToolBody {
+    const value = element('p', { dir: 'auto' })
+    const press = (label: string, action: Exclude<PollButton, 'start'>) =>
+      createButton(label, 'secondary', () =>
+        desk.act(async (creatorId) => ({
+          said: said[action],
+          state: await bridge.sharedPollAction({ creatorId, action }),
+        })),
+      )
+    const close = press('Close voting', 'close')
+    const hide = press('Hide', 'hide')
+    const showOn = press('Show on stream', 'show')
+    const start = createButton('New poll', 'secondary', openPolls)
+
+    function leading({ options, total }: PollView): string {
+      const [first] = options.toSorted((one, other) => other.votes - one.votes)
+      return total > 0 ? ` · ${first!.label} leads` : ''
+    }
+
+    return {
+      value,
+      actions: [start, close, showOn, hide],
+      draw() {
+        const { state: poll } = desk
+        setText(value, poll === undefined ? 'Loading…' : (poll?.question ?? 'No poll running'))
+        setText(showOn, showLabel(poll))
+        desk.allow(start, '', 'nothing')
+        desk.allow(close, pollHindrance('close', poll, true))
+        desk.allow(hide, pollHindrance('hide', poll, true))
+        desk.allow(showOn, pollHindrance('show', poll, true))
+        show(start, !poll || poll.status === 'closed')
+        show(close, poll?.status === 'open')
+        show(hide, poll?.visible === true)
+        show(showOn, poll?.visible === false)
+        return poll ? `${pollStanding(poll)}${poll.status === 'open' ? leading(poll) : ''}` : ''
+      },
+      nextChange: () => (desk.state?.visible || desk.state?.status === 'open' ? 1000 : undefined),
+      targets: [close, showOn, hide, start],
+    }
+  }
+
+  return {
+    title: 'Poll',
+    keywords: ['poll', 'vote', 'question'],
+    module: 'poll',
+    waiting: 'Waiting for the poll.',
+    settings: { label: 'Manage polls', open: openPolls },
+    load: (creatorId) => bridge.sharedPoll(creatorId),
+    create,
+    panel,
+  }
+}

@@ -1,0 +1,109 @@
+import { json } from '../app/src/base/core/main/index.ts'
+import { MODULE_IDS } from '../app/src/base/core/service-contract.ts'
+import { STREAM_POLL } from '../app/src/community/polls/poll-on-stream.ts'
+import type { PollView } from '../app/src/community/polls/shared-poll.ts'
+import {
+  normalizeOverlayStudioConfig,
+  overlayStudioThemes,
+} from '../app/src/stream/overlay-projects/overlay-studio-config.ts'
+import {
+  type CanvasFormat,
+  defaultOverlayWidgetPlacement,
+} from '../app/src/stream/overlay-projects/widget-placement.ts'
+import { outputPage } from '../app/src/stream/overlay-widgets/main/output-pages.ts'
+import { STUDIO_STATE, type StudioState, studioState } from '../app/src/stream/overlay-widgets/studio-state.ts'
+import { ALERTS_PAGE } from '../app/src/support/alerts/browser-source.ts'
+import { chosen } from './look/chosen.ts'
+import { startPictureStage } from './look/picture-stage.ts'
+
+/**
+ * Takes pictures of what viewers take part in, over a bright and a dark game: `npm run script look-community.ts [scene …]`.
+ * They land in .run/look-community, with a sheet of all of them for each format.
+ */
+
+const longName = 'Donaudampfschifffahrtselektrizitätenhauptbetriebswerk'
+
+interface Scene {
+  look?: Partial<StudioState>
+  poll?: Partial<PollView>
+}
+
+const votes = (...counts: [label: string, votes: number][]) => ({
+  options: counts.map(([label, count]) => ({ label, votes: count })),
+  total: counts.reduce((sum, [, count]) => sum + count, 0),
+})
+const usualPoll: PollView = {
+  question: 'Which map do we play next?',
+  ...votes(['Harbor', 612], ['Desert outpost', 245], ['Old town', 143]),
+  status: 'open',
+  visible: true,
+  endsAt: 0,
+}
+
+const scenes: Record<string, Scene> = {
+  ...Object.fromEntries(
+    overlayStudioThemes.map((theme) => [theme, { look: { theme, accentColor: '#ff4d2e' }, poll: {} }]),
+  ),
+  tie: {
+    poll: {
+      ...votes(['Pizza', 12], ['Pasta', 12], ['Salad', 3]),
+      question: 'Dinner?',
+      status: 'closed',
+      result: {
+        kind: 'tie',
+        choices: [0, 1],
+        message: 'The poll has ended in a tie between Pizza and Pasta, with 12 votes each.',
+      },
+    },
+  },
+  nobody: {
+    poll: {
+      ...votes(['Yes', 0], ['No', 0]),
+      question: 'Ready?',
+      status: 'closed',
+      result: { kind: 'no-votes', choices: [], message: 'The poll has ended. No votes were cast.' },
+    },
+  },
+  many: {
+    poll: {
+      question: `Shall we build a ${longName} or rather something that fits on the screen?`,
+      ...votes(...Array.from({ length: 10 }, (_, place): [string, number] => [`${longName} ${place + 1}`, 10 - place])),
+    },
+  },
+}
+
+let shown: Scene = {}
+const modules = MODULE_IDS.map((id) => ({ id, enabled: true, revision: '1', changedAt: null }))
+const stage = await startPictureStage('look-community', (router) => {
+  router.get(ALERTS_PAGE, ({ rest }) => outputPage({ title: 'Alerts & Giveaways', script: 'alerts-page' }, rest))
+  router.get(STUDIO_STATE, ({ query }) => {
+    const format = query.get('format') as CanvasFormat
+    const usual = studioState(normalizeOverlayStudioConfig({}), 'live', format)
+    const widgets = (['poll'] as const).map((id) => defaultOverlayWidgetPlacement(id, format))
+    return json({
+      config: { ...usual, chatEnabled: false, widgets, ...shown.look },
+      modules,
+      [STREAM_POLL]: shown.poll && { ...usualPoll, endsAt: Date.now() + 75_000, ...shown.poll },
+    })
+  })
+})
+const sources = await stage.openSources(`${ALERTS_PAGE}live`)
+const wanted = chosen(Object.keys(scenes))
+
+for (const name of wanted) {
+  shown = scenes[name]!
+  await Promise.all(
+    sources.map(async ({ page, name: source }) => {
+      for (let turn = 0; turn < 4; turn += 1) {
+        await page.clock.runFor(1100)
+        await page.waitForTimeout(400)
+      }
+      await page.screenshot({ path: stage.fileOf(`${name}-${source}`) })
+    }),
+  )
+}
+for (const { format, name } of sources) {
+  const pictures = wanted.map((scene) => `${scene}-${name}`)
+  await stage.takeSheet(`sheet-${name}`, format === 'landscape' ? 3 : 6, format, pictures)
+}
+await stage.close()
