@@ -7,15 +7,12 @@ export const STREAM_POLL = 'poll'
 export interface PollOnStream extends Pick<PollView, 'question' | 'options' | 'total' | 'status' | 'endsAt'> {
   /** The places of the leading answers, once voting has ended. */
   leading: readonly number[]
-  /** What became of it; empty while viewers vote. */
-  message: string
 }
 
 export function normalizePollOnStream(value: unknown): PollOnStream | undefined {
   const { question, options, total, status, endsAt, result } = record(value)
   const asked = label(question, pollBounds.question)
   if (!asked) return undefined
-  const { choices, message } = record(result)
   return {
     question: asked,
     options: list(options, pollBounds.mostOptions, (option) => {
@@ -25,8 +22,7 @@ export function normalizePollOnStream(value: unknown): PollOnStream | undefined 
     total: isCount(total) ? total : 0,
     status: status === 'open' ? 'open' : 'closed',
     endsAt: Number(endsAt) || 0,
-    leading: list(choices, pollBounds.mostOptions, (choice) => (isCount(choice) ? choice : undefined)),
-    message: label(message, 1000),
+    leading: list(record(result).choices, pollBounds.mostOptions, (choice) => (isCount(choice) ? choice : undefined)),
   }
 }
 
@@ -45,5 +41,4 @@ export const pollSample: PollOnStream = {
   status: 'open',
   endsAt: 0,
   leading: [],
-  message: '',
 }

@@ -51,6 +51,10 @@ const inputsOf = (creator: string, word: string): Inputs => ({
   saveGiveawayReveal: [creator, 'vault'],
   raidRequest: [creator, { action: 'status' }],
   raidSettings: [creator, { operation: 'load' }],
+  sharedPoll: [creator],
+  sharedPollAction: [
+    { creatorId: creator, action: 'start', question: word, options: ['1', '2'], platforms: ['twitch'], duration: 60 },
+  ],
   setMode: ['combined'],
   startStreamRecap: [{ name: word, goal: word, platforms: ['twitch'] }],
   recordStreamRecapEvent: [{ type: 'giveaway', title: word }],

@@ -33,6 +33,12 @@ function createOptionRow(place: number, label: string): OptionRow {
   }
 }
 
+function outcome({ options, leading }: PollOnStream): string {
+  if (leading.length > 1) return 'It’s a tie'
+  const [first] = leading
+  return first === undefined ? 'No votes were cast' : `${options[first]?.label} wins`
+}
+
 function timeLeft(endsAt: number): string {
   const seconds = Math.max(0, Math.ceil((endsAt - Date.now()) / 1000))
   return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`
@@ -68,7 +74,7 @@ export const pollWidget = placedWidget({
       }
       for (const row of rows) row.draw(poll)
       const open = poll.status === 'open'
-      how.textContent = open ? `Type ${VOTE} and a number` : poll.message.replace('The poll has ended. ', '')
+      how.textContent = open ? `Type ${VOTE} and a number` : outcome(poll)
       if (open) writeTime(time, stage.preview ? '0:45' : timeLeft(poll.endsAt))
       else time.textContent = poll.leading.length > 0 ? counted(poll.total, 'vote') : ''
     }

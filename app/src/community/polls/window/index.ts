@@ -1,5 +1,4 @@
 import './polls.css'
-import type { BridgeOf } from '../../../base/core/bridge-table.ts'
 import { createFeatureSwitch } from '../../../base/feature-switches/window/index.ts'
 import { CreatorDesk } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
@@ -7,12 +6,9 @@ import type { StreamTools } from '../../../evening/stream-tools/window/index.ts'
 import type { Studio } from '../../../stream/overlay-studio/window/index.ts'
 import type { StudioWidget } from '../../../stream/overlay-widgets/window/index.ts'
 import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
-import type { pollsBridge } from '../bridge.ts'
 import type { PollView } from '../shared-poll.ts'
-import { pollTile } from './live-tile.ts'
+import { type PollsBridge, pollTile } from './live-tile.ts'
 import { createPollCard, type PollOrder } from './poll-card.ts'
-
-export type PollsBridge = BridgeOf<typeof pollsBridge>
 
 export interface PollsOptions {
   tools: Pick<StreamTools, 'provide'>

@@ -1,8 +1,11 @@
+import type { BridgeOf } from '../../../base/core/bridge-table.ts'
 import { createButton, element, setText, show } from '../../../base/page-tools/window/index.ts'
 import type { StreamTool, ToolBody, ToolDesk, ToolPanel } from '../../../evening/stream-tools/window/index.ts'
+import type { pollsBridge } from '../bridge.ts'
 import { type PollButton, pollHindrance, pollStanding, showLabel } from '../poll-words.ts'
 import type { PollView } from '../shared-poll.ts'
-import type { PollsBridge } from './index.ts'
+
+export type PollsBridge = BridgeOf<typeof pollsBridge>
 
 export interface PollTileOptions {
   bridge: PollsBridge
