@@ -30,7 +30,7 @@ while [ $left -gt 0 ]; do
     ${SOFTWARE_ENCODER}) set -- "$@" libx264 -preset ultrafast -tune zerolatency ;;
     -hw_encoding|-scenario|-rate_control) shift; left=$((left - 1)) ;;
     # Newer releases find the colours out by themselves.
-    scale=*) set -- "$@" "$word:out_color_matrix=bt709" ;;
+    *scale=*) set -- "$@" "$word:out_color_matrix=bt709" ;;
     *) set -- "$@" "$word" ;;
   esac
 done

@@ -19,8 +19,8 @@ const AGAIN_MS = 8
 
 export interface PcmPumpOptions {
   sink: Writable
-  /** Null: until it is stopped. */
-  frames: number | null
+  /** Null: until it is stopped. A recording that ends early finds out only then how long it becomes. */
+  frames: number | null | (() => number)
   signal: AbortSignal
   /** Null while no packet is waiting. */
   read(): Promise<BroadcastPcmPacket | null>
@@ -47,18 +47,23 @@ class PcmRun {
   }
 
   async pump(): Promise<void> {
-    while (this.#left > 0) await this.#deliver(await this.#read())
+    while (this.#left > 0) {
+      const packet = await this.#read()
+      if (packet) await this.#deliver(packet)
+    }
   }
 
   get #left(): number {
     const { frames } = this.#options
-    return frames === null ? Infinity : frames - this.report.frames
+    if (frames === null) return Infinity
+    return (typeof frames === 'number' ? frames : frames()) - this.report.frames
   }
 
-  async #read(): Promise<BroadcastPcmPacket> {
+  /** Nothing when the run has become shorter meanwhile. */
+  async #read(): Promise<BroadcastPcmPacket | undefined> {
     const { read, signal } = this.#options
     const since = performance.now()
-    for (;;) {
+    while (this.#left > 0) {
       signal.throwIfAborted()
       const packet = await read()
       signal.throwIfAborted()
@@ -69,6 +74,7 @@ class PcmRun {
       }
       await pause(AGAIN_MS, signal)
     }
+    return undefined
   }
 
   #checked(packet: BroadcastPcmPacket): BroadcastPcmPacket {
@@ -118,7 +124,8 @@ class PcmRun {
 
 /** Writes the sound of an output into its encoder. A live one goes on until it is stopped, and then fails. */
 export async function pumpBroadcastPcm(options: PcmPumpOptions): Promise<BroadcastPcmReport> {
-  const { sink, frames, signal, timeoutMs: limit = RECORDING_WRITE_MS } = options
+  const { sink, signal, timeoutMs: limit = RECORDING_WRITE_MS } = options
+  const frames = typeof options.frames === 'function' ? options.frames() : options.frames
   if (frames !== null && !(Number.isSafeInteger(frames) && frames >= 1 && frames <= LONGEST_RECORDING)) {
     throw new Error('The sound is outside the recording limits.')
   }

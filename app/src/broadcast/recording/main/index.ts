@@ -1,0 +1,90 @@
+import { mkdir } from 'node:fs/promises'
+import { join } from 'node:path'
+import type { Core } from '../../../base/core/main/index.ts'
+import { record } from '../../../base/core/normalize.ts'
+import type { BroadcastPlans } from '../../devices/main/index.ts'
+import type { BroadcastEncoding } from '../../encoding/main/index.ts'
+import { defaultBroadcastVideoSettings } from '../../encoding/video-settings.ts'
+import type { BroadcastLive } from '../../live/main/index.ts'
+import type { BroadcastCanvasSource } from '../../shared/canvas-source.ts'
+import type { Broadcaster } from '../../shared/main/index.ts'
+import { recordingBridge } from '../bridge.ts'
+import type { BroadcastRecordingState } from '../recording-state.ts'
+import { BroadcastCanvasRecorder } from './canvas-recorder.ts'
+import { BroadcastRecordingService } from './recording-service.ts'
+
+export interface BroadcastRecording {
+  readonly state: BroadcastRecordingState
+}
+
+export interface RecordingServices {
+  encoding: Pick<BroadcastEncoding, 'manifest' | 'verify'>
+  live: Pick<BroadcastLive, 'provideRuntimeUser'>
+  outputs: {
+    /** What was prepared, for streams and recordings alike. */
+    readonly plans: BroadcastPlans
+    open(planId: string, signal: AbortSignal): Promise<BroadcastCanvasSource>
+  }
+}
+
+export function startRecording(
+  core: Core,
+  { owner, activity }: Broadcaster,
+  { encoding, live, outputs }: RecordingServices,
+): BroadcastRecording {
+  const service = new BroadcastRecordingService({
+    owner,
+    plans: outputs.plans,
+    nativeJob: async ({ id, scenes }) => ({ planId: id, sceneIds: scenes.map((scene) => scene.id) }),
+    createWorker: (onEvent) =>
+      new BroadcastCanvasRecorder({
+        programs: core.programs,
+        openOutput: (planId, signal) => outputs.open(planId, signal),
+        onEvent,
+        async verifyRuntime({ encoder, videoSettings = defaultBroadcastVideoSettings() }, signal) {
+          const settings = { ...videoSettings, ...(encoder && { encoder }) }
+          await encoding.verify(await encoding.manifest(settings), signal)
+        },
+      }),
+  })
+  activity.provide('recording', () => service.running)
+  core.quit.beforeQuitClose('recording', { needed: () => service.needsClose, close: () => service.close() })
+
+  let before = service.runtime
+  live.provideRuntimeUser({
+    async configure(runtime) {
+      before = service.runtime
+      await service.configureRuntime(runtime)
+    },
+    restore() {
+      service.runtime = before
+    },
+  })
+
+  core.bridge.handle(recordingBridge.broadcastState, () => {
+    owner.sender()
+    return service.state
+  })
+  core.bridge.handle(recordingBridge.prepareBroadcast, (choice) => service.prepare(choice))
+  core.bridge.handle(recordingBridge.broadcastCommand, async (command) => {
+    owner.sender()
+    if (record(command).action === 'record.start') {
+      if (activity.runs('preview')) throw new Error('Stop the private preview before recording.')
+      if (activity.settingUp) throw new Error('Wait for output setup to finish.')
+      if (activity.runs('live')) throw new Error('Stop streaming before starting a separate recording.')
+    }
+    return service.command(command)
+  })
+  core.bridge.handle(recordingBridge.openBroadcastRecordings, async () => {
+    owner.sender()
+    const folder = join(core.host.folders.videos, 'QIV Tavrin')
+    await mkdir(folder, { recursive: true })
+    if (await core.desktop.shell.openPath(folder)) throw new Error('Recordings folder could not be opened.')
+  })
+
+  return {
+    get state() {
+      return service.state
+    },
+  }
+}
