@@ -24,7 +24,7 @@ import { startCredits } from './evening/credits/main/index.ts'
 import { startStreamReports } from './evening/stream-reports/main/index.ts'
 import { startStreamSession } from './evening/stream-session/main/index.ts'
 import { startStreamingSoftware } from './evening/streaming-software/main/index.ts'
-import { serveCountdown } from './stream/countdown/main/index.ts'
+import { startCountdowns } from './stream/countdown/main/index.ts'
 import { startDesignPacks } from './stream/design-packs/main/index.ts'
 import { startOverlayProjects } from './stream/overlay-projects/main/index.ts'
 import { startOverlayWidgets } from './stream/overlay-widgets/main/index.ts'
@@ -56,7 +56,7 @@ export function startFeatures(core: Core): Features {
   const projects = startOverlayProjects(core, account)
   const widgets = startOverlayWidgets(core, projects, modules)
   serveDesignMaterial(core)
-  serveCountdown(core, projects, modules)
+  startCountdowns(core, { projects, modules, widgets })
   startDesignPacks(core, projects, widgets)
   const chat = startChatReaders(core, account)
   const session = startStreamSession(core, account, chat)

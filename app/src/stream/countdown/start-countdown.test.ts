@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { activateOverlayStudioScene, normalizeOverlayStudioConfig } from '../overlay-projects/overlay-studio-config.ts'
-import { startCountdown } from './start-countdown.ts'
+import { withLayoutFields } from '../overlay-projects/project-layout.ts'
+import { restartCountdown, startCountdown } from './start-countdown.ts'
 
 const now = Date.parse('2026-10-17T12:00:00Z')
 
@@ -24,4 +25,26 @@ test.each([
   ])
   expect([landscape, portrait].map(({ countdownEnabled }) => countdownEnabled)).toEqual([true, false])
   expect(after.scenes.filter(({ countdownEndsAt }) => countdownEndsAt)).toHaveLength(1)
+})
+
+test('a project that comes on air counts down anew, in both formats, when it is meant to', () => {
+  const at = (seconds: number) => now + seconds * 1000
+  const saved = normalizeOverlayStudioConfig({})
+  const wants = { countdownMinutes: 2, countdownStartOnScene: true, countdownEnabled: true }
+  const config = normalizeOverlayStudioConfig({ ...saved, ...withLayoutFields(saved, 'brb', 'landscape', wants) })
+  const target = { project: 'brb', format: 'portrait' } as const
+  const after = normalizeOverlayStudioConfig({ ...config, ...restartCountdown(config, target, at(0), true) })
+  const { formatLayouts, ...own } = after.scenes.find(({ id }) => id === 'brb')!
+  const ends = [own, formatLayouts.landscape, formatLayouts.portrait].map(({ countdownEndsAt }) => countdownEndsAt)
+  expect(ends).toEqual(Array(3).fill('2026-10-17T12:02:00.000Z'))
+  expect(after.activeScene).toBe(config.activeScene)
+  // A page that is loaded a second time leaves it alone; a scene that is opened again doesn't.
+  expect(restartCountdown(after, target, at(2), true)).toBeUndefined()
+  expect(restartCountdown(after, target, at(2))).toBeDefined()
+  expect(restartCountdown(after, target, at(121), true)).toBeDefined()
+  for (const off of [{ countdownStartOnScene: false }, { countdownEnabled: false }]) {
+    const other = { ...config, ...withLayoutFields(config, 'brb', 'landscape', off) }
+    expect(restartCountdown(other, target, at(0))).toBeUndefined()
+  }
+  expect(restartCountdown(config, { ...target, project: 'gone' }, at(0))).toBeUndefined()
 })

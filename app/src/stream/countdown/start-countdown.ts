@@ -1,5 +1,6 @@
-import type { OverlayStudioConfig } from '../overlay-projects/overlay-studio-config.ts'
+import type { OverlayStudioConfig, OverlayStudioScene } from '../overlay-projects/overlay-studio-config.ts'
 import { projectOf, withLayoutFields } from '../overlay-projects/project-layout.ts'
+import type { CanvasFormat } from '../overlay-projects/widget-placement.ts'
 
 export const USUAL_MINUTES = 5
 export const LONGEST_COUNTDOWN = 240
@@ -7,6 +8,13 @@ export const LONGEST_COUNTDOWN = 240
 function wholeMinutes(minutes: unknown): number {
   const wanted = Number(minutes) || USUAL_MINUTES
   return Math.min(Math.max(Math.trunc(wanted), 1), LONGEST_COUNTDOWN)
+}
+
+function runOf(minutes: number, now: number) {
+  return {
+    countdownStartedAt: new Date(now).toISOString(),
+    countdownEndsAt: new Date(now + minutes * 60_000).toISOString(),
+  }
 }
 
 /**
@@ -20,10 +28,38 @@ export function startCountdown(
 ): Partial<OverlayStudioConfig> {
   const { id, canvasFormat } = projectOf(config, config.activeScene)
   const countdownMinutes = wholeMinutes(minutes)
-  return withLayoutFields(config, id, canvasFormat, {
-    countdownEnabled: true,
-    countdownMinutes,
-    countdownStartedAt: new Date(now).toISOString(),
-    countdownEndsAt: new Date(now + countdownMinutes * 60_000).toISOString(),
-  })
+  const run = runOf(countdownMinutes, now)
+  return withLayoutFields(config, id, canvasFormat, { countdownEnabled: true, countdownMinutes, ...run })
+}
+
+/** A page of a project that came on air. */
+export interface CountdownTarget {
+  project: string
+  format: CanvasFormat
+}
+
+/** Whether the countdown begins by itself when the streaming software shows the project. */
+function startsOnScene({ countdownStartOnScene, formatLayouts }: OverlayStudioScene): boolean {
+  const { landscape, portrait } = formatLayouts
+  return countdownStartOnScene === true && (landscape.countdownEnabled || portrait.countdownEnabled)
+}
+
+export function hasSceneStart({ scenes }: Pick<OverlayStudioConfig, 'scenes'>): boolean {
+  return scenes.some(startsOnScene)
+}
+
+/**
+ * What to save so that a project counts down anew because it came on air; nothing when it doesn't start that way. A page
+ * that was only just loaded (`initial`) leaves a countdown alone that still runs.
+ */
+export function restartCountdown(
+  config: OverlayStudioConfig,
+  { project, format }: CountdownTarget,
+  now: number,
+  initial = false,
+): Partial<OverlayStudioConfig> | undefined {
+  const scene = config.scenes.find(({ id }) => id === project)
+  if (!scene || !startsOnScene(scene)) return undefined
+  if (initial && Date.parse(scene.formatLayouts[format].countdownEndsAt) > now) return undefined
+  return withLayoutFields(config, project, scene.canvasFormat, runOf(wholeMinutes(scene.countdownMinutes), now))
 }

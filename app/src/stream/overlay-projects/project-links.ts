@@ -43,15 +43,20 @@ export function projectBrowserSlugs(projects: readonly NamedProject[]): Map<stri
   return slugs
 }
 
+/** The id of the project that an address names by its id or its readable name. */
+export function projectIdNamed(named: string, projects: readonly NamedProject[]): string | undefined {
+  if (projects.some(({ id }) => id === named)) return named
+  return [...projectBrowserSlugs(projects)].find(([, slug]) => slug === named)?.[0]
+}
+
 /** Where a page really lies whose address names a project by its readable name; nothing for every other address. */
 export function projectBrowserRedirect(
   { pathname, search }: Pick<URL, 'pathname' | 'search'>,
   projects: readonly NamedProject[],
 ): string | undefined {
   const [, kind, named] = OUTPUT_PATH.exec(pathname) ?? []
-  if (!named || projects.some(({ id }) => id === named)) return undefined
-  const found = [...projectBrowserSlugs(projects)].find(([, slug]) => slug === named)
-  return found && `/browser/${kind}/${encodeURIComponent(found[0])}${search}`
+  const id = named && projectIdNamed(named, projects)
+  return id && id !== named ? `/browser/${kind}/${encodeURIComponent(id)}${search}` : undefined
 }
 
 /**

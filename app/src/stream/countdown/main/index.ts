@@ -1,27 +1,37 @@
 import type { Core } from '../../../base/core/main/index.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import type { OverlayProjectStore } from '../../overlay-projects/main/index.ts'
+import type { OverlayWidgets } from '../../overlay-widgets/main/index.ts'
 import { countdownBridge } from '../bridge.ts'
 import { startCountdown } from '../start-countdown.ts'
+import { CountdownSources } from './countdown-sources.ts'
+import { countdownScope } from './countdown-switch.ts'
+import { SceneStart } from './scene-start.ts'
 
-const noCreator = 'Your account changed. Reopen Countdown.'
-const switchedOff = 'Enable Countdown in Feature Library, then start a fresh countdown.'
+const texts = {
+  noCreator: 'Your account changed. Reopen Countdown.',
+  switchedOff: 'Enable Countdown in Feature Library, then start a fresh countdown.',
+}
 
-export function serveCountdown(
-  core: Pick<Core, 'account' | 'bridge'>,
-  projects: Pick<OverlayProjectStore, 'update'>,
-  modules: Pick<WidgetModules, 'list'>,
-): void {
-  const switchOf = () => modules.list.find(({ id }) => id === 'countdown')
+export interface CountdownOptions {
+  projects: OverlayProjectStore
+  modules: Pick<WidgetModules, 'list'>
+  widgets: Pick<OverlayWidgets, 'provideLive'>
+  /** Opens the way to Meld Studio. */
+  open?(): WebSocket
+}
 
+/** A countdown begins by a button, by a browser source that comes on air, or by a scene. */
+export function startCountdowns(core: Core, { projects, modules, widgets, open }: CountdownOptions): void {
+  const sources = new CountdownSources(core, { projects, modules, widgets })
+  const sceneStart = new SceneStart(core, { projects, modules, sources, ...(open && { open }) })
+
+  core.bridge.handle(countdownBridge.countdownSceneStatus, () => sceneStart.status())
   core.bridge.handle(countdownBridge.startOverlayCountdown, async (minutes) => {
-    const scope = core.account.scope()
-    if (!scope.creatorId) throw new Error(noCreator)
-    const asked = switchOf()?.revision
-    await projects.update(scope, (config) => {
-      const now = switchOf()
-      // Switched off and on again, it shows nothing that was asked for before.
-      if (!now?.enabled || now.revision !== asked) throw new Error(switchedOff)
+    const asked = countdownScope(core, modules)
+    if (!asked.scope.creatorId) throw new Error(texts.noCreator)
+    await projects.update(asked.scope, (config) => {
+      if (!asked.holds()) throw new Error(texts.switchedOff)
       return startCountdown(config, minutes, Date.now())
     })
   })

@@ -4,8 +4,11 @@ import {
   createButton,
   createNumberField,
   createStatusLine,
+  createToggleField,
   element,
+  onceAtATime,
   setFlag,
+  show,
 } from '../../../base/page-tools/window/index.ts'
 import type { Editing } from '../../overlay-projects/editing.ts'
 import { createLayoutForm } from '../../overlay-projects/window/index.ts'
@@ -20,20 +23,40 @@ const texts = {
   notSaved: 'Save Countdown settings before starting. Your current timer is unchanged.',
   moved: 'The selected creator or project changed. Review Countdown before starting.',
   failed: 'The countdown could not start.',
+  checking: 'Checking scene start…',
+  notChecked: 'Could not check scene start. Manual Start is available.',
 } as const
 
 type Bridge = BridgeOf<typeof countdownBridge>
 
 function createInspector(editing: Editing, bridge: Bridge): WidgetInspector {
-  const fields = { countdownMinutes: createNumberField('Minutes', { least: 1, most: LONGEST_COUNTDOWN }) }
+  const fields = {
+    countdownMinutes: createNumberField('Minutes', {
+      id: 'studioCountdownMinutes',
+      least: 1,
+      most: LONGEST_COUNTDOWN,
+    }),
+    countdownStartOnScene: createToggleField('Start with its scene', {
+      id: 'studioCountdownMeld',
+      help: 'It begins each time your streaming software shows this project. OBS Studio, Streamlabs and Meld Studio can.',
+    }),
+  }
   const status = createStatusLine()
-  const button = createButton('Start countdown', 'primary', start)
+  const button = createButton('Start countdown', 'primary', start, { id: 'startOverlayCountdown' })
+  const check = createButton('Check scene start', 'quiet', () => onceAtATime(check, checkSceneStart))
+  const checked = createStatusLine()
   let starting = false
 
-  const update = createLayoutForm<{ countdownMinutes: number }>(editing, {
+  const update = createLayoutForm<{ countdownMinutes: number; countdownStartOnScene: boolean }>(editing, {
     fields,
-    read: ({ countdownMinutes = USUAL_MINUTES }) => ({ countdownMinutes }),
-    write: (edits) => edits,
+    read: ({ countdownMinutes = USUAL_MINUTES, countdownStartOnScene = false }) => {
+      return { countdownMinutes, countdownStartOnScene }
+    },
+    // Older releases read the second name.
+    write: ({ countdownStartOnScene: starts, ...edits }) => ({
+      ...edits,
+      ...(starts !== undefined && { countdownStartOnScene: starts, countdownStartOnMeldScene: starts }),
+    }),
   })
   const subject = () => [editing.creator, editing.project.id, editing.project.canvasFormat].join(' ')
 
@@ -60,12 +83,31 @@ function createInspector(editing: Editing, bridge: Bridge): WidgetInspector {
     draw()
   }
 
+  async function checkSceneStart(): Promise<void> {
+    checked.say(texts.checking)
+    checked.say(await bridge.countdownSceneStatus().catch(() => texts.notChecked))
+  }
+
   function draw(): void {
     update()
     setFlag(button, 'disabled', starting || !editing.ready)
+    show(check, editing.layout.countdownStartOnScene === true)
   }
+  const { countdownMinutes, countdownStartOnScene } = fields
   const actions = element('div', { class: 'actions' }, button)
-  return { root: element('div', {}, fields.countdownMinutes.root, actions, status.root), update: draw }
+  return {
+    root: element(
+      'div',
+      {},
+      countdownMinutes.root,
+      actions,
+      status.root,
+      countdownStartOnScene.root,
+      check,
+      checked.root,
+    ),
+    update: draw,
+  }
 }
 
 export function countdownStudioWidget(bridge: Bridge): StudioWidget {

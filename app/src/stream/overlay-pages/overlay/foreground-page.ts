@@ -4,6 +4,7 @@ import { creditsFrameWidget } from '../../../evening/credits/overlay/credits-fra
 import { goalWidget } from '../../../support/goals/overlay/goal-widget.ts'
 import { tickerWidget } from '../../../support/goals/overlay/ticker-widget.ts'
 import { goalTimerWidget } from '../../../support/subathon/overlay/goal-timer-widget.ts'
+import { countdownSourceWidget } from '../../countdown/overlay/countdown-source-widget.ts'
 import { countdownWidget } from '../../countdown/overlay/countdown-widget.ts'
 import { captureFramesWidget } from '../../overlay-widgets/overlay/capture-frames-widget.ts'
 import { creatorBannerWidget } from '../../overlay-widgets/overlay/creator-banner-widget.ts'
@@ -29,6 +30,7 @@ runWidgets([
   tickerWidget,
   creatorBannerWidget,
   countdownWidget,
+  countdownSourceWidget,
   chatWidget,
   creditsFrameWidget,
 ])
