@@ -9,6 +9,7 @@ const programs = join(source, 'programs')
 
 /** Each helper is one file in a folder of its own, and needs these libraries of the system. */
 const HELPERS: Readonly<Record<string, { program: string; libraries: readonly string[] }>> = {
+  BroadcastCapture: { program: 'QIV-Broadcast-Capture', libraries: ['ole32', 'dwmapi', 'pdh'] },
   VoiceCatalog: { program: 'QIV-Voice-Catalog', libraries: ['ole32', 'sapi'] },
 }
 
