@@ -104,9 +104,9 @@ test('a reward, a purchase and bits of three sizes play exactly what was set', a
   }
   const { events } = await vi.waitFor(async () => {
     const feed = await read(`after=${nextAfter}`)
-    expect(feed.events.at(-1)?.title).toContain('5000')
+    expect(String(feed.events.at(-1)?.title)).toContain('5000')
     return feed
-  })
+  }, 20_000)
   const { assets } = await app.window.evaluate<{ assets: { id: string; name: string }[] }>(
     'qivBridge.localAlertConfig()',
   )

@@ -5,7 +5,7 @@ import { testOf } from '../alert-tests.ts'
 import { normalizeLocalAlertConfig } from '../local-alert-config.ts'
 import { AlertBook } from './alert-book.ts'
 import { AlertEditor } from './alert-editor.ts'
-import { type AlertOverview, createAlertOverview } from './alert-overview.ts'
+import { AlertOverview } from './alert-overview.ts'
 import type { AlertsBridge } from './alerts-bridge.ts'
 import type { SendStudioTest } from './studio-test.ts'
 
@@ -42,7 +42,7 @@ export function createAlertDesk(
     },
     moved: () => overview.render(),
   })
-  const overview: AlertOverview = createAlertOverview({
+  const overview: AlertOverview = new AlertOverview({
     book,
     editor,
     name: createGiftField(status, gifts, setUpTikTok),

@@ -3,11 +3,11 @@ import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import type { MountedAlerts } from '../../alerts/window/index.ts'
 import { type ChannelPointAlerts, createChannelPointAlerts } from './channel-point-alerts.ts'
-import { createNativeRewardEditor, type NativeRewardEditor } from './native-reward-editor.ts'
+import { NativeRewardEditor } from './native-reward-editor.ts'
 import { RewardAlertEditor } from './reward-alert-editor.ts'
 import { RewardBook, type RewardsBridge } from './reward-book.ts'
 import { findableRewards } from './reward-search.ts'
-import { createShopWorkspace, type ShopsBridge, type ShopWorkspace } from './shop-workspace.ts'
+import { type ShopsBridge, ShopWorkspace } from './shop-workspace.ts'
 
 const ALERTS = 'alert-studio'
 const REWARDS = 'channel-points'
@@ -50,7 +50,7 @@ function mountChannelPoints(shell: Shell, bridge: RewardsBridge, { alerts, editi
     return card.card
   }
   function createSetups(): HTMLElement {
-    setups = createNativeRewardEditor(bridge)
+    setups = new NativeRewardEditor(bridge)
     setups.showCreator(status.creator)
     return setups.card
   }
@@ -116,7 +116,7 @@ function mountShops(
   let made: ShopWorkspace | undefined
   function workspace(): ShopWorkspace {
     if (made) return made
-    made = createShopWorkspace({ bridge, desk })
+    made = new ShopWorkspace({ bridge, desk })
     made.changed.add(() => {
       if (navigation.route === SHOPS) frame.refreshHeadline()
     })

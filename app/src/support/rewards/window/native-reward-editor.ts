@@ -6,26 +6,18 @@ import {
   createField,
   createSegmentsField,
   createSettingsForm,
-  createStatusLine,
   createToggleField,
   element,
   replaceKeyedChildren,
   type SettingsField,
+  type SettingsForm,
   setFlag,
   setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
-import {
-  automationRecipes,
-  parseRewardBackup,
-  rewardBackupMaxBytes,
-  rewardBackupName,
-  rewardWordingMax,
-  tooLargeBackup,
-  wordingProblem,
-  writeRewardBackup,
-} from '../reward-backup.ts'
+import { automationRecipes, rewardWordingMax, wordingProblem } from '../reward-backup.ts'
 import { providerNames, type RewardCatalog, type RewardMapping, rewardKey, rewardProviders } from '../reward-records.ts'
+import { RewardBackups } from './reward-backups.ts'
 import type { RewardsBridge } from './reward-book.ts'
 import { createRewardChoiceField } from './reward-choice-field.ts'
 import { createRewardSetupButton } from './reward-setup-button.ts'
@@ -38,7 +30,6 @@ const texts = {
   noRewards: 'Load rewards for the selected platform. Kick discovery is still in development.',
   previewed: 'Private wording preview only. Nothing was sent or spoken.',
   recipe: 'Recipe added to your draft. Personalize the wording before saving. Nothing was sent or spoken.',
-  exported: 'Saved reward setups exported. No reward or action was triggered.',
   opened:
     'Imported setup opened as a paused draft. Verify the platform reward for your connected channel, then save when ready. Nothing was sent or spoken.',
   none: 'No saved reward setups yet',
@@ -46,16 +37,12 @@ const texts = {
 } as const
 
 const LONGEST_NAME = 80
-const LONGEST_CHOICE = 60
 const blank: RewardMapping = { provider: 'twitch', rewardId: '', action: 'alert', text: '', enabled: false }
 
-export interface NativeRewardEditor {
-  readonly card: HTMLElement
-  /** An empty text while the computer isn't connected. */
-  showCreator(creator: string): void
-  /** Reads what the service and the platform have now. */
-  load(): void
-}
+type SetupsBridge = Pick<
+  RewardsBridge,
+  'nativeRewardCatalog' | 'nativeRewards' | 'saveNativeReward' | 'openRewardSetup'
+>
 
 /** Line breaks count as spaces: an alert has one line, and a voice none. */
 function createWordingField(): SettingsField<string> {
@@ -73,264 +60,239 @@ function createWordingField(): SettingsField<string> {
   }
 }
 
+function createRecipeChoice(): HTMLSelectElement {
+  return element('select', {}, ...automationRecipes.map(({ id, name }) => element('option', { value: id, text: name })))
+}
+
+/** As if it had been typed: the form learns of it. */
+function write<Value>(field: SettingsField<Value>, value: Value): void {
+  field.write(value)
+  field.root.dispatchEvent(new Event('change', { bubbles: true }))
+}
+
 /** Prepares what a platform's reward shows or says, and keeps all of it in a file. Nothing here triggers a reward. */
-export function createNativeRewardEditor(
-  bridge: Pick<RewardsBridge, 'nativeRewardCatalog' | 'nativeRewards' | 'saveNativeReward' | 'openRewardSetup'>,
-): NativeRewardEditor {
-  let creator = ''
-  let setups: readonly RewardMapping[] | undefined
-  let imported: readonly RewardMapping[] = []
-  let draft = blank
-  /** Rises with each setup that is opened in the form. */
-  let visit = 0
-  /** Rises with each question whose older answers nobody waits for. */
-  let catalogAsked = 0
-  let setupsAsked = 0
-  let filesOpened = 0
-  const names = new Map<string, string>()
-
-  const load = createButton('Load rewards', 'quiet', () => void loadCatalog())
-  const openSetup = createRewardSetupButton('quiet', bridge.openRewardSetup, (words, state) => form.say(words, state))
-  const reward = createRewardChoiceField(load, openSetup)
-  const wording = createWordingField()
-  const fields = {
-    provider: createSegmentsField(
-      'Platform',
-      rewardProviders.map((value) => ({ value, label: providerNames[value] })),
-    ),
-    rewardId: reward,
-    action: createSegmentsField<RewardMapping['action']>('What it does', [
-      { value: 'alert', label: 'Show an alert' },
-      { value: 'speech', label: 'Say it aloud' },
-    ]),
-    text: wording,
-    enabled: createToggleField('Prepared', { help: 'Off keeps the setup paused.' }),
-  }
-  const preview = element('p', { class: 'rewardWording', hidden: true, dir: 'auto' })
-  const form = createSettingsForm<RewardMapping>({
-    fields,
-    texts,
-    button: { label: 'Save setup', kind: 'primary' },
-    actions: [createButton('Preview wording', 'quiet', showWording)],
-    async save(setup) {
-      const asked = visit
-      const kept = await bridge.saveNativeReward(setup)
-      if (asked === visit) draft = kept
-      setupsAsked += 1
-      setups = [...(setups ?? []).filter((known) => rewardKey(known) !== rewardKey(kept)), kept]
-      render()
-      return kept
-    },
+export class NativeRewardEditor {
+  readonly card: HTMLElement
+  readonly #bridge: SetupsBridge
+  readonly #load = createButton('Load rewards', 'quiet', () => void this.#loadCatalog())
+  readonly #openSetup: HTMLButtonElement
+  readonly #reward: ReturnType<typeof createRewardChoiceField>
+  readonly #fields
+  readonly #form: SettingsForm<RewardMapping>
+  readonly #preview = element('p', { class: 'rewardWording', hidden: true, dir: 'auto' })
+  readonly #recipe = createRecipeChoice()
+  readonly #useRecipe = createButton('', 'secondary', () => this.#takeRecipe(), { 'data-action': 'recipe' })
+  readonly #list = element('ul', { class: 'rows rewardSetups', 'aria-label': 'Saved reward setups' })
+  readonly #empty = createEmptyState(texts.none, texts.start)
+  readonly #refresh = createButton('Refresh', 'quiet', () => void this.#loadSetups())
+  readonly #backups = new RewardBackups({
+    setups: () => this.#setups ?? [],
+    open: (setup) => this.#takeImported(setup),
   })
+  #creator = ''
+  #setups: readonly RewardMapping[] | undefined
+  #draft = blank
+  /** Rises with each setup that is opened in the form. */
+  #visit = 0
+  /** Rises with each question whose older answers nobody waits for. */
+  #catalogAsked = 0
+  #setupsAsked = 0
+  /** The rewards' own names, by their keys. */
+  readonly #names = new Map<string, string>()
 
-  const recipe = element(
-    'select',
-    {},
-    ...automationRecipes.map(({ id, name }) => element('option', { value: id, text: name })),
-  )
-  const useRecipe = createButton('', 'secondary', takeRecipe, { 'data-action': 'recipe' })
+  constructor(bridge: SetupsBridge) {
+    this.#bridge = bridge
+    this.#openSetup = createRewardSetupButton('quiet', bridge.openRewardSetup, (words, state) =>
+      this.#form.say(words, state),
+    )
+    this.#reward = createRewardChoiceField(this.#load, this.#openSetup)
+    this.#fields = {
+      provider: createSegmentsField(
+        'Platform',
+        rewardProviders.map((value) => ({ value, label: providerNames[value] })),
+      ),
+      rewardId: this.#reward,
+      action: createSegmentsField<RewardMapping['action']>('What it does', [
+        { value: 'alert', label: 'Show an alert' },
+        { value: 'speech', label: 'Say it aloud' },
+      ]),
+      text: createWordingField(),
+      enabled: createToggleField('Prepared', { help: 'Off keeps the setup paused.' }),
+    }
+    this.#form = createSettingsForm<RewardMapping>({
+      fields: this.#fields,
+      texts,
+      button: { label: 'Save setup', kind: 'primary' },
+      actions: [createButton('Preview wording', 'quiet', () => this.#showWording())],
+      save: (setup) => this.#save(setup),
+    })
+    this.card = this.#createCard()
+    this.#fields.provider.root.addEventListener('change', () => void this.#loadCatalog())
+    for (const edited of ['input', 'change']) this.card.addEventListener(edited, () => this.#label())
+    this.#offer(undefined)
+    this.#render()
+  }
 
-  const saved = element('ul', { class: 'rows rewardSetups', 'aria-label': 'Saved reward setups' })
-  const empty = createEmptyState(texts.none, texts.start)
-  const status = createStatusLine()
-  const file = element('input', { type: 'file', accept: '.json,application/json', hidden: true, onchange: readFile })
-  const openFile = createButton('Open a backup…', 'secondary', () => file.click())
-  const save = createButton('Export all', 'secondary', exportAll, { 'data-action': 'export' })
-  const refresh = createButton('Refresh', 'quiet', () => void loadSetups())
-  const fileName = element('p', { dir: 'auto' })
-  const importChoice = element('select')
-  const useImported = createButton('', 'secondary', takeImported, { 'data-action': 'import-draft' })
-  const review = element(
-    'div',
-    { class: 'rewardReview', hidden: true },
-    fileName,
-    createField('Setup', importChoice),
-    useImported,
-  )
+  /** An empty text while the computer isn't connected. */
+  showCreator(next: string): void {
+    if (next === this.#creator) return
+    this.#creator = next
+    this.#visit += 1
+    this.#catalogAsked += 1
+    this.#setupsAsked += 1
+    this.#draft = { ...blank, provider: this.#fields.provider.read() || blank.provider }
+    this.#setups = undefined
+    this.#names.clear()
+    this.#backups.forget()
+    this.#backups.status.say('')
+    show(this.#preview, false)
+    this.#offer(undefined)
+    this.#render()
+  }
 
-  const card = createCard(
-    {
-      title: 'Reward setups',
-      help: 'Write down what your rewards shall show or say. QIV keeps these setups with your account and doesn’t play them yet: a redemption plays its alert above.',
-      findBy: 'native rewards, reward backup, export rewards, import rewards, recipes',
-    },
-    element(
+  /** Reads what the service and the platform have now. */
+  load(): void {
+    void this.#loadSetups()
+    void this.#loadCatalog()
+  }
+
+  #createCard(): HTMLElement {
+    const { provider, action, text, enabled } = this.#fields
+    const draft = element(
       'div',
-      { class: 'rewardSetupColumns' },
-      element(
-        'div',
-        { class: 'alertFields' },
-        fields.provider.root,
-        reward.root,
-        fields.action.root,
-        wording.root,
-        element('div', { class: 'rewardRecipe' }, createField('Start from a recipe', recipe), useRecipe),
-        fields.enabled.root,
-        preview,
-        form.foot,
-      ),
-      element(
-        'div',
-        { class: 'alertFields' },
-        element('header', { class: 'cardHead' }, element('h4', { text: 'Saved reward setups' }), refresh),
-        empty,
-        saved,
-        element('div', { class: 'actions' }, save, openFile, file),
-        review,
-        status.root,
-      ),
-    ),
-  )
-  fields.provider.root.addEventListener('change', () => void loadCatalog())
-  card.addEventListener('input', label)
-  card.addEventListener('change', label)
-
-  function label(): void {
-    const worded = wording.read() !== ''
-    setText(useRecipe, worded ? 'Replace draft wording' : 'Use this wording')
-    const begun = worded || reward.read() !== ''
-    setText(useImported, begun ? 'Replace current draft with selected setup' : 'Use selected setup')
+      { class: 'alertFields' },
+      ...[provider, this.#reward, action, text].map((field) => field.root),
+      element('div', { class: 'rewardRecipe' }, createField('Start from a recipe', this.#recipe), this.#useRecipe),
+      enabled.root,
+      this.#preview,
+      this.#form.foot,
+    )
+    const title = element('h4', { text: 'Saved reward setups' })
+    const saved = element(
+      'div',
+      { class: 'alertFields' },
+      element('header', { class: 'cardHead' }, title, this.#refresh),
+      this.#empty,
+      this.#list,
+      this.#backups.actions,
+      this.#backups.review,
+      this.#backups.status.root,
+    )
+    return createCard(
+      {
+        title: 'Reward setups',
+        help: 'Write down what your rewards shall show or say. QIV keeps these setups with your account and doesn’t play them yet: a redemption plays its alert above.',
+        findBy: 'native rewards, reward backup, export rewards, import rewards, recipes',
+      },
+      element('div', { class: 'rewardSetupColumns' }, draft, saved),
+    )
   }
 
-  function showWording(): void {
-    const problem = wordingProblem(wording.read())
-    show(preview, !problem)
+  async #save(setup: RewardMapping): Promise<RewardMapping> {
+    const asked = this.#visit
+    const kept = await this.#bridge.saveNativeReward(setup)
+    if (asked === this.#visit) this.#draft = kept
+    this.#setupsAsked += 1
+    this.#setups = [...(this.#setups ?? []).filter((known) => rewardKey(known) !== rewardKey(kept)), kept]
+    this.#render()
+    return kept
+  }
+
+  /** What the buttons would do to the draft. */
+  #label(): void {
+    const worded = this.#fields.text.read() !== ''
+    setText(this.#useRecipe, worded ? 'Replace draft wording' : 'Use this wording')
+    this.#backups.draw(this.#creator !== '', worded || this.#reward.read() !== '')
+  }
+
+  #showWording(): void {
+    const { text, action } = this.#fields
+    const problem = wordingProblem(text.read())
+    show(this.#preview, !problem)
     if (problem) {
-      form.say(problem, 'bad')
+      this.#form.say(problem, 'bad')
       return
     }
-    setText(preview, `${fields.action.read() === 'alert' ? 'Alert preview' : 'Speech wording'}: ${wording.read()}`)
-    form.say(texts.previewed)
+    setText(this.#preview, `${action.read() === 'alert' ? 'Alert preview' : 'Speech wording'}: ${text.read()}`)
+    this.#form.say(texts.previewed)
   }
 
-  function edit(setup: RewardMapping): void {
-    const elsewhere = setup.provider !== fields.provider.read()
-    visit += 1
-    draft = setup
-    show(preview, false)
-    render()
-    if (elsewhere) void loadCatalog()
+  #edit(setup: RewardMapping): void {
+    const elsewhere = setup.provider !== this.#fields.provider.read()
+    this.#visit += 1
+    this.#draft = setup
+    show(this.#preview, false)
+    this.#render()
+    if (elsewhere) void this.#loadCatalog()
   }
 
-  /** As if it had been typed: the form learns of it. */
-  function write<Value>(field: SettingsField<Value>, value: Value): void {
-    field.write(value)
-    field.root.dispatchEvent(new Event('change', { bubbles: true }))
-  }
-
-  function takeRecipe(): void {
-    const chosen = automationRecipes.find(({ id }) => id === recipe.value)
+  #takeRecipe(): void {
+    const chosen = automationRecipes.find(({ id }) => id === this.#recipe.value)
     if (!chosen) return
-    write(fields.action, chosen.action)
-    write(wording, chosen.text)
-    show(preview, false)
-    form.say(texts.recipe)
-    wording.control.focus()
+    write(this.#fields.action, chosen.action)
+    write(this.#fields.text, chosen.text)
+    show(this.#preview, false)
+    this.#form.say(texts.recipe)
+    this.#fields.text.control.focus()
   }
 
-  function takeImported(): void {
-    const setup = imported[Number(importChoice.value)]
-    if (!setup) return
-    edit(setup)
-    form.say(texts.opened, 'waiting')
-    reward.control.focus()
+  #takeImported(setup: RewardMapping): void {
+    this.#edit(setup)
+    this.#form.say(texts.opened, 'waiting')
+    this.#reward.control.focus()
   }
 
-  function exportAll(): void {
-    if (!setups?.length) return
-    const address = URL.createObjectURL(new Blob([writeRewardBackup(setups, new Date())], { type: 'application/json' }))
-    element('a', { href: address, download: rewardBackupName }).click()
-    setTimeout(() => URL.revokeObjectURL(address), 1000)
-    status.say(texts.exported, 'good')
-  }
-
-  function forgetFile(): void {
-    filesOpened += 1
-    imported = []
-    show(review, false)
-  }
-
-  async function readFile(): Promise<void> {
-    const [chosen] = file.files ?? []
-    if (!chosen) return
-    forgetFile()
-    const mine = filesOpened
-    try {
-      if (chosen.size > rewardBackupMaxBytes) throw new Error(tooLargeBackup)
-      const source = await chosen.text()
-      if (mine !== filesOpened) return
-      imported = parseRewardBackup(source)
-    } catch (error) {
-      if (mine === filesOpened) status.say(friendlyBridgeError(error, texts.notSaved), 'bad')
-      return
-    } finally {
-      // The same file can be chosen again.
-      file.value = ''
-    }
-    setText(fileName, `Reviewing: ${chosen.name}`)
-    const entries = imported.map(({ provider, text }, index) =>
-      element('option', {
-        value: String(index),
-        text: `${providerNames[provider]} · ${text.slice(0, LONGEST_CHOICE)}`,
-      }),
-    )
-    importChoice.replaceChildren(...entries)
-    show(review, true)
-    status.say(
-      `${imported.length} setup(s) ready to review. Your current draft and saved setups have not changed.`,
-      'info',
-    )
-  }
-
-  function offer(catalog: RewardCatalog | undefined): void {
-    reward.offer(catalog)
+  #offer(catalog: RewardCatalog | undefined): void {
+    this.#reward.offer(catalog)
     const asks = catalog?.state === 'missing_permission' || catalog?.state === 'not_connected'
-    show(openSetup, asks && catalog?.provider === 'twitch')
+    show(this.#openSetup, asks && catalog?.provider === 'twitch')
   }
 
-  async function loadCatalog(): Promise<void> {
-    const provider = fields.provider.read()
-    catalogAsked += 1
-    const mine = catalogAsked
-    offer(undefined)
-    if (!creator || !provider) return
+  async #loadCatalog(): Promise<void> {
+    const provider = this.#fields.provider.read()
+    this.#catalogAsked += 1
+    const mine = this.#catalogAsked
+    this.#offer(undefined)
+    if (!this.#creator || !provider) return
     try {
-      const catalog = await bridge.nativeRewardCatalog(provider)
-      if (mine !== catalogAsked) return
-      for (const { id, title } of catalog.rewards) names.set(rewardKey({ provider, rewardId: id }), title)
-      offer(catalog)
-      render()
+      const catalog = await this.#bridge.nativeRewardCatalog(provider)
+      if (mine !== this.#catalogAsked) return
+      for (const { id, title } of catalog.rewards) this.#names.set(rewardKey({ provider, rewardId: id }), title)
+      this.#offer(catalog)
+      this.#render()
     } catch (error) {
-      if (mine !== catalogAsked) return
+      if (mine !== this.#catalogAsked) return
       const detail = friendlyBridgeError(error, texts.noRewards)
-      offer({ provider, state: 'unavailable', detail, rewards: [], liveExecutionEnabled: false })
+      this.#offer({ provider, state: 'unavailable', detail, rewards: [], liveExecutionEnabled: false })
     }
   }
 
-  async function loadSetups(): Promise<void> {
-    setupsAsked += 1
-    const mine = setupsAsked
-    if (!creator) return
+  async #loadSetups(): Promise<void> {
+    this.#setupsAsked += 1
+    const mine = this.#setupsAsked
+    if (!this.#creator) return
     try {
-      const answer = await bridge.nativeRewards()
-      if (mine !== setupsAsked) return
-      setups = answer
-      status.say('')
-      render()
+      const answer = await this.#bridge.nativeRewards()
+      if (mine !== this.#setupsAsked) return
+      this.#setups = answer
+      this.#backups.status.say('')
+      this.#render()
     } catch (error) {
-      if (mine === setupsAsked) status.say(friendlyBridgeError(error, texts.notSaved), 'bad')
+      if (mine === this.#setupsAsked) this.#backups.status.say(friendlyBridgeError(error, texts.notSaved), 'bad')
     }
   }
 
-  function nameOf(setup: RewardMapping): string {
+  #nameOf(setup: RewardMapping): string {
     const { text } = setup
-    return names.get(rewardKey(setup)) ?? (text.length > LONGEST_NAME ? `${text.slice(0, LONGEST_NAME)}…` : text)
+    const words = text.length > LONGEST_NAME ? `${text.slice(0, LONGEST_NAME)}…` : text
+    return this.#names.get(rewardKey(setup)) ?? words
   }
 
-  function createRow(setup: RewardMapping): HTMLElement {
+  #createRow(setup: RewardMapping): HTMLElement {
     const { provider, action, enabled } = setup
     const does = action === 'alert' ? 'Alert' : 'Speech'
-    const name = nameOf(setup)
+    const name = this.#nameOf(setup)
+    const words = [providerNames[provider], does, enabled ? 'Prepared' : 'Paused'].join(' · ')
     return element(
       'li',
       { class: 'row' },
@@ -338,48 +300,24 @@ export function createNativeRewardEditor(
         'div',
         {},
         element('strong', { text: name, dir: 'auto' }),
-        element('div', {
-          class: 'caption',
-          text: [providerNames[provider], does, enabled ? 'Prepared' : 'Paused'].join(' · '),
-        }),
+        element('div', { class: 'caption', text: words }),
       ),
-      createButton('Edit', 'secondary', () => edit(setup), { 'aria-label': `Edit the setup of ${name}` }),
+      createButton('Edit', 'secondary', () => this.#edit(setup), { 'aria-label': `Edit the setup of ${name}` }),
     )
   }
 
-  function render(): void {
-    form.update({ creator, subject: String(visit), settings: draft })
-    label()
-    for (const control of [useRecipe, load, openFile, refresh, useImported]) setFlag(control, 'disabled', !creator)
-    setFlag(save, 'disabled', !creator || !setups?.length)
-    show(empty, setups?.length === 0)
-    const rows = setups ?? []
-    show(saved, rows.length > 0)
-    replaceKeyedChildren(saved, rows, (setup) => JSON.stringify([setup, nameOf(setup)]), createRow)
-  }
-
-  offer(undefined)
-  render()
-  return {
-    card,
-    showCreator(next) {
-      if (next === creator) return
-      creator = next
-      visit += 1
-      catalogAsked += 1
-      setupsAsked += 1
-      draft = { ...blank, provider: fields.provider.read() || blank.provider }
-      setups = undefined
-      names.clear()
-      forgetFile()
-      show(preview, false)
-      status.say('')
-      offer(undefined)
-      render()
-    },
-    load() {
-      void loadSetups()
-      void loadCatalog()
-    },
+  #render(): void {
+    this.#form.update({ creator: this.#creator, subject: String(this.#visit), settings: this.#draft })
+    this.#label()
+    for (const control of [this.#useRecipe, this.#load, this.#refresh]) setFlag(control, 'disabled', !this.#creator)
+    show(this.#empty, this.#setups?.length === 0)
+    const rows = this.#setups ?? []
+    show(this.#list, rows.length > 0)
+    replaceKeyedChildren(
+      this.#list,
+      rows,
+      (setup) => JSON.stringify([setup, this.#nameOf(setup)]),
+      (setup) => this.#createRow(setup),
+    )
   }
 }
