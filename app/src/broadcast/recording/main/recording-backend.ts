@@ -62,3 +62,8 @@ export interface RecordingBackend {
 export class RejectedRequest extends Error {
   readonly code = 'REJECTED'
 }
+
+/** The request was sent. Nobody knows what became of it, so it is never sent again. */
+export class UnconfirmedRequest extends Error {
+  readonly code = 'UNCONFIRMED'
+}
