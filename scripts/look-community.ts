@@ -1,5 +1,7 @@
 import { json } from '../app/src/base/core/main/index.ts'
 import { MODULE_IDS } from '../app/src/base/core/service-contract.ts'
+import { type GameQueueState, newGameQueue, publicGameQueue } from '../app/src/community/game-queue/game-queue.ts'
+import { STREAM_QUEUE } from '../app/src/community/game-queue/queue-on-stream.ts'
 import { STREAM_POLL } from '../app/src/community/polls/poll-on-stream.ts'
 import type { PollView } from '../app/src/community/polls/shared-poll.ts'
 import {
@@ -26,6 +28,7 @@ const longName = 'Donaudampfschifffahrtselektrizitätenhauptbetriebswerk'
 interface Scene {
   look?: Partial<StudioState>
   poll?: Partial<PollView>
+  queue?: Partial<GameQueueState>
 }
 
 const votes = (...counts: [label: string, votes: number][]) => ({
@@ -40,10 +43,22 @@ const usualPoll: PollView = {
   endsAt: 0,
 }
 
+const players = (...names: string[]): GameQueueState['waiting'] =>
+  names.map((name) => ({ key: name, platform: 'twitch', userId: name, name }))
+const usualQueue: GameQueueState = {
+  ...newGameQueue('one', new Date().toISOString()),
+  enabled: true,
+  mode: 'open',
+  called: players('BigHeartBen'),
+  waiting: players('Ada', 'نجمة الليل', '🦊 夜狐 Fox 🌙', longName, 'Sam', 'Robin', 'Avery'),
+}
+
 const scenes: Record<string, Scene> = {
   ...Object.fromEntries(
-    overlayStudioThemes.map((theme) => [theme, { look: { theme, accentColor: '#ff4d2e' }, poll: {} }]),
+    overlayStudioThemes.map((theme) => [theme, { look: { theme, accentColor: '#ff4d2e' }, poll: {}, queue: {} }]),
   ),
+  party: { queue: { mode: 'paused', called: players('Ada', 'Sam', 'Robin', longName, 'Avery'), waiting: [] } },
+  empty: { queue: { called: [], waiting: [] } },
   tie: {
     poll: {
       ...votes(['Pizza', 12], ['Pasta', 12], ['Salad', 3]),
@@ -73,16 +88,18 @@ const scenes: Record<string, Scene> = {
 }
 
 let shown: Scene = {}
+const queueNow = () => shown.queue && publicGameQueue({ ...usualQueue, ...shown.queue })
 const modules = MODULE_IDS.map((id) => ({ id, enabled: true, revision: '1', changedAt: null }))
 const stage = await startPictureStage('look-community', (router) => {
   router.get(ALERTS_PAGE, ({ rest }) => outputPage({ title: 'Alerts & Giveaways', script: 'alerts-page' }, rest))
   router.get(STUDIO_STATE, ({ query }) => {
     const format = query.get('format') as CanvasFormat
     const usual = studioState(normalizeOverlayStudioConfig({}), 'live', format)
-    const widgets = (['poll'] as const).map((id) => defaultOverlayWidgetPlacement(id, format))
+    const widgets = (['poll', 'queue'] as const).map((id) => defaultOverlayWidgetPlacement(id, format))
     return json({
       config: { ...usual, chatEnabled: false, widgets, ...shown.look },
       modules,
+      [STREAM_QUEUE]: queueNow(),
       [STREAM_POLL]: shown.poll && { ...usualPoll, endsAt: Date.now() + 75_000, ...shown.poll },
     })
   })

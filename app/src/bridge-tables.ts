@@ -13,6 +13,7 @@ import { chatReadersBridge } from './chat/chat-readers/bridge.ts'
 import { liveViewersBridge } from './chat/live-viewers/bridge.ts'
 import { tiktokGiftsBridge } from './chat/tiktok/bridge.ts'
 import { tiktokLiveBridge } from './chat/tiktok-live/bridge.ts'
+import { gameQueueBridge } from './community/game-queue/bridge.ts'
 import { giveawaysBridge } from './community/giveaways/bridge.ts'
 import { pollsBridge } from './community/polls/bridge.ts'
 import { raidsBridge } from './community/raids/bridge.ts'
@@ -58,6 +59,7 @@ export const bridgeTable = joinTables(
   subathonBridge,
   goalsBridge,
   giveawaysBridge,
+  gameQueueBridge,
   raidsBridge,
   pollsBridge,
   encodingBridge,

@@ -15,6 +15,7 @@ import { startChatWidget } from './chat/chat-feed/main/index.ts'
 import { startChatReaders } from './chat/chat-readers/main/index.ts'
 import { startLiveViewers } from './chat/live-viewers/main/index.ts'
 import { startTikTokLive } from './chat/tiktok-live/main/index.ts'
+import { startGameQueue } from './community/game-queue/main/index.ts'
 import { startGiveaways } from './community/giveaways/main/index.ts'
 import { startPolls } from './community/polls/main/index.ts'
 import { startRaids } from './community/raids/main/index.ts'
@@ -74,8 +75,9 @@ export function startFeatures(core: Core): Features {
   startCredits(core, { projects, modules, reports })
   startGoals(core, { feed, modules, widgets, session, subathon })
   const rounds = startRounds(core)
-  startGiveaways(core, { account, modules, chat, live: tiktok, alerts, rounds })
+  const giveaways = startGiveaways(core, { account, modules, chat, live: tiktok, alerts, rounds })
   startRaids(core, account)
+  startGameQueue(core, { account, modules, chat, widgets, giveaways, rounds })
   startPolls(core, { account, modules, chat, widgets, rounds })
   startStreamingSoftware(core, { reports })
   startControlDeck(core)

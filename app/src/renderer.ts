@@ -13,6 +13,7 @@ import { chatStudioWidget, mountChat, mountChatWidget } from './chat/chat-feed/w
 import { mountReaderSettings } from './chat/chat-readers/window/index.ts'
 import { mountLiveViewers } from './chat/live-viewers/window/index.ts'
 import { mountTikTokLive } from './chat/tiktok-live/window/index.ts'
+import { mountGameQueue, queueStudioWidget } from './community/game-queue/window/index.ts'
 import { mountGiveawayLook } from './community/giveaways/window/giveaway-look.ts'
 import { mountGiveaways } from './community/giveaways/window/index.ts'
 import { mountPolls, pollStudioWidget } from './community/polls/window/index.ts'
@@ -77,6 +78,7 @@ studioWidgets.provide('events', supportersStudioWidget)
 studioWidgets.provide('credits', creditsStudioWidget(bridge))
 studioWidgets.provide('subathon', subathonStudioWidget)
 studioWidgets.provide('poll', pollStudioWidget)
+studioWidgets.provide('queue', queueStudioWidget)
 const brand = mountCreatorBrand(shell, bridge, { editing, hostedPages })
 const interactions = createInteractions()
 const alerts = mountAlerts(shell, bridge, { editing, connections })
@@ -138,6 +140,7 @@ const goals = mountGoals(shell, bridge, {
 })
 mountGiveaways(shell, bridge, { tools, chat, speech, stream: streamSession, goals })
 mountRaids(shell, bridge, { tools, connections })
+mountGameQueue(shell, bridge, { tools, studio, editor, copy: bridge.copyDiagnostics })
 mountPolls(shell, bridge, { tools, studio, editor })
 mountStreamingSoftware(shell, bridge, { live })
 mountControlDeck(shell, bridge, { stream: streamSession, speech, alerts })

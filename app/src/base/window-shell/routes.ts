@@ -194,6 +194,13 @@ export const routes: readonly Route[] = [
     icon: 'poll',
   },
   {
+    key: 'viewer-game-queue',
+    label: 'Viewer Queue',
+    area: 'stream',
+    description: 'Viewers line up to play with you.',
+    icon: 'queue',
+  },
+  {
     key: 'studio-controls',
     label: 'Stream Controls',
     title: 'LOCAL STREAMING TOOLS',

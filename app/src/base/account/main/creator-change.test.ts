@@ -51,6 +51,8 @@ const inputsOf = (creator: string, word: string): Inputs => ({
   saveGiveawayReveal: [creator, 'vault'],
   raidRequest: [creator, { action: 'status' }],
   raidSettings: [creator, { operation: 'load' }],
+  gameQueue: [creator],
+  gameQueueAction: [{ creatorId: creator, action: 'settings', settings: { title: word } }],
   sharedPoll: [creator],
   sharedPollAction: [
     { creatorId: creator, action: 'start', question: word, options: ['1', '2'], platforms: ['twitch'], duration: 60 },
@@ -93,6 +95,7 @@ const overlayPaths = [
   '/wheel-events?after=0',
   '/giveaway-display-state',
   '/claim-state',
+  '/game-queue-state',
   '/credits-roll?project=live&format=landscape',
 ]
 

@@ -29,6 +29,8 @@ export interface GiveawaysOptions {
 export interface Giveaways {
   /** Lets the game queue keep its commands to itself. */
   provideQueue(read: (creatorId: string) => Promise<QueueCommands>): void
+  /** The word with which viewers enter; empty while no giveaway takes entries. */
+  entryWord(): Promise<string>
   /** Lets the viewers' crowd celebrate a winner. */
   provideCrowd(celebrate: () => void): void
 }
@@ -167,6 +169,12 @@ export function startGiveaways(
   return {
     provideQueue(read) {
       queue = read
+    },
+    async entryWord() {
+      // While the service is away, what this computer opened counts.
+      const state = await controls.quickState().catch(() => undefined)
+      if (!state) return stage.banner?.keyword ?? ''
+      return state.giveaway?.status === 'collecting' ? state.giveaway.keyword : ''
     },
     provideCrowd(party) {
       celebrate = party

@@ -47,11 +47,8 @@ export function startPolls(core: Core, { account, modules, chat, widgets, rounds
     return { title: 'Poll', until: onTheClock(view.hidesAt ?? view.endsAt) }
   })
 
-  commands.provide('shared poll', () => {
-    const view = poll.view()
-    // Late votes are no talk either.
-    return view && (view.status === 'open' || view.visible) ? [VOTE] : []
-  })
+  // Also while nothing is asked: a late vote is no talk, and the word stays the poll's.
+  commands.provide('shared poll', () => (modules.isSwitchedOff(FEATURE) ? [] : [VOTE]))
   chat.listen('shared poll', {
     owns: ({ message }) => commands.ownerOf(message) === 'shared poll',
     line(line) {

@@ -1,0 +1,93 @@
+import { join } from 'node:path'
+import type { AccountSession } from '../../../base/account/main/index.ts'
+import { type Core, json } from '../../../base/core/main/index.ts'
+import { record } from '../../../base/core/normalize.ts'
+import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
+import { overlayPage } from '../../../base/overlay-server/main/index.ts'
+import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
+import type { OverlayWidgets } from '../../../stream/overlay-widgets/main/index.ts'
+import type { Giveaways } from '../../giveaways/main/index.ts'
+import type { Rounds } from '../../rounds/main/index.ts'
+import { gameQueueBridge } from '../bridge.ts'
+import type { QueueAction } from '../queue-actions.ts'
+import { QUEUE_PAGE, QUEUE_STATE, STREAM_QUEUE } from '../queue-on-stream.ts'
+import { GameQueueModule } from './game-queue-module.ts'
+import { GameQueueStore } from './game-queue-store.ts'
+
+export interface GameQueueOptions {
+  account: Pick<AccountSession, 'changed'>
+  modules: Pick<WidgetModules, 'isSwitchedOff'>
+  chat: Pick<ChatReaders, 'listen' | 'commands' | 'activePlatforms' | 'send'>
+  widgets: Pick<OverlayWidgets, 'provideLive'>
+  giveaways: Pick<Giveaways, 'provideQueue' | 'entryWord'>
+  rounds: Pick<Rounds, 'provide'>
+}
+
+const FEATURE = 'queue'
+const page = { title: 'Viewer queue', script: 'game-queue-page', data: null }
+/** A platform's clock and ours may differ by less. Whoever is quick to join must not be dropped for it. */
+const CLOCKS_MS = 5000
+
+/** Lets viewers of all platforms line up to play with the creator. */
+export function startGameQueue(core: Core, options: GameQueueOptions): void {
+  const { account, modules, chat, widgets, giveaways, rounds } = options
+  const { bridge, server, profile } = core
+  const { commands } = chat
+  const now = () => new Date(core.serviceClock.now() - CLOCKS_MS).toISOString()
+  const store = new GameQueueStore(core.files, join(profile.userData, 'game-queue'), now)
+  /** TikTok's page takes lines only under conditions of its own. After a refusal the next viewers aren't answered there. */
+  let tikTokReplies = true
+
+  const queue = new GameQueueModule({
+    context: () => ({
+      creatorId: core.account.creatorId,
+      readers: new Set(chat.activePlatforms),
+      tikTokReplies,
+    }),
+    enabled: () => !modules.isSwitchedOff(FEATURE),
+    store: () => store,
+    overlayUrl: () => `${core.overlayOrigin}${QUEUE_PAGE}`,
+    publish(view) {
+      if (bridge.open) bridge.push(gameQueueBridge.onGameQueue, view)
+      round.changed()
+    },
+    async giveaway() {
+      const keyword = await giveaways.entryWord()
+      return keyword ? { status: 'collecting', keyword } : undefined
+    },
+    requireFree: (words) => commands.requireFree('game queue', words),
+    async sendReply(platform, message) {
+      try {
+        await chat.send({ platform, message })
+      } catch (error) {
+        if (platform === 'tiktok') tikTokReplies = false
+        throw error
+      }
+    },
+  })
+  account.changed.add(() => {
+    tikTokReplies = true
+    queue.follow()
+  })
+  const round = rounds.provide(FEATURE, () => (queue.commands.length > 0 ? { title: 'Viewer queue' } : undefined))
+
+  commands.provide('game queue', () => queue.commands)
+  chat.listen('game queue', {
+    owns: (message) => commands.ownerOf(message.message) === 'game queue' && queue.ownsCommand(message),
+    line: (message) => (commands.ownerOf(message.message) === 'game queue' ? queue.chat(message) : undefined),
+    removal({ viewer }) {
+      if (!viewer?.banned) return undefined
+      return queue.removeViewer(viewer.platform, [viewer.authorId, `handle:${viewer.account.toLowerCase()}`])
+    },
+  })
+  giveaways.provideQueue((creatorId) => store.get(creatorId))
+  widgets.provideLive(STREAM_QUEUE, () => queue.publicView())
+  server.get(QUEUE_PAGE, () => overlayPage(page))
+  server.get(QUEUE_STATE, async () => json(await queue.publicView()))
+
+  bridge.handle(gameQueueBridge.gameQueue, (creatorId) => queue.get(creatorId))
+  bridge.handle(gameQueueBridge.gameQueueAction, (input) => {
+    const { creatorId, ...action } = record(input)
+    return queue.action(String(creatorId ?? ''), action as QueueAction)
+  })
+}

@@ -1,0 +1,75 @@
+import type { BridgeOf } from '../../../base/core/bridge-table.ts'
+import { createButton, element, setText, show } from '../../../base/page-tools/window/index.ts'
+import type { StreamTool, ToolBody, ToolDesk, ToolPanel } from '../../../evening/stream-tools/window/index.ts'
+import type { gameQueueBridge, QueueView } from '../bridge.ts'
+import { type GameQueueState, newGameQueue } from '../game-queue.ts'
+import type { QueueAction } from '../queue-actions.ts'
+import { queueDone, queueHindrance, queueStanding } from '../queue-words.ts'
+
+export type GameQueueBridge = BridgeOf<typeof gameQueueBridge>
+
+export interface QueueTileOptions {
+  bridge: GameQueueBridge
+  openQueue(): void
+  panel: ToolPanel
+}
+
+function headline({ called, waiting, enabled }: GameQueueState): string {
+  if (called.length > 0) return `Playing: ${called.map(({ name }) => name).join(', ')}`
+  const [next] = waiting
+  if (next) return `Next: ${next.name}`
+  return enabled ? 'Nobody is waiting' : 'No queue is open'
+}
+
+/** The queue on the Live screen: who plays, and the two or three buttons between two games. */
+export function queueTile({ bridge, openQueue, panel }: QueueTileOptions): StreamTool<QueueView> {
+  const nobody = newGameQueue('preview', new Date().toISOString())
+
+  function create(desk: ToolDesk<QueueView>): ToolBody {
+    const value = element('p', { dir: 'auto' })
+    const press = (label: string, action: 'open' | 'pause' | 'next' | 'complete') =>
+      createButton(label, 'secondary', ({ detail }) => {
+        // The second click of a double click would call the next party as well.
+        if (detail > 1) return
+        void desk.act(async (creatorId) => {
+          const asked: QueueAction = { action }
+          const state = await bridge.gameQueueAction({ ...asked, creatorId })
+          return { said: state.state ? queueDone(asked, state.state) : 'Queue saved.', state }
+        })
+      })
+    const next = press('Call next', 'next')
+    const complete = press('Party is done', 'complete')
+    const open = press('Open queue', 'open')
+    const pause = press('Pause', 'pause')
+    return {
+      value,
+      actions: [next, complete, open, pause],
+      draw() {
+        const state = desk.state?.state ?? nobody
+        setText(value, desk.state ? headline(state) : 'Loading…')
+        setText(open, state.enabled ? 'Resume' : 'Open queue')
+        desk.allow(next, queueHindrance('next', state, true))
+        desk.allow(complete)
+        desk.allow(open)
+        desk.allow(pause)
+        show(complete, state.called.length > 0)
+        show(next, state.enabled && state.called.length === 0)
+        show(open, !state.enabled || state.mode !== 'open')
+        show(pause, state.enabled && state.mode === 'open')
+        return desk.state ? queueStanding(state) : ''
+      },
+      targets: [next, complete, open, pause],
+    }
+  }
+
+  return {
+    title: 'Viewer queue',
+    keywords: ['queue', 'players', 'party', 'line'],
+    module: 'queue',
+    waiting: 'Waiting for the saved queue.',
+    settings: { label: 'Manage queue', open: openQueue },
+    load: (creatorId) => bridge.gameQueue(creatorId),
+    create,
+    panel,
+  }
+}

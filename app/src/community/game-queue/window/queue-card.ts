@@ -1,0 +1,109 @@
+import {
+  type CreatorDesk,
+  createButton,
+  createCard,
+  createEmptyState,
+  createStatusLine,
+  element,
+  setAttribute,
+  setButtonKind,
+  setFlag,
+  show,
+} from '../../../base/page-tools/window/index.ts'
+import type { Shell } from '../../../base/window-shell/window/index.ts'
+import type { QueueView } from '../bridge.ts'
+import { newGameQueue } from '../game-queue.ts'
+import type { QueueAction } from '../queue-actions.ts'
+import { type QueueButton, queueDone, queueHindrance, queueStanding } from '../queue-words.ts'
+import { createPlayerRows } from './player-rows.ts'
+
+export type QueueDesk = CreatorDesk<QueueView, QueueAction>
+
+const texts = {
+  unpaired: 'Connect this computer to a creator to let viewers queue.',
+  loading: 'Loading queue…',
+  saving: 'Saving queue…',
+  clear: 'Clear the waiting and called players and start a new queue?',
+  help: 'Viewers line up from every chat. You call the next ones when you are ready to play.',
+}
+
+const labels: Readonly<Record<Exclude<QueueButton, 'call'>, string>> = {
+  next: 'Call next party',
+  complete: 'Party is done',
+  open: 'Open queue',
+  pause: 'Pause',
+  close: 'Close entries',
+  end: 'End queue',
+  new: 'New queue',
+}
+
+export interface QueueCardOptions {
+  shell: Pick<Shell, 'frame'>
+  desk: QueueDesk
+  isOn(): boolean
+  availability: HTMLElement
+  place: HTMLElement
+}
+
+/** The lineup, and everything that is pressed while a game goes on. */
+export function createQueueCard({ shell, desk, isOn, availability, place }: QueueCardOptions): HTMLElement {
+  const { announce, confirmInApp } = shell.frame
+  const preview = newGameQueue('preview', new Date().toISOString())
+  const status = createStatusLine()
+  let said = ''
+
+  async function act(action: QueueAction): Promise<void> {
+    const { waiting, called } = desk.state?.state ?? preview
+    if (action.action === 'new' && waiting.length + called.length > 0 && !(await confirmInApp(texts.clear))) return
+    said = ''
+    const state = (await desk.act(action))?.state
+    if (!state) return
+    said = queueDone(action, state)
+    if (action.action === 'call' || action.action === 'next') {
+      announce(`Called ${state.called.map(({ name }) => name).join(', ')}.`)
+    }
+    draw()
+  }
+
+  const buttons = (Object.keys(labels) as (keyof typeof labels)[]).map((action) => ({
+    action,
+    button: createButton(labels[action], 'secondary', () => void act({ action }), { 'data-q': action }),
+  }))
+  const refresh = createButton('Refresh queue', 'quiet', () => void desk.load(), { 'data-q': 'refresh' })
+  const rows = createPlayerRows({ ready: () => desk.ready, isOn, act: (action) => void act(action) })
+  const playing = element('div', {}, element('h4', { text: 'Playing now' }), rows.called)
+  const empty = createEmptyState('Nobody is waiting', 'Open the queue, and viewers join with its command.')
+
+  function draw(): void {
+    const state = desk.state?.state ?? preview
+    for (const { action, button } of buttons) {
+      const hindrance = desk.creator ? queueHindrance(action, state, isOn()) : texts.unpaired
+      setFlag(button, 'disabled', !desk.ready || hindrance !== '')
+      setAttribute(button, 'title', hindrance || undefined)
+      const [main] = state.enabled ? [state.called.length > 0 ? 'complete' : 'next'] : ['open']
+      setButtonKind(button, action === main ? 'primary' : 'secondary')
+    }
+    setFlag(refresh, 'disabled', desk.busy || !desk.creator)
+    rows.draw(state)
+    show(playing, state.called.length > 0)
+    show(empty, state.waiting.length === 0)
+    const trouble = desk.trouble || desk.state?.error || ''
+    if (trouble) status.say(trouble, 'bad')
+    else if (!desk.creator) status.say(texts.unpaired)
+    else if (desk.busy) status.say(texts.saving)
+    else status.say(desk.state ? [said, queueStanding(state)].filter(Boolean).join(' ') : texts.loading)
+  }
+  const card = createCard(
+    { id: 'gameQueueCard', title: 'Viewer queue', help: texts.help, findBy: 'game queue, line up, party, !join' },
+    availability,
+    place,
+    element('div', { class: 'actions' }, ...buttons.map(({ button }) => button), refresh),
+    status.root,
+    playing,
+    element('h4', { text: 'Waiting' }),
+    empty,
+    rows.waiting,
+  )
+  desk.draws(draw)
+  return card
+}
