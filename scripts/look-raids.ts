@@ -21,6 +21,7 @@ try {
   await app.openPage('live')
   await window.waitForTimeout(500)
   await keep('nobody')
+  await app.openPage('command')
   await app.pair()
   await app.openPage('live')
   await tile.getByRole('button', { name: 'Connect Kick' }).waitFor()

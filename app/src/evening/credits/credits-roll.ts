@@ -12,6 +12,10 @@ export const CREDITS_ROLLING = 'qiv-credits-rolling'
 const MOST_ROWS = 5000
 
 export interface CreditsRoll extends CreditsPresentation {
+  /** Stands for the creator whose names these are. */
+  creator: string
+  /** Somebody has pressed Play or Stop since the app started. */
+  pressed: boolean
   /** Only with the first answer about a roll. */
   rows?: CreditRow[]
 }
@@ -23,11 +27,33 @@ function rowOf(value: unknown): CreditRow | undefined {
 }
 
 export function normalizeCreditsRoll(value: unknown): CreditsRoll {
-  const { enabled, stopped, revision, rows } = record(value)
+  const { enabled, stopped, revision, rows, creator, pressed } = record(value)
   return {
+    creator: text(creator, 64),
+    pressed: pressed === true,
     enabled: enabled === true,
     stopped: stopped !== false,
     revision: text(revision, 200),
     ...(Array.isArray(rows) && { rows: list(rows, MOST_ROWS, rowOf) }),
   }
+}
+
+/** The roll that has begun on a page. */
+export interface KnownRoll {
+  /** Empty when none has. */
+  revision: string
+  creator: string
+  /** Names pass now. */
+  rolls: boolean
+}
+
+/** What a page does when it hears how the credits stand. */
+export function nextOfRoll(heard: CreditsRoll, known: KnownRoll): 'stop' | 'play' | 'go on' {
+  const { enabled, stopped, revision, rows, creator, pressed } = heard
+  // Names of the one who was here before must not pass on the stream of the next.
+  if (!enabled || (known.rolls && creator !== known.creator)) return 'stop'
+  // An app that was started anew knows of no press. Names that pass meanwhile come to their end.
+  if (known.rolls && !pressed) return 'go on'
+  if (stopped) return 'stop'
+  return rows && revision !== known.revision ? 'play' : 'go on'
 }

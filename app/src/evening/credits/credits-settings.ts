@@ -1,4 +1,5 @@
 import { boundedNumber, record } from '../../base/core/normalize.ts'
+import { type PlatformId, platformNames } from '../../base/core/platforms.ts'
 import type { Module } from '../../base/core/service-contract.ts'
 import { type CreditCategory, type CreditEntry, creditCategories } from '../stream-reports/stream-recap.ts'
 
@@ -75,3 +76,15 @@ export const sampleCredits: readonly CreditEntry[] = [
   sample('subscriptions', 'Sample member joined', 'YouTube', 'sample-youtube'),
   sample('raids', 'Nova raided with their community', 'Twitch', 'sample-5'),
 ]
+
+/** The same as if everybody came from one platform. */
+export function sampleCreditsFrom(platform: PlatformId): readonly CreditEntry[] {
+  const name = platformNames[platform]
+  return [
+    sample('followers', `Skyler followed on ${name}`, name, 'sample-1'),
+    sample('subscriptions', `River subscribed on ${name}`, name, 'sample-2'),
+    sample('gifts', `Avery sent a gift on ${name}`, name, 'sample-3'),
+    sample('donations', `Jordan gave support on ${name}`, name, 'sample-4'),
+    sample('raids', `Nova raided on ${name}`, name, 'sample-5'),
+  ]
+}

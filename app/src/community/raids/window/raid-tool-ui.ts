@@ -82,7 +82,8 @@ export function createRaidTool({ openConnection, ...deps }: RaidToolDeps): RaidT
   function draw(): void {
     const { view } = controller
     setText(state, view.state)
-    show(state, view.state !== '')
+    // Where nobody is connected, the Live screen says so for all of its tools.
+    show(state, view.state !== '' && deps.creator() !== '')
     show(retry, view.retry)
     twitch.draw(view.twitch)
     kick.draw(view.kick)

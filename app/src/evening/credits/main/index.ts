@@ -1,4 +1,5 @@
-import { type AccountScope, type Core, json } from '../../../base/core/main/index.ts'
+import { forgetOldest } from '../../../base/core/forget-oldest.ts'
+import { type AccountScope, type Core, creatorFileName, json } from '../../../base/core/main/index.ts'
 import { listed, record, text } from '../../../base/core/normalize.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import type { OverlayProjectStore } from '../../../stream/overlay-projects/main/index.ts'
@@ -68,10 +69,11 @@ export function startCredits(
     const id = String(project)
     const play = action === 'play' ? { moduleRevision: await authorizeCreditsStart(scope, id) } : {}
     if (action === 'stop') await findProject(scope, id)
-    if (playbacks.size > MOST_PLAYBACKS) playbacks.clear()
     const key = `${id}:${format}`
     const revision = (playbacks.get(key)?.revision ?? 0) + 1
+    playbacks.delete(key)
     playbacks.set(key, { creatorId: scope.creatorId, ...play, revision, stopped: action === 'stop' })
+    forgetOldest(playbacks, MOST_PLAYBACKS)
     return true
   })
 
@@ -83,7 +85,11 @@ export function startCredits(
     const settings = normalizeCredits(scenes.find((scene) => scene.id === id)?.formatLayouts[format].credits)
     const pressed = playbacks.get(`${id}:${format}`)
     const own = pressed?.creatorId === scope.creatorId ? pressed : undefined
-    const roll: CreditsRoll = creditsPresentation(settings, switchOf(), own)
+    const roll: CreditsRoll = {
+      ...creditsPresentation(settings, switchOf(), own),
+      creator: creatorFileName(scope.creatorId),
+      pressed: own !== undefined,
+    }
     const begins = roll.enabled && !roll.stopped && text(query.get('known'), 200) !== roll.revision
     const entries = begins ? await reports.credits() : []
     // Names of the one who was here before must not reach the stream of the next.

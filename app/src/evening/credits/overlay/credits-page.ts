@@ -1,5 +1,6 @@
 import './credits-page.css'
 import { listed } from '../../../base/core/normalize.ts'
+import { isPlatform } from '../../../base/core/platforms.ts'
 import { pollFeeds, readText } from '../../../base/overlay-server/overlay/poll-feeds.ts'
 import { readPageData } from '../../../base/overlay-server/overlay/read-page-data.ts'
 import { canvasFormats } from '../../../stream/overlay-projects/widget-placement.ts'
@@ -8,8 +9,8 @@ import { wearLook, widgetDesign } from '../../../stream/overlay-widgets/overlay/
 import { createStudioStateFeed } from '../../../stream/overlay-widgets/overlay/studio-state-feed.ts'
 import { applyProjectTypography } from '../../../stream/stream-design/overlay/project-typography.ts'
 import { creditRows } from '../../stream-reports/credit-rows.ts'
-import { CREDITS_ROLL, normalizeCreditsRoll } from '../credits-roll.ts'
-import { type CreditsSettings, normalizeCredits, sampleCredits } from '../credits-settings.ts'
+import { CREDITS_ROLL, nextOfRoll, normalizeCreditsRoll } from '../credits-roll.ts'
+import { type CreditsSettings, normalizeCredits, sampleCredits, sampleCreditsFrom } from '../credits-settings.ts'
 import { createCreditsRoll } from './roll.ts'
 
 const EVERY = 2000
@@ -20,12 +21,15 @@ const format = listed(address.get('format'), canvasFormats, 'landscape')
 const { project } = normalizeOutputPageData(readPageData())
 const roll = createCreditsRoll(document.body, format, preview)
 let settings: CreditsSettings = normalizeCredits(undefined)
-/** The roll that has begun. */
+/** The roll that has begun, and whose names it shows. */
 let known = ''
+let creator = ''
 let hidden = false
 
 function playSample(): void {
-  roll.play(creditRows(sampleCredits, settings), settings)
+  const platform = address.get('sample')
+  const rows = isPlatform(platform) ? sampleCreditsFrom(platform) : sampleCredits
+  roll.play(creditRows(rows, settings), settings)
 }
 
 const look = createStudioStateFeed(project, { format, preview }, [], {
@@ -45,17 +49,14 @@ const presses = {
   async read(): Promise<void> {
     if (hidden) return
     const query = new URLSearchParams({ project, format, known })
-    const { enabled, stopped, revision, rows } = normalizeCreditsRoll(
-      JSON.parse(await readText(`${CREDITS_ROLL}?${query}`)),
-    )
+    const heard = normalizeCreditsRoll(JSON.parse(await readText(`${CREDITS_ROLL}?${query}`)))
     if (hidden) return
-    if (!enabled || stopped) {
-      roll.stop()
-      known = ''
-    } else if (rows && revision !== known) {
-      known = revision
-      roll.play(rows, settings)
-    }
+    const next = nextOfRoll(heard, { revision: known, creator, rolls: roll.rolls })
+    known = next === 'stop' ? '' : heard.revision
+    if (next === 'stop') roll.stop()
+    if (next !== 'play') return
+    creator = heard.creator
+    roll.play(heard.rows ?? [], settings)
   },
 }
 

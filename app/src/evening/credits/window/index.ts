@@ -17,6 +17,7 @@ import type { StudioWidget, WidgetInspector } from '../../../stream/overlay-widg
 import { type CreditCategory, creditCategories } from '../../stream-reports/stream-recap.ts'
 import type { creditsBridge } from '../bridge.ts'
 import { LONGEST_CLOSING, LONGEST_ROLL, normalizeCredits, SHORTEST_ROLL } from '../credits-settings.ts'
+import { createCreditsSample } from './credits-sample.ts'
 
 type Bridge = BridgeOf<typeof creditsBridge>
 
@@ -42,7 +43,7 @@ interface Settings extends Record<CreditCategory, boolean> {
 
 const lengthWords = (seconds: number) => (seconds < 60 ? `${seconds} s` : `${minutesAndSeconds(seconds * 1000)} min`)
 
-function createInspector(editing: Editing, { creditsControl }: Bridge): WidgetInspector {
+function createInspector(editing: Editing, { creditsControl }: Bridge, overlayOrigin: string): WidgetInspector {
   const categories = Object.fromEntries(
     creditCategories.map((category) => [category, createToggleField(categoryNames[category])]),
   ) as Record<CreditCategory, ReturnType<typeof createToggleField>>
@@ -55,7 +56,11 @@ function createInspector(editing: Editing, { creditsControl }: Bridge): WidgetIn
       step: 5,
       unit: lengthWords,
     }),
-    closing: createTextField('Last words', { id: 'creditsClosing', maxLength: LONGEST_CLOSING }),
+    closing: createTextField('Last words', {
+      id: 'creditsClosing',
+      maxLength: LONGEST_CLOSING,
+      help: 'Viewers read them at the end. Make them your own before the first roll.',
+    }),
     ...categories,
   }
   const update = createLayoutForm<Settings>(editing, {
@@ -93,27 +98,34 @@ function createInspector(editing: Editing, { creditsControl }: Bridge): WidgetIn
   })
   const stop = createButton('Stop', 'secondary', () => onceAtATime(stop, () => control('stop')), { id: 'stopCredits' })
 
+  const sample = createCreditsSample(editing, overlayOrigin)
+  // Whoever presses Play has passed the words that end the roll.
+  const { closing, ...others } = fields
+
   return {
     root: element(
       'div',
       {},
+      closing.root,
       element('div', { class: 'actions' }, play, stop),
       status.root,
-      ...Object.values(fields).map(({ root }) => root),
+      ...Object.values(others).map(({ root }) => root),
+      sample.root,
     ),
     update() {
       update()
+      sample.update()
       for (const button of [play, stop]) setFlag(button, 'disabled', !editing.ready)
     },
   }
 }
 
-export function creditsStudioWidget(bridge: Bridge): StudioWidget {
+export function creditsStudioWidget(bridge: Bridge, overlayOrigin: string): StudioWidget {
   return {
     label: 'Ending credits',
     help: 'Names everybody who followed, gave and raided, as a film does at its end.',
     modules: ['credits'],
     shape: 16 / 9,
-    inspector: (editing) => createInspector(editing, bridge),
+    inspector: (editing) => createInspector(editing, bridge, overlayOrigin),
   }
 }
