@@ -1,9 +1,11 @@
 import type { GiveawayRevealStyle } from '../giveaway-reveal.ts'
 import type { Reveal, RevealEvent } from './reveal-event.ts'
 import { playShuffle, playSimple, playVault } from './reveal-shows.ts'
-import { playSurvivor } from './survivor-show.ts'
+import { SurvivorShow } from './survivor-show.ts'
 
 type Show = (event: RevealEvent, host: HTMLElement, seed: string) => Reveal
+
+const playSurvivor: Show = (event, host, seed) => new SurvivorShow(event, host, seed)
 
 const shows: Readonly<Record<Exclude<GiveawayRevealStyle, 'wheel'>, Show>> = {
   shuffle: playShuffle,

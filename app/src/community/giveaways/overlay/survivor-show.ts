@@ -1,11 +1,18 @@
 import './survivor-show.css'
 import { element } from '@qiv/events/element'
-import { createElimination, eliminationTimeline, type Slice, settle } from '../elimination.ts'
+import {
+  createElimination,
+  type Elimination,
+  eliminationTimeline,
+  type Slice,
+  settle,
+  type Timeline,
+} from '../elimination.ts'
 import { standingSpinSeconds } from '../giveaway-reveal.ts'
 import { survivorColours } from '../wheel-colours.ts'
 import { turned } from '../wheel-geometry.ts'
 import { type Reveal, type RevealEvent, revealTimes, wantsLessMotion } from './reveal-event.ts'
-import { createRevealPanel } from './reveal-panel.ts'
+import { createRevealPanel, type RevealPanel } from './reveal-panel.ts'
 import { createWheelDial } from './wheel-dial.ts'
 import { RADIUS, type WheelLabel, type WheelSlice } from './wheel-face.ts'
 
@@ -43,188 +50,208 @@ export function lastLabel(text: string, angle: number, pictured: boolean): Wheel
   return { text, transform, size: 17, room: 1.7 * RADIUS, class: 'standingLastName' }
 }
 
+interface Step {
+  /** Milliseconds from the beginning of the show. */
+  at: number
+  run(late: number): void
+}
+
 /**
  * A wheel that loses the slice on which it stops, until one is left. All that happens follows from the draw and the time,
  * so a page that loads hours later joins in where the others are.
  */
-export function playSurvivor(event: RevealEvent, host: HTMLElement, seed: string): Reveal {
-  const { entrants, winner } = event
-  const { length, elapsed } = revealTimes(event)
-  const show = createElimination(entrants, winner, seed)
-  const { survivor, spins } = show
-  const { startOf, lengthOf, spinAt } = eliminationTimeline(
-    spins,
-    standingSpinSeconds(event.standingSpinSeconds),
-    length,
-  )
-  const startedAt = performance.now() - elapsed
-  const reduced = wantsLessMotion()
-  const centre = LOCAL_PICTURE.test(event.centerImageUrl ?? '') ? event.centerImageUrl! : ''
-  const dial = createWheelDial()
-  dial.showCentre(centre)
-  const status = element('p', { class: 'standingStatus', text: 'The last name left wins', dir: 'auto' })
+export class SurvivorShow implements Reveal {
+  readonly #show: Elimination
+  readonly #timeline: Timeline
+  readonly #startedAt: number
+  readonly #reduced = wantsLessMotion()
+  /** The creator's picture in the middle. */
+  readonly #centre: string
+  readonly #dial = createWheelDial()
+  readonly #status = element('p', { class: 'standingStatus', text: 'The last name left wins', dir: 'auto' })
+  readonly #panel: RevealPanel
+  #alive: readonly Slice[]
+  #angle = 0
+  /** How far from a slice's middle the pointer stands, in slices. */
+  #lean = 0
+  #marked: readonly Slice[] = []
+  #pointed: Slice | undefined
+  #turning: Animation | undefined
+  #frame = 0
 
-  let alive: readonly Slice[] = show.slices
-  let angle = 0
-  let lean = 0
-  let marked: readonly Slice[] = []
-  let pointed: Slice | undefined
-  let running: Animation | undefined
-  let frame = 0
-
-  /** The rotor's angle with the slice under the pointer. */
-  const landingFor = (slice: Slice) => turned(((lean - alive.indexOf(slice)) * 360) / alive.length)
-  function underPointer(): Slice {
-    const step = 360 / alive.length
-    return alive[Math.floor(turned(step / 2 - angle) / step) % alive.length]!
+  constructor(event: RevealEvent, host: HTMLElement, seed: string) {
+    const { length, elapsed } = revealTimes(event)
+    this.#show = createElimination(event.entrants, event.winner, seed)
+    this.#timeline = eliminationTimeline(this.#show.spins, standingSpinSeconds(event.standingSpinSeconds), length)
+    this.#startedAt = performance.now() - elapsed
+    this.#centre = LOCAL_PICTURE.test(event.centerImageUrl ?? '') ? event.centerImageUrl! : ''
+    this.#dial.showCentre(this.#centre)
+    this.#alive = this.#show.slices
+    this.#panel = createRevealPanel({
+      event,
+      host,
+      label: 'Sole Survivor',
+      picture: element('div', { class: 'standingStage' }, this.#dial.root, this.#status),
+      colours: survivorColours,
+      completed: () => this.#showSurvivor(),
+    })
+    this.#draw()
+    const spin = this.#timeline.spinAt(elapsed)
+    if (spin > 0) this.#catchUp(spin - 1)
+    if (elapsed < length) this.#follow(Math.max(0, spin))
   }
 
-  function draw(): void {
-    const count = alive.length
-    const slices = alive.map((slice, place): WheelSlice => {
-      const label =
-        count === 1
-          ? lastLabel(slice.n, angle, centre !== '')
-          : sliceLabel(slice.n, (place * 360) / count, angle, count)
-      return { colour: slice.colour, label, marked: marked.includes(slice) || (count > 1 && slice === pointed) }
-    })
-    dial.draw(slices)
-    dial.lens.take(alive.map(({ n, colour }) => ({ name: n, colour })))
-    magnify()
-    dial.root.classList.toggle('lastStanding', count === 1)
+  cancel(): void {
+    cancelAnimationFrame(this.#frame)
+    this.#panel.cancel()
+  }
+
+  /** The rotor's angle with the slice under the pointer. */
+  #landingFor(slice: Slice): number {
+    return turned(((this.#lean - this.#alive.indexOf(slice)) * 360) / this.#alive.length)
+  }
+
+  #underPointer(): Slice {
+    const step = 360 / this.#alive.length
+    return this.#alive[Math.floor(turned(step / 2 - this.#angle) / step) % this.#alive.length]!
+  }
+
+  #draw(): void {
+    const count = this.#alive.length
+    const labelOf = ({ n }: Slice, place: number) =>
+      count === 1
+        ? lastLabel(n, this.#angle, this.#centre !== '')
+        : sliceLabel(n, (place * 360) / count, this.#angle, count)
+    const slices = this.#alive.map(
+      (slice, place): WheelSlice => ({
+        colour: slice.colour,
+        label: labelOf(slice, place),
+        marked: this.#marked.includes(slice) || (count > 1 && slice === this.#pointed),
+      }),
+    )
+    this.#dial.draw(slices)
+    this.#dial.lens.take(this.#alive.map(({ n, colour }) => ({ name: n, colour })))
+    this.#magnify()
+    this.#dial.root.classList.toggle('lastStanding', count === 1)
   }
 
   /** Follows the wheel for as long as the browser turns it. */
-  function magnify(): void {
-    cancelAnimationFrame(frame)
-    const turning = running?.playState === 'running'
-    const { a, b } = new DOMMatrix(turning ? getComputedStyle(dial.rotor).transform : `rotate(${angle}deg)`)
-    dial.lens.at((Math.atan2(b, a) * 180) / Math.PI)
-    if (turning && dial.lens.needed) frame = requestAnimationFrame(magnify)
+  #magnify(): void {
+    const { lens, rotor } = this.#dial
+    cancelAnimationFrame(this.#frame)
+    const turning = this.#turning?.playState === 'running'
+    const { a, b } = new DOMMatrix(turning ? getComputedStyle(rotor).transform : `rotate(${this.#angle}deg)`)
+    lens.at((Math.atan2(b, a) * 180) / Math.PI)
+    if (turning && lens.needed) this.#frame = requestAnimationFrame(() => this.#magnify())
   }
 
-  function rest(): void {
-    running?.cancel()
-    running = undefined
-    dial.rotor.style.transform = `rotate(${angle.toFixed(3)}deg)`
+  #rest(): void {
+    this.#turning?.cancel()
+    this.#turning = undefined
+    this.#dial.rotor.style.transform = `rotate(${this.#angle.toFixed(3)}deg)`
   }
 
-  function spinTo(slice: Slice, ms: number, turns: number, late: number): void {
-    const landing = landingFor(slice)
-    const from = angle
+  #spinTo(slice: Slice, ms: number, turns: number, late: number): void {
+    const landing = this.#landingFor(slice)
+    const from = this.#angle
     const end = from + 360 * turns + turned(landing - from)
-    angle = landing
-    rest()
-    if (!reduced) {
+    this.#angle = landing
+    this.#rest()
+    if (!this.#reduced) {
       const frames = [{ transform: `rotate(${from}deg)` }, { transform: `rotate(${end}deg)` }]
-      running = dial.rotor.animate(frames, { duration: Math.max(1, ms), easing: EASING, fill: 'forwards' })
-      running.currentTime = late
+      const duration = Math.max(1, ms)
+      this.#turning = this.#dial.rotor.animate(frames, { duration, easing: EASING, fill: 'forwards' })
+      this.#turning.currentTime = late
     }
-    draw()
+    this.#draw()
   }
 
-  function arrange(spin: number, shuffle: number): void {
-    alive = show.arrange(spin, shuffle)
-    marked = []
-    pointed = undefined
-    draw()
+  #arrange(spin: number, shuffle: number): void {
+    this.#alive = this.#show.arrange(spin, shuffle)
+    this.#marked = []
+    this.#pointed = undefined
+    this.#draw()
   }
 
-  function check(slice: Slice): void {
-    if (underPointer() !== slice) angle = landingFor(slice)
-    rest()
-    pointed = slice
-    marked = [slice]
-    draw()
-    const left = alive.filter((other) => other !== slice && other.n === slice.n).length
-    status.textContent = left > 0 ? `${slice.n} loses an entry (${left} left)` : `${slice.n} is out`
+  /** Names who is out, before they leave the wheel. */
+  #check(slice: Slice): void {
+    if (this.#underPointer() !== slice) this.#angle = this.#landingFor(slice)
+    this.#rest()
+    this.#pointed = slice
+    this.#marked = [slice]
+    this.#draw()
+    const left = this.#alive.filter((other) => other !== slice && other.n === slice.n).length
+    this.#status.textContent = left > 0 ? `${slice.n} loses an entry (${left} left)` : `${slice.n} is out`
   }
 
-  function knockOut(slice: Slice): void {
-    alive = settle(alive.filter((other) => other !== slice))
-    marked = []
-    pointed = undefined
-    draw()
-    panel.hint(`${alive.length.toLocaleString('en-US')} left`)
+  #knockOut(slice: Slice): void {
+    this.#alive = settle(this.#alive.filter((other) => other !== slice))
+    this.#marked = []
+    this.#pointed = undefined
+    this.#draw()
+    this.#panel.hint(`${this.#alive.length.toLocaleString('en-US')} left`)
   }
 
-  const shufflesOf = (spin: number) => (!reduced && lengthOf(spin) >= SHUFFLES_FROM ? [0, 0.04, 0.08] : [0])
+  /** At which shares of a spin its slices change places. */
+  #shufflesOf(spin: number): readonly number[] {
+    return !this.#reduced && this.#timeline.lengthOf(spin) >= SHUFFLES_FROM ? [0, 0.04, 0.08] : [0]
+  }
 
   /** Each step of a spin, with the moment at which it is due. */
-  function stepsOf(spin: number): { at: number; run(late: number): void }[] {
-    const start = startOf(spin)
-    const step = lengthOf(spin)
-    const slice = show.out(spin)
-    const shuffles = shufflesOf(spin)
+  #stepsOf(spin: number): Step[] {
+    const start = this.#timeline.startOf(spin)
+    const step = this.#timeline.lengthOf(spin)
+    const slice = this.#show.out(spin)
+    const shuffles = this.#shufflesOf(spin)
     const shuffling = shuffles.length > 1 ? 0.12 * step : 0
-    const turns = reduced ? 0 : Math.max(2, Math.round(step / 2500))
+    const turns = this.#reduced ? 0 : Math.max(2, Math.round(step / 2500))
+    const turn = (late: number) => {
+      this.#lean = this.#show.lean(spin)
+      this.#spinTo(slice, 0.8 * step - shuffling, turns, late)
+    }
     return [
-      ...shuffles.map((share, place) => ({ at: start + share * step, run: () => arrange(spin, place) })),
-      {
-        at: start + shuffling,
-        run(late) {
-          lean = show.lean(spin)
-          spinTo(slice, 0.8 * step - shuffling, turns, late)
-        },
-      },
-      { at: start + 0.82 * step, run: () => check(slice) },
-      { at: start + 0.95 * step, run: () => knockOut(slice) },
+      ...shuffles.map((share, place) => ({ at: start + share * step, run: () => this.#arrange(spin, place) })),
+      { at: start + shuffling, run: turn },
+      { at: start + 0.82 * step, run: () => this.#check(slice) },
+      { at: start + 0.95 * step, run: () => this.#knockOut(slice) },
     ]
   }
 
   /** One timer at a time: an elimination of four hours has tens of thousands of steps. */
-  function follow(spin: number): void {
-    if (spin >= spins) return
-    const steps = stepsOf(spin)
-    function next(): void {
-      const now = performance.now() - startedAt
+  #follow(spin: number): void {
+    if (spin >= this.#show.spins) return
+    const steps = this.#stepsOf(spin)
+    const next = (): void => {
+      const now = performance.now() - this.#startedAt
       while (steps[0] && steps[0].at <= now) {
         const { at, run } = steps.shift()!
         run(now - at)
       }
-      if (steps[0]) panel.later(next, steps[0].at - now)
-      else follow(spin + 1)
+      if (steps[0]) this.#panel.later(next, steps[0].at - now)
+      else this.#follow(spin + 1)
     }
     next()
   }
 
   /** Brings the wheel to where this spin left it on the pages that were there. */
-  function catchUp(spin: number): void {
-    const slice = show.out(spin)
-    alive = show.arrange(spin, shufflesOf(spin).length - 1)
-    lean = show.lean(spin)
-    angle = landingFor(slice)
-    rest()
-    knockOut(slice)
+  #catchUp(spin: number): void {
+    const slice = this.#show.out(spin)
+    this.#alive = this.#show.arrange(spin, this.#shufflesOf(spin).length - 1)
+    this.#lean = this.#show.lean(spin)
+    this.#angle = this.#landingFor(slice)
+    this.#rest()
+    this.#knockOut(slice)
   }
 
-  function standingFinal(): void {
-    alive = [survivor]
-    lean = 0
-    angle = landingFor(survivor)
-    pointed = survivor
-    marked = []
-    rest()
-    draw()
-    status.textContent = 'Sole Survivor'
-  }
-
-  const panel = createRevealPanel({
-    event,
-    host,
-    label: 'Sole Survivor',
-    picture: element('div', { class: 'standingStage' }, dial.root, status),
-    colours: survivorColours,
-    completed: standingFinal,
-  })
-  draw()
-  const spin = spinAt(elapsed)
-  if (spin > 0) catchUp(spin - 1)
-  if (elapsed < length) follow(Math.max(0, spin))
-  return {
-    cancel() {
-      cancelAnimationFrame(frame)
-      panel.cancel()
-    },
+  #showSurvivor(): void {
+    const { survivor } = this.#show
+    this.#alive = [survivor]
+    this.#lean = 0
+    this.#angle = this.#landingFor(survivor)
+    this.#pointed = survivor
+    this.#marked = []
+    this.#rest()
+    this.#draw()
+    this.#status.textContent = 'Sole Survivor'
   }
 }
