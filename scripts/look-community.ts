@@ -29,6 +29,8 @@ interface Scene {
   look?: Partial<StudioState>
   poll?: Partial<PollView>
   queue?: Partial<GameQueueState>
+  /** What the control center tells of its games. */
+  arcade?: { round?: object; result?: object }
 }
 
 const votes = (...counts: [label: string, votes: number][]) => ({
@@ -59,6 +61,25 @@ const scenes: Record<string, Scene> = {
   ),
   party: { queue: { mode: 'paused', called: players('Ada', 'Sam', 'Robin', longName, 'Avery'), waiting: [] } },
   empty: { queue: { called: [], waiting: [] } },
+  race: {
+    arcade: {
+      round: {
+        label: 'Crowd Race',
+        command: '!race',
+        entrants: 40,
+        drawn: ['Ada', 'نجمة الليل', longName].map((name) => ({ name })),
+      },
+    },
+  },
+  raced: {
+    arcade: {
+      result: {
+        title: 'Crowd Race results',
+        entrants: 40,
+        placements: ['Ada', '🦊 夜狐 Fox 🌙', longName, 'Sam'].map((name, index) => ({ place: index + 1, name })),
+      },
+    },
+  },
   tie: {
     poll: {
       ...votes(['Pizza', 12], ['Pasta', 12], ['Salad', 3]),
@@ -88,14 +109,27 @@ const scenes: Record<string, Scene> = {
 }
 
 let shown: Scene = {}
+/** Each scene's events are told once. */
+let turn = 0
 const queueNow = () => shown.queue && publicGameQueue({ ...usualQueue, ...shown.queue })
 const modules = MODULE_IDS.map((id) => ({ id, enabled: true, revision: '1', changedAt: null }))
 const stage = await startPictureStage('look-community', (router) => {
   router.get(ALERTS_PAGE, ({ rest }) => outputPage({ title: 'Alerts & Giveaways', script: 'alerts-page' }, rest))
+  router.get('/events', ({ query }) => {
+    const now = Date.now()
+    const { round, result } = shown.arcade ?? {}
+    const event = { platform: 'QIV Control', eventType: 'Arcade Result', arcadeGame: result }
+    return json({
+      events: result && Number(query.get('after')) < turn ? [event] : [],
+      nextAfter: turn,
+      arcadeRound: round ? { status: 'open', closesAt: now + 45_000, serverNow: now, ...round } : null,
+      providerRead: true,
+    })
+  })
   router.get(STUDIO_STATE, ({ query }) => {
     const format = query.get('format') as CanvasFormat
     const usual = studioState(normalizeOverlayStudioConfig({}), 'live', format)
-    const widgets = (['poll', 'queue'] as const).map((id) => defaultOverlayWidgetPlacement(id, format))
+    const widgets = (['poll', 'queue', 'alert'] as const).map((id) => defaultOverlayWidgetPlacement(id, format))
     return json({
       config: { ...usual, chatEnabled: false, widgets, ...shown.look },
       modules,
@@ -109,9 +143,10 @@ const wanted = chosen(Object.keys(scenes))
 
 for (const name of wanted) {
   shown = scenes[name]!
+  turn += 1
   await Promise.all(
     sources.map(async ({ page, name: source }) => {
-      for (let turn = 0; turn < 4; turn += 1) {
+      for (let look = 0; look < 4; look += 1) {
         await page.clock.runFor(1100)
         await page.waitForTimeout(400)
       }

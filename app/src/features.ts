@@ -15,6 +15,7 @@ import { startChatWidget } from './chat/chat-feed/main/index.ts'
 import { startChatReaders } from './chat/chat-readers/main/index.ts'
 import { startLiveViewers } from './chat/live-viewers/main/index.ts'
 import { startTikTokLive } from './chat/tiktok-live/main/index.ts'
+import { startArcade } from './community/arcade/main/index.ts'
 import { startGameQueue } from './community/game-queue/main/index.ts'
 import { startGiveaways } from './community/giveaways/main/index.ts'
 import { startPolls } from './community/polls/main/index.ts'
@@ -77,6 +78,7 @@ export function startFeatures(core: Core): Features {
   const rounds = startRounds(core)
   const giveaways = startGiveaways(core, { account, modules, chat, live: tiktok, alerts, rounds })
   startRaids(core, account)
+  startArcade({ modules, alerts })
   startGameQueue(core, { account, modules, chat, widgets, giveaways, rounds })
   startPolls(core, { account, modules, chat, widgets, rounds })
   startStreamingSoftware(core, { reports })

@@ -13,6 +13,7 @@ import { chatStudioWidget, mountChat, mountChatWidget } from './chat/chat-feed/w
 import { mountReaderSettings } from './chat/chat-readers/window/index.ts'
 import { mountLiveViewers } from './chat/live-viewers/window/index.ts'
 import { mountTikTokLive } from './chat/tiktok-live/window/index.ts'
+import { mountArcade } from './community/arcade/window/index.ts'
 import { mountGameQueue, queueStudioWidget } from './community/game-queue/window/index.ts'
 import { mountGiveawayLook } from './community/giveaways/window/giveaway-look.ts'
 import { mountGiveaways } from './community/giveaways/window/index.ts'
@@ -140,6 +141,7 @@ const goals = mountGoals(shell, bridge, {
 })
 mountGiveaways(shell, bridge, { tools, chat, speech, stream: streamSession, goals })
 mountRaids(shell, bridge, { tools, connections })
+mountArcade(shell, studio)
 mountGameQueue(shell, bridge, { tools, studio, editor, copy: bridge.copyDiagnostics })
 mountPolls(shell, bridge, { tools, studio, editor })
 mountStreamingSoftware(shell, bridge, { live })

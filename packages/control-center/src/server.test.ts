@@ -241,6 +241,19 @@ test('a switch changed elsewhere is refused, and the hand switches past every re
   expect(after.find(({ id }) => id === 'crowdrace')!.enabled).toBe(true)
 })
 
+test('viewers join a game from chat, and its result comes as an alert', async () => {
+  const key = await pair()
+  const feed = () => center.call(key, 'alerts', { after: 0, initialize: false })
+  await center.hand({ do: 'arcade', seconds: 1 })
+  await center.hand({ do: 'crowd', lines: '!drop', count: 40 })
+  expect((await feed()).arcadeRound).toMatchObject({ status: 'open', command: '!drop', entrants: 40 })
+  vi.spyOn(Date, 'now').mockReturnValue(Date.now() + 10_000)
+  const { arcadeRound, events } = await feed()
+  vi.restoreAllMocks()
+  expect(arcadeRound).toBeUndefined()
+  expect(events.at(-1)!.arcadeGame).toMatchObject({ entrants: 40, placements: { length: 4 } })
+})
+
 test('the same request id is one action', async () => {
   const key = await pair()
   const asked = { slug: 'ben', requestId: 'one' }

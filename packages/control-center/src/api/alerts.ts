@@ -13,6 +13,7 @@ import {
 } from '../contract.ts'
 import type { Creator } from '../creator.ts'
 import type { Answers, Service } from '../service.ts'
+import { arcadeNow } from '../stream/arcade-round.ts'
 import type { Feeds } from '../stream/feeds.ts'
 import { standingsOf } from '../stream/points.ts'
 
@@ -91,6 +92,7 @@ export function alertAnswers(
     alerts(asked, { creator, feeds }) {
       const initialize = askedFlag(asked, 'initialize')
       const after = askedPosition(asked, 'after')
+      const arcadeRound = arcadeNow(service, feeds)
       const events = initialize ? [] : rowsAfter(asked, creator, feeds, after)
       const now = new Date().toISOString()
       for (const { id } of events) if (!feeds.delivered.has(id)) feeds.delivered.set(id, now)
@@ -113,6 +115,7 @@ export function alertAnswers(
         modules: creator.modules,
         teamControl: creator.teamControl,
         ...(standings && { standings }),
+        ...(arcadeRound && { arcadeRound }),
         ...(asked.channelPointsActivity === true && { channelPoints: redemptionsAfter(pointsAfter, feeds) }),
       }
     },

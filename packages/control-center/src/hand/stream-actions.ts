@@ -4,6 +4,7 @@ import { askedChoice, askedText, askedWhole, askedWords } from '../asked.ts'
 import { type ChatRole, type FreeReveal, PLATFORMS, type Platform, type UnknownRecord } from '../contract.ts'
 import { Refusal } from '../refusal.ts'
 import { setField } from '../set-fields.ts'
+import { ARCADE_GAMES, openArcade } from '../stream/arcade-round.ts'
 import { accountId, entrantOf, stir, viewerWrites } from '../stream/audience.ts'
 import { enter } from '../stream/giveaway-round.ts'
 import { redeem } from '../stream/redemptions.ts'
@@ -11,6 +12,7 @@ import { STREAM_EVENT_KINDS, type StreamEvent } from '../stream/stream-events.ts
 import type { HandAction } from './hand.ts'
 
 const NAME = 100
+const MOST_WRITERS = 1000
 const MOST_ENTRIES = 10_000
 const FREE_ENTRANTS = 8
 const ROLES: ChatRole[] = ['broadcaster', 'owner', 'moderator', 'vip', 'subscriber']
@@ -98,6 +100,32 @@ export const streamActions: Record<string, HandAction> = {
     if (asked.reload) room.edition += 1
     room.changed()
     return { live: room.live, viewers: room.viewers, muted: [...room.muted] }
+  },
+
+  /** Viewers of all platforms write one of these lines each, in no order. */
+  crowd(asked, scene) {
+    const choices = askedText(asked, 'lines', 500)
+      .split('|')
+      .map((line) => line.trim())
+      .filter(Boolean)
+    if (choices.length === 0) throw new Refusal(400, 'Write what they say, such as "!vote 1 | !vote 2".')
+    const count = askedWhole({ count: 40, ...asked }, 'count', 1, MOST_WRITERS)
+    for (let index = 0; index < count; index += 1) {
+      viewerWrites(scene, {
+        platform: PLATFORMS[index % PLATFORMS.length]!,
+        name: `Viewer ${index + 1}`,
+        text: choices[randomInt(choices.length)]!,
+      })
+    }
+    return { wrote: count }
+  },
+
+  /** Opens a game that viewers can join from chat. */
+  arcade(asked, { feeds }) {
+    const games = Object.keys(ARCADE_GAMES) as (keyof typeof ARCADE_GAMES)[]
+    const game = askedChoice({ game: 'pointdrop', ...asked }, 'game', games)
+    const seconds = askedWhole({ seconds: 30, ...asked }, 'seconds', 1, 600)
+    return { round: openArcade(feeds, game, seconds).id, command: ARCADE_GAMES[game].command }
   },
 
   redeem(asked, scene) {

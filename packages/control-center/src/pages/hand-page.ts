@@ -2,6 +2,7 @@ import { MODULE_IDS, PLATFORM_NAMES, PLATFORMS } from '../contract.ts'
 import type { Creator } from '../creator.ts'
 import { FAULT_KINDS } from '../faults.ts'
 import type { Reply } from '../reply.ts'
+import { ARCADE_GAMES } from '../stream/arcade-round.ts'
 import { eventChoices } from '../stream/stream-events.ts'
 import { inColumns, status } from './area.ts'
 import { pageOf } from './layout.ts'
@@ -102,6 +103,27 @@ const giveawayPanel = html`<section class="panel">
 ${status}
 </section>`
 
+const crowdPanel = html`<section class="panel">
+<h2>A crowd takes part</h2>
+<form data-hand="crowd">
+<div class="fields">
+<label>What they write, with | between<input name="lines" maxlength="500" value="!vote 1 | !vote 2 | !vote 2" required></label>
+<label>How many<input type="number" name="count" min="1" max="1000" value="100"></label>
+</div>
+<div class="row"><button class="primary">Write</button>
+<button type="button" data-order="${order({ do: 'crowd', lines: '!join', count: 40 })}">Forty join the queue</button></div>
+${status}
+</form>
+<form data-hand="arcade">
+<div class="fields">
+<label>Game<select name="game">${options(Object.keys(ARCADE_GAMES), { pointdrop: 'Pegfall', crowdrace: 'Crowd Race' })}</select></label>
+<label>Seconds to join<input type="number" name="seconds" min="1" max="600" value="30"></label>
+</div>
+<div class="row"><button>Open a round</button>
+<button type="button" data-order="${order({ do: 'crowd', lines: '!drop | !race', count: 40 })}">Forty want to play</button></div>
+${status}
+</form></section>`
+
 const accountPanel = html`<section class="panel">
 <h2>Computers</h2>
 <div class="row"><button type="button" data-order="${order({ do: 'pair' })}">Make a pairing code</button>
@@ -198,6 +220,7 @@ ${inColumns([
   eventPanel,
   rewardPanel,
   giveawayPanel,
+  crowdPanel,
   accountPanel,
   messagePanel,
   faultPanel,

@@ -3,6 +3,7 @@ import { addLine } from '../chat-feed.ts'
 import type { ChatMessage, ChatRole, Platform, PointDropEntry } from '../contract.ts'
 import { type Creator, loginOf } from '../creator.ts'
 import type { Service } from '../service.ts'
+import { joinArcade } from './arcade-round.ts'
 import { addAlert, type Feeds } from './feeds.ts'
 import { claim, type Entrant, enterByChat } from './giveaway-round.ts'
 import { alertOf, type StreamEvent } from './stream-events.ts'
@@ -48,6 +49,7 @@ export function viewerWrites(scene: Scene, line: ViewerLine): ChatMessage {
   const claimed = claim(round, viewer)
   const entered = !claimed && enterByChat(round, viewer, written)
   const command = commandOf(creator, written)
+  const playing = joinArcade(feeds, viewer, written)
   const dropped = line.platform !== 'tiktok' && enterDrop(scene, viewer, written) !== undefined
   const message = append(scene, line.platform, {
     authorId: accountId(line.platform, line.name),
@@ -58,7 +60,7 @@ export function viewerWrites(scene: Scene, line: ViewerLine): ChatMessage {
     message: written,
     ...shortened(written, creator.profile.chatMaxLength),
     ...(acting && { action: true }),
-    ...((command || dropped) && { automationCommand: true }),
+    ...((command || dropped || playing) && { automationCommand: true }),
     ...(entered && { giveawayEntry: true }),
     ...(claimed && { giveawayClaim: true, giveawayWinner: claimed.winner.name }),
   })

@@ -9,6 +9,7 @@ import type {
   RaidDestination,
 } from '../contract.ts'
 import { LiveRoom } from '../live-page/live-room.ts'
+import type { ArcadeGameRound } from './arcade-round.ts'
 import type { Round } from './giveaway-round.ts'
 
 const KEPT_ROWS = 1000
@@ -43,6 +44,7 @@ export interface Feeds {
   delivered: Map<number, Iso>
   followers: Set<string>
   round?: Round
+  arcade?: ArcadeGameRound | undefined
   twitchRaid?: { to: RaidDestination; startsAt: Millis }
   twitchRaidNews?: { status: 'updated' | 'partial' | 'failed'; at: Iso }
   kickRaid?: { before: RaidDestination | null; undoUntil: Millis }

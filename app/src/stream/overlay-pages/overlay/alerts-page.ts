@@ -1,4 +1,5 @@
 import '@qiv/events/offer-decorations'
+import { arcadeWidget } from '../../../community/arcade/overlay/arcade-widget.ts'
 import { queueWidget } from '../../../community/game-queue/overlay/queue-widget.ts'
 import { giveawayWidget } from '../../../community/giveaways/overlay/giveaway-widget.ts'
 import { pollWidget } from '../../../community/polls/overlay/poll-widget.ts'
@@ -7,4 +8,4 @@ import { subathonWidget } from '../../../support/subathon/overlay/subathon-widge
 import { runWidgets } from './run-widgets.ts'
 
 /** "Alerts & Giveaways". Alerts come last: they lie over everything, and what comes along with events is taken in before. */
-runWidgets([subathonWidget, queueWidget, pollWidget, giveawayWidget, alertWidget])
+runWidgets([subathonWidget, queueWidget, pollWidget, arcadeWidget, giveawayWidget, alertWidget])

@@ -1,0 +1,39 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { type ArcadeScene, createArcadeStageHost } from './arcade-stage-host.ts'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => vi.useRealTimers())
+
+test('results come before the round, give way to an alert, and an empty stage rests', () => {
+  let scene: ArcadeScene
+  let blocked = false
+  const host = createArcadeStageHost({
+    now: Date.now,
+    blocked: () => blocked,
+    draw: (next) => {
+      scene = next
+    },
+  })
+  const said = () => (scene?.kind === 'result' ? scene.result.id : scene?.secondsLeft)
+  const results = ['one', 'two'].map((id) => ({ id, title: '', entrants: 2, placements: [] }))
+  // This computer is an hour behind the service.
+  const serverNow = Date.now() + 3_600_000
+  const round = { status: 'open', closesAt: serverNow + 45_000, serverNow }
+
+  host.update(round, [])
+  expect(said()).toBe(45)
+  host.update(round, results)
+  expect(said()).toBe('one')
+  blocked = true
+  vi.advanceTimersByTime(30_000)
+  expect(said()).toBeUndefined()
+  blocked = false
+  vi.advanceTimersByTime(2000)
+  expect(said()).toBe('one')
+  vi.advanceTimersByTime(9000)
+  expect(said()).toBe('two')
+  vi.advanceTimersByTime(9000)
+  expect(said()).toBe(0)
+  host.update(null, [])
+  expect([said(), vi.getTimerCount()]).toEqual([undefined, 0])
+})

@@ -1,0 +1,71 @@
+import { type ArcadeResult, type ArcadeRound, normalizeRound } from '../arcade-round.ts'
+
+const RESULT_MS = 9000
+const MOST_WAITING = 5
+const SECOND = 1000
+
+export type ArcadeScene =
+  { kind: 'round'; round: ArcadeRound; secondsLeft: number } | { kind: 'result'; result: ArcadeResult } | undefined
+
+export interface ArcadeStageOptions {
+  now(): number
+  /** Something else has the stage for a moment; what was to be read meanwhile is shown afterwards. */
+  blocked(): boolean
+  draw(scene: ArcadeScene): void
+}
+
+export interface ArcadeStageHost {
+  update(round: unknown, results: readonly ArcadeResult[]): void
+  stop(): void
+}
+
+/** Decides what the arcade's stage shows: results one after another, else the open round. It rests while there is none. */
+export function createArcadeStageHost({ now, blocked, draw }: ArcadeStageOptions): ArcadeStageHost {
+  let round: ArcadeRound | null = null
+  /** How far this computer's clock is before the service's. */
+  let ahead = 0
+  let shown: { result: ArcadeResult; left: number } | undefined
+  let waiting: ArcadeResult[] = []
+  let drawnAt = 0
+  let ticking: ReturnType<typeof setTimeout> | undefined
+
+  function secondsLeft({ closesAt }: ArcadeRound): number {
+    return Math.max(0, Math.ceil((closesAt - (now() - ahead)) / SECOND))
+  }
+
+  function sceneNow(): ArcadeScene {
+    if (shown) return { kind: 'result', result: shown.result }
+    return round ? { kind: 'round', round, secondsLeft: secondsLeft(round) } : undefined
+  }
+
+  function next(): void {
+    clearTimeout(ticking)
+    const passed = now() - drawnAt
+    drawnAt = now()
+    if (shown && !blocked()) shown.left -= passed
+    if (!shown || shown.left <= 0) {
+      const result = waiting.shift()
+      shown = result && { result, left: RESULT_MS }
+    }
+    const scene = sceneNow()
+    draw(blocked() ? undefined : scene)
+    if (scene) ticking = setTimeout(next, SECOND)
+  }
+
+  return {
+    update(value, results) {
+      round = normalizeRound(value)
+      if (round) ahead = now() - round.serverNow
+      waiting = [...waiting, ...results].slice(-MOST_WAITING)
+      if (!shown) drawnAt = now()
+      next()
+    },
+    stop() {
+      clearTimeout(ticking)
+      round = null
+      shown = undefined
+      waiting = []
+      draw(undefined)
+    },
+  }
+}
