@@ -9,6 +9,7 @@ import { mountHostedPages } from './base/hosted-pages/window/index.ts'
 import { mountUpdates } from './base/updates/window/index.ts'
 import { createShell } from './base/window-shell/window/index.ts'
 import type { QivBridge } from './bridge-tables.ts'
+import { mountBroadcastStudio } from './broadcast/studio/window/index.ts'
 import { chatStudioWidget, mountChat, mountChatWidget } from './chat/chat-feed/window/index.ts'
 import { mountReaderSettings } from './chat/chat-readers/window/index.ts'
 import { mountLiveViewers } from './chat/live-viewers/window/index.ts'
@@ -67,7 +68,7 @@ const streamSession = mountStreamSession(shell, bridge)
 const live = mountLiveScreen(shell, { bridge, stream: streamSession })
 const tools = mountStreamTools(shell, live)
 const attention = mountLiveAttention(shell, live)
-mountStreamReports(shell, bridge, { stream: streamSession, hosted: hostedPages })
+const details = mountStreamReports(shell, bridge, { stream: streamSession, hosted: hostedPages })
 const connections = mountConnections(shell, bridge, { hosted: hostedPages, attention, stream: streamSession })
 mountReaderSettings(shell, bridge)
 const editing = createEditing(shell, bridge)
@@ -146,6 +147,12 @@ mountGameQueue(shell, bridge, { tools, studio, editor, copy: bridge.copyDiagnost
 mountPolls(shell, bridge, { tools, studio, editor })
 mountStreamingSoftware(shell, bridge, { live })
 mountControlDeck(shell, bridge, { stream: streamSession, speech, alerts })
+mountBroadcastStudio(shell, bridge, {
+  live,
+  editing,
+  stream: streamSession,
+  openStreamDetails: () => details.openStreamDetails(),
+})
 mountPinnedWidgets(shell, { live, tools, editing, widgets: studioWidgets })
 mountAppearance(shell)
 followFeatures(studio, tools)

@@ -40,6 +40,13 @@ export const routes: readonly Route[] = [
     icon: 'live',
   },
   {
+    key: 'broadcast',
+    label: 'Broadcast Studio',
+    area: 'stream',
+    description: 'Go live and record from here, without other streaming software.',
+    icon: 'computer',
+  },
+  {
     key: 'community',
     label: 'Audience & Chat',
     area: 'stream',

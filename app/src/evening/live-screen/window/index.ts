@@ -5,7 +5,7 @@ import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
 import type { BridgeOf } from '../../../base/core/bridge-table.ts'
 import { Listeners } from '../../../base/core/listeners.ts'
 import type { PageStorage } from '../../../base/core/page-storage.ts'
-import { createButton, pageStorage } from '../../../base/page-tools/window/index.ts'
+import { createButton, Loan, pageStorage } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import { chatHeadline } from '../../../chat/chat-readers/chat-headline.ts'
 import type { MountedStreamSession } from '../../stream-session/window/index.ts'
@@ -37,6 +37,8 @@ export interface LiveScreen {
   /** Shows something of another page here, which has it back as soon as this screen is left. */
   borrow(place: LivePlace, node: HTMLElement): void
   provideSpeechAction(action: SpeechAction): void
+  /** Stands in another page while that is open; nothing brings it back to its own. */
+  dock(host: HTMLElement | undefined): void
   /** Brings the tools into view, wherever they stand now. */
   openTools(): void
   /** Opens a page, for which the window beside the game becomes the full app again. */
@@ -65,6 +67,7 @@ export function mountLiveScreen(shell: Shell, { bridge, stream, storage }: LiveS
       if (!on) navigation.openSidebarRoute(ROUTE)
     },
   })
+  const docked = new Loan()
   let view: LiveView | undefined
   /** Whoever goes to another page while the chats connect has something to do there. */
   let openedDuringStart = false
@@ -129,6 +132,11 @@ export function mountLiveScreen(shell: Shell, { bridge, stream, storage }: LiveS
     provideSpeechAction(action) {
       console.addAction(console.createAction(action))
       panel.addSpeechButton(console.createAction(action, (sentence) => panel.say(sentence)))
+    },
+    dock(host) {
+      if (host) docked.take(console.root, host)
+      else docked.giveBack()
+      if (!compact.on) setView(host && 'dock')
     },
     openTools() {
       if (compact.on) panel.openTools(false)

@@ -1,0 +1,60 @@
+import type { BroadcastCanvasMode } from '../devices/broadcast-plan.ts'
+import type { BroadcastOutputStatus } from '../output/output-status.ts'
+import type { BroadcastCanvas } from '../shared/canvas.ts'
+import type { BroadcastLivePhase } from '../shared/live-words.ts'
+
+/** Whether a press on "Go live" still means what the creator saw when they pressed. */
+
+export type StudioStatus = BroadcastOutputStatus & { recording?: { phase: string } | null }
+
+const livePhases: readonly BroadcastLivePhase[] = ['starting', 'live', 'stopping', 'unconfirmed']
+const recordingPhases: readonly string[] = ['starting', 'recording', 'finalizing', 'unconfirmed']
+
+export const isLiveRunning = (phase: BroadcastLivePhase | undefined): boolean =>
+  phase !== undefined && livePhases.includes(phase)
+
+export const isRecordingRunning = (phase: string | undefined): boolean =>
+  phase !== undefined && recordingPhases.includes(phase)
+
+/** Something is open: a private preview, a stream or a recording, or nobody knows whether it has ended. */
+export function isOutputRunning(status: StudioStatus | undefined): boolean {
+  if (!status) return false
+  return status.preview.active || isLiveRunning(status.live.phase) || isRecordingRunning(status.recording?.phase)
+}
+
+export function isCanvasRunning(status: StudioStatus | undefined, canvas: BroadcastCanvas): boolean {
+  return status?.live.outputs.some((output) => output.canvas === canvas && isLiveRunning(output.phase)) ?? false
+}
+
+/** One canvas joins the other one, which is live already. */
+export function isAdditional(status: StudioStatus | undefined, canvas: BroadcastCanvas | undefined): boolean {
+  return canvas !== undefined && status?.live.phase === 'live'
+}
+
+export function readyForCountdown(
+  status: StudioStatus | undefined,
+  mode: BroadcastCanvasMode,
+  canvas?: BroadcastCanvas,
+): boolean {
+  if (!status?.videoSettings?.encoder || isRecordingRunning(status.recording?.phase)) return false
+  const routes = (status.routes ?? []).filter((route) => route.enabled && (!canvas || route.canvas === canvas))
+  if (routes.length === 0 || (mode !== 'dual' && routes.some((route) => route.canvas !== mode))) return false
+  const { phase } = status.live
+  if (phase === 'idle' || phase === 'failed') return true
+  const joins = isAdditional(status, canvas) && mode === 'dual' && status.runtimeReady
+  return joins && !isCanvasRunning(status, canvas!)
+}
+
+/** Everything that a start depends on, without counters that move by themselves. Another text means another start. */
+export function startFingerprint(status: StudioStatus | undefined, canvas?: BroadcastCanvas): string {
+  return JSON.stringify([status?.runtimeReady, status?.encoder, intentContext(status, canvas)])
+}
+
+/** The same while the saved encoder is being made ready, which changes what is told of it. */
+export function intentContext(status: StudioStatus | undefined, canvas?: BroadcastCanvas): string {
+  if (!status) return ''
+  const { videoSettings, routes, destination, live, recording } = status
+  // What the other canvas does meanwhile, such as connecting anew, is no reason to call this one off.
+  const outputs = live.outputs.filter((output) => output.canvas === canvas).map(({ id, phase }) => [id, phase])
+  return JSON.stringify([videoSettings, routes, destination, live.phase, outputs, recording?.phase])
+}

@@ -1,0 +1,89 @@
+import './studio.css'
+import type { PageStorage } from '../../../base/core/page-storage.ts'
+import { createButton, pageStorage, show } from '../../../base/page-tools/window/index.ts'
+import type { Shell } from '../../../base/window-shell/window/index.ts'
+import type { LiveScreen } from '../../../evening/live-screen/window/index.ts'
+import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
+import type { Editing } from '../../../stream/overlay-projects/editing.ts'
+import type { BroadcastLiveStateEvent } from '../../live/bridge.ts'
+import { StudioPage, type StudioPageOptions } from './studio-page.ts'
+
+const PANEL = 'broadcastPanel'
+const ROUTE = 'broadcast'
+
+export interface BroadcastStudioOptions {
+  live: Pick<LiveScreen, 'dock'>
+  editing: Editing
+  stream: Pick<MountedStreamSession, 'transition'>
+  openStreamDetails(): void
+  storage?: PageStorage
+}
+
+type StudioBridge = StudioPageOptions['bridge'] & {
+  onBroadcastLiveState(listener: (event: BroadcastLiveStateEvent) => void): void
+}
+
+/** The page on which a creator goes live and records without other software. */
+export function mountBroadcastStudio(shell: Shell, bridge: StudioBridge, options: BroadcastStudioOptions): void {
+  const { navigation, frame, status } = shell
+  const { live, editing, stream, storage = pageStorage(), openStreamDetails } = options
+  let page: StudioPage | undefined
+
+  function createPage(): HTMLElement {
+    const made = new StudioPage({
+      bridge,
+      overlayOrigin: shell.settings.overlayOrigin,
+      storage,
+      edit: openEditor,
+      openStreamDetails,
+      dockShown: (shown) => live.dock(shown ? made.dock : undefined),
+    })
+    page = made
+    return made.root
+  }
+
+  /** Whose scene is being arranged, so that the way back is theirs alone. */
+  let editedFor = ''
+  const back = createButton('Return to Broadcast', 'primary', () => void returnToStudio())
+  show(back, false)
+
+  function openEditor(project: string, canvas: 'landscape' | 'portrait'): void {
+    if (!editing.open(project, canvas)) return
+    editedFor = status.creator
+    navigation.openSidebarRoute('overlay-editor')
+  }
+
+  async function returnToStudio(): Promise<void> {
+    const creator = editedFor
+    if (!status.connected || status.creator !== creator) return
+    back.disabled = true
+    const saved = await editing.save('Saving scene for Broadcast…')
+    back.disabled = false
+    if (saved && status.creator === creator) navigation.openSidebarRoute(ROUTE)
+  }
+
+  frame.place(back, { panel: 'studioPanel', routes: ['overlay-editor'], order: 1 })
+  frame.place(createPage, { panel: PANEL, routes: [ROUTE] })
+  navigation.provide(ROUTE, {
+    panel: PANEL,
+    ownHeading: true,
+    opened: () => page?.show(status.creator),
+    left: () => page?.hide(),
+  })
+  navigation.onRoute((route) =>
+    show(back, route === 'overlay-editor' && editedFor !== '' && editedFor === status.creator),
+  )
+  status.draw((_, { creator, creatorChanged }) => {
+    if (creatorChanged) page?.setCreator(creator)
+  })
+
+  bridge.onBroadcastLiveState(({ creatorId, live: isLive, ended }) => {
+    page?.refresh()
+    const stillLive = async () => (await bridge.broadcastOutputStatus().catch(() => undefined))?.live.live ?? false
+    // Going live never turns the window into the narrow one: the creator is at work in the studio.
+    const changed = isLive
+      ? stream.transition.request(creatorId, true, stillLive, false)
+      : ended && stream.transition.request(creatorId, false, undefined, false)
+    if (changed) changed.catch(() => {})
+  })
+}

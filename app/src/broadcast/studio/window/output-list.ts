@@ -1,0 +1,144 @@
+import {
+  createButton,
+  createStateWord,
+  element,
+  placeChildren,
+  type StateName,
+  setFlag,
+  setState,
+  setText,
+  show,
+} from '../../../base/page-tools/window/index.ts'
+import { broadcastPlatforms } from '../../destinations/platforms.ts'
+import type { BroadcastRouteSummary } from '../../destinations/routes.ts'
+import {
+  broadcastLiveFailureMessage,
+  broadcastOverloadLabel,
+  broadcastReconnectLabel,
+} from '../../readiness/live-sentences.ts'
+import { MAX_BROADCAST_OUTPUTS } from '../../shared/canvas.ts'
+import type { BroadcastLiveOutputState } from '../../shared/live-state.ts'
+import type { BroadcastLivePhase } from '../../shared/live-words.ts'
+import type { StudioState } from './studio-state.ts'
+
+const phaseWords: Readonly<Record<BroadcastLivePhase, readonly [StateName, string]>> = {
+  idle: ['quiet', 'Offline'],
+  starting: ['waiting', 'Connecting'],
+  live: ['good', 'Live'],
+  stopping: ['waiting', 'Stopping'],
+  failed: ['bad', 'Stopped'],
+  unconfirmed: ['bad', 'Not confirmed'],
+}
+
+/** How one output stands, in a word and, where there is more to say, a sentence. */
+export function outputStanding(
+  route: Pick<BroadcastRouteSummary, 'name' | 'enabled' | 'bandwidthTest'>,
+  output: BroadcastLiveOutputState | undefined,
+): { state: StateName; word: string; detail: string } {
+  if (!output) {
+    return { state: 'quiet', word: route.enabled ? 'Ready' : 'Off', detail: '' }
+  }
+  const [state, word] = phaseWords[output.phase]
+  const { diagnostic, reconnect, videoProfile } = output
+  if (reconnect)
+    return { state: 'waiting', word: 'Reconnecting', detail: broadcastReconnectLabel(route.name, reconnect) }
+  if (output.phase === 'failed') return { state, word, detail: broadcastLiveFailureMessage(diagnostic) }
+  if (output.phase === 'unconfirmed') {
+    return { state, word, detail: 'Nobody knows whether it has ended. Keep Tavrin open and press Stop again.' }
+  }
+  const overload = broadcastOverloadLabel(diagnostic.overload, videoProfile.fps)
+  if (output.phase === 'live' && route.bandwidthTest) {
+    return { state: 'info', word: 'Testing', detail: 'Its key asks for a connection test: viewers see nothing of it.' }
+  }
+  return { state: overload && output.phase === 'live' ? 'waiting' : state, word, detail: overload }
+}
+
+export interface OutputListDeeds {
+  edit(id: string): void
+  turn(id: string, enabled: boolean): void
+}
+
+interface Row {
+  root: HTMLElement
+  draw(route: BroadcastRouteSummary, output: BroadcastLiveOutputState | undefined): void
+}
+
+/** All outputs of the creator: which of them go live, and the truth about each for as long as it is live. */
+export class OutputList {
+  readonly root: HTMLElement
+  readonly #studio: StudioState
+  readonly #deeds: OutputListDeeds
+  readonly #list = element('ul', { class: 'rows' })
+  readonly #empty = element('p', {
+    class: 'help',
+    text: 'No platform yet. Add one, and this is where it says how it stands.',
+  })
+  readonly #add: HTMLButtonElement
+  readonly #rows = new Map<string, Row>()
+
+  constructor(studio: StudioState, deeds: OutputListDeeds) {
+    this.#studio = studio
+    this.#deeds = deeds
+    this.#add = createButton('Add an output', 'quiet', () => deeds.edit(''))
+    this.root = element(
+      'section',
+      { class: 'broadcastOutputs', 'aria-label': 'Outputs' },
+      element('header', { class: 'cardHead' }, element('h3', { text: 'Outputs' }), this.#add),
+      this.#empty,
+      this.#list,
+    )
+  }
+
+  draw(): void {
+    const { status, busy } = this.#studio.now
+    const routes = status?.routes ?? []
+    const locked = busy || (this.#studio.running && !status?.preview.active)
+    show(this.#empty, routes.length === 0)
+    setFlag(this.#add, 'disabled', locked || routes.length >= MAX_BROADCAST_OUTPUTS)
+    for (const id of this.#rows.keys()) if (routes.every((route) => route.id !== id)) this.#rows.delete(id)
+    const roots = routes.map((route) => {
+      const row = this.#rows.get(route.id) ?? this.#createRow(route.id)
+      this.#rows.set(route.id, row)
+      row.draw(
+        route,
+        status?.live.outputs.find(({ id }) => id === route.id),
+      )
+      for (const input of row.root.querySelectorAll('input')) setFlag(input, 'disabled', locked)
+      return row.root
+    })
+    placeChildren(this.#list, roots)
+  }
+
+  #createRow(id: string): Row {
+    const name = createButton('', 'quiet', () => this.#deeds.edit(id), { class: 'quiet broadcastOutputName' })
+    const platform = element('span', { class: 'caption' })
+    const word = createStateWord('quiet', '')
+    const detail = element('p', { class: 'help' })
+    const input = element('input', {
+      type: 'checkbox',
+      role: 'switch',
+      onchange: () => this.#deeds.turn(id, input.checked),
+    })
+    const root = element(
+      'li',
+      { class: 'row' },
+      element('div', {}, name, element('div', { class: 'broadcastOutputFacts' }, word, platform), detail),
+      element('span', { class: 'switch' }, input),
+    )
+    return {
+      root,
+      draw(route, output) {
+        const { state, word: words, detail: sentence } = outputStanding(route, output)
+        setText(name, route.name)
+        const preset = broadcastPlatforms.find((each) => each.id === route.platform)
+        const portrait = route.canvas === 'portrait' ? 'Portrait' : 'Landscape'
+        setText(platform, preset && preset.name !== route.name ? `${preset.name} · ${portrait}` : portrait)
+        setState(word, state, words)
+        setText(detail, sentence)
+        show(detail, sentence !== '')
+        if (input.checked !== route.enabled) input.checked = route.enabled
+        input.setAttribute('aria-label', `Go live on ${route.name}`)
+      },
+    }
+  }
+}

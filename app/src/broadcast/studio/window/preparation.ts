@@ -1,0 +1,35 @@
+import type { BridgeOf } from '../../../base/core/bridge-table.ts'
+import type { outputBridge } from '../../output/bridge.ts'
+import { atStage } from './start-stage.ts'
+import type { StudioState } from './studio-state.ts'
+
+export type PreparationBridge = Pick<
+  BridgeOf<typeof outputBridge>,
+  'prepareBroadcastPlan' | 'prepareBroadcastGraphics' | 'releaseBroadcastGraphics'
+>
+
+/** Makes scenes ready to go on air: for a preview, a recording or a stream. No camera or sound is opened by it. */
+export class Preparation {
+  readonly #studio: StudioState
+  readonly #bridge: PreparationBridge
+
+  constructor(studio: StudioState, bridge: PreparationBridge) {
+    this.#studio = studio
+    this.#bridge = bridge
+  }
+
+  /** Answers the plan's id; nothing when it was no longer wanted. */
+  async prepare(sceneIds: string[], isWanted: () => boolean): Promise<string | undefined> {
+    const { mode } = this.#studio.now
+    const audioIds = [...this.#studio.sound.selectedIds]
+    const { planId } = await atStage('prepare-scenes', this.#bridge.prepareBroadcastPlan({ mode, sceneIds }))
+    if (!isWanted()) return undefined
+    const run = await atStage('prepare-graphics', this.#bridge.prepareBroadcastGraphics({ planId, audioIds }))
+    if (!isWanted()) {
+      await this.#bridge.releaseBroadcastGraphics(run.id).catch(() => {})
+      return undefined
+    }
+    this.#studio.set({ preparedSceneIds: sceneIds })
+    return planId
+  }
+}

@@ -1,0 +1,96 @@
+import { createButton, element, setAttribute, setText, show } from '../../../base/page-tools/window/index.ts'
+import type { BroadcastCanvasMode } from '../../devices/broadcast-plan.ts'
+import type { BroadcastProgramFrame } from '../../output/program-frame.ts'
+import type { BroadcastCanvas } from '../../shared/canvas.ts'
+import { SavedPreviews } from './saved-previews.ts'
+import type { StudioState } from './studio-state.ts'
+
+function createFigure(canvas: BroadcastCanvas) {
+  const image = element('img', { alt: '' })
+  const root = element(
+    'figure',
+    { class: 'broadcastCanvas broadcastProgramFigure', 'data-format': canvas },
+    element('div', { class: 'broadcastPicture broadcastProgramCrop' }, image),
+  )
+  return { root, image }
+}
+
+/** The large picture: what is open now, or the saved design of the chosen scene. */
+export class ProgramView {
+  readonly root: HTMLElement
+  readonly #studio: StudioState
+  readonly #previews: SavedPreviews
+  readonly #badge = element('span', { class: 'badge' })
+  readonly #title = element('span', { class: 'caption' })
+  readonly #monitor: HTMLButtonElement
+  readonly #first = createFigure('landscape')
+  readonly #second = createFigure('portrait')
+  readonly #program = element('div', { class: 'broadcastFigures' }, this.#first.root, this.#second.root)
+  readonly #note = element('p', { class: 'caption broadcastNote' })
+  #mode: BroadcastCanvasMode | undefined
+
+  constructor(studio: StudioState, overlayOrigin: string) {
+    this.#studio = studio
+    this.#previews = new SavedPreviews(studio, overlayOrigin)
+    this.#monitor = createButton('', 'quiet', () => studio.set({ showProgram: !studio.now.showProgram }))
+    this.root = element(
+      'section',
+      { class: 'broadcastProgram', 'aria-label': 'Program' },
+      element('header', {}, this.#badge, this.#title, this.#monitor),
+      element('div', { class: 'broadcastStage' }, this.#previews.root, this.#program),
+      this.#note,
+    )
+  }
+
+  draw(): void {
+    const { showProgram, status, visible, mode } = this.#studio.now
+    const { running } = this.#studio
+    const program = running && showProgram
+    const isPrivate = status?.preview.active ?? false
+    setText(this.#monitor, showProgram ? 'Show saved design' : 'Show camera / display')
+    show(this.#monitor, running)
+    show(this.#program, program)
+    show(this.#previews.root, !program)
+    this.#previews.draw(visible && !program)
+    setAttribute(this.root, 'data-mode', program ? (this.#mode ?? mode) : mode)
+    setAttribute(this.root, 'data-live', status?.live.live ? 'true' : undefined)
+    setText(this.#badge, program && !isPrivate ? 'LOCAL MONITOR' : 'PRIVATE PREVIEW')
+    if (!program) setText(this.#title, 'Saved scene preview')
+    else setText(this.#title, isPrivate ? 'Private source preview' : 'Program · local output')
+    show(this.#note, program)
+  }
+
+  /** Null while it can't be read, nothing while there is none. */
+  showFrame(frame: BroadcastProgramFrame | undefined | null, limited: boolean): void {
+    if (!frame) {
+      for (const { image } of [this.#first, this.#second]) image.removeAttribute('src')
+      const failed = 'Local preview is unavailable. Check output status.'
+      setText(this.#note, frame === null ? failed : 'Waiting for the local output preview…')
+      return
+    }
+    const { image, mode } = frame
+    if (mode !== this.#mode) {
+      this.#mode = mode
+      setAttribute(this.#first.root, 'data-format', mode === 'portrait' ? 'portrait' : 'landscape')
+      show(this.#second.root, mode === 'dual')
+      if (mode !== 'dual') this.#second.image.removeAttribute('src')
+      this.draw()
+    }
+    // Both formats lie side by side in one picture, and each figure shows its own.
+    this.#first.image.src = image
+    if (mode === 'dual') this.#second.image.src = image
+    setText(this.#note, this.#noteOf(frame, limited))
+  }
+
+  #noteOf({ mode, sceneId, canvasScenes, captureStatus }: BroadcastProgramFrame, limited: boolean): string {
+    const named = (id = sceneId) => this.#studio.nameOf(id)
+    const scenes =
+      mode === 'dual'
+        ? `landscape: ${named(canvasScenes.landscape)} · portrait: ${named(canvasScenes.portrait)}`
+        : named()
+    const kind = this.#studio.now.status?.preview.active ? 'private capture' : 'local output'
+    return [scenes, mode, kind, captureStatus, limited && 'monitor refresh reduced; stream settings unchanged']
+      .filter(Boolean)
+      .join(' · ')
+  }
+}

@@ -1,0 +1,56 @@
+import type { BridgeOf } from '../../../base/core/bridge-table.ts'
+import type { devicesBridge } from '../../devices/bridge.ts'
+import type { outputBridge } from '../../output/bridge.ts'
+import { broadcastStartMessage } from '../../readiness/start-failure.ts'
+import type { StudioState } from './studio-state.ts'
+
+const PAUSE = 300
+
+export type ReadyBridge = Pick<BridgeOf<typeof devicesBridge>, 'listBroadcastDevices'> &
+  Pick<BridgeOf<typeof outputBridge>, 'broadcastMedia'>
+
+/** Looks which devices and files are there. That opens none of them. */
+export class ReadyInputs {
+  readonly #studio: StudioState
+  readonly #bridge: ReadyBridge
+  #asked = 0
+  #timer: ReturnType<typeof setTimeout> | undefined
+
+  constructor(studio: StudioState, bridge: ReadyBridge) {
+    this.#studio = studio
+    this.#bridge = bridge
+  }
+
+  /** Soon, once for all changes until then. */
+  schedule(listDevices: boolean): void {
+    clearTimeout(this.#timer)
+    this.#timer = setTimeout(() => void this.refresh(listDevices), PAUSE)
+  }
+
+  async refresh(listDevices: boolean): Promise<void> {
+    clearTimeout(this.#timer)
+    const studio = this.#studio
+    const isCurrent = studio.scope()
+    const { creator } = studio
+    this.#asked += 1
+    const asked = this.#asked
+    if (!creator || !studio.now.data) return
+    const [listed, files] = await Promise.all([
+      listDevices ? this.#bridge.listBroadcastDevices().catch(() => undefined) : undefined,
+      this.#bridge.broadcastMedia().catch(() => undefined),
+    ])
+    if (!isCurrent() || asked !== this.#asked) return
+    const media = files?.creatorId === creator ? files.assets : undefined
+    studio.set({ inventory: listed ?? (listDevices ? undefined : studio.now.inventory), media })
+    // Only what was listed after the failure can speak for it.
+    if (listed) this.#settleFailure(media !== undefined)
+  }
+
+  #settleFailure(withMedia: boolean): void {
+    const { failure, notice } = this.#studio.now
+    if (!failure || failure.reason === 'unknown' || failure.reason === 'sound-display') return
+    if (failure.reason.startsWith('media-') && !withMedia) return
+    const told = notice === broadcastStartMessage(failure)
+    this.#studio.set({ failure: undefined, ...(told && { notice: '' }) })
+  }
+}

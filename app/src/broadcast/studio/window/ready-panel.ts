@@ -1,0 +1,49 @@
+import { createButton, element, show } from '../../../base/page-tools/window/index.ts'
+import type { BroadcastReadyAction, BroadcastReadyItem } from '../../readiness/ready-item.ts'
+
+/** What keeps the creator from going live, each with the button that mends it. */
+export class ReadyPanel {
+  readonly root: HTMLElement
+  readonly #list = element('ul', { class: 'rows' })
+  readonly #fix: (item: BroadcastReadyItem, action: BroadcastReadyAction) => void
+  #drawn = ''
+
+  constructor(fix: (item: BroadcastReadyItem, action: BroadcastReadyAction) => void) {
+    this.#fix = fix
+    this.root = element(
+      'section',
+      { id: 'broadcastReadyCheck', hidden: true, 'aria-label': 'Ready to go live' },
+      element('h3', { text: 'Before you can go live' }),
+      this.#list,
+    )
+  }
+
+  draw(items: readonly BroadcastReadyItem[]): void {
+    show(this.root, items.length > 0)
+    const text = JSON.stringify(items)
+    if (text === this.#drawn) return
+    this.#drawn = text
+    const focused = document.activeElement
+    const inside = this.#list.contains(focused)
+    const fix = inside && (focused as HTMLElement).dataset.fix
+    this.#list.replaceChildren(...items.map((item) => this.#row(item)))
+    const same = fix && this.#list.querySelector<HTMLElement>(`[data-fix="${fix}"]`)
+    if (inside) (same || this.#list.querySelector('button'))?.focus({ preventScroll: true })
+  }
+
+  focusFirst(): void {
+    this.#list.querySelector('button')?.focus()
+  }
+
+  #row(item: BroadcastReadyItem): HTMLElement {
+    const buttons = item.actions.map((action) =>
+      createButton(action.label, 'secondary', () => this.#fix(item, action), { 'data-fix': action.fix }),
+    )
+    return element(
+      'li',
+      { class: 'row', 'data-reason': item.reason },
+      element('p', { text: item.message }),
+      element('div', { class: 'rowActions' }, ...buttons),
+    )
+  }
+}

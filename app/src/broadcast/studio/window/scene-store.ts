@@ -1,0 +1,69 @@
+import type { BridgeOf } from '../../../base/core/bridge-table.ts'
+import type { BroadcastWorkspace, outputBridge } from '../../output/bridge.ts'
+import type { BroadcastSceneEdit } from '../../output/scene-edit.ts'
+import type { StudioState } from './studio-state.ts'
+
+const LOADED = 'Offline · saved project loaded. Preview selection does not change live output.'
+const NOT_LOADED = 'Saved project could not load. Select Reload saved project to try again.'
+
+export type SceneBridge = Pick<BridgeOf<typeof outputBridge>, 'broadcastWorkspace' | 'saveBroadcastScene'>
+
+/** The creator's saved projects, as streams are made of them. */
+export class SceneStore {
+  /** How the last load went, for the creator. */
+  words = ''
+  readonly #studio: StudioState
+  readonly #bridge: SceneBridge
+  #loads = 0
+
+  constructor(studio: StudioState, bridge: SceneBridge) {
+    this.#studio = studio
+    this.#bridge = bridge
+  }
+
+  async load(): Promise<void> {
+    const studio = this.#studio
+    const isCurrent = studio.scope()
+    this.#loads += 1
+    const load = this.#loads
+    const isNewest = () => isCurrent() && load === this.#loads && studio.now.visible
+    this.words = 'Loading your saved project…'
+    studio.changed.tellNow()
+    try {
+      const data = await this.#bridge.broadcastWorkspace()
+      if (!isNewest() || data.creatorId !== studio.creator) return
+      this.words = LOADED
+      this.take(data)
+    } catch {
+      if (!isNewest()) return
+      this.words = NOT_LOADED
+      studio.set({ data: undefined, loadFailed: true })
+    }
+  }
+
+  take(data: BroadcastWorkspace): void {
+    const { now } = this.#studio
+    const { scenes, activeScene } = data.config
+    const has = (id: string) => scenes.some((scene) => scene.id === id)
+    const project = has(now.project) ? now.project : activeScene
+    const others = scenes.filter(({ id }) => id !== project)
+    const usual = others.find(({ id }) => id === 'brb') ?? others[0]
+    const secondProject = has(now.secondProject) ? now.secondProject : (usual?.id ?? project)
+    // The same projects keep their identity, by which a start that waits knows that nothing has changed.
+    const same = now.data && JSON.stringify(now.data) === JSON.stringify(data)
+    this.#studio.set({ data: same ? now.data : data, loadFailed: false, project, secondProject })
+  }
+
+  /** Settles once the change is saved; fails with the sentence that refused it. */
+  async save(edit: Omit<BroadcastSceneEdit, 'creatorId'>): Promise<void> {
+    const studio = this.#studio
+    const isCurrent = studio.scope()
+    studio.set({ savingScene: true, consent: false })
+    try {
+      const data = await this.#bridge.saveBroadcastScene({ creatorId: studio.creator, ...edit })
+      if (isCurrent() && data.creatorId === studio.creator) this.take(data)
+    } finally {
+      if (isCurrent()) studio.set({ savingScene: false })
+    }
+  }
+}

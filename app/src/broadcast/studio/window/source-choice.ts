@@ -1,0 +1,85 @@
+import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
+import {
+  createButton,
+  createField,
+  createSelect,
+  element,
+  setFlag,
+  setText,
+  setValue,
+  show,
+} from '../../../base/page-tools/window/index.ts'
+import { chooseQuickSource, type QuickSource, quickSourceOf } from '../quick-sources.ts'
+import type { ReadyInputs } from './ready-inputs.ts'
+import type { SceneStore } from './scene-store.ts'
+import type { StudioState } from './studio-state.ts'
+
+const labels: Readonly<Record<QuickSource, string>> = { camera: 'Camera', display: 'Game, window or screen' }
+const kinds: readonly QuickSource[] = ['display', 'camera']
+
+/** The scene's camera and screen. Nothing is opened when one is chosen. */
+export class SourceChoice {
+  readonly root: HTMLElement
+  readonly #studio: StudioState
+  readonly #scenes: SceneStore
+  readonly #selects: Readonly<Record<QuickSource, HTMLSelectElement>>
+  readonly #look: HTMLButtonElement
+  readonly #words = element('p', { class: 'statusLine', role: 'status', hidden: true })
+
+  constructor(studio: StudioState, scenes: SceneStore, inputs: ReadyInputs) {
+    this.#studio = studio
+    this.#scenes = scenes
+    const select = (kind: QuickSource) => createSelect([], (id) => void this.#choose(kind, id || null))
+    this.#selects = { display: select('display'), camera: select('camera') }
+    this.#look = createButton('Find devices', 'quiet', () => void inputs.refresh(true), {
+      title: 'Lists cameras, screens and sounds. None of them is opened.',
+    })
+    this.root = element(
+      'section',
+      { class: 'broadcastSources', 'aria-label': 'Sources' },
+      element('header', { class: 'cardHead' }, element('h3', { text: 'Sources' }), this.#look),
+      ...kinds.map((kind) => createField(labels[kind], this.#selects[kind])),
+      this.#words,
+    )
+  }
+
+  focus(): void {
+    this.#selects.display.focus()
+  }
+
+  draw(): void {
+    const { inventory, editCanvas, busy, savingScene } = this.#studio.now
+    const { scene } = this.#studio
+    setText(this.#look, inventory ? 'Look again' : 'Find devices')
+    for (const kind of kinds) {
+      const select = this.#selects[kind]
+      const chosen = scene && quickSourceOf(scene, editCanvas, kind)?.deviceId
+      const devices = inventory?.devices.filter((device) => device.kind === kind) ?? []
+      const entries = [{ id: '', label: 'None' }, ...devices]
+      if (chosen && devices.every(({ id }) => id !== chosen)) {
+        entries.push({ id: chosen, label: inventory ? 'Not connected now' : 'Chosen device' })
+      }
+      const known = [...select.options].map(({ value, text }) => [value, text])
+      if (JSON.stringify(known) !== JSON.stringify(entries.map(({ id, label }) => [id, label]))) {
+        select.replaceChildren(...entries.map(({ id, label }) => element('option', { value: id, text: label })))
+      }
+      setValue(select, chosen ?? '')
+      setFlag(select, 'disabled', !scene || busy || savingScene || !inventory)
+    }
+  }
+
+  async #choose(kind: QuickSource, deviceId: string | null): Promise<void> {
+    const { scene } = this.#studio
+    const edit = scene && chooseQuickSource(scene, this.#studio.now.editCanvas, kind, deviceId)
+    if (!edit) return
+    let words = ''
+    try {
+      await this.#scenes.save(edit)
+    } catch (error) {
+      words = friendlyBridgeError(error, 'The source could not be saved. Your scene is as it was.')
+    }
+    setText(this.#words, words)
+    show(this.#words, words !== '')
+    this.draw()
+  }
+}

@@ -1,0 +1,169 @@
+import { Listeners } from '../../../base/core/listeners.ts'
+import type { BroadcastMediaAsset } from '../../../stream/overlay-projects/media-layer.ts'
+import type { OverlayStudioScene } from '../../../stream/overlay-projects/overlay-project.ts'
+import type { BroadcastCanvasMode } from '../../devices/broadcast-plan.ts'
+import type { BroadcastDeviceInventory } from '../../devices/device-inventory.ts'
+import type { BroadcastWorkspace } from '../../output/bridge.ts'
+import { type BroadcastReadiness, broadcastReadiness } from '../../readiness/readiness.ts'
+import type { BroadcastStartFailure } from '../../readiness/start-failure.ts'
+import type { BroadcastCanvas } from '../../shared/canvas.ts'
+import { isOutputRunning, type StudioStatus } from '../start-intent.ts'
+
+/** The sounds that the next output takes. */
+export interface StudioSound {
+  readonly selectedIds: readonly string[]
+  /** There is sound, or the creator said that none is wanted. */
+  readonly ready: boolean
+}
+
+/** What a new creator begins with. */
+const fresh = () => ({
+  /** The saved projects, replaced as a whole with every load and save. */
+  data: undefined as BroadcastWorkspace | undefined,
+  loadFailed: false,
+  /** The newest answer about the outputs. */
+  status: undefined as StudioStatus | undefined,
+  consent: false,
+  /** Why the last preview, recording or stream didn't start. */
+  failure: undefined as BroadcastStartFailure | undefined,
+  /** What can be captured and played, as it was listed last. */
+  inventory: undefined as BroadcastDeviceInventory | undefined,
+  media: undefined as readonly BroadcastMediaAsset[] | undefined,
+  /** The scenes that can be put on air now. */
+  preparedSceneIds: [] as readonly string[],
+  /** What is on air, as the program's last picture told. */
+  monitoredScene: '',
+  monitoredCanvases: {} as Partial<Record<BroadcastCanvas, string>>,
+  /** The program is shown rather than the saved design, while there is one. */
+  showProgram: true,
+  notice: '',
+})
+
+type Creators = ReturnType<typeof fresh>
+
+interface Choices {
+  project: string
+  /** Made ready together with the first, so that it can be put on air. */
+  secondProject: string
+  mode: BroadcastCanvasMode
+  editCanvas: BroadcastCanvas
+}
+
+interface Work {
+  visible: boolean
+  /** An action on the outputs is under way, and every other one waits. */
+  busy: boolean
+  savingScene: boolean
+  /** What a start needs is being looked at. */
+  checking: boolean
+}
+
+export interface StudioFields extends Creators, Choices, Work {}
+
+/** What all parts of the studio's page know together. Each change is drawn by all of them at once. */
+export class StudioState {
+  readonly changed = new Listeners()
+  sound: StudioSound = { selectedIds: [], ready: false }
+  #creator = ''
+  #generation = 0
+  #readiness: { key: string; of: readonly unknown[]; value: BroadcastReadiness } | undefined
+  #fields: StudioFields = {
+    ...fresh(),
+    project: '',
+    secondProject: '',
+    mode: 'landscape',
+    editCanvas: 'landscape',
+    visible: false,
+    busy: false,
+    savingScene: false,
+    checking: false,
+  }
+
+  get now(): Readonly<StudioFields> {
+    return this.#fields
+  }
+
+  get creator(): string {
+    return this.#creator
+  }
+
+  set(change: Partial<StudioFields>): void {
+    this.#fields = { ...this.#fields, ...change }
+    this.changed.tellNow()
+  }
+
+  /** Nothing of the former creator stays. */
+  setCreator(creator: string): void {
+    this.#creator = creator
+    this.forget()
+  }
+
+  forget(): void {
+    this.#generation += 1
+    this.#readiness = undefined
+    this.set({ ...fresh(), busy: false, savingScene: false, checking: false })
+  }
+
+  /** Answers whether the page still belongs to whoever it belonged to now. */
+  scope(): () => boolean {
+    const generation = this.#generation
+    return () => generation === this.#generation && this.#creator !== ''
+  }
+
+  say(notice: string): void {
+    this.set({ notice })
+  }
+
+  get running(): boolean {
+    return isOutputRunning(this.now.status)
+  }
+
+  get scene(): OverlayStudioScene | undefined {
+    return this.now.data?.config.scenes.find(({ id }) => id === this.now.project)
+  }
+
+  nameOf(sceneId: string): string {
+    return this.now.data?.config.scenes.find(({ id }) => id === sceneId)?.name ?? 'Prepared scene'
+  }
+
+  /** The scenes that a start makes ready. Every check and every start asks here. */
+  get startSceneIds(): string[] {
+    const { project, secondProject } = this.now
+    return [...new Set([project, secondProject])].filter(Boolean)
+  }
+
+  /** How ready everything is; worked out anew only when something that it depends on has changed. */
+  readinessOf(canvas?: BroadcastCanvas): BroadcastReadiness {
+    const { data, status, inventory, media, failure, mode, project, consent, busy } = this.now
+    const { selectedIds, ready } = this.sound
+    const seen = status && [
+      status.runtimeReady,
+      status.encoder,
+      status.routes,
+      status.videoSettings,
+      status.live.phase,
+      status.recording?.phase,
+    ]
+    const of = [data?.config, inventory, media, failure]
+    const key = JSON.stringify([canvas, mode, project, this.startSceneIds, consent, busy, selectedIds, ready, seen])
+    const known = this.#readiness
+    if (known?.key === key && known.of.every((value, place) => value === of[place])) return known.value
+    const value = broadcastReadiness({
+      config: data?.config ?? null,
+      sceneId: project,
+      sceneIds: this.startSceneIds,
+      mode,
+      audioIds: selectedIds,
+      inventory: inventory ?? null,
+      media: media ?? null,
+      status,
+      soundReady: ready,
+      consent,
+      busy,
+      failure: failure ?? null,
+      ...(canvas && { canvas }),
+    })
+    this.#readiness = { key, of, value }
+    return value
+  }
+}
