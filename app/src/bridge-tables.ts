@@ -9,6 +9,7 @@ import { devicesBridge } from './broadcast/devices/bridge.ts'
 import { encodingBridge } from './broadcast/encoding/bridge.ts'
 import { liveBridge } from './broadcast/live/bridge.ts'
 import { outputBridge } from './broadcast/output/bridge.ts'
+import { recordingBridge } from './broadcast/recording/bridge.ts'
 import { chatReadersBridge } from './chat/chat-readers/bridge.ts'
 import { liveViewersBridge } from './chat/live-viewers/bridge.ts'
 import { tiktokGiftsBridge } from './chat/tiktok/bridge.ts'
@@ -66,6 +67,7 @@ export const bridgeTable = joinTables(
   devicesBridge,
   liveBridge,
   outputBridge,
+  recordingBridge,
   destinationsBridge,
   updatesBridge,
 )

@@ -10,6 +10,7 @@ import { startDevices } from './broadcast/devices/main/index.ts'
 import { startEncoding } from './broadcast/encoding/main/index.ts'
 import { startLive } from './broadcast/live/main/index.ts'
 import { startOutput } from './broadcast/output/main/index.ts'
+import { startRecording } from './broadcast/recording/main/index.ts'
 import { startBroadcaster } from './broadcast/shared/main/index.ts'
 import { startChatWidget } from './chat/chat-feed/main/index.ts'
 import { startChatReaders } from './chat/chat-readers/main/index.ts'
@@ -90,6 +91,7 @@ export function startFeatures(core: Core): Features {
   const devices = startDevices(core, broadcaster)
   const live = startLive(core, broadcaster, { encoding, destinations })
   const output = startOutput(core, broadcaster, { devices, encoding, destinations, live, projects, alerts })
+  startRecording(core, broadcaster, { encoding, live, outputs: output })
   const updates = startUpdates(core)
 
   let opened = false

@@ -3,6 +3,8 @@ import type { BroadcastVideoEncoder } from '../encoding/encoders.ts'
 import type { LocalEncoderDiagnostic } from '../encoding/local-diagnostic.ts'
 import type { BroadcastVideoSettings } from '../encoding/video-settings.ts'
 import type { BroadcastLiveState } from '../shared/live-state.ts'
+import type { BroadcastRecordingFailure } from '../shared/recording-failure.ts'
+import type { BroadcastRecordingState } from '../shared/recording-state.ts'
 import type { SoundAssociation, SoundObservationV1 } from '../shared/sound-observation.ts'
 import type { SystemPerformance } from '../shared/system-performance.ts'
 
@@ -19,6 +21,8 @@ export interface BroadcastOutputStatus {
     soundObservation?: SoundObservationV1
     soundAssociations?: readonly SoundAssociation[]
     localCheck: LocalEncoderDiagnostic | null
+    /** Of the last recording. */
+    recordingFailure: BroadcastRecordingFailure | null
     platform: string
     architecture: string
   }
@@ -32,4 +36,5 @@ export interface BroadcastOutputStatus {
   runtimeReady: boolean
   encoder: BroadcastVideoEncoder | null
   live: BroadcastLiveState
+  recording: BroadcastRecordingState
 }

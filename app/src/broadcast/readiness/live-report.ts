@@ -27,6 +27,7 @@ import {
   broadcastOverloadStates,
 } from '../shared/live-words.ts'
 import { plainFields } from '../shared/plain-record.ts'
+import { broadcastRecordingFailures } from '../shared/recording-failure.ts'
 import { broadcastAudioFailure } from '../shared/sound.ts'
 import { projectSoundObservation, soundObservation } from '../shared/sound-records.ts'
 import { broadcastStopReasons } from '../shared/stop-reason.ts'
@@ -114,6 +115,7 @@ const rowChecks = {
 const computerChecks = {
   platform: oneOf('win32', 'darwin', 'linux'),
   architecture: oneOf('x64', 'arm64', 'ia32'),
+  recordingFailure: oneOf(...broadcastRecordingFailures),
 } satisfies Record<string, Check>
 
 interface ReportedDiagnostic extends UnknownRecord {

@@ -1,3 +1,4 @@
+import { Listeners } from '../../../base/core/listeners.ts'
 import type { OverlayStudioConfig } from '../../../stream/overlay-projects/overlay-studio-config.ts'
 import type { BroadcastOwner } from '../../shared/main/index.ts'
 import type { BroadcastPlan } from '../broadcast-plan.ts'
@@ -13,6 +14,7 @@ export interface BroadcastPlansOptions {
 
 /** What the present creator has prepared. Streams, recordings and previews are made of the same plans. */
 export class BroadcastPlans {
+  readonly prepared = new Listeners<BroadcastPlan>()
   readonly #options: BroadcastPlansOptions
   readonly #plans = new Map<string, BroadcastPlan>()
 
@@ -37,6 +39,7 @@ export class BroadcastPlans {
     this.#plans.set(plan.id, plan)
     const [oldest] = this.#plans.keys()
     if (this.#plans.size > MOST_PLANS) this.#plans.delete(oldest!)
+    void this.prepared.tell(structuredClone(plan))
     return structuredClone(plan)
   }
 

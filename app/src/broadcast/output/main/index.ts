@@ -11,6 +11,7 @@ import type { BroadcastEncoding } from '../../encoding/main/index.ts'
 import type { BroadcastLive } from '../../live/main/index.ts'
 import type { BroadcastCanvasSource } from '../../shared/canvas-source.ts'
 import type { Broadcaster } from '../../shared/main/index.ts'
+import type { BroadcastRecordingState } from '../../shared/recording-state.ts'
 import { outputBridge } from '../bridge.ts'
 import { HANDSHAKE_RUN } from '../graphics-messages.ts'
 import { isRunId } from '../prepared-graphics.ts'
@@ -29,6 +30,7 @@ export interface BroadcastOutputs {
   readonly plans: BroadcastPlans
   /** Opens what was prepared for a plan. It is on air from the start of its sound. */
   open(planId: string, signal: AbortSignal): Promise<BroadcastCanvasSource>
+  provideRecording(state: () => BroadcastRecordingState): void
   /** Answers the pages of a prepared run; nothing for one that isn't held any more. */
   frozenSource(run: string): OverlaySource | undefined
   /** Fits an overlay page into the window of a prepared run. */
@@ -54,6 +56,7 @@ export function startOutput(core: Core, broadcaster: Broadcaster, parts: OutputP
   const plans = new BroadcastPlans({ owner, loadProjects: (creatorId) => projects.load(creatorId) })
   const outputs = new PreparedOutputs({ plans, core, broadcaster, projects, alerts, devices, frozen })
   const monitor = new BroadcastProgramMonitor()
+  let recording: (() => BroadcastRecordingState) | undefined
   let requests: BroadcastOutputRequests | undefined
 
   const open = (planId: string, signal: AbortSignal) =>
@@ -115,7 +118,9 @@ export function startOutput(core: Core, broadcaster: Broadcaster, parts: OutputP
     await outputs.release(String(run))
     return { closed: true }
   })
-  bridge.handle(outputBridge.broadcastOutputStatus, () => readOutputStatus({ ...parts, core, broadcaster, preview }))
+  bridge.handle(outputBridge.broadcastOutputStatus, () =>
+    readOutputStatus({ ...parts, core, broadcaster, preview, recording: () => recording!() }),
+  )
   bridge.handle(outputBridge.broadcastProgramFrame, () => monitor.read(owner.sender()))
   bridge.handle(outputBridge.startBroadcastPreview, async (asked) => {
     owner.sender()
@@ -132,6 +137,9 @@ export function startOutput(core: Core, broadcaster: Broadcaster, parts: OutputP
   return {
     plans,
     open,
+    provideRecording(state) {
+      recording = state
+    },
     frozenSource(run) {
       try {
         return frozen.source(run)

@@ -8,6 +8,7 @@ import type { BroadcastLive } from '../../live/main/index.ts'
 import { readBroadcastDelivery } from '../../shared/delivery-observation.ts'
 import type { BroadcastLiveOutputState, BroadcastLiveState } from '../../shared/live-state.ts'
 import type { Broadcaster } from '../../shared/main/index.ts'
+import type { BroadcastRecordingState } from '../../shared/recording-state.ts'
 import { projectSoundObservation } from '../../shared/sound-records.ts'
 import type { BroadcastOutputStatus, BroadcastPreviewState } from '../output-status.ts'
 
@@ -19,6 +20,7 @@ export interface StatusParts {
   live: BroadcastLive
   devices: Pick<BroadcastDevices, 'outputs'>
   preview: { readonly state: BroadcastPreviewState }
+  recording(): BroadcastRecordingState
 }
 
 const reopen = 'Reopen Broadcast for this account.'
@@ -85,12 +87,14 @@ export async function readOutputStatus(parts: StatusParts): Promise<BroadcastOut
   check()
   const own = runtime !== undefined
   const state = live.session?.state ?? idle
+  const recording = parts.recording()
   const sample = performance.read((own && activity.runs('live', 'recording')) || preview.state.active)
   return {
     performance: sample && { ...sample, gpuPercent: devices.outputs.gpuPercent() },
     diagnostics: {
       ...(own && soundOf(state)),
       localCheck: encoding.localCheck,
+      recordingFailure: recording.lastRecording?.failure ?? null,
       platform: core.host.system,
       architecture: process.arch,
     },
@@ -107,5 +111,6 @@ export async function readOutputStatus(parts: StatusParts): Promise<BroadcastOut
       soundObservation: null,
       soundAssociations: [],
     },
+    recording,
   }
 }

@@ -9,9 +9,9 @@ import {
 import { defaultBroadcastVideoSettings } from '../../encoding/video-settings.ts'
 import { abortable } from '../../shared/abortable.ts'
 import type { BroadcastCanvasSource } from '../../shared/canvas-source.ts'
+import type { BroadcastRecordingFailure } from '../../shared/recording-failure.ts'
 import { broadcastAudioError } from '../../shared/sound.ts'
 import { broadcastTransportCause } from '../../shared/transport-error.ts'
-import type { BroadcastRecordingFailure } from '../recording-failure.ts'
 import {
   hasRoomFor,
   type RecordedFile,

@@ -8,8 +8,8 @@ import { defaultBroadcastVideoSettings } from '../../encoding/video-settings.ts'
 import type { BroadcastLive } from '../../live/main/index.ts'
 import type { BroadcastCanvasSource } from '../../shared/canvas-source.ts'
 import type { Broadcaster } from '../../shared/main/index.ts'
+import type { BroadcastRecordingState } from '../../shared/recording-state.ts'
 import { recordingBridge } from '../bridge.ts'
-import type { BroadcastRecordingState } from '../recording-state.ts'
 import { BroadcastCanvasRecorder } from './canvas-recorder.ts'
 import { BroadcastRecordingService } from './recording-service.ts'
 
@@ -24,6 +24,8 @@ export interface RecordingServices {
     /** What was prepared, for streams and recordings alike. */
     readonly plans: BroadcastPlans
     open(planId: string, signal: AbortSignal): Promise<BroadcastCanvasSource>
+    /** For the status that the studio asks for. */
+    provideRecording(state: () => BroadcastRecordingState): void
   }
 }
 
@@ -48,6 +50,7 @@ export function startRecording(
       }),
   })
   activity.provide('recording', () => service.running)
+  outputs.provideRecording(() => service.state)
   core.quit.beforeQuitClose('recording', { needed: () => service.needsClose, close: () => service.close() })
 
   let before = service.runtime
@@ -65,7 +68,6 @@ export function startRecording(
     owner.sender()
     return service.state
   })
-  core.bridge.handle(recordingBridge.prepareBroadcast, (choice) => service.prepare(choice))
   core.bridge.handle(recordingBridge.broadcastCommand, async (command) => {
     owner.sender()
     if (record(command).action === 'record.start') {
@@ -78,8 +80,11 @@ export function startRecording(
   core.bridge.handle(recordingBridge.openBroadcastRecordings, async () => {
     owner.sender()
     const folder = join(core.host.folders.videos, 'QIV Tavrin')
+    const isOpen = async () => (await core.desktop.shell.openPath(folder)) === ''
+    if (await isOpen()) return
+    // Nothing was recorded yet.
     await mkdir(folder, { recursive: true })
-    if (await core.desktop.shell.openPath(folder)) throw new Error('Recordings folder could not be opened.')
+    if (!(await isOpen())) throw new Error('Recordings folder could not be opened.')
   })
 
   return {

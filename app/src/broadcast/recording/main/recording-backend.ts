@@ -1,6 +1,6 @@
 import type { BroadcastVideoEncoder } from '../../encoding/encoders.ts'
 import type { BroadcastVideoSettings } from '../../encoding/video-settings.ts'
-import type { BroadcastRecordingFailure } from '../recording-failure.ts'
+import type { BroadcastRecordingFailure } from '../../shared/recording-failure.ts'
 
 /** The encoder that a backend works with, and the folder that takes its files. */
 export interface NativeWorkerRuntime {

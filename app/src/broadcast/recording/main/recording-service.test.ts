@@ -23,9 +23,10 @@ async function scene(answer: Answer = () => undefined) {
   const backends: ((event: BroadcastWorkerEvent) => void)[] = []
   const signals: AbortSignal[] = []
   const usual: Partial<Record<BroadcastWorkerRequestType, object>> = { record: { recordingId: 1 } }
+  const plans = new BroadcastPlans({ owner, loadProjects: async () => projectsWith() })
   const service = new BroadcastRecordingService({
     owner,
-    plans: new BroadcastPlans({ owner, loadProjects: async () => projectsWith() }),
+    plans,
     async nativeJob(_, signal) {
       signals.push(signal)
       return {}
@@ -40,7 +41,7 @@ async function scene(answer: Answer = () => undefined) {
     },
   })
   await service.configureRuntime(runtime)
-  const { preparedPlanId: planId } = await service.prepare({ mode: 'landscape', sceneIds: ['live', 'brb'] })
+  const { id: planId } = await plans.prepare({ mode: 'landscape', sceneIds: ['live', 'brb'] })
   let requests = 0
   const command = (action: BroadcastAction, payload: object = {}): BroadcastCommand => {
     const { sessionId, creatorId, revision } = service.state

@@ -2,14 +2,14 @@ import { record } from '../../../base/core/normalize.ts'
 import type { BroadcastPlan } from '../../devices/broadcast-plan.ts'
 import type { BroadcastPlans } from '../../devices/main/index.ts'
 import type { BroadcastOwner } from '../../shared/main/index.ts'
-import type { BroadcastCommand, BroadcastCommandResult } from '../command.ts'
 import {
   type BroadcastLastRecording,
   type BroadcastRecordingPhase,
   type BroadcastRecordingState,
   isRecording,
   recordedSeconds,
-} from '../recording-state.ts'
+} from '../../shared/recording-state.ts'
+import type { BroadcastCommand, BroadcastCommandResult } from '../command.ts'
 import { BackendHolder, type CreateWorker } from './backend-holder.ts'
 import { BroadcastCommandRouter } from './command-router.ts'
 import { RecordingAttempt } from './recording-attempt.ts'
@@ -28,7 +28,7 @@ const LAST_SECONDS = 4
 
 export interface RecordingServiceOptions {
   owner: BroadcastOwner
-  plans: Pick<BroadcastPlans, 'list' | 'prepare' | 'get'>
+  plans: Pick<BroadcastPlans, 'list' | 'get' | 'prepared'>
   /** What the backend needs to know of a plan, or nothing while nobody can tell. */
   nativeJob?(plan: BroadcastPlan, signal: AbortSignal): Promise<object>
   createWorker: CreateWorker
@@ -49,10 +49,13 @@ export class BroadcastRecordingService {
 
   constructor(options: RecordingServiceOptions) {
     this.#options = options
-    const { owner, createWorker } = options
+    const { owner, plans, createWorker } = options
     this.#backend = new BackendHolder(createWorker, (event) => this.#hear(event))
     this.#router = new BroadcastCommandRouter({ owner, perform: (command, check) => this.#perform(command, check) })
     owner.changed.add(() => this.#leaveOwner())
+    plans.prepared.add(() => {
+      if (!this.#attempt) this.#phase = 'prepared'
+    })
   }
 
   get runtime(): NativeWorkerRuntime | undefined {
@@ -91,12 +94,6 @@ export class BroadcastRecordingService {
       progress: own ? { ...this.#progress } : {},
       lastRecording: this.#last,
     })
-  }
-
-  async prepare(choice: unknown): Promise<BroadcastRecordingState & { preparedPlanId: string }> {
-    const { id } = await this.#options.plans.prepare(choice)
-    if (!this.#attempt) this.#phase = 'prepared'
-    return { ...this.state, preparedPlanId: id }
   }
 
   command(input: unknown): Promise<BroadcastCommandResult> {

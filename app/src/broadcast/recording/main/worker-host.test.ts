@@ -24,11 +24,10 @@ class FakeWorker extends EventEmitter {
   }
 }
 
-function host(options: { timeoutMs?: number } = {}) {
+function host() {
   const workers: FakeWorker[] = []
   const events: BroadcastWorkerEvent[] = []
   const worker = new BroadcastWorkerHost({
-    ...options,
     launch() {
       const started = new FakeWorker()
       workers.push(started)
@@ -40,8 +39,8 @@ function host(options: { timeoutMs?: number } = {}) {
 }
 
 test('each request gets its own answer, and one that comes too late is given to nobody', async () => {
-  const { worker, workers } = host({ timeoutMs: 20 })
-  const late = worker.request('record')
+  const { worker, workers } = host()
+  const late = worker.request('record', {}, 20)
   await expect(late).rejects.toMatchObject({ code: 'UNCONFIRMED', message: expect.stringContaining('No command') })
   const others = [worker.request('take'), worker.request('devices')]
   workers[0]!.reply(0, 'late')
@@ -57,8 +56,9 @@ test('a worker that dies fails what waits for it, says so, and is replaced', asy
   workers[0]!.emit('exit', 1)
   await expect(waiting).rejects.toThrow('stopped before confirmation')
   expect(events).toMatchObject([{ type: 'failed', recordingId: 0, backendEnded: true }])
-  void worker.request('initialize')
-  expect(workers).toHaveLength(2)
+  const next = worker.request('initialize')
+  workers[1]!.reply(0, 'ready')
+  expect(await next).toBe('ready')
 })
 
 test('a worker that answers nothing is ended, so that the app can close', async () => {

@@ -1,4 +1,4 @@
-import type { BroadcastCanvasMode } from '../devices/broadcast-plan.ts'
+import type { BroadcastCanvas } from './canvas.ts'
 import type { BroadcastRecordingFailure } from './recording-failure.ts'
 
 export const broadcastRecordingPhases = [
@@ -30,7 +30,7 @@ export interface BroadcastRecordingState {
   phase: BroadcastRecordingPhase
   recordingAvailable: boolean
   /** What can be recorded or streamed now. */
-  prepared: { id: string; mode: BroadcastCanvasMode; scenes: { id: string; name: string }[] }[]
+  prepared: { id: string; mode: BroadcastCanvas | 'dual'; scenes: { id: string; name: string }[] }[]
   activeScene: string
   /** What the encoder told last, by its own names. */
   progress: Record<string, string>
