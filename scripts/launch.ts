@@ -91,6 +91,12 @@ interface AppLaunch {
   output?: 'ignore' | 'pipe' | number
 }
 
+/**
+ * Raw pictures have 8 MB. Without this, the C library gives each back to the system and asks for the next one anew, which
+ * takes several times as long as filling it.
+ */
+const keepsMemory = { MALLOC_MMAP_THRESHOLD_: String(2 ** 25), MALLOC_TRIM_THRESHOLD_: String(2 ** 28) }
+
 /** Starts the app: in Electron where its program is installed, else in the stand-in on Chromium. */
 export function launchApp({ center, appData, overlayPort, environment, output }: AppLaunch): ChildProcess {
   const electron = join(root, 'node_modules/electron/dist', process.platform === 'win32' ? 'electron.exe' : 'electron')
@@ -99,6 +105,7 @@ export function launchApp({ center, appData, overlayPort, environment, output }:
     : [process.execPath, '--disable-warning=ExperimentalWarning', join(root, 'dist', 'chromium-shell.js')]
   return spawn(program!, [...words, join(root, 'app')], {
     env: {
+      ...keepsMemory,
       ...process.env,
       QIV_API_BASE: center.origin,
       ...(center.spki && {

@@ -9,14 +9,21 @@ type Provided = 'isEmpty' | 'getSize' | 'toPNG' | 'toJPEG' | 'toDataURL' | 'toBi
 
 const wholePixels = ({ buffer, byteOffset, length }: Buffer) => new Uint32Array(buffer, byteOffset, length / PIXEL)
 
-/** A picture that is only unpacked when somebody looks at its pixels. */
+/** A picture that stands elsewhere, from where any part of it can be fetched. */
+export interface DistantPicture extends Electron.Size {
+  read(part: Electron.Rectangle): Bitmap
+}
+
+/** A picture that is only unpacked, or fetched, when somebody looks at its pixels. */
 export class NativeImage implements Pick<Electron.NativeImage, Provided> {
   #png: Buffer | undefined
   #bitmap: Bitmap | undefined
+  readonly #distant: DistantPicture | undefined
 
-  constructor(png: Buffer | undefined, bitmap?: Bitmap) {
+  constructor(png: Buffer | undefined, bitmap?: Bitmap, distant?: DistantPicture) {
     this.#png = png
     this.#bitmap = bitmap
+    this.#distant = distant
   }
 
   isEmpty(): boolean {
@@ -25,7 +32,8 @@ export class NativeImage implements Pick<Electron.NativeImage, Provided> {
   }
 
   getSize(): Electron.Size {
-    if (this.#bitmap) return { width: this.#bitmap.width, height: this.#bitmap.height }
+    const known = this.#bitmap ?? this.#distant
+    if (known) return { width: known.width, height: known.height }
     return this.#png
       ? { width: this.#png.readUInt32BE(16), height: this.#png.readUInt32BE(20) }
       : { width: 0, height: 0 }
@@ -49,34 +57,46 @@ export class NativeImage implements Pick<Electron.NativeImage, Provided> {
   }
 
   crop({ x, y, width, height }: Electron.Rectangle): Electron.NativeImage {
-    const from = this.#pixels()
-    const pixels = Buffer.alloc(width * height * PIXEL)
-    for (let row = 0; row < height; row++) {
-      const at = ((y + row) * from.width + x) * PIXEL
-      from.pixels.copy(pixels, row * width * PIXEL, at, at + width * PIXEL)
-    }
-    return new NativeImage(undefined, { width, height, pixels }) as unknown as Electron.NativeImage
+    return new NativeImage(undefined, this.#part({ x, y, width, height })) as unknown as Electron.NativeImage
   }
 
   resize({ width, height }: Electron.ResizeOptions): Electron.NativeImage {
     const size = this.getSize()
     const across = width ?? Math.round((size.width * (height ?? size.height)) / size.height)
     const down = height ?? Math.round((size.height * across) / size.width)
-    const from = wholePixels(this.#pixels().pixels)
     const pixels = Buffer.alloc(across * down * PIXEL)
     const to = wholePixels(pixels)
     for (let row = 0, at = 0; row < down; row++) {
-      const line = Math.floor((row * size.height) / down) * size.width
-      for (let column = 0; column < across; column++, at++) {
-        to[at] = from[line + Math.floor((column * size.width) / across)]!
-      }
+      const y = Math.floor((row * size.height) / down)
+      const line = wholePixels(this.#part({ x: 0, y, width: size.width, height: 1 }).pixels)
+      for (let column = 0; column < across; column++, at++) to[at] = line[Math.floor((column * size.width) / across)]!
     }
     return new NativeImage(undefined, { width: across, height: down, pixels }) as unknown as Electron.NativeImage
   }
 
+  /** Of a distant picture, only this part is fetched. */
+  #part({ x, y, width, height }: Electron.Rectangle): Bitmap {
+    if (this.#distant && !this.#bitmap) return this.#distant.read({ x, y, width, height })
+    const from = this.#pixels()
+    const start = (y * from.width + x) * PIXEL
+    if (width === from.width)
+      return { width, height, pixels: from.pixels.subarray(start, start + height * width * PIXEL) }
+    const pixels = Buffer.alloc(width * height * PIXEL)
+    for (let row = 0; row < height; row++) {
+      const at = start + row * from.width * PIXEL
+      from.pixels.copy(pixels, row * width * PIXEL, at, at + width * PIXEL)
+    }
+    return { width, height, pixels }
+  }
+
   #pixels(): Bitmap {
-    this.#bitmap ??= this.#png ? decodePng(this.#png) : { width: 0, height: 0, pixels: Buffer.alloc(0) }
+    this.#bitmap ??= this.#unpacked()
     return this.#bitmap
+  }
+
+  #unpacked(): Bitmap {
+    if (this.#distant) return this.#distant.read({ x: 0, y: 0, ...this.getSize() })
+    return this.#png ? decodePng(this.#png) : { width: 0, height: 0, pixels: Buffer.alloc(0) }
   }
 }
 

@@ -26,6 +26,8 @@ function answerImports(): void {
 
 async function start([program = '', , folder, ...rest]: string[]): Promise<void> {
   if (!folder) throw new Error('Name the folder of the app to start.')
+  // They are meant for this process alone.
+  for (const name of Object.keys(process.env)) if (name.startsWith('MALLOC_')) delete process.env[name]
   const root = resolve(folder)
   const about = JSON.parse(readFileSync(join(root, 'package.json'), 'utf8'))
   process.argv = [program, folder, ...rest]

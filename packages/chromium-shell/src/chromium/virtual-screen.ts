@@ -4,6 +4,7 @@ import { closeSync, mkdtempSync, openSync, readSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Readable } from 'node:stream'
+import type { DistantPicture } from '../native-image.ts'
 import type { Bitmap } from '../png.ts'
 import type { DevtoolsSession } from './devtools.ts'
 import { programOnPath } from './find-chromium.ts'
@@ -46,8 +47,11 @@ export class Surface {
     await session.send('Browser.setWindowBounds', { windowId, bounds: { left, top, width, height } })
   }
 
-  read(): Bitmap {
-    return this.#screen.read(this.area)
+  /** What stands here now. Its pixels are read when they are wanted: a large picture has 23 MB. */
+  picture(): DistantPicture {
+    const { x: left, y: top, width, height } = this.area
+    const read = ({ x, y, ...size }: Area) => this.#screen.read({ x: left + x, y: top + y, ...size })
+    return { width, height, read }
   }
 
   release(): void {

@@ -1,6 +1,6 @@
 import type { DevtoolsSession } from '../chromium/devtools.ts'
 import type { Surface } from '../chromium/virtual-screen.ts'
-import type { Bitmap } from '../png.ts'
+import type { DistantPicture } from '../native-image.ts'
 
 const FASTEST = 60
 
@@ -73,12 +73,12 @@ export class Pictures implements Painter {
 export class SurfacePictures implements Painter {
   frameRate = FASTEST
   readonly #surface: Surface
-  readonly #listener: (picture: Bitmap) => void
+  readonly #listener: (picture: DistantPicture) => void
   #running = false
   #last = Number.NEGATIVE_INFINITY
   #next: NodeJS.Timeout | undefined
 
-  constructor(surface: Surface, listener: (picture: Bitmap) => void) {
+  constructor(surface: Surface, listener: (picture: DistantPicture) => void) {
     this.#surface = surface
     this.#listener = listener
     surface.changed = () => this.renew()
@@ -100,6 +100,6 @@ export class SurfacePictures implements Painter {
     this.#next = undefined
     if (!this.#running) return
     this.#last = performance.now()
-    this.#listener(this.#surface.read())
+    this.#listener(this.#surface.picture())
   }
 }

@@ -301,7 +301,8 @@ export class WebContents extends EventEmitter {
   }
 
   #paintOf({ session, surface }: HeldPage): Painter {
-    if (surface) return new SurfacePictures(surface, (picture) => this.#painted(new NativeImage(undefined, picture)))
+    if (surface)
+      return new SurfacePictures(surface, (picture) => this.#painted(new NativeImage(undefined, undefined, picture)))
     return new Pictures(session, (png) => this.#painted(new NativeImage(Buffer.from(png, 'base64'))))
   }
 

@@ -6,7 +6,8 @@ import type { CapturePermits } from './capture-permits.ts'
 import type { DiscoveredBroadcastDevice } from './device-catalog.ts'
 
 const PATH = '/broadcast-device-discovery'
-const LIMIT = 15_000
+/** A computer that is busy starting a game takes long to open a page. */
+const LIMIT = 45_000
 
 /**
  * Asks for no stream. The system lists its default devices a second time under other names, which would come to mean

@@ -40,8 +40,8 @@ export interface OutputSurfaceOptions {
   timeoutMs?: number
 }
 
-/** Films have ten seconds to load, and each overlay page five. */
-const USUAL_TIMEOUT = 30_000
+/** A computer that is busy starting a game takes long to load a whole scene. */
+const USUAL_TIMEOUT = 60_000
 const closedWords = 'Output was closed.'
 
 function checkConfiguration({ runId, configuration, origin }: OutputSurfaceOptions): void {
@@ -56,6 +56,12 @@ function checkConfiguration({ runId, configuration, origin }: OutputSurfaceOptio
         throw new Error('Use frozen graphics belonging to this output.')
     }
   }
+}
+
+/** The shell tells nobody what a script has thrown, so the page's sentence comes back as an answer. */
+function pageCall(name: string, input: readonly unknown[]): string {
+  const call = `QIVBroadcastOutput.${name}(${input.map((value) => JSON.stringify(value)).join()})`
+  return `(async () => ({ value: await ${call} }))().catch((error) => ({ refusal: String(error?.message ?? error) }))`
 }
 
 /** The hidden window of one prepared output: its pictures, its sound, and what it is asked while it runs. */
@@ -159,11 +165,11 @@ export class BroadcastOutputSurface implements BroadcastCanvasSource {
     const end = () => over.reject(this.#reason())
     signal.addEventListener('abort', end, { once: true })
     try {
-      const words = input.map((value) => JSON.stringify(value)).join()
-      const asked = this.#window!.webContents.executeJavaScript(`QIVBroadcastOutput.${name}(${words})`, true)
-      const answer = await Promise.race([asked, over.promise])
+      const asked = this.#window!.webContents.executeJavaScript(pageCall(name, input), true)
+      const { value, refusal } = await Promise.race([asked, over.promise])
       this.#check()
-      return answer
+      if (refusal !== undefined) throw new Error(refusal)
+      return value
     } catch (error) {
       // Why the output ended says more than what broke off with it.
       this.#check()

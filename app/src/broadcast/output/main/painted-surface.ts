@@ -56,7 +56,8 @@ export class PaintedSurface {
   }
 
   sample(): BroadcastFrameSample {
-    return this.#pixelsOf(this.#latest(), this.dimensions)
+    const image = this.#latest()
+    return this.#pixelsOf(() => image, this.dimensions)
   }
 
   canvasDimensions(canvas: BroadcastCanvas): CanvasSize {
@@ -72,8 +73,7 @@ export class PaintedSurface {
     const known = this.#samples.get(canvas)
     if (known?.sequence === this.#sequence) return known
     const size = this.canvasDimensions(canvas)
-    const part = isSize(image, area) ? image : image.crop(area)
-    const sample = this.#pixelsOf(sized(part, size), size)
+    const sample = this.#pixelsOf(() => sized(isSize(image, area) ? image : image.crop(area), size), size)
     this.#samples.set(canvas, sample)
     return sample
   }
@@ -92,9 +92,9 @@ export class PaintedSurface {
     return this.#image
   }
 
-  #pixelsOf(image: NativeImage, { width, height }: CanvasSize): BroadcastFrameSample {
+  #pixelsOf(cut: () => NativeImage, { width, height }: CanvasSize): BroadcastFrameSample {
     const begun = performance.now()
-    const pixels = image.toBitmap({ scaleFactor: 1 })
+    const pixels = cut().toBitmap({ scaleFactor: 1 })
     this.#progress.conversion(performance.now() - begun)
     if (pixels.length !== width * height * BYTES) throw new Error('Output bitmap does not match the prepared canvas.')
     return { sequence: this.#sequence, pixels }

@@ -36,6 +36,8 @@ export class ComposedOutput implements GraphicsHost, OutputPageCalls {
   #prepared: Prepared | undefined
   #armed = false
   #boundPort = false
+  /** Why it ended, for the creator. */
+  #words = ''
 
   constructor(root: HTMLElement) {
     this.#root = root
@@ -62,7 +64,11 @@ export class ComposedOutput implements GraphicsHost, OutputPageCalls {
       onFailure: (words) => this.#end(words),
     })
     this.#prepared = { configuration, compositor, media, sound }
-    await Promise.all([compositor.mount(), media.loaded()])
+    try {
+      await Promise.all([compositor.mount(), media.loaded()])
+    } catch (error) {
+      throw this.#words ? new Error(this.#words) : error
+    }
     return compositor.size
   }
 
@@ -183,6 +189,7 @@ export class ComposedOutput implements GraphicsHost, OutputPageCalls {
 
   /** The first reason stays. */
   #end(words: string, cause?: BroadcastAudioCause): void {
+    this.#words ||= words
     this.#ended.resolve({
       words,
       audioFailure: broadcastAudioFailure({ version: 1, kind: 'audio-failure', cause }),

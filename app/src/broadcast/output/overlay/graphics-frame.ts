@@ -3,7 +3,7 @@ import { isRecord } from '../../../base/core/normalize.ts'
 import { GRAPHICS_ACTIVE, GRAPHICS_FAILED, GRAPHICS_READY } from '../graphics-messages.ts'
 import { checkedPageAddress, type FrozenGraphics, type GraphicsPlane } from '../prepared-graphics.ts'
 
-/** So long a page has to say that it is drawn. */
+/** So long a page that has loaded has to say that it is drawn. A busy computer loads slowly, which is no fault. */
 const READY_WITHIN = 5000
 
 export interface GraphicsFrame {
@@ -34,8 +34,12 @@ export function createGraphicsFrame({ graphics, plane, sceneName, signal, failed
   box.src = address.href
 
   const { promise: ready, resolve, reject } = Promise.withResolvers<void>()
-  const timer = setTimeout(reject, READY_WITHIN, new Error('Frozen graphics did not confirm readiness.'))
+  let timer: ReturnType<typeof setTimeout> | undefined
+  const wait = () => {
+    timer = setTimeout(reject, READY_WITHIN, new Error('Frozen graphics did not confirm readiness.'))
+  }
   const settle = () => clearTimeout(timer)
+  box.addEventListener('load', wait, { once: true, signal })
   ready.then(settle, settle)
   signal.addEventListener('abort', () => reject(new Error('Composition was canceled.')), { once: true })
   box.addEventListener('error', () => reject(new Error('Frozen graphics failed to load.')), { signal })
