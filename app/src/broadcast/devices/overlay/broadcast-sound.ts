@@ -107,7 +107,8 @@ export class BroadcastSound {
   async monitor(): Promise<void> {
     if (this.#closed || this.#started) throw new Error('Audio is unavailable or already started.')
     const context: AudioContext & { setSinkId?(device: string): Promise<void> } = this.#context
-    await context.setSinkId?.('')
+    // A computer without a speaker shows the picture all the same.
+    await context.setSinkId?.('').catch(() => {})
     this.#mix.connect(context.destination)
     await this.#run()
   }

@@ -14,7 +14,7 @@ import type { Broadcaster } from '../../shared/main/index.ts'
 import type { BroadcastRecordingState } from '../../shared/recording-state.ts'
 import { outputBridge } from '../bridge.ts'
 import { HANDSHAKE_RUN } from '../graphics-messages.ts'
-import { isRunId } from '../prepared-graphics.ts'
+import { graphicsPlanes, isRunId } from '../prepared-graphics.ts'
 import { FrozenBroadcastGraphics } from './frozen-graphics.ts'
 import { openBroadcastOutput } from './open-output.ts'
 import { BroadcastOutputRequests } from './output-requests.ts'
@@ -147,8 +147,13 @@ export function startOutput(core: Core, broadcaster: Broadcaster, parts: OutputP
         return undefined
       }
     },
-    preparedPage: (page, run, path) => (path === OUTPUT_PAGE ? page : withGraphicsHandshake(page, run)),
+    preparedPage: (page, run, path) => (isPlane(path) ? withGraphicsHandshake(page, run) : page),
   }
+}
+
+/** Pages within an overlay page are part of it: they need no script of their own. */
+function isPlane(path: string): boolean {
+  return Object.values(graphicsPlanes).some((plane) => path.startsWith(plane))
 }
 
 /** The page with the script that fits it into the output's window, before any script of its own. */

@@ -2,38 +2,48 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { builtInAlertVolume, createBuiltInAlertSounds } from './built-in-alert-sound.ts'
 
 let notes = 0
-const close = vi.fn()
+const players: FakePlayer[] = []
 
 /** Takes every call that a graph of sounds is made with. */
 const part: unknown = new Proxy(() => part, { get: (_, name) => (name === 'then' ? undefined : part), set: () => true })
 
 class FakeContext {
   currentTime = 0
-  close = close
   createPeriodicWave = () => part
   createGain = () => part
   createOscillator = () => {
     notes += 1
     return part
   }
+  startRendering = async () => ({ getChannelData: () => new Float32Array(4) })
+}
+
+class FakePlayer {
+  src = ''
+  onended = () => {}
+  play = vi.fn(async () => {})
+  pause = vi.fn()
+  constructor() {
+    players.push(this)
+  }
 }
 
 beforeEach(() => {
   notes = 0
-  close.mockClear()
-  vi.useFakeTimers()
-  vi.stubGlobal('AudioContext', FakeContext)
+  players.length = 0
+  vi.stubGlobal('OfflineAudioContext', FakeContext)
+  vi.stubGlobal('Audio', FakePlayer)
 })
-afterEach(() => {
-  vi.useRealTimers()
-  vi.unstubAllGlobals()
-})
+afterEach(() => vi.unstubAllGlobals())
 
-test('a sound plays its notes and lets go of the speaker', () => {
+test('a sound plays its notes as a file, and lets go of it', async () => {
+  const revoke = vi.spyOn(URL, 'revokeObjectURL')
   expect(createBuiltInAlertSounds().playBuiltInAlertSound('celebrate', 0.8)).toBe(true)
   expect(notes).toBe(5)
-  vi.runAllTimers()
-  expect(close).toHaveBeenCalledOnce()
+  const [player] = players
+  await vi.waitFor(() => expect(player!.play).toHaveBeenCalledOnce())
+  player!.onended()
+  expect(revoke).toHaveBeenCalledExactlyOnceWith(player!.src)
 })
 
 test('silence needs no speaker', () => {
@@ -45,17 +55,17 @@ test('silence needs no speaker', () => {
     ['chime', 0],
   ]
   expect(asked.map((sound) => playBuiltInAlertSound(...sound))).toEqual([false, false, false, false])
-  vi.stubGlobal('AudioContext', undefined)
-  expect(playBuiltInAlertSound('chime', 1)).toBe(false)
-  expect(notes).toBe(0)
+  expect(players).toEqual([])
 })
 
-test('a sound can be cut short', () => {
+test('a sound can be cut short, also before it has begun', async () => {
   const sounds = createBuiltInAlertSounds()
   sounds.playBuiltInAlertSound('chime', 1)
   sounds.stop()
-  vi.runAllTimers()
-  expect(close).toHaveBeenCalledOnce()
+  const [player] = players
+  await vi.waitFor(() => expect(player!.src).not.toBe(''))
+  expect(player!.pause).toHaveBeenCalledOnce()
+  expect(player!.play).not.toHaveBeenCalled()
 })
 
 test.each([

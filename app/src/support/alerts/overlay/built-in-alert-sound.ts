@@ -1,3 +1,4 @@
+import { encodeWav } from '@qiv/events/wav'
 import type { BuiltInAlertSound } from '../../stream-events/reward-look.ts'
 
 interface Pattern {
@@ -24,15 +25,10 @@ const OVERTONES = [0, 1, 0.22, 0.1, 0.03]
 /** A note that starts at full level clicks. */
 const SOFT_START = 0.012
 const SILENCE = 0.0001
-/** What the last note leaves in the speaker's buffers. */
-const TAIL = 0.1
+const RATE = 48_000
 
-/** Puts the notes on the context's clock. Answers when the last one has faded, in seconds. */
-export function scheduleNotes(
-  context: BaseAudioContext,
-  { notes, step, ring, level }: Pattern,
-  volume: number,
-): number {
+/** Puts the notes on the context's clock. */
+export function scheduleNotes(context: BaseAudioContext, { notes, step, ring, level }: Pattern, volume: number): void {
   const wave = context.createPeriodicWave(new Float32Array(OVERTONES.length), new Float32Array(OVERTONES))
   const start = context.currentTime
   for (const [place, note] of notes.entries()) {
@@ -48,7 +44,15 @@ export function scheduleNotes(
     oscillator.start(at)
     oscillator.stop(at + ring)
   }
-  return (notes.length - 1) * step + ring
+}
+
+/** The sound as the address of a file. */
+async function render(pattern: Pattern, volume: number): Promise<string> {
+  const seconds = (pattern.notes.length - 1) * pattern.step + pattern.ring
+  const context = new OfflineAudioContext(1, Math.ceil(seconds * RATE), RATE)
+  scheduleNotes(context, pattern, volume)
+  const sound = (await context.startRendering()).getChannelData(0)
+  return URL.createObjectURL(new Blob([encodeWav(sound, RATE)], { type: 'audio/wav' }))
 }
 
 /** A saved volume as a gain; 0.8 for what is no number. */
@@ -58,32 +62,43 @@ export function builtInAlertVolume(value: unknown): number {
 }
 
 export interface BuiltInAlertSounds {
-  /** True when the sound has started. */
+  /** True when there is something to hear. */
   playBuiltInAlertSound(sound: string | undefined, volume: number): boolean
   /** Silences what still rings. */
   stop(): void
 }
 
-/** The sounds that need no file. */
+/** The sounds that need no file of the creator's. They play as files all the same: a broadcast hears nothing else. */
 export function createBuiltInAlertSounds(): BuiltInAlertSounds {
-  const ringing = new Set<AudioContext>()
+  const ringing = new Set<HTMLAudioElement>()
 
-  function end(context: AudioContext): void {
-    if (ringing.delete(context)) void context.close()
+  function end(player: HTMLAudioElement): void {
+    if (!ringing.delete(player)) return
+    player.pause()
+    URL.revokeObjectURL(player.src)
+  }
+
+  async function play(player: HTMLAudioElement, pattern: Pattern, volume: number): Promise<void> {
+    try {
+      player.src = await render(pattern, volume)
+      if (ringing.has(player)) await player.play()
+    } catch {
+      // Without a speaker, the alert is silent.
+      end(player)
+    }
   }
 
   return {
     playBuiltInAlertSound(sound = 'silent', volume) {
-      if (!Object.hasOwn(builtInAlertSoundPatterns, sound) || volume <= 0 || typeof AudioContext === 'undefined')
-        return false
-      const context = new AudioContext()
-      ringing.add(context)
-      const seconds = scheduleNotes(context, builtInAlertSoundPatterns[sound as BuiltInAlertSound], volume)
-      setTimeout(end, (seconds + TAIL) * 1000, context)
+      if (!Object.hasOwn(builtInAlertSoundPatterns, sound) || volume <= 0) return false
+      const player = new Audio()
+      ringing.add(player)
+      player.onended = () => end(player)
+      void play(player, builtInAlertSoundPatterns[sound as BuiltInAlertSound], volume)
       return true
     },
     stop() {
-      for (const context of ringing) end(context)
+      for (const player of ringing) end(player)
     },
   }
 }
