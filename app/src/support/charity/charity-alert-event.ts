@@ -1,0 +1,38 @@
+/** A donation as the "Alerts & Giveaways" page plays it: an alert of the module "charity". */
+export interface CharityAlertEvent {
+  /** The feature's revision when the donation was heard of. Donations of an older one leave the stream. */
+  charityModuleRevision: string
+  /** Its place in the feed, from 1. */
+  cursor: number
+  at: number
+  id: string
+  platform: 'Extra Life' | 'Tiltify' | 'Charity'
+  eventType: 'donation'
+  title: string
+  message: string
+  createdAt: string
+  soundUrl: string
+  visualUrl: string
+  visualMimeType: string
+  /** The packaged clip that its picture was imported from. */
+  extraLifeMediaId?: string
+  extraLifeHospitalLabel?: string
+  videoSoundEnabled: boolean
+  durationSeconds: number
+  audioDurationSeconds: number
+  volume: number
+}
+
+/** What `/charity-events` answers. */
+export interface CharityEventFeed {
+  /** Another one for another campaign, other settings or another run of the app; empty while nothing is collected. */
+  feed: string
+  cursor: number
+  events: CharityAlertEvent[]
+}
+
+export const CHARITY_EVENTS = '/charity-events'
+/** The packaged pictures, which also the stream's pages ask for. */
+export const CHARITY_LOGO = '/charity-logo'
+export const CHARITY_PATTERN = '/charity-pattern'
+export const CHARITY_CONTROLLER_DICE = '/charity-controller-dice'
