@@ -2,6 +2,7 @@ import { json } from '../app/src/base/core/main/index.ts'
 import { MODULE_IDS } from '../app/src/base/core/service-contract.ts'
 import { type GameQueueState, newGameQueue, publicGameQueue } from '../app/src/community/game-queue/game-queue.ts'
 import { STREAM_QUEUE } from '../app/src/community/game-queue/queue-on-stream.ts'
+import { POINT_GAME_HOST } from '../app/src/community/monthly-points/monthly-points.ts'
 import { STREAM_POLL } from '../app/src/community/polls/poll-on-stream.ts'
 import type { PollView } from '../app/src/community/polls/shared-poll.ts'
 import {
@@ -29,6 +30,8 @@ interface Scene {
   look?: Partial<StudioState>
   poll?: Partial<PollView>
   queue?: Partial<GameQueueState>
+  /** The month's best, and who plays for points. */
+  monthly?: { game?: object }
   /** What the control center tells of its games. */
   arcade?: { round?: object; result?: object }
 }
@@ -61,6 +64,16 @@ const scenes: Record<string, Scene> = {
   ),
   party: { queue: { mode: 'paused', called: players('Ada', 'Sam', 'Robin', longName, 'Avery'), waiting: [] } },
   empty: { queue: { called: [], waiting: [] } },
+  standings: { monthly: {} },
+  wheel: {
+    monthly: {
+      game: {
+        title: 'The bonus wheel stopped',
+        message: '',
+        rewardGame: { labels: ['Double points'], selectedIndex: 0 },
+      },
+    },
+  },
   race: {
     arcade: {
       round: {
@@ -111,6 +124,15 @@ const scenes: Record<string, Scene> = {
 let shown: Scene = {}
 /** Each scene's events are told once. */
 let turn = 0
+const standings = {
+  month: '2026-12',
+  rows: ['Robin', 'نجمة الليل', '🦊 夜狐 Fox 🌙', longName, 'Sam'].map((viewer, index) => ({
+    viewer,
+    platform: 'Twitch',
+    rank: index + 1,
+    score: 4200 - 700 * index,
+  })),
+}
 const queueNow = () => shown.queue && publicGameQueue({ ...usualQueue, ...shown.queue })
 const modules = MODULE_IDS.map((id) => ({ id, enabled: true, revision: '1', changedAt: null }))
 const stage = await startPictureStage('look-community', (router) => {
@@ -118,9 +140,13 @@ const stage = await startPictureStage('look-community', (router) => {
   router.get('/events', ({ query }) => {
     const now = Date.now()
     const { round, result } = shown.arcade ?? {}
-    const event = { platform: 'QIV Control', eventType: 'Arcade Result', arcadeGame: result }
+    const told = [
+      result && { eventType: 'Arcade Result', arcadeGame: result },
+      shown.monthly?.game && { eventType: 'Points Wheel', ...shown.monthly.game },
+    ].flatMap((event) => (event ? { platform: 'QIV Control', ...event } : []))
     return json({
-      events: result && Number(query.get('after')) < turn ? [event] : [],
+      events: Number(query.get('after')) < turn ? told : [],
+      standings: shown.monthly && standings,
       nextAfter: turn,
       arcadeRound: round ? { status: 'open', closesAt: now + 45_000, serverNow: now, ...round } : null,
       providerRead: true,
@@ -129,10 +155,13 @@ const stage = await startPictureStage('look-community', (router) => {
   router.get(STUDIO_STATE, ({ query }) => {
     const format = query.get('format') as CanvasFormat
     const usual = studioState(normalizeOverlayStudioConfig({}), 'live', format)
-    const widgets = (['poll', 'queue', 'alert'] as const).map((id) => defaultOverlayWidgetPlacement(id, format))
+    const widgets = (['poll', 'queue', shown.monthly ? 'monthly' : 'alert'] as const).map((id) =>
+      defaultOverlayWidgetPlacement(id, format),
+    )
     return json({
       config: { ...usual, chatEnabled: false, widgets, ...shown.look },
       modules,
+      [POINT_GAME_HOST]: 'monthly',
       [STREAM_QUEUE]: queueNow(),
       [STREAM_POLL]: shown.poll && { ...usualPoll, endsAt: Date.now() + 75_000, ...shown.poll },
     })

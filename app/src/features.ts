@@ -19,6 +19,7 @@ import { startTikTokLive } from './chat/tiktok-live/main/index.ts'
 import { startArcade } from './community/arcade/main/index.ts'
 import { startGameQueue } from './community/game-queue/main/index.ts'
 import { startGiveaways } from './community/giveaways/main/index.ts'
+import { startMonthlyPoints } from './community/monthly-points/main/index.ts'
 import { startPolls } from './community/polls/main/index.ts'
 import { startRaids } from './community/raids/main/index.ts'
 import { startRounds } from './community/rounds/main/index.ts'
@@ -79,6 +80,7 @@ export function startFeatures(core: Core): Features {
   const rounds = startRounds(core)
   const giveaways = startGiveaways(core, { account, modules, chat, live: tiktok, alerts, rounds })
   startRaids(core, account)
+  startMonthlyPoints(projects, widgets)
   startArcade({ modules, alerts })
   startGameQueue(core, { account, modules, chat, widgets, giveaways, rounds })
   startPolls(core, { account, modules, chat, widgets, rounds })

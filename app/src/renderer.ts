@@ -18,6 +18,7 @@ import { mountArcade } from './community/arcade/window/index.ts'
 import { mountGameQueue, queueStudioWidget } from './community/game-queue/window/index.ts'
 import { mountGiveawayLook } from './community/giveaways/window/giveaway-look.ts'
 import { mountGiveaways } from './community/giveaways/window/index.ts'
+import { monthlyStudioWidget } from './community/monthly-points/window/index.ts'
 import { mountPolls, pollStudioWidget } from './community/polls/window/index.ts'
 import { mountRaids } from './community/raids/window/index.ts'
 import { mountControlDeck } from './evening/control-deck/window/index.ts'
@@ -80,6 +81,7 @@ studioWidgets.provide('events', supportersStudioWidget)
 studioWidgets.provide('credits', creditsStudioWidget(bridge, shell.settings.overlayOrigin))
 studioWidgets.provide('subathon', subathonStudioWidget)
 studioWidgets.provide('poll', pollStudioWidget)
+studioWidgets.provide('monthly', monthlyStudioWidget)
 studioWidgets.provide('queue', queueStudioWidget)
 const brand = mountCreatorBrand(shell, bridge, { editing, hostedPages })
 const interactions = createInteractions()

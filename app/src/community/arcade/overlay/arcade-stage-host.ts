@@ -3,6 +3,8 @@ import { type ArcadeResult, type ArcadeRound, normalizeRound } from '../arcade-r
 const RESULT_MS = 9000
 const MOST_WAITING = 5
 const SECOND = 1000
+/** A game that the service tells nothing more of has begun long ago. */
+const LONGEST_START = 30 * SECOND
 
 export type ArcadeScene =
   { kind: 'round'; round: ArcadeRound; secondsLeft: number } | { kind: 'result'; result: ArcadeResult } | undefined
@@ -15,6 +17,7 @@ export interface ArcadeStageOptions {
 }
 
 export interface ArcadeStageHost {
+  /** `round`: nothing while nobody knows whether it has changed. */
   update(round: unknown, results: readonly ArcadeResult[]): void
   stop(): void
 }
@@ -47,6 +50,7 @@ export function createArcadeStageHost({ now, blocked, draw }: ArcadeStageOptions
       const result = waiting.shift()
       shown = result && { result, left: RESULT_MS }
     }
+    if (round && now() - ahead > round.closesAt + LONGEST_START) round = null
     const scene = sceneNow()
     draw(blocked() ? undefined : scene)
     if (scene) ticking = setTimeout(next, SECOND)
@@ -54,8 +58,10 @@ export function createArcadeStageHost({ now, blocked, draw }: ArcadeStageOptions
 
   return {
     update(value, results) {
-      round = normalizeRound(value)
-      if (round) ahead = now() - round.serverNow
+      if (value !== undefined) {
+        round = normalizeRound(value)
+        if (round) ahead = now() - round.serverNow
+      }
       waiting = [...waiting, ...results].slice(-MOST_WAITING)
       if (!shown) drawnAt = now()
       next()

@@ -53,7 +53,7 @@ function sceneRows(scene: NonNullable<ArcadeScene>): HTMLElement[] {
 
 /** The round that viewers can join, and who won the last one. */
 export const arcadeWidget: WidgetEntry = {
-  events: ['events', 'arcadeRound'],
+  events: ['events', 'arcadeRound', 'providerRead'],
   create(stage) {
     const panel = element('section', { class: 'panel arcade', id: 'qiv-arcade-stage', 'aria-live': 'polite' })
     const place = element('div', { class: 'widgetPlace arcadePlace', hidden: true }, panel)
@@ -84,9 +84,12 @@ export const arcadeWidget: WidgetEntry = {
       update(next) {
         state = next
       },
-      show({ events, arcadeRound }) {
+      show({ events, arcadeRound, providerRead }) {
         // Nobody sees what a hidden source shows, and it is never made up for.
-        host.update(arcadeRound, document.hidden ? [] : list(events, MOST_EVENTS, arcadeResultOf))
+        host.update(
+          providerRead === true ? arcadeRound : undefined,
+          document.hidden ? [] : list(events, MOST_EVENTS, arcadeResultOf),
+        )
       },
       keeps(event) {
         if (!arcadeResultOf(event)) return false
