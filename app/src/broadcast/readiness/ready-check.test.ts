@@ -3,12 +3,12 @@ import { platformBitrateIssue, platformResolutionIssue, platformServerIssue } fr
 import type { BroadcastRouteSummary } from '../destinations/routes.ts'
 import { inventoryOf, projectsWith } from '../devices/fake-projects.ts'
 import { unavailableSourceError } from '../devices/missing-source.ts'
+import { applyBroadcastSoundFix, type BroadcastSoundFix } from '../devices/sound-fix.ts'
 import { broadcastSoundConflictMessages, desktopSoundUnavailableMessage } from '../devices/sound-rules.ts'
 import { defaultBroadcastVideoSettings } from '../encoding/video-settings.ts'
 import { broadcastReadiness } from './readiness.ts'
 import { type BroadcastReadyInput, broadcastReadyCheck } from './ready-check.ts'
 import type { BroadcastReadyFix } from './ready-item.ts'
-import { applyBroadcastSoundFix, type BroadcastSoundFix } from './sound-fix.ts'
 import { broadcastStartFailure, broadcastStartMessage } from './start-failure.ts'
 
 const inventory = inventoryOf(

@@ -1,4 +1,5 @@
 import type { MissingBroadcastSource } from '../devices/missing-source.ts'
+import { broadcastSoundFixes, fixesOfConflict } from '../devices/sound-fix.ts'
 import type { BroadcastSoundConflict } from '../devices/sound-rules.ts'
 import { type BroadcastStartFailure, type BroadcastStartReason, broadcastStartMessage } from './start-failure.ts'
 
@@ -6,11 +7,7 @@ import { type BroadcastStartFailure, type BroadcastStartReason, broadcastStartMe
 const fixes = {
   'review-source': 'Review unavailable source',
   'edit-scene': 'Edit scene layout',
-  'keep-desktop-sound': 'Keep desktop sound',
-  'keep-app-audio': 'Keep app audio',
-  'remove-fullscreen-audio': 'Remove fullscreen app audio',
-  'use-fullscreen-audio': 'Use fullscreen app audio',
-  'use-microphone': 'Use microphone instead',
+  ...broadcastSoundFixes,
   'add-screen-capture': 'Add screen capture',
   recheck: 'Check again',
   'review-sound': 'Open Audio Mixer',
@@ -36,8 +33,8 @@ export interface BroadcastReadyItem {
 const fixesOf: Readonly<Record<BroadcastReadyItem['reason'], readonly BroadcastReadyFix[]>> = {
   'source-unavailable': ['review-source'],
   'source-placement': ['edit-scene'],
-  'sound-duplicate': ['keep-desktop-sound', 'keep-app-audio'],
-  'sound-fullscreen': ['use-fullscreen-audio'],
+  'sound-duplicate': fixesOfConflict['sound-duplicate'],
+  'sound-fullscreen': fixesOfConflict['sound-fullscreen'],
   'sound-display': ['use-microphone', 'add-screen-capture', 'recheck'],
   'sound-limit': ['review-sound'],
   'media-unavailable': ['edit-media'],
@@ -59,7 +56,7 @@ export function readyItem(
 ): BroadcastReadyItem | null {
   if (reason === 'unknown') return null
   const withoutLayer = conflict === 'fullscreen-audio-layer'
-  const known = withoutLayer ? (['remove-fullscreen-audio'] as const) : fixesOf[reason]
+  const known = withoutLayer ? fixesOfConflict[conflict] : fixesOf[reason]
   // Nobody can be led to a source without knowing where it is.
   const possible = known.filter((fix) => fix !== 'review-source' || source)
   const offered = possible.length > 0 ? possible : (['recheck'] as const)

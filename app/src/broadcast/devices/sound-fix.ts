@@ -1,11 +1,22 @@
-import type { BroadcastCaptureRole } from '../devices/capture-kinds.ts'
-import { type BroadcastDeviceInventory, findDevice } from '../devices/device-inventory.ts'
-import type { BroadcastReadyFix } from './ready-item.ts'
+import type { BroadcastCaptureRole } from './capture-kinds.ts'
+import { type BroadcastDeviceInventory, findDevice } from './device-inventory.ts'
+import type { BroadcastSoundConflict } from './sound-rules.ts'
 
-export type BroadcastSoundFix = Extract<
-  BroadcastReadyFix,
-  'keep-desktop-sound' | 'keep-app-audio' | 'remove-fullscreen-audio' | 'use-fullscreen-audio' | 'use-microphone'
->
+/** What a creator can press when sounds don't go together. */
+export const broadcastSoundFixes = {
+  'keep-desktop-sound': 'Keep desktop sound',
+  'keep-app-audio': 'Keep app audio',
+  'remove-fullscreen-audio': 'Remove fullscreen app audio',
+  'use-fullscreen-audio': 'Use fullscreen app audio',
+  'use-microphone': 'Use microphone instead',
+} as const
+export type BroadcastSoundFix = keyof typeof broadcastSoundFixes
+
+export const fixesOfConflict: Readonly<Record<BroadcastSoundConflict, readonly BroadcastSoundFix[]>> = {
+  'sound-duplicate': ['keep-desktop-sound', 'keep-app-audio'],
+  'fullscreen-audio-layer': ['remove-fullscreen-audio'],
+  'sound-fullscreen': ['use-fullscreen-audio'],
+}
 
 const removed: Readonly<Record<BroadcastSoundFix, readonly BroadcastCaptureRole[]>> = {
   'keep-desktop-sound': ['app-audio', 'fullscreen-audio'],

@@ -1,0 +1,2 @@
+export type { MixerDeskOptions } from './mixer-desk.ts'
+export { BroadcastMixerPanel } from './mixer-panel.ts'

@@ -1,0 +1,282 @@
+import { Listeners } from '../../../base/core/listeners.ts'
+import type { BroadcastAudioLevel } from '../audio-level.ts'
+import type { AppliedMixer, CreatorMixer } from '../bridge.ts'
+import type { BroadcastCaptureRole } from '../capture-kinds.ts'
+import { type BroadcastDeviceInventory, findDevice } from '../device-inventory.ts'
+import {
+  type BroadcastMixerChannel,
+  type BroadcastMixerState,
+  emptyBroadcastMixer,
+  MOST_CHANNELS,
+  MOST_SOUNDS,
+  reconnectBroadcastSound,
+  validateBroadcastMixer,
+} from '../mixer.ts'
+import { applyBroadcastSoundFix, type BroadcastSoundFix } from '../sound-fix.ts'
+import { type BroadcastSoundConflict, broadcastSoundConflicts } from '../sound-rules.ts'
+
+export interface MixerDeskOptions {
+  /** Whose mix it is; empty for nobody's. */
+  creator(): string
+  /** Lists what can be heard. Nothing is opened for it. */
+  discover(): Promise<BroadcastDeviceInventory>
+  load(): Promise<CreatorMixer>
+  save(mixer: CreatorMixer): Promise<CreatorMixer & AppliedMixer>
+  /** Of the screens and windows that the next output captures. */
+  displayRoles(): readonly (BroadcastCaptureRole | undefined)[]
+  /** Scene media that will be heard, by its channel in the mixer. */
+  media(): readonly { id: string; name: string }[]
+  /** Other sounds are selected now, or it is settled in another way whether there is sound. */
+  onChange(): void
+}
+
+const SAVE_AFTER = 400
+const MOST_LEVELS = 21
+const LONGEST_ID = 128
+const LONGEST_NAME = 80
+const takesEffect = 'Changes apply to your next prepared output.'
+
+function savedNotice({ applied, liveError }: AppliedMixer): string {
+  if (liveError) return 'Saved for next output; live audio could not be updated. Check output status before retrying.'
+  return applied ? 'Saved · applied to the shared live mix.' : 'Saved · ready for your next prepared output.'
+}
+
+/** The mix of the creator who is in force, as the window edits it. What came for an earlier one changes nothing. */
+export class MixerDesk {
+  /** Something that is drawn is different. */
+  readonly changed = new Listeners()
+  readonly options: MixerDeskOptions
+  state: BroadcastMixerState = emptyBroadcastMixer()
+  /** Nothing until devices were listed for this creator. */
+  inventory: BroadcastDeviceInventory | undefined
+  levels: readonly BroadcastAudioLevel[] = []
+  notice = ''
+  /** The creator said that no sound is wanted. */
+  withoutSound = false
+  listing = false
+  #creator = ''
+  /** Another one for each creator. */
+  #visit = {}
+  /** "locked": a save has failed, so the saved mix may be another one. */
+  #standing: 'absent' | 'loading' | 'loaded' | 'locked' = 'absent'
+  #pending = false
+  #saving = false
+  #timer: ReturnType<typeof setTimeout> | undefined
+
+  constructor(options: MixerDeskOptions) {
+    this.options = options
+  }
+
+  get editable(): boolean {
+    return this.#standing === 'loaded'
+  }
+
+  get ready(): boolean {
+    return this.editable && (this.state.selectedIds.length > 0 || this.withoutSound)
+  }
+
+  get conflicts(): BroadcastSoundConflict[] {
+    const { inventory } = this
+    if (!inventory || !this.editable) return []
+    const audio = this.state.selectedIds.map((id) => findDevice(inventory, 'audio-input', id)?.role)
+    return broadcastSoundConflicts({ audio, displays: this.options.displayRoles() })
+  }
+
+  /** Follows the creator in force. */
+  sync(): void {
+    const creator = this.options.creator()
+    if (creator !== this.#creator) {
+      this.#forget()
+      this.#creator = creator
+      if (creator) void this.#load()
+    }
+    this.#draw()
+  }
+
+  /** Lists devices, and first loads what a failed save has left in doubt. Answers whether they are known now. */
+  async discover(): Promise<boolean> {
+    this.sync()
+    const visit = this.#visit
+    const isCurrent = () => visit === this.#visit
+    this.listing = true
+    this.#draw()
+    if (!this.editable) await this.#load()
+    if (!isCurrent()) return false
+    if (this.editable) {
+      const found = await this.options.discover().catch(() => undefined)
+      if (!isCurrent()) return false
+      this.inventory = found ?? this.inventory
+      this.notice = found
+        ? 'Choose up to four sources. Source changes apply to your next prepared output.'
+        : 'Audio sources could not be listed. Saved choices are preserved; check device access and refresh.'
+    }
+    this.listing = false
+    this.#draw()
+    return this.editable && this.inventory !== undefined
+  }
+
+  /** Answers whether these sounds are selected now. */
+  select(ids: readonly string[]): boolean {
+    if (!this.editable) return false
+    const selectedIds = [...new Set(ids)]
+    if (selectedIds.length > MOST_SOUNDS) {
+      this.#say('Choose no more than four audio inputs.')
+      return false
+    }
+    this.#edit({ ...this.state, selectedIds })
+    this.#selected()
+    return true
+  }
+
+  reconnect(oldId: string, newId: string): void {
+    if (!this.editable || !this.inventory) return
+    try {
+      this.#edit(reconnectBroadcastSound(this.state, oldId, newId, this.inventory))
+      this.#selected()
+    } catch {
+      this.#say('Choose an available audio input that is not already selected.')
+    }
+  }
+
+  /** Moves a fader or mutes a sound. */
+  set(id: string, name: string, change: Partial<Pick<BroadcastMixerChannel, 'db' | 'muted'>>): void {
+    if (!this.editable) return
+    const known = this.state.channels.find((channel) => channel.id === id)
+    const channel = { id, name: name.slice(0, LONGEST_NAME), db: 0, muted: false, ...known, ...change }
+    const others = this.state.channels.filter((other) => other !== known)
+    // Sounds that were used long ago make room.
+    const spare = others.find((other) => !this.state.selectedIds.includes(other.id))
+    const kept = others.length < MOST_CHANNELS ? others : others.filter((other) => other !== spare)
+    this.#edit({ ...this.state, channels: [...kept, channel] })
+  }
+
+  setWithoutSound(wanted: boolean): void {
+    this.withoutSound = wanted
+    this.options.onChange()
+    this.#draw()
+  }
+
+  async fixSound(fix: BroadcastSoundFix): Promise<boolean> {
+    const visit = this.#visit
+    const listed = this.inventory !== undefined || (await this.discover())
+    if (!listed || !this.inventory || !this.editable || visit !== this.#visit) return false
+    const ids = applyBroadcastSoundFix(fix, this.state.selectedIds, this.inventory)
+    if (!ids) {
+      const nothing = 'No microphone or stream mix was found. Add one with + Add audio source.'
+      this.#say(fix === 'use-microphone' ? nothing : 'That fix no longer applies. Check the selected sources.')
+      return false
+    }
+    const changed = this.select(ids)
+    if (changed) this.#say(`Sound sources updated. ${takesEffect}`)
+    return changed
+  }
+
+  /** Takes the sound of a captured window along, or no longer. */
+  async setSourceAudio(id: string, wanted: boolean): Promise<boolean> {
+    const listed = await this.discover()
+    if (!listed || !this.inventory) return false
+    if (!findDevice(this.inventory, 'audio-input', id)) {
+      this.#say('Source audio is unavailable. Refresh inputs and check the selected window.')
+      return false
+    }
+    const others = this.state.selectedIds.filter((known) => known !== id)
+    return this.select(wanted ? [...others, id] : others)
+  }
+
+  hear(levels: readonly BroadcastAudioLevel[]): void {
+    const known = ({ id, rmsDb, peakDb }: BroadcastAudioLevel) =>
+      typeof id === 'string' && id.length <= LONGEST_ID && Number.isFinite(rmsDb) && Number.isFinite(peakDb)
+    this.levels = levels.filter(known).slice(0, MOST_LEVELS)
+    this.#draw()
+  }
+
+  #draw(): void {
+    this.changed.tellNow()
+  }
+
+  #say(notice: string): void {
+    this.notice = notice
+    this.#draw()
+  }
+
+  #forget(): void {
+    clearTimeout(this.#timer)
+    this.#visit = {}
+    this.#standing = 'absent'
+    this.#pending = false
+    this.#saving = false
+    this.state = emptyBroadcastMixer()
+    this.inventory = undefined
+    this.levels = []
+    this.notice = ''
+    this.withoutSound = false
+    this.listing = false
+  }
+
+  #selected(): void {
+    this.withoutSound = false
+    this.options.onChange()
+    this.#draw()
+  }
+
+  #edit(state: BroadcastMixerState): void {
+    this.state = state
+    this.#pending = true
+    clearTimeout(this.#timer)
+    this.#timer = setTimeout(() => void this.#save(), SAVE_AFTER)
+    this.#draw()
+  }
+
+  async #load(): Promise<void> {
+    if (!this.#creator || this.#standing === 'loading') return
+    const visit = this.#visit
+    this.#standing = 'loading'
+    this.#say('Loading Audio Mixer…')
+    const loaded = await this.options.load().catch(() => undefined)
+    if (visit !== this.#visit) return
+    const state = this.#own(loaded)
+    this.#standing = state ? 'loaded' : 'absent'
+    if (state) {
+      this.state = state
+      this.options.onChange()
+    }
+    const restored = state?.selectedIds.length
+      ? 'Saved audio sources restored. Refresh inputs to check availability.'
+      : 'Add an audio source to build your mix. Scene media appears automatically.'
+    const failed = 'Audio Mixer could not load. Refresh inputs to retry. Saved settings are unchanged.'
+    this.#say(state ? restored : failed)
+  }
+
+  /** Edits that come while it saves are saved next. */
+  async #save(): Promise<void> {
+    if (this.#saving || !this.#pending || !this.editable) return
+    const visit = this.#visit
+    this.#saving = true
+    this.#pending = false
+    this.#say('Saving Audio Mixer…')
+    const mixer = { creatorId: this.#creator, state: structuredClone(this.state) }
+    const answer = await this.options.save(mixer).catch(() => undefined)
+    if (visit !== this.#visit) return
+    this.#saving = false
+    const saved = this.#own(answer)
+    if (answer && saved) {
+      this.state = { ...this.state, revision: saved.revision }
+      this.#say(savedNotice(answer))
+      await this.#save()
+    } else {
+      this.#standing = 'locked'
+      this.#pending = false
+      this.options.onChange()
+      this.#say('Audio Mixer could not be saved. Refresh inputs to reload saved settings before editing again.')
+    }
+  }
+
+  /** The mix in an answer; nothing when it is none, or another creator's. */
+  #own(answer: CreatorMixer | undefined): BroadcastMixerState | undefined {
+    try {
+      return answer?.creatorId === this.#creator ? validateBroadcastMixer(answer.state) : undefined
+    } catch {
+      return undefined
+    }
+  }
+}

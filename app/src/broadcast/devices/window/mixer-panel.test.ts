@@ -1,0 +1,88 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { inventoryOf } from '../fake-projects.ts'
+import { type BroadcastMixerState, emptyBroadcastMixer } from '../mixer.ts'
+import { BroadcastMixerPanel } from './mixer-panel.ts'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+const sounds = inventoryOf(
+  { id: 'desk', kind: 'audio-input', label: 'Desktop', role: 'desktop-sound' },
+  { id: 'game', kind: 'audio-input', label: 'Game', role: 'app-audio' },
+  ...['1', '2', '3'].map((id) => ({ id, kind: 'audio-input' as const, label: `Microphone ${id}` })),
+)
+
+async function openPanel(selectedIds: string[] = []) {
+  const saved: BroadcastMixerState[] = []
+  const state = { creator: 'ada', fails: false, saved: { ...emptyBroadcastMixer(), selectedIds } }
+  const panel = new BroadcastMixerPanel({
+    creator: () => state.creator,
+    discover: async () => sounds,
+    load: async () => ({ creatorId: state.creator, state: state.saved }),
+    async save(mixer) {
+      if (state.fails) throw new Error('Audio Mixer changed in another window.')
+      saved.push(mixer.state)
+      return { ...mixer, state: { ...mixer.state, revision: mixer.state.revision + 1 }, applied: true }
+    },
+    displayRoles: () => [],
+    media: () => [{ id: 'media:alert:1', name: 'Song' }],
+    onChange() {},
+  })
+  document.body.append(panel.root)
+  panel.sync()
+  await vi.advanceTimersByTimeAsync(0)
+  const press = async (label: string) => {
+    const button = [...panel.root.querySelectorAll('button')].find(({ textContent }) => textContent === label)
+    button!.click()
+    await vi.advanceTimersByTimeAsync(500)
+  }
+  const status = () => panel.root.querySelector('.statusLine')!.textContent
+  const strips = () => [...panel.root.querySelectorAll('.stripName')].map(({ textContent }) => textContent)
+  return { panel, state, saved, press, status, strips }
+}
+
+test('everything that is heard has its row, the whole mix last', async () => {
+  const { panel, strips } = await openPanel(['1', 'gone'])
+  expect(strips()[0]).toBe('Saved audio source · refresh devices')
+  await panel.reviewSources(1)
+  expect(document.activeElement?.getAttribute('aria-label')).toBe('Reconnect Sound input 2')
+  panel.levels([{ id: 'game', rmsDb: -9, peakDb: 0.1, clipping: true }])
+  const rows = ['Microphone 1', 'Unavailable saved audio source', 'Song', 'Game', 'Graphics & alerts', 'Master']
+  expect(strips()).toEqual(rows)
+  expect(panel.root.querySelector('.clipping .stripPeak')!.textContent).toBe('Clipping')
+})
+
+test('a fifth sound is refused, and sounds that would be heard twice are mended by one press', async () => {
+  const { panel, press, saved, status } = await openPanel(['desk', 'game', '1', '2'])
+  await panel.reviewSources(-1)
+  const fifth = panel.root.querySelectorAll<HTMLInputElement>('.soundSources input')[4]!
+  fifth.click()
+  expect([fifth.checked, status()]).toEqual([false, 'Choose no more than four audio inputs.'])
+  await press('Keep app audio')
+  expect(panel.selectedIds).toEqual(['game', '1', '2'])
+  expect(saved.at(-1)?.selectedIds).toEqual(['game', '1', '2'])
+  expect(status()).toBe('Saved · applied to the shared live mix.')
+  expect(panel.root.querySelector('.soundConflict')!.hasAttribute('hidden')).toBe(true)
+})
+
+test('after another window has saved, nothing is edited before its mix is there', async () => {
+  const { panel, state, press, status } = await openPanel(['1'])
+  state.fails = true
+  await press('Mute')
+  expect(status()).toContain('Refresh inputs to reload saved settings')
+  expect(panel.ready).toBe(false)
+  state.saved = { ...emptyBroadcastMixer(), revision: 5, selectedIds: ['2'] }
+  await press('Refresh inputs')
+  expect([panel.selectedIds, panel.ready]).toEqual([['2'], true])
+})
+
+test('a creator who has left changes nothing', async () => {
+  const { panel, state, saved, press } = await openPanel(['1'])
+  panel.root.querySelector<HTMLButtonElement>('.mixerStrip button')!.click()
+  state.creator = ''
+  panel.sync()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect([saved, panel.selectedIds, panel.ready]).toEqual([[], [], false])
+  await press('Refresh inputs')
+  expect(panel.inventory).toBeUndefined()
+})

@@ -1,0 +1,124 @@
+import './mixer-panel.css'
+import {
+  createButton,
+  createCard,
+  createStatusLine,
+  element,
+  setFlag,
+  show,
+} from '../../../base/page-tools/window/index.ts'
+import type { BroadcastAudioLevel } from '../audio-level.ts'
+import type { BroadcastDeviceInventory } from '../device-inventory.ts'
+import { type BroadcastSoundFix, broadcastSoundFixes, fixesOfConflict } from '../sound-fix.ts'
+import type { BroadcastSoundConflict } from '../sound-rules.ts'
+import { MixerDesk, type MixerDeskOptions } from './mixer-desk.ts'
+import { MixerStrips } from './mixer-strips.ts'
+import { SoundSourcesDialog } from './sound-sources-dialog.ts'
+
+const conflictWords: Readonly<Record<BroadcastSoundConflict, string>> = {
+  'sound-duplicate': 'Desktop sound already contains that application. Viewers would hear it twice.',
+  'fullscreen-audio-layer': 'Fullscreen app audio needs an automatic fullscreen capture layer in your scene.',
+  'sound-fullscreen': 'Your scene follows the fullscreen window, which brings its own sound.',
+}
+
+/** The Audio Mixer: what viewers hear, how loud each sound is, and what to do when sounds don't go together. */
+export class BroadcastMixerPanel {
+  readonly root: HTMLElement
+  readonly #desk: MixerDesk
+  readonly #strips: MixerStrips
+  readonly #dialog: SoundSourcesDialog
+  readonly #status = createStatusLine()
+  readonly #conflict = element('div', { class: 'soundConflict', role: 'status', hidden: true })
+  readonly #withoutSound = element('input', { type: 'checkbox' })
+  readonly #silence: HTMLElement
+  readonly #refresh = createButton('Refresh inputs', 'quiet', () => void this.#desk.discover())
+  readonly #add = createButton('+ Add audio source', 'secondary', () => void this.reviewSources(-1))
+  #conflicts = ''
+  #creator = ''
+
+  constructor(options: MixerDeskOptions) {
+    this.#desk = new MixerDesk(options)
+    this.#strips = new MixerStrips(this.#desk)
+    this.#dialog = new SoundSourcesDialog(this.#desk)
+    this.#withoutSound.addEventListener('change', () => this.#desk.setWithoutSound(this.#withoutSound.checked))
+    this.#silence = element('label', { class: 'soundChoice' }, this.#withoutSound, 'Continue without sound')
+    this.root = createCard(
+      { title: 'Audio Mixer', aside: element('div', { class: 'mixerActions' }, this.#refresh, this.#add) },
+      this.#conflict,
+      this.#strips.root,
+      this.#silence,
+      this.#status.root,
+      this.#dialog.root,
+    )
+    this.root.classList.add('broadcastSoundPanel')
+    this.#desk.changed.add(() => this.#draw())
+    this.#draw()
+  }
+
+  get selectedIds(): readonly string[] {
+    return this.#desk.state.selectedIds
+  }
+
+  get inventory(): BroadcastDeviceInventory | undefined {
+    return this.#desk.inventory
+  }
+
+  /** There is sound, or the creator said that none is wanted. */
+  get ready(): boolean {
+    return this.#desk.ready
+  }
+
+  /** Follows the creator, and whatever else belongs to the scene that is shown. */
+  sync(): void {
+    this.#desk.sync()
+  }
+
+  fixSound(fix: BroadcastSoundFix): Promise<boolean> {
+    return this.#desk.fixSound(fix)
+  }
+
+  /** Opens the list of sounds, at the missing one of that place in the selection. */
+  async reviewSources(place: number): Promise<void> {
+    const creator = this.#desk.options.creator()
+    await this.#desk.discover()
+    if (creator !== this.#desk.options.creator()) return
+    this.#dialog.open()
+    this.#dialog.focusMissing(place)
+  }
+
+  /** How loud the output is that runs now; an empty list when none does. */
+  levels(levels: readonly BroadcastAudioLevel[]): void {
+    this.#desk.hear(levels)
+  }
+
+  setSourceAudio(id: string, wanted: boolean): Promise<boolean> {
+    return this.#desk.setSourceAudio(id, wanted)
+  }
+
+  #draw(): void {
+    const { state, notice, editable, listing, withoutSound, options } = this.#desk
+    if (this.#creator !== options.creator()) this.#dialog.close()
+    this.#creator = options.creator()
+    this.#strips.draw()
+    this.#withoutSound.checked = withoutSound
+    setFlag(this.#withoutSound, 'disabled', !editable)
+    show(this.#silence, state.selectedIds.length === 0)
+    setFlag(this.#refresh, 'disabled', listing)
+    setFlag(this.#add, 'disabled', listing)
+    if (this.#status.root.textContent !== notice) this.#status.say(notice)
+    this.#drawConflicts()
+  }
+
+  #drawConflicts(): void {
+    const { conflicts } = this.#desk
+    if (conflicts.join() === this.#conflicts) return
+    this.#conflicts = conflicts.join()
+    const fixes = [...new Set(conflicts.flatMap((conflict) => fixesOfConflict[conflict]))]
+    const buttons = fixes.map((fix) =>
+      createButton(broadcastSoundFixes[fix], 'secondary', () => void this.fixSound(fix)),
+    )
+    const words = conflicts.map((conflict) => conflictWords[conflict]).join(' ')
+    this.#conflict.replaceChildren(element('p', { text: words }), element('div', { class: 'mixerActions' }, ...buttons))
+    show(this.#conflict, conflicts.length > 0)
+  }
+}
