@@ -13,7 +13,7 @@ import {
 import type { BroadcastAudioLevel } from '../../devices/audio-level.ts'
 import type { devicesBridge } from '../../devices/bridge.ts'
 import { type BroadcastMixerState, MASTER_CHANNEL, MOST_SOUNDS } from '../../devices/mixer.ts'
-import { applyBroadcastSoundFix, type BroadcastSoundFix } from '../../readiness/sound-fix.ts'
+import { applyBroadcastSoundFix, type BroadcastSoundFix } from '../../devices/sound-fix.ts'
 import type { ReadyInputs } from './ready-inputs.ts'
 import type { StudioSound, StudioState } from './studio-state.ts'
 
