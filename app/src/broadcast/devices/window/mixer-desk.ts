@@ -18,8 +18,10 @@ import { type BroadcastSoundConflict, broadcastSoundConflicts } from '../sound-r
 export interface MixerDeskOptions {
   /** Whose mix it is; empty for nobody's. */
   creator(): string
-  /** Lists what can be heard. Nothing is opened for it. */
-  discover(): Promise<BroadcastDeviceInventory>
+  /** What can be heard, as it was listed last. */
+  inventory(): BroadcastDeviceInventory | undefined
+  /** Lists it anew. Nothing is opened for it. */
+  discover(): Promise<unknown>
   load(): Promise<CreatorMixer>
   save(mixer: CreatorMixer): Promise<CreatorMixer & AppliedMixer>
   /** Of the screens and windows that the next output captures. */
@@ -47,8 +49,6 @@ export class MixerDesk {
   readonly changed = new Listeners()
   readonly options: MixerDeskOptions
   state: BroadcastMixerState = emptyBroadcastMixer()
-  /** Nothing until devices were listed for this creator. */
-  inventory: BroadcastDeviceInventory | undefined
   levels: readonly BroadcastAudioLevel[] = []
   notice = ''
   /** The creator said that no sound is wanted. */
@@ -65,6 +65,11 @@ export class MixerDesk {
 
   constructor(options: MixerDeskOptions) {
     this.options = options
+  }
+
+  /** Nothing until devices were listed for this creator. */
+  get inventory(): BroadcastDeviceInventory | undefined {
+    return this.options.inventory()
   }
 
   get editable(): boolean {
@@ -103,10 +108,9 @@ export class MixerDesk {
     if (!this.editable) await this.#load()
     if (!isCurrent()) return false
     if (this.editable) {
-      const found = await this.options.discover().catch(() => undefined)
+      await this.options.discover()
       if (!isCurrent()) return false
-      this.inventory = found ?? this.inventory
-      this.notice = found
+      this.notice = this.inventory
         ? 'Choose up to four sources. Source changes apply to your next prepared output.'
         : 'Audio sources could not be listed. Saved choices are preserved; check device access and refresh.'
     }
@@ -206,7 +210,6 @@ export class MixerDesk {
     this.#pending = false
     this.#saving = false
     this.state = emptyBroadcastMixer()
-    this.inventory = undefined
     this.levels = []
     this.notice = ''
     this.withoutSound = false

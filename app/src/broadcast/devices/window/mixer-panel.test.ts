@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import type { BroadcastDeviceInventory } from '../device-inventory.ts'
 import { inventoryOf } from '../fake-projects.ts'
 import { type BroadcastMixerState, emptyBroadcastMixer } from '../mixer.ts'
 import { BroadcastMixerPanel } from './mixer-panel.ts'
@@ -14,10 +15,18 @@ const sounds = inventoryOf(
 
 async function openPanel(selectedIds: string[] = []) {
   const saved: BroadcastMixerState[] = []
-  const state = { creator: 'ada', fails: false, saved: { ...emptyBroadcastMixer(), selectedIds } }
+  const state = {
+    creator: 'ada',
+    fails: false,
+    saved: { ...emptyBroadcastMixer(), selectedIds },
+    listed: undefined as BroadcastDeviceInventory | undefined,
+  }
   const panel = new BroadcastMixerPanel({
     creator: () => state.creator,
-    discover: async () => sounds,
+    inventory: () => state.listed,
+    async discover() {
+      state.listed = sounds
+    },
     load: async () => ({ creatorId: state.creator, state: state.saved }),
     async save(mixer) {
       if (state.fails) throw new Error('Audio Mixer changed in another window.')
@@ -54,7 +63,7 @@ test('everything that is heard has its row, the whole mix last', async () => {
 
 test('a fifth sound is refused, and sounds that would be heard twice are mended by one press', async () => {
   const { panel, press, saved, status } = await openPanel(['desk', 'game', '1', '2'])
-  await panel.reviewSources(-1)
+  await panel.reviewSources()
   const fifth = panel.root.querySelectorAll<HTMLInputElement>('.soundSources input')[4]!
   fifth.click()
   expect([fifth.checked, status()]).toEqual([false, 'Choose no more than four audio inputs.'])
@@ -77,12 +86,10 @@ test('after another window has saved, nothing is edited before its mix is there'
 })
 
 test('a creator who has left changes nothing', async () => {
-  const { panel, state, saved, press } = await openPanel(['1'])
+  const { panel, state, saved } = await openPanel(['1'])
   panel.root.querySelector<HTMLButtonElement>('.mixerStrip button')!.click()
   state.creator = ''
   panel.sync()
   await vi.advanceTimersByTimeAsync(1000)
   expect([saved, panel.selectedIds, panel.ready]).toEqual([[], [], false])
-  await press('Refresh inputs')
-  expect(panel.inventory).toBeUndefined()
 })

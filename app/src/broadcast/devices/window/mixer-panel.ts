@@ -8,7 +8,6 @@ import {
   show,
 } from '../../../base/page-tools/window/index.ts'
 import type { BroadcastAudioLevel } from '../audio-level.ts'
-import type { BroadcastDeviceInventory } from '../device-inventory.ts'
 import { type BroadcastSoundFix, broadcastSoundFixes, fixesOfConflict } from '../sound-fix.ts'
 import type { BroadcastSoundConflict } from '../sound-rules.ts'
 import { MixerDesk, type MixerDeskOptions } from './mixer-desk.ts'
@@ -32,7 +31,7 @@ export class BroadcastMixerPanel {
   readonly #withoutSound = element('input', { type: 'checkbox' })
   readonly #silence: HTMLElement
   readonly #refresh = createButton('Refresh inputs', 'quiet', () => void this.#desk.discover())
-  readonly #add = createButton('+ Add audio source', 'secondary', () => void this.reviewSources(-1))
+  readonly #add = createButton('+ Add audio source', 'secondary', () => void this.reviewSources())
   #conflicts = ''
   #creator = ''
 
@@ -59,10 +58,6 @@ export class BroadcastMixerPanel {
     return this.#desk.state.selectedIds
   }
 
-  get inventory(): BroadcastDeviceInventory | undefined {
-    return this.#desk.inventory
-  }
-
   /** There is sound, or the creator said that none is wanted. */
   get ready(): boolean {
     return this.#desk.ready
@@ -78,12 +73,12 @@ export class BroadcastMixerPanel {
   }
 
   /** Opens the list of sounds, at the missing one of that place in the selection. */
-  async reviewSources(place: number): Promise<void> {
+  async reviewSources(place?: number): Promise<void> {
     const creator = this.#desk.options.creator()
     await this.#desk.discover()
     if (creator !== this.#desk.options.creator()) return
     this.#dialog.open()
-    this.#dialog.focusMissing(place)
+    if (place !== undefined) this.#dialog.focusMissing(place)
   }
 
   /** How loud the output is that runs now; an empty list when none does. */

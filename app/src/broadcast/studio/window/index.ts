@@ -1,6 +1,5 @@
 import './studio.css'
-import type { PageStorage } from '../../../base/core/page-storage.ts'
-import { createButton, pageStorage, show } from '../../../base/page-tools/window/index.ts'
+import { createButton, show } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { LiveScreen } from '../../../evening/live-screen/window/index.ts'
 import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
@@ -16,7 +15,6 @@ export interface BroadcastStudioOptions {
   editing: Editing
   stream: Pick<MountedStreamSession, 'transition'>
   openStreamDetails(): void
-  storage?: PageStorage
 }
 
 type StudioBridge = StudioPageOptions['bridge'] & {
@@ -26,14 +24,13 @@ type StudioBridge = StudioPageOptions['bridge'] & {
 /** The page on which a creator goes live and records without other software. */
 export function mountBroadcastStudio(shell: Shell, bridge: StudioBridge, options: BroadcastStudioOptions): void {
   const { navigation, frame, status } = shell
-  const { live, editing, stream, storage = pageStorage(), openStreamDetails } = options
+  const { live, editing, stream, openStreamDetails } = options
   let page: StudioPage | undefined
 
   function createPage(): HTMLElement {
     const made = new StudioPage({
       bridge,
       overlayOrigin: shell.settings.overlayOrigin,
-      storage,
       edit: openEditor,
       openStreamDetails,
       dockShown: (shown) => live.dock(shown ? made.dock : undefined),

@@ -1,4 +1,3 @@
-import type { PageStorage } from '../../../base/core/page-storage.ts'
 import {
   createSegments,
   createStateWord,
@@ -12,6 +11,7 @@ import {
   type Tabs,
 } from '../../../base/page-tools/window/index.ts'
 import type { BroadcastCanvasMode } from '../../devices/broadcast-plan.ts'
+import type { BroadcastMixerPanel } from '../../devices/window/index.ts'
 import type { BroadcastReadyAction, BroadcastReadyItem } from '../../readiness/ready-item.ts'
 import type { BroadcastSetupStepId } from '../../readiness/setup-steps.ts'
 import type { BroadcastCanvas } from '../../shared/canvas.ts'
@@ -28,9 +28,9 @@ import { type ReadyBridge, ReadyInputs } from './ready-inputs.ts'
 import { ReadyPanel } from './ready-panel.ts'
 import { SceneList } from './scene-list.ts'
 import { type SceneBridge, SceneStore } from './scene-store.ts'
-import { type SoundBridge, SoundChoice } from './sound-choice.ts'
 import { SourceChoice } from './source-choice.ts'
 import { StartBar } from './start-bar.ts'
+import { createStudioMixer, type SoundBridge } from './studio-mixer.ts'
 import { StudioState } from './studio-state.ts'
 
 /** Wide enough for the chat to stand beside the picture. */
@@ -46,7 +46,6 @@ export interface StudioPageOptions {
     OutputSetupOptions['bridge'] &
     OutputWatchOptions['bridge']
   overlayOrigin: string
-  storage: PageStorage
   /** Opens a scene where it is arranged. */
   edit(project: string, canvas: BroadcastCanvas): void
   openStreamDetails(): void
@@ -68,7 +67,7 @@ export class StudioPage {
   readonly #inputs: ReadyInputs
   readonly #goLive: GoLive
   readonly #actions: OutputActions
-  readonly #sound: SoundChoice
+  readonly #sound: BroadcastMixerPanel
   readonly #sources: SourceChoice
   readonly #settings: OutputSettings
   readonly #bar: StartBar
@@ -85,11 +84,11 @@ export class StudioPage {
 
   constructor(options: StudioPageOptions) {
     this.#options = options
-    const { bridge, overlayOrigin, storage } = options
+    const { bridge, overlayOrigin } = options
     const studio = this.state
     this.#scenes = new SceneStore(studio, bridge)
     this.#inputs = new ReadyInputs(studio, bridge)
-    this.#sound = new SoundChoice(studio, bridge, this.#inputs, storage)
+    this.#sound = createStudioMixer(studio, bridge, this.#inputs)
     studio.sound = this.#sound
     this.#program = new ProgramView(studio, overlayOrigin)
     this.#watch = new OutputWatch({
@@ -188,7 +187,7 @@ export class StudioPage {
       () => list.draw(),
       () => this.#sources.draw(),
       () => outputs.draw(),
-      () => this.#sound.draw(),
+      () => this.#sound.sync(),
       () => this.#program.draw(),
       () => this.#ready.draw(this.#shownItems()),
       () => this.#bar.draw(),
@@ -236,7 +235,6 @@ export class StudioPage {
     this.#watch.forget()
     this.state.setCreator(creator)
     if (!creator) return
-    void this.#sound.load()
     if (this.state.now.visible) {
       void this.#scenes.load()
       void this.#watch.refresh()
@@ -305,8 +303,8 @@ export class StudioPage {
 
   #goTo(step: BroadcastSetupStepId): void {
     this.#openTab(step === 'sound' ? 'sound' : 'canvas')
-    if (step === 'sound' || step === 'sources') void this.#inputs.refresh(true)
-    if (step === 'sound') this.#sound.focus()
+    if (step === 'sources') void this.#inputs.refresh(true)
+    if (step === 'sound') void this.#sound.reviewSources()
     else if (step === 'sources') this.#sources.focus()
     else this.#bar.consent.focus()
   }
@@ -326,7 +324,10 @@ export class StudioPage {
         studio.set({ checking: false })
         return
       case 'review-source':
-        if (source?.kind === 'audio-input') return this.#goTo('sound')
+        if (source?.kind === 'audio-input') {
+          this.#openTab('sound')
+          return this.#sound.reviewSources(source.index)
+        }
         this.#reviewScene(source)
         return this.#goTo('sources')
       case 'review-sound':
@@ -342,7 +343,7 @@ export class StudioPage {
         return this.#setMode('dual')
       default:
         if (this.#narrow) this.#openTab('sound')
-        await this.#sound.fix(fix)
+        await this.#sound.fixSound(fix)
     }
   }
 
