@@ -18,7 +18,7 @@ import { startPictureStage } from './look/picture-stage.ts'
  * in .run/look-ending, with a sheet of all of them for each format.
  */
 
-const SECONDS = 15
+const SECONDS = 300
 const people = ['River', 'mara_codes', 'BigHeartBen', 'نجمة الليل', 'Ana Sofía', '夜狐 Fox 🌙', 'PixelPetra', 'Lumen']
 const longest = 'Donaudampfschifffahrtselektrizitätenhauptbetriebswerk'
 const did = {
@@ -91,9 +91,26 @@ for (const look of ['countdown', 'neon'] as const) {
   await keep(look)
 }
 shown = 'credits'
-await Promise.all(sources.map(({ page }) => page.frameLocator('iframe').locator('.creditsSheet').waitFor()))
-for (const moment of ['beginning', 'middle', 'end']) {
-  await sources[0]!.page.waitForTimeout((SECONDS * 1000) / 3)
+const names = sources.map(({ page }) => page.frameLocator('iframe').locator('.creditsSheet'))
+for (const [moment, share] of [
+  ['beginning', 0.25],
+  ['middle', 0.6],
+  ['end', 0.999],
+] as const) {
+  // A busy machine takes longer for a picture than the roll has.
+  await Promise.all(
+    names.map((sheet) =>
+      sheet.evaluate(
+        (rolling, time) => {
+          for (const motion of rolling.getAnimations()) {
+            motion.pause()
+            motion.currentTime = time
+          }
+        },
+        share * SECONDS * 1000,
+      ),
+    ),
+  )
   await keep(moment)
 }
 for (const format of ['landscape', 'portrait'] as const) {

@@ -64,24 +64,18 @@ export function createRaidRow(platform: RaidPlatform, presses: RaidRowPresses): 
   const result = element('p', { class: 'statusLine raidResult', role: 'status', dir: 'auto', hidden: true })
   const secondary = createButton('', 'secondary', presses.takeBack, { class: 'secondary hurried', hidden: true })
 
-  return {
-    root: element(
-      'section',
-      { class: 'raidRow', 'data-raid-platform': platform, 'aria-labelledby': title.id, hidden: true },
-      element('header', { class: 'raidHead' }, title, saved),
-      form,
-      connectLine,
-      hint,
-      element('div', { class: 'raidOutcome' }, result, secondary),
-    ),
-    input,
-    primary,
-    connect,
-    draw,
-  }
+  const root = element(
+    'section',
+    { class: 'raidRow', 'data-raid-platform': platform, 'aria-labelledby': title.id, hidden: true },
+    element('header', { class: 'raidHead' }, title, saved),
+    form,
+    connectLine,
+    hint,
+    element('div', { class: 'raidOutcome' }, result, secondary),
+  )
 
   function draw(view: RaidRowView): void {
-    show(title.closest('section')!, view.shown)
+    show(root, view.shown)
     if (!view.shown) return
     setText(saved, view.saved)
     show(form, view.form)
@@ -102,4 +96,6 @@ export function createRaidRow(platform: RaidPlatform, presses: RaidRowPresses): 
     setState(result, states[view.result.tone], view.result.text)
     show(result, view.result.text !== '')
   }
+
+  return { root, input, primary, connect, draw }
 }
