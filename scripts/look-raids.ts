@@ -24,7 +24,6 @@ try {
   await app.openPage('command')
   await app.pair()
   await app.openPage('live')
-  await window.waitForTimeout(4000); await window.screenshot({ path: join(folder, 'debug.png') })
   await tile.locator('.raidRow').first().waitFor()
   await keep('not-connected')
   for (const platform of ['twitch', 'kick']) await hand({ do: 'platform', platform, linked: true, live: true })

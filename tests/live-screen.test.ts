@@ -47,3 +47,25 @@ test('an evening is run from the Live screen, from a window beside the game, and
   await app.openPage('subathon')
   await window.locator('#subathonPanel #subathonCard').waitFor()
 })
+
+test('a raid is sent from the Live screen and taken back, also after the page was loaded anew', async () => {
+  const { window } = app
+  for (const platform of ['twitch', 'kick']) await app.hand({ do: 'platform', platform, linked: true, live: true })
+  await app.openPage('command')
+  await app.openPage('live')
+  const tile = window.locator('[data-tool="raid"]')
+  await tile.getByLabel('Twitch channel to raid').fill('@NovaPlays')
+  await tile.getByRole('button', { name: 'Raid on Twitch' }).click()
+  await tile.getByRole('button', { name: 'Cancel the Twitch raid' }).click()
+  await tile.getByText('Raid cancelled.').waitFor()
+
+  await tile.getByLabel('Kick channel to raid').fill('somepal')
+  await tile.getByRole('button', { name: 'Record Kick raid' }).click()
+  await tile.getByText('pick somepal.').waitFor()
+  await window.reload()
+  await window.waitForFunction(() => document.documentElement.dataset.qivRendererReady === 'true')
+  await app.openPage('live')
+  await tile.getByText('Saved: Kick → somepal').waitFor()
+  await tile.getByRole('button', { name: /^Undo Kick raid/ }).click()
+  await tile.getByText('No Kick raid saved yet.').waitFor()
+})

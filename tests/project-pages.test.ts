@@ -127,6 +127,28 @@ test('a countdown runs on stream once it is started, and not before', async () =
   await foreground.getByText('02:58').waitFor()
 })
 
+test('a countdown begins when its source comes on air, also after the app was away', { timeout: 90_000 }, async () => {
+  const comeOnAir = async () => {
+    for (const active of [false, true]) {
+      const event = `dispatchEvent(new CustomEvent('obsSourceActiveChanged', { detail: { active: ${active} } }))`
+      await foreground.evaluate(event)
+    }
+  }
+  await change({ countdownEnabled: true, countdownMinutes: 8, countdownStartOnScene: true })
+  await comeOnAir()
+  await foreground.getByText(/^07:5/).waitFor()
+  await app.restart()
+  await change({ countdownMinutes: 9 })
+  // The page hears from the app again.
+  await expect
+    .poll(async () => {
+      await comeOnAir()
+      return foreground.getByText(/^08:5/).isVisible()
+    })
+    .toBe(true)
+  await change({ countdownStartOnScene: false })
+})
+
 test('a source keeps its look while the app is away, and follows again afterwards', { timeout: 90_000 }, async () => {
   await app.restart()
   expect(await foreground.getByText('Back in a minute').isVisible()).toBe(true)

@@ -59,7 +59,7 @@ export function createRaidTool({ openConnection, ...deps }: RaidToolDeps): RaidT
     (typed) => controller.recordKick(typed),
     () => controller.undoKick(),
   )
-  const note = element('p', { class: 'caption', text: NOTE })
+  const note = element('p', { class: 'caption raidNote', text: NOTE })
   const root = element(
     'div',
     { class: 'raidTool' },
