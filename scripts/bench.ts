@@ -12,6 +12,7 @@ import { overlayServerRatio } from './bench/overlay-server.ts'
 import { previewEdit } from './bench/preview-edit.ts'
 import { projectPages, projectPagesText } from './bench/project-pages.ts'
 import { settingsSaves } from './bench/settings-saves.ts'
+import { sixOutputs } from './bench/six-outputs.ts'
 import { speechGap } from './bench/speech-gap.ts'
 import { startUpRatio } from './bench/start-up.ts'
 import { streamReportFigures } from './bench/stream-report.ts'
@@ -141,6 +142,15 @@ const measures: Measure[] = [
     what: 'Raw pictures of 1920 × 1080 through the broadcaster into FFmpeg, against a bare loop that writes the same bytes',
     wanted: 'at least 0.9',
     run: async () => (await framePumpRatio()).toFixed(2),
+  },
+  {
+    name: 'six-outputs',
+    what: 'The main process while one canvas goes to six platforms, against one platform, and its memory after three such streams against the first',
+    wanted: 'at most 1.3 times the work, memory flat',
+    async run() {
+      const { work, memory } = await sixOutputs()
+      return `${work.toFixed(2)} times the work, memory × ${memory.toFixed(2)}`
+    },
   },
 ]
 

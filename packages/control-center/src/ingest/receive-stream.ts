@@ -12,6 +12,9 @@ export interface StreamTaker {
 const VERSION = 3
 const GREETING = 1536
 const STREAM = 1
+/** Programs take it over for what they send, and small chunks cost both sides much. */
+const CHUNK_SIZE = 4096
+const WINDOW = 2 ** 22
 
 const number32 = (value: number) => {
   const bytes = Buffer.alloc(4)
@@ -55,8 +58,9 @@ export function receiveStream(socket: Socket, open: (key: string) => StreamTaker
     const answer = (...values: readonly Value[]) =>
       socket.write(chunkOf(MessageType.command, writeCommand('_result', transaction, ...values)))
     if (name === 'connect') {
-      socket.write(chunkOf(MessageType.windowSize, number32(2 ** 22)))
-      socket.write(chunkOf(MessageType.peerBandwidth, Buffer.concat([number32(2 ** 22), Buffer.of(2)])))
+      socket.write(chunkOf(MessageType.setChunkSize, number32(CHUNK_SIZE)))
+      socket.write(chunkOf(MessageType.windowSize, number32(WINDOW)))
+      socket.write(chunkOf(MessageType.peerBandwidth, Buffer.concat([number32(WINDOW), Buffer.of(2)])))
       answer({ capabilities: 31 }, { level: 'status', code: 'NetConnection.Connect.Success' })
     } else if (name === 'createStream') {
       answer(null, STREAM)

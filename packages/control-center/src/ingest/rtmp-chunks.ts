@@ -98,14 +98,12 @@ export class ChunkReader {
   }
 }
 
-/** A short message as one chunk, which is all that a server has to say. */
+/** A message as one chunk. The program must have been told how long chunks may be. */
 export function chunkOf(type: number, payload: Buffer, streamId = 0): Buffer {
-  if (payload.length > FIRST_CHUNK_SIZE * 2) throw new Error('Only short messages are written here.')
   const header = Buffer.alloc(12)
   header[0] = 3
   header.writeUIntBE(payload.length, 4, 3)
   header[7] = type
   header.writeUInt32LE(streamId, 8)
-  const [first, second] = [payload.subarray(0, FIRST_CHUNK_SIZE), payload.subarray(FIRST_CHUNK_SIZE)]
-  return Buffer.concat(second.length > 0 ? [header, first, Buffer.of(0xc3), second] : [header, first])
+  return Buffer.concat([header, payload])
 }
