@@ -60,7 +60,7 @@ async function takePictures(designs: Partial<Record<CanvasFormat, string>>): Pro
     config = { ...config, ...withLayoutFields(config, 'live', format, layoutWith(designs[format], format)) }
   await ask('saveOverlayStudio', config)
   const { planId } = await ask<{ planId: string }>('prepareBroadcastPlan', { mode: 'dual', sceneIds: ['live'] })
-  await ask('prepareBroadcastGraphics', { planId })
+  const { id } = await ask<{ id: string }>('prepareBroadcastGraphics', { planId })
   await ask('startBroadcastPreview', { planId, consent: true })
   const { page, leave } = await outputPage()
   await page.waitForTimeout(1500)
@@ -73,6 +73,7 @@ async function takePictures(designs: Partial<Record<CanvasFormat, string>>): Pro
   await page.screenshot({ path: join(folder, `${Object.values(designs).join('-')}.png`) })
   await leave()
   await ask('stopBroadcastPreview')
+  await ask('releaseBroadcastGraphics', id)
 }
 
 await rm(folder, { recursive: true, force: true })

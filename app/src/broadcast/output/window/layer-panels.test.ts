@@ -1,0 +1,130 @@
+import { expect, test, vi } from 'vitest'
+import { projectsWith } from '../../devices/fake-projects.ts'
+import { applyBroadcastSceneEdit, type BroadcastSceneEdit } from '../scene-edit.ts'
+import { BroadcastLayerPanel } from './layer-panel.ts'
+import { BroadcastMediaPanel } from './media-panel.ts'
+
+const box = {
+  xPercent: 50,
+  yPercent: 50,
+  widthPercent: 20,
+  heightPercent: 20,
+  opacity: 1,
+  visible: true,
+  locked: false,
+}
+const face = { ...box, id: 'capture-face', name: 'Face', kind: 'camera', deviceId: 'gone' }
+const film = { id: '0123456789abcdef0123456789abcdef', library: 'alert', name: 'Film', kind: 'video' } as const
+const clip = {
+  ...box,
+  ...{ id: 'media-clip', name: 'Clip', assetId: film.id, library: 'alert', kind: 'video', plane: 'under-capture' },
+  ...{ volume: 0.4, loop: false, restartOnScene: true, muted: false },
+}
+
+/** A studio that shows the Live project in landscape, and saves as the main process does. */
+function studio(layouts: Parameters<typeof projectsWith>[0] = {}) {
+  const state = { config: projectsWith(layouts), creator: 'ada', edits: [] as Omit<BroadcastSceneEdit, 'creatorId'>[] }
+  const sceneOf = () => state.config.scenes.find(({ id }) => id === 'live')
+  return {
+    state,
+    layersOf: (format: 'landscape' | 'portrait', field: string) => sceneOf()!.formatLayouts[format][field],
+    options: {
+      context: () => ({ creatorId: state.creator, scene: sceneOf(), format: 'landscape' as const }),
+      async save(edit: Omit<BroadcastSceneEdit, 'creatorId'>) {
+        state.edits.push(edit)
+        state.config = applyBroadcastSceneEdit(state.config, { creatorId: state.creator, ...edit })
+      },
+    },
+  }
+}
+
+function hands({ root }: { root: HTMLElement }) {
+  document.body.replaceChildren(root)
+  const find = (label: string) => [...root.querySelectorAll('button')].find(({ textContent }) => textContent === label)!
+  const field = (label: string) => {
+    const name = [...root.querySelectorAll('label')].find(({ textContent }) => textContent === label)!
+    return (name.htmlFor ? root.querySelector(`#${name.htmlFor}`) : name.querySelector('input')) as HTMLInputElement
+  }
+  return {
+    press: (label: string) => find(label).click(),
+    field,
+    submit: () => root.querySelector('form')!.dispatchEvent(new Event('submit', { cancelable: true })),
+    status: () => root.querySelector('.statusLine[role="status"]')!.textContent,
+  }
+}
+
+test('a layer is added, shared with the other canvas, and taken back', async () => {
+  const { options, layersOf } = studio()
+  const discover = async () => ({ revision: '1', devices: [{ id: 'cam', kind: 'camera', label: 'Webcam' } as const] })
+  const panel = new BroadcastLayerPanel({ ...options, discover })
+  const { press, field, submit, status } = hands(panel)
+  press('Camera')
+  await vi.waitFor(() => expect(status()).toContain('Saved. Prepare output'))
+  expect(layersOf('landscape', 'captureLayers')).toMatchObject([{ name: 'Camera', widthPercent: 26, deviceId: null }])
+
+  press('Refresh devices')
+  await vi.waitFor(() => expect(status()).toBe('Choose a device, then Save layer. No capture starts here.'))
+  field('Source').value = 'cam'
+  field('Use this source on both canvases').checked = true
+  submit()
+  await vi.waitFor(() => expect(layersOf('portrait', 'captureLayers')).toMatchObject([{ deviceId: 'cam' }]))
+  await vi.waitFor(() => expect(status()).toContain('Saved.'))
+  press('Undo')
+  await vi.waitFor(() => expect(layersOf('landscape', 'captureLayers')).toMatchObject([{ deviceId: null }]))
+  expect(layersOf('portrait', 'captureLayers')).toEqual([])
+})
+
+test('a visible layer needs a device that is there; a hidden one does not', async () => {
+  const { options, state, layersOf } = studio({ landscape: { captureLayers: [face] } })
+  const panel = new BroadcastLayerPanel({ ...options, discover: async () => ({ revision: '1', devices: [] }) })
+  const { field, submit, status } = hands(panel)
+  expect(await panel.reviewSource(0)).toBe(true)
+  submit()
+  expect(status()).toContain('The saved source is no longer available.')
+  expect(state.edits).toEqual([])
+  field('Visible').checked = false
+  submit()
+  await vi.waitFor(() => expect(layersOf('landscape', 'captureLayers')).toEqual([{ ...face, visible: false }]))
+})
+
+test('a file that plays on the other canvas already plays in the same way here', async () => {
+  const { options, layersOf } = studio({ portrait: { mediaLayers: [clip] } })
+  const panel = new BroadcastMediaPanel({
+    ...options,
+    list: async () => ({ creatorId: 'ada', assets: [film] }),
+    importFile: async () => film,
+    control: async () => {},
+  })
+  const { press, field, submit, status } = hands(panel)
+  press('Add video')
+  await vi.waitFor(() => expect(status()).toContain('Saved for the next prepared output.'))
+  const [added] = layersOf('landscape', 'mediaLayers') as (typeof clip)[]
+  expect(added).toMatchObject({ name: 'Film', volume: 0.4, loop: false, widthPercent: 100 })
+
+  panel.observe([{ ids: [added!.id], playing: true, ended: false, position: 3.7, duration: null }], 'live')
+  expect(panel.root.textContent).toContain('3s / … · Playing')
+  field('Volume, %').value = '70'
+  submit()
+  await vi.waitFor(() => expect(layersOf('portrait', 'mediaLayers')).toMatchObject([{ volume: 0.7, widthPercent: 20 }]))
+})
+
+test('a refused save says why, and an import that comes too late adds nothing', async () => {
+  const { options, state } = studio({ landscape: { mediaLayers: [clip] } })
+  const chosen = Promise.withResolvers<typeof film>()
+  const panel = new BroadcastMediaPanel({
+    ...options,
+    list: async () => ({ creatorId: 'ada', assets: [] }),
+    importFile: () => chosen.promise,
+  })
+  const { press, field, submit, status } = hands(panel)
+  press('Video · Clip')
+  field('Name').value = ' '
+  submit()
+  await vi.waitFor(() => expect(status()).toBe('Choose a media name up to 60 characters.'))
+  press('Add video')
+  state.creator = 'ben'
+  panel.sync()
+  chosen.resolve(film)
+  await chosen.promise
+  expect(state.edits).toEqual([])
+})
