@@ -92,6 +92,9 @@ export function startFeatures(core: Core): Features {
   const destinations = startDestinations(core, broadcaster)
   const devices = startDevices(core, broadcaster)
   const live = startLive(core, broadcaster, { encoding, destinations })
+  live.connected.add(() => tiktok.lookForLive())
+  const { activity } = broadcaster
+  session.provideBroadcast(() => activity.settingUp || activity.runs('preview', 'live', 'recording'))
   const output = startOutput(core, broadcaster, { devices, encoding, destinations, live, projects, alerts })
   startRecording(core, broadcaster, { encoding, live, outputs: output })
   const updates = startUpdates(core)

@@ -87,7 +87,7 @@ export function startStreamReports(core: Core, neighbours: StreamReportsNeighbou
   bridge.handle(table.endStreamRecap, async (end) => {
     const { leftover, activity } = record(end)
     if (activity !== undefined) session.hearActivity(activity)
-    const quiet = leftover === true && !session.running({ live: account.livePlatforms.length, broadcast: false })
+    const quiet = leftover === true && !session.running({ live: account.livePlatforms.length })
     return reports.completeStreamRecap({ leftover: quiet })
   })
   bridge.handle(table.streamRecaps, () => reports.list())

@@ -322,7 +322,7 @@ export class StreamReports {
     const { session } = this.#parts
     return settleLeftoverRecap({
       active: async () => (await this.store.load()).active !== undefined,
-      running: async () => (launch ? live > 0 : session.running({ live, broadcast: false })),
+      running: async () => (launch ? live > 0 : session.running({ live })),
       finish: () => this.#settle(),
     })
   }

@@ -10,7 +10,9 @@ import { type AssistantActivity, parseAssistantActivity, streamSessionRunning } 
 
 export interface StreamSessionHost {
   /** Whether a stream still runs on this computer, as far as it is known; `live`: how many platforms are reported live. */
-  running(outside: { live: number; broadcast: boolean }): boolean
+  running(outside: { live: number }): boolean
+  /** The assistant's own broadcast says whether anything of it is open: a stream isn't over before that. */
+  provideBroadcast(open: () => boolean): void
   /**
    * Adds a part to each start of a session by the creator. An error's plain sentence reaches them; the other parts run
    * all the same.
@@ -31,6 +33,7 @@ export function startStreamSession(core: Core, account: AccountSession, chat: Ch
     end: new NamedSteps<MainEndStep, string>(mainEndSteps),
   }
   let activity: AssistantActivity | undefined
+  let broadcastOpen = () => false
 
   const hearActivity = (reported: unknown) => {
     activity = parseAssistantActivity(reported)
@@ -52,10 +55,14 @@ export function startStreamSession(core: Core, account: AccountSession, chat: Ch
     running: (outside) =>
       streamSessionRunning({
         ...outside,
+        broadcast: broadcastOpen(),
         activity,
         creatorId: core.account.creatorId,
         readers: chat.wantedPlatforms.length,
       }),
+    provideBroadcast(open) {
+      broadcastOpen = open
+    },
     atStart: (step, part) => changes.start.add(step, part),
     atEnd: (step, part) => changes.end.add(step, part),
     end: (creatorId) => changes.end.run(creatorId),

@@ -30,3 +30,14 @@ test('a full disk is named once, however many parts of the end it keeps from sav
   const said = await fake.core.ask(streamSessionBridge.changeStreamSession, 'end', 'ada')
   expect(said).toEqual([expect.stringContaining('disk is full')])
 })
+
+test('a stream isn’t over while the assistant itself still broadcasts', async () => {
+  const fake = await createFakeReaders()
+  const session = startStreamSession(fake.core, fake.account, fake.readers)
+  session.hearActivity({ creatorId: 'ada', assistant: false, voice: false })
+  let open = true
+  session.provideBroadcast(() => open)
+  expect(session.running({ live: 0 })).toBe(true)
+  open = false
+  expect(session.running({ live: 0 })).toBe(false)
+})
