@@ -5,7 +5,7 @@ import type { RaidTool } from './raid-tool-ui.ts'
 export function raidTile(tool: RaidTool, openSettings: () => void): StreamTool<Record<string, never>> {
   return {
     title: 'Raid',
-    keywords: ['raid', 'host', 'send viewers', 'twitch raid', 'kick raid'],
+    keywords: ['raid', 'host', 'send viewers'],
     waiting: 'Waiting for the raid status.',
     settings: { label: 'Incoming raids', open: openSettings },
     async load() {
