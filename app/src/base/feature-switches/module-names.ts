@@ -24,6 +24,6 @@ export const widgetModuleLabels: Readonly<Record<ModuleId, ModuleName>> = {
   credit: { label: 'Powered by QIV badge', help: 'The badge leaves the stream.' },
   credits: { label: 'Ending credits', help: 'Credits can no longer be played.' },
   tavrins: { label: 'Viewer Tavrins', help: 'The crowd of viewers leaves the stream.' },
-  pointgames: { label: 'Point games', help: 'Viewers can no longer play for points.' },
-  crowdrace: { label: 'Crowd race', help: 'Viewers can no longer start a race.' },
+  pointgames: { label: 'Pegfall', help: 'Viewers can no longer play for points.' },
+  crowdrace: { label: 'Crowd Race', help: 'Viewers can no longer start a race.' },
 }

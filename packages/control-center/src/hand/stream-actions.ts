@@ -110,10 +110,11 @@ export const streamActions: Record<string, HandAction> = {
       .filter(Boolean)
     if (choices.length === 0) throw new Refusal(400, 'Write what they say, such as "!vote 1 | !vote 2".')
     const count = askedWhole({ count: 40, ...asked }, 'count', 1, MOST_WRITERS)
+    const first = askedWhole({ first: 1, ...asked }, 'first', 1, MOST_ENTRIES)
     for (let index = 0; index < count; index += 1) {
       viewerWrites(scene, {
         platform: PLATFORMS[index % PLATFORMS.length]!,
-        name: `Viewer ${index + 1}`,
+        name: `Viewer ${first + index}`,
         text: choices[randomInt(choices.length)]!,
       })
     }

@@ -8,11 +8,12 @@ import {
   setAttribute,
   setButtonKind,
   setFlag,
+  setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { QueueView } from '../bridge.ts'
-import { newGameQueue } from '../game-queue.ts'
+import { type GameQueueState, newGameQueue } from '../game-queue.ts'
 import type { QueueAction } from '../queue-actions.ts'
 import { type QueueButton, queueDone, queueHindrance, queueStanding } from '../queue-words.ts'
 import { createPlayerRows } from './player-rows.ts'
@@ -37,6 +38,16 @@ const labels: Readonly<Record<Exclude<QueueButton, 'call'>, string>> = {
   new: 'New queue',
 }
 
+/** Only what makes sense now takes room. */
+function isOffered(action: QueueButton, { enabled, mode, called }: GameQueueState): boolean {
+  if (action === 'open') return !enabled || mode !== 'open'
+  if (action === 'complete') return called.length > 0
+  if (action === 'next') return called.length === 0
+  if (action === 'pause') return enabled && mode === 'open'
+  if (action === 'close') return enabled && mode !== 'closed'
+  return action !== 'end' || enabled
+}
+
 export interface QueueCardOptions {
   shell: Pick<Shell, 'frame'>
   desk: QueueDesk
@@ -50,15 +61,15 @@ export function createQueueCard({ shell, desk, isOn, availability, place }: Queu
   const { announce, confirmInApp } = shell.frame
   const preview = newGameQueue('preview', new Date().toISOString())
   const status = createStatusLine()
-  let said = ''
+  /** What came of the last press, until the lineup changes. */
+  let said = { sentence: '', of: desk.state }
 
   async function act(action: QueueAction): Promise<void> {
     const { waiting, called } = desk.state?.state ?? preview
     if (action.action === 'new' && waiting.length + called.length > 0 && !(await confirmInApp(texts.clear))) return
-    said = ''
     const state = (await desk.act(action))?.state
     if (!state) return
-    said = queueDone(action, state)
+    said = { sentence: queueDone(action, state), of: desk.state }
     if (action.action === 'call' || action.action === 'next') {
       announce(`Called ${state.called.map(({ name }) => name).join(', ')}.`)
     }
@@ -78,6 +89,7 @@ export function createQueueCard({ shell, desk, isOn, availability, place }: Queu
     const state = desk.state?.state ?? preview
     for (const { action, button } of buttons) {
       const hindrance = desk.creator ? queueHindrance(action, state, isOn()) : texts.unpaired
+      show(button, isOffered(action, state))
       setFlag(button, 'disabled', !desk.ready || hindrance !== '')
       setAttribute(button, 'title', hindrance || undefined)
       const [main] = state.enabled ? [state.called.length > 0 ? 'complete' : 'next'] : ['open']
@@ -85,16 +97,23 @@ export function createQueueCard({ shell, desk, isOn, availability, place }: Queu
     }
     setFlag(refresh, 'disabled', desk.busy || !desk.creator)
     rows.draw(state)
+    const open = buttons.find(({ action }) => action === 'open')!.button
+    setText(open, state.enabled ? 'Resume' : labels.open)
     show(playing, state.called.length > 0)
     show(empty, state.waiting.length === 0)
     const trouble = desk.trouble || desk.state?.error || ''
     if (trouble) status.say(trouble, 'bad')
     else if (!desk.creator) status.say(texts.unpaired)
     else if (desk.busy) status.say(texts.saving)
-    else status.say(desk.state ? [said, queueStanding(state)].filter(Boolean).join(' ') : texts.loading)
+    else
+      status.say(
+        desk.state
+          ? [said.of === desk.state && said.sentence, queueStanding(state)].filter(Boolean).join(' ')
+          : texts.loading,
+      )
   }
   const card = createCard(
-    { id: 'gameQueueCard', title: 'Viewer queue', help: texts.help, findBy: 'game queue, line up, party, !join' },
+    { id: 'gameQueueCard', title: 'Who plays next', help: texts.help, findBy: 'game queue, line up, party, !join' },
     availability,
     place,
     element('div', { class: 'actions' }, ...buttons.map(({ button }) => button), refresh),

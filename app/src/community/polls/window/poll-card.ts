@@ -148,7 +148,7 @@ export function createPollCard({ desk, isOn, availability, place }: PollCardOpti
   }
 
   const card = createCard(
-    { id: 'sharedPollWorkspace', title: 'Polls', help: texts.help, findBy: 'vote, question, !vote' },
+    { id: 'sharedPollWorkspace', title: 'Ask your viewers', help: texts.help, findBy: 'vote, question, !vote' },
     availability,
     place,
     results,

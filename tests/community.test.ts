@@ -1,0 +1,64 @@
+import type { Browser, Page } from 'playwright-core'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { openBrowser } from '../scripts/open-browser.ts'
+import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
+import { forgetNewerWays } from './older-browser.ts'
+
+let app: RunningApp
+let browser: Browser
+let stream: Page
+
+const press = (name: string) => app.window.getByRole('button', { name, exact: true }).click()
+const card = (id: string, words: string) =>
+  app.window.locator(`#${id}`, { hasText: words }).waitFor({ timeout: 30_000 })
+const onStream = (words: string) => stream.getByText(words).first().waitFor({ timeout: 30_000 })
+
+beforeAll(async () => {
+  app = await startRunningApp()
+  browser = await openBrowser()
+  await app.pair()
+  await app.readChats('twitch', 'kick')
+  for (const route of ['shared-poll', 'viewer-game-queue']) {
+    await app.openPage(route)
+    await press('Put it on your open project')
+  }
+  stream = await browser.newPage()
+  await stream.addInitScript(forgetNewerWays)
+  await stream.goto(`${app.overlayOrigin}/browser/alerts-giveaways/live?format=landscape`)
+})
+afterAll(async () => {
+  await browser.close()
+  await app.close()
+})
+
+test('viewers vote, line up and play from chat, and the lineup outlives the end of the app', async () => {
+  await app.openPage('shared-poll')
+  await app.window.fill('#pollQuestion', 'Which map next?')
+  await app.window.fill('#pollOptions', 'Harbor\nDesert')
+  await press('Start poll')
+  await onStream('Which map next?')
+  // Of five platforms' viewers, those of two are read.
+  await app.hand({ do: 'crowd', lines: '!vote 2', count: 100 })
+  await card('pollStatus', '40 votes')
+  await press('Close voting')
+  await onStream('Desert wins')
+
+  await app.openPage('viewer-game-queue')
+  await press('Open queue')
+  await app.hand({ do: 'crowd', lines: '!join', count: 100 })
+  await card('gameQueueCard', '40 players waiting')
+  await onStream('35 more waiting')
+  await app.restart()
+  await app.openPage('viewer-game-queue')
+  await card('gameQueueCard', 'Not open · 40 players waiting')
+  expect(await stream.locator('.queue.panel').isVisible()).toBe(false)
+  await press('Open queue')
+  await press('Call next party')
+  await card('gameQueueCard', 'Called 1 player.')
+  await onStream('Playing now')
+
+  await app.hand({ do: 'arcade', seconds: 15 })
+  await app.hand({ do: 'crowd', lines: '!drop', count: 40 })
+  await onStream('40 joined')
+  await onStream('Pegfall results')
+})
