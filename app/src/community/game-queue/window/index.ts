@@ -4,7 +4,7 @@ import { CreatorDesk } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { StreamTools } from '../../../evening/stream-tools/window/index.ts'
 import type { Studio } from '../../../stream/overlay-studio/window/index.ts'
-import type { StudioWidget } from '../../../stream/overlay-widgets/window/index.ts'
+import { linkInspector, type StudioWidget } from '../../../stream/overlay-widgets/window/index.ts'
 import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
 import type { QueueView } from '../bridge.ts'
 import type { QueueAction } from '../queue-actions.ts'
@@ -20,11 +20,12 @@ export interface GameQueueOptions {
   copy(text: string): Promise<unknown>
 }
 
-export const queueStudioWidget: StudioWidget = {
+export const queueStudioWidget = (navigation: Pick<Shell['navigation'], 'openSidebarRoute'>): StudioWidget => ({
   label: 'Viewer game queue',
   help: 'Who plays with you, and who comes next.',
   modules: ['queue'],
-}
+  inspector: linkInspector('Open your queue', () => navigation.openSidebarRoute(ROUTE)),
+})
 
 const PANEL = 'gameQueuePanel'
 const ROUTE = 'viewer-game-queue'

@@ -112,6 +112,7 @@ export function createQueueCard({ shell, desk, isOn, availability, place }: Queu
           : texts.loading,
       )
   }
+  const lineup = element('div', { class: 'queueLineup hurriedScroll' }, rows.waiting)
   const card = createCard(
     { id: 'gameQueueCard', title: 'Who plays next', help: texts.help, findBy: 'game queue, line up, party, !join' },
     availability,
@@ -121,7 +122,7 @@ export function createQueueCard({ shell, desk, isOn, availability, place }: Queu
     playing,
     element('h4', { text: 'Waiting' }),
     empty,
-    rows.waiting,
+    lineup,
   )
   desk.draws(draw)
   return card

@@ -4,7 +4,7 @@ import { CreatorDesk } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { StreamTools } from '../../../evening/stream-tools/window/index.ts'
 import type { Studio } from '../../../stream/overlay-studio/window/index.ts'
-import type { StudioWidget } from '../../../stream/overlay-widgets/window/index.ts'
+import { linkInspector, type StudioWidget } from '../../../stream/overlay-widgets/window/index.ts'
 import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
 import type { PollView } from '../shared-poll.ts'
 import { type PollsBridge, pollTile } from './live-tile.ts'
@@ -16,11 +16,12 @@ export interface PollsOptions {
   editor: Pick<ProjectEditor, 'addWidget' | 'createPlace'>
 }
 
-export const pollStudioWidget: StudioWidget = {
+export const pollStudioWidget = (navigation: Pick<Shell['navigation'], 'openSidebarRoute'>): StudioWidget => ({
   label: 'Poll',
   help: 'Your question, and how viewers vote.',
   modules: ['poll'],
-}
+  inspector: linkInspector('Write a poll', () => navigation.openSidebarRoute(ROUTE)),
+})
 
 const PANEL = 'pollsPanel'
 const ROUTE = 'shared-poll'

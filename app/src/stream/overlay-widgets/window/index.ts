@@ -1,4 +1,5 @@
 export { createInspectorPanel, type InspectorPanel } from './inspector-panel.ts'
+export { linkInspector } from './link-inspector.ts'
 export { type Look, type LookPreview, previewOverlayTheme } from './preview/overlay-theme-preview.ts'
 export { createPreviewFrame, type PreviewedProject, type PreviewFrame } from './preview/preview-frame.ts'
 export { createProjectPreview, type ProjectPreview, type ProjectPreviewOptions } from './preview/project-preview.ts'

@@ -8,7 +8,7 @@ import {
 } from '../../../base/page-tools/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import { createLayoutForm } from '../../../stream/overlay-projects/window/index.ts'
-import type { StudioWidget, WidgetInspector } from '../../../stream/overlay-widgets/window/index.ts'
+import { linkInspector, type StudioWidget, type WidgetInspector } from '../../../stream/overlay-widgets/window/index.ts'
 
 const MOST = 1_000_000_000
 
@@ -79,14 +79,7 @@ export function goalStudioWidgets(open: Open): { goal: StudioWidget; ticker: Stu
       label: 'Bottom ticker',
       help: 'Your goals and news, running along the picture.',
       modules: ['goal'],
-      inspector: () => ({
-        root: element(
-          'div',
-          {},
-          createButton('Choose what it shows', 'secondary', () => open('goals-ticker')),
-        ),
-        update() {},
-      }),
+      inspector: linkInspector('Choose what it shows', () => open('goals-ticker')),
     },
   }
 }
