@@ -16,8 +16,8 @@ const BROWSERS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrom
  * some scripts are missing.
  */
 const EXTRAS = ['espeak-ng', 'xvfb', 'ffmpeg', 'fonts-noto-core', 'fonts-noto-color-emoji', 'fonts-wqy-microhei']
-/** A server that takes a stream as a platform does. */
-const TEST_SERVER = ['nginx', 'libnginx-mod-rtmp']
+/** A server that takes a stream as a platform does, and what reads QR codes as a telephone does. */
+const TEST_PROGRAMS = { nginx: ['nginx', 'libnginx-mod-rtmp'], zbarimg: ['zbar-tools'] }
 const INSTALL_BROWSER = 'Install the package "chromium", or name a browser in QIV_CHROMIUM.'
 
 function stop(sentence) {
@@ -91,11 +91,13 @@ function installExtras(wanted, missing) {
   if (aptInstall(...missing).status !== 0) console.log('Not all of it could be installed. The app works without it.')
 }
 
-function installTestServer() {
-  if (script !== 'test.ts' || onPath('nginx')) return
-  installExtras(TEST_SERVER, TEST_SERVER)
+function installTestPrograms() {
+  const missing = Object.keys(TEST_PROGRAMS).filter((program) => !onPath(program))
+  if (script !== 'test.ts' || missing.length === 0) return
+  const packages = missing.flatMap((program) => TEST_PROGRAMS[program])
+  installExtras(packages, packages)
   // Tests start a server of their own; the system's would answer the whole network from now on.
-  spawnSync('systemctl', ['disable', '--now', 'nginx'])
+  if (missing.includes('nginx')) spawnSync('systemctl', ['disable', '--now', 'nginx'])
 }
 
 /** Elsewhere than on Linux, programs are not on the PATH: the app looks for a browser where installers put it. */
@@ -113,7 +115,7 @@ function installSystemPackages() {
     if (status !== 0) stop(`${stderr}\nChromium could not be installed. ${INSTALL_BROWSER}`)
   }
   installExtras(EXTRAS, missingExtras())
-  installTestServer()
+  installTestPrograms()
 }
 
 if (Number.parseInt(process.versions.node, 10) < 20) stop('QIV Tavrin needs Node.js 20 or newer to start.')

@@ -28,6 +28,7 @@ import { designPacksBridge } from './stream/design-packs/bridge.ts'
 import { overlayProjectsBridge } from './stream/overlay-projects/bridge.ts'
 import { overlayWidgetsBridge } from './stream/overlay-widgets/bridge.ts'
 import { alertsBridge } from './support/alerts/bridge.ts'
+import { charityBridge } from './support/charity/bridge.ts'
 import { goalsBridge } from './support/goals/bridge.ts'
 import { rewardsBridge } from './support/rewards/bridge.ts'
 import { subathonBridge } from './support/subathon/bridge.ts'
@@ -59,6 +60,7 @@ export const bridgeTable = joinTables(
   liveViewersBridge,
   subathonBridge,
   goalsBridge,
+  charityBridge,
   giveawaysBridge,
   gameQueueBridge,
   raidsBridge,

@@ -35,6 +35,7 @@ import { startOverlayWidgets } from './stream/overlay-widgets/main/index.ts'
 import { startRecentSupporters } from './stream/recent-supporters/main/index.ts'
 import { serveDesignMaterial } from './stream/stream-design/main/index.ts'
 import { startAlerts } from './support/alerts/main/index.ts'
+import { startCharity } from './support/charity/main/index.ts'
 import { startGoals } from './support/goals/main/index.ts'
 import { startRewards } from './support/rewards/main/index.ts'
 import { startSubathon } from './support/subathon/main/index.ts'
@@ -75,6 +76,7 @@ export function startFeatures(core: Core): Features {
   const feed = startSupportFeed(core, { modules, gifts })
   const subathon = startSubathon(core, { feed, modules, widgets, session, live: tiktok, account, chat })
   const reports = startStreamReports(core, { account, chat, session, subathon, live: tiktok, gifts, alerts })
+  startCharity(core, { account, modules, projects, widgets, chat })
   startCredits(core, { projects, modules, reports })
   startGoals(core, { feed, modules, widgets, session, subathon })
   const rounds = startRounds(core)

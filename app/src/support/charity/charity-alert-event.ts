@@ -8,8 +8,11 @@ export interface CharityAlertEvent {
   id: string
   platform: 'Extra Life' | 'Tiltify' | 'Charity'
   eventType: 'donation'
+  senderName: string
   title: string
   message: string
+  /** Left out when the donor keeps the amount to themselves. */
+  support?: { valueCents: number; currency: string }
   createdAt: string
   soundUrl: string
   visualUrl: string

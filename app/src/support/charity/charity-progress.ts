@@ -32,10 +32,14 @@ export interface CharityProgress {
   captainName?: string
   donationCount?: number
   participantCount?: number
-  donorScroller?: DonorHistoryState
 }
 
 /** The live part of `/studio-state` with the total of the asking project's fundraiser, a `CharityProgress` or nothing. */
 export const STREAM_CHARITY = 'charity'
+
+/** Where a project's page asks for the donors that run over the stream, a `DonorHistoryState` or an empty record. */
+export const CHARITY_DONORS = '/charity-donors'
+/** The donation page as a picture for telephones. */
+export const CHARITY_QR = '/charity-donation-qr.svg'
 
 export const staleTotal = 'Refresh delayed · showing last confirmed total'

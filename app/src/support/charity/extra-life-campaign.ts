@@ -56,3 +56,12 @@ export function extraLifeTarget(goal: Pick<CharityGoal, 'kind' | 'reference'>): 
   if (!ID.test(id)) throw new Error('Enter a participant or team link, ID, or page alias.')
   return { kind, id, key: `${kind}:${id.toLowerCase()}` }
 }
+
+/** The same, or nothing. */
+export function campaignOf(goal: Pick<CharityGoal, 'kind' | 'reference'>): ExtraLifeCampaign | undefined {
+  try {
+    return extraLifeTarget(goal)
+  } catch {
+    return undefined
+  }
+}

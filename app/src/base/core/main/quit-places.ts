@@ -11,6 +11,7 @@ export const quitPlaces = {
   release: [
     'countdown link',
     'check-ins',
+    'charity',
     'chat',
     'tiktok',
     'speech recognition',

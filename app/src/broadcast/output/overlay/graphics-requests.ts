@@ -6,7 +6,6 @@ import type { FramePlace } from './compositor.ts'
 const SHARED_FEEDS = [
   '/events',
   '/shop-events',
-  '/charity-events',
   '/wheel-events',
   '/claim-state',
   '/giveaway-display-state',

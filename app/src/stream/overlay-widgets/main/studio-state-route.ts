@@ -1,7 +1,9 @@
 import { type Core, json, type OverlayAnswer, sourcePart } from '../../../base/core/main/index.ts'
 import { listed } from '../../../base/core/normalize.ts'
 import type { OverlayProjectStore } from '../../overlay-projects/main/index.ts'
+import type { OverlayStudioFormatLayout } from '../../overlay-projects/overlay-project.ts'
 import type { OverlayStudioConfig } from '../../overlay-projects/overlay-studio-config.ts'
+import { projectLayout } from '../../overlay-projects/project-layout.ts'
 import { type CanvasFormat, canvasFormats } from '../../overlay-projects/widget-placement.ts'
 import { STUDIO_STATE, studioState } from '../studio-state.ts'
 import type { OutputSources } from './output-sources.ts'
@@ -11,6 +13,8 @@ export interface LiveQuestion {
   /** The project's id, also where the page shows whichever is open. */
   project: string
   format: CanvasFormat
+  /** What the page draws: the saved project, or what a prepared broadcast froze of it. */
+  layout: OverlayStudioFormatLayout
   query: URLSearchParams
   /** The prepared broadcast that the page belongs to; empty for streaming software. */
   run: string
@@ -63,7 +67,9 @@ export function serveStudioState(
     sources.note(request, format)
     const config = await source.read(studioConfig)
     const named = query.get('project') ?? ''
-    const asked: LiveQuestion = { project: named || config.activeScene, format, query, run: source.run }
+    const project = named || config.activeScene
+    const layout = projectLayout(config, project, format)
+    const asked: LiveQuestion = { project, format, layout, query, run: source.run }
     const parts: (string | Promise<string>)[] = query.getAll('live').flatMap((name) => {
       const read = live.get(name)
       return read ? [readPart(name, read, asked)] : []

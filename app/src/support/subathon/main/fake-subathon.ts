@@ -4,6 +4,7 @@ import { createFakeCore, type ScriptedService } from '../../../base/core/main/fa
 import type { Module } from '../../../base/core/service-contract.ts'
 import type { ModulesChange, WidgetModules } from '../../../base/feature-switches/main/index.ts'
 import { createFakeTikTokLive } from '../../../chat/tiktok/fake-tiktok-live.ts'
+import type { LiveQuestion } from '../../../stream/overlay-widgets/main/index.ts'
 import { startSupportFeed } from '../../support-feed/main/index.ts'
 import type { TikTokGifts } from '../../tiktok-gifts/main/index.ts'
 import { type SubathonControl, type SubathonSnapshot, subathonBridge } from '../bridge.ts'
@@ -41,7 +42,8 @@ export async function createFakeSubathon(service: ScriptedService, files: Readon
     modules,
     widgets: {
       provideLive(_name, read) {
-        display = () => read({ project: 'live', format: 'landscape', query: new URLSearchParams(), run: '' })
+        display = () =>
+          read({ project: 'live', format: 'landscape', query: new URLSearchParams(), run: '' } as LiveQuestion)
       },
     },
     session: {

@@ -1,0 +1,26 @@
+import type { ProjectLayout } from '../../stream/overlay-projects/layout-record.ts'
+import { type CharityAutomation, normalizeCharityAutomation } from './charity-automation.ts'
+import { type CharityGoal, normalizeCharityGoal } from './charity-goal.ts'
+
+export const USUAL_CHARITY_LABEL = 'Charity fundraiser'
+export const USUAL_CHARITY_TARGET = 100
+
+/** The part of a layout that is about its fundraiser. */
+export type CharityLayout = Pick<
+  ProjectLayout,
+  'charityEnabled' | 'charityLabel' | 'charityCurrent' | 'charityTarget'
+> & { charityGoal?: unknown }
+
+export interface Fundraiser {
+  goal: CharityGoal
+  automation: CharityAutomation
+  /** What the creator calls it; empty without a name of its own. */
+  label: string
+}
+
+/** The fundraiser that a layout shows; nothing while it shows none. */
+export function shownFundraiser(layout: CharityLayout): Fundraiser | undefined {
+  const goal = normalizeCharityGoal(layout.charityGoal)
+  if (!goal || !layout.charityEnabled) return undefined
+  return { goal, automation: normalizeCharityAutomation(goal.automation), label: layout.charityLabel?.trim() ?? '' }
+}

@@ -1,0 +1,141 @@
+import { join } from 'node:path'
+import { json, type OverlayAnswer, type OverlayRequest } from '../../../base/core/main/index.ts'
+import { label, listed, record } from '../../../base/core/normalize.ts'
+import type { OverlayProjectStore } from '../../../stream/overlay-projects/main/index.ts'
+import { projectLayout } from '../../../stream/overlay-projects/project-layout.ts'
+import { canvasFormats } from '../../../stream/overlay-projects/widget-placement.ts'
+import { studioConfig } from '../../../stream/overlay-widgets/main/index.ts'
+import { type AlertGraphics, alertGraphics, canOpen } from '../../alerts/main/index.ts'
+import { CHARITY_LOGO, type CharityAlertEvent, type CharityEventFeed } from '../charity-alert-event.ts'
+import type { CharityAlertSettings } from '../charity-automation.ts'
+import { isExtraLife } from '../charity-goal.ts'
+import { type CharityLayout, type Fundraiser, shownFundraiser } from '../charity-state.ts'
+import { campaignOf } from '../extra-life-campaign.ts'
+import { type CharityFeed, CharityFeeds, type QueuedDonation } from './charity-feeds.ts'
+import type { CharityGate } from './charity-gate.ts'
+import type { CharityTotals } from './charity-totals.ts'
+import type { DonationWatch } from './donation-watch.ts'
+import { donorName } from './donations.ts'
+
+const LARGEST_DONATION = 1_000_000_000
+const nothingCollected: CharityEventFeed = { feed: '', cursor: 0, events: [] }
+
+const texts = {
+  notConnected: 'Connect this computer before sending a donation alert.',
+  noFormat: 'Choose a project orientation.',
+  off: 'Enable Charity in Feature Library before sending a donation alert.',
+  noProject: 'Choose an existing project.',
+  notSaved: 'Save this project with Charity and donation alerts enabled. Extra Life uses automatic donation alerts.',
+  noAmount: 'Enter a confirmed donation amount greater than zero.',
+  changed: 'Your connection changed or Charity changed. Reopen Charity.',
+  noCurrency: 'Check the Tiltify campaign before announcing a donation; its currency is unavailable.',
+  queued: 'Confirmed donation alert queued. Automatic detection is not available for this fundraiser.',
+  watching: 'New donations are being watched. Those from before don’t play again.',
+  silent: 'Extra Life doesn’t answer now. Donations are watched again as soon as it does.',
+} as const
+
+export interface CharityAlertsOptions {
+  gate: CharityGate
+  projects: Pick<OverlayProjectStore, 'load'>
+  watch: DonationWatch
+  totals: Pick<CharityTotals, 'check'>
+}
+
+async function mediaOf({ config, assetFolder }: AlertGraphics, settings: CharityAlertSettings) {
+  const find = async (id: string) => {
+    const asset = config.assets.find((known) => known.id === id)
+    return asset && (await canOpen(join(assetFolder, asset.fileName))) ? asset : undefined
+  }
+  return { sound: await find(settings.soundAssetId), visual: await find(settings.imageAssetId) }
+}
+
+/** Turns donations into alerts: those that Extra Life lists, and those that the creator confirms. */
+export class CharityAlerts {
+  readonly #parts: CharityAlertsOptions
+  readonly #feeds = new CharityFeeds()
+
+  constructor(parts: CharityAlertsOptions) {
+    this.#parts = parts
+  }
+
+  /** Another creator's donations are none of this one's. */
+  forget(): void {
+    this.#feeds.clear()
+  }
+
+  /** What the "Alerts & Giveaways" page of a project hasn't had yet. It never waits for the fundraiser's page. */
+  async answer({ query, source }: Pick<OverlayRequest, 'query' | 'source'>): Promise<OverlayAnswer> {
+    const format = listed(query.get('format'), canvasFormats, 'landscape')
+    const config = await source.read(studioConfig)
+    const feed = this.#collect(projectLayout(config, query.get('project') ?? '', format))
+    if (!feed) return json(nothingCollected)
+    const { id, cursor } = feed
+    // A page that doesn't know the feed begins with what comes next.
+    const after = query.get('feed') === id ? Number(query.get('after')) || 0 : cursor
+    const waiting = feed.after(after)
+    const events = waiting.length > 0 ? await this.#playable(feed, waiting, await source.read(alertGraphics)) : []
+    return json({ feed: id, cursor, events } satisfies CharityEventFeed)
+  }
+
+  /** Plays a donation that only the creator can know of. It changes no total. */
+  async confirm(input: unknown): Promise<void> {
+    const { gate, projects } = this.#parts
+    const { projectId, format: asked, id, name, amount } = record(input)
+    if (!gate.connected) throw new Error(texts.notConnected)
+    const format = listed(asked, [...canvasFormats, undefined], undefined)
+    if (!format) throw new Error(texts.noFormat)
+    if (gate.revision === undefined) throw new Error(texts.off)
+    const isHeld = gate.hold()
+    const config = await projects.load()
+    if (!isHeld()) throw new Error(texts.changed)
+    if (!config.scenes.some((scene) => scene.id === projectId)) throw new Error(texts.noProject)
+    const fundraiser = shownFundraiser(projectLayout(config, String(projectId), format))
+    if (!fundraiser?.automation.alert.enabled || isExtraLife(fundraiser.goal)) throw new Error(texts.notSaved)
+    const isAmount = typeof amount === 'number' && amount > 0 && amount <= LARGEST_DONATION
+    if (typeof id !== 'string' || !/^[\w-]{1,100}$/.test(id) || !isAmount) throw new Error(texts.noAmount)
+    const currency = await this.#currencyOf(fundraiser)
+    if (!isHeld()) throw new Error(texts.changed)
+    const platform = fundraiser.goal.kind === 'tiltify' ? 'Tiltify' : 'Charity'
+    this.#feeds.of(fundraiser, gate.revision).add({ id, name: donorName(label(name, 80)), amount, currency, platform })
+    gate.say({ donations: texts.queued })
+  }
+
+  async #currencyOf({ goal }: Fundraiser): Promise<string> {
+    if (goal.kind !== 'tiltify') return goal.currency
+    const { currency } = await this.#parts.totals.check(goal)
+    if (!currency) throw new Error(texts.noCurrency)
+    return currency
+  }
+
+  #collect(layout: CharityLayout): CharityFeed | undefined {
+    const { gate, watch } = this.#parts
+    const { revision } = gate
+    const fundraiser = shownFundraiser(layout)
+    if (revision === undefined || !fundraiser?.automation.alert.enabled) return undefined
+    if (!isExtraLife(fundraiser.goal)) return this.#feeds.of(fundraiser, revision)
+    const campaign = campaignOf(fundraiser.goal)
+    if (!campaign) return undefined
+    const feed = this.#feeds.of(fundraiser, revision)
+    const { reading, failed } = watch.newest(campaign)
+    if (reading) feed.read(reading)
+    if (reading || failed) gate.say({ donations: failed ? texts.silent : texts.watching })
+    return feed
+  }
+
+  async #playable(
+    { fundraiser }: CharityFeed,
+    donations: readonly QueuedDonation[],
+    graphics: AlertGraphics,
+  ): Promise<CharityAlertEvent[]> {
+    const { sound, visual } = await mediaOf(graphics, fundraiser.automation.alert)
+    const logo = isExtraLife(fundraiser.goal) ? { visualUrl: CHARITY_LOGO, visualMimeType: 'image/svg+xml' } : undefined
+    const picture = visual
+      ? {
+          visualUrl: `/asset/${visual.id}`,
+          visualMimeType: visual.mimeType,
+          ...(visual.extraLifeMediaId && { extraLifeMediaId: visual.extraLifeMediaId }),
+        }
+      : (logo ?? { visualUrl: '', visualMimeType: '' })
+    return donations.map((donation) => ({ ...donation, soundUrl: sound ? `/asset/${sound.id}` : '', ...picture }))
+  }
+}

@@ -1,0 +1,120 @@
+import { randomUUID } from 'node:crypto'
+import { forgetOldest } from '../../../base/core/forget-oldest.ts'
+import type { CharityAlertEvent } from '../charity-alert-event.ts'
+import type { CharityAlertSettings } from '../charity-automation.ts'
+import { isExtraLife } from '../charity-goal.ts'
+import type { Fundraiser } from '../charity-state.ts'
+import { extraLifeTarget } from '../extra-life-campaign.ts'
+import type { DonationReading } from './donation-watch.ts'
+import { type CharityDonation, CharityDonationTracker } from './donations.ts'
+
+const MOST_EVENTS = 100
+const MOST_FEEDS = 32
+const VOLUME = 0.8
+
+/** A donation on its way to the stream. The creator's media are looked up when it gets there. */
+export type QueuedDonation = Omit<CharityAlertEvent, 'soundUrl' | 'visualUrl' | 'visualMimeType' | 'extraLifeMediaId'>
+
+export interface Donation {
+  id: string
+  name: string
+  amount?: number
+  currency: string
+  platform: CharityAlertEvent['platform']
+}
+
+function currencyText(amount: number, currency: string): string {
+  return new Intl.NumberFormat('en-US', { style: 'currency', currency }).format(amount)
+}
+
+/** The donations to one fundraiser, celebrated in one way. */
+export class CharityFeed {
+  /** Another one in each run of the app: a page that stays open must not take a new first donation for one it has played. */
+  readonly id = randomUUID()
+  readonly fundraiser: Fundraiser
+  readonly #revision: string
+  readonly #tracker = new CharityDonationTracker()
+  #readingAt = 0
+  #cursor = 0
+  #events: QueuedDonation[] = []
+
+  constructor(fundraiser: Fundraiser, revision: string) {
+    this.fundraiser = fundraiser
+    this.#revision = revision
+  }
+
+  get cursor(): number {
+    return this.#cursor
+  }
+
+  after(cursor: number): readonly QueuedDonation[] {
+    return this.#events.filter((event) => event.cursor > cursor)
+  }
+
+  holds(donationId: string): boolean {
+    return this.#events.some(({ id }) => id === `charity-${donationId}`)
+  }
+
+  /** Takes what the fundraiser's page lists. The first list is history. */
+  read({ donations, at }: DonationReading): void {
+    if (at === this.#readingAt) return
+    this.#readingAt = at
+    const { currency } = this.fundraiser.goal
+    const asDonation = (donation: CharityDonation): Donation => ({ ...donation, currency, platform: 'Extra Life' })
+    for (const donation of this.#tracker.consume(donations, at)) this.add(asDonation(donation))
+  }
+
+  add({ id, name, amount, currency, platform }: Donation): void {
+    if (this.holds(id)) return
+    const { goal, label, automation } = this.fundraiser
+    const { durationSeconds, videoSoundEnabled = false } = automation.alert
+    const hospital = platform === 'Extra Life' && goal.display?.hospitalName
+    const now = Date.now()
+    this.#cursor += 1
+    const event: QueuedDonation = {
+      charityModuleRevision: this.#revision,
+      cursor: this.#cursor,
+      at: now,
+      id: `charity-${id}`,
+      platform,
+      eventType: 'donation',
+      senderName: name,
+      title: amount === undefined ? `${name} donated` : `${name} donated ${currencyText(amount, currency)}`,
+      message: `Thank you for supporting ${label || 'our fundraiser'}!`,
+      createdAt: new Date(now).toISOString(),
+      ...(hospital && { extraLifeHospitalLabel: `Supporting ${hospital}` }),
+      ...(amount !== undefined && { support: { valueCents: Math.round(amount * 100), currency } }),
+      videoSoundEnabled,
+      durationSeconds,
+      audioDurationSeconds: durationSeconds,
+      volume: VOLUME,
+    }
+    this.#events = [...this.#events, event].slice(-MOST_EVENTS)
+  }
+}
+
+function keyOf({ goal, label, automation }: Fundraiser, revision: string): string {
+  const alert: CharityAlertSettings = automation.alert
+  const campaign = isExtraLife(goal) ? extraLifeTarget(goal).key : [goal.kind, goal.reference, goal.donationUrl, label]
+  return JSON.stringify([revision, campaign, goal.currency, goal.display?.hospitalName, alert])
+}
+
+/** A feed for each fundraiser that some page on stream follows. */
+export class CharityFeeds {
+  readonly #feeds = new Map<string, CharityFeed>()
+
+  /** Throws when the campaign can't be one. */
+  of(fundraiser: Fundraiser, revision: string): CharityFeed {
+    const key = keyOf(fundraiser, revision)
+    const feed = this.#feeds.get(key) ?? new CharityFeed(fundraiser, revision)
+    // The ones that are asked for come last, since the oldest is forgotten first.
+    this.#feeds.delete(key)
+    this.#feeds.set(key, feed)
+    forgetOldest(this.#feeds, MOST_FEEDS)
+    return feed
+  }
+
+  clear(): void {
+    this.#feeds.clear()
+  }
+}

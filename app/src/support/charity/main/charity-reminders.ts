@@ -1,0 +1,106 @@
+import type { AccountSession } from '../../../base/account/main/index.ts'
+import type { Core } from '../../../base/core/main/index.ts'
+import type { PlatformId } from '../../../base/core/platforms.ts'
+import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
+import type { OverlayProjectStore } from '../../../stream/overlay-projects/main/index.ts'
+import type { CharityReminder, ReminderPlatform } from '../charity-automation.ts'
+import { donationLinkOf } from '../charity-donation-link.ts'
+import { shownFundraiser } from '../charity-state.ts'
+import type { CharityGate } from './charity-gate.ts'
+
+const MINUTE = 60_000
+const FEATURE = 'charity'
+
+/** When the next reminder is due. One that nobody could read is never made up for. */
+export class CharityReminderClock {
+  #since: number | undefined
+
+  /** Where to post now; mostly nowhere. */
+  due(
+    { enabled, message, intervalMinutes, platforms }: CharityReminder,
+    live: readonly PlatformId[],
+    now: number,
+  ): ReminderPlatform[] {
+    if (!enabled || !message.trim()) {
+      this.reset()
+      return []
+    }
+    this.#since ??= now
+    if (now - this.#since < intervalMinutes * MINUTE) return []
+    this.#since = now
+    return platforms.filter((platform) => live.includes(platform))
+  }
+
+  /** The next reminder waits for a whole interval again. */
+  reset(): void {
+    this.#since = undefined
+  }
+}
+
+export interface CharityRemindersOptions {
+  core: Pick<Core, 'account' | 'quit'>
+  account: Pick<AccountSession, 'livePlatforms'>
+  gate: CharityGate
+  projects: Pick<OverlayProjectStore, 'load'>
+  announcements: Pick<ChatReaders['announcements'], 'publish' | 'note' | 'status'>
+}
+
+const texts = {
+  off: 'Enable reminders and go live to start the schedule.',
+  waiting: 'Reminders are on. They are posted while you are live.',
+  noLink: 'The reminder was not posted: this fundraiser has no public donation link yet.',
+  failed: 'The reminder could not be posted. The next one is tried in its turn.',
+} as const
+
+/** Tells the chats now and then where to donate, while the creator is live. */
+export class CharityReminders {
+  readonly #parts: CharityRemindersOptions
+  readonly #clock = new CharityReminderClock()
+  #busy = false
+
+  constructor(parts: CharityRemindersOptions) {
+    this.#parts = parts
+  }
+
+  forget(): void {
+    this.#clock.reset()
+  }
+
+  /** Looks whether a reminder is due, and posts it. */
+  async poll(): Promise<void> {
+    const { core, gate } = this.#parts
+    if (this.#busy || core.quit.quitting || !gate.connected) return
+    if (gate.revision === undefined) return this.forget()
+    this.#busy = true
+    try {
+      await this.#remind()
+    } catch {
+      gate.say({ reminders: texts.failed })
+    } finally {
+      this.#busy = false
+    }
+  }
+
+  async #remind(): Promise<void> {
+    const { core, account, gate, projects, announcements } = this.#parts
+    const creator = core.account.creatorId
+    const isHeld = gate.hold()
+    const fundraiser = shownFundraiser(await projects.load())
+    if (!isHeld()) return
+    if (!fundraiser) return this.#say(texts.off)
+    const { reminder } = fundraiser.automation
+    const platforms = this.#clock.due(reminder, account.livePlatforms, performance.now())
+    if (platforms.length > 0) {
+      const link = donationLinkOf(fundraiser.goal)
+      const message = reminder.message.replaceAll('{link}', () => link)
+      if (!link && message !== reminder.message) announcements.note(FEATURE, texts.noLink)
+      else
+        await announcements.publish({ creator, id: 'reminder', feature: FEATURE, message, platforms, allowed: isHeld })
+    }
+    this.#say(reminder.enabled ? announcements.status(FEATURE) || texts.waiting : texts.off)
+  }
+
+  #say(reminders: string): void {
+    this.#parts.gate.say({ reminders })
+  }
+}

@@ -1,0 +1,243 @@
+import { execFileSync } from 'node:child_process'
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { charityBridge } from '../bridge.ts'
+import type { CharityGoal } from '../charity-goal.ts'
+import { createFakeCharity } from './fake-charity.ts'
+
+const MINUTE = 60_000
+const START = Date.parse('2026-11-07T12:00:00Z')
+const alert = { enabled: true, imageAssetId: '', soundAssetId: '', durationSeconds: 8 }
+const reminder = { enabled: false, message: '', intervalMinutes: 15, platforms: [] }
+const extraLifeGoal: CharityGoal = {
+  kind: 'participant',
+  reference: '123',
+  currency: 'USD',
+  automation: { alert, reminder },
+}
+const manualGoal: CharityGoal = { ...extraLifeGoal, kind: 'manual', reference: '' }
+
+beforeEach(() => {
+  vi.useFakeTimers({ now: START, toFake: ['Date', 'performance', 'setTimeout', 'clearTimeout', 'setInterval'] })
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+/** Extra Life's page of participant 123, whose donations and mood a test changes. */
+function createPage() {
+  const page = {
+    donations: [] as object[],
+    raised: 125,
+    /** By which the computer's clock is behind. */
+    ahead: 0,
+    refusal: undefined as Response | undefined,
+    give(id: string, more: object = {}) {
+      const createdDateUTC = new Date(Date.now() + page.ahead).toISOString()
+      page.donations.unshift({ donationID: id, createdDateUTC, displayName: `Donor ${id}`, amount: 3, ...more })
+    },
+    answer({ pathname }: URL): Response {
+      if (page.refusal) return page.refusal.clone()
+      const headers = { date: new Date(Date.now() + page.ahead).toUTCString() }
+      const totals = { sumDonations: page.raised, fundraisingGoal: 100, displayName: 'Ann', participantID: 123 }
+      return Response.json(pathname.endsWith('/donations') ? page.donations : totals, { headers })
+    },
+  }
+  return page
+}
+
+describe('donations of an Extra Life fundraiser', () => {
+  test('play once: not those from before, not again after a restart, whatever the computer’s clock says', async () => {
+    const page = createPage()
+    page.ahead = 20 * MINUTE
+    page.give('old')
+    const charity = await createFakeCharity({ extraLife: page.answer })
+    await charity.show(extraLifeGoal)
+    const first = await charity.events()
+    expect(first).toMatchObject({ cursor: 0, events: [] })
+    await vi.advanceTimersByTimeAsync(MINUTE)
+    page.give('new', { displayName: 'New donor' })
+    page.give('shy', { displayNameVisibility: 'NONE', amountVisibility: 'NONE' })
+    page.give('promised', { isFulfilled: false })
+    for (let polls = 0; polls < 60; polls += 1) {
+      await charity.events(first)
+      await vi.advanceTimersByTimeAsync(2000)
+    }
+    const second = await charity.events(first)
+    expect(second.events.map(({ title }: { title: string }) => title)).toEqual([
+      'New donor donated $3.00',
+      'Anonymous supporter donated',
+    ])
+    expect(second.events[0]).toMatchObject({ platform: 'Extra Life', visualUrl: '/charity-logo', durationSeconds: 8 })
+    expect((await charity.events(second)).events).toEqual([])
+    expect(charity.asked.length).toBeLessThan(6)
+
+    charity.restart()
+    await charity.events(second)
+    await vi.advanceTimersByTimeAsync(MINUTE)
+    expect((await charity.events(second)).events).toEqual([])
+  })
+
+  test('a page that asks for an hour of rest gets it, and keeps nobody waiting', async () => {
+    const page = createPage()
+    page.refusal = new Response('', { status: 429, headers: { 'retry-after': '3600' } })
+    const charity = await createFakeCharity({ extraLife: page.answer })
+    await charity.show(extraLifeGoal)
+    await charity.events()
+    await vi.advanceTimersByTimeAsync(1)
+    const checked = charity.core.ask(charityBridge.checkCharityGoal, extraLifeGoal)
+    await vi.advanceTimersByTimeAsync(MINUTE)
+    expect((await checked).status).toBe('loading')
+    await vi.advanceTimersByTimeAsync(58 * MINUTE)
+    expect(charity.asked).toHaveLength(1)
+    page.refusal = undefined
+    await vi.advanceTimersByTimeAsync(2 * MINUTE)
+    expect(await charity.core.ask(charityBridge.checkCharityGoal, extraLifeGoal)).toMatchObject({ raised: 125 })
+  })
+})
+
+test('a total is the last one that the page confirmed, with its age, also when it is smaller than before', async () => {
+  const page = createPage()
+  const charity = await createFakeCharity({ extraLife: page.answer })
+  await charity.show(extraLifeGoal)
+  const shown = async () => (await charity.json('/studio-state?project=live&live=charity')).charity
+  expect((await shown()).status).toBe('loading')
+  await vi.advanceTimersByTimeAsync(1)
+  expect(await shown()).toMatchObject({ status: 'fresh', raised: 125, target: 100, updatedAt: START })
+  page.refusal = new Response('', { status: 503 })
+  await vi.advanceTimersByTimeAsync(MINUTE)
+  await shown()
+  await vi.advanceTimersByTimeAsync(1)
+  expect(await shown()).toMatchObject({ status: 'stale', raised: 125, updatedAt: START })
+  page.refusal = undefined
+  page.raised = 90
+  await vi.advanceTimersByTimeAsync(MINUTE)
+  await shown()
+  await vi.advanceTimersByTimeAsync(1)
+  expect(await shown()).toMatchObject({ status: 'fresh', raised: 90 })
+  charity.module.enabled = false
+  expect(await shown()).toBeNull()
+})
+
+describe('a donation that the creator confirms', () => {
+  const donation = { projectId: 'live', format: 'landscape', id: 'a-1', name: 'A supporter', amount: 12.5 } as const
+
+  test('plays once however often it is sent, and only in its own project’s pages', async () => {
+    const charity = await createFakeCharity()
+    await charity.show(manualGoal, 'landscape', { charityLabel: 'Kids', charityCurrent: 5 })
+    await charity.show({ ...manualGoal, donationUrl: 'https://other.example' }, 'portrait')
+    const [here, there] = [await charity.events(), await charity.events({}, 'portrait')]
+    for (const _ of [1, 2]) await charity.core.ask(charityBridge.confirmCharityDonation, donation)
+    const { events } = await charity.events(here)
+    expect(events).toHaveLength(1)
+    expect(events[0]).toMatchObject({ platform: 'Charity', title: 'A supporter donated $12.50', visualUrl: '' })
+    expect(events[0].message).toBe('Thank you for supporting Kids!')
+    expect((await charity.events(there, 'portrait')).events).toEqual([])
+    expect(charity.asked).toEqual([])
+  })
+
+  test.each([
+    [{ amount: Number.NaN }, /greater than zero/],
+    [{ projectId: 'gone' }, /existing project/],
+    [{ format: 'portrait' as const }, /automatic donation alerts/],
+  ])('is refused with %o', async (wrong, sentence) => {
+    const charity = await createFakeCharity()
+    await charity.show(manualGoal)
+    await charity.show(extraLifeGoal, 'portrait')
+    const asked = charity.core.ask(charityBridge.confirmCharityDonation, { ...donation, ...wrong })
+    await expect(asked).rejects.toThrow(sentence)
+  })
+})
+
+test('reminders wait for a whole interval, go where the creator is live, and are never made up for', async () => {
+  const charity = await createFakeCharity()
+  const platforms = ['twitch', 'kick'] as const
+  const text = 'Help the kids: {link}'
+  const wanted = { enabled: true, message: text, intervalMinutes: 15, platforms: [...platforms] }
+  await charity.show({
+    ...manualGoal,
+    donationUrl: 'https://give.example/$&',
+    automation: { alert, reminder: wanted },
+  })
+  charity.account.livePlatforms = ['twitch', 'youtube']
+  await vi.advanceTimersByTimeAsync(15 * MINUTE)
+  expect(charity.posted).toEqual([])
+  await vi.advanceTimersByTimeAsync(MINUTE / 4)
+  expect(charity.posted).toMatchObject([{ message: 'Help the kids: https://give.example/$&', platforms: ['twitch'] }])
+  charity.account.livePlatforms = []
+  await vi.advanceTimersByTimeAsync(16 * MINUTE)
+  charity.account.livePlatforms = ['kick']
+  await vi.advanceTimersByTimeAsync(5 * MINUTE)
+  expect(charity.posted).toHaveLength(1)
+  // Switched off for a moment, it begins anew.
+  charity.module.enabled = false
+  await vi.advanceTimersByTimeAsync(MINUTE)
+  charity.module.enabled = true
+  await vi.advanceTimersByTimeAsync(14 * MINUTE)
+  expect(charity.posted).toHaveLength(1)
+  await vi.advanceTimersByTimeAsync(2 * MINUTE)
+  expect(charity.posted).toHaveLength(2)
+})
+
+test('all donors are read page by page, and a page that knows them isn’t sent them again', async () => {
+  const page = createPage()
+  for (let id = 0; id < 150; id += 1) page.give(String(id))
+  const charity = await createFakeCharity({
+    extraLife(address) {
+      const offset = Number(address.searchParams.get('offset'))
+      return Response.json(page.donations.slice(offset, offset + 100))
+    },
+  })
+  await charity.show({
+    ...extraLifeGoal,
+    display: { layout: 'progress', showStats: false, message: '', donorScroller: { enabled: true } as never },
+  })
+  const donors = (version = '') => charity.json(`/charity-donors?project=live&format=landscape&version=${version}`)
+  expect(await donors()).toMatchObject({ status: 'loading', total: 0, lines: [] })
+  await vi.advanceTimersByTimeAsync(MINUTE + 1000)
+  expect(await donors()).toMatchObject({ status: 'partial', total: 100 })
+  await vi.advanceTimersByTimeAsync(1)
+  const { version, lines, ...all } = await donors()
+  expect(all).toMatchObject({ status: 'complete', total: 150 })
+  expect(lines).toHaveLength(150)
+  expect(lines[0]).toMatch(/^Look at this legend — Donor \d+ — \$3\.00$/)
+  expect(await donors(version)).not.toHaveProperty('lines')
+  const [first, second] = charity.asked.map(({ searchParams }) => searchParams)
+  expect(second?.get('offset')).toBe('100')
+  expect(second?.get('where')).toBe(first?.get('where'))
+})
+
+/** What another program reads from the drawing, whose dark squares are ten units wide. */
+function readCode(drawing: string): string {
+  const size = Number(/viewBox="0 0 (\d+)/.exec(drawing)![1]) / 10
+  const dark = new Set(Array.from(drawing.matchAll(/M(\d+),(\d+)h10v10h-10z/g), ([, x, y]) => `${x},${y}`))
+  const scale = 4
+  const pixels = Array.from({ length: (size * scale) ** 2 }, (_, index) => {
+    const x = Math.floor((index % (size * scale)) / scale) * 10
+    const y = Math.floor(index / (size * scale) / scale) * 10
+    return dark.has(`${x},${y}`) ? 0 : 255
+  })
+  const picture = Buffer.from(`P2 ${size * scale} ${size * scale} 255 ${pixels.join(' ')}\n`)
+  return execFileSync('zbarimg', ['--nodbus', '--quiet', '--raw', 'pgm:-'], { input: picture, encoding: 'utf8' }).trim()
+}
+
+test('a telephone reads the donation page from the code, which only the shown fundraiser has', async () => {
+  const donate = 'https://www.extra-life.org/participant/123/donate'
+  const charity = await createFakeCharity({
+    extraLife: () => Response.json({ sumDonations: 1, fundraisingGoal: 2, participantID: 123, links: { donate } }),
+  })
+  const display = { layout: 'campaign', showStats: false, message: '', showQr: true } as const
+  await charity.show({ ...extraLifeGoal, display })
+  const code = (donation: string) =>
+    charity.answer(
+      `/charity-donation-qr.svg?${new URLSearchParams({ project: 'live', campaign: 'participant:123', donation })}`,
+    )
+  await expect(code(donate)).rejects.toMatchObject({ status: 409 })
+  await vi.advanceTimersByTimeAsync(1)
+  await expect(code('https://www.extra-life.org/participant/9/donate')).rejects.toMatchObject({ status: 409 })
+  const { body, type } = await code(donate)
+  expect(type).toBe('image/svg+xml')
+  expect(readCode(String(body))).toBe(donate)
+  charity.module.enabled = false
+  await expect(code(donate)).rejects.toMatchObject({ status: 403 })
+})

@@ -1,0 +1,54 @@
+import { forgetOldest } from '../../../base/core/forget-oldest.ts'
+import type { ExtraLifeCampaign } from '../extra-life-campaign.ts'
+import { type CharityDonation, parseCharityDonations } from './donations.ts'
+import type { ExtraLifeApi } from './extra-life-api.ts'
+
+/** Between two looks at one campaign. All of them share the one line to Extra Life. */
+const SPACING = 45_000
+const MOST_CAMPAIGNS = 32
+
+export interface DonationReading {
+  donations: readonly CharityDonation[]
+  /** By Extra Life's clock. */
+  at: number
+}
+
+interface Watched {
+  reading?: DonationReading
+  failed: boolean
+  busy: boolean
+  /** On the clock of `performance`. */
+  nextAt: number
+}
+
+/** The newest donations of the campaigns that somebody asks for, read once for all who do. */
+export class DonationWatch {
+  readonly #api: Pick<ExtraLifeApi, 'donations'>
+  readonly #campaigns = new Map<string, Watched>()
+
+  constructor(api: Pick<ExtraLifeApi, 'donations'>) {
+    this.#api = api
+  }
+
+  /** What was read last, at once. A new reading begins when it is time for one. */
+  newest(campaign: ExtraLifeCampaign): { reading?: DonationReading; failed: boolean } {
+    const watched = this.#campaigns.get(campaign.key) ?? { failed: false, busy: false, nextAt: 0 }
+    this.#campaigns.set(campaign.key, watched)
+    forgetOldest(this.#campaigns, MOST_CAMPAIGNS)
+    if (!watched.busy && performance.now() >= watched.nextAt) void this.#read(campaign, watched)
+    return watched
+  }
+
+  async #read(campaign: ExtraLifeCampaign, watched: Watched): Promise<void> {
+    watched.busy = true
+    try {
+      const { value, at } = await this.#api.donations(campaign)
+      watched.reading = { donations: parseCharityDonations(value), at }
+      watched.failed = false
+    } catch {
+      watched.failed = true
+    }
+    watched.nextAt = performance.now() + SPACING
+    watched.busy = false
+  }
+}

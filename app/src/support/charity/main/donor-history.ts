@@ -1,0 +1,96 @@
+import { createHash } from 'node:crypto'
+import { forgetOldest } from '../../../base/core/forget-oldest.ts'
+import { remembered } from '../../../base/core/remembered.ts'
+import type { CharityGoal } from '../charity-goal.ts'
+import type { DonorHistoryState } from '../charity-progress.ts'
+import { donorLines } from '../donor-lines.ts'
+import type { DonorScrollerSettings } from '../donor-scroller.ts'
+import { extraLifeTarget } from '../extra-life-campaign.ts'
+import { type CharityDonation, parseCharityDonations } from './donations.ts'
+import type { ExtraLifeApi } from './extra-life-api.ts'
+
+const FULL_PAGE = 100
+const BETWEEN_PAGES = 60_000
+/** New donors join the line so much later at most. */
+const BETWEEN_PASSES = 300_000
+const MOST_HISTORIES = 16
+/** More names than run over a stream in a whole evening. */
+const MOST_DONORS = 5000
+
+interface History {
+  donors: Map<string, CharityDonation>
+  status: DonorHistoryState['status']
+  /** How many donations this pass has read, and when it began. */
+  read: number
+  began: number
+  busy: boolean
+  /** On the clock of `performance`. */
+  nextAt: number
+  lines: (asked: { donors: number; settings: DonorScrollerSettings; currency: string }) => {
+    version: string
+    lines: string[]
+  }
+}
+
+/** All donors of a fundraiser, read page by page while somebody shows them. */
+export class ExtraLifeDonorHistory {
+  readonly #api: Pick<ExtraLifeApi, 'donations'>
+  readonly #histories = new Map<string, History>()
+
+  constructor(api: Pick<ExtraLifeApi, 'donations'>) {
+    this.#api = api
+  }
+
+  /** At once, from memory. `version`: the lines that the asking page has. */
+  read(owner: string, goal: CharityGoal, settings: DonorScrollerSettings, version: string): DonorHistoryState {
+    const history = this.#historyOf(owner, extraLifeTarget(goal).key)
+    if (!history.busy && performance.now() >= history.nextAt) void this.#readPage(goal, history)
+    const { status, donors, read: total } = history
+    const now = history.lines({ donors: donors.size, settings, currency: goal.currency })
+    return { status, total, version: now.version, ...(now.version !== version && { lines: now.lines }) }
+  }
+
+  #historyOf(owner: string, campaign: string): History {
+    const key = JSON.stringify([owner, campaign])
+    const known = this.#histories.get(key)
+    if (known) return known
+    const donors = new Map<string, CharityDonation>()
+    const history: History = {
+      donors,
+      status: 'loading',
+      read: 0,
+      began: 0,
+      busy: false,
+      nextAt: 0,
+      lines: remembered(({ settings, currency }) => {
+        const lines = donorLines([...donors.values()], settings, currency)
+        const version = createHash('sha256')
+          .update(JSON.stringify([key, lines]))
+          .digest('hex')
+          .slice(0, 16)
+        return { version, lines }
+      }),
+    }
+    this.#histories.set(key, history)
+    forgetOldest(this.#histories, MOST_HISTORIES)
+    return history
+  }
+
+  async #readPage(goal: CharityGoal, history: History): Promise<void> {
+    history.busy = true
+    if (history.status !== 'partial') Object.assign(history, { read: 0, began: Date.now() })
+    try {
+      const page = { offset: history.read, until: history.began }
+      const { value } = await this.#api.donations(extraLifeTarget(goal), page)
+      const length = Array.isArray(value) ? value.length : 0
+      for (const donation of parseCharityDonations(value)) history.donors.set(donation.id, donation)
+      forgetOldest(history.donors, MOST_DONORS)
+      history.read += length
+      history.status = length < FULL_PAGE ? 'complete' : 'partial'
+    } catch {
+      // The same page is asked for again.
+    }
+    history.nextAt = performance.now() + (history.status === 'complete' ? BETWEEN_PASSES : BETWEEN_PAGES)
+    history.busy = false
+  }
+}

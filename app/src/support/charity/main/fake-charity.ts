@@ -1,0 +1,70 @@
+import { vi } from 'vitest'
+import type { CreatorChange } from '../../../base/account/main/index.ts'
+import { Listeners } from '../../../base/core/listeners.ts'
+import type { PlatformId } from '../../../base/core/platforms.ts'
+import type { Module } from '../../../base/core/service-contract.ts'
+import type { Announcement } from '../../../chat/chat-readers/main/stream-chat-announcements.ts'
+import { createFakeStudio } from '../../../stream/overlay-projects/main/fake-studio.ts'
+import { withLayoutFields } from '../../../stream/overlay-projects/project-layout.ts'
+import type { CanvasFormat } from '../../../stream/overlay-projects/widget-placement.ts'
+import { normalizeLocalAlertConfig } from '../../alerts/local-alert-config.ts'
+import { alertGraphics } from '../../alerts/main/index.ts'
+import type { CharityGoal } from '../charity-goal.ts'
+import { startCharity } from './index.ts'
+
+export interface FakeCharityOptions {
+  /** Answers Extra Life's addresses. */
+  extraLife?(address: URL): Response | Promise<Response>
+}
+
+/** Charity on a studio whose records are in memory, with an Extra Life of its own. */
+export async function createFakeCharity({ extraLife }: FakeCharityOptions = {}) {
+  const asked: URL[] = []
+  vi.stubGlobal('fetch', async (address: string) => {
+    asked.push(new URL(address))
+    return extraLife?.(asked.at(-1)!) ?? new Response('', { status: 404 })
+  })
+  const studio = await createFakeStudio()
+  const { core, projects, widgets, fetch: answer } = studio
+  const module: Module = { id: 'charity', enabled: true, revision: 'first', changedAt: null }
+  const account = { paired: true, changed: new Listeners<CreatorChange>(), livePlatforms: [] as PlatformId[] }
+  const posted: Announcement[] = []
+  core.server.provide(alertGraphics, () => ({
+    config: normalizeLocalAlertConfig({}),
+    assetFolder: '/nowhere',
+  }))
+  const announcements = {
+    async publish(announcement: Announcement) {
+      posted.push(announcement)
+      return []
+    },
+    note() {},
+    status: () => '',
+  }
+  const start = () =>
+    startCharity(core, { account, modules: { list: [module] }, projects, widgets, chat: { announcements } as never })
+  start()
+
+  async function json(address: string) {
+    return JSON.parse(String((await answer(address)).body))
+  }
+  return {
+    core,
+    studio,
+    module,
+    account,
+    posted,
+    asked,
+    json,
+    answer,
+    /** The next run of the app. */
+    restart: start,
+    async show(charityGoal: CharityGoal, format: CanvasFormat = 'landscape', more: object = {}) {
+      const fields = { charityGoal, charityEnabled: true, ...more }
+      await projects.update(core.account.scope(), (saved) => withLayoutFields(saved, 'live', format, fields))
+    },
+    /** What the stream's page gets that has heard so much before. */
+    events: (known: { feed?: string; cursor?: number } = {}, format: CanvasFormat = 'landscape') =>
+      json(`/charity-events?project=live&format=${format}&feed=${known.feed ?? ''}&after=${known.cursor ?? 0}`),
+  }
+}

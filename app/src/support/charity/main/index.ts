@@ -1,0 +1,62 @@
+import type { AccountSession } from '../../../base/account/main/index.ts'
+import type { Core } from '../../../base/core/main/index.ts'
+import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
+import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
+import type { OverlayProjectStore } from '../../../stream/overlay-projects/main/index.ts'
+import type { LiveQuestion, OverlayWidgets } from '../../../stream/overlay-widgets/main/index.ts'
+import { charityBridge } from '../bridge.ts'
+import { normalizeCharityGoal } from '../charity-goal.ts'
+import { type CharityProgress, STREAM_CHARITY } from '../charity-progress.ts'
+import { CharityAlerts } from './charity-alerts.ts'
+import { CharityGate } from './charity-gate.ts'
+import { CharityReminders } from './charity-reminders.ts'
+import { serveCharity } from './charity-routes.ts'
+import { CharityTotals } from './charity-totals.ts'
+import { DonationWatch } from './donation-watch.ts'
+import { ExtraLifeDonorHistory } from './donor-history.ts'
+import { ExtraLifeApi } from './extra-life-api.ts'
+
+const REMINDER_TICK = 15_000
+
+export interface CharityOptions {
+  account: Pick<AccountSession, 'paired' | 'changed' | 'livePlatforms'>
+  modules: Pick<WidgetModules, 'list'>
+  projects: Pick<OverlayProjectStore, 'load'>
+  widgets: Pick<OverlayWidgets, 'provideLive'>
+  chat: Pick<ChatReaders, 'announcements'>
+}
+
+/** Shows what the creator's fundraiser has raised, thanks its donors on stream, and reminds the chats of it. */
+export function startCharity(core: Core, { account, modules, projects, widgets, chat }: CharityOptions): void {
+  // Only development asks another site than Extra Life's own.
+  const origin = core.host.packaged ? undefined : process.env.QIV_EXTRA_LIFE_ORIGIN || undefined
+  const extraLife = new ExtraLifeApi(new URL(core.apiBase).host, origin)
+  const gate = new CharityGate({ core, account, modules })
+  const totals = new CharityTotals(core, extraLife)
+  const alerts = new CharityAlerts({ gate, projects, totals, watch: new DonationWatch(extraLife) })
+  const reminders = new CharityReminders({ core, account, gate, projects, announcements: chat.announcements })
+
+  function shownTotal({ layout, query }: LiveQuestion): CharityProgress | null {
+    const goal = normalizeCharityGoal(layout.charityGoal)
+    const isPreview = query.get('preview') === '1'
+    if (!goal || goal.kind === 'manual' || !layout.charityEnabled) return null
+    return isPreview || gate.revision !== undefined ? totals.read(goal) : null
+  }
+  widgets.provideLive(STREAM_CHARITY, shownTotal)
+  serveCharity(core, { gate, alerts, totals, donors: new ExtraLifeDonorHistory(extraLife) })
+
+  account.changed.add(() => {
+    alerts.forget()
+    reminders.forget()
+  })
+  const ticking = setInterval(() => void reminders.poll(), REMINDER_TICK)
+  core.quit.onQuit('charity', () => clearInterval(ticking))
+
+  core.bridge.handle(charityBridge.charityAutomationStatus, () => gate.health())
+  core.bridge.handle(charityBridge.confirmCharityDonation, (donation) => alerts.confirm(donation))
+  core.bridge.handle(charityBridge.checkCharityGoal, async (input) => {
+    const goal = normalizeCharityGoal(input)
+    if (!goal) throw new Error('Choose a fundraiser first.')
+    return totals.check(goal)
+  })
+}
