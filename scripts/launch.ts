@@ -111,6 +111,7 @@ export function launchApp({ center, appData, overlayPort, environment, output }:
       ...(center.spki && {
         QIV_TRUST_SPKI: center.spki,
         QIV_TIKTOK_ORIGIN: process.env.QIV_TIKTOK_ORIGIN || center.origin,
+        QIV_EXTRA_LIFE_ORIGIN: process.env.QIV_EXTRA_LIFE_ORIGIN || `${center.origin}/extra-life`,
       }),
       ...(center.certificate && { NODE_EXTRA_CA_CERTS: center.certificate }),
       ...(appData && { XDG_CONFIG_HOME: appData }),

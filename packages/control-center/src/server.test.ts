@@ -312,3 +312,23 @@ test('only this computer has a hand in here, and its log holds no keys', async (
   expect(text).toContain('/api/bridge/pair')
   expect(text).not.toContain(key)
 })
+
+test('a fundraiser lists its donations in pages, hides what donors keep to themselves, and asks for rest', async () => {
+  const ask = async (path: string) => {
+    const { status, headers, text } = await center.ask('GET', `/extra-life/api/${path}`)
+    return { status, rest: headers['retry-after'], body: JSON.parse(text) }
+  }
+  const { body: before } = await ask('participants/42')
+  await center.hand({ do: 'donate', name: 'Ada', amount: 10, count: 120 })
+  await center.hand({ do: 'donate', name: 'Shy', amount: 5, hidden: true })
+  await center.hand({ do: 'donate', name: 'Late', amount: 500, promised: true })
+  const { body: after } = await ask('participants/42')
+  expect(after.sumDonations - before.sumDonations).toBe(1205)
+  const page = (offset: number) => ask(`1.6/participants/42/donations?limit=100&offset=${offset}`)
+  const [first, second] = [await page(0), await page(100)]
+  expect([first.body.length, second.body.length]).toEqual([100, 22])
+  expect(first.body[0]).toMatchObject({ displayName: 'Late', isFulfilled: false })
+  expect(first.body[1]).not.toHaveProperty('displayName')
+  await center.hand({ do: 'fundraiser', restSeconds: 3600 })
+  expect(await ask('participants/42')).toMatchObject({ status: 429, rest: '3600' })
+})

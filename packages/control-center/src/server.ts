@@ -66,7 +66,7 @@ export async function startControlCenter(options: { port: number; data: string }
     ...directEventAnswers(service),
     ...streamAnswers(service),
     ...raidAnswers(service),
-    ...assistantAnswers(),
+    ...assistantAnswers(service),
     ...releaseAnswers(service),
   }
   const repeated = rememberedAnswers()
@@ -90,6 +90,8 @@ export async function startControlCenter(options: { port: number; data: string }
     const { pathname } = address
     if (pathname.startsWith('/api/')) return apiReply(request, pathname, asked)
     if (pathname.startsWith('/downloads/')) return downloadReply(service, pathname, request.headers.range)
+    const fundraiser = service.fundraisers.reply(address)
+    if (fundraiser) return fundraiser
     return (await livePages.reply(request, address, asked)) ?? pages.reply(request, address, asked)
   }
 

@@ -5,6 +5,7 @@ import { type Numbers, risingNumbers } from './numbers.ts'
 import { Refusal } from './refusal.ts'
 import { type Device, openSaved, type Saved } from './saved.ts'
 import { type Feeds, newFeeds } from './stream/feeds.ts'
+import { Fundraisers } from './stream/fundraisers.ts'
 
 /** What every area of the service works with. */
 export interface Service {
@@ -13,6 +14,7 @@ export interface Service {
   readonly folder: string
   readonly saved: Saved
   readonly numbers: Numbers
+  readonly fundraisers: Fundraisers
   /** The https origin once the server listens. */
   origin: string
   /** Says that something changed that outlives a restart. */
@@ -29,11 +31,13 @@ export async function openService(folder: string): Promise<Service> {
   })
   const numbers = risingNumbers(file.saved.lastNumber)
   const feeds = new Map<string, Feeds>()
+  const fundraisers = new Fundraisers()
   return {
     instanceId: randomUUID(),
     folder,
     saved: file.saved,
     numbers,
+    fundraisers,
     origin: '',
     keep: file.keep,
     feeds(creator) {
@@ -41,7 +45,10 @@ export async function openService(folder: string): Promise<Service> {
       feeds.set(creator.id, current)
       return current
     },
-    forget: () => feeds.clear(),
+    forget() {
+      feeds.clear()
+      fundraisers.clear()
+    },
     close: file.close,
   }
 }

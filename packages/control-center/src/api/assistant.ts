@@ -2,7 +2,7 @@ import { askedChoice, askedText, askedWords } from '../asked.ts'
 import { isRecord, record, type UnknownRecord } from '../contract.ts'
 import type { Creator } from '../creator.ts'
 import { Refusal } from '../refusal.ts'
-import type { Answers } from '../service.ts'
+import type { Answers, Service } from '../service.ts'
 
 const UNKNOWN = "I don't know that yet."
 
@@ -31,7 +31,9 @@ function exampleOf(schema: UnknownRecord): unknown {
   return Object.fromEntries(fields.map(([name, field]) => [name, exampleOf(record(field))]))
 }
 
-export function assistantAnswers(): Answers<
+export function assistantAnswers({
+  fundraisers,
+}: Pick<Service, 'fundraisers'>): Answers<
   | 'help'
   | 'respond'
   | 'owner-ai/status'
@@ -64,8 +66,7 @@ export function assistantAnswers(): Answers<
     },
 
     'charity/tiltify'(asked) {
-      askedWords(asked, 'reference', 500, 'Enter the campaign that you raise money for.')
-      return { status: 'unavailable', message: 'That campaign was not found.' }
+      return fundraisers.tiltify(askedWords(asked, 'reference', 500, 'Enter the campaign that you raise money for.'))
     },
 
     'automation/claim': () => ({ output: null }),

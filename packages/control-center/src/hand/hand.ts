@@ -10,6 +10,7 @@ import type { RequestLog } from '../request-log.ts'
 import { isOwnOrigin, type Service } from '../service.ts'
 import type { Scene } from '../stream/audience.ts'
 import { accountActions } from './account-actions.ts'
+import { fundraiserActions } from './fundraiser-actions.ts'
 import { serviceActions } from './service-actions.ts'
 import { streamActions } from './stream-actions.ts'
 
@@ -30,7 +31,12 @@ interface Hand {
   reply(request: IncomingMessage, asked: UnknownRecord): Promise<Reply>
 }
 
-const ACTIONS: Record<string, HandAction> = { ...accountActions, ...streamActions, ...serviceActions }
+const ACTIONS: Record<string, HandAction> = {
+  ...accountActions,
+  ...streamActions,
+  ...fundraiserActions,
+  ...serviceActions,
+}
 
 export function createHand(reach: Reach): Hand {
   const { service } = reach

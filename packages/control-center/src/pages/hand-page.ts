@@ -124,6 +124,22 @@ ${status}
 ${status}
 </form></section>`
 
+const fundraiserPanel = html`<section class="panel">
+<h2>Donate to the fundraiser</h2>
+<p class="muted">In place of Extra Life and Tiltify, whatever campaign QIV Tavrin asks about is here. One called "nobody" doesn't exist.</p>
+<form data-hand="donate">
+<div class="fields">
+<label>Who<input name="name" maxlength="100" value="Ada" required></label>
+<label>Amount<input type="number" name="amount" min="1" value="25"></label>
+<label>How many donors<input type="number" name="count" min="1" max="2000" value="1"></label>
+<label class="check"><input type="checkbox" name="hidden">Keeps it to themselves</label>
+</div>
+<div class="row"><button class="primary">Donate</button>
+<button type="button" data-order="${order({ do: 'fundraiser', restSeconds: 3600 })}">Ask for an hour of rest</button>
+<button type="button" data-order="${order({ do: 'fundraiser', restSeconds: 0 })}">Answer again</button></div>
+${status}
+</form></section>`
+
 const accountPanel = html`<section class="panel">
 <h2>Computers</h2>
 <div class="row"><button type="button" data-order="${order({ do: 'pair' })}">Make a pairing code</button>
@@ -221,6 +237,7 @@ ${inColumns([
   rewardPanel,
   giveawayPanel,
   crowdPanel,
+  fundraiserPanel,
   accountPanel,
   messagePanel,
   faultPanel,

@@ -3,13 +3,7 @@ import { STUDIO_STATE } from '../../../stream/overlay-widgets/studio-state.ts'
 import type { FramePlace } from './compositor.ts'
 
 /** What all overlay pages of a scene ask for, over and over. One answer serves them all. */
-const SHARED_FEEDS = [
-  '/events',
-  '/shop-events',
-  '/wheel-events',
-  '/claim-state',
-  '/giveaway-display-state',
-]
+const SHARED_FEEDS = ['/events', '/shop-events', '/wheel-events', '/claim-state', '/giveaway-display-state']
 const SHARED_FOR = 1000
 const MOST_SHARED = 64
 /** Answered also while nobody sees the page, which is drawn from it. */
