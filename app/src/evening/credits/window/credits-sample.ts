@@ -66,7 +66,14 @@ export function createCreditsSample(editing: Editing, overlayOrigin: string): Cr
   }
 
   return {
-    root: element('div', { class: 'creditsSampleFields' }, platform.root, button, screen, line.root),
+    root: element(
+      'div',
+      { class: 'creditsSampleFields' },
+      platform.root,
+      element('div', { class: 'actions' }, button),
+      screen,
+      line.root,
+    ),
     update: () => setFlag(button, 'disabled', !editing.ready),
   }
 }

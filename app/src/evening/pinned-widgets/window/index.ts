@@ -5,7 +5,7 @@ import type { Shell } from '../../../base/window-shell/window/index.ts'
 import { featureLibrary } from '../../../guide/feature-library/feature-library.ts'
 import { canvasBoxOf, type LibraryItem } from '../../../guide/feature-library/library-item.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
-import type { StudioWidgets } from '../../../stream/overlay-widgets/window/index.ts'
+import type { StudioWidgets, WidgetInspector } from '../../../stream/overlay-widgets/window/index.ts'
 import type { LiveScreen } from '../../live-screen/window/index.ts'
 import type { StreamToolId, StreamTools } from '../../stream-tools/window/index.ts'
 import { isOpenedInPlace } from '../widget-pins.ts'
@@ -38,10 +38,13 @@ export function mountPinnedWidgets(
     hidden: true,
   })
 
+  let inspector: WidgetInspector | undefined
+  editing.onChange(() => inspector?.update())
+
   /** Answers whether the widget has settings that fit into the drawer. */
   function openSettings(item: LibraryItem): boolean {
     const box = canvasBoxOf(item)
-    const inspector = box && widgets.inspector(box, editing)
+    inspector = box && widgets.inspector(box, editing)
     if (!inspector) return false
     drawer.show(item.name, inspector.root)
     inspector.update()

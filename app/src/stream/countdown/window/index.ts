@@ -103,7 +103,7 @@ function createInspector(editing: Editing, bridge: Bridge): WidgetInspector {
       actions,
       status.root,
       countdownStartOnScene.root,
-      check,
+      element('div', { class: 'actions' }, check),
       checked.root,
     ),
     update: draw,
