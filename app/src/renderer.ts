@@ -9,6 +9,7 @@ import { mountHostedPages } from './base/hosted-pages/window/index.ts'
 import { mountUpdates } from './base/updates/window/index.ts'
 import { createShell } from './base/window-shell/window/index.ts'
 import type { QivBridge } from './bridge-tables.ts'
+import { mountCaptureChoices } from './broadcast/devices/window/index.ts'
 import { mountBroadcastStudio } from './broadcast/studio/window/index.ts'
 import { chatStudioWidget, mountChat, mountChatWidget } from './chat/chat-feed/window/index.ts'
 import { mountReaderSettings } from './chat/chat-readers/window/index.ts'
@@ -122,6 +123,7 @@ const editor = mountProjectEditor(studio, {
     beside: { 'bonus-games': () => createWheelSound(alerts.desk()), entry: giveawayLook.createSetupTabs },
   },
 })
+mountCaptureChoices(studio, bridge)
 const troubles = mountCounterTroubles(shell, live)
 mountSubathon(shell, bridge, {
   tools,

@@ -1,5 +1,15 @@
 import { bringAnswerIntoView } from './answer-in-view.ts'
-import { type Child, element, type Properties, type StateName, setClass, setState, setText, show } from './dom.ts'
+import {
+  type Child,
+  element,
+  type Properties,
+  type StateName,
+  setClass,
+  setState,
+  setText,
+  setValue,
+  show,
+} from './dom.ts'
 
 /** The pieces that every page is made of. Their looks are live-console.css's; nothing here knows a feature. */
 
@@ -84,20 +94,29 @@ export function createSwitch(label: string, change: (on: boolean) => void, help?
 export interface Choice<Value extends string = string> {
   value: Value
   label: string
+  /** It can be shown, but not chosen anew. */
+  disabled?: boolean
 }
+
+const createOption = (choice: Choice) =>
+  element('option', { value: choice.value, text: choice.label, disabled: choice.disabled === true })
 
 export function createSelect<Value extends string>(
   choices: readonly Choice<Value>[],
   change: (value: Value) => void,
   properties: Properties<'select'> = {},
 ): HTMLSelectElement {
-  const select = element(
-    'select',
-    properties,
-    ...choices.map(({ value, label }) => element('option', { value, text: label })),
-  )
+  const select = element('select', properties, ...choices.map(createOption))
   select.addEventListener('change', () => change(select.value as Value))
   return select
+}
+
+/** Offers other choices than before. A list that is open stays open while nothing about it changes. */
+export function setChoices(select: HTMLSelectElement, choices: readonly Choice[], chosen: string): void {
+  const options = choices.map(createOption)
+  const same = options.length === select.length && options.every((option, place) => option.isEqualNode(select[place]!))
+  if (!same) select.replaceChildren(...options)
+  setValue(select, chosen)
 }
 
 export interface Segments<Value extends string> {

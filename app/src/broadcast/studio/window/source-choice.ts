@@ -4,9 +4,9 @@ import {
   createField,
   createSelect,
   element,
+  setChoices,
   setFlag,
   setText,
-  setValue,
   show,
 } from '../../../base/page-tools/window/index.ts'
 import { chooseQuickSource, type QuickSource, quickSourceOf } from '../quick-sources.ts'
@@ -55,15 +55,11 @@ export class SourceChoice {
       const select = this.#selects[kind]
       const chosen = scene && quickSourceOf(scene, editCanvas, kind)?.deviceId
       const devices = inventory?.devices.filter((device) => device.kind === kind) ?? []
-      const entries = [{ id: '', label: 'None' }, ...devices]
+      const choices = [{ value: '', label: 'None' }, ...devices.map(({ id, label }) => ({ value: id, label }))]
       if (chosen && devices.every(({ id }) => id !== chosen)) {
-        entries.push({ id: chosen, label: inventory ? 'Not connected now' : 'Chosen device' })
+        choices.push({ value: chosen, label: inventory ? 'Not connected now' : 'Chosen device' })
       }
-      const known = [...select.options].map(({ value, text }) => [value, text])
-      if (JSON.stringify(known) !== JSON.stringify(entries.map(({ id, label }) => [id, label]))) {
-        select.replaceChildren(...entries.map(({ id, label }) => element('option', { value: id, text: label })))
-      }
-      setValue(select, chosen ?? '')
+      setChoices(select, choices, chosen ?? '')
       setFlag(select, 'disabled', !scene || busy || savingScene || !inventory)
     }
   }

@@ -1,0 +1,45 @@
+import { type BroadcastCaptureLayer, normalizeBroadcastLayers } from '../../stream/overlay-projects/capture-layer.ts'
+import {
+  type BroadcastCaptureSources,
+  normalizeBroadcastCaptureSources,
+} from '../../stream/overlay-projects/capture-sources.ts'
+import type { ProjectLayout } from '../../stream/overlay-projects/project-layout.ts'
+import { defaultOverlayWidgetPlacement } from '../../stream/overlay-projects/widget-placement.ts'
+import type { CapturePlace } from './capture-layers.ts'
+
+/** Once a format has layers, they say what is captured. Of these, the ones that came from an older choice follow it on. */
+function layerOf(layers: readonly BroadcastCaptureLayer[], place: CapturePlace): BroadcastCaptureLayer | undefined {
+  return layers.find(({ id }) => id === `capture-legacy-${place}`)
+}
+
+const choiceOf = { camera: 'cameraId', gameplay: 'displayId' } as const
+
+/** The device that is captured in a place of the overlays; null for none, and nothing where layers decide instead. */
+export function chosenCapture(layout: ProjectLayout, place: CapturePlace): string | null | undefined {
+  if (layout.captureLayers !== undefined)
+    return layerOf(normalizeBroadcastLayers(layout.captureLayers), place)?.deviceId
+  return normalizeBroadcastCaptureSources(layout.captureSources)?.[choiceOf[place]] ?? null
+}
+
+/** The fields of the layout that change when this device is captured there. */
+export function withCapture(
+  layout: ProjectLayout,
+  place: CapturePlace,
+  deviceId: string | null,
+): Partial<ProjectLayout> {
+  if (layout.captureLayers !== undefined) {
+    const layers = normalizeBroadcastLayers(layout.captureLayers)
+    const chosen = layerOf(layers, place)
+    return { captureLayers: layers.map((layer) => (layer === chosen ? { ...layer, deviceId } : layer)) }
+  }
+  const before = normalizeBroadcastCaptureSources(layout.captureSources)
+  const captureSources: BroadcastCaptureSources = {
+    version: 1,
+    cameraId: before?.cameraId ?? null,
+    displayId: before?.displayId ?? null,
+    [choiceOf[place]]: deviceId,
+  }
+  const placed = !deviceId || layout.widgets.some(({ id }) => id === place)
+  if (placed) return { captureSources }
+  return { captureSources, widgets: [...layout.widgets, defaultOverlayWidgetPlacement(place, layout.canvasFormat)] }
+}
