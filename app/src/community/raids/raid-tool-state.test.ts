@@ -1,5 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { memoryStorage } from '../../base/core/fake-page-storage.ts'
 import type { UnknownRecord } from '../../base/core/normalize.ts'
+import type { PageStorage } from '../../base/core/page-storage.ts'
 import type { RaidRequestInput, RaidToolResponse } from './raid-request.ts'
 import { RaidController } from './raid-tool-state.ts'
 
@@ -14,11 +16,24 @@ let sent: RaidRequestInput[]
 /** Answers in place of the usual ones. A promise holds its request back. */
 let answers: Partial<Record<RaidRequestInput['action'], () => Promise<RaidToolResponse>>>
 let raids: RaidController
+let storage: PageStorage
 
 const accepted = (body: UnknownRecord): RaidToolResponse => ({ ok: true, status: 200, body })
 const refused = (code: string, httpStatus = 409) => ({ ok: false, status: httpStatus, body: { code } })
 const changes = () => sent.filter(({ action }) => action !== 'status')
 const later = (seconds: number) => vi.advanceTimersByTimeAsync(seconds * 1000)
+
+function openTool(): RaidController {
+  return new RaidController({
+    creator: () => creator,
+    storage,
+    changed() {},
+    async request(input) {
+      sent.push(input)
+      return (await answers[input.action]?.()) ?? accepted(input.action === 'status' ? status : {})
+    },
+  })
+}
 
 beforeEach(() => {
   vi.useFakeTimers({ now: start })
@@ -26,14 +41,8 @@ beforeEach(() => {
   status = ready
   sent = []
   answers = {}
-  raids = new RaidController({
-    creator: () => creator,
-    changed() {},
-    async request(input) {
-      sent.push(input)
-      return (await answers[input.action]?.()) ?? accepted(input.action === 'status' ? status : {})
-    },
-  })
+  storage = memoryStorage()
+  raids = openTool()
 })
 afterEach(() => void vi.useRealTimers())
 
@@ -157,4 +166,17 @@ test('says what hinders: an unknown name, a missing permission, a service that i
   expect(raids.view.kick.connect).toMatchObject({ text: 'Connect Kick to raid there.', reconnect: false })
   expect([await raids.startTwitch('not a name'), await raids.recordKick('x')]).toEqual([false, false])
   expect(changes()).toHaveLength(0)
+})
+
+test('a raid that counts down can still be cancelled after the window was loaded anew', async () => {
+  await open()
+  await raids.startTwitch('pal')
+  await later(60)
+  raids = openTool()
+  await open()
+  expect(raids.view.twitch.secondary?.label).toBe('Cancel raid')
+  await raids.cancelTwitch()
+  raids = openTool()
+  await open()
+  expect(raids.view.twitch.secondary).toBeUndefined()
 })

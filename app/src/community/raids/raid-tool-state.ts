@@ -1,4 +1,5 @@
-import { record, type UnknownRecord } from '../../base/core/normalize.ts'
+import { boundedNumber, record, type UnknownRecord } from '../../base/core/normalize.ts'
+import type { PageStorage } from '../../base/core/page-storage.ts'
 import { RaidFollowUp } from './raid-follow-up.ts'
 import {
   kickRecordedMessage,
@@ -28,6 +29,8 @@ export interface RaidControllerDeps {
   /** Sends one request, once. Fails when nobody knows what became of it. */
   request(input: RaidRequestInput): Promise<RaidToolResponse>
   changed(): void
+  /** Remembers a raid that counts down. */
+  storage?: PageStorage
   now?(): number
   uuid?(): string
 }
@@ -41,6 +44,7 @@ interface Deed {
   refused?(body: UnknownRecord): void
 }
 
+const PENDING = 'qiv-twitch-raid:'
 const quiet: RaidResult = { text: '', tone: '' }
 
 function toneOf({ status }: RaidNews): RaidTone {
@@ -98,6 +102,9 @@ export class RaidController {
     this.#followUp.end()
     this.#owner = creator
     this.#own = nothingYet()
+    // The window may have been loaded anew in the middle of a raid.
+    const until = creator ? this.#deps.storage?.read(PENDING + creator) : 0
+    this.#own.twitchPendingUntil = boundedNumber(until, 0, this.#now() + twitchCountdownMs, 0)
     this.#deps.changed()
   }
 
@@ -116,14 +123,14 @@ export class RaidController {
       input: { action: 'twitch-start', login, requestId: this.#uuid() },
       working: `Asking Twitch to raid ${login}…`,
       done: ({ discord }) => {
-        this.#own.twitchPendingUntil = this.#now() + twitchCountdownMs
+        this.#countDown(twitchCountdownMs)
         this.#followUp.begin(before)
         return twitchStartedMessage(discord)
       },
       refused: (body) => {
         this.#noteReconnect(body)
         // The raid that counts down can still be cancelled.
-        if (body.code === 'already_raiding') this.#own.twitchPendingUntil = this.#now() + twitchCountdownMs
+        if (body.code === 'already_raiding') this.#countDown(twitchCountdownMs)
       },
     })
   }
@@ -134,13 +141,13 @@ export class RaidController {
       input: { action: 'twitch-cancel' },
       working: 'Cancelling the Twitch raid…',
       done: () => {
-        this.#own.twitchPendingUntil = 0
+        this.#countDown(0)
         this.#followUp.end()
         return 'Raid cancelled. Discord is not changed.'
       },
       refused: (body) => {
         this.#noteReconnect(body)
-        if (body.code === 'no_pending_raid') this.#own.twitchPendingUntil = 0
+        if (body.code === 'no_pending_raid') this.#countDown(0)
       },
     })
   }
@@ -203,6 +210,13 @@ export class RaidController {
   get view(): RaidView {
     const standing: RaidStanding = { ...this.#own, creator: this.#owner, now: this.#now() }
     return raidView(standing)
+  }
+
+  /** For so long a raid on Twitch can be cancelled. */
+  #countDown(milliseconds: number): void {
+    const until = milliseconds && this.#now() + milliseconds
+    this.#own.twitchPendingUntil = until
+    this.#deps.storage?.write(PENDING + this.#owner, until)
   }
 
   #uuid(): string {

@@ -1,5 +1,6 @@
 import './raids.css'
 import type { BridgeOf } from '../../../base/core/bridge-table.ts'
+import { pageStorage } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { StreamTools } from '../../../evening/stream-tools/window/index.ts'
 import type { Connections } from '../../../guide/connections/window/index.ts'
@@ -26,6 +27,7 @@ export function mountRaids(
   const tool = createRaidTool({
     creator,
     request: (input) => bridge.raidRequest(creator(), input),
+    storage: pageStorage(),
     openConnection: connections.openConnectionControl,
   })
   tools.provide(
