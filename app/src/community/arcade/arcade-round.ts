@@ -1,3 +1,4 @@
+import { counted } from '../../base/core/counted.ts'
 import { isRecord, label, list, record } from '../../base/core/normalize.ts'
 
 const LONGEST_NAME = 40
@@ -18,6 +19,8 @@ export interface ArcadeRound {
   drawn: { name: string }[]
   /** How many more have joined. */
   more: number
+  /** What it costs, where nobody tells who has joined. */
+  price?: string
 }
 
 export interface ArcadeResult {
@@ -54,6 +57,18 @@ export function normalizeRound(value: unknown): ArcadeRound | null {
   }
 }
 
+/** Pegfall's open drop as a round, of which only the command and the price are known; null while there is none. */
+export function dropRound(value: unknown): ArcadeRound | null {
+  const { entryCost, ...entry } = record(value)
+  const round = normalizeRound({ ...entry, status: 'open', label: 'Pegfall' })
+  return round?.command
+    ? {
+        ...round,
+        price: wholeCount(entryCost) > 0 ? `Costs ${counted(wholeCount(entryCost), 'point')}` : 'Free to enter',
+      }
+    : null
+}
+
 /** What an "Arcade Result" tells; nothing for any other event. */
 export function arcadeResultOf(event: unknown): ArcadeResult | undefined {
   const { arcadeGame, id } = record(event)
@@ -76,7 +91,8 @@ export function joinLine({ status, command }: ArcadeRound, secondsLeft: number):
 }
 
 /** "40 joined · Ada · Sam · +38 more" */
-export function entrantsLine({ entrants, drawn, more }: ArcadeRound): string {
+export function entrantsLine({ entrants, drawn, more, price }: ArcadeRound): string {
+  if (price) return price
   return [`${entrants} joined`, ...drawn.map(({ name }) => name), more > 0 && drawn.length > 0 && `+${more} more`]
     .filter(Boolean)
     .join(' · ')

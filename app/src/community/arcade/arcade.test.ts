@@ -2,7 +2,7 @@ import { expect, test } from 'vitest'
 import type { ModuleId } from '../../base/core/service-contract.ts'
 import type { AlertEvent } from '../../support/stream-events/alert-event.ts'
 import { arcadeOutputAllowed, arcadeRoundOutput } from './arcade-output.ts'
-import { entrantsLine, joinLine, normalizeRound } from './arcade-round.ts'
+import { dropRound, entrantsLine, joinLine, normalizeRound } from './arcade-round.ts'
 
 const drop = { platform: 'QIV Control', eventType: 'Points Drop' }
 const result = (gameId: string) => ({ platform: 'QIV Control', arcadeGame: { gameId } }) as never
@@ -42,6 +42,12 @@ test('a round names some of those who joined, and counts the others', () => {
     '40 joined · Viewer 0 · Viewer 2 · Viewer 3 · Viewer 4 · +36 more',
   ])
   expect(joinLine(round, 0)).toBe('Starting…')
+  const drop = { command: '!drop', closesAt: 45_000, serverNow: 0 }
+  expect([0, 50].map((entryCost) => entrantsLine(dropRound({ ...drop, entryCost })!))).toEqual([
+    'Free to enter',
+    'Costs 50 points',
+  ])
+  expect(dropRound(null)).toBeNull()
   for (const broken of [{ status: 'waiting' }, { closesAt: null }, { serverNow: undefined }]) {
     expect(normalizeRound({ ...round, ...broken })).toBeNull()
   }

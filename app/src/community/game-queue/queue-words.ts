@@ -28,6 +28,13 @@ export function queueStanding({ enabled, mode, waiting, called }: GameQueueState
   return [entries, ...lineup].filter(Boolean).join(' · ')
 }
 
+/** The same in a few words: "Playing · 12 waiting" */
+export function queueNote({ enabled, mode, waiting, called }: GameQueueState): string {
+  const entries = { open: 'Open', paused: 'Paused', closed: 'Entries closed' }[mode]
+  const standing = called.length > 0 ? 'Playing' : enabled ? entries : 'Not open'
+  return [standing, waiting.length > 0 && `${waiting.length} waiting`].filter(Boolean).join(' · ')
+}
+
 /** What is said once an action is done. */
 export function queueDone({ action }: QueueAction, { called }: GameQueueState): string {
   if (action === 'call' && called.length === 1) return `Called ${called[0]!.name}.`

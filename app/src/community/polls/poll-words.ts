@@ -14,6 +14,20 @@ export function pollStanding({ status, endsAt, total, visible, hidesAt }: PollVi
   ].join(' · ')
 }
 
+/** The same in a few words: "45s left · 12 votes · Harbor leads" */
+export function pollNote({ status, endsAt, total, visible, options }: PollView, now = Date.now()): string {
+  const [first] = options.toSorted((one, other) => other.votes - one.votes)
+  const open = status === 'open'
+  return [
+    open ? `${seconds(endsAt, now)}s left` : 'Voting closed',
+    counted(total, 'vote'),
+    !visible && 'Hidden',
+    open && total > 0 && `${first?.label} leads`,
+  ]
+    .filter(Boolean)
+    .join(' · ')
+}
+
 /** "1. Harbor · 2 votes · 67%" */
 export function optionLines({ options, total }: Pick<PollView, 'options' | 'total'>): string[] {
   return options.map(({ label, votes }, index) =>

@@ -15,6 +15,10 @@ export function startArcade({ modules, alerts: { onStream } }: ArcadeOptions): v
   onStream.provideField('arcadeRound', ({ arcadeRound }) =>
     arcadeRoundOutput(arcadeRound, (id) => modules.moduleEnabledLocal(id)),
   )
+  onStream.provideField('pointDropEntry', ({ pointDropEntry }) => {
+    const isOn = (['rewards', 'pointgames'] as const).every((id) => modules.moduleEnabledLocal(id))
+    return isOn ? pointDropEntry : null
+  })
   onStream.provideField('pointGameNotices', ({ pointGameNotices }) =>
     Array.isArray(pointGameNotices) ? pointGameNotices.slice(0, MOST_NOTICES) : [],
   )

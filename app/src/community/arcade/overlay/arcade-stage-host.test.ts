@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { normalizeRound } from '../arcade-round.ts'
 import { type ArcadeScene, createArcadeStageHost } from './arcade-stage-host.ts'
 
 beforeEach(() => void vi.useFakeTimers())
@@ -18,7 +19,7 @@ test('results come before the round, give way to an alert, and an empty stage re
   const results = ['one', 'two'].map((id) => ({ id, title: '', entrants: 2, placements: [] }))
   // This computer is an hour behind the service.
   const serverNow = Date.now() + 3_600_000
-  const round = { status: 'open', closesAt: serverNow + 45_000, serverNow }
+  const round = normalizeRound({ status: 'open', closesAt: serverNow + 45_000, serverNow })
 
   host.update(round, [])
   expect(said()).toBe(45)

@@ -1,4 +1,4 @@
-import { type ArcadeResult, type ArcadeRound, normalizeRound } from '../arcade-round.ts'
+import type { ArcadeResult, ArcadeRound } from '../arcade-round.ts'
 
 const RESULT_MS = 9000
 const MOST_WAITING = 5
@@ -18,7 +18,7 @@ export interface ArcadeStageOptions {
 
 export interface ArcadeStageHost {
   /** `round`: nothing while nobody knows whether it has changed. */
-  update(round: unknown, results: readonly ArcadeResult[]): void
+  update(round: ArcadeRound | null | undefined, results: readonly ArcadeResult[]): void
   stop(): void
 }
 
@@ -59,7 +59,7 @@ export function createArcadeStageHost({ now, blocked, draw }: ArcadeStageOptions
   return {
     update(value, results) {
       if (value !== undefined) {
-        round = normalizeRound(value)
+        round = value
         if (round) ahead = now() - round.serverNow
       }
       waiting = [...waiting, ...results].slice(-MOST_WAITING)

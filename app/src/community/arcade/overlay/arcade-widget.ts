@@ -10,7 +10,7 @@ import { projectWidgetShown } from '../../../stream/overlay-widgets/widget-visib
 import { reportAlert } from '../../../support/alerts/overlay/alert-reports.ts'
 import { normalizePageAlert } from '../../../support/alerts/overlay/page-alert.ts'
 import { gameModule } from '../arcade-games.ts'
-import { arcadeResultOf, entrantsLine, joinLine } from '../arcade-round.ts'
+import { arcadeResultOf, dropRound, entrantsLine, joinLine, normalizeRound } from '../arcade-round.ts'
 import { type ArcadeScene, createArcadeStageHost } from './arcade-stage-host.ts'
 
 const MOST_EVENTS = 500
@@ -53,7 +53,7 @@ function sceneRows(scene: NonNullable<ArcadeScene>): HTMLElement[] {
 
 /** The round that viewers can join, and who won the last one. */
 export const arcadeWidget: WidgetEntry = {
-  events: ['events', 'arcadeRound', 'providerRead'],
+  events: ['events', 'arcadeRound', 'pointDropEntry', 'providerRead'],
   create(stage) {
     const panel = element('section', { class: 'panel arcade', id: 'qiv-arcade-stage', 'aria-live': 'polite' })
     const place = element('div', { class: 'widgetPlace arcadePlace', hidden: true }, panel)
@@ -84,10 +84,11 @@ export const arcadeWidget: WidgetEntry = {
       update(next) {
         state = next
       },
-      show({ events, arcadeRound, providerRead }) {
+      show({ events, arcadeRound, pointDropEntry, providerRead }) {
+        const round = normalizeRound(arcadeRound) ?? dropRound(pointDropEntry)
         // Nobody sees what a hidden source shows, and it is never made up for.
         host.update(
-          providerRead === true ? arcadeRound : undefined,
+          providerRead === true ? round : undefined,
           document.hidden ? [] : list(events, MOST_EVENTS, arcadeResultOf),
         )
       },

@@ -80,7 +80,8 @@ export function startGameQueue(core: Core, options: GameQueueOptions): void {
       return queue.removeViewer(viewer.platform, [viewer.authorId, `handle:${viewer.account.toLowerCase()}`])
     },
   })
-  giveaways.provideQueue((creatorId) => store.get(creatorId))
+  // A queue that can't be read takes no commands, and is no reason against a giveaway.
+  giveaways.provideQueue((creatorId) => store.get(creatorId).catch(() => undefined))
   widgets.provideLive(STREAM_QUEUE, () => queue.publicView())
   server.get(QUEUE_PAGE, () => overlayPage(page))
   server.get(QUEUE_STATE, async () => json(await queue.publicView()))

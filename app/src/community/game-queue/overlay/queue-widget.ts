@@ -4,6 +4,9 @@ import { normalizeQueueOnStream } from '../game-queue.ts'
 import { queueSample, STREAM_QUEUE } from '../queue-on-stream.ts'
 import { createQueueLines } from './queue-lines.ts'
 
+/** In pixels of the canvas. */
+const EDGE = 24
+
 /** Who plays with the creator, and who comes next. */
 export const queueWidget = placedWidget({
   id: 'queue',
@@ -11,7 +14,8 @@ export const queueWidget = placedWidget({
   live: [STREAM_QUEUE],
   lettersAcross: 17,
   needsApp: true,
-  create({ stage, panel }) {
+  create({ stage, panel, keepFree }) {
+    keepFree(EDGE)
     const lines = createQueueLines()
     panel.append(lines.root)
     return ({ live }) => {

@@ -4,7 +4,7 @@ import type { StreamTool, ToolBody, ToolDesk, ToolPanel } from '../../../evening
 import type { gameQueueBridge, QueueView } from '../bridge.ts'
 import { type GameQueueState, newGameQueue } from '../game-queue.ts'
 import type { QueueAction } from '../queue-actions.ts'
-import { queueDone, queueHindrance, queueStanding } from '../queue-words.ts'
+import { queueDone, queueHindrance, queueNote } from '../queue-words.ts'
 
 export type GameQueueBridge = BridgeOf<typeof gameQueueBridge>
 
@@ -15,7 +15,7 @@ export interface QueueTileOptions {
 }
 
 function headline({ called, waiting, enabled }: GameQueueState): string {
-  if (called.length > 0) return `Playing: ${called.map(({ name }) => name).join(', ')}`
+  if (called.length > 0) return called.map(({ name }) => name).join(', ')
   const [next] = waiting
   if (next) return `Next: ${next.name}`
   return enabled ? 'Nobody is waiting' : 'No queue is open'
@@ -38,7 +38,7 @@ export function queueTile({ bridge, openQueue, panel }: QueueTileOptions): Strea
         })
       })
     const next = press('Call next', 'next')
-    const complete = press('Party is done', 'complete')
+    const complete = press('Done', 'complete')
     const open = press('Open queue', 'open')
     const pause = press('Pause', 'pause')
     return {
@@ -56,7 +56,7 @@ export function queueTile({ bridge, openQueue, panel }: QueueTileOptions): Strea
         show(next, state.enabled && state.called.length === 0)
         show(open, !state.enabled || state.mode !== 'open')
         show(pause, state.enabled && state.mode === 'open')
-        return desk.state ? queueStanding(state) : ''
+        return desk.state ? queueNote(state) : ''
       },
       targets: [next, complete, open, pause],
     }

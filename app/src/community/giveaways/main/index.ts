@@ -28,7 +28,7 @@ export interface GiveawaysOptions {
 
 export interface Giveaways {
   /** Lets the game queue keep its commands to itself. */
-  provideQueue(read: (creatorId: string) => Promise<QueueCommands>): void
+  provideQueue(read: (creatorId: string) => Promise<QueueCommands | undefined>): void
   /** The word with which viewers enter; empty while no giveaway takes entries. */
   entryWord(): Promise<string>
   /** Lets the viewers' crowd celebrate a winner. */

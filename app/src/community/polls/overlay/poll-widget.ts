@@ -6,6 +6,9 @@ import { writeTime } from '../../../stream/overlay-widgets/overlay/time-figures.
 import { normalizePollOnStream, type PollOnStream, percentOf, pollSample, STREAM_POLL } from '../poll-on-stream.ts'
 import { VOTE } from '../shared-poll.ts'
 
+/** In pixels of the canvas. */
+const EDGE = 24
+
 interface OptionRow {
   readonly root: HTMLElement
   draw(poll: PollOnStream): void
@@ -51,7 +54,8 @@ export const pollWidget = placedWidget({
   live: [STREAM_POLL],
   lettersAcross: 21,
   needsApp: true,
-  create({ stage, panel, redraw }) {
+  create({ stage, panel, redraw, keepFree }) {
+    keepFree(EDGE)
     const question = element('p', { class: 'pollQuestion', dir: 'auto' })
     const list = element('ol', { class: 'pollOptions' })
     const how = element('span', { dir: 'auto' })

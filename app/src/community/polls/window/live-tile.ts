@@ -2,7 +2,7 @@ import type { BridgeOf } from '../../../base/core/bridge-table.ts'
 import { createButton, element, setText, show } from '../../../base/page-tools/window/index.ts'
 import type { StreamTool, ToolBody, ToolDesk, ToolPanel } from '../../../evening/stream-tools/window/index.ts'
 import type { pollsBridge } from '../bridge.ts'
-import { type PollButton, pollHindrance, pollStanding, showLabel } from '../poll-words.ts'
+import { type PollButton, pollHindrance, pollNote, showLabel } from '../poll-words.ts'
 import type { PollView } from '../shared-poll.ts'
 
 export type PollsBridge = BridgeOf<typeof pollsBridge>
@@ -31,11 +31,6 @@ export function pollTile({ bridge, openPolls, panel }: PollTileOptions): StreamT
     const showOn = press('Show on stream', 'show')
     const start = createButton('New poll', 'secondary', openPolls)
 
-    function leading({ options, total }: PollView): string {
-      const [first] = options.toSorted((one, other) => other.votes - one.votes)
-      return total > 0 ? ` · ${first!.label} leads` : ''
-    }
-
     return {
       value,
       actions: [start, close, showOn, hide],
@@ -51,7 +46,7 @@ export function pollTile({ bridge, openPolls, panel }: PollTileOptions): StreamT
         show(close, poll?.status === 'open')
         show(hide, poll?.visible === true)
         show(showOn, poll?.visible === false)
-        return poll ? `${pollStanding(poll)}${poll.status === 'open' ? leading(poll) : ''}` : ''
+        return poll ? pollNote(poll) : ''
       },
       nextChange: () => (desk.state?.visible || desk.state?.status === 'open' ? 1000 : undefined),
       targets: [close, showOn, hide, start],
