@@ -5,7 +5,11 @@ import type { AlertEvent } from '../stream-events/alert-event.ts'
 const CONTROL_PLATFORM = 'QIV Control'
 
 /** The feature whose switch decides whether an event shows on stream. */
-export function alertFeature({ platform }: Pick<AlertEvent, 'platform'>): Extract<ModuleId, 'alerts' | 'rewards'> {
+export function alertFeature({
+  platform,
+  charityModuleRevision,
+}: Pick<AlertEvent, 'platform' | 'charityModuleRevision'>): Extract<ModuleId, 'alerts' | 'rewards' | 'charity'> {
+  if (charityModuleRevision !== undefined) return 'charity'
   return platform === CONTROL_PLATFORM ? 'rewards' : 'alerts'
 }
 

@@ -50,6 +50,8 @@ export interface AlertEvent extends UnknownRecord {
   orderId?: string
   /** The revision of the alerts switch when a notice was taken in. */
   alertModuleRevision?: string
+  /** The revision of the charity switch when a donation to the creator's fundraiser was taken in. */
+  charityModuleRevision?: string
   rewardGame?: RewardGame
   arcadeGame?: ArcadeGame
 }
@@ -104,6 +106,7 @@ const readers: Readers<AlertEvent> = {
   rewardTitle: words,
   orderId: words,
   alertModuleRevision: words,
+  charityModuleRevision: words,
   rewardGame: asItCame,
   arcadeGame: asItCame,
 }

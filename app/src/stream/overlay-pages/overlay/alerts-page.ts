@@ -5,8 +5,20 @@ import { giveawayWidget } from '../../../community/giveaways/overlay/giveaway-wi
 import { monthlyWidget } from '../../../community/monthly-points/overlay/monthly-widget.ts'
 import { pollWidget } from '../../../community/polls/overlay/poll-widget.ts'
 import { alertWidget } from '../../../support/alerts/overlay/alert-widget.ts'
+import { charityAlertsWidget } from '../../../support/charity/overlay/charity-alerts-widget.ts'
+import { charityWidget } from '../../../support/charity/overlay/charity-widget.ts'
 import { subathonWidget } from '../../../support/subathon/overlay/subathon-widget.ts'
 import { runWidgets } from './run-widgets.ts'
 
 /** "Alerts & Giveaways". Alerts come last: they lie over everything, and what comes along with events is taken in before. */
-runWidgets([subathonWidget, monthlyWidget, queueWidget, pollWidget, arcadeWidget, giveawayWidget, alertWidget])
+runWidgets([
+  subathonWidget,
+  charityWidget,
+  monthlyWidget,
+  queueWidget,
+  pollWidget,
+  arcadeWidget,
+  giveawayWidget,
+  charityAlertsWidget,
+  alertWidget,
+])

@@ -1,6 +1,7 @@
 import '@qiv/events/offer-decorations'
 import { chatWidget } from '../../../chat/chat-feed/overlay/chat-widget.ts'
 import { creditsFrameWidget } from '../../../evening/credits/overlay/credits-frame-widget.ts'
+import { donorScrollerWidget } from '../../../support/charity/overlay/donor-scroller-widget.ts'
 import { goalWidget } from '../../../support/goals/overlay/goal-widget.ts'
 import { tickerWidget } from '../../../support/goals/overlay/ticker-widget.ts'
 import { goalTimerWidget } from '../../../support/subathon/overlay/goal-timer-widget.ts'
@@ -28,6 +29,7 @@ runWidgets([
   goalWidget,
   goalTimerWidget,
   tickerWidget,
+  donorScrollerWidget,
   creatorBannerWidget,
   countdownWidget,
   countdownSourceWidget,

@@ -2,6 +2,7 @@ import './placed-widget.css'
 import { element } from '@qiv/events/element'
 import type { UnknownRecord } from '../../../base/core/normalize.ts'
 import type { Module, ModuleId } from '../../../base/core/service-contract.ts'
+import type { Feed } from '../../../base/overlay-server/overlay/poll-feeds.ts'
 import { widgetSwitch } from '../../overlay-projects/layout-record.ts'
 import type {
   CanvasFormat,
@@ -34,6 +35,8 @@ export interface WidgetDrawing {
   readonly panel: HTMLElement
   /** Draws again because time has passed. */
   redraw(): void
+  /** Reads something by itself, which no preview does. */
+  follow(feed: Feed): void
   /** Keeps so many pixels free between the panel and the top and bottom of the picture. */
   keepFree(pixels: number): void
 }
@@ -73,7 +76,9 @@ export function placedWidget({
       const keepFree = (pixels: number) => {
         free = pixels
       }
-      const draw = create({ stage, panel, redraw, keepFree })
+      const feeds: Feed[] = []
+      const follow = (feed: Feed) => void feeds.push(feed)
+      const draw = create({ stage, panel, redraw, follow, keepFree })
       let state: StudioState | undefined
       let placement: OverlayStudioWidgetPlacement | undefined
       let parts: UnknownRecord = {}
@@ -118,6 +123,7 @@ export function placedWidget({
       }
 
       return {
+        feeds,
         update(next) {
           state = next
           placement = next.widgets.find((widget) => widget.id === id)

@@ -11,6 +11,7 @@ import { sharedOutputPlaced } from '../../../stream/overlay-widgets/widget-visib
 import { createMomentSender } from '../../../stream/stream-design/overlay/stream-moments.ts'
 import { momentFor } from '../../../stream/stream-design/stream-moment.ts'
 import { alertFeature, isMuteSwitch } from '../alert-feature.ts'
+import { onAlertsToPlay } from './alert-arrivals.ts'
 import { type AlertCard, createAlertCard } from './alert-card.ts'
 import { onAlertInterrupted } from './alert-interruptions.ts'
 import { createAlertPlayback } from './alert-playback.ts'
@@ -67,7 +68,7 @@ export function createAlertWidget(page: Stage, report: ReportAlert): AlertWidget
     reportSkipped(report, [...playback.stop(), ...waiting], why)
   }
 
-  function placed(alert: { platform?: string }): boolean {
+  function placed(alert: Partial<PageAlert>): boolean {
     return sharedOutputPlaced(state, alertFeature(alert), page.preview)
   }
 
@@ -128,6 +129,7 @@ export function createAlertWidget(page: Stage, report: ReportAlert): AlertWidget
   function take(alerts: readonly PageAlert[]): void {
     if (alerts.length > 0 && !early.hold(alerts)) stage(alerts)
   }
+  const arrivals = onAlertsToPlay((events) => take(withoutMissed(list(events, MOST_ALERTS, normalizePageAlert))))
 
   return {
     update(next) {
@@ -158,6 +160,7 @@ export function createAlertWidget(page: Stage, report: ReportAlert): AlertWidget
     dispose() {
       document.removeEventListener('visibilitychange', turn)
       interruptions.end()
+      arrivals.end()
       clear(SOURCE_HIDDEN)
       card.remove()
     },

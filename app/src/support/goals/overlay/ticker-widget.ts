@@ -1,9 +1,9 @@
 import './ticker-widget.css'
 import { element } from '@qiv/events/element'
+import { EndlessBand } from '../../../stream/overlay-widgets/overlay/endless-band.ts'
 import { placedWidget } from '../../../stream/overlay-widgets/overlay/placed-widget.ts'
 import type { TickerSpeed } from '../goal-set.ts'
 import { normalizeStreamGoals, STREAM_GOALS, type StreamTicker } from '../stream-goals.ts'
-import { EndlessBand } from './endless-band.ts'
 
 /** In `em` a second: the eye follows words, whatever their size. */
 const speeds: Readonly<Record<TickerSpeed, number>> = { slow: 2.2, normal: 3.4, fast: 5.2 }
@@ -19,7 +19,7 @@ export const tickerWidget = placedWidget({
   create({ stage, panel }) {
     let speed: TickerSpeed = 'normal'
     const band = new EndlessBand(() => Number.parseFloat(getComputedStyle(panel).fontSize) * speeds[speed])
-    panel.append(element('div', { class: 'tickerRoom' }, band.root))
+    panel.append(element('div', { class: 'endlessRoom' }, band.root))
     let shown = ''
     // Letters that load late, and a widget that was hidden, make it wider.
     const observer = new ResizeObserver(() => band.fit())

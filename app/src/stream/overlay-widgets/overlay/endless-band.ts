@@ -1,8 +1,9 @@
+import './endless-band.css'
 import { element } from '@qiv/events/element'
 
-/** Lines that run through their room in an endless band. What changes in it never moves the words that are being read. */
+/** Lines that run through their room (an `.endlessRoom`) in an endless band. What changes in it never moves the words that are being read. */
 export class EndlessBand {
-  readonly root = element('div', { class: 'tickerRun' })
+  readonly root = element('div', { class: 'endlessRun' })
   /** In pixels a second. */
   readonly #speed: () => number
   #length = 0
@@ -16,7 +17,7 @@ export class EndlessBand {
     const [band] = this.#bands
     if (band?.childElementCount !== lines.length) {
       this.root.replaceChildren(
-        element('span', { class: 'tickerBand' }, ...lines.map((text) => element('bdi', { text }))),
+        element('span', { class: 'endlessBand' }, ...lines.map((text) => element('bdi', { text }))),
       )
       this.fit(this.#passed)
       return

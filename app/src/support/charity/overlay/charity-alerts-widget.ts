@@ -1,0 +1,57 @@
+import { record } from '../../../base/core/normalize.ts'
+import { type Feed, readText } from '../../../base/overlay-server/overlay/poll-feeds.ts'
+import type { WidgetEntry } from '../../../stream/overlay-widgets/overlay/widget.ts'
+import { playAlerts } from '../../alerts/overlay/alert-arrivals.ts'
+import { CHARITY_EVENTS } from '../charity-alert-event.ts'
+
+const EVERY = 2000
+
+/**
+ * What of a feed's answer is new to a page. The first answer of each feed is history: after a reload, a restart of the app
+ * or a change of campaign nothing plays twice.
+ */
+export class CharityCursor {
+  #feed = ''
+  #cursor = 0
+
+  get query(): { feed: string; after: string } {
+    return { feed: this.#feed, after: String(this.#cursor) }
+  }
+
+  take(value: unknown): readonly unknown[] {
+    const { feed, cursor, events } = record(value)
+    // A page that isn't on air gets another answer, which says nothing of donations.
+    if (typeof feed !== 'string' || typeof cursor !== 'number') return []
+    const known = feed !== '' && feed === this.#feed
+    const isNew = (event: unknown) => Number(record(event).cursor) > this.#cursor
+    const fresh = known && Array.isArray(events) ? events.filter(isNew) : []
+    this.#feed = feed
+    this.#cursor = cursor
+    return fresh
+  }
+}
+
+/** Brings donations to the creator's fundraiser to the page's alert box. It shows nothing itself. */
+export const charityAlertsWidget: WidgetEntry = {
+  create({ format }) {
+    const cursor = new CharityCursor()
+    let project = ''
+    const feed: Feed = {
+      everyMs: EVERY,
+      async read() {
+        if (!project) return
+        const query = new URLSearchParams({ project, format, ...cursor.query })
+        playAlerts(cursor.take(JSON.parse(await readText(`${CHARITY_EVENTS}?${query}`))))
+      },
+    }
+    return {
+      feeds: [feed],
+      update({ activeScene }) {
+        project = activeScene
+      },
+      show() {},
+      lost() {},
+      dispose() {},
+    }
+  },
+}

@@ -1,0 +1,104 @@
+import './charity-widget.css'
+import { element } from '@qiv/events/element'
+import { studioAssetAddress } from '../../../stream/overlay-projects/overlay-studio-asset.ts'
+import { hearPreview } from '../../../stream/overlay-widgets/overlay/hear-preview.ts'
+import { placedWidget } from '../../../stream/overlay-widgets/overlay/placed-widget.ts'
+import { widgetDesign } from '../../../stream/overlay-widgets/overlay/project-look.ts'
+import { createMilestoneTracker, type GoalMilestone } from '../../goals/milestone-tracker.ts'
+import { createCelebration } from '../../goals/overlay/celebration.ts'
+import { type CharityCard, charityCard } from '../charity-card.ts'
+import { CHARITY_QR, type CharityProgress, STREAM_CHARITY } from '../charity-progress.ts'
+
+/** A picture that goes away while it can't be loaded. */
+function createPicture(className: string): { root: HTMLImageElement; show(address: string): void } {
+  const root = element('img', { class: className, alt: '', hidden: true })
+  let shown = ''
+  root.addEventListener('load', () => {
+    root.hidden = false
+  })
+  root.addEventListener('error', () => {
+    root.hidden = true
+  })
+  return {
+    root,
+    show(address) {
+      if (address === shown) return
+      shown = address
+      root.hidden = true
+      if (address) root.src = address
+      else root.removeAttribute('src')
+    },
+  }
+}
+
+function write(line: HTMLElement, words: string): void {
+  line.textContent = words
+  line.hidden = words === ''
+}
+
+/** How much the creator's fundraiser has brought together, and where viewers can give. */
+export const charityWidget = placedWidget({
+  id: 'charity',
+  module: 'charity',
+  live: [STREAM_CHARITY],
+  lettersAcross: 24,
+  create({ stage, panel }) {
+    const artwork = createPicture('charityArtwork')
+    const code = createPicture('charityCode')
+    const title = element('p', { class: 'charityTitle', dir: 'auto' })
+    const words = element('p', { class: 'charityWords', dir: 'auto' })
+    const raised = element('strong', { class: 'charityRaised' })
+    const target = element('span', { class: 'charityTarget' })
+    const age = element('span', { class: 'charityAge' })
+    const money = element('p', { class: 'charityMoney' }, raised, target, age)
+    const fill = element('div', { class: 'charityFill' })
+    const bar = element('div', { class: 'charityBar' }, fill)
+    const stats = element('p', { class: 'charityStats', dir: 'auto' })
+    const link = element('p', { class: 'charityLink' })
+    const said = element('div', { class: 'charitySaid' }, title, words, money, bar, stats, link)
+    panel.append(artwork.root, said, code.root)
+
+    const celebrate = createCelebration(said)
+    const track = createMilestoneTracker()
+    if (stage.preview) {
+      hearPreview('qiv-goal-celebration-test', ({ target: asked, milestone }) => {
+        if (asked === 'charity') celebrate(milestone as GoalMilestone)
+      })
+    }
+
+    function codeAddress(project: string, asked: CharityCard['code']): string {
+      if (!asked) return ''
+      const query = new URLSearchParams({ project, format: stage.format, ...asked })
+      if (stage.preview) query.set('preview', '1')
+      return `${CHARITY_QR}?${query}`
+    }
+
+    function draw(card: CharityCard, project: string): void {
+      panel.dataset.layout = card.layout
+      write(title, card.title)
+      write(words, card.words.join(' · '))
+      write(raised, card.raised)
+      write(target, card.target)
+      write(age, card.age)
+      write(stats, card.stats)
+      write(link, card.link)
+      money.hidden = card.raised === ''
+      bar.hidden = card.done === undefined
+      // The bar is pushed to the left, so that its round end keeps its shape.
+      fill.style.transform = `translateX(${((card.done ?? 0) - 1) * 100}%)`
+      fill.classList.toggle('full', card.done === 1)
+      artwork.show(card.artworkId && studioAssetAddress(card.artworkId))
+      code.show(codeAddress(project, card.code))
+    }
+
+    return ({ state, live }) => {
+      const card = charityCard(state, (live[STREAM_CHARITY] ?? undefined) as CharityProgress | undefined)
+      draw(card, state.activeScene)
+      const reading = { current: (card.done ?? Number.NaN) * 100, target: 100, seen: !panel.parentElement!.hidden }
+      const milestone = track({ key: `${state.activeScene} ${card.title}`, ...reading })
+      if (milestone && !stage.preview && widgetDesign(state, 'charity')?.celebrations) celebrate(milestone)
+      // Until its total is known, a fundraiser has something to say only with a way to give.
+      return card.raised !== '' || card.link !== '' || stage.preview
+    }
+  },
+})
