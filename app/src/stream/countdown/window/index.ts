@@ -56,6 +56,8 @@ function createInspector(editing: Editing, bridge: Bridge): WidgetInspector {
     write: ({ countdownStartOnScene: starts, ...edits }) => ({
       ...edits,
       ...(starts !== undefined && { countdownStartOnScene: starts, countdownStartOnMeldScene: starts }),
+      // A countdown that this project doesn't show would start for nobody.
+      ...(starts && { countdownEnabled: true }),
     }),
   })
   const subject = () => [editing.creator, editing.project.id, editing.project.canvasFormat].join(' ')
@@ -85,6 +87,7 @@ function createInspector(editing: Editing, bridge: Bridge): WidgetInspector {
 
   async function checkSceneStart(): Promise<void> {
     checked.say(texts.checking)
+    await editing.save()
     checked.say(await bridge.countdownSceneStatus().catch(() => texts.notChecked))
   }
 
