@@ -1,4 +1,5 @@
 import { alertPaint } from './bench/alert-paint.ts'
+import { broadcastOutput, broadcastOutputText } from './bench/broadcast-output.ts'
 import { chatDeliveryFigures } from './bench/chat-delivery.ts'
 import { chatFeedFigures, chatFeedText } from './bench/chat-feed.ts'
 import { editorCanvas } from './bench/editor-canvas.ts'
@@ -151,6 +152,12 @@ const measures: Measure[] = [
       const { work, memory } = await sixOutputs()
       return `${work.toFixed(2)} times the work, memory × ${memory.toFixed(2)}`
     },
+  },
+  {
+    name: 'broadcast-output',
+    what: "A full scene of the app's own broadcast in ten seconds, and what the main process works for a picture, against reading and writing the same bytes",
+    wanted: 'none repeated, at most 1.3',
+    run: async () => broadcastOutputText(await broadcastOutput()),
   },
 ]
 

@@ -1,0 +1,76 @@
+import { execFile } from 'node:child_process'
+import { mkdtemp, rm } from 'node:fs/promises'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { promisify } from 'node:util'
+import { afterAll, beforeAll, expect, test } from 'vitest'
+import { FullBroadcast, makeFilm, scenePlaces, testCapture } from '../scripts/full-broadcast.ts'
+import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
+import { judgeStream } from './judged-stream.ts'
+import { TestPlatform } from './test-platform.ts'
+
+let app: RunningApp
+let folder: string
+let platform: TestPlatform
+
+beforeAll(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'qiv-on-air-'))
+  platform = await TestPlatform.open(folder)
+  app = await startRunningApp({ environment: testCapture })
+  await app.pair()
+})
+afterAll(async () => {
+  await app?.close()
+  await platform?.kill()
+  await rm(folder, { recursive: true, force: true })
+})
+
+type Colour = 'green' | 'blue' | 'white' | 'black'
+
+/** What one place of the last picture looks like: Chromium's camera is green, the film blue with white flashes. */
+async function colourAt(file: string, { xPercent, yPercent }: { xPercent: number; yPercent: number }): Promise<Colour> {
+  const cut = `crop=iw/20:ih/20:iw*${xPercent / 100}:ih*${yPercent / 100},scale=1:1`
+  const words = [
+    '-v',
+    'error',
+    '-i',
+    file,
+    '-vf',
+    `reverse,${cut}`,
+    '-frames:v',
+    '1',
+    '-pix_fmt',
+    'rgb24',
+    '-f',
+    'rawvideo',
+    '-',
+  ]
+  const { stdout } = await promisify(execFile)('ffmpeg', words, { encoding: 'buffer' })
+  const [red = 0, green = 0, blue = 0] = stdout
+  if (red > 150 && blue > 150) return 'white'
+  if (green > 60 && green > blue) return 'green'
+  return blue > 60 ? 'blue' : 'black'
+}
+
+test('a prepared scene goes on air in both formats, with flash and tone in step, and later edits do not show', async () => {
+  const broadcast = new FullBroadcast(app)
+  await broadcast.arrange(await makeFilm(folder))
+  await broadcast.goLive('dual', platform.server)
+  for (const format of ['landscape', 'portrait'] as const)
+    await broadcast.change(format, { captureLayers: [], mediaLayers: [] })
+  await new Promise((later) => setTimeout(later, 10_000))
+  await broadcast.ask('stopBroadcastLive')
+
+  const recordings = await platform.recordings()
+  expect(recordings).toHaveLength(2)
+  for (const file of recordings) {
+    const beside = { xPercent: scenePlaces.camera.xPercent - 8, yPercent: scenePlaces.camera.yPercent }
+    expect(await colourAt(file, beside)).toBe('green')
+    expect(['blue', 'white']).toContain(await colourAt(file, { xPercent: 80, yPercent: 94 }))
+    const { codecs, flashes, beeps } = await judgeStream(file)
+    expect(codecs).toEqual(['h264', 'aac'])
+    expect(beeps.length).toBeGreaterThan(3)
+    const apart = beeps.map((beep) => Math.min(...flashes.map((flash) => Math.abs(flash - beep))))
+    expect(apart.toSorted((one, other) => one - other)[Math.floor(apart.length / 2)]).toBeLessThan(0.2)
+  }
+})
