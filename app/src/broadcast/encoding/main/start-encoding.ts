@@ -1,5 +1,5 @@
 import type { Core } from '../../../base/core/main/index.ts'
-import type { Broadcaster } from '../../shared/main/index.ts'
+import { type Broadcaster, followMainPage } from '../../shared/main/index.ts'
 import { encodingBridge } from '../bridge.ts'
 import { EncoderSetup } from './encoder-setup.ts'
 import { type BroadcastInitializationIdentity, BroadcastRuntimeInitialization } from './runtime-initialization.ts'
@@ -36,22 +36,10 @@ export function startEncoding(core: Core, broadcaster: Broadcaster): BroadcastEn
   owner.changed.add(() => initialization.invalidate())
   core.status.changed.add(() => initialization.enforceAccess())
 
-  /** A page that was left, or reloaded, waits for nothing any more. */
-  const watched = new WeakSet<object>()
-  function watchPage(): void {
-    const page = window()
-    if (!page || watched.has(page)) return
-    watched.add(page)
-    const { id } = page
-    page.on('destroyed', () => initialization.invalidateSender(id))
-    page.on('did-start-navigation', ({ isMainFrame }) => {
-      if (isMainFrame) initialization.invalidateSender(id)
-    })
-  }
-
+  const followPage = followMainPage(core, (id) => initialization.invalidateSender(id))
   core.bridge.handle(encodingBridge.configureBroadcastOutput, (wanted) => setup.configure(wanted))
   core.bridge.handle(encodingBridge.ensureBroadcastRuntime, (request) => {
-    watchPage()
+    followPage()
     return initialization.ensure(identity(), request)
   })
   core.bridge.handle(encodingBridge.cancelBroadcastRuntimeInitialization, (request) =>

@@ -10,7 +10,7 @@ import { type BroadcastDevices, BroadcastPlans, BroadcastSourcePreview } from '.
 import type { BroadcastEncoding } from '../../encoding/main/index.ts'
 import type { BroadcastLive } from '../../live/main/index.ts'
 import type { BroadcastCanvasSource } from '../../shared/canvas-source.ts'
-import type { Broadcaster } from '../../shared/main/index.ts'
+import { type Broadcaster, followMainPage } from '../../shared/main/index.ts'
 import type { BroadcastRecordingState } from '../../shared/recording-state.ts'
 import { outputBridge } from '../bridge.ts'
 import { HANDSHAKE_RUN } from '../graphics-messages.ts'
@@ -93,8 +93,7 @@ export function startOutput(core: Core, broadcaster: Broadcaster, parts: OutputP
     needed: () => frozen.needsClose,
     close: () => outputs.releaseUnused(),
   })
-  // A window that was loaded anew knows nothing of what it had prepared.
-  core.status.asked.add(() => outputs.releaseUnused())
+  const followPage = followMainPage(core, () => outputs.releaseUnused())
 
   core.server.get(OUTPUT_PAGE, ({ source }) =>
     source.run
@@ -110,6 +109,7 @@ export function startOutput(core: Core, broadcaster: Broadcaster, parts: OutputP
     owner.sender()
     const { planId, audioIds = [] } = record(asked)
     if (typeof planId !== 'string') throw new Error('Prepare output in Tavrin.')
+    followPage()
     return outputs.prepare(planId, audioIds as string[])
   })
   bridge.handle(outputBridge.releaseBroadcastGraphics, async (run) => {
