@@ -155,7 +155,7 @@ export class CanvasGroup {
       // The share is given back here, once the outputs have ended too.
       openOutput: async () => {
         const lease = hub.lease(this.id, this.canvas)
-        return Object.defineProperty(lease, 'close', { value: () => {} })
+        return Object.defineProperty(lease, 'close', { value: () => hub.excuse(this.id) })
       },
       encodedOutput: {
         write: (chunk) => {

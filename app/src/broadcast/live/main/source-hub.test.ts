@@ -79,10 +79,16 @@ test('a canvas that joins later counts from 0, and still sees what the source it
 
 test('one encoder that fails while it starts keeps no other from its sound, and a failed sound is told to all', async () => {
   const failure = { version: 1, kind: 'audio-failure', cause: 'selected-track-ended' } as const
-  const hub = new BroadcastSourceHub(source({ pullAudio: async () => null, audioFailure: failure }), ['a', 'b', 'c'])
-  const [a, b, c] = ['a', 'b', 'c'].map((id) => hub.lease(id, 'landscape'))
+  const hub = new BroadcastSourceHub(source({ pullAudio: async () => null, audioFailure: failure }), [
+    'a',
+    'b',
+    'closed',
+    'ending',
+  ])
+  const [a, b, closed] = ['a', 'b', 'closed'].map((id) => hub.lease(id, 'landscape'))
   const started = Promise.all([a!.startAudio(), b!.startAudio()])
-  c!.close()
+  closed!.close()
+  hub.excuse('ending')
   await started
   for (const lease of [a, b]) await expect(lease!.pullAudio()).rejects.toBeInstanceOf(BroadcastAudioDiagnosticError)
   expect(() => hub.validateCanvas('portrait')).toThrow('Prepare the selected output canvases first.')

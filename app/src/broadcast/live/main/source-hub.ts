@@ -137,6 +137,14 @@ export class BroadcastSourceHub {
     }
   }
 
+  /** This encoder wants no sound any more, so nobody waits for it. Its share stays until its programs have ended. */
+  excuse(id: string): void {
+    const lease = this.#leases.get(id)
+    if (!lease) return
+    lease.ready = true
+    this.#checkReady()
+  }
+
   release(id: string): void {
     const lease = this.#leases.get(id)
     if (!lease || lease.closed) return
