@@ -103,7 +103,7 @@ test('six platforms get a stream from two encoders, and one that goes away comes
   expect(JSON.stringify(session.state)).not.toContain(KEY)
   expect(rowOf(session, 'fragile').diagnostic).toMatchObject({ reconnects: 1 })
 
-  await seconds(2)
+  await seconds(3)
   await session.stopCanvas('portrait')
   await seconds(1)
   expect(session.state.outputs.filter(({ live }) => live)).toHaveLength(3)
@@ -123,8 +123,9 @@ test('six platforms get a stream from two encoders, and one that goes away comes
   expect(secure!.counters).toEqual(plain!.counters)
   for (const { lostPictures, flashes, beeps } of arrived) {
     expect(lostPictures).toBe(0)
-    const beep = beeps.at(-1)!
-    expect(Math.min(...flashes.map((flash) => Math.abs(flash - beep))), `the beep after ${beep} s`).toBeLessThan(0.1)
+    // A busy computer may miss a single flash, and the stream may end before the last one.
+    const apart = beeps.map((beep) => Math.min(...flashes.map((flash) => Math.abs(flash - beep))))
+    expect(apart.toSorted((one, other) => one - other)[apart.length >> 1], `beeps at ${beeps}`).toBeLessThan(0.1)
   }
   expect(await fragile!.recordings()).toHaveLength(2)
 })

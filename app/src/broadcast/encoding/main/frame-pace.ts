@@ -82,8 +82,8 @@ interface LivePaceOptions {
   signal: AbortSignal
 }
 
-/** However long it takes to catch up, the picture changes this often: viewers shouldn't think that the stream hangs. */
-const LONGEST_STILL_MS = 100
+/** Half a second of pictures must make up for so much, or viewers would look at a still for too long. */
+const LEAST_GAIN_MS = 200
 
 /**
  * For live output: what is late is caught up by showing the last picture again. Where that leads nowhere, since the pause
@@ -93,7 +93,6 @@ export class LivePace implements FramePace {
   readonly #clock: SlotClock
   readonly #options: LivePaceOptions
   #wasFresh = false
-  #freshAt = Number.NEGATIVE_INFINITY
   /** Where the present lateness was last looked at. */
   #behind: { slot: number; late: number } | undefined
 
@@ -137,11 +136,10 @@ export class LivePace implements FramePace {
     return tooSlow || late > this.#options.recoveryMs * LENIENCE || !this.#catchesUp(slot, late)
   }
 
-  /** Half a second of pictures must have brought it closer to its time. */
   #catchesUp(slot: number, late: number): boolean {
     if (!this.#behind || slot === this.#behind.slot) this.#behind = { slot, late }
     if (slot - this.#behind.slot < this.#clock.fps / 2) return true
-    const closer = late < this.#behind.late
+    const closer = this.#behind.late - late >= LEAST_GAIN_MS
     this.#behind = { slot, late }
     return closer
   }
@@ -155,10 +153,7 @@ export class LivePace implements FramePace {
 
   #isFresh(late: number): boolean {
     const rests = this.#options.timeline.halfRate && this.#wasFresh
-    const now = performance.now()
-    const stoodStill = now - this.#freshAt >= LONGEST_STILL_MS
-    this.#wasFresh = stoodStill || (late < this.#clock.period && !rests)
-    if (this.#wasFresh) this.#freshAt = now
+    this.#wasFresh = late < this.#clock.period && !rests
     return this.#wasFresh
   }
 }

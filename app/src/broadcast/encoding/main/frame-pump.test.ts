@@ -167,12 +167,13 @@ test('a live output rides out an encoder that takes nothing for a while', async 
   expect(report.maxLatenessMs).toBeGreaterThan(1000)
 })
 
-test('the picture moves on while an encoder takes long to make up for a pause', async () => {
-  const { report, sink } = await live(6000, { sink: fakePipe((write) => (write === 10 ? 500 : 32)) })
-  expect(report.skipped).toBe(0)
+test('skips what an encoder would take long to make up for, so that the picture never stands still for long', async () => {
+  const { report, timeline, sink } = await live(6000, { sink: fakePipe((write) => (write === 10 ? 500 : 32)) })
+  expect(report.skipped).toBeGreaterThan(5)
+  expect(timeline.pendingAudioDrop).toBe(report.skipped * 1600)
   const shown = numbers(sink as FakePipe)
   const stills = shown.filter((picture, index) => index >= 4 && picture === shown[index - 4])
-  expect(stills.length).toBeLessThan(20)
+  expect(stills.length).toBeLessThan(30)
 })
 
 test('an encoder that is too slow gets as many pictures as it can take, and new ones', async () => {
