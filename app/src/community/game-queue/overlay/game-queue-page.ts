@@ -12,8 +12,10 @@ const lines = createQueueLines()
 const panel = element('main', { class: 'queuePage' }, lines.root)
 document.body.append(panel)
 
-if (new URLSearchParams(location.search).get('preview') === '1') lines.draw(queueSample)
-else {
+if (new URLSearchParams(location.search).get('preview') === '1') {
+  document.body.classList.add('sample')
+  lines.draw(queueSample)
+} else {
   panel.hidden = true
   pollFeeds([
     {

@@ -26,7 +26,7 @@ export function pollTile({ bridge, openPolls, panel }: PollTileOptions): StreamT
           state: await bridge.sharedPollAction({ creatorId, action }),
         })),
       )
-    const close = press('Close voting', 'close')
+    const close = press('End vote', 'close')
     const hide = press('Hide', 'hide')
     const showOn = press('Show on stream', 'show')
     const start = createButton('New poll', 'secondary', openPolls)
