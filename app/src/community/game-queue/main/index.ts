@@ -17,7 +17,7 @@ import { GameQueueStore } from './game-queue-store.ts'
 export interface GameQueueOptions {
   account: Pick<AccountSession, 'changed'>
   modules: Pick<WidgetModules, 'isSwitchedOff'>
-  chat: Pick<ChatReaders, 'listen' | 'commands' | 'activePlatforms' | 'send'>
+  chat: Pick<ChatReaders, 'listen' | 'commands' | 'activePlatforms' | 'announcements'>
   widgets: Pick<OverlayWidgets, 'provideLive'>
   giveaways: Pick<Giveaways, 'provideQueue' | 'entryWord'>
   rounds: Pick<Rounds, 'provide'>
@@ -57,12 +57,12 @@ export function startGameQueue(core: Core, options: GameQueueOptions): void {
     },
     requireFree: (words) => commands.requireFree('game queue', words),
     async sendReply(platform, message) {
-      try {
-        await chat.send({ platform, message })
-      } catch (error) {
-        if (platform === 'tiktok') tikTokReplies = false
-        throw error
-      }
+      // So posted, it isn't read aloud when it comes back with the chat.
+      const creator = core.account.creatorId
+      const [outcome] = await chat.announcements.publish({ creator, id: 'queue-reply', message, platforms: [platform] })
+      if (outcome?.status === 'sent') return
+      if (platform === 'tiktok') tikTokReplies = false
+      throw new Error('The reply was not confirmed.')
     },
   })
   account.changed.add(() => {
