@@ -12,7 +12,7 @@ function host(): Partial<GraphicsHost> {
 /** Settles when everything that the page shows has a first picture. */
 async function drawn(): Promise<void> {
   const seen = (media: HTMLElement) => media.offsetWidth > 0 && media.getAttribute('src')
-  const pictures = [...document.images].filter(seen).map((picture) => picture.decode())
+  const pictures = [...document.querySelectorAll('img')].filter(seen).map((picture) => picture.decode())
   const videos = [...document.querySelectorAll('video')].filter(seen).map((video) => {
     if (video.readyState >= HTMLMediaElement.HAVE_CURRENT_DATA) return undefined
     const { promise, resolve, reject } = Promise.withResolvers<Event>()
