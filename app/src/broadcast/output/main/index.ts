@@ -91,7 +91,8 @@ export function startOutput(core: Core, broadcaster: Broadcaster, parts: OutputP
   core.quit.beforeQuitClose('preview', { needed: () => preview.active, close: () => preview.stop() })
   core.quit.beforeQuitClose('prepared graphics', {
     needed: () => frozen.needsClose,
-    close: () => outputs.releaseUnused(),
+    // A copy that can't be deleted now goes at the next start.
+    close: () => outputs.releaseUnused().catch(() => {}),
   })
   const followPage = followMainPage(core, () => outputs.releaseUnused())
 

@@ -37,7 +37,10 @@ export class PreparedOutputs {
 
   constructor(parts: PreparedOutputsParts) {
     this.#parts = parts
-    parts.broadcaster.owner.changed.add(() => this.#outputs.clear())
+    parts.broadcaster.owner.changed.add(() => {
+      this.#outputs.clear()
+      return parts.frozen.clearInactive()
+    })
   }
 
   async prepare(planId: string, audioIds: readonly string[]): Promise<PreparedBroadcastGraphics> {
@@ -89,7 +92,8 @@ export class PreparedOutputs {
     const closed = () => {
       if (this.#inUse.get(runId) !== use) return
       this.#inUse.delete(runId)
-      if (use.released) void this.#parts.frozen.release(runId)
+      // What can't be deleted now goes at the next start of the app.
+      if (use.released) this.#parts.frozen.release(runId).catch(() => {})
     }
     try {
       return await open(output, { signal, closed })
