@@ -1,0 +1,78 @@
+import { mkdir } from 'node:fs/promises'
+import { join } from 'node:path'
+import { buildAll } from './build.ts'
+import { root } from './bundles.ts'
+import { startRunningApp } from './running-app.ts'
+
+/** Takes pictures of the Broadcast Studio from the first look to the end of a stream. They land in .run/look-studio. */
+
+const folder = join(root, '.run', 'look-studio')
+await mkdir(folder, { recursive: true })
+await buildAll()
+const app = await startRunningApp()
+const { window } = app
+
+async function take(name: string): Promise<void> {
+  for (const size of [
+    { width: 1280, height: 800 },
+    { width: 1920, height: 1080 },
+  ]) {
+    await window.setViewportSize(size)
+    await window.waitForTimeout(600)
+    await window.screenshot({ path: join(folder, `${name}-${size.width}.png`) })
+  }
+  await window.setViewportSize({ width: 1280, height: 800 })
+}
+
+const button = (name: string | RegExp) => window.getByRole('button', { name })
+
+try {
+  const { server } = await app.hand({ do: 'streams' })
+  await app.pair()
+  await app.openPage('broadcast')
+  await window.waitForTimeout(2000)
+  await take('first')
+
+  await button('Open Output settings').click()
+  await take('settings')
+  await button('Verify and save video settings').click()
+  await window.getByText('Verified ·').waitFor({ timeout: 60_000 })
+  await window.getByLabel('Server', { exact: true }).fill(String(server))
+  await window.getByLabel('Stream key', { exact: true }).fill('tavrin-1')
+  await button('Save stream destination').click()
+  await window.locator('#broadcastSettings').getByText('Stream destination saved.').waitFor({ timeout: 20_000 })
+  await take('saved')
+  await button('Done').click()
+
+  await button('Find devices').first().click()
+  await window.waitForTimeout(3000)
+  const choose = (field: string) => window.getByLabel(field, { exact: true }).selectOption({ index: 1 })
+  await choose('Game, window or screen')
+  await window.waitForTimeout(500)
+  await choose('Camera')
+  await window.waitForTimeout(500)
+  await window.getByRole('tab', { name: 'Sound' }).click()
+  await take('sound')
+  await window.locator('.broadcastSound input[type=checkbox]').first().check()
+  await window.getByRole('tab', { name: 'Picture' }).click()
+  await take('devices')
+  await window.getByLabel('Capture the camera').check()
+  await window.getByText('Private scene preview').waitFor({ timeout: 30_000 }).catch(() => {})
+  await window.waitForTimeout(2000)
+  await take('preview')
+  await button('Go live').click()
+  await window.waitForTimeout(1500)
+  await take('countdown')
+  await button('End stream').waitFor({ timeout: 60_000 })
+  await take('connecting')
+  await window.getByText('You are live').waitFor({ timeout: 30_000 }).catch(() => {})
+  await window.waitForTimeout(4000)
+  await take('live')
+  console.log(JSON.stringify(await app.hand({ do: 'streams' })))
+  await button('End stream').click()
+  await window.waitForTimeout(3000)
+  await take('ended')
+} finally {
+  await window.screenshot({ path: join(folder, 'last.png') })
+  await app.close()
+}
