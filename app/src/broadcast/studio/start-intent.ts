@@ -5,8 +5,6 @@ import type { BroadcastLivePhase } from '../shared/live-words.ts'
 
 /** Whether a press on "Go live" still means what the creator saw when they pressed. */
 
-export type StudioStatus = BroadcastOutputStatus & { recording?: { phase: string } | null }
-
 const livePhases: readonly BroadcastLivePhase[] = ['starting', 'live', 'stopping', 'unconfirmed']
 const recordingPhases: readonly string[] = ['starting', 'recording', 'finalizing', 'unconfirmed']
 
@@ -16,27 +14,31 @@ export const isLiveRunning = (phase: BroadcastLivePhase | undefined): boolean =>
 export const isRecordingRunning = (phase: string | undefined): boolean =>
   phase !== undefined && recordingPhases.includes(phase)
 
-/** Something is open: a private preview, a stream or a recording, or nobody knows whether it has ended. */
-export function isOutputRunning(status: StudioStatus | undefined): boolean {
-  if (!status) return false
-  return status.preview.active || isLiveRunning(status.live.phase) || isRecordingRunning(status.recording?.phase)
+/** Something is streamed or recorded, or nobody knows whether it has ended. */
+export function isSending(status: BroadcastOutputStatus | undefined): boolean {
+  return isLiveRunning(status?.live.phase) || isRecordingRunning(status?.recording.phase)
 }
 
-export function isCanvasRunning(status: StudioStatus | undefined, canvas: BroadcastCanvas): boolean {
+/** The same, or the creator looks at a private preview. */
+export function isOutputRunning(status: BroadcastOutputStatus | undefined): boolean {
+  return isSending(status) || (status?.preview.active ?? false)
+}
+
+export function isCanvasRunning(status: BroadcastOutputStatus | undefined, canvas: BroadcastCanvas): boolean {
   return status?.live.outputs.some((output) => output.canvas === canvas && isLiveRunning(output.phase)) ?? false
 }
 
 /** One canvas joins the other one, which is live already. */
-export function isAdditional(status: StudioStatus | undefined, canvas: BroadcastCanvas | undefined): boolean {
+export function isAdditional(status: BroadcastOutputStatus | undefined, canvas: BroadcastCanvas | undefined): boolean {
   return canvas !== undefined && status?.live.phase === 'live'
 }
 
 export function readyForCountdown(
-  status: StudioStatus | undefined,
+  status: BroadcastOutputStatus | undefined,
   mode: BroadcastCanvasMode,
   canvas?: BroadcastCanvas,
 ): boolean {
-  if (!status?.videoSettings?.encoder || isRecordingRunning(status.recording?.phase)) return false
+  if (!status?.videoSettings?.encoder || isRecordingRunning(status.recording.phase)) return false
   const routes = (status.routes ?? []).filter((route) => route.enabled && (!canvas || route.canvas === canvas))
   if (routes.length === 0 || (mode !== 'dual' && routes.some((route) => route.canvas !== mode))) return false
   const { phase } = status.live
@@ -46,15 +48,15 @@ export function readyForCountdown(
 }
 
 /** Everything that a start depends on, without counters that move by themselves. Another text means another start. */
-export function startFingerprint(status: StudioStatus | undefined, canvas?: BroadcastCanvas): string {
+export function startFingerprint(status: BroadcastOutputStatus | undefined, canvas?: BroadcastCanvas): string {
   return JSON.stringify([status?.runtimeReady, status?.encoder, intentContext(status, canvas)])
 }
 
 /** The same while the saved encoder is being made ready, which changes what is told of it. */
-export function intentContext(status: StudioStatus | undefined, canvas?: BroadcastCanvas): string {
+export function intentContext(status: BroadcastOutputStatus | undefined, canvas?: BroadcastCanvas): string {
   if (!status) return ''
   const { videoSettings, routes, destination, live, recording } = status
   // What the other canvas does meanwhile, such as connecting anew, is no reason to call this one off.
   const outputs = live.outputs.filter((output) => output.canvas === canvas).map(({ id, phase }) => [id, phase])
-  return JSON.stringify([videoSettings, routes, destination, live.phase, outputs, recording?.phase])
+  return JSON.stringify([videoSettings, routes, destination, live.phase, outputs, recording.phase])
 }

@@ -3,14 +3,15 @@ import { broadcastPlatformDestinationIssue } from '../../destinations/platforms.
 import type { encodingBridge } from '../../encoding/bridge.ts'
 import type { liveBridge } from '../../live/bridge.ts'
 import type { BroadcastWorkspace, outputBridge } from '../../output/bridge.ts'
+import type { BroadcastOutputStatus } from '../../output/output-status.ts'
 import type { BroadcastCanvas } from '../../shared/canvas.ts'
 import { BroadcastStreamCountdown } from '../countdown.ts'
-import { intentContext, isAdditional, readyForCountdown, type StudioStatus, startFingerprint } from '../start-intent.ts'
+import { intentContext, isAdditional, readyForCountdown, startFingerprint } from '../start-intent.ts'
 import { CountdownDialog } from './countdown-dialog.ts'
 import type { OutputWatch } from './output-watch.ts'
 import type { Preparation } from './preparation.ts'
 import type { SceneStore } from './scene-store.ts'
-import { atStage, StageFailure } from './start-stage.ts'
+import { atStage, failureOf } from './start-stage.ts'
 import type { StudioState } from './studio-state.ts'
 
 const NOTHING_PREPARED = 'Stream start cancelled. No streaming preparation was started.'
@@ -159,7 +160,7 @@ export class GoLive {
   }
 
   /** What is there by now isn't what the creator saw. The page takes it, so that the next press is about that. */
-  #refuse(start: PendingStart, status: StudioStatus, data: BroadcastWorkspace): boolean {
+  #refuse(start: PendingStart, status: BroadcastOutputStatus, data: BroadcastWorkspace): boolean {
     const { studio, scenes } = this.#options
     const projectChanged = JSON.stringify(data) !== JSON.stringify(start.data)
     const outputsChanged =
@@ -190,7 +191,7 @@ export class GoLive {
     } catch (error) {
       if (!isCurrent()) return
       this.#fail(start, CHECK_STATUS)
-      if (error instanceof StageFailure) studio.set({ failure: error.failure, notice: error.message })
+      studio.set(failureOf(error))
     } finally {
       if (isCurrent()) {
         studio.set({ busy: false })
@@ -237,7 +238,10 @@ export class GoLive {
   }
 }
 
-function destinationIssue(status: StudioStatus | undefined, canvas: BroadcastCanvas | undefined): string | undefined {
+function destinationIssue(
+  status: BroadcastOutputStatus | undefined,
+  canvas: BroadcastCanvas | undefined,
+): string | undefined {
   const routes = status?.routes?.filter((route) => route.enabled && (!canvas || route.canvas === canvas)) ?? []
   return (
     routes.map(({ platform, server }) => broadcastPlatformDestinationIssue(platform, server)).find(Boolean) ?? undefined

@@ -18,6 +18,7 @@ export interface BroadcastStudioOptions {
 }
 
 type StudioBridge = StudioPageOptions['bridge'] & {
+  copyDiagnostics(text: string): Promise<unknown>
   onBroadcastLiveState(listener: (event: BroadcastLiveStateEvent) => void): void
 }
 
@@ -33,6 +34,7 @@ export function mountBroadcastStudio(shell: Shell, bridge: StudioBridge, options
       overlayOrigin: shell.settings.overlayOrigin,
       edit: openEditor,
       openStreamDetails,
+      copyReport: bridge.copyDiagnostics,
       dockShown: (shown) => live.dock(shown ? made.dock : undefined),
     })
     page = made

@@ -1,18 +1,20 @@
 import type { BridgeOf } from '../../../base/core/bridge-table.ts'
 import type { liveBridge } from '../../live/bridge.ts'
 import type { outputBridge } from '../../output/bridge.ts'
-import { type BroadcastStartFailure, broadcastStartMessage } from '../../readiness/start-failure.ts'
 import type { BroadcastCanvas } from '../../shared/canvas.ts'
 import { isCanvasRunning, isLiveRunning } from '../start-intent.ts'
+import { actOnOutputs } from './act-on-outputs.ts'
 import type { GoLive } from './go-live.ts'
 import type { OutputWatch } from './output-watch.ts'
 import type { Preparation } from './preparation.ts'
 import type { ReadyInputs } from './ready-inputs.ts'
-import { atStage, StageFailure } from './start-stage.ts'
+import type { Recorder } from './recorder.ts'
+import { atStage, failureOf } from './start-stage.ts'
 import type { StudioState } from './studio-state.ts'
 
 const NOT_READY = 'Not ready to go live yet. Nothing has started. Fix the items in Ready to go live.'
 const PREVIEW_STARTED = 'Private scene preview and sound check. No recording, stream or Dazivo Dirududov has started.'
+const NOT_TAKEN = 'Scene change was not confirmed. Check your output before another Take.'
 const STOP_UNCONFIRMED = 'Stream shutdown is unconfirmed. Keep Tavrin open and try Stop again.'
 
 export const canvasNames: Readonly<Record<BroadcastCanvas, string>> = { landscape: 'Landscape', portrait: 'Portrait' }
@@ -25,6 +27,7 @@ export interface OutputActionsOptions {
   inputs: ReadyInputs
   preparation: Preparation
   goLive: GoLive
+  recorder: Pick<Recorder, 'take'>
   /** Leads the keyboard to what has to be mended first. */
   notReady(): void
 }
@@ -32,26 +35,15 @@ export interface OutputActionsOptions {
 /** What the buttons for previews and streams do. Each comes to one sentence. */
 export class OutputActions {
   readonly #options: OutputActionsOptions
+  /** The preview was told to end, once. */
+  #stopping = false
 
   constructor(options: OutputActionsOptions) {
     this.#options = options
   }
 
-  /** Runs one action at a time. What it answers is said, unless the page has another creator by then. */
-  async #act(work: (isCurrent: () => boolean) => Promise<string | undefined>): Promise<void> {
-    const { studio, watch } = this.#options
-    if (studio.now.busy || !studio.creator) return
-    const isCurrent = studio.scope()
-    studio.set({ busy: true, notice: '' })
-    try {
-      const sentence = await work(isCurrent)
-      if (isCurrent() && sentence !== undefined) studio.say(sentence)
-    } finally {
-      if (isCurrent()) {
-        await watch.refresh()
-        if (isCurrent()) studio.set({ busy: false })
-      }
-    }
+  #act(work: (isCurrent: () => boolean) => Promise<string | undefined>): Promise<void> {
+    return actOnOutputs(this.#options.studio, this.#options.watch, work)
   }
 
   togglePreview(): Promise<void> {
@@ -70,28 +62,29 @@ export class OutputActions {
         studio.set({ showProgram: true })
         return PREVIEW_STARTED
       } catch (error) {
-        if (isCurrent()) this.#takeFailure(error)
+        if (isCurrent()) studio.set(failureOf(error))
         return undefined
       }
     })
   }
 
-  #takeFailure(error: unknown): void {
-    const failure: BroadcastStartFailure =
-      error instanceof StageFailure ? error.failure : { stage: 'start-request', reason: 'unknown' }
-    this.#options.studio.set({ failure, notice: broadcastStartMessage(failure) })
+  /** The approval opens the private preview. */
+  async setConsent(consent: boolean): Promise<void> {
+    const { studio, inputs } = this.#options
+    const isCurrent = studio.scope()
+    studio.set({ consent })
+    if (!consent || studio.running) return
+    await inputs.refresh(true)
+    if (isCurrent() && studio.now.consent && !studio.running) await this.togglePreview()
   }
 
-  /** The private preview belongs to the approval, and ends with it. */
-  async setConsent(consent: boolean): Promise<void> {
-    const { studio, bridge, watch, inputs } = this.#options
-    studio.set({ consent })
-    if (consent) {
-      inputs.schedule(true)
-      if (!studio.now.busy && !studio.running) await this.togglePreview()
-    } else if (studio.now.status?.preview.active) {
-      await bridge.stopBroadcastPreview().catch(() => {})
-      await watch.refresh()
+  /** And the preview ends with it, whatever took it away. */
+  followConsent(): void {
+    const { consent, busy, status } = this.#options.studio.now
+    if (!status?.preview.active) this.#stopping = false
+    else if (!consent && !busy && !this.#stopping) {
+      this.#stopping = true
+      void this.togglePreview()
     }
   }
 
@@ -140,14 +133,16 @@ export class OutputActions {
   }
 
   take(sceneId: string, canvas?: BroadcastCanvas): Promise<void> {
-    const { bridge } = this.#options
+    const { studio, bridge, recorder } = this.#options
+    const live = isLiveRunning(studio.now.status?.live.phase)
+    const taken = async () => (live ? bridge.takeBroadcastLive(sceneId, canvas) : recorder.take(sceneId))
     const done = canvas
       ? `Selected scene is now on ${canvas}. Other canvas and shared sound stay as configured.`
       : 'Selected prepared scene is now on output.'
     return this.#act(() =>
-      bridge.takeBroadcastLive(sceneId, canvas).then(
-        () => done,
-        () => 'Scene change was not confirmed. Check your output before another Take.',
+      taken().then(
+        (confirmed) => (confirmed === false ? NOT_TAKEN : done),
+        () => NOT_TAKEN,
       ),
     )
   }

@@ -19,6 +19,8 @@ import {
 import { MAX_BROADCAST_OUTPUTS } from '../../shared/canvas.ts'
 import type { BroadcastLiveOutputState } from '../../shared/live-state.ts'
 import type { BroadcastLivePhase } from '../../shared/live-words.ts'
+import { broadcastSystemPerformanceLabel, broadcastSystemPerformanceWarning } from '../../shared/performance-labels.ts'
+import { createReportButton } from './report-button.ts'
 import type { StudioState } from './studio-state.ts'
 
 const phaseWords: Readonly<Record<BroadcastLivePhase, readonly [StateName, string]>> = {
@@ -56,6 +58,7 @@ export function outputStanding(
 export interface OutputListDeeds {
   edit(id: string): void
   turn(id: string, enabled: boolean): void
+  copyReport(text: string): Promise<unknown>
 }
 
 interface Row {
@@ -73,6 +76,8 @@ export class OutputList {
     class: 'help',
     text: 'No platform yet. Add one, and this is where it says how it stands.',
   })
+  /** How the computer bears it. */
+  readonly #computer = element('p', { class: 'caption' })
   readonly #add: HTMLButtonElement
   readonly #rows = new Map<string, Row>()
 
@@ -86,6 +91,8 @@ export class OutputList {
       element('header', { class: 'cardHead' }, element('h3', { text: 'Outputs' }), this.#add),
       this.#empty,
       this.#list,
+      this.#computer,
+      createReportButton(studio, deeds.copyReport),
     )
   }
 
@@ -94,6 +101,9 @@ export class OutputList {
     const routes = status?.routes ?? []
     const locked = busy || (this.#studio.running && !status?.preview.active)
     show(this.#empty, routes.length === 0)
+    const warning = broadcastSystemPerformanceWarning(status?.performance)
+    setText(this.#computer, warning || broadcastSystemPerformanceLabel(status?.performance))
+    show(this.#computer, this.#studio.sending)
     setFlag(this.#add, 'disabled', locked || routes.length >= MAX_BROADCAST_OUTPUTS)
     for (const id of this.#rows.keys()) if (routes.every((route) => route.id !== id)) this.#rows.delete(id)
     const roots = routes.map((route) => {

@@ -56,7 +56,11 @@ export class OutputSettings {
       ),
       this.#notice,
     )
-    this.root.addEventListener('close', () => this.#destination.forgetKey())
+    this.root.addEventListener('close', () => {
+      this.#destination.forgetKey()
+      // What it said was about its own fields.
+      if (!studio.now.busy) studio.say('')
+    })
   }
 
   /** Nothing leads to the next step; an empty id to a new output. */

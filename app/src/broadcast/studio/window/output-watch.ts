@@ -114,11 +114,12 @@ export class OutputWatch {
   }
 
   /** Drawn only when another scene is on air. */
-  #takeScenes({ sceneIds, sceneId, canvasScenes }: BroadcastProgramFrame): void {
+  #takeScenes({ mode, sceneIds, sceneId, canvasScenes }: BroadcastProgramFrame): void {
     const { studio } = this.#options
-    const { preparedSceneIds, monitoredScene, monitoredCanvases } = studio.now
-    const known = JSON.stringify([preparedSceneIds, monitoredScene, monitoredCanvases])
-    if (known === JSON.stringify([sceneIds, sceneId, canvasScenes])) return
-    studio.set({ preparedSceneIds: sceneIds, monitoredScene: sceneId, monitoredCanvases: canvasScenes })
+    const { mode: shown, preparedSceneIds, monitoredScene, monitoredCanvases } = studio.now
+    const known = JSON.stringify([shown, preparedSceneIds, monitoredScene, monitoredCanvases])
+    if (known === JSON.stringify([mode, sceneIds, sceneId, canvasScenes])) return
+    // A page that was loaded anew while it is live learns here which canvases are on air.
+    studio.set({ mode, preparedSceneIds: sceneIds, monitoredScene: sceneId, monitoredCanvases: canvasScenes })
   }
 }

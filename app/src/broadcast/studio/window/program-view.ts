@@ -49,6 +49,7 @@ export class ProgramView {
     const isPrivate = status?.preview.active ?? false
     setText(this.#monitor, showProgram ? 'Show saved design' : 'Show camera / display')
     show(this.#monitor, running)
+    this.#shape(this.#mode ?? mode)
     show(this.#program, program)
     show(this.#previews.root, !program)
     this.#previews.draw(visible && !program)
@@ -63,6 +64,7 @@ export class ProgramView {
   /** Null while it can't be read, nothing while there is none. */
   showFrame(frame: BroadcastProgramFrame | undefined | null, limited: boolean): void {
     if (!frame) {
+      this.#mode = undefined
       for (const { image } of [this.#first, this.#second]) image.removeAttribute('src')
       const failed = 'Local preview is unavailable. Check output status.'
       setText(this.#note, frame === null ? failed : 'Waiting for the local output preview…')
@@ -71,15 +73,18 @@ export class ProgramView {
     const { image, mode } = frame
     if (mode !== this.#mode) {
       this.#mode = mode
-      setAttribute(this.#first.root, 'data-format', mode === 'portrait' ? 'portrait' : 'landscape')
-      show(this.#second.root, mode === 'dual')
-      if (mode !== 'dual') this.#second.image.removeAttribute('src')
       this.draw()
     }
     // Both formats lie side by side in one picture, and each figure shows its own.
     this.#first.image.src = image
     if (mode === 'dual') this.#second.image.src = image
     setText(this.#note, this.#noteOf(frame, limited))
+  }
+
+  #shape(mode: BroadcastCanvasMode): void {
+    setAttribute(this.#first.root, 'data-format', mode === 'portrait' ? 'portrait' : 'landscape')
+    show(this.#second.root, mode === 'dual')
+    if (mode !== 'dual') this.#second.image.removeAttribute('src')
   }
 
   #noteOf({ mode, sceneId, canvasScenes, captureStatus }: BroadcastProgramFrame, limited: boolean): string {

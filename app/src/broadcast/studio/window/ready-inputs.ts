@@ -4,8 +4,6 @@ import type { outputBridge } from '../../output/bridge.ts'
 import { broadcastStartMessage } from '../../readiness/start-failure.ts'
 import type { StudioState } from './studio-state.ts'
 
-const PAUSE = 300
-
 export type ReadyBridge = Pick<BridgeOf<typeof devicesBridge>, 'listBroadcastDevices'> &
   Pick<BridgeOf<typeof outputBridge>, 'broadcastMedia'>
 
@@ -14,34 +12,28 @@ export class ReadyInputs {
   readonly #studio: StudioState
   readonly #bridge: ReadyBridge
   #asked = 0
-  #timer: ReturnType<typeof setTimeout> | undefined
 
   constructor(studio: StudioState, bridge: ReadyBridge) {
     this.#studio = studio
     this.#bridge = bridge
   }
 
-  /** Soon, once for all changes until then. */
-  schedule(listDevices: boolean): void {
-    clearTimeout(this.#timer)
-    this.#timer = setTimeout(() => void this.refresh(listDevices), PAUSE)
-  }
-
   async refresh(listDevices: boolean): Promise<void> {
-    clearTimeout(this.#timer)
     const studio = this.#studio
     const isCurrent = studio.scope()
     const { creator } = studio
+    // An output that is being opened relies on the devices as they were listed for it.
+    const looks = listDevices && !studio.now.busy
     this.#asked += 1
     const asked = this.#asked
     if (!creator || !studio.now.data) return
     const [listed, files] = await Promise.all([
-      listDevices ? this.#bridge.listBroadcastDevices().catch(() => undefined) : undefined,
+      looks ? this.#bridge.listBroadcastDevices().catch(() => undefined) : undefined,
       this.#bridge.broadcastMedia().catch(() => undefined),
     ])
     if (!isCurrent() || asked !== this.#asked) return
     const media = files?.creatorId === creator ? files.assets : undefined
-    studio.set({ inventory: listed ?? (listDevices ? undefined : studio.now.inventory), media })
+    studio.set({ inventory: listed ?? (looks ? undefined : studio.now.inventory), media })
     // Only what was listed after the failure can speak for it.
     if (listed) this.#settleFailure(media !== undefined)
   }

@@ -38,7 +38,7 @@ export class SceneList {
   readonly #edit: HTMLButtonElement
   readonly #words = element('p', { class: 'statusLine', role: 'status' })
   readonly #second = createSelect([], (secondProject) => this.#studio.set({ secondProject }))
-  readonly #secondField = createField('Ready beside it', this.#second)
+  readonly #secondField = createField('Also ready', this.#second)
 
   constructor(studio: StudioState, scenes: SceneStore, deeds: SceneDeeds) {
     this.#studio = studio
@@ -83,7 +83,7 @@ export class SceneList {
 
   #drawSecond(scenes: readonly { id: string; name: string }[], chosen: string, locked: boolean): void {
     const { project } = this.#studio.now
-    const entries = scenes.map(({ id, name }) => [id, id === project ? 'No other scene' : name])
+    const entries = scenes.map(({ id, name }) => [id, id === project ? 'No other' : name])
     const known = [...this.#second.options].map(({ value, text }) => [value, text])
     if (JSON.stringify(known) !== JSON.stringify(entries)) {
       this.#second.replaceChildren(...entries.map(([value, text]) => element('option', { value, text })))
@@ -110,7 +110,7 @@ export class SceneList {
 
   #isOnAir(id: string): boolean {
     const { status, monitoredScene } = this.#studio.now
-    return this.#canvasesOnAir(id).length > 0 || (isRecordingRunning(status?.recording?.phase) && monitoredScene === id)
+    return this.#canvasesOnAir(id).length > 0 || (isRecordingRunning(status?.recording.phase) && monitoredScene === id)
   }
 
   #badgeOf(id: string): string {
@@ -118,7 +118,7 @@ export class SceneList {
     const canvases = this.#canvasesOnAir(id)
     const onAir =
       canvases.length > 0 && ['On Air', ...(canvasesOf(mode).length > 1 ? [canvases.join(' + ')] : [])].join(' · ')
-    const recording = status?.recording?.phase === 'recording' && monitoredScene === id && 'Recording'
+    const recording = status?.recording.phase === 'recording' && monitoredScene === id && 'Recording'
     return [onAir, recording, id === project && 'Editing'].filter(Boolean).join(' · ')
   }
 }

@@ -14,7 +14,7 @@ import type { ReadyInputs } from './ready-inputs.ts'
 import type { SceneStore } from './scene-store.ts'
 import type { StudioState } from './studio-state.ts'
 
-const labels: Readonly<Record<QuickSource, string>> = { camera: 'Camera', display: 'Game, window or screen' }
+const labels: Readonly<Record<QuickSource, string>> = { camera: 'Camera', display: 'Screen' }
 const kinds: readonly QuickSource[] = ['display', 'camera']
 
 /** The scene's camera and screen. Nothing is opened when one is chosen. */
@@ -24,12 +24,17 @@ export class SourceChoice {
   readonly #scenes: SceneStore
   readonly #selects: Readonly<Record<QuickSource, HTMLSelectElement>>
   readonly #look: HTMLButtonElement
+  readonly #inputs: ReadyInputs
   readonly #words = element('p', { class: 'statusLine', role: 'status', hidden: true })
 
-  constructor(studio: StudioState, scenes: SceneStore, inputs: ReadyInputs) {
+  constructor(studio: StudioState, scenes: SceneStore, inputs: ReadyInputs, arrange: () => void) {
+    this.#inputs = inputs
     this.#studio = studio
     this.#scenes = scenes
-    const select = (kind: QuickSource) => createSelect([], (id) => void this.#choose(kind, id || null))
+    const more = createButton('Arrange', 'quiet', arrange, {
+      title: 'More cameras, screens, films and songs, and where they stand',
+    })
+    const select = (kind: QuickSource) => createSelect([], (id) => void this.#take(kind, id || null))
     this.#selects = { display: select('display'), camera: select('camera') }
     this.#look = createButton('Find devices', 'quiet', () => void inputs.refresh(true), {
       title: 'Lists cameras, screens and sounds. None of them is opened.',
@@ -37,13 +42,15 @@ export class SourceChoice {
     this.root = element(
       'section',
       { class: 'broadcastSources', 'aria-label': 'Sources' },
-      element('header', { class: 'cardHead' }, element('h3', { text: 'Sources' }), this.#look),
+      element('header', { class: 'cardHead' }, element('h3', { text: 'Sources' }), this.#look, more),
       ...kinds.map((kind) => createField(labels[kind], this.#selects[kind])),
       this.#words,
     )
   }
 
-  focus(): void {
+  /** Leads to the choice, with what there is to choose. */
+  async choose(): Promise<void> {
+    if (!this.#studio.now.inventory) await this.#inputs.refresh(true)
     this.#selects.display.focus()
   }
 
@@ -64,7 +71,7 @@ export class SourceChoice {
     }
   }
 
-  async #choose(kind: QuickSource, deviceId: string | null): Promise<void> {
+  async #take(kind: QuickSource, deviceId: string | null): Promise<void> {
     const { scene } = this.#studio
     const edit = scene && chooseQuickSource(scene, this.#studio.now.editCanvas, kind, deviceId)
     if (!edit) return

@@ -1,21 +1,50 @@
-import { createButton, element, setButtonKind, setFlag, setText, show } from '../../../base/page-tools/window/index.ts'
+import {
+  createButton,
+  createSelect,
+  element,
+  setButtonKind,
+  setFlag,
+  setState,
+  setText,
+  show,
+} from '../../../base/page-tools/window/index.ts'
 import { canvasesOf } from '../../devices/broadcast-plan.ts'
+import type { BroadcastReadiness } from '../../readiness/readiness.ts'
+import type { BroadcastSetupStepId } from '../../readiness/setup-steps.ts'
 import { broadcastStartGuidance } from '../../readiness/start-guidance.ts'
+import { type RecordingLength, recordingLengths } from '../../recording/command.ts'
 import { type BroadcastCanvas, broadcastCanvases } from '../../shared/canvas.ts'
 import { isCanvasRunning, isLiveRunning, isRecordingRunning } from '../start-intent.ts'
+import { outputStanding } from './output-list.ts'
 import type { StudioState } from './studio-state.ts'
 
 const BLOCKED = 'Fix the items in Ready to go live first.'
 
+const mendWords: Readonly<Record<BroadcastSetupStepId, string>> = {
+  sources: 'Choose sources',
+  sound: 'Set up sound',
+  encoder: 'Open Output settings',
+  destination: 'Open Output settings',
+  approve: '',
+}
+
+/** The first thing that both buttons wait for, in the order in which it is said. */
+function missingStep(ready: BroadcastReadiness): BroadcastSetupStepId | undefined {
+  if (!ready.streamSetup) return 'encoder'
+  if (!ready.soundReady) return 'sound'
+  return ready.routeReady ? undefined : 'destination'
+}
+
 export interface StartDeeds {
   consent(on: boolean): void
   preview(): void
-  /** Nothing while this computer can't record. */
-  record?(): void
+  record(seconds: RecordingLength): void
+  openRecordings(): void
   live(): void
   canvas(canvas: BroadcastCanvas): void
   take(sceneId: string, canvas?: BroadcastCanvas): void
-  settings(): void
+  /** Leads to what is missing. */
+  mend(step: BroadcastSetupStepId): void
 }
 
 /** Always in view: the approval, the buttons that start and stop, and why one of them is off. */
@@ -30,6 +59,18 @@ export class StartBar {
   readonly #notice = element('p', { class: 'statusLine', role: 'status' })
   readonly #preview: HTMLButtonElement
   readonly #record: HTMLButtonElement
+  readonly #length = createSelect(
+    recordingLengths.map((seconds) => ({
+      value: String(seconds),
+      label: seconds < 60 ? `${seconds} s` : `${seconds / 60} min`,
+    })),
+    () => {},
+    { 'aria-label': 'Length of the recording' },
+  )
+  readonly #recordings: HTMLButtonElement
+  readonly #consentLabel: HTMLElement
+  readonly #outputs = element('ul', { class: 'broadcastStrip', 'aria-label': 'Outputs' })
+  #missing: BroadcastSetupStepId = 'encoder'
   readonly #take: HTMLButtonElement
   readonly #canvases: Readonly<Record<BroadcastCanvas, HTMLButtonElement>>
 
@@ -38,32 +79,42 @@ export class StartBar {
     this.#deeds = deeds
     this.consent.addEventListener('change', () => deeds.consent(this.consent.checked))
     this.#preview = createButton('Private preview', 'quiet', deeds.preview)
-    this.#record = createButton('Start recording', 'secondary', () => deeds.record?.(), {
-      'aria-describedby': this.#reason.id,
-    })
+    this.#record = createButton(
+      'Record',
+      'secondary',
+      () => deeds.record(Number(this.#length.value) as RecordingLength),
+      {
+        'aria-describedby': this.#reason.id,
+      },
+    )
     this.#take = createButton('', 'secondary', () => this.#takeScene())
     this.live = createButton('Go live', 'primary', deeds.live, {
       'aria-describedby': `${this.#reason.id} broadcastReadyCheck`,
     })
     const canvasButton = (canvas: BroadcastCanvas) => createButton('', 'secondary', () => deeds.canvas(canvas))
     this.#canvases = { landscape: canvasButton('landscape'), portrait: canvasButton('portrait') }
-    this.#mend = createButton('Open Output settings', 'quiet', deeds.settings)
-    const buttons = [this.#preview, this.#record, this.#take, ...Object.values(this.#canvases), this.live]
+    this.#mend = createButton('', 'quiet', () => deeds.mend(this.#missing))
+    const recordings = createButton('Open recordings folder', 'quiet', deeds.openRecordings)
+    this.#recordings = recordings
+    const canvases = Object.values(this.#canvases)
+    const buttons = [this.#preview, this.#length, this.#record, this.#take, ...canvases, this.live]
     for (const button of buttons) button.classList.add('hurried')
+    this.#consentLabel = element(
+      'label',
+      { class: 'broadcastConsent' },
+      this.consent,
+      element('span', { text: 'Capture the camera, screen and sound that I chose' }),
+    )
     this.root = element(
       'footer',
       { class: 'broadcastStart' },
-      this.#notice,
+      element('div', { class: 'broadcastReason' }, this.#notice, this.#recordings),
       element('div', { class: 'broadcastReason' }, this.#reason, this.#mend),
       element(
         'div',
         { class: 'broadcastStartRow' },
-        element(
-          'label',
-          { class: 'broadcastConsent' },
-          this.consent,
-          element('span', { text: 'Capture the camera, screen and sound that I chose' }),
-        ),
+        this.#consentLabel,
+        this.#outputs,
         element('div', { class: 'actions' }, ...buttons),
       ),
     )
@@ -76,7 +127,7 @@ export class StartBar {
     const blocked = ready.items.length > 0
     const waits = busy || savingScene || checking
     const live = isLiveRunning(status?.live.phase)
-    const recording = isRecordingRunning(status?.recording?.phase)
+    const recording = isRecordingRunning(status?.recording.phase)
     const previewing = status?.preview.active ?? false
 
     if (this.consent.checked !== consent) this.consent.checked = consent
@@ -85,10 +136,11 @@ export class StartBar {
     setFlag(this.#preview, 'disabled', waits || (!previewing && !consent))
     show(this.#preview, !live && !recording)
 
-    setText(this.#record, recording ? 'Stop recording' : 'Start recording')
+    setText(this.#record, recording ? 'Stop recording' : 'Record')
     setFlag(this.#record, 'disabled', waits || (!recording && (guidance.record.reason !== '' || live)))
     this.#record.title = guidance.record.reason
-    show(this.#record, this.#deeds.record !== undefined && (!live || recording))
+    show(this.#record, !live)
+    show(this.#length, !live && !recording)
 
     setText(this.live, live ? 'End stream' : 'Go live')
     setButtonKind(this.live, live ? 'secondary' : 'primary')
@@ -99,13 +151,44 @@ export class StartBar {
     this.#drawTake(live || recording, waits)
     for (const canvas of broadcastCanvases) this.#drawCanvas(canvas, live && canvasesOf(mode).length > 1, waits)
 
+    show(this.#consentLabel, !live && !recording)
+    this.#drawOutputs(live)
     const summary = checking ? 'Checking your devices, scenes and outputs…' : guidance.summary
     setText(this.#reason, summary)
-    show(this.#mend, !checking && guidance.repair === 'output-settings')
+    this.#drawMend(checking || summary === '' ? undefined : missingStep(ready))
     show(this.#reason.parentElement!, summary !== '')
     const told = ready.items.some(({ message }) => message === notice)
     setText(this.#notice, notice)
     show(this.#notice, notice !== '' && !told)
+    show(this.#recordings, notice.includes('recordings folder'))
+  }
+
+  /** The truth about every platform, for as long as they are live. */
+  #drawOutputs(live: boolean): void {
+    show(this.#outputs, live)
+    if (!live) return
+    const { status } = this.#studio.now
+    const outputs = status?.live.outputs ?? []
+    while (this.#outputs.childElementCount > outputs.length) this.#outputs.lastElementChild!.remove()
+    while (this.#outputs.childElementCount < outputs.length) this.#outputs.append(element('li', { class: 'state' }))
+    for (const [place, output] of outputs.entries()) {
+      const route = status?.routes?.find(({ id }) => id === output.id)
+      const name = route?.name ?? output.name
+      const { state, word, detail } = outputStanding(
+        { name, enabled: true, bandwidthTest: route?.bandwidthTest ?? false },
+        output,
+      )
+      const item = this.#outputs.children[place] as HTMLElement
+      setState(item, state, `${name}: ${word}`)
+      item.title = detail
+    }
+  }
+
+  #drawMend(step: BroadcastSetupStepId | undefined): void {
+    show(this.#mend, step !== undefined)
+    if (!step) return
+    this.#missing = step
+    setText(this.#mend, mendWords[step])
   }
 
   #drawTake(running: boolean, waits: boolean): void {
@@ -114,7 +197,7 @@ export class StartBar {
     const onAir = mode === 'dual' && shown.length > 0 ? shown.every((id) => id === project) : monitoredScene === project
     const prepared = preparedSceneIds.includes(project)
     setText(this.#take, `Put “${this.#studio.nameOf(project)}” on air`)
-    show(this.#take, running && prepared && !onAir)
+    show(this.#take, running && prepared && !onAir && monitoredScene !== '')
     setFlag(this.#take, 'disabled', waits)
   }
 

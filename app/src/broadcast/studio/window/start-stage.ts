@@ -6,7 +6,7 @@ import {
 } from '../../readiness/start-failure.ts'
 
 /** A start that failed, with how far it had come. */
-export class StageFailure extends Error {
+class StageFailure extends Error {
   readonly failure: BroadcastStartFailure
 
   constructor(failure: BroadcastStartFailure) {
@@ -21,4 +21,11 @@ export async function atStage<Answer>(stage: BroadcastStartStage, work: Promise<
   } catch (error) {
     throw new StageFailure(broadcastStartFailure(stage, error))
   }
+}
+
+/** What the page shows of a start that failed. */
+export function failureOf(error: unknown): { failure: BroadcastStartFailure; notice: string } {
+  const failure: BroadcastStartFailure =
+    error instanceof StageFailure ? error.failure : { stage: 'start-request', reason: 'unknown' }
+  return { failure, notice: broadcastStartMessage(failure) }
 }

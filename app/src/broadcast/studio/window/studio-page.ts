@@ -1,22 +1,20 @@
 import {
+  createButton,
   createSegments,
   createStateWord,
-  createTabs,
   element,
-  placeChildren,
-  type StateName,
   setClass,
+  setFlag,
   setState,
   show,
-  type Tabs,
 } from '../../../base/page-tools/window/index.ts'
 import type { BroadcastCanvasMode } from '../../devices/broadcast-plan.ts'
 import type { BroadcastMixerPanel } from '../../devices/window/index.ts'
-import type { BroadcastReadyAction, BroadcastReadyItem } from '../../readiness/ready-item.ts'
-import type { BroadcastSetupStepId } from '../../readiness/setup-steps.ts'
+import type { BroadcastProgramFrame } from '../../output/program-frame.ts'
+import type { BroadcastReadyItem } from '../../readiness/ready-item.ts'
 import type { BroadcastCanvas } from '../../shared/canvas.ts'
-import { isRecordingRunning, type StudioStatus } from '../start-intent.ts'
 import { GoLive, type GoLiveBridge } from './go-live.ts'
+import { LayerPanels, type LayerPanelsOptions } from './layer-panels.ts'
 import { OutputActions, type OutputActionsOptions } from './output-actions.ts'
 import { OutputList } from './output-list.ts'
 import { OutputSettings } from './output-settings.ts'
@@ -26,15 +24,16 @@ import { Preparation, type PreparationBridge } from './preparation.ts'
 import { ProgramView } from './program-view.ts'
 import { type ReadyBridge, ReadyInputs } from './ready-inputs.ts'
 import { ReadyPanel } from './ready-panel.ts'
+import { Recorder, type RecorderOptions } from './recorder.ts'
 import { SceneList } from './scene-list.ts'
 import { type SceneBridge, SceneStore } from './scene-store.ts'
 import { SourceChoice } from './source-choice.ts'
+import { standing } from './standing.ts'
 import { StartBar } from './start-bar.ts'
+import { StudioGuide } from './studio-guide.ts'
+import { StudioLayout } from './studio-layout.ts'
 import { createStudioMixer, type SoundBridge } from './studio-mixer.ts'
 import { StudioState } from './studio-state.ts'
-
-/** Wide enough for the chat to stand beside the picture. */
-const WIDE = 1180
 
 export interface StudioPageOptions {
   bridge: SceneBridge &
@@ -42,177 +41,140 @@ export interface StudioPageOptions {
     SoundBridge &
     PreparationBridge &
     GoLiveBridge &
+    LayerPanelsOptions['bridge'] &
     OutputActionsOptions['bridge'] &
     OutputSetupOptions['bridge'] &
-    OutputWatchOptions['bridge']
+    OutputWatchOptions['bridge'] &
+    RecorderOptions['bridge']
   overlayOrigin: string
   /** Opens a scene where it is arranged. */
   edit(project: string, canvas: BroadcastCanvas): void
   openStreamDetails(): void
-  /** The chat stands in the page's dock now, or must leave it. */
+  copyReport(text: string): Promise<unknown>
+  /** The Live screen belongs into the page's dock now, or must leave it. */
   dockShown(shown: boolean): void
 }
 
-type Tab = 'canvas' | 'live' | 'sound'
-
-/** The page from the first camera to "you are live". It only joins its parts: they share one state, and each draws itself. */
+/** The page from the first camera to "you are live". It joins its parts, which share one state and each draw themselves. */
 export class StudioPage {
-  readonly root: HTMLElement
-  /** Where the Live screen stands while this page is open. */
   readonly dock = element('div', { class: 'broadcastDock' })
   readonly state = new StudioState()
   readonly #options: StudioPageOptions
   readonly #scenes: SceneStore
   readonly #watch: OutputWatch
-  readonly #inputs: ReadyInputs
   readonly #goLive: GoLive
-  readonly #actions: OutputActions
   readonly #sound: BroadcastMixerPanel
-  readonly #sources: SourceChoice
   readonly #settings: OutputSettings
-  readonly #bar: StartBar
-  readonly #ready = new ReadyPanel((item, action) => void this.#fix(item, action))
   readonly #program: ProgramView
-  readonly #headline = createStateWord('quiet', 'Offline')
-  readonly #tabs: Tabs<Tab>
-  readonly #center = element('div', { class: 'broadcastCenter' })
-  readonly #side: HTMLElement
-  readonly #soundPane = element('div', { class: 'broadcastSoundPane' })
-  readonly #draws: (() => void)[]
-  #narrow = false
-  #docked = false
+  readonly #panels: LayerPanels
+  readonly #overview: HTMLElement
+  readonly #layout: StudioLayout
 
   constructor(options: StudioPageOptions) {
-    this.#options = options
-    const { bridge, overlayOrigin } = options
+    const { bridge, overlayOrigin, copyReport } = options
     const studio = this.state
+    this.#options = options
     this.#scenes = new SceneStore(studio, bridge)
-    this.#inputs = new ReadyInputs(studio, bridge)
-    this.#sound = createStudioMixer(studio, bridge, this.#inputs)
-    studio.sound = this.#sound
+    const scenes = this.#scenes
+    const inputs = new ReadyInputs(studio, bridge)
+    this.#sound = createStudioMixer(studio, bridge, inputs)
+    const sound = this.#sound
+    studio.sound = sound
     this.#program = new ProgramView(studio, overlayOrigin)
     this.#watch = new OutputWatch({
       studio,
       bridge,
-      show: (frame) => {
-        this.#program.showFrame(frame, this.#watch.limited)
-        this.#sound.levels(frame?.levels ?? [])
-      },
-      watched: () => !this.#narrow || this.#tabs.chosen !== 'live',
+      show: (frame) => this.#showFrame(frame),
+      watched: () => this.#layout.showsProgram,
     })
     const watch = this.#watch
     const preparation = new Preparation(studio, bridge)
+    const recorder = new Recorder({ studio, bridge, watch, preparation })
     this.#goLive = new GoLive({
       studio,
       bridge,
-      scenes: this.#scenes,
+      scenes,
       watch,
       preparation,
       plan: rememberedPlan(),
-      cancelled: () => this.#bar.live.focus({ preventScroll: true }),
+      cancelled: () => bar.live.focus({ preventScroll: true }),
     })
-    this.#actions = new OutputActions({
-      studio,
-      bridge,
-      watch,
-      inputs: this.#inputs,
-      preparation,
-      goLive: this.#goLive,
-      notReady: () => this.#ready.focusFirst(),
-    })
+    const goLive = this.#goLive
+    const ready = new ReadyPanel((item, action) => void guide.fix(item, action))
+    const notReady = () => ready.focusFirst()
+    const actions = new OutputActions({ studio, bridge, watch, inputs, preparation, goLive, recorder, notReady })
     const setup = new OutputSetup({ studio, bridge, watch })
-    this.#settings = new OutputSettings(studio, setup, (step) => this.#goTo(step))
-    const outputs = new OutputList(studio, {
-      edit: (id) => this.#settings.open(id),
-      turn: (id, enabled) => void setup.changeRoute({ id, enabled }),
-    })
-    const actions = this.#actions
-    this.#bar = new StartBar(studio, {
+    this.#settings = new OutputSettings(studio, setup, (step) => guide.goTo(step))
+    const bar = new StartBar(studio, {
       consent: (on) => void actions.setConsent(on),
       preview: () => void actions.togglePreview(),
+      record: (seconds) => void recorder.toggle(seconds),
+      openRecordings: () => recorder.openFolder(),
       live: () => void actions.toggleLive(),
       canvas: (canvas) => void actions.toggleCanvas(canvas),
       take: (scene, canvas) => void actions.take(scene, canvas),
-      settings: () => this.#settings.open(),
+      mend: (step) => guide.goTo(step),
     })
-    const list = new SceneList(studio, this.#scenes, {
-      choose: (project) => studio.set({ project, ...(!studio.running && { consent: false }) }),
+    const outputs = new OutputList(studio, {
+      edit: (id) => this.#settings.open(id),
+      turn: (id, enabled) => void setup.changeRoute({ id, enabled }),
+      copyReport,
+    })
+    const list = new SceneList(studio, scenes, {
+      choose: (project) => studio.set({ project, ...(!studio.sending && { consent: false }) }),
       edit: () => this.#edit(),
     })
-    this.#sources = new SourceChoice(studio, this.#scenes, this.#inputs)
-    const mode = createSegments<BroadcastCanvasMode>(
-      'Canvas',
-      [
-        { value: 'landscape', label: 'Landscape' },
-        { value: 'portrait', label: 'Portrait' },
-        { value: 'dual', label: 'Both' },
-      ],
-      (value) => this.#setMode(value),
+    const sources = new SourceChoice(studio, scenes, inputs, () => this.#arrange(true))
+    this.#panels = new LayerPanels({ studio, scenes, inputs, bridge, sound, close: () => this.#arrange(false) })
+    this.#overview = element('div', { class: 'broadcastOverview' }, list.root, sources.root, outputs.root)
+    const head = this.#createHead()
+    this.#layout = new StudioLayout(
+      {
+        head: head.root,
+        side: element('div', { class: 'broadcastSide' }, this.#overview, this.#panels.root),
+        center: element('div', { class: 'broadcastCenter' }, this.#program.root, ready.root),
+        sound: sound.root,
+        dock: this.dock,
+        start: bar.root,
+      },
+      [this.#settings.root, goLive.dialog.root],
+      options.dockShown,
     )
-    this.#side = element('div', { class: 'broadcastSide' }, list.root, this.#sources.root, outputs.root)
-    this.#tabs = createTabs<Tab>(
-      'Parts of the studio',
-      'broadcastTab',
-      [
-        { id: 'canvas', label: 'Picture' },
-        { id: 'live', label: 'Chat and events' },
-        { id: 'sound', label: 'Sound' },
-      ],
-      () => this.#arrange(),
-    )
-    this.root = element(
-      'div',
-      { id: 'broadcastWorkspace' },
-      element(
-        'header',
-        { class: 'broadcastHead' },
-        element('h2', { text: 'Broadcast Studio' }),
-        this.#headline,
-        mode.root,
-        element(
-          'div',
-          { class: 'actions' },
-          quiet('Stream details', options.openStreamDetails),
-          quiet('Output settings', () => this.#settings.open()),
-          element('span', { 'data-heading-actions': '' }),
-        ),
-      ),
-      this.#tabs.root,
-      element('div', { class: 'broadcastBody' }, this.#side, this.#center, this.dock),
-      this.#bar.root,
-      this.#settings.root,
-      this.#goLive.dialog.root,
-    )
-    this.#draws = [
-      () => list.draw(),
-      () => this.#sources.draw(),
-      () => outputs.draw(),
-      () => this.#sound.sync(),
-      () => this.#program.draw(),
-      () => this.#ready.draw(this.#shownItems()),
-      () => this.#bar.draw(),
-      () => this.#settings.root.open && this.#settings.draw(),
-      () => mode.choose(studio.now.mode),
-      () => this.#drawHeadline(),
-    ]
-    studio.changed.add(() => {
-      for (const draw of this.#draws) draw()
+    const guide = new StudioGuide({
+      studio,
+      inputs,
+      sound,
+      openTab: (tab) => this.#layout.openTab(tab),
+      openSettings: () => this.#settings.open(),
+      editScene: () => this.#edit(),
+      chooseSources: () => void sources.choose(),
+      reviewSource: (place) => {
+        this.#arrange(true)
+        this.#panels.review(place)
+      },
+      arrange: () => this.#arrange(true),
+      approve: () => bar.consent.focus(),
     })
-    new ResizeObserver(([entry]) => this.#fit(entry!.contentRect.width)).observe(this.root)
-    this.#arrange()
+    this.#arrange(false)
+    studio.changed.add(() => {
+      for (const part of [list, sources, outputs, this.#program, bar, head]) part.draw()
+      sound.sync()
+      ready.draw(this.#shownItems())
+      if (!this.#panels.root.hidden) this.#panels.draw()
+      if (this.#settings.root.open) this.#settings.draw()
+      actions.followConsent()
+    })
   }
 
-  get busy(): boolean {
-    return this.state.now.busy || this.state.now.savingScene
+  get root(): HTMLElement {
+    return this.#layout.root
   }
 
   show(creator: string): void {
     if (creator !== this.state.creator) this.setCreator(creator)
     this.state.set({ visible: true })
-    this.#arrange()
-    if (!creator) return
-    void this.#scenes.load()
-    void this.#watch.refresh()
+    this.#layout.setOpen(true)
+    this.#load()
   }
 
   /** What is on air goes on. Only what the creator alone sees ends with the page. */
@@ -221,12 +183,11 @@ export class StudioPage {
     this.#goLive.cancel()
     if (!waited && this.state.now.status?.preview.active) {
       void this.#options.bridge.stopBroadcastPreview().catch(() => {})
-      this.state.set({ consent: false })
     }
     this.#settings.close()
     this.#watch.stop()
     this.state.set({ visible: false })
-    this.#arrange()
+    this.#layout.setOpen(false)
   }
 
   setCreator(creator: string): void {
@@ -234,143 +195,76 @@ export class StudioPage {
     this.#settings.close()
     this.#watch.forget()
     this.state.setCreator(creator)
-    if (!creator) return
-    if (this.state.now.visible) {
-      void this.#scenes.load()
-      void this.#watch.refresh()
-    }
+    if (this.state.now.visible) this.#load()
   }
 
-  /** Somebody else has changed what is on air. */
+  /** What is on air has changed. */
   refresh(): void {
     if (this.state.now.visible) void this.#watch.refresh()
   }
 
-  /** Before anything is chosen, the steps lead the way; a list of faults would only frighten. */
+  #load(): void {
+    if (!this.state.creator) return
+    void this.#scenes.load()
+    void this.#watch.refresh()
+  }
+
+  #showFrame(frame: BroadcastProgramFrame | undefined | null): void {
+    this.#program.showFrame(frame, this.#watch.limited)
+    this.#sound.levels(frame?.levels ?? [])
+    if (!this.#panels.root.hidden) this.#panels.observe(frame?.media ?? [], frame?.sceneId ?? '')
+  }
+
+  #createHead(): { root: HTMLElement; draw(): void } {
+    const studio = this.state
+    const word = createStateWord('quiet', 'Offline')
+    const mode = createSegments<BroadcastCanvasMode>(
+      'Canvas',
+      [
+        { value: 'landscape', label: 'Landscape' },
+        { value: 'portrait', label: 'Portrait' },
+        { value: 'dual', label: 'Both' },
+      ],
+      (value) => studio.set({ mode: value, consent: false, ...(value !== 'dual' && { editCanvas: value }) }),
+    )
+    const actions = element(
+      'div',
+      { class: 'actions' },
+      createButton('Stream details', 'quiet', this.#options.openStreamDetails),
+      createButton('Output settings', 'quiet', () => this.#settings.open()),
+      element('span', { 'data-heading-actions': '' }),
+    )
+    const title = element('h2', { text: 'Broadcast Studio' })
+    return {
+      root: element('header', { class: 'broadcastHead' }, title, word, mode.root, actions),
+      draw: () => {
+        const { status, busy, mode: chosen } = studio.now
+        setState(word, ...standing(status))
+        setClass(this.root, 'onAir', status?.live.live ?? false)
+        mode.choose(chosen)
+        for (const input of mode.root.querySelectorAll('input')) setFlag(input, 'disabled', busy || studio.sending)
+      },
+    }
+  }
+
+  /** Before the outputs are set up, the steps lead the way; a list of faults would only frighten. */
   #shownItems(): readonly BroadcastReadyItem[] {
     const { status } = this.state.now
-    if (!status || this.state.running) return []
+    if (!status || this.state.sending) return []
     const { items, streamSetup, routeReady } = this.state.readinessOf()
     return streamSetup && routeReady ? items : items.filter(({ reason }) => reason !== 'route-missing')
   }
 
-  #setMode(mode: BroadcastCanvasMode): void {
-    this.state.set({
-      mode,
-      ...(mode !== 'dual' && { editCanvas: mode }),
-      ...(!this.state.running && { consent: false }),
-    })
-  }
-
-  #drawHeadline(): void {
-    const [state, words] = standing(this.state.now.status)
-    setState(this.#headline, state, words)
-    setClass(this.root, 'onAir', this.state.now.status?.live.live ?? false)
-  }
-
-  #fit(width: number): void {
-    if (width === 0) return
-    const narrow = width < WIDE
-    if (narrow === this.#narrow) return
-    this.#narrow = narrow
-    this.#arrange()
-  }
-
-  /** In a narrow window one part shows at a time, and the buttons that start and stop always. */
-  #arrange(): void {
-    const narrow = this.#narrow
-    const tab = this.#tabs.chosen ?? 'canvas'
-    setClass(this.root, 'broadcastNarrow', narrow)
-    show(this.#tabs.root, narrow)
-    const parts = [this.#program.root, this.#ready.root]
-    if (narrow) this.#soundPane.append(this.#sound.root)
-    placeChildren(this.#center, narrow ? parts : [...parts, this.#sound.root])
-    if (narrow && !this.#soundPane.isConnected) this.#center.after(this.#soundPane)
-    show(this.#soundPane, narrow && tab === 'sound')
-    show(this.#side, !narrow || tab === 'canvas')
-    show(this.#center, !narrow || tab === 'canvas')
-    show(this.dock, !narrow || tab === 'live')
-    const docked = this.state.now.visible && !this.dock.hidden
-    if (docked === this.#docked) return
-    this.#docked = docked
-    this.#options.dockShown(docked)
-  }
-
-  #openTab(tab: Tab): void {
-    this.#tabs.choose(tab)
-    this.#arrange()
-  }
-
-  #goTo(step: BroadcastSetupStepId): void {
-    this.#openTab(step === 'sound' ? 'sound' : 'canvas')
-    if (step === 'sources') void this.#inputs.refresh(true)
-    if (step === 'sound') void this.#sound.reviewSources()
-    else if (step === 'sources') this.#sources.focus()
-    else this.#bar.consent.focus()
+  #arrange(arranges: boolean): void {
+    show(this.#overview, !arranges)
+    show(this.#panels.root, arranges)
+    if (arranges) this.#panels.draw()
   }
 
   #edit(): void {
     const { project, editCanvas } = this.state.now
     if (project) this.#options.edit(project, editCanvas)
   }
-
-  async #fix({ source }: BroadcastReadyItem, { fix }: BroadcastReadyAction): Promise<void> {
-    const studio = this.state
-    if (this.busy || !studio.now.data) return
-    switch (fix) {
-      case 'recheck':
-        studio.set({ failure: undefined, notice: '', checking: true })
-        await this.#inputs.refresh(true)
-        studio.set({ checking: false })
-        return
-      case 'review-source':
-        if (source?.kind === 'audio-input') {
-          this.#openTab('sound')
-          return this.#sound.reviewSources(source.index)
-        }
-        this.#reviewScene(source)
-        return this.#goTo('sources')
-      case 'review-sound':
-        return this.#goTo('sound')
-      case 'add-screen-capture':
-        return this.#goTo('sources')
-      case 'edit-scene':
-      case 'edit-media':
-        return this.#edit()
-      case 'output-settings':
-        return this.#settings.open()
-      case 'choose-dual':
-        return this.#setMode('dual')
-      default:
-        if (this.#narrow) this.#openTab('sound')
-        await this.#sound.fixSound(fix)
-    }
-  }
-
-  #reviewScene(source: BroadcastReadyItem['source']): void {
-    const project = source && this.state.startSceneIds[source.sceneIndex]
-    if (project) this.state.set({ project, ...(source.canvas && { editCanvas: source.canvas }) })
-  }
-}
-
-function quiet(text: string, press: () => void): HTMLButtonElement {
-  return element('button', { class: 'quiet', text, onclick: press })
-}
-
-/** How the whole broadcast stands, in one glance. */
-export function standing(status: StudioStatus | undefined): [StateName, string] {
-  if (!status) return ['quiet', 'Looking…']
-  const { phase, outputs } = status.live
-  const live = outputs.filter((output) => output.live && output.phase === 'live').length
-  if (phase === 'unconfirmed') return ['bad', 'End not confirmed']
-  if (phase === 'stopping') return ['waiting', 'Ending your stream']
-  if (live > 0 && live === outputs.length)
-    return ['good', live === 1 ? 'You are live' : `You are live on ${live} outputs`]
-  if (live > 0) return ['waiting', `Live on ${live} of ${outputs.length} outputs`]
-  if (phase === 'starting' || phase === 'live') return ['waiting', 'Connecting']
-  if (isRecordingRunning(status.recording?.phase)) return ['good', 'Recording']
-  if (phase === 'failed') return ['bad', 'Your stream has stopped']
-  return status.preview.active ? ['info', 'Private preview'] : ['quiet', 'Offline']
 }
 
 const PLAN = 'qiv-broadcast-plan'

@@ -4,10 +4,11 @@ import type { OverlayStudioScene } from '../../../stream/overlay-projects/overla
 import type { BroadcastCanvasMode } from '../../devices/broadcast-plan.ts'
 import type { BroadcastDeviceInventory } from '../../devices/device-inventory.ts'
 import type { BroadcastWorkspace } from '../../output/bridge.ts'
+import type { BroadcastOutputStatus } from '../../output/output-status.ts'
 import { type BroadcastReadiness, broadcastReadiness } from '../../readiness/readiness.ts'
 import type { BroadcastStartFailure } from '../../readiness/start-failure.ts'
 import type { BroadcastCanvas } from '../../shared/canvas.ts'
-import { isOutputRunning, type StudioStatus } from '../start-intent.ts'
+import { isOutputRunning, isSending } from '../start-intent.ts'
 
 /** The sounds that the next output takes. */
 export interface StudioSound {
@@ -22,7 +23,7 @@ const fresh = () => ({
   data: undefined as BroadcastWorkspace | undefined,
   loadFailed: false,
   /** The newest answer about the outputs. */
-  status: undefined as StudioStatus | undefined,
+  status: undefined as BroadcastOutputStatus | undefined,
   consent: false,
   /** Why the last preview, recording or stream didn't start. */
   failure: undefined as BroadcastStartFailure | undefined,
@@ -118,6 +119,11 @@ export class StudioState {
     return isOutputRunning(this.now.status)
   }
 
+  /** More than the creator alone may see it. */
+  get sending(): boolean {
+    return isSending(this.now.status)
+  }
+
   get scene(): OverlayStudioScene | undefined {
     return this.now.data?.config.scenes.find(({ id }) => id === this.now.project)
   }
@@ -142,7 +148,7 @@ export class StudioState {
       status.routes,
       status.videoSettings,
       status.live.phase,
-      status.recording?.phase,
+      status.recording.phase,
     ]
     const of = [data?.config, inventory, media, failure]
     const key = JSON.stringify([canvas, mode, project, this.startSceneIds, consent, busy, selectedIds, ready, seen])

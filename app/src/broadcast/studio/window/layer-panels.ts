@@ -1,0 +1,83 @@
+import type { BridgeOf } from '../../../base/core/bridge-table.ts'
+import { createButton, createSegments, element, show } from '../../../base/page-tools/window/index.ts'
+import type { outputBridge } from '../../output/bridge.ts'
+import type { SceneMediaStatus } from '../../output/media-status.ts'
+import { BroadcastLayerPanel, BroadcastMediaPanel } from '../../output/window/index.ts'
+import type { BroadcastCanvas } from '../../shared/canvas.ts'
+import type { ReadyInputs } from './ready-inputs.ts'
+import type { SceneStore } from './scene-store.ts'
+import type { StudioSound, StudioState } from './studio-state.ts'
+
+export interface LayerPanelsOptions {
+  studio: StudioState
+  scenes: SceneStore
+  inputs: ReadyInputs
+  bridge: Pick<BridgeOf<typeof outputBridge>, 'broadcastMedia' | 'importBroadcastMedia' | 'controlBroadcastMedia'>
+  sound: StudioSound & { setSourceAudio(id: string, wanted: boolean): Promise<unknown> }
+  close(): void
+}
+
+/** Where the sources of a scene are arranged, beside its picture. */
+export class LayerPanels {
+  readonly root: HTMLElement
+  readonly #studio: StudioState
+  readonly #layers: BroadcastLayerPanel
+  readonly #media: BroadcastMediaPanel
+  readonly #canvas = createSegments<BroadcastCanvas>(
+    'Canvas to arrange',
+    [
+      { value: 'landscape', label: 'Landscape' },
+      { value: 'portrait', label: 'Portrait' },
+    ],
+    (editCanvas) => this.#studio.set({ editCanvas }),
+  )
+
+  constructor({ studio, scenes, inputs, bridge, sound, close }: LayerPanelsOptions) {
+    this.#studio = studio
+    const context = () => ({ creatorId: studio.creator, scene: studio.scene, format: studio.now.editCanvas })
+    const save = scenes.save.bind(scenes)
+    this.#layers = new BroadcastLayerPanel({
+      context,
+      save,
+      async discover() {
+        await inputs.refresh(true)
+        const { inventory } = studio.now
+        if (!inventory) throw new Error('Devices could not be listed. Try again.')
+        return inventory
+      },
+      sourceAudio: (id, wanted) => sound.setSourceAudio(id, wanted),
+      sourceAudioSelected: (id) => sound.selectedIds.includes(id),
+    })
+    this.#media = new BroadcastMediaPanel({
+      context,
+      save,
+      list: () => bridge.broadcastMedia(),
+      importFile: (kind) => bridge.importBroadcastMedia(kind),
+      control: (media) => bridge.controlBroadcastMedia(media),
+    })
+    this.root = element(
+      'div',
+      { class: 'broadcastArrange' },
+      element('div', { class: 'actions' }, createButton('Done arranging', 'secondary', close), this.#canvas.root),
+      this.#layers.root,
+      this.#media.root,
+    )
+  }
+
+  draw(): void {
+    const { mode, editCanvas } = this.#studio.now
+    this.#canvas.choose(editCanvas)
+    show(this.#canvas.root, mode === 'dual')
+    this.#layers.sync()
+    this.#media.sync()
+  }
+
+  /** Leads to the source at that place among the scene's. */
+  review(place: number): void {
+    void this.#layers.reviewSource(place)
+  }
+
+  observe(files: readonly SceneMediaStatus[], scene: string): void {
+    this.#media.observe(files, scene)
+  }
+}

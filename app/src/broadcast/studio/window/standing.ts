@@ -1,0 +1,33 @@
+import type { StateName } from '../../../base/page-tools/window/index.ts'
+import type { BroadcastOutputStatus } from '../../output/output-status.ts'
+import { isRecordingRunning } from '../start-intent.ts'
+
+const twoDigits = (value: number) => String(Math.floor(value)).padStart(2, '0')
+
+/** "1:02:07" since that moment. */
+export function timeSince(startedAt: number, now = Date.now()): string {
+  const seconds = Math.max(0, (now - startedAt) / 1000)
+  const minutes = `${twoDigits((seconds / 60) % 60)}:${twoDigits(seconds % 60)}`
+  return seconds < 3600 ? minutes : `${Math.floor(seconds / 3600)}:${minutes}`
+}
+
+function liveWords({ outputs }: BroadcastOutputStatus['live']): [StateName, string] {
+  const live = outputs.filter((output) => output.live && output.phase === 'live')
+  if (live.length === 0) return ['waiting', 'Connecting']
+  const started = Math.min(...live.map(({ liveStartedAt }) => liveStartedAt ?? Number.POSITIVE_INFINITY))
+  const time = Number.isFinite(started) ? ` · ${timeSince(started)}` : ''
+  if (live.length < outputs.length) return ['waiting', `Live on ${live.length} of ${outputs.length} outputs${time}`]
+  return ['good', live.length === 1 ? `You are live${time}` : `You are live on ${live.length} outputs${time}`]
+}
+
+/** How the whole broadcast stands, in one glance. */
+export function standing(status: BroadcastOutputStatus | undefined): [StateName, string] {
+  if (!status) return ['quiet', 'Looking…']
+  const { phase } = status.live
+  if (phase === 'unconfirmed') return ['bad', 'End not confirmed']
+  if (phase === 'stopping') return ['waiting', 'Ending your stream']
+  if (phase === 'starting' || phase === 'live') return liveWords(status.live)
+  if (isRecordingRunning(status.recording.phase)) return ['good', 'Recording']
+  if (phase === 'failed') return ['bad', 'Your stream has stopped']
+  return status.preview.active ? ['info', 'Private preview'] : ['quiet', 'Offline']
+}

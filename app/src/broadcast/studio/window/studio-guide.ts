@@ -1,0 +1,92 @@
+import type { BroadcastMixerPanel } from '../../devices/window/index.ts'
+import type { BroadcastReadyAction, BroadcastReadyItem } from '../../readiness/ready-item.ts'
+import type { BroadcastSetupStepId } from '../../readiness/setup-steps.ts'
+import type { BroadcastCanvas } from '../../shared/canvas.ts'
+import type { ReadyInputs } from './ready-inputs.ts'
+import type { StudioTab } from './studio-layout.ts'
+import type { StudioState } from './studio-state.ts'
+
+export interface StudioGuideOptions {
+  studio: StudioState
+  inputs: ReadyInputs
+  sound: Pick<BroadcastMixerPanel, 'reviewSources' | 'fixSound'>
+  openTab(tab: StudioTab): void
+  openSettings(): void
+  editScene(): void
+  chooseSources(): void
+  /** Leads to the source at that place among the scene's. */
+  reviewSource(place: number): void
+  arrange(): void
+  approve(): void
+}
+
+/** Leads a creator to whatever they have to do next. */
+export class StudioGuide {
+  readonly #options: StudioGuideOptions
+
+  constructor(options: StudioGuideOptions) {
+    this.#options = options
+  }
+
+  goTo(step: BroadcastSetupStepId): void {
+    const { sound, openTab, openSettings, chooseSources, approve } = this.#options
+    if (step === 'encoder' || step === 'destination') {
+      openSettings()
+      return
+    }
+    openTab(step === 'sound' ? 'sound' : 'picture')
+    if (step === 'sound') void sound.reviewSources()
+    else if (step === 'sources') chooseSources()
+    else approve()
+  }
+
+  async fix({ source }: BroadcastReadyItem, { fix }: BroadcastReadyAction): Promise<void> {
+    const { studio, sound, openTab, openSettings, editScene, arrange } = this.#options
+    if (studio.now.busy || studio.now.savingScene || !studio.now.data) return
+    switch (fix) {
+      case 'recheck':
+        return this.#checkAgain()
+      case 'review-source':
+        return this.#review(source)
+      case 'review-sound':
+        return this.goTo('sound')
+      case 'add-screen-capture':
+        return this.goTo('sources')
+      case 'edit-scene':
+        return editScene()
+      case 'edit-media':
+        openTab('picture')
+        return arrange()
+      case 'output-settings':
+        return openSettings()
+      case 'choose-dual':
+        return studio.set({ mode: 'dual', consent: false })
+      default:
+        openTab('sound')
+        await sound.fixSound(fix)
+    }
+  }
+
+  async #checkAgain(): Promise<void> {
+    const { studio, inputs } = this.#options
+    const isCurrent = studio.scope()
+    studio.set({ failure: undefined, notice: '', checking: true })
+    await inputs.refresh(true)
+    if (isCurrent()) studio.set({ checking: false })
+  }
+
+  #review(source: BroadcastReadyItem['source']): void {
+    const { studio, sound, openTab, reviewSource } = this.#options
+    if (source?.kind === 'audio-input') {
+      openTab('sound')
+      void sound.reviewSources(source.index)
+      return
+    }
+    const project = source && studio.startSceneIds[source.sceneIndex]
+    if (!project) return
+    openTab('picture')
+    const canvas: BroadcastCanvas = source.canvas ?? studio.now.editCanvas
+    studio.set({ project, editCanvas: canvas, consent: false })
+    reviewSource(source.index)
+  }
+}
