@@ -13,12 +13,11 @@ export interface CaptureSession {
 
 /** Answers the session, which the shell can make only once it is ready. */
 export function captureSession(core: Core, check: () => void): () => CaptureSession {
-  const { desktop, profile } = core
+  const { desktop, overlayOrigin: origin } = core
   let made: CaptureSession | undefined
 
   function make(): CaptureSession {
     const session = desktop.session.fromPartition('persist:qiv-broadcast-output')
-    const origin = `http://127.0.0.1:${profile.overlayPort}`
     const permits = new CapturePermits({
       session,
       origin,
