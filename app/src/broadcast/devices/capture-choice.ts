@@ -39,7 +39,9 @@ export function withCapture(
     displayId: before?.displayId ?? null,
     [choiceOf[place]]: deviceId,
   }
-  const placed = !deviceId || layout.widgets.some(({ id }) => id === place)
-  if (placed) return { captureSources }
-  return { captureSources, widgets: [...layout.widgets, defaultOverlayWidgetPlacement(place, layout.canvasFormat)] }
+  if (!deviceId) return { captureSources }
+  // Every canvas shows these places, also while nobody has put them there. From now on something stands in this one.
+  const placed = layout.widgets.some(({ id }) => id === place)
+  const added = placed ? [] : [defaultOverlayWidgetPlacement(place, layout.canvasFormat)]
+  return { captureSources, widgets: [...layout.widgets, ...added] }
 }

@@ -45,16 +45,21 @@ test('another creator gets other ids, and none before they have asked', async ()
   expect((await catalog.refresh()).devices[0]!.id).not.toBe(devices[0]!.id)
 })
 
-test('a listing that a newer one has overtaken changes nothing', async () => {
+test('whoever lists devices while others do gets the newest answer, unless the creator has changed', async () => {
   const { catalog, state } = catalogOf(camera)
   const slow = Promise.withResolvers<DiscoveredBroadcastDevice[]>()
   state.discover = () => slow.promise
   const first = catalog.refresh()
   state.discover = async () => [microphone]
-  const { devices } = await catalog.refresh()
+  const newest = await catalog.refresh()
   slow.resolve([camera])
-  await expect(first).rejects.toThrow('Account or device request changed.')
-  expect(catalog.resolve(devices[0]!.id, 'audio-input').key).toBe(microphone.key)
+  expect(await first).toEqual(newest)
+  expect(catalog.resolve(newest.devices[0]!.id, 'audio-input').key).toBe(microphone.key)
+  state.discover = async () => {
+    state.creatorId = 'bo'
+    return [camera]
+  }
+  await expect(catalog.refresh()).rejects.toThrow('Account or device request changed.')
 })
 
 test.each([

@@ -4,6 +4,7 @@ import {
   createField,
   createSelect,
   createStatusLine,
+  element,
   setChoices,
   setFlag,
 } from '../../../base/page-tools/window/index.ts'
@@ -47,8 +48,12 @@ export class CaptureChoicesCard implements StudioCard {
         help: 'Choose feeds for this scene and canvas. Changes save with your project and apply when you prepare output; they do not change an active recording.',
         aside: this.#refresh,
       },
-      createField('Camera', this.#selects.camera),
-      createField('Game / window / display', this.#selects.gameplay),
+      element(
+        'div',
+        { class: 'cardRow' },
+        createField('Camera', this.#selects.camera),
+        createField('Game / window / display', this.#selects.gameplay),
+      ),
       this.#status.root,
     )
   }
