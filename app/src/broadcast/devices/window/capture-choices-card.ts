@@ -50,7 +50,7 @@ export class CaptureChoicesCard implements StudioCard {
       },
       element(
         'div',
-        { class: 'cardRow' },
+        { class: 'fieldRow' },
         createField('Camera', this.#selects.camera),
         createField('Game / window / display', this.#selects.gameplay),
       ),
