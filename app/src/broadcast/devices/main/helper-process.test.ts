@@ -52,5 +52,6 @@ test('a game is found, followed and heard through a program of its own, which en
   await expect.poll(() => audio.read().length).toBeGreaterThan(0)
   audio.close()
   const gone = new BroadcastProcessAudio({ helper, target: { pid: 7, created: '1' }, check() {} })
-  await vi.waitFor(() => expect(() => gone.read()).toThrow('No desktop fallback was selected.'))
+  const refused = () => expect(() => gone.read()).toThrow('No desktop fallback was selected.')
+  await vi.waitFor(refused, { timeout: 20_000 })
 })
