@@ -100,7 +100,8 @@ function stateOf({ goal, display, look, page }: Scene, format: CanvasFormat): St
   return { ...usual, ...off, charityEnabled: true, charityLabel: 'Game day for kids', widgets, charityGoal, ...look }
 }
 
-const donation = () => ({
+/** Without a moment of its own: the page's clock runs ahead. */
+const donation = {
   charityModuleRevision: '1',
   cursor: 1,
   id: 'charity-1',
@@ -109,11 +110,10 @@ const donation = () => ({
   senderName: 'Jonas Weber',
   title: 'Jonas Weber donated $50.00',
   message: 'Thank you for supporting Game day for kids!',
-  createdAt: new Date().toISOString(),
   visualUrl: CHARITY_LOGO,
   visualMimeType: 'image/svg+xml',
   durationSeconds: 30,
-})
+}
 
 const wanted = chosen(Object.keys(scenes))
 let shown = scenes[wanted[0]!]!
@@ -131,7 +131,7 @@ const stage = await startPictureStage('look-charity', (router) => {
     }),
   )
   router.get('/events', () => json({ events: [], nextAfter: 0, testAfter: 0, directAfter: 0, providerRead: true }))
-  router.get(CHARITY_EVENTS, () => json({ feed: 'one', cursor: donated ? 1 : 0, events: donated ? [donation()] : [] }))
+  router.get(CHARITY_EVENTS, () => json({ feed: 'one', cursor: donated ? 1 : 0, events: donated ? [donation] : [] }))
   router.get(CHARITY_DONORS, () =>
     json({
       version: '1',

@@ -27,13 +27,13 @@ function watchTicker(): void {
   Object.assign(globalThis, { leaps })
   let last: { word: Element; left: number; at: number } | undefined
   function look(): void {
-    const words = [...document.querySelectorAll('.tickerRun bdi')]
+    const words = [...document.querySelectorAll('.endlessRun bdi')]
     const word = words.find((each) => each.getBoundingClientRect().right > 0)
-    const [run] = document.querySelector('.tickerRun')?.getAnimations() ?? []
+    const [run] = document.querySelector('.endlessRun')?.getAnimations() ?? []
     const at = Number(document.timeline.currentTime)
     const left = word?.getBoundingClientRect().left ?? 0
     if (word && word === last?.word && run) {
-      const band = document.querySelector('.tickerBand')!.getBoundingClientRect().width
+      const band = document.querySelector('.endlessBand')!.getBoundingClientRect().width
       const wanted = (band * (at - last.at)) / Number(run.effect!.getTiming().duration)
       // Moved by whole bands, it looks the same.
       const leap = Math.abs(last.left - left - wanted) % band

@@ -44,6 +44,7 @@ import { StudioWidgets } from './stream/overlay-widgets/window/index.ts'
 import { mountProjectEditor } from './stream/project-editor/window/index.ts'
 import { supportersStudioWidget } from './stream/recent-supporters/window/index.ts'
 import { createWheelSound, mountAlertSwitch, mountAlerts, mountWebAlertSource } from './support/alerts/window/index.ts'
+import { mountCharity } from './support/charity/window/index.ts'
 import { mountGoals } from './support/goals/window/index.ts'
 import { mountRewards } from './support/rewards/window/index.ts'
 import { mountSubathon, subathonStudioWidget } from './support/subathon/window/index.ts'
@@ -148,6 +149,7 @@ mountGiveaways(shell, bridge, { tools, chat, speech, stream: streamSession, goal
 mountRaids(shell, bridge, { tools, connections })
 mountArcade(shell, studio)
 mountGameQueue(shell, bridge, { tools, studio, editor, copy: bridge.copyDiagnostics })
+mountCharity(bridge, { tools, studio, editor, widgets: studioWidgets, alerts })
 mountPolls(shell, bridge, { tools, studio, editor })
 mountStreamingSoftware(shell, bridge, { live })
 mountControlDeck(shell, bridge, { stream: streamSession, speech, alerts })

@@ -143,7 +143,7 @@ export const featureLibrary: readonly LibraryItem[] = [
     route: 'charity',
     preview: '$640 of $1,000 raised together',
     moduleId: 'charity',
-    sharedSource: 'foreground',
+    sharedSource: 'alerts',
     groupedHost: 'charity',
     canvasId: 'charity',
   },

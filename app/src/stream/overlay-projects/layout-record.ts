@@ -170,9 +170,20 @@ function normalizeCountdown(saved: UnknownRecord) {
   }
 }
 
+/** Before a fundraiser had a widget of its own, it stood in the place of the goal. */
+function withOwnCharity(saved: UnknownRecord): UnknownRecord {
+  const { charityGoal, charityEnabled, goalEnabled, goalLabel, goalDesign } = saved
+  if (!charityGoal || charityEnabled !== undefined || goalEnabled !== true) return saved
+  const widgets = Array.isArray(saved.widgets) ? saved.widgets : []
+  const places = widgets.filter((widget) => record(widget).id === 'goal')
+  const moved = places.map((widget) => ({ ...record(widget), id: 'charity' }))
+  const charity = { charityEnabled: true, charityLabel: goalLabel, charityDesign: goalDesign }
+  return { ...saved, ...charity, goalEnabled: false, widgets: [...widgets, ...moved] }
+}
+
 /** What must be there comes from `usual` where it is missing. What may be absent stays absent. */
 export function normalizeProjectLayout(value: unknown, usual: ProjectLayout = usualLayout): ProjectLayout {
-  const saved = record(value)
+  const saved = withOwnCharity(record(value))
   const hidden = saved.hiddenWidgetIds ?? usual.hiddenWidgetIds
   return withoutAbsent({
     ...saved,

@@ -164,3 +164,17 @@ test('wheel colours are distinct, valid and in order', () => {
   const wheelColors = ['#00B4D8', ' #ff006e ', 'red', '#ff006e', '#123', 7, '#ffd166']
   expect(normalizeOverlayStudioConfig({ wheelColors }).wheelColors).toEqual(['#00b4d8', '#ff006e', '#ffd166'])
 })
+
+test('a fundraiser of older releases moves from the goal’s place into its own, once', () => {
+  const old = {
+    goalEnabled: true,
+    goalLabel: 'For the kids',
+    charityGoal: { kind: 'team', reference: '7' },
+    widgets: [{ id: 'goal', xPercent: 11, yPercent: 12, widthPercent: 30, locked: true }],
+  }
+  const moved = normalizeOverlayStudioConfig(old)
+  expect(moved).toMatchObject({ charityEnabled: true, charityLabel: 'For the kids', goalEnabled: false })
+  expect(moved.widgets.find(({ id }) => id === 'charity')).toMatchObject({ xPercent: 11, yPercent: 12, locked: true })
+  const both = normalizeOverlayStudioConfig({ ...moved, goalEnabled: true, goalLabel: 'Subs' })
+  expect(both).toMatchObject({ charityEnabled: true, charityLabel: 'For the kids', goalEnabled: true })
+})

@@ -53,6 +53,8 @@ const inputsOf = (creator: string, word: string): Inputs => ({
   raidSettings: [creator, { operation: 'load' }],
   gameQueue: [creator],
   gameQueueAction: [{ creatorId: creator, action: 'settings', settings: { title: word } }],
+  checkCharityGoal: [{ kind: 'tiltify', reference: word }],
+  confirmCharityDonation: [{ projectId: 'live', format: 'landscape', id: '1', name: word, amount: 5 }],
   sharedPoll: [creator],
   sharedPollAction: [
     { creatorId: creator, action: 'start', question: word, options: ['1', '2'], platforms: ['twitch'], duration: 60 },
@@ -91,7 +93,7 @@ const inputsOf = (creator: string, word: string): Inputs => ({
 /** What a browser source asks for. */
 const overlayPaths = [
   '/events?after=0&initialize=0',
-  '/studio-state?live=chat&live=goals',
+  '/studio-state?live=chat&live=goals&live=charity',
   '/wheel-events?after=0',
   '/giveaway-display-state',
   '/claim-state',

@@ -17,8 +17,10 @@ import { type SendStudioTest, studioTests } from './studio-test.ts'
 
 export type { AlertDesk } from './alert-desk.ts'
 export type { AlertFeedAnswer } from './alert-feed-loop.ts'
+export { createMediaField } from './alert-media-field.ts'
 export { type AlertPreview, createAlertPreview } from './alert-preview.ts'
 export { mountAlertSwitch } from './alert-switch.ts'
+export { createSoundSample, createVisualSample } from './media-samples.ts'
 export { mountWebAlertSource } from './web-alert-source.ts'
 export { createWheelSound } from './wheel-sound.ts'
 

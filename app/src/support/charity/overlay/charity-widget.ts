@@ -55,8 +55,8 @@ export const charityWidget = placedWidget({
     const bar = element('div', { class: 'charityBar' }, fill)
     const stats = element('p', { class: 'charityStats', dir: 'auto' })
     const link = element('p', { class: 'charityLink' })
-    const said = element('div', { class: 'charitySaid' }, title, words, money, bar, stats, link)
-    panel.append(artwork.root, said, code.root)
+    const said = element('div', { class: 'charitySaid' }, title, words, money, bar, stats)
+    panel.append(artwork.root, said, code.root, link)
 
     const celebrate = createCelebration(said)
     const track = createMilestoneTracker()

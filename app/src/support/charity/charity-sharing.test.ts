@@ -1,0 +1,43 @@
+import { expect, test } from 'vitest'
+import {
+  normalizeOverlayStudioConfig,
+  type OverlayStudioConfig,
+} from '../../stream/overlay-projects/overlay-studio-config.ts'
+import { projectLayout } from '../../stream/overlay-projects/project-layout.ts'
+import { type CharitySettings, charityFields, charitySettings } from './charity-settings.ts'
+import { withCharity } from './charity-sharing.ts'
+
+function edit(config: OverlayStudioConfig, edits: Partial<CharitySettings>): OverlayStudioConfig {
+  const open = projectLayout(config, config.activeScene, config.canvasFormat)
+  const fields = charityFields({ ...charitySettings(open), ...edits })
+  return normalizeOverlayStudioConfig({ ...config, ...withCharity(config, fields) })
+}
+const settings = (config: OverlayStudioConfig, project: string, format: 'landscape' | 'portrait') =>
+  charitySettings(projectLayout(config, project, format))
+
+test('both formats show the same fundraiser, each in its own way, and other projects keep theirs', () => {
+  const begun = edit(normalizeOverlayStudioConfig({}), {
+    kind: 'team',
+    reference: '7',
+    shown: true,
+    layout: 'hospital',
+  })
+  const changed = edit(begun, { reference: '8', message: 'Go', layout: 'team', showQr: false })
+  expect(settings(changed, 'live', 'landscape')).toMatchObject({ reference: '8', layout: 'team', showQr: false })
+  expect(settings(changed, 'live', 'portrait')).toMatchObject({
+    ...{ kind: 'team', reference: '8', message: 'Go' },
+    ...{ layout: 'hospital', showQr: true, shown: false },
+  })
+  expect(settings(changed, 'brb', 'landscape').reference).toBe('')
+  // Another kind of fundraiser has no hospital.
+  expect(settings(edit(changed, { kind: 'manual' }), 'live', 'portrait')).toMatchObject({
+    kind: 'manual',
+    layout: 'progress',
+  })
+})
+
+test('a look of one format stays in it', () => {
+  const begun = edit(normalizeOverlayStudioConfig({}), { kind: 'team', reference: '7' })
+  const changed = edit(begun, { layout: 'campaign', showStats: true })
+  expect(settings(changed, 'live', 'portrait')).toMatchObject({ layout: 'progress', showStats: false })
+})

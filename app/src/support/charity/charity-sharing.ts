@@ -1,0 +1,53 @@
+import { otherFormat } from '../../stream/overlay-projects/overlay-formats.ts'
+import type { OverlayStudioFormatLayout } from '../../stream/overlay-projects/overlay-project.ts'
+import type { OverlayStudioConfig } from '../../stream/overlay-projects/overlay-studio-config.ts'
+import { projectLayout, projectOf, withLayoutFields } from '../../stream/overlay-projects/project-layout.ts'
+import { normalizeCharityAutomation, reminderPlatforms } from './charity-automation.ts'
+import { type CharityGoal, normalizeCharityGoal } from './charity-goal.ts'
+import { type CharityLayout, USUAL_CHARITY_LABEL, USUAL_CHARITY_TARGET } from './charity-state.ts'
+
+export type CharityFields = Partial<CharityLayout>
+
+/** What the fundraiser is, whichever format shows it. The same text for the same fundraiser. */
+export function charityInformationKey(layout: CharityLayout): string {
+  const goal = normalizeCharityGoal(layout.charityGoal)
+  const { kind = 'manual', reference = '', currency = 'USD', donationUrl = '', automation, display } = goal ?? {}
+  const { donorScroller, hospitalName = '', message = '', artworkId = '' } = display ?? {}
+  const usual = { reminder: { platforms: reminderPlatforms } }
+  const { reminder, alert } = normalizeCharityAutomation(automation ?? usual)
+  return JSON.stringify([
+    [kind, reference, currency, donationUrl, donorScroller, hospitalName, message, artworkId],
+    [{ ...reminder, platforms: reminder.platforms.toSorted() }, alert],
+    [layout.charityLabel ?? USUAL_CHARITY_LABEL, layout.charityCurrent ?? 0],
+    layout.charityTarget ?? USUAL_CHARITY_TARGET,
+  ])
+}
+
+/** The same fundraiser, shown as the other format shows its own. */
+export function goalWithPresentation(shared: unknown, there: CharityLayout): CharityGoal | undefined {
+  const goal = normalizeCharityGoal(shared)
+  const own = normalizeCharityGoal(there.charityGoal)?.display
+  if (!goal || !own) return goal
+  const { artworkId: _, ...kept } = own
+  const { donorScroller, hospitalName = '', message = '', artworkId } = goal.display ?? {}
+  const display = { ...kept, ...(donorScroller && { donorScroller }), hospitalName, message, artworkId }
+  return normalizeCharityGoal({ ...goal, display })
+}
+
+/**
+ * What to save so that the open layout has these fields. What they say of the fundraiser itself holds for the project's
+ * other format as well; how it is shown there stays as it is.
+ */
+export function withCharity(config: OverlayStudioConfig, fields: CharityFields): Partial<OverlayStudioConfig> {
+  const { id, canvasFormat } = projectOf(config, config.activeScene)
+  const here: OverlayStudioFormatLayout = projectLayout(config, id, canvasFormat)
+  const edited = { ...here, ...fields }
+  const changed = withLayoutFields(config, id, canvasFormat, fields)
+  if (charityInformationKey(edited) === charityInformationKey(here)) return changed
+  const other = otherFormat(canvasFormat)
+  const there = projectLayout(config, id, other)
+  const { charityLabel, charityCurrent, charityTarget } = edited
+  const charityGoal = goalWithPresentation(edited.charityGoal, there)
+  const shared = { charityLabel, charityCurrent, charityTarget, charityGoal }
+  return { ...changed, ...withLayoutFields({ ...config, ...changed }, id, other, shared) }
+}

@@ -1,0 +1,132 @@
+import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
+import {
+  createButton,
+  createCard,
+  createChoiceField,
+  createNumberField,
+  createStatusLine,
+  createTextField,
+  createToggleField,
+  element,
+  onceAtATime,
+  setText,
+  show,
+} from '../../../base/page-tools/window/index.ts'
+import type { Editing } from '../../../stream/overlay-projects/editing.ts'
+import type { StudioCard } from '../../../stream/overlay-studio/window/index.ts'
+import { campaignWords } from '../campaign-words.ts'
+import { type CharityGoal, isExtraLife } from '../charity-goal.ts'
+import { openGoal } from '../charity-settings.ts'
+import type { CharityBridge } from './charity-bridge.ts'
+import { createCharityForm } from './charity-form.ts'
+
+const MOST = 1_000_000_000
+
+const texts = {
+  intro:
+    'Shows your fundraiser’s progress, donation alerts and optional chat reminders. Supporters donate through the fundraising site; QIV never collects donations.',
+  checking: 'Checking campaign…',
+  notChecked: 'Campaign could not be checked.',
+  note: 'Totals refresh about once a minute while this goal is in use. Extra Life uses your selected currency; Tiltify uses the campaign currency automatically. QIV does not convert amounts.',
+  manual:
+    'Manual totals: enter the amount raised and the target yourself. Use this for DonorsChoose or any other charity. Add a donation page, original artwork and message; chat reminders work while live.',
+  tiltify:
+    'Automatic totals: paste your Tiltify campaign link or ID, then Check campaign. The campaign sets the currency.',
+  extraLife:
+    'Automatic totals: paste your Extra Life participant or team page link or ID, choose its currency, then Check campaign.',
+} as const
+
+/** A check tells of one campaign, and its words hold until another one is meant. */
+function campaignIn({ kind, reference, currency }: CharityGoal): string {
+  return kind === 'manual' ? '' : JSON.stringify([kind, reference.trim(), kind === 'tiltify' ? '' : currency])
+}
+
+/** Which fundraiser it is, and whether viewers see it. */
+export function createFundraiserCard(
+  editing: Editing,
+  bridge: Pick<CharityBridge, 'checkCharityGoal'>,
+  head: { availability: HTMLElement; place: HTMLElement },
+): StudioCard {
+  const fields = {
+    shown: createToggleField('Show on stream in this format', { id: 'charityEnabled' }),
+    kind: createChoiceField('Where you raise money', [
+      { value: 'participant', label: 'Extra Life, my own page' },
+      { value: 'team', label: 'Extra Life, our team' },
+      { value: 'tiltify', label: 'Tiltify' },
+      { value: 'manual', label: 'Anywhere else' },
+    ]),
+    reference: createTextField('Campaign link or ID', { id: 'charityReference', maxLength: 500, spellcheck: false }),
+    currency: createChoiceField('Currency', [
+      { value: 'USD', label: 'US dollars' },
+      { value: 'CAD', label: 'Canadian dollars' },
+    ]),
+    label: createTextField('Fundraiser label', { maxLength: 80, dir: 'auto' }),
+    donationUrl: createTextField('Donation page link', { type: 'url', maxLength: 500, placeholder: 'https://' }),
+    raised: createNumberField('Manual amount raised', { least: 0, most: MOST, step: 'any' }),
+    target: createNumberField('Manual target', { least: 1, most: MOST, step: 'any' }),
+  } as const
+  const drawFields = createCharityForm(editing, fields)
+  const help = element('p', { class: 'help' })
+  const status = createStatusLine('charityCampaignStatus')
+  const button = createButton('Check campaign', 'primary', () => onceAtATime(button, check), { id: 'checkCharity' })
+  const checks = element(
+    'div',
+    {},
+    element('div', { class: 'actions' }, button),
+    status.root,
+    element('p', { class: 'help', text: texts.note }),
+  )
+  const amounts = element('div', { class: 'fieldRow' }, fields.raised.root, fields.target.root)
+  let campaign = ''
+
+  async function check(): Promise<void> {
+    const goal = openGoal(editing.layout)
+    const isSame = () => JSON.stringify(openGoal(editing.layout)) === JSON.stringify(goal)
+    status.say(texts.checking)
+    try {
+      const progress = await bridge.checkCharityGoal(goal)
+      if (isSame()) status.say(campaignWords(goal, progress), progress.status === 'fresh' ? 'good' : 'waiting')
+    } catch (error) {
+      if (isSame()) status.say(friendlyBridgeError(error, texts.notChecked), 'bad')
+    }
+  }
+
+  function update(): void {
+    drawFields()
+    const goal = openGoal(editing.layout)
+    const manual = goal.kind === 'manual'
+    const extraLife = isExtraLife(goal)
+    show(fields.reference.root, !manual)
+    show(fields.currency.root, goal.kind !== 'tiltify')
+    show(fields.donationUrl.root, !extraLife)
+    show(amounts, manual)
+    show(checks, !manual)
+    fields.reference.control.setAttribute(
+      'placeholder',
+      extraLife ? 'Paste your Extra Life fundraising page link' : 'https://tiltify.com/@you/your-campaign',
+    )
+    setText(help, extraLife ? texts.extraLife : texts[goal.kind as 'manual' | 'tiltify'])
+    if (campaign !== campaignIn(goal)) status.say('')
+    campaign = campaignIn(goal)
+  }
+
+  const root = createCard(
+    {
+      id: 'charityFundraiser',
+      title: 'Your fundraiser',
+      help: texts.intro,
+      findBy: 'donate, donation, Extra Life, Tiltify',
+    },
+    head.availability,
+    fields.kind.root,
+    help,
+    element('div', { class: 'fieldRow' }, fields.reference.root, fields.currency.root),
+    fields.donationUrl.root,
+    checks,
+    fields.label.root,
+    amounts,
+    fields.shown.root,
+    head.place,
+  )
+  return { root, update }
+}

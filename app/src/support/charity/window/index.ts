@@ -1,0 +1,160 @@
+import './charity.css'
+import { createFeatureSwitch } from '../../../base/feature-switches/window/index.ts'
+import { element, setText, whileVisible } from '../../../base/page-tools/window/index.ts'
+import { charityReply } from '../../../chat/chat-feed/chat-command-fill.ts'
+import { createChatFillControl } from '../../../chat/chat-feed/window/index.ts'
+import type { StreamTools } from '../../../evening/stream-tools/window/index.ts'
+import {
+  createProjectsGate,
+  createStudioBar,
+  projectsOpen,
+  type Studio,
+  type StudioCard,
+} from '../../../stream/overlay-studio/window/index.ts'
+import { linkInspector, type StudioWidgets } from '../../../stream/overlay-widgets/window/index.ts'
+import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
+import type { MountedAlerts } from '../../alerts/window/index.ts'
+import { donationLinkOf } from '../charity-donation-link.ts'
+import { openGoal } from '../charity-settings.ts'
+import { createCharityAlertsCard } from './alerts-card.ts'
+import type { CharityBridge } from './charity-bridge.ts'
+import { createConfirmDonation } from './confirm-donation.ts'
+import { createDonorsCard } from './donors-card.ts'
+import { createFundraiserCard } from './fundraiser-card.ts'
+import { charityTile } from './live-tile.ts'
+import { createLookCard } from './look-card.ts'
+import { createRemindersCard } from './reminders-card.ts'
+
+export interface CharityOptions {
+  tools: Pick<StreamTools, 'provide'>
+  studio: Pick<Studio, 'tools'>
+  editor: Pick<ProjectEditor, 'createPlace'>
+  widgets: StudioWidgets
+  alerts: Pick<MountedAlerts, 'desk'>
+}
+
+const PANEL = 'charityPanel'
+const ROUTE = 'charity'
+const HEALTH_MS = 5000
+
+/** The page on which a fundraiser is set up, and its tile on the Live screen. */
+export function mountCharity(bridge: CharityBridge, { tools, studio, editor, widgets, alerts }: CharityOptions): void {
+  const { shell, editing, switches } = studio.tools
+  const { frame, navigation, status } = shell
+  const openPage = () => navigation.openSidebarRoute(ROUTE)
+  const cards: { card: StudioCard; always: boolean }[] = []
+  const reminders = element('p', { class: 'help', role: 'status' })
+  const donations = element('p', { class: 'help', role: 'status' })
+
+  widgets.provide('charity', {
+    label: 'Charity',
+    help: 'What your fundraiser has brought together, and where viewers can give.',
+    modules: ['charity'],
+    inspector: linkInspector('Set up your fundraiser', openPage),
+  })
+  widgets.provide('donor-scroller', {
+    label: 'Donor scrolling text',
+    help: 'The names of those who gave to your Extra Life fundraiser.',
+    modules: ['charity'],
+    inspector: linkInspector('Choose what it says', openPage),
+  })
+
+  async function lookAtHealth(): Promise<void> {
+    const health = await bridge.charityAutomationStatus().catch(() => undefined)
+    if (!health) return
+    setText(reminders, health.reminders)
+    setText(donations, health.donations)
+  }
+
+  function draw({ card, always }: (typeof cards)[number]): void {
+    if (navigation.route !== ROUTE) return
+    const open = always || projectsOpen(studio.tools)
+    card.root.dataset.featureHidden = String(!open)
+    if (open) card.update()
+  }
+  const drawAll = () => cards.forEach(draw)
+
+  function place(make: () => StudioCard, order: number, always = false): void {
+    const create = () => {
+      const entry = { card: make(), always }
+      cards.push(entry)
+      draw(entry)
+      return entry.card.root
+    }
+    frame.place(create, { panel: PANEL, routes: [ROUTE], order })
+  }
+
+  function createAvailability(): HTMLElement {
+    const availability = createFeatureSwitch('charity', {
+      switches,
+      confirmInApp: frame.confirmInApp,
+      connect: () => navigation.openSidebarRoute('connections'),
+    })
+    availability.refresh()
+    return availability.root
+  }
+
+  /** The answer to "!charity" names the page that the reminders name. */
+  function replyWords(): string | undefined {
+    const goal = openGoal(editing.layout)
+    return projectsOpen(studio.tools)
+      ? charityReply(editing.layout.charityLabel, { ...goal, donationUrl: goal.donationUrl || donationLinkOf(goal) })
+      : undefined
+  }
+  const reply = createChatFillControl({
+    command: 'charity',
+    creator: () => (projectsOpen(studio.tools) ? status.creator : ''),
+    build: replyWords,
+    emptyHint: 'Add a public donation page link above to use it for !charity.',
+    fill: bridge.fillChatCommand,
+    confirm: frame.confirmInApp,
+  })
+
+  place(() => createProjectsGate(studio.tools), 0, true)
+  place(() => createStudioBar(studio.tools), 1, true)
+  place(
+    () =>
+      createFundraiserCard(editing, bridge, {
+        availability: createAvailability(),
+        place: editor.createPlace('charity', 'Viewers see it on your open project.'),
+      }),
+    2,
+  )
+  place(() => createLookCard(studio.tools), 3)
+  place(
+    () =>
+      createDonorsCard(
+        editing,
+        editor.createPlace('donor-scroller', 'The names have their place on your open project.'),
+      ),
+    4,
+  )
+  place(() => {
+    const confirm = createConfirmDonation(editing, bridge)
+    return createCharityAlertsCard(studio.tools, alerts.desk(), { health: donations, confirm })
+  }, 5)
+  place(() => createRemindersCard(editing, { health: reminders, reply: reply.root }), 6)
+
+  const follow = whileVisible(donations, HEALTH_MS, lookAtHealth)
+  navigation.provide(ROUTE, {
+    panel: PANEL,
+    feature: 'charity',
+    opened() {
+      drawAll()
+      reply.refresh()
+      void lookAtHealth()
+      follow()
+    },
+  })
+  tools.provide('charity', charityTile({ editing, bridge, openPage }))
+  editing.onChange(() => {
+    drawAll()
+    if (navigation.route === ROUTE) reply.refresh()
+  })
+  switches.onChange(drawAll)
+  status.draw((_, { creatorChanged }) => {
+    if (!creatorChanged) return
+    reply.clear()
+    drawAll()
+  })
+}

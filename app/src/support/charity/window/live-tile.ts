@@ -1,0 +1,55 @@
+import { createButton, element, setText, show } from '../../../base/page-tools/window/index.ts'
+import type { StreamTool, ToolBody, ToolDesk } from '../../../evening/stream-tools/window/index.ts'
+import type { Editing } from '../../../stream/overlay-projects/editing.ts'
+import { charityCard } from '../charity-card.ts'
+import type { CharityProgress } from '../charity-progress.ts'
+import { openGoal } from '../charity-settings.ts'
+import type { CharityBridge } from './charity-bridge.ts'
+import { changeCharity } from './charity-form.ts'
+
+export interface CharityTileOptions {
+  editing: Editing
+  bridge: Pick<CharityBridge, 'checkCharityGoal'>
+  openPage(): void
+}
+
+/** The fundraiser on the Live screen: how much came together, and whether viewers see it. */
+export function charityTile({ editing, bridge, openPage }: CharityTileOptions): StreamTool<CharityProgress | null> {
+  function create(desk: ToolDesk<CharityProgress | null>): ToolBody {
+    const value = element('p', { dir: 'auto' })
+    const turn = (shown: boolean) => () =>
+      desk.act(async () => {
+        if (!changeCharity(editing, { shown })) throw new Error(editing.words)
+        return { said: shown ? 'Fundraiser shown on stream.' : 'Fundraiser hidden from stream.' }
+      })
+    const showOn = createButton('Show on stream', 'secondary', turn(true))
+    const hide = createButton('Hide', 'secondary', turn(false))
+    return {
+      value,
+      actions: [showOn, hide],
+      draw() {
+        const { charityEnabled } = editing.layout
+        const { title, raised, target, age } = charityCard(editing.layout, desk.state ?? undefined)
+        setText(value, raised ? `${raised} ${target}` : title)
+        show(showOn, !charityEnabled)
+        show(hide, charityEnabled)
+        for (const button of [showOn, hide]) desk.allow(button, '', 'nothing')
+        return raised ? age : (desk.state?.message ?? '')
+      },
+      targets: [showOn, hide],
+    }
+  }
+
+  return {
+    title: 'Charity',
+    keywords: ['charity', 'fundraiser', 'donations'],
+    module: 'charity',
+    waiting: 'Waiting for your fundraiser.',
+    settings: { label: 'Manage charity', open: openPage },
+    async load() {
+      const goal = openGoal(editing.layout)
+      return goal.kind === 'manual' ? null : bridge.checkCharityGoal(goal)
+    },
+    create,
+  }
+}

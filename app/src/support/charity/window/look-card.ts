@@ -1,0 +1,87 @@
+import {
+  createButton,
+  createCard,
+  createChoiceField,
+  createOfferedField,
+  createTextField,
+  createToggleField,
+  element,
+  show,
+} from '../../../base/page-tools/window/index.ts'
+import type { StudioCard, StudioTools } from '../../../stream/overlay-studio/window/index.ts'
+import { createProjectPreview } from '../../../stream/overlay-widgets/window/index.ts'
+import { isExtraLife } from '../charity-goal.ts'
+import { openGoal } from '../charity-settings.ts'
+import { createCharityForm } from './charity-form.ts'
+
+/** How the Charity card looks in the open format, with a private preview of the project. */
+export function createLookCard({ editing, shell }: StudioTools): StudioCard {
+  const artwork = createOfferedField('Artwork', {
+    help: 'Import pictures on the Media page. They keep their proportions.',
+  })
+  const fields = {
+    layout: createChoiceField('Layout', [
+      { value: 'progress', label: 'Progress: a bar with its number' },
+      { value: 'campaign', label: 'Campaign: artwork and your words' },
+      { value: 'team', label: 'Team: who is with you' },
+      { value: 'hospital', label: 'Hospital: whom it is for' },
+    ]),
+    hospitalName: createTextField('Hospital name', { maxLength: 140, dir: 'auto' }),
+    message: createTextField('Message', { maxLength: 120, dir: 'auto' }),
+    artworkId: artwork,
+    showDonationLink: createToggleField('Show the donation link'),
+    showQr: createToggleField('Show a QR code of the donation page'),
+    showStats: createToggleField('Show donations and team'),
+  } as const
+  const drawFields = createCharityForm(editing, fields)
+  const hospital = fields.layout.control.querySelector<HTMLOptionElement>('[value="hospital"]')!
+  const preview = element('div', { class: 'charityPreview', hidden: true })
+  const open = createButton('Preview privately', 'secondary', () => {
+    preview.replaceChildren(createProjectPreview({ overlayOrigin: shell.settings.overlayOrigin, editing }).root)
+    show(preview, true)
+    show(open, false)
+  })
+
+  function offerArtwork(): void {
+    const pictures = editing.assets.filter(({ mimeType }) => mimeType.startsWith('image/'))
+    const { artworkId = '' } = openGoal(editing.layout).display ?? {}
+    const lost = artworkId !== '' && pictures.every(({ id }) => id !== artworkId)
+    const choices = [{ id: '', name: 'No artwork' }, ...pictures]
+    if (lost) choices.push({ id: artworkId, name: 'Artwork unavailable on this computer' })
+    artwork.offer(choices.map(({ id, name }) => element('option', { value: id, text: name })))
+  }
+
+  return {
+    root: createCard(
+      {
+        id: 'charityLook',
+        title: 'How it looks',
+        help: 'Landscape and Portrait share the fundraiser’s details; each keeps its own layout and position.',
+      },
+      element('div', { class: 'fieldRow' }, fields.layout.root, artwork.root),
+      fields.hospitalName.root,
+      fields.message.root,
+      fields.showDonationLink.root,
+      fields.showQr.root,
+      fields.showStats.root,
+      element(
+        'div',
+        { class: 'actions' },
+        open,
+        createButton('Arrange it on the canvas', 'quiet', () => shell.navigation.openSidebarRoute('overlay-editor')),
+        createButton('Browser sources', 'quiet', () => shell.navigation.openSidebarRoute('overlay-output')),
+      ),
+      preview,
+    ),
+    update() {
+      offerArtwork()
+      drawFields()
+      const goal = openGoal(editing.layout)
+      hospital.disabled = !isExtraLife(goal)
+      show(fields.hospitalName.root, goal.display?.layout === 'hospital')
+      // Only Extra Life says which page surely belongs to the campaign.
+      show(fields.showQr.root, isExtraLife(goal))
+      show(fields.showStats.root, isExtraLife(goal))
+    },
+  }
+}
