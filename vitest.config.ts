@@ -10,6 +10,9 @@ const scriptText = {
   },
 }
 
+/** Real encoders and platforms: an encoder that gets no processor is late, as it would be beside a game. */
+const streams = ['tests/{broadcast,destinations,recording}.test.ts']
+
 export default defineConfig({
   plugins: [scriptText],
   test: {
@@ -62,9 +65,14 @@ export default defineConfig({
           name: 'whole app',
           environment: 'node',
           include: ['tests/**/*.test.ts'],
+          exclude: streams,
           maxWorkers: 3,
           sequence: { groupOrder: 2 },
         },
+      },
+      {
+        extends: true,
+        test: { name: 'streams', environment: 'node', include: streams, maxWorkers: 1, sequence: { groupOrder: 3 } },
       },
     ],
   },
