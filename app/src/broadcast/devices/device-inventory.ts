@@ -26,3 +26,9 @@ export function findDevice(
 ): BroadcastDevice | undefined {
   return devices.find((device) => device.id === id && device.kind === kind)
 }
+
+/** All of one kind in the order in which people look for one. What isn't listed yet has none. */
+export function devicesOf(inventory: BroadcastDeviceInventory | undefined, kind: BroadcastDeviceKind | undefined) {
+  const devices = inventory?.devices.filter((device) => device.kind === kind) ?? []
+  return devices.sort((one, other) => one.label.localeCompare(other.label, undefined, { numeric: true }))
+}

@@ -12,7 +12,7 @@ import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import type { StudioCard } from '../../../stream/overlay-studio/window/index.ts'
 import { chosenCapture, withCapture } from '../capture-choice.ts'
 import type { CapturePlace } from '../capture-layers.ts'
-import type { BroadcastDeviceInventory } from '../device-inventory.ts'
+import { type BroadcastDeviceInventory, devicesOf } from '../device-inventory.ts'
 
 export interface CaptureChoicesOptions {
   editing: Pick<Editing, 'creator' | 'ready' | 'layout' | 'change'>
@@ -70,7 +70,7 @@ export class CaptureChoicesCard implements StudioCard {
     for (const [place, kind] of Object.entries(places) as [CapturePlace, 'camera' | 'display'][]) {
       const chosen = chosenCapture(layout, place)
       const select = this.#selects[place]
-      const found = this.#inventory?.devices.filter((device) => device.kind === kind) ?? []
+      const found = devicesOf(this.#inventory, kind)
       const gone = chosen && found.every(({ id }) => id !== chosen)
       const choices = [
         { value: '', label: 'None' },

@@ -1,5 +1,5 @@
 import { createButton, createSelect, element, setFlag } from '../../../base/page-tools/window/index.ts'
-import { type BroadcastDevice, findDevice } from '../device-inventory.ts'
+import { type BroadcastDevice, devicesOf, findDevice } from '../device-inventory.ts'
 import type { MixerDesk } from './mixer-desk.ts'
 
 /** Where a creator chooses what is heard, and replaces what is gone. */
@@ -46,7 +46,7 @@ export class SoundSourcesDialog {
 
   draw(): void {
     const { inventory, state } = this.#desk
-    const sounds = inventory?.devices.filter(({ kind }) => kind === 'audio-input') ?? []
+    const sounds = devicesOf(inventory, 'audio-input')
     const missing = state.selectedIds.flatMap((id, place) =>
       inventory && findDevice(inventory, 'audio-input', id) ? [] : [this.#createMissing(id, place, sounds)],
     )

@@ -19,7 +19,7 @@ import {
 } from '../../../stream/overlay-projects/capture-layer.ts'
 import { otherFormat, selectOverlayFormat } from '../../../stream/overlay-projects/overlay-formats.ts'
 import { studioCaptureLayers } from '../../devices/capture-layers.ts'
-import { type BroadcastDeviceInventory, findDevice } from '../../devices/device-inventory.ts'
+import { type BroadcastDeviceInventory, devicesOf, findDevice } from '../../devices/device-inventory.ts'
 import { type EditedScene, LayerDesk, type SaveScene } from './layer-desk.ts'
 import { createLayerFields, createPlaceRow, ShownLayer } from './layer-form.ts'
 import { LayerList } from './layer-list.ts'
@@ -241,7 +241,7 @@ export class BroadcastLayerPanel {
   }
 
   #drawDevice(selected: BroadcastCaptureLayer | undefined): void {
-    const devices = this.#inventory?.devices.filter(({ kind }) => kind === selected?.kind) ?? []
+    const devices = devicesOf(this.#inventory, selected?.kind)
     const offered = JSON.stringify(devices)
     if (offered !== this.#offered) {
       const none = element('option', { value: '', text: 'No source' })

@@ -9,6 +9,7 @@ import {
   setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
+import { devicesOf } from '../../devices/device-inventory.ts'
 import { chooseQuickSource, type QuickSource, quickSourceOf } from '../quick-sources.ts'
 import type { ReadyInputs } from './ready-inputs.ts'
 import type { SceneStore } from './scene-store.ts'
@@ -61,7 +62,7 @@ export class SourceChoice {
     for (const kind of kinds) {
       const select = this.#selects[kind]
       const chosen = scene && quickSourceOf(scene, editCanvas, kind)?.deviceId
-      const devices = inventory?.devices.filter((device) => device.kind === kind) ?? []
+      const devices = devicesOf(inventory, kind)
       const choices = [{ value: '', label: 'None' }, ...devices.map(({ id, label }) => ({ value: id, label }))]
       if (chosen && devices.every(({ id }) => id !== chosen)) {
         choices.push({ value: chosen, label: inventory ? 'Not connected now' : 'Chosen device' })
