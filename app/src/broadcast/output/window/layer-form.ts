@@ -25,8 +25,8 @@ export function createLayerFields(): SettingsFields<LayerFields> {
   const percent = (label: string) => createNumberField(label, { least: 0, most: 100, step: 'any' })
   return {
     name: createTextField('Name', { maxLength: 60 }),
-    xPercent: percent('Centre from the left, %'),
-    yPercent: percent('Centre from the top, %'),
+    xPercent: percent('Across, %'),
+    yPercent: percent('Down, %'),
     widthPercent: percent('Width, %'),
     heightPercent: percent('Height, %'),
     opacity: createPercentField('Opacity, %'),
