@@ -3,13 +3,11 @@ import { AudioFailureMemory, BroadcastAudioDiagnosticError, broadcastAudioError 
 import type { SoundObservationV1 } from './sound-observation.ts'
 import {
   emptySoundMain,
-  freezeSoundObservation,
   projectSoundObservation,
   readSoundSource,
   SoundSourceBindings,
   soundCounter,
   soundObservation,
-  unwrapSoundResponse,
 } from './sound-records.ts'
 
 const worklet = {
@@ -76,31 +74,6 @@ test.each([
   ['a report without room', [], { ...context, reportBytes: 24_000 }],
 ])('a report leaves the sound out: %s', (_, associations, around) => {
   expect(projectSoundObservation(record, associations, around)).toBeNull()
-})
-
-test('the first end that its owner saw stands', () => {
-  const owner = { source: 1, generation: 7 }
-  const ended = { ...record, state: 'ended', freeze: 'audio-end' } as const
-  expect(freezeSoundObservation(ended, record, owner)).toEqual(ended)
-  expect(freezeSoundObservation({ ...ended, generation: 6 }, record, owner)).toEqual(record)
-  expect(freezeSoundObservation(ended, record, { ...owner, generation: 8 })).toBeNull()
-})
-
-test('an answer of the page is a packet, a failure or nothing', () => {
-  const packet = { sequence: 3, samples: new Float32Array(4096) }
-  const failure = { version: 1, kind: 'audio-failure', cause: 'process-audio' }
-  expect(unwrapSoundResponse({ version: 1, value: packet, observation: {} }, 'read')).toEqual({
-    value: packet,
-    observation: null,
-  })
-  expect(unwrapSoundResponse(failure, 'end').value).toEqual(failure)
-  expect(unwrapSoundResponse(null, 'end').value).toBeNull()
-  for (const [answer, method] of [
-    [packet, 'end'],
-    [{ ...packet, samples: new Float32Array(4095) }, 'read'],
-    [{ version: 2, value: null, observation: null }, 'read'],
-  ] as const)
-    expect(() => unwrapSoundResponse(answer, method)).toThrow('Shared Sound response could not be validated.')
 })
 
 test('the first reason for which a sound stopped stays', () => {

@@ -1,5 +1,5 @@
 import { plainList, plainRecord } from './plain-record.ts'
-import { broadcastAudioCauses, broadcastAudioFailure, PACKET_FRAMES } from './sound.ts'
+import { broadcastAudioCauses } from './sound.ts'
 import type {
   SoundAssociation,
   SoundMainObservation,
@@ -94,7 +94,7 @@ const soundMainObservation = reader<SoundMainObservation>({
   readLastSeq: sequence,
 })
 
-export const soundRendererObservation = reader<SoundRendererObservation>({
+const soundRendererObservation = reader<SoundRendererObservation>({
   atMs: time,
   received: count,
   receivedSeq: sequence,
@@ -121,58 +121,36 @@ export const soundWorkletObservation = reader<SoundWorkletObservation>({
   failedFrame: frame,
 })
 
-/** What the output's page tells of its sound with every answer. */
-export type SoundPageSnapshot = Pick<
-  SoundObservationV1,
-  'state' | 'audioCause' | 'freeze' | 'renderer' | 'worklet' | 'workletBasis' | 'clipped'
->
-
-const pageChecks = {
-  state: oneOf('not-started', 'running', 'ended', 'closed'),
-  audioCause: oneOf(null, ...broadcastAudioCauses),
-  freeze: oneOf('none', 'audio-end', 'normal-end', 'abort', 'renderer-gone', 'intentional-close'),
-  renderer: anything,
-  worklet: anything,
-  workletBasis: oneOf('none', 'pcm-message', 'failed-message'),
-  clipped: oneOf(true, false),
-}
-const readPage = reader<SoundPageSnapshot>(pageChecks)
 const readRoot = reader<SoundObservationV1>({
   version: oneOf(1),
   source: oneOf(null, 1),
   generation: orNull(generation),
-  state: pageChecks.state,
-  audioCause: pageChecks.audioCause,
-  freeze: pageChecks.freeze,
+  state: oneOf('not-started', 'running', 'ended', 'closed'),
+  audioCause: oneOf(null, ...broadcastAudioCauses),
+  freeze: oneOf('none', 'audio-end', 'normal-end', 'abort', 'renderer-gone', 'intentional-close'),
   main: anything,
   renderer: anything,
   worklet: anything,
   rendererBasis: oneOf('none', 'read-response', 'end-response'),
-  workletBasis: pageChecks.workletBasis,
-  clipped: pageChecks.clipped,
+  workletBasis: oneOf('none', 'pcm-message', 'failed-message'),
+  clipped: oneOf(true, false),
 })
 
 /** A part that isn't right is left out, and what it was based on with it. */
-function checkedParts({ renderer, worklet, workletBasis }: SoundPageSnapshot) {
-  const known = soundWorkletObservation(worklet)
-  return {
-    renderer: soundRendererObservation(renderer),
-    worklet: known,
-    workletBasis: known ? workletBasis : ('none' as const),
-  }
-}
-
-export function soundRendererSnapshot(value: unknown): SoundPageSnapshot | null {
-  const page = readPage(value)
-  return page && Object.freeze({ ...page, ...checkedParts(page) })
-}
-
 export function soundObservation(value: unknown): SoundObservationV1 | null {
   const root = readRoot(value)
   const main = soundMainObservation(root?.main)
   if (!root || !main) return null
-  const parts = checkedParts(root)
-  return Object.freeze({ ...root, main, ...parts, rendererBasis: parts.renderer ? root.rendererBasis : 'none' })
+  const renderer = soundRendererObservation(root.renderer)
+  const worklet = soundWorkletObservation(root.worklet)
+  return Object.freeze({
+    ...root,
+    main,
+    renderer,
+    worklet,
+    rendererBasis: renderer ? root.rendererBasis : 'none',
+    workletBasis: worklet ? root.workletBasis : 'none',
+  })
 }
 
 export function emptySoundMain(): SoundMainObservation {
@@ -197,22 +175,6 @@ export function readSoundSource(source: unknown): SoundObservationV1 | null {
   } catch {
     return null
   }
-}
-
-const readOwner = reader<{ source: 1 | null; generation: number | null }>({
-  source: oneOf(null, 1),
-  generation: orNull(generation),
-})
-
-/** Which of an owner's two records stands. The first that tells of an end is never written over. */
-export function freezeSoundObservation(first: unknown, next: unknown, expected: unknown): SoundObservationV1 | null {
-  const owner = readOwner(expected)
-  const owned = (value: unknown) => {
-    const known = soundObservation(value)
-    return owner && known?.source === owner.source && known.generation === owner.generation ? known : null
-  }
-  const ended = owned(first)
-  return ended && ended.freeze !== 'none' ? ended : owned(next)
 }
 
 const readRoute = reader<{ output: number; attempt: number }>({ output, attempt: generation })
@@ -268,28 +230,6 @@ export function projectSoundObservation(
   const projection = { soundObservation: observation, soundAssociations: fed }
   const size = new TextEncoder().encode(JSON.stringify(projection)).length
   return size <= LARGEST_PROJECTION && known.reportBytes + size + SEPARATORS <= LARGEST_REPORT ? projection : null
-}
-
-/** A packet, a failure or nothing, as the output's page answers, with what it tells of its sound. */
-export function unwrapSoundResponse(input: unknown, method: 'read' | 'end') {
-  const envelope = plainRecord(input, ['version', 'value', 'observation'])
-  const value = envelope ? envelope.value : input
-  const observation = envelope ? soundRendererSnapshot(envelope.observation) : null
-  if (envelope && envelope.version !== 1) throw new Error(invalidResponse)
-  if (value === null || value === undefined) return { value: null, observation }
-  const failure = broadcastAudioFailure(value)
-  if (failure) return { value: failure, observation }
-  const packet = method === 'read' ? readPacket(value) : undefined
-  if (!packet) throw new Error(invalidResponse)
-  return { value: packet, observation }
-}
-
-const invalidResponse = 'Shared Sound response could not be validated.'
-
-function readPacket(value: unknown): { sequence: number; samples: Float32Array } | undefined {
-  const { sequence: place, samples } = plainRecord(value, ['sequence', 'samples']) ?? {}
-  if (!Number.isSafeInteger(place) || (place as number) < 0 || !(samples instanceof Float32Array)) return undefined
-  return samples.length === PACKET_FRAMES * 2 ? { sequence: place as number, samples } : undefined
 }
 
 /** Numbers the outputs that one creator opens, so that a record can be told from that of an earlier one. */
