@@ -153,12 +153,7 @@ mountCharity(bridge, { tools, studio, editor, widgets: studioWidgets, alerts })
 mountPolls(shell, bridge, { tools, studio, editor })
 mountStreamingSoftware(shell, bridge, { live })
 mountControlDeck(shell, bridge, { stream: streamSession, speech, alerts })
-mountBroadcastStudio(shell, bridge, {
-  live,
-  editing,
-  stream: streamSession,
-  openStreamDetails: () => details.openStreamDetails(),
-})
+mountBroadcastStudio(shell, bridge, { live, editing, stream: streamSession, details, hosted: hostedPages })
 mountPinnedWidgets(shell, { live, tools, editing, widgets: studioWidgets })
 mountAppearance(shell)
 followFeatures(studio, tools)

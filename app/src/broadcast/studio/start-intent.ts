@@ -2,17 +2,17 @@ import type { BroadcastCanvasMode } from '../devices/broadcast-plan.ts'
 import type { BroadcastOutputStatus } from '../output/output-status.ts'
 import type { BroadcastCanvas } from '../shared/canvas.ts'
 import type { BroadcastLivePhase } from '../shared/live-words.ts'
+import { type BroadcastRecordingPhase, isRecording } from '../shared/recording-state.ts'
 
 /** Whether a press on "Go live" still means what the creator saw when they pressed. */
 
 const livePhases: readonly BroadcastLivePhase[] = ['starting', 'live', 'stopping', 'unconfirmed']
-const recordingPhases: readonly string[] = ['starting', 'recording', 'finalizing', 'unconfirmed']
 
 export const isLiveRunning = (phase: BroadcastLivePhase | undefined): boolean =>
   phase !== undefined && livePhases.includes(phase)
 
-export const isRecordingRunning = (phase: string | undefined): boolean =>
-  phase !== undefined && recordingPhases.includes(phase)
+export const isRecordingRunning = (phase: BroadcastRecordingPhase | undefined): boolean =>
+  phase !== undefined && isRecording(phase)
 
 /** Something is streamed or recorded, or nobody knows whether it has ended. */
 export function isSending(status: BroadcastOutputStatus | undefined): boolean {

@@ -2,9 +2,11 @@ import './studio.css'
 import { createButton, show } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { LiveScreen } from '../../../evening/live-screen/window/index.ts'
+import type { StreamDetails } from '../../../evening/stream-reports/window/index.ts'
 import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import type { BroadcastLiveStateEvent } from '../../live/bridge.ts'
+import { StreamDetailsDialog, type StreamDetailsOptions } from './stream-details-dialog.ts'
 import { StudioPage, type StudioPageOptions } from './studio-page.ts'
 
 const PANEL = 'broadcastPanel'
@@ -14,7 +16,8 @@ export interface BroadcastStudioOptions {
   live: Pick<LiveScreen, 'dock'>
   editing: Editing
   stream: Pick<MountedStreamSession, 'transition'>
-  openStreamDetails(): void
+  details: Pick<StreamDetails, 'provideBroadcastDetails'>
+  hosted: StreamDetailsOptions['hosted']
 }
 
 type StudioBridge = StudioPageOptions['bridge'] & {
@@ -25,15 +28,22 @@ type StudioBridge = StudioPageOptions['bridge'] & {
 /** The page on which a creator goes live and records without other software. */
 export function mountBroadcastStudio(shell: Shell, bridge: StudioBridge, options: BroadcastStudioOptions): void {
   const { navigation, frame, status } = shell
-  const { live, editing, stream, openStreamDetails } = options
+  const { live, editing, stream, details, hosted } = options
   let page: StudioPage | undefined
+  const detailsDialog = new StreamDetailsDialog({
+    panel: frame.panel('controlPanel'),
+    hosted,
+    creator: () => status.creator,
+    allowed: () => navigation.route === ROUTE && status.connected,
+  })
+  details.provideBroadcastDetails(() => detailsDialog.open())
 
   function createPage(): HTMLElement {
     const made = new StudioPage({
       bridge,
       overlayOrigin: shell.settings.overlayOrigin,
       edit: openEditor,
-      openStreamDetails,
+      openStreamDetails: () => detailsDialog.open(),
       copyReport: bridge.copyDiagnostics,
       dockShown: (shown) => live.dock(shown ? made.dock : undefined),
     })
@@ -67,13 +77,18 @@ export function mountBroadcastStudio(shell: Shell, bridge: StudioBridge, options
     panel: PANEL,
     ownHeading: true,
     opened: () => page?.show(status.creator),
-    left: () => page?.hide(),
+    left() {
+      detailsDialog.close()
+      page?.hide()
+    },
   })
   navigation.onRoute((route) =>
     show(back, route === 'overlay-editor' && editedFor !== '' && editedFor === status.creator),
   )
   status.draw((_, { creator, creatorChanged }) => {
-    if (creatorChanged) page?.setCreator(creator)
+    if (!creatorChanged) return
+    detailsDialog.close()
+    page?.setCreator(creator)
   })
 
   bridge.onBroadcastLiveState(({ creatorId, live: isLive, ended }) => {

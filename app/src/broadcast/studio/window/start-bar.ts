@@ -70,6 +70,7 @@ export class StartBar {
   readonly #recordings: HTMLButtonElement
   readonly #consentLabel: HTMLElement
   readonly #outputs = element('ul', { class: 'broadcastStrip', 'aria-label': 'Outputs' })
+  readonly #trouble = element('p', { class: 'statusLine', role: 'status' })
   #missing: BroadcastSetupStepId = 'encoder'
   readonly #take: HTMLButtonElement
   readonly #canvases: Readonly<Record<BroadcastCanvas, HTMLButtonElement>>
@@ -108,6 +109,7 @@ export class StartBar {
     this.root = element(
       'footer',
       { class: 'broadcastStart' },
+      this.#trouble,
       element('div', { class: 'broadcastReason' }, this.#notice, this.#recordings),
       element('div', { class: 'broadcastReason' }, this.#reason, this.#mend),
       element(
@@ -166,9 +168,9 @@ export class StartBar {
   /** The truth about every platform, for as long as they are live. */
   #drawOutputs(live: boolean): void {
     show(this.#outputs, live)
-    if (!live) return
+    setText(this.#trouble, '')
     const { status } = this.#studio.now
-    const outputs = status?.live.outputs ?? []
+    const outputs = live || status?.live.phase === 'failed' ? (status?.live.outputs ?? []) : []
     while (this.#outputs.childElementCount > outputs.length) this.#outputs.lastElementChild!.remove()
     while (this.#outputs.childElementCount < outputs.length) this.#outputs.append(element('li', { class: 'state' }))
     for (const [place, output] of outputs.entries()) {
@@ -181,7 +183,10 @@ export class StartBar {
       const item = this.#outputs.children[place] as HTMLElement
       setState(item, state, `${name}: ${word}`)
       item.title = detail
+      // The first one is told in full; the others stand among the outputs.
+      if (detail && !this.#trouble.textContent) setState(this.#trouble, state, `${name}: ${detail}`)
     }
+    show(this.#trouble, this.#trouble.textContent !== '')
   }
 
   #drawMend(step: BroadcastSetupStepId | undefined): void {

@@ -11,6 +11,8 @@ import { createStreamDetails, type StreamDetails } from './stream-details.ts'
 import { createStreamPlanCard, loadStreamPlan, type StreamPlanCard } from './stream-plan-card.ts'
 import { createStreamThanksUi } from './stream-thanks-ui.ts'
 
+export type { StreamDetails } from './stream-details.ts'
+
 const PANEL = 'afterStreamPanel'
 
 export interface StreamReportsOptions {

@@ -1,0 +1,102 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { openFakeStudio, readyStatus, savedProjects } from './fake-studio.ts'
+import { GoLive } from './go-live.ts'
+import { OutputWatch } from './output-watch.ts'
+import { Preparation } from './preparation.ts'
+import { SceneStore } from './scene-store.ts'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+function openGoLive() {
+  const fake = openFakeStudio()
+  const { studio, bridge } = fake
+  const scenes = new SceneStore(studio, bridge)
+  const watch = new OutputWatch({ studio, bridge, show() {}, watched: () => false })
+  const preparation = new Preparation(studio, bridge)
+  const goLive = new GoLive({ studio, bridge, scenes, watch, preparation, plan: { id: '' }, cancelled() {} })
+  document.body.append(goLive.dialog.root)
+  /** The countdown notices a clock that jumps. */
+  async function pass(seconds: number): Promise<void> {
+    for (let tick = 0; tick < seconds * 5; tick += 1) await vi.advanceTimersByTimeAsync(200)
+  }
+  const asked = () => Object.values(bridge).filter((request) => request.mock.calls.length > 0)
+  return { ...fake, goLive, pass, asked }
+}
+
+test('nothing is asked of anybody for ten seconds, and then one request starts the stream', async () => {
+  const { studio, bridge, goLive, pass, asked } = openGoLive()
+  goLive.begin()
+  goLive.begin()
+  await pass(9.8)
+  expect([asked(), goLive.dialog.root.open, studio.now.busy]).toEqual([[], true, true])
+  await pass(0.4)
+  expect(bridge.startBroadcastLive.mock.calls).toEqual([[{ planId: 'plan', consent: true }]])
+  expect([goLive.dialog.root.open, studio.now.busy, studio.now.notice]).toEqual([false, false, ''])
+})
+
+test.each([
+  ['the creator', ({ goLive }: ReturnType<typeof openGoLive>) => goLive.cancel()],
+  ['Escape', ({ goLive }: ReturnType<typeof openGoLive>) => goLive.dialog.root.close()],
+  ['a withdrawn approval', ({ studio }: ReturnType<typeof openGoLive>) => studio.set({ consent: false })],
+  ['another creator', ({ studio }: ReturnType<typeof openGoLive>) => studio.setCreator('omar')],
+])('%s ends the countdown, and nothing was prepared', async (_, end) => {
+  const opened = openGoLive()
+  opened.goLive.begin()
+  await opened.pass(5)
+  end(opened)
+  await opened.pass(20)
+  expect([opened.asked(), opened.goLive.pending]).toEqual([[], false])
+  expect(opened.studio.now.notice).toBe('Stream start cancelled. No streaming preparation was started.')
+})
+
+test('a cancel while the encoder is made ready sends nothing, and the page waits until that has ended', async () => {
+  const { studio, bridge, goLive, pass } = openGoLive()
+  const encoder = Promise.withResolvers<{ ready: true }>()
+  bridge.ensureBroadcastRuntime.mockReturnValue(encoder.promise)
+  goLive.begin()
+  await pass(10.2)
+  goLive.cancel()
+  expect(bridge.cancelBroadcastRuntimeInitialization).toHaveBeenCalledOnce()
+  expect([studio.now.busy, studio.now.notice]).toEqual([true, 'Stream start cancelled. Saved settings were preserved.'])
+  encoder.resolve({ ready: true })
+  await pass(1)
+  expect(bridge.prepareBroadcastPlan).not.toHaveBeenCalled()
+  expect([studio.now.busy, goLive.pending]).toEqual([false, false])
+})
+
+test('once the request is sent, nobody is told that it was cancelled', async () => {
+  const { studio, bridge, goLive, pass } = openGoLive()
+  const started = Promise.withResolvers<ReturnType<typeof readyStatus>['live']>()
+  bridge.startBroadcastLive.mockReturnValue(started.promise)
+  goLive.begin()
+  await pass(10.2)
+  goLive.cancel()
+  expect([goLive.pending, studio.now.notice]).toEqual([false, ''])
+  started.resolve(readyStatus().live)
+  await pass(1)
+  expect(studio.now.busy).toBe(false)
+})
+
+test('a project that was saved meanwhile is refused once, and then it is what the creator sees', async () => {
+  const { studio, bridge, main, goLive, pass } = openGoLive()
+  main.data = savedProjects({ accentColor: '#123456' })
+  goLive.begin()
+  await pass(10.2)
+  expect(bridge.startBroadcastLive).not.toHaveBeenCalled()
+  expect(studio.now.notice).toContain('Your saved project changed meanwhile')
+  goLive.begin()
+  await pass(10.2)
+  expect(bridge.startBroadcastLive).toHaveBeenCalledOnce()
+})
+
+test('a camera that was unplugged during the countdown is named, and nothing is sent', async () => {
+  const { studio, bridge, goLive, pass } = openGoLive()
+  const gone = 'A selected capture device is unavailable. [QIV_MISSING_SOURCE:camera:0:landscape:0]'
+  bridge.prepareBroadcastGraphics.mockRejectedValue(new Error(gone))
+  goLive.begin()
+  await pass(10.4)
+  expect(bridge.startBroadcastLive).not.toHaveBeenCalled()
+  expect(studio.now.failure).toMatchObject({ reason: 'source-unavailable', source: { kind: 'camera', index: 0 } })
+  expect([studio.now.busy, goLive.dialog.root.open]).toEqual([false, false])
+})
