@@ -111,13 +111,22 @@ export class BroadcastBufferedFramePump {
   }
 }
 
+export interface BufferedPcmPumpOptions extends PcmPumpOptions {
+  /** While the encoder is busy with the picture, sound waits at its source, in place of ending the run. */
+  waitForCapacity?: boolean
+}
+
 /** The sound pump, with a queue of about a second before the encoder. */
-export async function pumpBufferedBroadcastPcm(options: PcmPumpOptions): Promise<BufferedPcmReport> {
+export async function pumpBufferedBroadcastPcm({
+  waitForCapacity = false,
+  ...options
+}: BufferedPcmPumpOptions): Promise<BufferedPcmReport> {
   const live = options.frames === null
   const { report, ...peaks } = await bufferedWrites({
     sink: options.sink,
     signal: options.signal,
     limit: MOST_PACKETS,
+    waitForCapacity,
     stream: 'audio',
     timeoutMs: live ? LIVE_ENCODER_WRITE_TIMEOUT_MS : (options.timeoutMs ?? RECORDING_WRITE_MS),
     produce: ({ sink, signal, hasCapacity }) =>

@@ -26,9 +26,15 @@ export interface RecordingPumpsOptions {
   shouldStop(): boolean
 }
 
+/** Throws away what was heard before the first picture, so that both begin together. */
+async function forgetEarlierSound(source: BroadcastCanvasSource): Promise<void> {
+  while (await source.pullAudio()) {}
+}
+
 /** Brings so many seconds of a source to its encoder. Answers how many pictures it became. */
 export async function runRecordingPumps(options: RecordingPumpsOptions): Promise<number> {
   const { source, video, audio, fps, seconds, signal: stop, shouldStop } = options
+  if (source.hasAudio) await forgetEarlierSound(source)
   const failed = new AbortController()
   const signal = AbortSignal.any([stop, failed.signal])
   let pictures = seconds * fps
@@ -48,6 +54,7 @@ export async function runRecordingPumps(options: RecordingPumpsOptions): Promise
       sink: audio,
       frames: () => soundFrames(pictures, fps),
       signal,
+      waitForCapacity: true,
       read: () => source.pullAudio(),
     })
   const work = [

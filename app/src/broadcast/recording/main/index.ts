@@ -13,10 +13,6 @@ import { recordingBridge } from '../bridge.ts'
 import { BroadcastCanvasRecorder } from './canvas-recorder.ts'
 import { BroadcastRecordingService } from './recording-service.ts'
 
-export interface BroadcastRecording {
-  readonly state: BroadcastRecordingState
-}
-
 export interface RecordingServices {
   encoding: Pick<BroadcastEncoding, 'manifest' | 'verify'>
   live: Pick<BroadcastLive, 'provideRuntimeUser'>
@@ -33,7 +29,7 @@ export function startRecording(
   core: Core,
   { owner, activity }: Broadcaster,
   { encoding, live, outputs }: RecordingServices,
-): BroadcastRecording {
+): void {
   const service = new BroadcastRecordingService({
     owner,
     plans: outputs.plans,
@@ -86,10 +82,4 @@ export function startRecording(
     await mkdir(folder, { recursive: true })
     if (!(await isOpen())) throw new Error('Recordings folder could not be opened.')
   })
-
-  return {
-    get state() {
-      return service.state
-    },
-  }
 }

@@ -1,0 +1,35 @@
+import { PassThrough } from 'node:stream'
+import { expect, test } from 'vitest'
+import { runRecordingPumps } from './recording-pumps.ts'
+import { createTestSource } from './test-source.ts'
+
+const LATE_MS = 1500
+
+test('a page that tells late of its sound costs a recording nothing, and both begin together', async () => {
+  const source = createTestSource({ size: { width: 64, height: 36 } })
+  await source.startAudio()
+  await new Promise((later) => setTimeout(later, LATE_MS))
+  const heard: number[] = []
+  const played = {
+    ...source,
+    async pullAudio() {
+      const packet = await source.pullAudio()
+      if (packet) heard.push(packet.sequence)
+      return packet
+    },
+  }
+  const [video, audio] = [new PassThrough({ highWaterMark: 2 ** 26 }), new PassThrough()]
+  let written = 0
+  audio.on('data', (bytes: Buffer) => {
+    written += bytes.length
+  })
+  video.resume()
+  const signal = new AbortController().signal
+  expect(
+    await runRecordingPumps({ source: played, video, audio, fps: 30, seconds: 1, signal, shouldStop: () => false }),
+  ).toBe(30)
+  // Two channels of four bytes, in whole blocks of the encoder: the second before them belongs to it.
+  expect(written / 8).toBe(93 * 1024 - 48_000)
+  const left = heard.length - Math.ceil(written / 8 / 2048)
+  expect(left * 2048).toBeGreaterThan(LATE_MS * 48 - 2 * 2048)
+})
