@@ -1,4 +1,5 @@
 import { bringAnswerIntoView } from './answer-in-view.ts'
+import './double-clicks.ts'
 import {
   type Child,
   element,

@@ -1,0 +1,19 @@
+import { onEveryPage } from './small-windows.ts'
+
+/** The button that was pressed last. */
+let pressed: Element | undefined
+
+/**
+ * A press may bring another button under the pointer, such as "Party is done" in the place of "Call next party". The
+ * second click of a double click isn't meant for that one.
+ */
+function guard(event: MouseEvent): void {
+  // In a small window it is made by another page, and no `Element` of this one.
+  const button = (event.target as Partial<Element> | null)?.closest?.('button') ?? undefined
+  if (event.detail > 1 && pressed && button && button !== pressed) {
+    event.preventDefault()
+    event.stopImmediatePropagation()
+  } else pressed = button
+}
+
+onEveryPage((page) => page.addEventListener('click', guard, { capture: true }))
