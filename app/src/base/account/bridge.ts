@@ -16,6 +16,8 @@ export const accountBridge = {
   pairComputer: request<[code: string, deviceName: string], BridgeStatus>('tavrin:pair-computer'),
   /** Opens an approval page in the creator's browser and answers once the computer is connected. */
   syncBrowserAccount: request<[], BridgeStatus>('tavrin:sync-browser-account'),
+  /** Ends the waiting for an approval. What the browser still approves changes nothing. */
+  cancelBrowserAccount: request<[], void>('tavrin:cancel-browser-account'),
   signOutDesktop: request<[], BridgeStatus>('tavrin:sign-out-desktop'),
   setMode: request<[mode: ComputerRole], BridgeStatus>('tavrin:set-mode'),
   refreshHealth: request<[], BridgeStatus>('tavrin:refresh-health'),

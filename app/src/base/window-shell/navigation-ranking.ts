@@ -71,7 +71,7 @@ const routeWords: Readonly<Record<string, readonly string[]>> = {
   ],
   'chat-automation': ['moderation', 'filter', 'links', 'blocked words'],
   'account-security': ['sign out', 'log out', 'login', 'password'],
-  'advanced-overview': ['Reliability Center', 'support', 'help'],
+  'advanced-overview': ['Reliability Center', 'support', 'help', 'diagnostics', 'support report'],
 }
 
 /** Text as it is compared: plain letters and figures in lower case, one blank between words. */

@@ -22,6 +22,7 @@ test('every project has a readable name of its own, which hides no other address
 test.each([
   ['/browser/foreground/face-cam?format=portrait', '/browser/foreground/custom%221?format=portrait'],
   ['/browser/credits/face-cam', '/browser/credits/custom%221'],
+  ['/browser/Foreground/face-cam', '/browser/foreground/custom%221'],
   ['/browser/foreground/FACE-CAM', undefined],
   ['/browser/foreground/live', undefined],
   ['/browser/foreground/face-cam/more', undefined],

@@ -54,9 +54,9 @@ export function projectBrowserRedirect(
   { pathname, search }: Pick<URL, 'pathname' | 'search'>,
   projects: readonly NamedProject[],
 ): string | undefined {
-  const [, kind, named] = OUTPUT_PATH.exec(pathname) ?? []
+  const [, kind = '', named] = OUTPUT_PATH.exec(pathname) ?? []
   const id = named && projectIdNamed(named, projects)
-  return id && id !== named ? `/browser/${kind}/${encodeURIComponent(id)}${search}` : undefined
+  return id && id !== named ? `/browser/${kind.toLowerCase()}/${encodeURIComponent(id)}${search}` : undefined
 }
 
 /**

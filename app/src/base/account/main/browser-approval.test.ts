@@ -76,6 +76,17 @@ test.each([
   expect(fake.asked('logout')).toEqual([])
 })
 
+test('can be cancelled, and what is approved afterwards connects nothing', async () => {
+  const fake = await waiting([() => ({ status: 'pending' }), () => approved()])
+  const outcome = fake.core.ask(accountBridge.syncBrowserAccount).catch((error: Error) => error.message)
+  await vi.advanceTimersByTimeAsync(1000)
+  await fake.core.ask(accountBridge.cancelBrowserAccount)
+  await vi.advanceTimersByTimeAsync(2000)
+  expect(await outcome).toBe('Connecting was cancelled. Nothing was changed.')
+  expect(fake.core.settings.token()).toBe('')
+  expect(await connect(fake)).toMatchObject({ paired: true })
+})
+
 test('outlives lost answers, but not a refusal', async () => {
   const fake = await waiting([silence, refuse(503), () => ({}), () => approved()])
   expect(await connect(fake)).toMatchObject({ paired: true })

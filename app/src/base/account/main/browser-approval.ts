@@ -16,6 +16,9 @@ const notFinished = 'This computer could not finish connecting.'
 const noBrowser = 'Your browser could not open. Choose a default browser, then try connecting this computer again.'
 const replaced = 'This sign-in was stopped, because the connection of this computer was changed in the meantime.'
 
+/** What the creator hears who ended the waiting themselves. */
+export const cancelled = 'Connecting was cancelled. Nothing was changed.'
+
 /** Whether a request failed because no answer came: too late, called off, or no connection at all. */
 function isUnanswered(error: unknown): boolean {
   if (!(error instanceof Error)) return false
@@ -69,9 +72,12 @@ export class BrowserApproval {
     return attempt.result
   }
 
-  /** The computer was connected or signed out by another road: an approval that still comes must not undo that. */
-  cancel(): void {
-    this.#attempt?.stop.abort()
+  /**
+   * The computer was connected or signed out by another road, or the creator thought better of it: an approval that still
+   * comes must not undo that.
+   */
+  cancel(sentence = replaced): void {
+    this.#attempt?.stop.abort(sentence)
     this.#attempt = undefined
   }
 
@@ -90,7 +96,7 @@ export class BrowserApproval {
       await this.#firstCheck(approval.accountDisplayName)
       return core.status.status()
     } catch (error) {
-      if (stopped.aborted) throw new Error(replaced, { cause: error })
+      if (stopped.aborted) throw new Error(stopped.reason, { cause: error })
       const sentence = sentenceFor(error)
       core.status.say(sentence)
       throw new Error(sentence, { cause: error })

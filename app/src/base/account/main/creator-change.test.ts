@@ -102,7 +102,12 @@ const overlayPaths = [
 ]
 
 /** These put another creator in force themselves. */
-const accountRequests: (keyof QivBridge)[] = ['pairComputer', 'syncBrowserAccount', 'signOutDesktop']
+const accountRequests: (keyof QivBridge)[] = [
+  'pairComputer',
+  'syncBrowserAccount',
+  'cancelBrowserAccount',
+  'signOutDesktop',
+]
 
 type Request = [name: keyof QivBridge, entry: RequestEntry<unknown[], unknown>]
 

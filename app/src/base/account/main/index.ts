@@ -9,7 +9,7 @@ import { normalizeGrant } from '../pairing-answers.ts'
 import { AccountChanges, type CreatorChange } from './account-changes.ts'
 import { AccountStatus } from './account-status.ts'
 import { AssistantProfile } from './assistant-profile.ts'
-import { BrowserApproval } from './browser-approval.ts'
+import { BrowserApproval, cancelled } from './browser-approval.ts'
 import { type AnsweredCheckIn, CheckIns, FIRST_CHECK_LIMIT, type LiveConfirmation } from './check-in.ts'
 import { chooseRole } from './computer-role.ts'
 import { ConnectionChecks } from './connection-check.ts'
@@ -104,6 +104,7 @@ export function startAccount(core: Core): AccountSession {
     }
   bridge.handle(accountBridge.pairComputer, thenStatus(pair))
   bridge.handle(accountBridge.syncBrowserAccount, () => approval.connect())
+  bridge.handle(accountBridge.cancelBrowserAccount, () => approval.cancel(cancelled), undefined)
   bridge.handle(accountBridge.signOutDesktop, thenStatus(signOut))
   bridge.handle(
     accountBridge.setMode,

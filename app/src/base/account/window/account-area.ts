@@ -22,16 +22,23 @@ export interface AccountArea {
   readonly connected: Listeners<void>
 }
 
-/**
- * Where the creator connects this computer, and reads whose it is. `syncBrowserAccount` opens the approval in their
- * browser, and answers once it is over.
- */
-export function createAccountArea(shell: Shell, syncBrowserAccount: () => Promise<BridgeStatus>): AccountArea {
+export interface ApprovalBridge {
+  /** Opens the approval in the creator's browser, and answers once it is over. */
+  syncBrowserAccount(): Promise<BridgeStatus>
+  cancelBrowserAccount(): Promise<void>
+}
+
+/** Where the creator connects this computer, and reads whose it is. */
+export function createAccountArea(shell: Shell, bridge: ApprovalBridge): AccountArea {
   const connected = new Listeners<void>()
   const headline = element('h2', { id: 'connectionCenterTitle', text: 'Connection Center' })
   const guidance = element('p', { id: 'connectionCenterAccountStatus', class: 'help' })
   const button = createButton('Sign In and Connect This Computer', 'primary', () => void connectAccount(), {
     id: 'syncAccountButton',
+  })
+  const cancel = createButton('Cancel', 'quiet', () => void bridge.cancelBrowserAccount().catch(() => {}), {
+    id: 'cancelAccountButton',
+    hidden: true,
   })
   const progress = createStatusLine('connectionActionStatus')
   const strip = element(
@@ -44,7 +51,7 @@ export function createAccountArea(shell: Shell, syncBrowserAccount: () => Promis
       headline,
     ),
     element('div', { class: 'connectionStatus' }, guidance),
-    element('div', { class: 'connectionAction actions', 'data-heading-actions': '' }, button),
+    element('div', { class: 'connectionAction actions', 'data-heading-actions': '' }, cancel, button),
     element('div', { class: 'connectionFeedback' }, progress.root),
   )
   shell.frame.place(strip, { panel: 'controlPanel', routes: ['connections'], order: 0 })
@@ -74,12 +81,13 @@ export function createAccountArea(shell: Shell, syncBrowserAccount: () => Promis
 
   async function connectAccount(): Promise<void> {
     // Whoever closed the page by mistake presses again, which opens it once more.
-    if (waiting) return void syncBrowserAccount().catch(() => {})
+    if (waiting) return void bridge.syncBrowserAccount().catch(() => {})
     waiting = true
+    show(cancel, true)
     olderDetail = shell.status.current?.detail ?? ''
     say(approvalSentence)
     try {
-      const status = await syncBrowserAccount()
+      const status = await bridge.syncBrowserAccount()
       shell.status.applyStatusSnapshot(status)
       say(approvalOutcome(status))
       void connected.tell()
@@ -87,6 +95,7 @@ export function createAccountArea(shell: Shell, syncBrowserAccount: () => Promis
       say(friendlyBridgeError(error, 'Sign-in and connection failed.'))
     } finally {
       waiting = false
+      show(cancel, false)
     }
   }
 

@@ -7,6 +7,7 @@ import { syncUnpairedReasons } from './unpaired-reasons.ts'
 
 export interface AccountBridge extends ComputerBridge {
   syncBrowserAccount(): Promise<BridgeStatus>
+  cancelBrowserAccount(): Promise<void>
   signOutDesktop(): Promise<BridgeStatus>
 }
 
@@ -15,7 +16,7 @@ export interface WindowAccount extends AccountArea, ComputerCards, DesktopLogout
 
 export function mountAccount(shell: Shell, bridge: AccountBridge): WindowAccount {
   const cards = mountComputerCards(shell, bridge)
-  const area = createAccountArea(shell, bridge.syncBrowserAccount)
+  const area = createAccountArea(shell, bridge)
   const logout = createDesktopLogout(shell, bridge.signOutDesktop)
   let wasPaired = false
   shell.status.draw(({ paired }) => {

@@ -50,10 +50,10 @@ export class FakePage extends EventEmitter {
     return this.open?.({ url, frameName } as HandlerDetails)
   }
 
-  /** Follows a link; answers how often it was cancelled. */
-  follows(url: string): number {
+  /** Follows a link, or is sent on by a server; answers how often it was cancelled. */
+  follows(url: string, by: 'will-navigate' | 'will-redirect' = 'will-navigate'): number {
     const event = cancellable({ url, isMainFrame: true })
-    this.emit('will-navigate', event)
+    this.emit(by, event)
     return event.cancelled
   }
 }

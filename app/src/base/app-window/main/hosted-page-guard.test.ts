@@ -42,6 +42,25 @@ test('a hosted page stays on approved pages; its other links open in the browser
   await vi.waitFor(() => expect(shell.opened).toEqual([share, share]))
 })
 
+test('a redirect never shows a foreign page in the window; a platform’s sign-in goes on', async () => {
+  const page = announce('webview')
+  expect(page.follows(share, 'will-redirect')).toBe(1)
+  expect(page.follows('https://id.twitch.tv/oauth2/authorize', 'will-redirect')).toBe(0)
+  await vi.waitFor(() => expect(shell.opened).toEqual([share]))
+})
+
+test('a page can not fill the browser with tabs, and its links work again a little later', async () => {
+  vi.useFakeTimers()
+  const page = announce('webview')
+  for (let count = 0; count < 20; count += 1) page.asksToOpen(share)
+  await vi.advanceTimersByTimeAsync(10_000)
+  expect(shell.opened).toHaveLength(3)
+  page.asksToOpen(share)
+  await vi.advanceTimersByTimeAsync(0)
+  expect(shell.opened).toHaveLength(4)
+  vi.useRealTimers()
+})
+
 test.each([
   'file:///C:/Windows/System32/calc.exe',
   'ms-settings:privacy',

@@ -24,10 +24,19 @@ export function guardWebContents(core: Core, rulesFor: NavigationRules): void {
   })
 }
 
+/** How many pages a creator may want in their browser within the time. What asks for more does so without them. */
+const MOST_OUTSIDE = 3
+const OUTSIDE_TIME = 10_000
+
 function guardHostedPage(core: Core, page: WebContents, rulesFor: NavigationRules): void {
   const rules = rulesFor(page)
+  let openedAt: number[] = []
 
   async function openOutside(address: string): Promise<void> {
+    const now = performance.now()
+    openedAt = openedAt.filter((time) => now - time < OUTSIDE_TIME)
+    if (openedAt.length >= MOST_OUTSIDE) return
+    openedAt.push(now)
     // Whether the browser really opened is for the creator to see.
     const accepted = await core.openInBrowser(address).catch(() => true)
     if (!accepted) core.status.say(refusedExternalLinkMessage)
@@ -38,6 +47,11 @@ function guardHostedPage(core: Core, page: WebContents, rulesFor: NavigationRule
     if (rules.some((rule) => rule(event, url)) || allowedControlUrl(url, core.apiBase)) return
     event.preventDefault()
     void openOutside(url)
+  })
+  page.on('will-redirect', (event) => {
+    if (!event.isMainFrame || allowedControlUrl(event.url, core.apiBase)) return
+    event.preventDefault()
+    void openOutside(event.url)
   })
   page.setWindowOpenHandler(({ url }) => {
     if (allowedControlUrl(url, core.apiBase)) {

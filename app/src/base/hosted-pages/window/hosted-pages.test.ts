@@ -28,6 +28,7 @@ async function mount(first: BridgeStatus = paired) {
     pairComputer: vi.fn(async () => paired),
     setMode: vi.fn(async () => first),
     syncBrowserAccount: vi.fn(async () => paired),
+    cancelBrowserAccount: vi.fn(async () => {}),
     signOutDesktop: vi.fn(async () => quietStatus()),
     localControlToken: vi.fn(async () => 'secret'),
     onStatus: () => () => {},
@@ -295,20 +296,22 @@ describe('the account button', () => {
     expect([loads, hosted.page.remotePath]).toEqual([['/account', '/account'], '/account'])
   })
 
-  test('asks once however often it is pressed, and can be pressed again after a failure', async () => {
+  test('a second press opens the page again, and the creator can cancel until it is over', async () => {
     const { bridge, act, shell } = await mount({ ...quietStatus(), detail: 'An older sentence.' })
     let fail = (_error: Error) => {}
     bridge.syncBrowserAccount.mockReturnValueOnce(new Promise((_resolve, reject) => (fail = reject)))
     await press()
     act({ kind: 'connect-account' })
+    expect(bridge.syncBrowserAccount).toHaveBeenCalledTimes(2)
+    const cancel = document.getElementById('cancelAccountButton')!
+    cancel.click()
+    expect(bridge.cancelBrowserAccount).toHaveBeenCalledOnce()
     shell.status.applyStatusSnapshot({ ...quietStatus(), serverOnline: true, detail: 'An older sentence.' })
     expect(text('connectionActionStatus')).toMatch(/^Opening secure approval\./)
     fail(new Error('The connection was not approved in your browser.'))
     await pass()
     expect(text('connectionActionStatus')).toBe('The connection was not approved in your browser.')
-    expect(bridge.syncBrowserAccount).toHaveBeenCalledOnce()
-    await press()
-    expect(bridge.syncBrowserAccount).toHaveBeenCalledTimes(2)
+    expect(cancel.hidden).toBe(true)
   })
 
   test('shows what waits in the browser for as long as it does', async () => {

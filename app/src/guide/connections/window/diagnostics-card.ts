@@ -180,6 +180,7 @@ export function createDiagnosticsCard(
         title: 'Something not right?',
         help: 'Check every connection at once. The report for support holds no names, messages or addresses.',
         aside: run,
+        findBy: 'report, support report, diagnostics',
       },
       summary.root,
       found,

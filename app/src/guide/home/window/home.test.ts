@@ -26,7 +26,12 @@ async function home(first: BridgeStatus = quietStatus()) {
   const source = { status: async () => first, refreshHealth: async () => first, onStatus() {} }
   const shell = createShell({ controlCenterOrigin: '', overlayOrigin: '' }, source)
   const bridge = { pairComputer: vi.fn(async () => online), setMode: vi.fn(async () => online) }
-  const account = { ...bridge, syncBrowserAccount: async () => online, signOutDesktop: async () => first }
+  const account = {
+    ...bridge,
+    syncBrowserAccount: async () => online,
+    cancelBrowserAccount: async () => {},
+    signOutDesktop: async () => first,
+  }
   mountHome(shell, mountAccount(shell, account))
   shell.start()
   await vi.waitFor(() => expect(shell.status.current).toBe(first))

@@ -4,10 +4,11 @@ import { basename, join } from 'node:path'
 import { type AccountScope, type Core, headOf, type MediaFolder } from '../../../base/core/main/index.ts'
 import { colour } from '../../../base/core/normalize.ts'
 import type { ChooseAsset } from '../bridge.ts'
-import { MEDIA_HEAD_BYTES, mediaKind } from '../media-kind.ts'
+import { mediaKind } from '../media-kind.ts'
 import { addMediaToOverlayFormats } from '../overlay-formats.ts'
 import { layerOf, mediaTypes, normalizeOverlayStudioAsset, type OverlayStudioAsset } from '../overlay-studio-asset.ts'
 import { MOST_ASSETS, type OverlayStudioConfig } from '../overlay-studio-config.ts'
+import { checkPictureSize, PICTURE_HEAD_BYTES } from '../picture-size.ts'
 import { defaultAccent } from '../suggested-accent.ts'
 import accentScript from '../window/accent-of-picture.ts?script'
 import type { OverlayProjectStore } from './overlay-project-store.ts'
@@ -32,12 +33,14 @@ const onlyPictures: typeof anyMedia = {
 
 /** The extension that fits what the file holds; refuses what browser sources can't show. */
 async function acceptedKind(path: string, imageOnly: boolean): Promise<keyof typeof mediaTypes> {
-  const kind = mediaKind(await headOf(path, MEDIA_HEAD_BYTES))
+  const head = await headOf(path, PICTURE_HEAD_BYTES)
+  const kind = mediaKind(head)
   const video = kind !== undefined && mediaTypes[kind].startsWith('video/')
   if (!kind || (imageOnly && video)) throw new Error((imageOnly ? onlyPictures : anyMedia).refusal)
   const { size } = await stat(path)
   if (video && size > LARGEST_VIDEO) throw new Error('Choose a video of at most 2 GB.')
   if (!video && size > LARGEST_PICTURE) throw new Error('Choose an image of at most 50 MB.')
+  checkPictureSize(head)
   return kind
 }
 

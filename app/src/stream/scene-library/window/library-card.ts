@@ -1,4 +1,11 @@
-import { createButton, element, setClass, setFlag, setText } from '../../../base/page-tools/window/index.ts'
+import {
+  createButton,
+  createOptionsMenu,
+  element,
+  setClass,
+  setFlag,
+  setText,
+} from '../../../base/page-tools/window/index.ts'
 import type { LibraryView } from '../library-search.ts'
 import type { Trial } from '../try-on.ts'
 import type { Preview } from './previews.ts'
@@ -48,19 +55,18 @@ export interface DrawnCard {
   markTried(tried: boolean): void
 }
 
-/** The badges, which unfold into what they mean: a tooltip alone is out of reach for touch and keyboard. */
+/** The badges, and what they mean once they are pressed: a tooltip alone is out of reach for touch and keyboard. */
 function createBadges({ badges, what, name }: LibraryCard): HTMLElement | undefined {
   if (badges.length === 0) return undefined
   const labels = badges.map(({ label, tip, tone }) => element('span', { text: label, title: tip, 'data-tone': tone }))
   const about = `About ${name}: ${badges.map(({ label }) => label).join(', ')}`
   const isSaid = badges.some(({ label }) => what === `${label}.`)
-  return element(
-    'details',
-    { class: 'libraryBadges' },
-    element('summary', { 'aria-label': about }, ...labels),
-    what && !isSaid && element('p', { class: 'libraryWhat', text: what }),
-    ...badges.map(({ tip }) => element('p', { text: tip })),
-  )
+  const { root, button, panel } = createOptionsMenu(document, about, 'libraryBadges')
+  button.setAttribute('aria-label', about)
+  button.replaceChildren(...labels)
+  if (what && !isSaid) panel.append(element('p', { class: 'libraryWhat', text: what }))
+  panel.append(...badges.map(({ tip }) => element('p', { text: tip })))
+  return root
 }
 
 /** One entry of the library: what it looks like, what it is, and the button that adds it. */

@@ -8,6 +8,7 @@ import { soundLibrary } from './sound-library.ts'
 const { chooseAlertAsset, browseAlertSounds, saveAlertRule } = alertsBridge
 const MP3 = Buffer.from('ID3 and a song')
 const PNG = Buffer.from('\x89PNG\r\n\x1a\n and a picture', 'latin1')
+const HUGE = Buffer.from('89504e470d0a1a0a0000000d4948445200003e8000003e800103000000000000', 'hex')
 const MEGABYTE = 1024 * 1024
 
 let fake: FakeAlerts
@@ -48,6 +49,7 @@ test.each([
   ['a program that is called a sound', 'cheer.mp3', Buffer.from('MZ\x90'), 'sound', undefined, 'Choose a supported'],
   ['a sound that is called a picture', 'cheer.png', MP3, 'visual', undefined, 'Choose a supported alert media file.'],
   ['an empty file', 'cheer.mp3', Buffer.alloc(0), 'sound', undefined, 'Choose a supported alert media file.'],
+  ['a picture of 16,000 × 16,000 points', 'cheer.png', HUGE, 'visual', undefined, 'fewer points'],
   ['a long film', 'cheer.mp3', MP3, 'sound', 50 * MEGABYTE + 1, 'Choose alert media smaller than 50 MB.'],
 ] as const)('%s is refused', async (_, name, bytes, kind, size, sentence) => {
   await pick(name, bytes, size)

@@ -3,6 +3,7 @@ import { constants } from 'node:fs'
 import { access, stat } from 'node:fs/promises'
 import { basename } from 'node:path'
 import { type Core, headOf } from '../../../base/core/main/index.ts'
+import { checkPictureSize, PICTURE_HEAD_BYTES } from '../../../stream/overlay-projects/picture-size.ts'
 import { assetMime, extensionOf, MEDIA_HEAD_BYTES, mediaFamilyOf } from '../alert-media-kinds.ts'
 import { type LocalAlertAsset, type LocalAlertConfig, MOST_ALERT_ASSETS } from '../local-alert-config.ts'
 import { type LocalAlertStore, reopenAlerts } from './local-alert-store.ts'
@@ -94,8 +95,10 @@ async function mustFit(path: string, { extensions, largest, tooLarge }: Picker):
   if (!extensions.includes(extension.slice(1))) throw new Error(unsupported)
   const { size } = await stat(path)
   if (size > largest) throw new Error(tooLarge)
-  const family = mediaFamilyOf(await headOf(path, MEDIA_HEAD_BYTES))
+  const head = await headOf(path, PICTURE_HEAD_BYTES)
+  const family = mediaFamilyOf(head.subarray(0, MEDIA_HEAD_BYTES))
   if (!family || !assetMime(extension).startsWith(family)) throw new Error(unsupported)
+  checkPictureSize(head)
 }
 
 function withAsset(config: LocalAlertConfig, asset: LocalAlertAsset): LocalAlertConfig {

@@ -26,6 +26,8 @@ export function serveAlerts({ server }: Core, { store, events, reliability, sour
     sources.note(request)
     return json(await events.read(request))
   })
+  // Purchases in a shop come with the other events. Older pages still ask for them here.
+  server.get('/shop-events', async () => json({ events: [], providerRead: false }))
   // The address holds the id of a media entry, never a path.
   server.get('/asset/', async ({ rest, source }) => {
     const { config, assetFolder } = await source.read(alertGraphics)

@@ -35,9 +35,9 @@ export function createRewardChoiceField(...actions: readonly HTMLElement[]): Rew
   const id = element('input', { type: 'text', spellcheck: false, autocomplete: 'off' })
   const note = element('p', { class: 'statusLine', hidden: true })
   const advanced = element(
-    'details',
-    {},
-    element('summary', { text: 'Advanced setup' }),
+    'section',
+    { class: 'helpSection' },
+    element('h4', { text: 'Advanced setup' }),
     createField('Exact reward ID', id, 'Filled in when you choose a reward by its name.'),
   )
   const named = createField('Reward', choice)
@@ -54,8 +54,6 @@ export function createRewardChoiceField(...actions: readonly HTMLElement[]): Rew
     choice.value = read()
     const elsewhere = offered && choice.selectedIndex < 0
     if (choice.selectedIndex < 0) choice.value = ''
-    // Without its name, the id is all there is to see.
-    if (elsewhere) advanced.open = true
     const words = elsewhere ? texts.elsewhere : detail
     setState(note, elsewhere ? 'waiting' : 'quiet', words)
     show(note, words !== '')
@@ -100,8 +98,6 @@ export function createRewardChoiceField(...actions: readonly HTMLElement[]): Rew
         ...(rewards ?? []).map((reward) => entry(reward.id, rewardLabel(reward))),
       )
       detail = catalog?.detail ?? ''
-      // Without names, the id is all there is.
-      advanced.open = catalog !== undefined && !offered
       follow()
       draw()
     },
