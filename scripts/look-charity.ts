@@ -9,7 +9,6 @@ import { serveOutputPages } from '../app/src/stream/overlay-widgets/main/output-
 import { STUDIO_STATE, type StudioState, studioState } from '../app/src/stream/overlay-widgets/studio-state.ts'
 import { serveAlertPages } from '../app/src/support/alerts/main/overlay-pages.ts'
 import { CHARITY_EVENTS, CHARITY_LOGO } from '../app/src/support/charity/charity-alert-event.ts'
-import type { CharityDisplay, CharityGoal } from '../app/src/support/charity/charity-goal.ts'
 import {
   CHARITY_DONORS,
   CHARITY_QR,
@@ -17,6 +16,7 @@ import {
   STREAM_CHARITY,
 } from '../app/src/support/charity/charity-progress.ts'
 import { CharityDonationQr } from '../app/src/support/charity/main/charity-donation-qr.ts'
+import type { CharityDisplay, CharityGoal } from '../app/src/support/fundraiser/charity-goal.ts'
 import { chosen } from './look/chosen.ts'
 import { startPictureStage } from './look/picture-stage.ts'
 

@@ -194,6 +194,13 @@ export const routes: readonly Route[] = [
     description: 'Your goals and news along the bottom of the picture.',
   },
   {
+    key: 'charity',
+    label: 'Charity',
+    area: 'stream',
+    description: 'Your fundraiser on stream, with thanks for everybody who gives.',
+    icon: 'heart',
+  },
+  {
     key: 'shared-poll',
     label: 'Polls',
     area: 'stream',

@@ -32,7 +32,7 @@ const heights: Readonly<Partial<Record<OverlayStudioWidgetId, Record<CanvasForma
   poll: { landscape: 32, portrait: 20 },
   subathon: { landscape: 20, portrait: 18 },
   'donor-scroller': { landscape: 7, portrait: 5 },
-  charity: { landscape: 18, portrait: 12 },
+  charity: { landscape: 24, portrait: 14 },
   goal: { landscape: 16, portrait: 10 },
   ticker: { landscape: 6, portrait: 4 },
   countdown: { landscape: 9, portrait: 7 },

@@ -1,3 +1,4 @@
+import { record } from '../../base/core/normalize.ts'
 import { areaOf, shared } from './free-place.ts'
 import { widgetSwitch } from './layout-record.ts'
 import type { OverlayStudioFormatLayout } from './overlay-project.ts'
@@ -121,6 +122,14 @@ function freePlacement(layout: OverlayStudioFormatLayout, id: OverlayStudioWidge
   return arrangedPlacement(layout.canvasFormat, shown, usual) ?? firstPlacement(layout, id)
 }
 
+/** Whether donors are named belongs to the fundraiser that they gave to. */
+function withDonorsShown({ charityGoal }: OverlayStudioFormatLayout, enabled: boolean) {
+  const goal = { kind: 'manual', ...record(charityGoal) }
+  const display = record(record(charityGoal).display)
+  const donorScroller = { ...record(display.donorScroller), enabled }
+  return { charityGoal: { ...goal, display: { ...display, donorScroller } } }
+}
+
 /** The layout's fields with a widget shown or not. It comes back where it was. */
 export function withWidgetShown(
   layout: OverlayStudioFormatLayout,
@@ -129,7 +138,7 @@ export function withWidgetShown(
 ): Partial<OverlayStudioFormatLayout> {
   const name = widgetSwitch(id)
   const others = layout.hiddenWidgetIds.filter((hidden) => hidden !== id)
-  const field = name && { [name]: shown }
+  const field = id === 'donor-scroller' ? withDonorsShown(layout, shown) : name && { [name]: shown }
   if (!shown) return field ?? { hiddenWidgetIds: [...others, id] }
   const placed = layout.widgets.some((widget) => widget.id === id)
   const widgets = placed

@@ -10,7 +10,9 @@ import {
 import type { LibraryEffect } from './library-effects.ts'
 
 type Design = StreamDesignSettings
-export type DesignFields = Partial<Pick<ProjectLayout, 'design' | 'goalDesign' | 'charityDesign'>>
+export type DesignFields = Partial<
+  Pick<ProjectLayout, 'design' | 'goalDesign' | 'charityDesign' | 'charityGoal' | 'charityEnabled'>
+>
 
 /**
  * What a project wears once a theme is chosen. Another colourway of its own theme only changes the colours, so that the

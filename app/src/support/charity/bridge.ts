@@ -1,6 +1,6 @@
 import { request } from '../../base/core/bridge-table.ts'
 import type { CanvasFormat } from '../../stream/overlay-projects/widget-placement.ts'
-import type { CharityGoal } from './charity-goal.ts'
+import type { CharityGoal } from '../fundraiser/charity-goal.ts'
 import type { CharityProgress } from './charity-progress.ts'
 
 /** A donation that only the creator can see, as they confirm it. */
@@ -20,6 +20,9 @@ export interface CharityHealth {
 }
 
 export const charityBridge = {
+  /** What is known by now. */
+  charityTotal: request<[goal: CharityGoal], CharityProgress>('charity:total'),
+  /** The same after a new look at the fundraiser's page, which can take a while. */
   checkCharityGoal: request<[goal: CharityGoal], CharityProgress>('charity:check-goal'),
   confirmCharityDonation: request<[donation: ConfirmedDonation], void>('charity:confirm-donation'),
   charityAutomationStatus: request<[], CharityHealth>('charity:automation-status'),

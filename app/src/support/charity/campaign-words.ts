@@ -1,5 +1,5 @@
 import { counted } from '../../base/core/counted.ts'
-import { type CharityGoal, isExtraLife } from './charity-goal.ts'
+import { type CharityGoal, isExtraLife } from '../fundraiser/charity-goal.ts'
 import type { CharityProgress } from './charity-progress.ts'
 
 const found = 'Campaign found. Turn on Show Charity below when you are ready.'

@@ -1,9 +1,9 @@
 import { counted } from '../../base/core/counted.ts'
-import { donationLinkOf } from './charity-donation-link.ts'
-import { type CharityDisplay, type CharityGoal, isExtraLife, normalizeCharityGoal } from './charity-goal.ts'
+import { donationLinkOf } from '../fundraiser/charity-donation-link.ts'
+import { type CharityDisplay, type CharityGoal, isExtraLife, normalizeCharityGoal } from '../fundraiser/charity-goal.ts'
+import { safeExtraLifeUrl } from '../fundraiser/extra-life-campaign.ts'
 import type { CharityProgress } from './charity-progress.ts'
 import { type CharityLayout, USUAL_CHARITY_LABEL, USUAL_CHARITY_TARGET } from './charity-state.ts'
-import { safeExtraLifeUrl } from './extra-life-campaign.ts'
 
 /** What the Charity card says to viewers. Empty texts are left out. */
 export interface CharityCard {

@@ -1,14 +1,14 @@
-import { normalizeCharityAutomation, reminderPlatforms } from './charity-automation.ts'
+import { normalizeCharityAutomation, reminderPlatforms } from '../fundraiser/charity-automation.ts'
 import {
   type CharityDisplay,
   type CharityGoal,
   type CharityKind,
   isExtraLife,
   normalizeCharityGoal,
-} from './charity-goal.ts'
+} from '../fundraiser/charity-goal.ts'
+import { type DonorScrollerSettings, normalizeDonorScroller } from '../fundraiser/donor-scroller.ts'
 import type { CharityFields } from './charity-sharing.ts'
 import { type CharityLayout, USUAL_CHARITY_LABEL, USUAL_CHARITY_TARGET } from './charity-state.ts'
-import { type DonorScrollerSettings, normalizeDonorScroller } from './donor-scroller.ts'
 
 /** Everything that a creator sets up of a fundraiser, each under the name of its field. */
 export interface CharitySettings {

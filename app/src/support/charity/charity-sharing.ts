@@ -2,8 +2,8 @@ import { otherFormat } from '../../stream/overlay-projects/overlay-formats.ts'
 import type { OverlayStudioFormatLayout } from '../../stream/overlay-projects/overlay-project.ts'
 import type { OverlayStudioConfig } from '../../stream/overlay-projects/overlay-studio-config.ts'
 import { projectLayout, projectOf, withLayoutFields } from '../../stream/overlay-projects/project-layout.ts'
-import { normalizeCharityAutomation, reminderPlatforms } from './charity-automation.ts'
-import { type CharityGoal, normalizeCharityGoal } from './charity-goal.ts'
+import { normalizeCharityAutomation, reminderPlatforms } from '../fundraiser/charity-automation.ts'
+import { type CharityGoal, normalizeCharityGoal } from '../fundraiser/charity-goal.ts'
 import { type CharityLayout, USUAL_CHARITY_LABEL, USUAL_CHARITY_TARGET } from './charity-state.ts'
 
 export type CharityFields = Partial<CharityLayout>

@@ -1,6 +1,6 @@
 import type { ProjectLayout } from '../../stream/overlay-projects/layout-record.ts'
-import { type CharityAutomation, normalizeCharityAutomation } from './charity-automation.ts'
-import { type CharityGoal, normalizeCharityGoal } from './charity-goal.ts'
+import { type CharityAutomation, normalizeCharityAutomation } from '../fundraiser/charity-automation.ts'
+import { type CharityGoal, normalizeCharityGoal } from '../fundraiser/charity-goal.ts'
 
 export const USUAL_CHARITY_LABEL = 'Charity fundraiser'
 export const USUAL_CHARITY_TARGET = 100

@@ -1,4 +1,4 @@
-import type { DonorScrollerSettings } from './donor-scroller.ts'
+import type { DonorScrollerSettings } from '../fundraiser/donor-scroller.ts'
 
 /** What of a donation may be read on stream. */
 export interface Donor {

@@ -6,11 +6,11 @@ import { projectLayout } from '../../../stream/overlay-projects/project-layout.t
 import { canvasFormats } from '../../../stream/overlay-projects/widget-placement.ts'
 import { studioConfig } from '../../../stream/overlay-widgets/main/index.ts'
 import { type AlertGraphics, alertGraphics, canOpen } from '../../alerts/main/index.ts'
+import type { CharityAlertSettings } from '../../fundraiser/charity-automation.ts'
+import { isExtraLife } from '../../fundraiser/charity-goal.ts'
+import { campaignOf } from '../../fundraiser/extra-life-campaign.ts'
 import { CHARITY_LOGO, type CharityAlertEvent, type CharityEventFeed } from '../charity-alert-event.ts'
-import type { CharityAlertSettings } from '../charity-automation.ts'
-import { isExtraLife } from '../charity-goal.ts'
 import { type CharityLayout, type Fundraiser, shownFundraiser } from '../charity-state.ts'
-import { campaignOf } from '../extra-life-campaign.ts'
 import { type CharityFeed, CharityFeeds, type QueuedDonation } from './charity-feeds.ts'
 import type { CharityGate } from './charity-gate.ts'
 import type { CharityTotals } from './charity-totals.ts'
@@ -30,6 +30,7 @@ const texts = {
   changed: 'Your connection changed or Charity changed. Reopen Charity.',
   noCurrency: 'Check the Tiltify campaign before announcing a donation; its currency is unavailable.',
   queued: 'Confirmed donation alert queued. Automatic detection is not available for this fundraiser.',
+  byHand: 'Nobody else sees donations to this fundraiser: confirm each one, and it is celebrated on stream.',
   watching: 'New donations are being watched. Those from before don’t play again.',
   silent: 'Extra Life doesn’t answer now. Donations are watched again as soon as it does.',
 } as const
@@ -112,7 +113,11 @@ export class CharityAlerts {
     const { revision } = gate
     const fundraiser = shownFundraiser(layout)
     if (revision === undefined || !fundraiser?.automation.alert.enabled) return undefined
-    if (!isExtraLife(fundraiser.goal)) return this.#feeds.of(fundraiser, revision)
+    if (!isExtraLife(fundraiser.goal)) {
+      const feed = this.#feeds.of(fundraiser, revision)
+      gate.say({ donations: feed.cursor > 0 ? texts.queued : texts.byHand })
+      return feed
+    }
     const campaign = campaignOf(fundraiser.goal)
     if (!campaign) return undefined
     const feed = this.#feeds.of(fundraiser, revision)

@@ -1,6 +1,6 @@
 import { renderSVG } from 'uqr'
 import { forgetOldest } from '../../../base/core/forget-oldest.ts'
-import { safeExtraLifeUrl } from '../extra-life-campaign.ts'
+import { safeExtraLifeUrl } from '../../fundraiser/extra-life-campaign.ts'
 
 const MOST_CODES = 32
 const WIDTH = 190

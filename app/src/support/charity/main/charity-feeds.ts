@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto'
 import { forgetOldest } from '../../../base/core/forget-oldest.ts'
+import type { CharityAlertSettings } from '../../fundraiser/charity-automation.ts'
+import { isExtraLife } from '../../fundraiser/charity-goal.ts'
+import { extraLifeTarget } from '../../fundraiser/extra-life-campaign.ts'
 import type { CharityAlertEvent } from '../charity-alert-event.ts'
-import type { CharityAlertSettings } from '../charity-automation.ts'
-import { isExtraLife } from '../charity-goal.ts'
 import type { Fundraiser } from '../charity-state.ts'
-import { extraLifeTarget } from '../extra-life-campaign.ts'
 import type { DonationReading } from './donation-watch.ts'
 import { type CharityDonation, CharityDonationTracker } from './donations.ts'
 

@@ -1,7 +1,7 @@
 import { execFileSync } from 'node:child_process'
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import type { CharityGoal } from '../../fundraiser/charity-goal.ts'
 import { charityBridge } from '../bridge.ts'
-import type { CharityGoal } from '../charity-goal.ts'
 import { createFakeCharity } from './fake-charity.ts'
 
 const MINUTE = 60_000

@@ -1,5 +1,5 @@
 import { forgetOldest } from '../../../base/core/forget-oldest.ts'
-import type { ExtraLifeCampaign } from '../extra-life-campaign.ts'
+import type { ExtraLifeCampaign } from '../../fundraiser/extra-life-campaign.ts'
 import { type CharityDonation, parseCharityDonations } from './donations.ts'
 import type { ExtraLifeApi } from './extra-life-api.ts'
 

@@ -1,4 +1,4 @@
-import { EXTRA_LIFE_ORIGIN, type ExtraLifeCampaign } from '../extra-life-campaign.ts'
+import { EXTRA_LIFE_ORIGIN, type ExtraLifeCampaign } from '../../fundraiser/extra-life-campaign.ts'
 import { extraLifeRequestQueue, type Fetch } from './extra-life-requests.ts'
 
 /** A hundred donations with their messages stay far below. */

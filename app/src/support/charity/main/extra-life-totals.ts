@@ -1,6 +1,6 @@
 import { isCount, label, record, type UnknownRecord, withoutAbsent } from '../../../base/core/normalize.ts'
+import { campaignNamedBy, type ExtraLifeCampaign, safeExtraLifeUrl } from '../../fundraiser/extra-life-campaign.ts'
 import type { CharityProgress } from '../charity-progress.ts'
-import { campaignNamedBy, type ExtraLifeCampaign, safeExtraLifeUrl } from '../extra-life-campaign.ts'
 
 const LONGEST_NAME = 100
 

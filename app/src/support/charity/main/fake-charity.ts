@@ -9,7 +9,7 @@ import { withLayoutFields } from '../../../stream/overlay-projects/project-layou
 import type { CanvasFormat } from '../../../stream/overlay-projects/widget-placement.ts'
 import { normalizeLocalAlertConfig } from '../../alerts/local-alert-config.ts'
 import { alertGraphics } from '../../alerts/main/index.ts'
-import type { CharityGoal } from '../charity-goal.ts'
+import type { CharityGoal } from '../../fundraiser/charity-goal.ts'
 import { startCharity } from './index.ts'
 
 export interface FakeCharityOptions {

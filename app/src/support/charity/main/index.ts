@@ -4,8 +4,8 @@ import type { WidgetModules } from '../../../base/feature-switches/main/index.ts
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
 import type { OverlayProjectStore } from '../../../stream/overlay-projects/main/index.ts'
 import type { LiveQuestion, OverlayWidgets } from '../../../stream/overlay-widgets/main/index.ts'
+import { type CharityGoal, normalizeCharityGoal } from '../../fundraiser/charity-goal.ts'
 import { charityBridge } from '../bridge.ts'
-import { normalizeCharityGoal } from '../charity-goal.ts'
 import { type CharityProgress, STREAM_CHARITY } from '../charity-progress.ts'
 import { CharityAlerts } from './charity-alerts.ts'
 import { CharityGate } from './charity-gate.ts'
@@ -24,6 +24,12 @@ export interface CharityOptions {
   projects: Pick<OverlayProjectStore, 'load'>
   widgets: Pick<OverlayWidgets, 'provideLive'>
   chat: Pick<ChatReaders, 'announcements'>
+}
+
+function askedGoal(input: unknown): CharityGoal {
+  const goal = normalizeCharityGoal(input)
+  if (!goal) throw new Error('Choose a fundraiser first.')
+  return goal
 }
 
 /** Shows what the creator's fundraiser has raised, thanks its donors on stream, and reminds the chats of it. */
@@ -54,9 +60,6 @@ export function startCharity(core: Core, { account, modules, projects, widgets, 
 
   core.bridge.handle(charityBridge.charityAutomationStatus, () => gate.health())
   core.bridge.handle(charityBridge.confirmCharityDonation, (donation) => alerts.confirm(donation))
-  core.bridge.handle(charityBridge.checkCharityGoal, async (input) => {
-    const goal = normalizeCharityGoal(input)
-    if (!goal) throw new Error('Choose a fundraiser first.')
-    return totals.check(goal)
-  })
+  core.bridge.handle(charityBridge.charityTotal, (goal) => totals.read(askedGoal(goal)))
+  core.bridge.handle(charityBridge.checkCharityGoal, (goal) => totals.check(askedGoal(goal)))
 }

@@ -4,10 +4,10 @@ import { record, texts } from '../../../base/core/normalize.ts'
 import { readText } from '../../../base/overlay-server/overlay/poll-feeds.ts'
 import { EndlessBand } from '../../../stream/overlay-widgets/overlay/endless-band.ts'
 import { placedWidget } from '../../../stream/overlay-widgets/overlay/placed-widget.ts'
-import { isExtraLife, normalizeCharityGoal } from '../charity-goal.ts'
+import { isExtraLife, normalizeCharityGoal } from '../../fundraiser/charity-goal.ts'
+import type { DonorScrollerSettings } from '../../fundraiser/donor-scroller.ts'
 import { CHARITY_DONORS } from '../charity-progress.ts'
 import { donorLine } from '../donor-lines.ts'
-import type { DonorScrollerSettings } from '../donor-scroller.ts'
 
 const EVERY = 10_000
 const MOST_LINES = 5000

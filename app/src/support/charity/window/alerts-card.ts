@@ -17,8 +17,8 @@ import {
   createSoundSample,
   createVisualSample,
 } from '../../alerts/window/index.ts'
+import { isExtraLife } from '../../fundraiser/charity-goal.ts'
 import { CHARITY_LOGO } from '../charity-alert-event.ts'
-import { isExtraLife } from '../charity-goal.ts'
 import { charitySettings, openGoal } from '../charity-settings.ts'
 import { changeCharity, createCharityForm } from './charity-form.ts'
 

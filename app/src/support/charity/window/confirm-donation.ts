@@ -10,7 +10,7 @@ import {
 } from '../../../base/page-tools/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import type { StudioCard } from '../../../stream/overlay-studio/window/index.ts'
-import { isExtraLife } from '../charity-goal.ts'
+import { isExtraLife } from '../../fundraiser/charity-goal.ts'
 import { openGoal } from '../charity-settings.ts'
 import type { CharityBridge } from './charity-bridge.ts'
 

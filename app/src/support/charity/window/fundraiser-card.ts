@@ -14,8 +14,8 @@ import {
 } from '../../../base/page-tools/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import type { StudioCard } from '../../../stream/overlay-studio/window/index.ts'
+import { type CharityGoal, isExtraLife } from '../../fundraiser/charity-goal.ts'
 import { campaignWords } from '../campaign-words.ts'
-import { type CharityGoal, isExtraLife } from '../charity-goal.ts'
 import { openGoal } from '../charity-settings.ts'
 import type { CharityBridge } from './charity-bridge.ts'
 import { createCharityForm } from './charity-form.ts'
@@ -71,7 +71,7 @@ export function createFundraiserCard(
   const button = createButton('Check campaign', 'primary', () => onceAtATime(button, check), { id: 'checkCharity' })
   const checks = element(
     'div',
-    {},
+    { class: 'charityFields' },
     element('div', { class: 'actions' }, button),
     status.root,
     element('p', { class: 'help', text: texts.note }),
@@ -120,8 +120,7 @@ export function createFundraiserCard(
     head.availability,
     fields.kind.root,
     help,
-    element('div', { class: 'fieldRow' }, fields.reference.root, fields.currency.root),
-    fields.donationUrl.root,
+    element('div', { class: 'fieldRow' }, fields.reference.root, fields.donationUrl.root, fields.currency.root),
     checks,
     fields.label.root,
     amounts,

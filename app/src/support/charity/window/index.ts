@@ -14,7 +14,7 @@ import {
 import { linkInspector, type StudioWidgets } from '../../../stream/overlay-widgets/window/index.ts'
 import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
 import type { MountedAlerts } from '../../alerts/window/index.ts'
-import { donationLinkOf } from '../charity-donation-link.ts'
+import { donationLinkOf } from '../../fundraiser/charity-donation-link.ts'
 import { openGoal } from '../charity-settings.ts'
 import { createCharityAlertsCard } from './alerts-card.ts'
 import type { CharityBridge } from './charity-bridge.ts'
@@ -135,10 +135,17 @@ export function mountCharity(bridge: CharityBridge, { tools, studio, editor, wid
   }, 5)
   place(() => createRemindersCard(editing, { health: reminders, reply: reply.root }), 6)
 
+  function headline(): string {
+    if (!projectsOpen(studio.tools)) return navigation.label
+    const { charityEnabled } = editing.layout
+    return charityEnabled ? 'Your stream shows your fundraiser' : 'Your stream doesn’t show a fundraiser'
+  }
+
   const follow = whileVisible(donations, HEALTH_MS, lookAtHealth)
   navigation.provide(ROUTE, {
     panel: PANEL,
     feature: 'charity',
+    headline,
     opened() {
       drawAll()
       reply.refresh()
@@ -149,7 +156,9 @@ export function mountCharity(bridge: CharityBridge, { tools, studio, editor, wid
   tools.provide('charity', charityTile({ editing, bridge, openPage }))
   editing.onChange(() => {
     drawAll()
-    if (navigation.route === ROUTE) reply.refresh()
+    if (navigation.route !== ROUTE) return
+    reply.refresh()
+    frame.refreshHeadline()
   })
   switches.onChange(drawAll)
   status.draw((_, { creatorChanged }) => {

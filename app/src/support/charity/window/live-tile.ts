@@ -9,7 +9,7 @@ import { changeCharity } from './charity-form.ts'
 
 export interface CharityTileOptions {
   editing: Editing
-  bridge: Pick<CharityBridge, 'checkCharityGoal'>
+  bridge: Pick<CharityBridge, 'charityTotal'>
   openPage(): void
 }
 
@@ -48,7 +48,7 @@ export function charityTile({ editing, bridge, openPage }: CharityTileOptions): 
     settings: { label: 'Manage charity', open: openPage },
     async load() {
       const goal = openGoal(editing.layout)
-      return goal.kind === 'manual' ? null : bridge.checkCharityGoal(goal)
+      return goal.kind === 'manual' ? null : bridge.charityTotal(goal)
     },
     create,
   }

@@ -10,7 +10,7 @@ import {
 } from '../../../base/page-tools/window/index.ts'
 import type { StudioCard, StudioTools } from '../../../stream/overlay-studio/window/index.ts'
 import { createProjectPreview } from '../../../stream/overlay-widgets/window/index.ts'
-import { isExtraLife } from '../charity-goal.ts'
+import { isExtraLife } from '../../fundraiser/charity-goal.ts'
 import { openGoal } from '../charity-settings.ts'
 import { createCharityForm } from './charity-form.ts'
 

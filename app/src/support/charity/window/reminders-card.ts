@@ -10,7 +10,7 @@ import {
 } from '../../../base/page-tools/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import type { StudioCard } from '../../../stream/overlay-studio/window/index.ts'
-import { reminderPlatforms } from '../charity-automation.ts'
+import { reminderPlatforms } from '../../fundraiser/charity-automation.ts'
 import { charitySettings } from '../charity-settings.ts'
 import { createCharityForm } from './charity-form.ts'
 

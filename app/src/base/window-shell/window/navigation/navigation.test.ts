@@ -53,16 +53,29 @@ test('a workspace opens the first page that is there; a key without a page leave
 test('a feature brings a page that no table knows, and hears which key led there', () => {
   const { made, keys, entries } = navigation('command', 'live', 'connections', 'overlay-editor')
   const opened = vi.fn()
-  made.openSidebarRoute('charity')
+  made.openSidebarRoute('widget-watermark')
   expect(made.route).toBe('overlay-editor')
-  const route = { key: 'charity', label: 'Charity', area: 'home', description: 'Raise money.' } as const
-  made.provide(route, { panel: 'charityPanel', opened })
+  const route = {
+    key: 'widget-watermark',
+    label: 'Watermark',
+    area: 'home',
+    description: 'Your name in a corner.',
+  } as const
+  made.provide(route, { panel: 'watermarkPanel', opened })
   made.provide('night-shift', { panel: 'localPanel', opened })
-  expect(keys()).toEqual(['command', 'live', 'charity', 'night-shift', 'studio', 'overlay-editor', 'connections'])
+  expect(keys()).toEqual([
+    'command',
+    'live',
+    'widget-watermark',
+    'night-shift',
+    'studio',
+    'overlay-editor',
+    'connections',
+  ])
   expect(entries()[3]!.dataset.featureHidden).toBe('true')
-  for (const key of ['charity', 'night-shift']) made.openSidebarRoute(key)
+  for (const key of ['widget-watermark', 'night-shift']) made.openSidebarRoute(key)
   expect(made.label).toBe('Night shift')
-  expect(opened.mock.calls.flat()).toEqual(['charity', 'night-shift'])
+  expect(opened.mock.calls.flat()).toEqual(['widget-watermark', 'night-shift'])
   made.provide('overlay-editor', { panel: 'localPanel', opened })
   made.openSidebarRoute('widget-chat')
   expect([made.route, opened.mock.lastCall]).toEqual(['overlay-editor', ['widget-chat']])
