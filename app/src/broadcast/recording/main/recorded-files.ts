@@ -104,7 +104,8 @@ export class RecordingFinisher {
     }
     // With a second too much at its beginning, it is still better than nothing.
     await rm(target, { force: true })
-    if ((await this.#pictures(file)) === 0) {
+    // Unless there is nothing in it but that second.
+    if ((await this.#pictures(file)) <= (this.#runtime.videoSettings?.fps ?? 30) * PREROLL_SECONDS) {
       await rm(file, { force: true })
       return { valid: false }
     }
