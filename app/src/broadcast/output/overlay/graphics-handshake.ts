@@ -1,12 +1,9 @@
-import { element } from '@qiv/events/element'
 import { record } from '../../../base/core/normalize.ts'
 import { STUDIO_STATE } from '../../../stream/overlay-widgets/studio-state.ts'
 import { GRAPHICS_ACTIVE, GRAPHICS_FAILED, GRAPHICS_READY } from '../graphics-messages.ts'
 import type { GraphicsHost } from './output-global.ts'
 
 const changed = 'Prepared graphics authorization changed.'
-/** What nobody sees costs nothing, and what enters does so before the viewers' eyes. */
-const standStill = '*, ::before, ::after { animation-play-state: paused !important }'
 
 function host(): Partial<GraphicsHost> {
   return window.parent.QIVBroadcastOutput ?? {}
@@ -37,8 +34,6 @@ export function installGraphicsHandshake(runId: string): void {
   const tell = (type: string) => parent.postMessage({ type, runId }, location.origin)
 
   document.documentElement.dataset.qivPreparedGraphics = '1'
-  const rest = element('style', { text: standStill })
-  document.head.append(rest)
   Object.defineProperties(document, {
     hidden: { configurable: true, get: () => !active },
     visibilityState: { configurable: true, get: () => (active ? 'visible' : 'hidden') },
@@ -48,7 +43,6 @@ export function installGraphicsHandshake(runId: string): void {
     if (source !== parent || origin !== location.origin) return
     if (message.type !== GRAPHICS_ACTIVE || message.runId !== runId || message.active === active) return
     active = message.active === true
-    rest.disabled = active
     document.dispatchEvent(new Event('visibilitychange'))
     window.dispatchEvent(new Event('visibilitychange'))
   })
