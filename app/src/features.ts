@@ -38,6 +38,7 @@ import { startAlerts } from './support/alerts/main/index.ts'
 import { startCharity } from './support/charity/main/index.ts'
 import { startGoals } from './support/goals/main/index.ts'
 import { startRewards } from './support/rewards/main/index.ts'
+import { startSponsors } from './support/sponsors/main/index.ts'
 import { startSubathon } from './support/subathon/main/index.ts'
 import { startSupportFeed } from './support/support-feed/main/index.ts'
 import { startTikTokGifts } from './support/tiktok-gifts/main/index.ts'
@@ -77,6 +78,7 @@ export function startFeatures(core: Core): Features {
   const subathon = startSubathon(core, { feed, modules, widgets, session, live: tiktok, account, chat })
   const reports = startStreamReports(core, { account, chat, session, subathon, live: tiktok, gifts, alerts })
   startCharity(core, { account, modules, projects, widgets, chat })
+  startSponsors(core, { projects, modules, widgets, session, reports })
   startCredits(core, { projects, modules, reports })
   startGoals(core, { feed, modules, widgets, session, subathon })
   const rounds = startRounds(core)

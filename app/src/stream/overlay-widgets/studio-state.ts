@@ -1,4 +1,4 @@
-import { colour, list, record, text } from '../../base/core/normalize.ts'
+import { colour, isRecord, list, record, text } from '../../base/core/normalize.ts'
 import { type GiveawayLook, normalizeGiveawayLook } from '../overlay-projects/giveaway-look.ts'
 import {
   normalizeProjectLayout,
@@ -17,6 +17,9 @@ const LONGEST_ID = 64
 
 /** Where an output page reads how its project looks, in the format that it draws. */
 export const STUDIO_STATE = '/studio-state'
+
+/** Set to "1" by a page that nobody sees, such as one in a scene that isn't on air. */
+export const PAGE_HIDDEN = 'hidden'
 
 /** The live part that says which features the creator has switched on. */
 export const LIVE_MODULES = 'modules'
@@ -47,6 +50,13 @@ export function showsAsset(format: CanvasFormat): (asset: OverlayStudioAsset) =>
   return (asset) => asset.visible && asset[shows]
 }
 
+/** What a sponsor's viewers are told in chat, and the creator reads aloud, is nobody's business on the stream. */
+function forPages(asset: OverlayStudioAsset): OverlayStudioAsset {
+  if (!isRecord(asset.sponsorDetails)) return asset
+  const { chat, ...sponsorDetails } = asset.sponsorDetails
+  return { ...asset, sponsorDetails }
+}
+
 /**
  * Without a project, the one that is open. Only the pictures and videos that the page may draw now; the creator's others
  * aren't sent to it.
@@ -63,7 +73,7 @@ export function studioState(config: OverlayStudioConfig, project: string, format
     accentColor: config.accentColor,
     creatorImageAssetId: config.creatorImageAssetId,
     ...normalizeGiveawayLook({ ...config }, String),
-    assets: assetsIn(layers, config.assets).filter(showsAsset(format)),
+    assets: assetsIn(layers, config.assets).filter(showsAsset(format)).map(forPages),
   }
 }
 

@@ -4,6 +4,7 @@ import { creditsFrameWidget } from '../../../evening/credits/overlay/credits-fra
 import { donorScrollerWidget } from '../../../support/charity/overlay/donor-scroller-widget.ts'
 import { goalWidget } from '../../../support/goals/overlay/goal-widget.ts'
 import { tickerWidget } from '../../../support/goals/overlay/ticker-widget.ts'
+import { sponsorWidget } from '../../../support/sponsors/overlay/sponsor-widget.ts'
 import { goalTimerWidget } from '../../../support/subathon/overlay/goal-timer-widget.ts'
 import { countdownSourceWidget } from '../../countdown/overlay/countdown-source-widget.ts'
 import { countdownWidget } from '../../countdown/overlay/countdown-widget.ts'
@@ -23,7 +24,8 @@ runWidgets([
   seasonalSceneWidget,
   captureFramesWidget,
   sceneKitWidget(sceneDetails),
-  mediaWidget(({ plane }) => plane === 'foreground'),
+  mediaWidget(({ plane, sponsor }) => plane === 'foreground' && !sponsor),
+  sponsorWidget,
   watermarkWidget,
   supportersWidget,
   goalWidget,

@@ -5,6 +5,7 @@ import { whileSeen } from '../../../base/overlay-server/overlay/while-seen.ts'
 import { createEventsFeed } from '../../../support/alerts/overlay/events-feed.ts'
 import { STREAM_CHARITY } from '../../../support/charity/charity-progress.ts'
 import { STREAM_GOALS } from '../../../support/goals/stream-goals.ts'
+import { STREAM_SPONSORS } from '../../../support/sponsors/sponsors-on-stream.ts'
 import { DESIGN_PACKS } from '../../design-packs/design-pack.ts'
 import { normalizeOutputPageData } from '../../overlay-widgets/output-page-data.ts'
 import { followDrafts } from '../../overlay-widgets/overlay/project-drafts.ts'
@@ -24,7 +25,7 @@ function partsOf(answer: UnknownRecord, names: readonly string[] = []): UnknownR
 }
 
 /** The live parts that a preview shows as well. */
-const standing: readonly string[] = [LIVE_MODULES, STREAM_GOALS, STREAM_CHARITY, DESIGN_PACKS]
+const standing: readonly string[] = [LIVE_MODULES, STREAM_GOALS, STREAM_CHARITY, STREAM_SPONSORS, DESIGN_PACKS]
 
 /** One widget that fails must not take the others off the stream. */
 function apart<Result>(work: () => Result): Result | undefined {

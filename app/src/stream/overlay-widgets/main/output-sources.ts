@@ -11,15 +11,17 @@ const MOST_SOURCES = 200
 export class OutputSources {
   readonly #askedAt = new Map<string, number>()
 
-  note({ headers, query, source }: OverlayRequest, format: CanvasFormat): void {
+  /** Answers whether streaming software asks. */
+  note({ headers, query, source }: OverlayRequest, format: CanvasFormat): boolean {
     const kind = String(headers[OUTPUT_HEADER])
     const project = query.get('project') ?? ''
-    if (source.run || !Object.hasOwn(outputLabels, kind)) return
+    if (source.run || !Object.hasOwn(outputLabels, kind)) return false
     const key = outputSeenKey(kind as OverlayOutputKind, project, format)
     // Last in the list, since the oldest is forgotten first.
     this.#askedAt.delete(key)
     this.#askedAt.set(key, performance.now())
     forgetOldest(this.#askedAt, MOST_SOURCES)
+    return true
   }
 
   get seen(): OutputsSeen {

@@ -2,10 +2,11 @@ import { type Core, json, type OverlayAnswer, sourcePart } from '../../../base/c
 import { listed } from '../../../base/core/normalize.ts'
 import type { OverlayProjectStore } from '../../overlay-projects/main/index.ts'
 import type { OverlayStudioFormatLayout } from '../../overlay-projects/overlay-project.ts'
+import type { OverlayStudioAsset } from '../../overlay-projects/overlay-studio-asset.ts'
 import type { OverlayStudioConfig } from '../../overlay-projects/overlay-studio-config.ts'
 import { projectLayout } from '../../overlay-projects/project-layout.ts'
 import { type CanvasFormat, canvasFormats } from '../../overlay-projects/widget-placement.ts'
-import { STUDIO_STATE, studioState } from '../studio-state.ts'
+import { PAGE_HIDDEN, STUDIO_STATE, studioState } from '../studio-state.ts'
 import type { OutputSources } from './output-sources.ts'
 
 /** What a page on stream draws that asks for something live. */
@@ -15,9 +16,13 @@ export interface LiveQuestion {
   format: CanvasFormat
   /** What the page draws: the saved project, or what a prepared broadcast froze of it. */
   layout: OverlayStudioFormatLayout
+  /** The creator's pictures and videos, as that project was saved or frozen. */
+  assets: readonly OverlayStudioAsset[]
   query: URLSearchParams
   /** The prepared broadcast that the page belongs to; empty for streaming software. */
   run: string
+  /** Viewers can see the page: it is neither the window's own nor in a scene that isn't on air. */
+  seen: boolean
 }
 
 export type ReadLive = (asked: LiveQuestion) => unknown
@@ -64,12 +69,13 @@ export function serveStudioState(
   server.get(STUDIO_STATE, async (request): Promise<OverlayAnswer> => {
     const { query, source } = request
     const format = listed(query.get('format'), canvasFormats, 'landscape')
-    sources.note(request, format)
+    const isSource = sources.note(request, format)
     const config = await source.read(studioConfig)
     const named = query.get('project') ?? ''
     const project = named || config.activeScene
     const layout = projectLayout(config, project, format)
-    const asked: LiveQuestion = { project, format, layout, query, run: source.run }
+    const seen = source.run !== '' || (isSource && query.get(PAGE_HIDDEN) !== '1')
+    const asked: LiveQuestion = { project, format, layout, assets: config.assets, query, run: source.run, seen }
     const parts: (string | Promise<string>)[] = query.getAll('live').flatMap((name) => {
       const read = live.get(name)
       return read ? [readPart(name, read, asked)] : []

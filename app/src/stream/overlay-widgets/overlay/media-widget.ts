@@ -1,14 +1,11 @@
 import './media-widget.css'
 import { element } from '@qiv/events/element'
-import { type OverlayStudioAsset, studioAssetAddress } from '../../overlay-projects/overlay-studio-asset.ts'
+import type { OverlayStudioAsset } from '../../overlay-projects/overlay-studio-asset.ts'
 import type { StudioState } from '../studio-state.ts'
 import { drawBorder } from './project-look.ts'
 import { placeItem } from './stage.ts'
-import { syncOverlayMedia } from './sync-overlay-media.ts'
+import { createStudioMedia } from './studio-media.ts'
 import type { WidgetEntry } from './widget.ts'
-
-/** The app may only have gone for a moment; a file that is gone for good shall cost nothing. */
-const TRY_AGAIN = { first: 2000, longest: 60_000 }
 
 interface MediaItem {
   /** Plays, or rests, as the page is seen or hidden. */
@@ -17,45 +14,14 @@ interface MediaItem {
   remove(): void
 }
 
-function createMediaItem(layer: HTMLElement, { id, mediaType }: OverlayStudioAsset): MediaItem {
-  const media =
-    mediaType === 'video'
-      ? element('video', { muted: true, loop: true, playsInline: true, preload: 'auto' })
-      : element('img', { alt: '', decoding: 'async' })
-  const box = element('figure', { class: 'media' }, media)
+function createMediaItem(layer: HTMLElement, asset: OverlayStudioAsset): MediaItem {
+  const media = createStudioMedia(asset)
+  const box = element('figure', { class: 'media' }, media.root)
   layer.append(box)
-  const address = studioAssetAddress(id)
   /** A creator may have hundreds of pictures, and an edit mostly changes one. */
   let drawn = ''
-  let pause = TRY_AGAIN.first
-  let retry: ReturnType<typeof setTimeout> | undefined
-
-  media.addEventListener(mediaType === 'video' ? 'loadeddata' : 'load', () => {
-    pause = TRY_AGAIN.first
-    box.dataset.loaded = ''
-  })
-  media.addEventListener('error', () => {
-    // Letting go of the file is an error too.
-    if (!media.getAttribute('src')) return
-    delete box.dataset.loaded
-    media.removeAttribute('src')
-    retry = setTimeout(() => {
-      retry = undefined
-      syncOverlayMedia(media, address, true)
-    }, pause)
-    pause = Math.min(pause * 2, TRY_AGAIN.longest)
-  })
-
-  let active = true
-
-  function play(): void {
-    if (retry) return
-    syncOverlayMedia(media, address, true)
-    if (!active && media instanceof HTMLVideoElement) media.pause()
-  }
-
   return {
-    play,
+    play: media.play,
     update(asset, { accentColor, mediaActive }) {
       const look = JSON.stringify([asset, accentColor])
       if (look !== drawn) {
@@ -65,12 +31,10 @@ function createMediaItem(layer: HTMLElement, { id, mediaType }: OverlayStudioAss
       }
       drawn = look
       // A preview can hold its videos still.
-      active = mediaActive !== false
-      play()
+      media.setActive(mediaActive !== false)
     },
     remove() {
-      clearTimeout(retry)
-      syncOverlayMedia(media, '', false)
+      media.release()
       box.remove()
     },
   }

@@ -2,7 +2,7 @@ import { record, type UnknownRecord } from '../../../base/core/normalize.ts'
 import { type Feed, readText } from '../../../base/overlay-server/overlay/poll-feeds.ts'
 import { createStudioRedraw } from '../../../base/overlay-server/studio-redraw.ts'
 import { OUTPUT_HEADER } from '../outputs-seen.ts'
-import { normalizeStudioState, STUDIO_STATE, type StudioState } from '../studio-state.ts'
+import { normalizeStudioState, PAGE_HIDDEN, STUDIO_STATE, type StudioState } from '../studio-state.ts'
 import type { Stage } from './stage.ts'
 
 const EVERY = 2000
@@ -60,7 +60,8 @@ export function createStudioStateFeed(
     everyMs: live.length > 0 && !stage.preview ? LIVE_EVERY : EVERY,
     async read() {
       try {
-        take(await readText(address, outputHeader()))
+        const asked = document.hidden ? `${address}&${PAGE_HIDDEN}=1` : address
+        take(await readText(asked, outputHeader()))
       } catch (error) {
         if (performance.now() - redraw.studioStateAnsweredAt > LOST_AFTER) lost()
         throw error

@@ -1,0 +1,65 @@
+import './sponsor-creative.css'
+import { element } from '@qiv/events/element'
+import { setAccent } from '../../../base/overlay-server/overlay/accent-properties.ts'
+import { bannerAspect, type SponsorBanner, USUAL_ACCENT } from '../sponsor-banner.ts'
+import { type SponsorGoal, sponsorGoalAmount } from '../sponsor-details.ts'
+
+/** Longer ones are written smaller. */
+const LONG_CODE = 12
+
+/** The sponsor's own colour, unless nobody has chosen one: then the look's holds. */
+function wearAccent(root: HTMLElement, accent: string): void {
+  if (accent.toLowerCase() !== USUAL_ACCENT) setAccent(root, accent)
+}
+
+/** A banner made of the sponsor's artwork and texts. */
+export function buildSponsorCreative(banner: SponsorBanner, media: HTMLElement, portrait: boolean): HTMLElement {
+  const { name, offer, code, website, style, motion, accent, portraitLayout } = banner
+  const words = [
+    name && element('strong', { class: 'sponsorName', text: name }),
+    offer && element('span', { class: 'sponsorOffer', text: offer }),
+    website && element('span', { class: 'sponsorWebsite', text: website }),
+  ]
+  const root = element(
+    'div',
+    {
+      class: 'qivSponsorCreative panel',
+      'data-format': portrait ? 'portrait' : 'landscape',
+      'data-style': style,
+      'data-layout': portrait ? portraitLayout : 'wide',
+      'data-motion': motion ? '' : undefined,
+    },
+    element('div', { class: 'sponsorArtwork' }, media),
+    element('div', { class: 'sponsorWords', hidden: !words.some(Boolean) }, ...words),
+    element(
+      'div',
+      { class: `sponsorCode ${code.length > LONG_CODE ? 'long' : ''}`, hidden: !code },
+      element('span', { text: 'Use code' }),
+      element('b', { text: code }),
+    ),
+    element('i', { class: 'sponsorSheen', 'data-sponsor-sheen': '' }),
+  )
+  root.style.aspectRatio = String(bannerAspect(banner, portrait))
+  wearAccent(root, accent)
+  return root
+}
+
+/** How far a sponsor's goal is: `current` in its own unit. */
+export function buildSponsorGoal(goal: SponsorGoal, current: number, accent: string): HTMLElement {
+  const fill = element('i', { class: 'sponsorGoalFill' })
+  fill.style.transform = `scaleX(${Math.min(1, current / Math.max(1, goal.target))})`
+  const root = element(
+    'div',
+    { class: `qivSponsorGoal ${goal.style === 'theme' ? 'panel' : ''}`, 'data-style': goal.style },
+    element(
+      'p',
+      { class: 'sponsorGoalWords' },
+      element('span', { text: goal.name || 'Sponsor goal' }),
+      element('b', { text: `${sponsorGoalAmount(goal, current)} of ${sponsorGoalAmount(goal, goal.target)}` }),
+    ),
+    element('div', { class: 'sponsorGoalBar' }, fill),
+    goal.style !== 'slim' && goal.reward && element('p', { class: 'sponsorGoalReward', text: goal.reward }),
+  )
+  wearAccent(root, accent)
+  return root
+}

@@ -1,0 +1,96 @@
+import './sponsor-widget.css'
+import { element } from '@qiv/events/element'
+import type { OverlayStudioAsset } from '../../../stream/overlay-projects/overlay-studio-asset.ts'
+import { hearPreview } from '../../../stream/overlay-widgets/overlay/hear-preview.ts'
+import { placedWidget, type WidgetNews } from '../../../stream/overlay-widgets/overlay/placed-widget.ts'
+import { createStudioMedia, type StudioMedia } from '../../../stream/overlay-widgets/overlay/studio-media.ts'
+import { bannerAspect, normalizeSponsorBanner } from '../sponsor-banner.ts'
+import { normalizeSponsorDetails } from '../sponsor-details.ts'
+import { sponsorPlacementShown, sponsorTurn } from '../sponsor-turn.ts'
+import { goalCurrent, STREAM_SPONSORS } from '../sponsors-on-stream.ts'
+import { buildSponsorCreative, buildSponsorGoal } from './sponsor-creative.ts'
+
+/** A computer may set its clock, and a campaign begins at midnight. */
+const LONGEST_REST = 2000
+
+/** The project's sponsors, who take turns in one place. */
+export const sponsorWidget = placedWidget({
+  id: 'sponsor',
+  module: 'sponsors',
+  live: [STREAM_SPONSORS],
+  lettersAcross: 30,
+  sampled: true,
+  create({ stage, panel, redraw }) {
+    const portrait = stage.format === 'portrait'
+    let offset = 0
+    let timer: ReturnType<typeof setTimeout> | undefined
+    let media: StudioMedia | undefined
+    let drawnBanner = ''
+    let drawnGoal = ''
+    let goalBar: HTMLElement | undefined
+    if (stage.preview) {
+      hearPreview('qiv-sponsor-next', () => {
+        offset += 1
+        redraw()
+      })
+    }
+    document.addEventListener('visibilitychange', () => media?.play())
+
+    function wake(after: number): void {
+      clearTimeout(timer)
+      timer = setTimeout(redraw, Math.min(Math.max(after, 0) + 1, LONGEST_REST))
+    }
+
+    function clear(): void {
+      media?.release()
+      media = undefined
+      drawnBanner = ''
+      drawnGoal = ''
+      goalBar = undefined
+      panel.replaceChildren()
+    }
+
+    function drawBanner(sponsor: OverlayStudioAsset): void {
+      const banner = normalizeSponsorBanner(sponsor.sponsorBanner)
+      const look = JSON.stringify([sponsor.id, banner])
+      if (look === drawnBanner) return
+      clear()
+      drawnBanner = look
+      media = createStudioMedia(sponsor)
+      media.root.setAttribute('data-sponsor-media', '')
+      const artwork = () => element('div', { class: 'sponsorArtwork plain' }, media!.root)
+      const drawn = banner.composed ? buildSponsorCreative(banner, media.root, portrait) : artwork()
+      drawn.style.aspectRatio = String(bannerAspect(banner, portrait))
+      drawn.classList.add('sponsorTurn')
+      panel.append(drawn)
+    }
+
+    function drawGoal({ id, sponsorDetails, sponsorBanner }: OverlayStudioAsset, { live }: WidgetNews): void {
+      const { goal } = normalizeSponsorDetails(sponsorDetails)
+      const current = goalCurrent(live[STREAM_SPONSORS], id)
+      const shown = goal.enabled && goal.target > 0 && (portrait ? goal.showPortrait : goal.showLandscape)
+      const look = shown ? JSON.stringify([goal, current]) : ''
+      if (look === drawnGoal) return
+      drawnGoal = look
+      goalBar?.remove()
+      goalBar = shown ? buildSponsorGoal(goal, current, normalizeSponsorBanner(sponsorBanner).accent) : undefined
+      if (goalBar) panel.append(goalBar)
+    }
+
+    return (news) => {
+      const { assets } = news.state
+      const now = Date.now()
+      const turn = sponsorPlacementShown(news.state) ? sponsorTurn(assets, stage.format, now, offset) : undefined
+      if (!assets.some(({ sponsor }) => sponsor)) clearTimeout(timer)
+      else wake((turn?.endsAt ?? Number.POSITIVE_INFINITY) - now)
+      if (!turn) {
+        clear()
+        return false
+      }
+      drawBanner(turn.sponsor)
+      drawGoal(turn.sponsor, news)
+      media?.setActive(news.state.mediaActive !== false)
+      return true
+    }
+  },
+})

@@ -1,0 +1,183 @@
+import { flag, label, listed, record, text, wholeNumber } from '../../base/core/normalize.ts'
+import type { SponsorBanner } from './sponsor-banner.ts'
+
+export const goalUnits = ['money', 'orders'] as const
+export type SponsorGoalUnit = (typeof goalUnits)[number]
+export const currencies = ['$', '€', '£'] as const
+export const goalStyles = ['card', 'slim', 'theme'] as const
+export const reminderMinutes = [15, 30, 45, 60] as const
+export const readTimes = ['once20', 'hourly', 'manual'] as const
+
+/** A million in cents, or as many orders. */
+export const LARGEST_GOAL = 100_000_000
+
+/** What a sponsor's sales shall reach. How far they are is in the ledger, which no save of a project rolls back. */
+export interface SponsorGoal {
+  enabled: boolean
+  name: string
+  reward: string
+  unit: SponsorGoalUnit
+  currency: (typeof currencies)[number]
+  /** Cents or orders; without it, no bar is drawn. */
+  target: number
+  style: (typeof goalStyles)[number]
+  showLandscape: boolean
+  showPortrait: boolean
+}
+
+export interface SponsorChat {
+  /** What viewers type after "!". */
+  command: string
+  /** Empty: the reply is made of the banner's texts. */
+  reply: string
+  /** The reply is also posted every so many minutes. */
+  timed: boolean
+  everyMinutes: (typeof reminderMinutes)[number]
+  /** The creator alone is asked to read the script aloud. */
+  readReminder: boolean
+  script: string
+  readWhen: (typeof readTimes)[number]
+}
+
+export interface SponsorDetails {
+  version: 1
+  goal: SponsorGoal
+  chat: SponsorChat
+  /** The first and last day, as "2026-12-01" where the creator lives; empty without one. */
+  campaignStart: string
+  campaignEnd: string
+  /** Lowest first; those without one come last. */
+  rotationOrder?: number
+}
+
+/** Words that the assistant answers itself. */
+export const reservedSponsorCommands: readonly string[] = [
+  'sponsors',
+  'sponsorgoal',
+  'vote',
+  'tavrin',
+  'leavetavrin',
+  'join',
+  'leave',
+  'position',
+  'charity',
+]
+
+export const LONGEST_REPLY = 200
+export const LONGEST_SCRIPT = 240
+const LONGEST_COMMAND = 24
+
+/** The stored form of what a creator typed as a command. */
+export function normalizeSponsorCommand(typed: unknown): string {
+  return String(typed ?? '')
+    .toLowerCase()
+    .replace(/[^a-z0-9_]/g, '')
+    .slice(0, LONGEST_COMMAND)
+}
+
+/** Why a command can't be used; empty when it can. */
+export function sponsorCommandProblem(command: string, others: readonly string[] = []): string {
+  if (!command) return ''
+  if (command.length < 2) return 'Use at least 2 letters or numbers.'
+  if (reservedSponsorCommands.includes(command)) return `!${command} is already used by QIV Tavrin.`
+  return others.includes(command) ? `Another sponsor already uses !${command}.` : ''
+}
+
+/** A moment's calendar day where the creator lives. */
+export function localDay(moment: Date): string {
+  const two = (part: number) => String(part).padStart(2, '0')
+  return `${String(moment.getFullYear()).padStart(4, '0')}-${two(moment.getMonth() + 1)}-${two(moment.getDate())}`
+}
+
+function campaignDay(value: unknown): string {
+  if (typeof value !== 'string' || !/^\d{4}-\d\d-\d\d$/.test(value)) return ''
+  return localDay(new Date(`${value}T00:00`)) === value ? value : ''
+}
+
+function paragraph(value: unknown, most: number): string {
+  return typeof value === 'string' ? text(value.replace(/[\u0000-\u0009\u000b-\u001f\u007f]/g, '').trim(), most) : ''
+}
+
+function normalizeGoal(value: unknown): SponsorGoal {
+  const saved = record(value)
+  return {
+    enabled: flag(saved.enabled),
+    name: label(saved.name, 48),
+    reward: label(saved.reward, 80),
+    unit: listed(saved.unit, goalUnits, 'money'),
+    currency: listed(saved.currency, currencies, '$'),
+    target: wholeNumber(saved.target, 0, LARGEST_GOAL, 0),
+    style: listed(saved.style, goalStyles, 'card'),
+    showLandscape: flag(saved.showLandscape, true),
+    showPortrait: flag(saved.showPortrait, true),
+  }
+}
+
+function normalizeChat(value: unknown): SponsorChat {
+  const saved = record(value)
+  const command = normalizeSponsorCommand(saved.command)
+  return {
+    command: sponsorCommandProblem(command) ? '' : command,
+    reply: label(saved.reply, LONGEST_REPLY),
+    timed: flag(saved.timed),
+    everyMinutes: listed(saved.everyMinutes, reminderMinutes, 30),
+    readReminder: flag(saved.readReminder),
+    script: paragraph(saved.script, LONGEST_SCRIPT),
+    readWhen: listed(saved.readWhen, readTimes, 'once20'),
+  }
+}
+
+export function normalizeSponsorDetails(value?: unknown): SponsorDetails {
+  const saved = record(value)
+  const campaignStart = campaignDay(saved.campaignStart)
+  const campaignEnd = campaignDay(saved.campaignEnd)
+  const { rotationOrder } = saved
+  return {
+    version: 1,
+    goal: normalizeGoal(saved.goal),
+    chat: normalizeChat(saved.chat),
+    campaignStart,
+    campaignEnd: campaignEnd < campaignStart ? '' : campaignEnd,
+    ...(typeof rotationOrder === 'number' && { rotationOrder: wholeNumber(rotationOrder, 0, 999, 999) }),
+  }
+}
+
+/** Both days belong to the campaign. */
+export function sponsorInCampaign(
+  details: Pick<SponsorDetails, 'campaignStart' | 'campaignEnd'> | undefined,
+  now = Date.now(),
+): boolean {
+  if (!details?.campaignStart && !details?.campaignEnd) return true
+  const day = localDay(new Date(now))
+  return day >= details.campaignStart && (!details.campaignEnd || day <= details.campaignEnd)
+}
+
+type Amounts = Pick<SponsorGoal, 'unit' | 'currency'>
+
+/** An amount as people read it. */
+export function sponsorGoalAmount({ unit, currency }: Amounts, value: number): string {
+  const whole = Math.max(0, Math.round(value))
+  if (unit === 'orders') return `${whole.toLocaleString('en-US')} ${whole === 1 ? 'order' : 'orders'}`
+  const digits = whole % 100 === 0 ? 0 : 2
+  const amount = (whole / 100).toLocaleString('en-US', { minimumFractionDigits: digits, maximumFractionDigits: digits })
+  return currency + amount
+}
+
+/** What somebody typed, in cents or orders; nothing when it is no such amount. */
+export function parseSponsorGoalAmount({ unit }: Pick<SponsorGoal, 'unit'>, typed: string): number | undefined {
+  const words = typed.trim()
+  if (unit === 'orders') return /^\d{1,9}$/.test(words) ? Number(words) : undefined
+  const [, whole, cents = ''] = /^[$€£]?\s?(\d{1,9}|\d{1,3}(?:,\d{3})+)(?:\.(\d{1,2}))?$/.exec(words) ?? []
+  return whole === undefined ? undefined : Number(whole.replaceAll(',', '')) * 100 + Number(cents.padEnd(2, '0'))
+}
+
+/** What the sponsor's command answers; empty when there is nothing to say. */
+export function sponsorCommandReply(
+  { chat }: Pick<SponsorDetails, 'chat'>,
+  { name, offer, code, website }: SponsorBanner,
+): string {
+  if (chat.reply) return chat.reply
+  if (!name && !code) return ''
+  const opening = name && offer ? `${name}: ${offer}` : name || offer
+  return text([opening, code && `(code ${code})`, website].filter(Boolean).join(' '), LONGEST_REPLY)
+}
