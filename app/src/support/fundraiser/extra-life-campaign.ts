@@ -17,6 +17,15 @@ export interface ExtraLifeCampaign {
   key: string
 }
 
+/** The stream's pages run in browsers that don't know `URL.parse` yet. */
+export function addressOf(value: string): URL | undefined {
+  try {
+    return new URL(value)
+  } catch {
+    return undefined
+  }
+}
+
 function isExtraLifeAddress({ protocol, hostname, username, password, port }: URL): boolean {
   return protocol === 'https:' && extraLifeHosts.includes(hostname) && !username && !password && !port
 }
@@ -24,7 +33,7 @@ function isExtraLifeAddress({ protocol, hostname, username, password, port }: UR
 /** A link to a page of Extra Life's own, in its standard form; empty for anything else. */
 export function safeExtraLifeUrl(value: unknown): string {
   if (typeof value !== 'string' || value.length > LONGEST_LINK) return ''
-  const address = URL.parse(value)
+  const address = addressOf(value)
   return address && isExtraLifeAddress(address) && !address.hash ? address.href : ''
 }
 

@@ -1,7 +1,6 @@
 import './studio-pages.css'
 import type { FeatureSwitchesBridge } from '../../../base/feature-switches/bridge.ts'
 import { FeatureSwitches } from '../../../base/feature-switches/window/index.ts'
-import { element } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { OverlayProjectsBridge } from '../../overlay-projects/bridge.ts'
 import type { Editing } from '../../overlay-projects/editing.ts'
@@ -22,7 +21,7 @@ import { createProjectActions, createProjectList } from './project-cards.ts'
 import { createRestoreCard } from './restore-card.ts'
 import { createStarterCard } from './starter-card.ts'
 import { createStudioBar, undoByKeys } from './studio-bar.ts'
-import { createProjectsGate, projectsOpen, type StudioCard, type StudioTools } from './studio-card.ts'
+import { createProjectsGate, projectsOpen, type StudioCard, type StudioTools, sideBySide } from './studio-card.ts'
 
 const PANEL = 'studioPanel'
 const pages = ['overlay-editor', 'overlay-projects', 'overlay-widgets', 'overlay-media', 'overlay-output'] as const
@@ -49,15 +48,6 @@ export interface Studio {
   chooseMedia(formats: ShownFormats): Promise<OverlayStudioAsset | undefined>
   /** Puts a card on the studio's pages. It is made when one of them is first opened, and shown once there are projects. */
   place(make: () => StudioCard, routes: readonly StudioRoute[], order: number): void
-}
-
-function sideBySide(...cards: readonly StudioCard[]): StudioCard {
-  return {
-    root: element('div', { class: 'cardRow' }, ...cards.map(({ root }) => root)),
-    update() {
-      for (const card of cards) card.update()
-    },
-  }
 }
 
 /** The pages on which the creator's overlay projects are made. */

@@ -26,6 +26,15 @@ export interface StudioCard {
   update(): void
 }
 
+export function sideBySide(...cards: readonly StudioCard[]): StudioCard {
+  return {
+    root: element('div', { class: 'cardRow' }, ...cards.map(({ root }) => root)),
+    update() {
+      for (const card of cards) card.update()
+    },
+  }
+}
+
 /** Projects belong to a creator, and may be changed once they have loaded. */
 export function projectsOpen({ shell, editing }: Pick<StudioTools, 'shell' | 'editing'>): boolean {
   return editing.ready && shell.status.creator !== '' && editing.creator === shell.status.creator

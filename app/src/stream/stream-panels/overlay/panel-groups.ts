@@ -7,16 +7,23 @@ import { applyStreamCommunityVisibility } from './community-turns.ts'
 /** The field of a page's state that says that the goal shows the subathon's timer. */
 export const TIMER_IN_GOAL = 'timerInGoal'
 
+/** The field of a page's state that says that the fundraiser's card names the donors. */
+export const DONORS_IN_CHARITY = 'donorsInCharity'
+
 /** The same look, with each grouped widget in the box of its host. */
 function grouped(state: StudioState, policy: StreamPanelPolicy): StudioState {
-  const { communityPlacement: host, communityHeightPercent: heightPercent, candidates, event } = policy
+  const { communityPlacement: host, communityHeightPercent: heightPercent, candidates, event, charityVisible } = policy
   const widgets = state.widgets.map((widget) => {
     if (!host || !candidates.some((id) => id === widget.id)) return widget
     const { xPercent, yPercent, widthPercent, opacity } = host
     return { ...widget, xPercent, yPercent, widthPercent, heightPercent, opacity }
   })
-  const hiddenWidgetIds = event ? [...state.hiddenWidgetIds, 'subathon' as const] : state.hiddenWidgetIds
-  return { ...state, widgets, hiddenWidgetIds, [TIMER_IN_GOAL]: event }
+  const hiddenWidgetIds = [
+    ...state.hiddenWidgetIds,
+    ...(event ? ['subathon' as const] : []),
+    ...(charityVisible ? ['donor-scroller' as const] : []),
+  ]
+  return { ...state, widgets, hiddenWidgetIds, [TIMER_IN_GOAL]: event, [DONORS_IN_CHARITY]: charityVisible }
 }
 
 export interface StreamPanelView {

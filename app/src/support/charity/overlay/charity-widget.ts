@@ -4,10 +4,12 @@ import { studioAssetAddress } from '../../../stream/overlay-projects/overlay-stu
 import { hearPreview } from '../../../stream/overlay-widgets/overlay/hear-preview.ts'
 import { placedWidget } from '../../../stream/overlay-widgets/overlay/placed-widget.ts'
 import { widgetDesign } from '../../../stream/overlay-widgets/overlay/project-look.ts'
+import { DONORS_IN_CHARITY } from '../../../stream/stream-panels/overlay/panel-groups.ts'
 import { createMilestoneTracker, type GoalMilestone } from '../../goals/milestone-tracker.ts'
 import { createCelebration } from '../../goals/overlay/celebration.ts'
 import { type CharityCard, charityCard } from '../charity-card.ts'
 import { CHARITY_QR, type CharityProgress, STREAM_CHARITY } from '../charity-progress.ts'
+import { DonorLine } from './donor-line.ts'
 
 /** A picture that goes away while it can't be loaded. */
 function createPicture(className: string): { root: HTMLImageElement; show(address: string): void } {
@@ -42,7 +44,8 @@ export const charityWidget = placedWidget({
   module: 'charity',
   live: [STREAM_CHARITY],
   lettersAcross: 24,
-  create({ stage, panel }) {
+  create(drawing) {
+    const { stage, panel } = drawing
     const artwork = createPicture('charityArtwork')
     const code = createPicture('charityCode')
     const title = element('p', { class: 'charityTitle', dir: 'auto' })
@@ -56,7 +59,8 @@ export const charityWidget = placedWidget({
     const stats = element('p', { class: 'charityStats', dir: 'auto' })
     const link = element('p', { class: 'charityLink' })
     const said = element('div', { class: 'charitySaid' }, title, words, money, bar, stats)
-    panel.append(artwork.root, said, code.root, link)
+    const donors = new DonorLine(drawing)
+    panel.append(artwork.root, said, code.root, link, donors.root)
 
     const celebrate = createCelebration(said)
     const track = createMilestoneTracker()
@@ -94,6 +98,7 @@ export const charityWidget = placedWidget({
     return ({ state, live }) => {
       const card = charityCard(state, (live[STREAM_CHARITY] ?? undefined) as CharityProgress | undefined)
       draw(card, state.activeScene)
+      donors.draw(state, state[DONORS_IN_CHARITY] === true)
       const reading = { current: (card.done ?? Number.NaN) * 100, target: 100, seen: !panel.parentElement!.hidden }
       const milestone = track({ key: `${state.activeScene} ${card.title}`, ...reading })
       if (milestone && !stage.preview && widgetDesign(state, 'charity')?.celebrations) celebrate(milestone)

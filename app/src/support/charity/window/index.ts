@@ -10,6 +10,7 @@ import {
   projectsOpen,
   type Studio,
   type StudioCard,
+  sideBySide,
 } from '../../../stream/overlay-studio/window/index.ts'
 import { linkInspector, type StudioWidgets } from '../../../stream/overlay-widgets/window/index.ts'
 import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
@@ -112,28 +113,24 @@ export function mountCharity(bridge: CharityBridge, { tools, studio, editor, wid
 
   place(() => createProjectsGate(studio.tools), 0, true)
   place(() => createStudioBar(studio.tools), 1, true)
-  place(
-    () =>
-      createFundraiserCard(editing, bridge, {
-        availability: createAvailability(),
-        place: editor.createPlace('charity', 'Viewers see it on your open project.'),
-      }),
-    2,
-  )
-  place(() => createLookCard(studio.tools), 3)
-  place(
-    () =>
-      createDonorsCard(
-        editing,
-        editor.createPlace('donor-scroller', 'The names have their place on your open project.'),
-      ),
-    4,
-  )
+  place(() => {
+    const head = {
+      availability: createAvailability(),
+      place: editor.createPlace('charity', 'Viewers see it on your open project.'),
+    }
+    return sideBySide(createFundraiserCard(editing, bridge, head), createLookCard(studio.tools))
+  }, 2)
   place(() => {
     const confirm = createConfirmDonation(editing, bridge)
-    return createCharityAlertsCard(studio.tools, alerts.desk(), { health: donations, confirm })
-  }, 5)
-  place(() => createRemindersCard(editing, { health: reminders, reply: reply.root }), 6)
+    return sideBySide(
+      createCharityAlertsCard(studio.tools, alerts.desk(), { health: donations, confirm }),
+      createRemindersCard(editing, { health: reminders, reply: reply.root }),
+    )
+  }, 3)
+  place(() => {
+    const words = 'The names have their place on your open project.'
+    return createDonorsCard(editing, editor.createPlace('donor-scroller', words))
+  }, 4)
 
   function headline(): string {
     if (!projectsOpen(studio.tools)) return navigation.label
