@@ -1,7 +1,19 @@
-import { cp, mkdir, rm } from 'node:fs/promises'
+import { createHash } from 'node:crypto'
+import { cp, mkdir, readFile, rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { build } from 'esbuild'
-import { appBundles, out, root, standInBundles } from './bundles.ts'
+import { inlinePreviewScript } from '../app/src/stream/overlay-widgets/window/preview/preview-script.ts'
+import { appBundles, bundleAsScript, out, root, standInBundles } from './bundles.ts'
+
+const previewStage = join(root, 'app/src/stream/overlay-widgets/window/preview/preview-stage.ts')
+
+/** The window's page, whose content policy lets one inline script run and no other. */
+async function buildPage(): Promise<void> {
+  const page = await readFile(join(root, 'app/src/index.html'), 'utf8')
+  const script = inlinePreviewScript(await bundleAsScript(previewStage))
+  const hash = createHash('sha256').update(script).digest('base64')
+  await writeFile(join(out, 'index.html'), page.replace('sha256-preview', `sha256-${hash}`))
+}
 
 export async function buildAll(): Promise<void> {
   await rm(out, { recursive: true, force: true })
@@ -9,7 +21,7 @@ export async function buildAll(): Promise<void> {
   const bundles = [...(await appBundles()), ...(await standInBundles())]
   await Promise.all([
     ...bundles.map((options) => build(options)),
-    cp(join(root, 'app/src/index.html'), join(out, 'index.html')),
+    buildPage(),
     cp(join(root, 'app/assets'), join(out, 'assets'), { recursive: true }),
     cp(join(root, 'LICENSE'), join(out, 'LICENSE.txt')),
   ])

@@ -1,6 +1,7 @@
 import { type CanvasFormat, canvasSizes } from '../../../overlay-projects/widget-placement.ts'
 import { overlayProjectOutputs } from '../../project-outputs.ts'
 import { previewLayers } from './preview-layers.ts'
+import { inlinePreviewScript } from './preview-script.ts'
 import type { PreviewStageOptions } from './preview-stage.ts'
 import stageScript from './preview-stage.ts?script'
 
@@ -51,7 +52,6 @@ iframe { position: absolute; inset: 0; width: 100%; height: 100%; border: 0 }
 #gameplay { position: absolute; aspect-ratio: 16 / 9; transform: translate(-50%, -50%) }
 [hidden] { display: none }
 </style>
-<main id="stage">${background}<div id="gameplay" hidden></div>${others.join('')}</main>
-<script>${stageScript.replaceAll('</', '<\\/')}
-hosted.installPreviewStage(${JSON.stringify(options)})</script>`
+<main id="stage" data-options="${JSON.stringify(options).replaceAll('"', '&quot;')}">${background}<div id="gameplay" hidden></div>${others.join('')}</main>
+<script>${inlinePreviewScript(stageScript)}</script>`
 }
