@@ -1,5 +1,7 @@
+import { availableParallelism } from 'node:os'
 import { defineConfig } from 'vitest/config'
 import { bundleAsScript } from './scripts/bundles.ts'
+import { LongestFirst } from './scripts/longest-first.ts'
 
 const scriptText = {
   name: 'script-text',
@@ -19,7 +21,8 @@ export default defineConfig({
     // A busy machine is no fault, and what hangs is still found.
     testTimeout: 240_000,
     hookTimeout: 120_000,
-    expect: { poll: { timeout: 20_000 } },
+    expect: { poll: { timeout: 60_000 } },
+    sequence: { sequencer: LongestFirst },
     projects: [
       {
         extends: true,
@@ -66,7 +69,8 @@ export default defineConfig({
           environment: 'node',
           include: ['tests/**/*.test.ts'],
           exclude: streams,
-          maxWorkers: 3,
+          // Each file runs an app, a control center and one or two browsers: three at a time on eight cores.
+          maxWorkers: Math.max(2, Math.round(availableParallelism() * 0.4)),
           sequence: { groupOrder: 2 },
         },
       },

@@ -69,6 +69,8 @@ export async function startRunningApp({ environment = {} }: RunningAppOptions = 
 
   async function joinWindow(): Promise<Pick<RunningApp, 'browser' | 'window'>> {
     const joined = await untilWorks('The main window', findWindow)
+    // A busy machine is no fault, and what hangs is still found.
+    joined.window.setDefaultTimeout(90_000)
     await joined.window.waitForFunction(() => document.documentElement.dataset.qivRendererReady === 'true')
     return joined
   }

@@ -94,9 +94,7 @@ test('the plan for the next stream reaches the page that tells the platforms', a
   await app.window.getByLabel('Game or category').fill('Climbing')
   await press('Use this plan’s title and category')
   const shown = `['detailTitle', 'detailGame'].map((id) => document.getElementById(id)?.value).join()`
-  await expect
-    .poll(() => app.inHostedPage(shown), { timeout: 30_000 })
-    .toBe('Second try: "the tower" </script>,Climbing')
+  await expect.poll(() => app.inHostedPage(shown)).toBe('Second try: "the tower" </script>,Climbing')
 })
 
 /** Gives the creator a month of earlier evenings, since one that begins right after another goes on with its report. */

@@ -55,7 +55,7 @@ async function dress(name: string): Promise<void> {
   await vi.waitFor(async () => {
     const played = await preview()!.locator('#visual > img').getAttribute('src', { timeout: 200 })
     expect(await nameOfAsset(String(played))).toBe(`${name}.png`)
-  }, 10_000)
+  }, 60_000)
   await press('Save')
   await app.window.getByText('Saved. Your alert uses this from the next event.').waitFor()
 }

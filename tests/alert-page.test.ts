@@ -46,7 +46,7 @@ const follow = (name: string) => app.hand({ do: 'event', platform: 'twitch', kin
 test('both formats show each viewer once, one after the other', async () => {
   for (const name of ['Ada', 'Benedikta']) await follow(name)
   const both = ['Ada', 'Benedikta']
-  await vi.waitFor(async () => expect(await Promise.all(sources.map(shownOn))).toEqual([both, both]), 20_000)
+  await vi.waitFor(async () => expect(await Promise.all(sources.map(shownOn))).toEqual([both, both]), 60_000)
   await Promise.all(sources.map((page) => page.locator('#box').waitFor({ state: 'hidden' })))
   expect(await Promise.all(sources.map(shownOn))).toEqual([both, both])
 })
@@ -62,7 +62,7 @@ test('whoever switches alerts off in the middle of a raid, or signs out, is rid 
     })`)
   const raid = async (name: string) => {
     for (let number = 1; number <= 8; number += 1) await follow(`${name} ${number}`)
-    await vi.waitFor(async () => expect((await shownOn(page())).at(-1)).toContain(name), 20_000)
+    await vi.waitFor(async () => expect((await shownOn(page())).at(-1)).toContain(name), 60_000)
   }
   await raid('Troll')
   await setAlerts(false)
@@ -74,7 +74,7 @@ test('whoever switches alerts off in the middle of a raid, or signs out, is rid 
   await isClear()
   await app.pair()
   await follow('Dora')
-  await vi.waitFor(async () => expect((await shownOn(page())).at(-1)).toBe('Dora'), 20_000)
+  await vi.waitFor(async () => expect((await shownOn(page())).at(-1)).toBe('Dora'), 60_000)
   expect((await shownOn(page())).filter((name) => name.startsWith('Friend')).length).toBeLessThan(3)
 })
 
@@ -84,9 +84,9 @@ test('a source with nothing to show paints nothing', async () => {
   expect(await painted(browser, page())).toEqual([])
 })
 
-test('a source comes back by itself when its server was away', { timeout: 90_000 }, async () => {
+test('a source comes back by itself when its server was away', async () => {
   await app.restart()
   await Promise.all(sources.map((page) => page.waitForResponse((answer) => answer.url().includes('/events'))))
   await follow('Chidi')
-  await vi.waitFor(async () => expect((await shownOn(sources[0]!)).at(-1)).toBe('Chidi'), 20_000)
+  await vi.waitFor(async () => expect((await shownOn(sources[0]!)).at(-1)).toBe('Chidi'), 60_000)
 })

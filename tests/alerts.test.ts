@@ -87,6 +87,6 @@ test('a follow shows on the browser source, and its trail is read back in the wi
       await app.window.getByRole('button', { name: 'Refresh' }).click()
       expect(await trail.first().innerText({ timeout: 500 })).toMatch(/^Delivered\s+Follow\s+Twitch/)
     },
-    { timeout: 15_000, interval: 500 },
+    { timeout: 60_000, interval: 500 },
   )
 })

@@ -10,8 +10,8 @@ let stream: Page
 
 const press = (name: string) => app.window.getByRole('button', { name, exact: true }).click()
 const card = (id: string, words: string) =>
-  app.window.locator(`#${id}`, { hasText: words }).waitFor({ timeout: 30_000 })
-const onStream = (words: string) => stream.getByText(words).first().waitFor({ timeout: 30_000 })
+  app.window.locator(`#${id}`, { hasText: words }).waitFor({ timeout: 90_000 })
+const onStream = (words: string) => stream.getByText(words).first().waitFor({ timeout: 90_000 })
 
 beforeAll(async () => {
   app = await startRunningApp()

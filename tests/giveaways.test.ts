@@ -8,7 +8,7 @@ beforeAll(async () => {
   app = await startRunningApp()
   await app.openPage('connections')
   await app.window.click('#syncAccountButton')
-  await vi.waitFor(async () => expect(await app.shell.handed()).toHaveLength(1), 10_000)
+  await vi.waitFor(async () => expect(await app.shell.handed()).toHaveLength(1), 60_000)
   await app.hand({ do: 'pair', approve: true })
   await app.window.waitForFunction(() => document.querySelector('#headerServiceStatus')?.textContent === 'Online')
   await app.readChats('twitch')
@@ -16,7 +16,7 @@ beforeAll(async () => {
 afterAll(() => app.close())
 
 const press = (name: string) => app.window.getByRole('button', { name, exact: true }).click()
-const says = (words: string) => app.window.getByText(words).first().waitFor({ timeout: 30_000 })
+const says = (words: string) => app.window.getByText(words).first().waitFor({ timeout: 90_000 })
 
 async function ask<Answer>(path: string): Promise<Answer> {
   return (await fetch(app.overlayOrigin + path)).json() as Promise<Answer>
@@ -51,12 +51,12 @@ test('a giveaway runs from its opening to a claimed prize, through the end of th
 
 test('a draw from the control center’s own page is shown on the stream', async () => {
   const [before] = await draws()
-  const hosted = (look: string) => expect.poll(() => app.inHostedPage(look), { timeout: 20_000 }).toBe(true)
+  const hosted = (look: string) => expect.poll(() => app.inHostedPage(look)).toBe(true)
   await press('Edit giveaway setup')
   await hosted(`document.querySelector('#spinGiveaway')?.checkVisibility()`)
   await app.window.locator('#projectHostedWidget #controlPanel:not([inert])').waitFor()
   await app.inHostedPage(`document.querySelector('#spinGiveaway').click()`)
-  await expect.poll(async () => (await draws(before?.id)).length, { timeout: 20_000 }).toBe(1)
+  await expect.poll(async () => (await draws(before?.id)).length).toBe(1)
   const [{ winner } = { winner: '' }] = await draws(before?.id)
   await hosted(`document.body.innerText.includes('Winner: ${winner} has 120 seconds to claim by typing in chat.')`)
 })

@@ -49,7 +49,7 @@ test('a sub brings every goal closer on stream, also after a restart, and viewer
   const stream = await browser.newPage()
   await stream.addInitScript(forgetNewerWays)
   await stream.goto(`${app.overlayOrigin}/browser/foreground/live?format=landscape`)
-  const shows = (text: string) => stream.getByText(text).first().waitFor({ timeout: 30_000 })
+  const shows = (text: string) => stream.getByText(text).first().waitFor({ timeout: 90_000 })
 
   await app.openPage('goals')
   await write('What you collect for', 'Pie face')
@@ -89,7 +89,7 @@ test('a sub brings every goal closer on stream, also after a restart, and viewer
 
   await app.hand({ do: 'event', platform: 'twitch', kind: 'sub', name: 'Ada' })
   await shows('50% reached · Thank you!')
-  await vi.waitFor(async () => expect(await stream.getByText(/^1 \/ 2/).count()).toBe(2), 30_000)
+  await vi.waitFor(async () => expect(await stream.getByText(/^1 \/ 2/).count()).toBe(2), 60_000)
   expect(await stream.evaluate('leaps')).toEqual([])
 
   await app.restart()

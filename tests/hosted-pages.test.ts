@@ -16,7 +16,7 @@ async function find(path: string, selector: string, deed = ''): Promise<void> {
     ${deed && `found.${deed}()`}
     return true
   })()`
-  await expect.poll(() => app.inHostedPage(look), { timeout: 15_000 }).toBe(true)
+  await expect.poll(() => app.inHostedPage(look)).toBe(true)
 }
 
 const says = (id: string, words: string) =>

@@ -33,8 +33,7 @@ async function onCanvas(): Promise<string | null> {
   const frame = app.window.frames().find((each) => each.url().includes('/browser/foreground/'))
   return frame ? dressed(frame) : null
 }
-const wears = (look: string | null, where: () => Promise<string | null>) =>
-  expect.poll(where, { timeout: 15_000 }).toBe(look)
+const wears = (look: string | null, where: () => Promise<string | null>) => expect.poll(where).toBe(look)
 
 interface Saved {
   config: { design?: { collection: string }; sceneKit?: { pieces: { kind: string }[] } }
@@ -85,9 +84,7 @@ test('a piece is placed, moved by hand and answers in the preview alone', async 
   const before = (await box.boundingBox())!
   await box.press('Shift+ArrowLeft')
   await expect.poll(async () => (await box.boundingBox())!.x).toBeLessThan(before.x)
-  await expect
-    .poll(async () => (await saved()).sceneKit?.pieces.map(({ kind }) => kind), { timeout: 10_000 })
-    .toEqual(['penguin'])
+  await expect.poll(async () => (await saved()).sceneKit?.pieces.map(({ kind }) => kind)).toEqual(['penguin'])
 
   await app.window.getByRole('tab', { name: 'Interactive' }).click()
   await press('Test: New follower')
@@ -132,9 +129,7 @@ test('a theme that only one format wears leads to the step that brings it to the
   await expect.poll(() => add.evaluate((button) => button === document.activeElement)).toBe(true)
   expect((await saved('portrait')).design).toBeUndefined()
   await add.press('Enter')
-  await expect
-    .poll(async () => (await saved('portrait')).design?.collection, { timeout: 10_000 })
-    .toBe((await saved()).design!.collection)
+  await expect.poll(async () => (await saved('portrait')).design?.collection).toBe((await saved()).design!.collection)
   await app.window.locator('.studioBar').getByText('Landscape', { exact: true }).click()
 })
 

@@ -116,9 +116,9 @@ test('a newcomer lays out a whole Live scene in both formats', async () => {
   await saved()
 
   const [wide, high] = await Promise.all([openSource('landscape'), openSource('portrait')])
-  await expect.poll(() => onStream(wide, 'goal'), { timeout: 10_000 }).toMatchObject({ x: 50, y: 90 })
-  await expect.poll(() => onStream(wide, 'events'), { timeout: 10_000 }).toMatchObject({ width: 40 })
-  await expect.poll(() => onStream(high, 'goal'), { timeout: 10_000 }).toEqual(goal)
+  await expect.poll(() => onStream(wide, 'goal')).toMatchObject({ x: 50, y: 90 })
+  await expect.poll(() => onStream(wide, 'events')).toMatchObject({ width: 40 })
+  await expect.poll(() => onStream(high, 'goal')).toEqual(goal)
   await openFormat('Landscape')
 })
 

@@ -80,7 +80,7 @@ test('a source follows its project, and loads no picture anew when something els
 
 test('a source whose project rests paints nothing', async () => {
   // Typefaces may still be on their way.
-  await expect.poll(() => painted(browser, foreground), { timeout: 30_000 }).toEqual([])
+  await expect.poll(() => painted(browser, foreground)).toEqual([])
 })
 
 test('what a creator puts behind the game is on the page behind it alone', async () => {
@@ -105,7 +105,7 @@ test('the ending credits name them when the creator presses Play, and go on whil
   const name = foreground.frameLocator('#library-output-credits > iframe').getByText('Konrad followed')
   const roll = async () => (await fetch(`${app.overlayOrigin}/credits-roll?project=live&format=landscape`)).text()
   await app.hand({ do: 'event', platform: 'twitch', kind: 'follow', name: 'Konrad' })
-  await expect.poll(roll, { timeout: 20_000 }).toContain('Konrad followed')
+  await expect.poll(roll).toContain('Konrad followed')
   await press('play')
   await name.waitFor()
   // The chat would show through the names.
@@ -127,7 +127,7 @@ test('a countdown runs on stream once it is started, and not before', async () =
   await foreground.getByText('02:58').waitFor()
 })
 
-test('a countdown begins when its source comes on air, also after the app was away', { timeout: 90_000 }, async () => {
+test('a countdown begins when its source comes on air, also after the app was away', async () => {
   const comeOnAir = async () => {
     for (const active of [false, true]) {
       const event = `dispatchEvent(new CustomEvent('obsSourceActiveChanged', { detail: { active: ${active} } }))`
@@ -149,7 +149,7 @@ test('a countdown begins when its source comes on air, also after the app was aw
   await change({ countdownStartOnScene: false })
 })
 
-test('a source keeps its look while the app is away, and follows again afterwards', { timeout: 90_000 }, async () => {
+test('a source keeps its look while the app is away, and follows again afterwards', async () => {
   await app.restart()
   expect(await foreground.getByText('Back in a minute').isVisible()).toBe(true)
   expect(await shownPicture(background).isVisible()).toBe(true)

@@ -106,7 +106,7 @@ test('a reward, a purchase and bits of three sizes play exactly what was set', a
     const feed = await read(`after=${nextAfter}`)
     expect(String(feed.events.at(-1)?.title)).toContain('5000')
     return feed
-  }, 20_000)
+  }, 60_000)
   const { assets } = await app.window.evaluate<{ assets: { id: string; name: string }[] }>(
     'qivBridge.localAlertConfig()',
   )

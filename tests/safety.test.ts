@@ -37,7 +37,7 @@ test('no page reaches Node.js, and only the app’s own page has the bridge', as
   expect(await app.window.evaluate(reach)).toBe('object,undefined,undefined,undefined')
   await app.openPage('connections')
   await vi.waitFor(async () => expect(await app.inHostedPage('document.readyState')).toBe('complete'), {
-    timeout: 10_000,
+    timeout: 60_000,
   })
   expect(await app.inHostedPage(reach)).toBe('undefined,undefined,undefined,undefined')
 

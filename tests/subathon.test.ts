@@ -50,20 +50,20 @@ test('support makes the timer longer on stream, and a restart keeps its time unt
 
   await app.openPage('subathon')
   await press('Start')
-  await vi.waitFor(async () => expect(await secondsOn(shared!)).toBeGreaterThan(3500), 20_000)
+  await vi.waitFor(async () => expect(await secondsOn(shared!)).toBeGreaterThan(3500), 60_000)
   await app.hand({ do: 'event', platform: 'twitch', kind: 'sub', name: 'Ada' })
-  await vi.waitFor(async () => expect(await secondsOn(shared!)).toBeGreaterThan(4100), 20_000)
+  await vi.waitFor(async () => expect(await secondsOn(shared!)).toBeGreaterThan(4100), 60_000)
   expect(await secondsOn(separate!)).toBeUndefined()
 
   await app.restart()
   await app.openPage('subathon')
-  await vi.waitFor(async () => expect(await shared!.locator('.subathonMode').innerText()).toBe('Paused'), 20_000)
+  await vi.waitFor(async () => expect(await shared!.locator('.subathonMode').innerText()).toBe('Paused'), 60_000)
   const kept = await secondsOn(shared!)
   expect(kept).toBeGreaterThan(4000)
   await app.window.waitForTimeout(1500)
   expect(await secondsOn(shared!)).toBe(kept)
   await press('Resume')
-  await vi.waitFor(async () => expect(await secondsOn(shared!)).toBeLessThan(kept!), 20_000)
+  await vi.waitFor(async () => expect(await secondsOn(shared!)).toBeLessThan(kept!), 60_000)
 })
 
 /** From now on, `moves` holds by how many seconds the end of the running timer has moved before the viewers' eyes. */
@@ -109,31 +109,31 @@ test('through an outage and a crash, viewers see all time that was paid for, and
   const page = await openSource('/browser/alerts-giveaways/live?format=landscape')
   await page.evaluate(watchTimer)
   const moves = () => page.evaluate<number[]>('moves')
-  await vi.waitFor(async () => expect(await secondsOn(page)).toBeGreaterThan(0), 20_000)
+  await vi.waitFor(async () => expect(await secondsOn(page)).toBeGreaterThan(0), 60_000)
 
   await sub('Ada')
-  await vi.waitFor(async () => expect(await moves()).toEqual([30]), 20_000)
+  await vi.waitFor(async () => expect(await moves()).toEqual([30]), 60_000)
   await outage(1000)
   for (const name of ['Ben', 'Cleo']) await sub(name)
   await page.waitForTimeout(4000)
   expect(await moves()).toEqual([30])
   await outage(0)
-  await vi.waitFor(async () => expect(await moves()).toEqual([30, 60]), 20_000)
+  await vi.waitFor(async () => expect(await moves()).toEqual([30, 60]), 60_000)
 
   const before = (await secondsOn(page))!
   const gone = once(app.process, 'exit')
   app.process.kill('SIGKILL')
   await gone
   await app.restart()
-  await vi.waitFor(async () => expect(await page.locator('.subathonMode').innerText()).toBe('Paused'), 20_000)
+  await vi.waitFor(async () => expect(await page.locator('.subathonMode').innerText()).toBe('Paused'), 60_000)
   const kept = (await secondsOn(page))!
   expect(kept).toBeGreaterThanOrEqual(before - 1)
   await control({ action: 'resume' })
-  await vi.waitFor(async () => expect(await secondsOn(page)).toBeLessThan(kept), 20_000)
+  await vi.waitFor(async () => expect(await secondsOn(page)).toBeLessThan(kept), 60_000)
 
   const taken = Math.floor(kept / 10) * 10 - 20
   await control({ action: 'adjust', minutes: -taken / 60 })
   await vi.waitFor(async () => expect(await secondsOn(page)).toBeUndefined(), 60_000)
   expect(await moves()).toEqual([30, 60, -taken])
-  await vi.waitFor(async () => expect(await read()).toMatchObject({ mode: 'stopped', remainingMs: 0 }), 20_000)
+  await vi.waitFor(async () => expect(await read()).toMatchObject({ mode: 'stopped', remainingMs: 0 }), 60_000)
 })

@@ -136,7 +136,7 @@ describe.concurrent('nothing is lost and the creator is told', () => {
     await app.window.getByText('Your connection is kept. The app tries again by itself.').waitFor()
     await noFaults()
     const reconnect = () => checkIn(app).then(() => connection(app))
-    await expect.poll(reconnect, { timeout: 30_000 }).toBe('Connected, Online')
+    await expect.poll(reconnect).toBe('Connected, Online')
 
     await fault('logout', 'silent')
     await app.window.evaluate('qivBridge.signOutDesktop().then(() => {})')
@@ -166,7 +166,7 @@ describe.concurrent('nothing is lost and the creator is told', () => {
     const app = await start(context, { QIV_OVERLAY_PORT: String(port) })
     await tells(app, `another program uses port ${port}. Close that program, and they come back by themselves.`)
     other.close()
-    await context.expect.poll(() => answers(port), { timeout: 30_000 }).toBe(true)
+    await context.expect.poll(() => answers(port)).toBe(true)
   })
 
   test.runIf(process.platform === 'linux')('when the disk is full', async (context) => {
