@@ -34,7 +34,7 @@ export interface DirectViewerPoint extends DirectViewerSample {
   value: number
 }
 
-/** One thing that was read, for the report to fold in once. */
+/** One thing that was read on the page. */
 export type DirectTikTokObservation = { creatorId?: string } & (
   | { kind: 'chat' | 'arrival' }
   | { kind: 'viewer'; displayText: string }
@@ -139,7 +139,10 @@ function addGift(
   return gift.displayedQuantity > gifts[index]!.displayedQuantity ? { gifts: gifts.with(index, gift) } : undefined
 }
 
-/** Everybody is thanked for each kind of gift once, so a gift that was given again later makes room first. */
+/**
+ * Drops one gift when there are too many: the first whose giver gave the same gift again later, or else the oldest. So
+ * everybody still stands in the list with each kind of gift that they gave.
+ */
 function withoutLeast(gifts: DirectGiftNotice[]): DirectGiftNotice[] {
   if (gifts.length <= MOST_NOTICES) return gifts
   const giver = ({ senderDisplayName, giftName }: DirectGiftNotice) => JSON.stringify([senderDisplayName, giftName])

@@ -1,3 +1,4 @@
+import { counted } from '../../base/core/counted.ts'
 import { isRecord, label, record } from '../../base/core/normalize.ts'
 import { type PlatformId, supportedSourcePlatforms } from '../../base/core/platforms.ts'
 
@@ -90,7 +91,7 @@ export function pollResult({ options }: Pick<PollView, 'options'>): PollResult {
   if (!(most > 0)) return { kind: 'no-votes', choices: [], message: 'The poll has ended. No votes were cast.' }
   const choices = options.flatMap(({ votes }, index) => (votes === most ? [index] : []))
   const names = choices.map((index) => options[index]!.label).join(' and ')
-  const votes = `${most} ${most === 1 ? 'vote' : 'votes'}`
+  const votes = `${counted(most, 'vote')}`
   return choices.length === 1
     ? { kind: 'winner', choices, message: `The poll has ended. ${names} wins with ${votes}.` }
     : { kind: 'tie', choices, message: `The poll has ended in a tie between ${names}, with ${votes} each.` }

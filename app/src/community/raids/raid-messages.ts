@@ -1,3 +1,4 @@
+import { counted } from '../../base/core/counted.ts'
 import type { UnknownRecord } from '../../base/core/normalize.ts'
 import { platformNames } from '../../base/core/platforms.ts'
 import type { RaidOperation, RaidPlatform } from './raid-request.ts'
@@ -20,7 +21,7 @@ function waitSentence(seconds: unknown): string {
     return 'Wait a few minutes before trying again.'
   const whole = Math.ceil(seconds)
   const [count, unit] = whole < 90 ? [whole, 'second'] : [Math.ceil(whole / 60), 'minute']
-  return `Try again in about ${count} ${unit}${count === 1 ? '' : 's'}.`
+  return `Try again in about ${counted(count, unit)}.`
 }
 
 interface Refused {

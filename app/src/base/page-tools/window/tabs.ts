@@ -11,9 +11,9 @@ export interface Tabs<Id extends string> {
   /** The row of tabs; each panel stands where the caller puts it. */
   readonly root: HTMLElement
   readonly chosen: Id | undefined
-  /** Nothing chooses none, such as while something else is shown in their place. */
+  /** Without an id, no tab is chosen, such as while search results stand in place of the panels. */
   choose(id: Id | undefined): void
-  /** Keeps tabs away that have nothing to show. */
+  /** Shows these tabs alone, since the others have nothing to show now. */
   offer(ids: readonly Id[]): void
   button(id: Id): HTMLButtonElement
 }

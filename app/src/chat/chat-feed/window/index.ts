@@ -27,7 +27,7 @@ import { createBotNames } from './settings/bot-names.ts'
 import { createChatLength } from './settings/chat-length.ts'
 import { createViewerQuestions, type ViewerQuestion } from './viewer-questions.ts'
 import { createWelcomeCard, quietProfile } from './welcomes/welcome-card.ts'
-import { createWelcomes } from './welcomes/welcomes.ts'
+import { Welcomes } from './welcomes/welcomes.ts'
 
 export type { TikTokChat } from './live-chat.ts'
 export type { AppendTikTokControls } from './moderation/message-options.ts'
@@ -135,7 +135,7 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatOpti
     queueTavrinSpeech: speech.queueTavrinSpeech,
   })
   const botNames = createBotNames({ status, storage, setCreatorChatBots: bridge.setCreatorChatBots })
-  const welcomes = createWelcomes({
+  const welcomes = new Welcomes({
     status,
     view,
     speech,

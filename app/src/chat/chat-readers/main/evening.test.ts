@@ -213,9 +213,9 @@ test(`holds through ${HOURS} hours of chat on five platforms and a service that 
   })
   const account = startAccount(core)
   const readers = startChatReaders(core, account)
-  const seat = readers.seatTikTok({
+  const link = readers.joinTikTok({
     switching: () => false,
-    start: async () => seat.setRunning(true),
+    start: async () => link.setRunning(true),
     async stop() {},
     async send() {},
   })
@@ -228,7 +228,7 @@ test(`holds through ${HOURS} hours of chat on five platforms and a service that 
     if (minute === 10) memoryAtFirst = memory()
     for (let read = 0; read < MINUTE; read += pause) {
       const id = `tiktok:${++tiktok.written}`
-      seat.deliver({ id, platform: 'tiktok', authorName: 'viewer', message: 'Hello', source: 'direct-tiktok' })
+      link.deliver({ id, platform: 'tiktok', authorName: 'viewer', message: 'Hello', source: 'direct-tiktok' })
     }
     if (minute % 20 === 14) await core.ask(accountBridge.pairComputer, '12345678', 'Desk')
     const settings = core.settings.configPath()

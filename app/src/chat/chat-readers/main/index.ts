@@ -17,7 +17,7 @@ import { ReaderLifecycle } from './reader-lifecycle.ts'
 import type { ReaderRun } from './reader-run.ts'
 import { ReadingProgress } from './reading-progress.ts'
 import { StreamChatAnnouncements } from './stream-chat-announcements.ts'
-import type { TikTokReader, TikTokSeat } from './tiktok-reader.ts'
+import type { TikTokReader, TikTokReaderLink } from './tiktok-reader.ts'
 
 export type { ChatListenerName } from './chat-listeners.ts'
 export type { TeamControlNews } from './poll-loop.ts'
@@ -40,7 +40,7 @@ export interface ChatReaders {
   /** The creator connected this platform, for the first time or anew. */
   readonly granted: Listeners<PlatformId>
   /** Lets Direct TikTok read for the platform "tiktok". */
-  seatTikTok(reader: TikTokReader): TikTokSeat
+  joinTikTok(reader: TikTokReader): TikTokReaderLink
   /** Says which stream report is open: advertisers are remembered for one stream. */
   followReport(openReport: () => string): void
   /** The stream is over: neither its lines on the stream's pages nor its advertisers are remembered. */
@@ -153,7 +153,7 @@ export function startChatReaders(core: Core, account: AccountSession): ChatReade
     commands: new ChatCommands(),
     teamControl,
     granted,
-    seatTikTok(reader) {
+    joinTikTok(reader) {
       readers.tiktok = reader
       return {
         setRunning: (running) => readers.setTikTokRunning(running),

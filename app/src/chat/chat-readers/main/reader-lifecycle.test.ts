@@ -240,11 +240,11 @@ test('lets Direct TikTok read for TikTok, without a word to the service', async 
   const stopped = vi.fn(async () => {})
   const reader: TikTokReader = {
     switching: () => switching,
-    start: async () => seat.setRunning(true),
+    start: async () => link.setRunning(true),
     stop: stopped,
     send: async () => undefined,
   }
-  const seat = readers.seatTikTok(reader)
+  const link = readers.joinTikTok(reader)
   await expect(readers.startTavrinChat('tiktok')).rejects.toThrow('Wait for the TikTok source switch to finish.')
   switching = false
   reader.start = async () => {
@@ -252,7 +252,7 @@ test('lets Direct TikTok read for TikTok, without a word to the service', async 
   }
   await expect(readers.startTavrinChat('tiktok')).rejects.toThrow('Sign in to TikTok')
   expect(readers.wantedPlatforms).toEqual(['kick'])
-  reader.start = async () => seat.setRunning(true)
+  reader.start = async () => link.setRunning(true)
   await readers.startTavrinChat('tiktok')
   expect(core.settings.saved?.tiktokSource).toBe('direct')
   expect(core.status.status()).toMatchObject({ activePlatforms: ['kick', 'tiktok'], chatReaderRunning: true })

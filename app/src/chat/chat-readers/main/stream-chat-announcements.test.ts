@@ -50,7 +50,7 @@ test('holds a TikTok line back when it is no longer wanted right before it leave
   const { readers, asked } = await createFakeReaders()
   const sent: string[] = []
   let wanted = true
-  readers.seatTikTok({
+  readers.joinTikTok({
     switching: () => false,
     async start() {},
     async stop() {},

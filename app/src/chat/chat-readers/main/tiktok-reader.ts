@@ -1,7 +1,7 @@
 import type { ChatReaderState } from '../../../base/core/status.ts'
 import type { ChatLine } from '../chat-message.ts'
 
-/** Direct TikTok reads the creator's own LIVE page, in place of a poll loop. It joins with `seatTikTok` when it starts. */
+/** Direct TikTok reads the creator's own LIVE page, in place of a poll loop. It joins with `joinTikTok` when it starts. */
 export interface TikTokReader {
   /** Reads until it is stopped; fails with a sentence for the creator. */
   start(): Promise<void>
@@ -16,7 +16,7 @@ export interface TikTokReader {
 }
 
 /** What Direct TikTok tells the readers. */
-export interface TikTokSeat {
+export interface TikTokReaderLink {
   setRunning(running: boolean): void
   setHealth(state: ChatReaderState, detail: string): void
   /** Hands on a line that the page has just shown. */

@@ -21,7 +21,7 @@ const SETUP_CHANGED = 'TikTok setup changed. Try again.'
 const RECONNECTED = 'TikTok chat went quiet, so Tavrin reloaded your LIVE page. TikTok chat reconnected.'
 const SAVED = 'TikTok source saved. Start Dazivo Dirududov to read your selected TikTok source.'
 
-type Seat = ReturnType<ChatReaders['seatTikTok']>
+type ReaderLink = ReturnType<ChatReaders['joinTikTok']>
 
 export interface DirectTikTokOptions extends Pick<DirectSessionOptions, 'sessionFor' | 'openPage'> {
   core: Core
@@ -40,7 +40,7 @@ export class DirectTikTok implements TikTokReader {
   readonly controls: ManualControls
   readonly #parts: DirectTikTokOptions
   readonly #session: DirectSession
-  readonly #seat: Seat
+  readonly #readers: ReaderLink
   /** Rises whenever the creator stops TikTok or changes its setup: a start that began before gives up. */
   #revision = 0
   #starting: Promise<void> | undefined
@@ -49,12 +49,12 @@ export class DirectTikTok implements TikTokReader {
   constructor(parts: DirectTikTokOptions) {
     const { core, chat, site, bundles, sessionFor, openPage } = parts
     this.#parts = parts
-    this.#seat = chat.seatTikTok(this)
+    this.#readers = chat.joinTikTok(this)
     this.state = new LiveState(core)
     this.news = new ObservationDispatch({
       core,
       state: this.state,
-      deliver: (line) => this.#seat.deliver(line),
+      deliver: (line) => this.#readers.deliver(line),
       running: () => this.#running,
     })
     this.#session = new DirectSession({
@@ -131,12 +131,12 @@ export class DirectTikTok implements TikTokReader {
   }
 
   #open(creatorId: string, handle: string): void {
-    this.#seat.setRunning(true)
+    this.#readers.setRunning(true)
     try {
       this.#session.start(creatorId, handle)
     } catch (cause) {
       this.#session.stop()
-      this.#seat.setRunning(false)
+      this.#readers.setRunning(false)
       throw new Error('Direct TikTok could not open. Check Connection Center and try again.', { cause })
     }
   }
@@ -236,11 +236,11 @@ export class DirectTikTok implements TikTokReader {
     const before = this.state.connected
     this.state.enter(state)
     if (readingEnded(state)) {
-      this.#seat.setRunning(false)
+      this.#readers.setRunning(false)
       this.news.forget()
     }
     const { health, line } = toldOf(state)
-    this.#seat.setHealth(health, line)
+    this.#readers.setHealth(health, line)
     core.status.say(line)
     if (before !== this.state.connected) void this.reading.tell(this.state.connected)
   }

@@ -15,7 +15,7 @@ import { createPlatformRow } from './platform-row.ts'
 
 const OTHERS = 'Connect only the platforms you use. Your other connections stay saved.'
 
-export interface PlatformsCardDeeds {
+export interface PlatformsCardActions {
   /** Leads to the platform's own controls. */
   setUp(platform: PlatformId): void
   /** Starts the platform's reader, or stops it. */
@@ -29,7 +29,7 @@ export interface PlatformsCard {
 }
 
 /** Every platform that the creator uses in a plain row, and the way to the others. */
-export function createPlatformsCard(deeds: PlatformsCardDeeds): PlatformsCard {
+export function createPlatformsCard(actions: PlatformsCardActions): PlatformsCard {
   const outcome = createStatusLine('platformsStatus')
   const refresh = createButton('Refresh status', 'quiet', refreshStatus, { id: 'refreshConnectionStatus' })
 
@@ -40,19 +40,19 @@ export function createPlatformsCard(deeds: PlatformsCardDeeds): PlatformsCard {
 
   function refreshStatus(): void {
     const fallback = 'The status could not be refreshed. Try again in a moment.'
-    void onceAtATime(refresh, () => attempt(deeds.refreshStatus(), fallback))
+    void onceAtATime(refresh, () => attempt(actions.refreshStatus(), fallback))
   }
 
   const rows = creatorPlatformOrder.map((platform) => ({
     platform,
     ...createPlatformRow(platform, {
-      setUp: () => deeds.setUp(platform),
-      read: (wanted) => attempt(deeds.read(platform, wanted), 'Chat reader failed.'),
+      setUp: () => actions.setUp(platform),
+      read: (wanted) => attempt(actions.read(platform, wanted), 'Chat reader failed.'),
     }),
   }))
   const additions = creatorPlatformOrder.map((platform) => ({
     platform,
-    button: createButton(`Connect ${platformNames[platform]}`, 'secondary', () => deeds.setUp(platform)),
+    button: createButton(`Connect ${platformNames[platform]}`, 'secondary', () => actions.setUp(platform)),
   }))
   const list = element('ul', { class: 'rows', 'aria-label': 'Your platforms' }, ...rows.map(({ root }) => root))
   const others = element(

@@ -50,12 +50,12 @@ export function createOverview(
   )
 
   function createAction({ action, route }: SetupNeed, kind: 'primary' | 'secondary'): HTMLButtonElement {
-    const deed = () => {
+    const open = () => {
       navigation.openSidebarRoute(route)
       // The page that opens tells how the approval goes.
       if (view.current?.paired === false) void connectAccount()
     }
-    return createButton(action, kind, deed)
+    return createButton(action, kind, open)
   }
 
   function createNeed(need: SetupNeed): HTMLElement {
@@ -67,8 +67,8 @@ export function createOverview(
     return element('button', { class: 'secondary', text: label, 'data-go': 'stream', 'data-stream-section': section })
   }
 
-  function createHeroAction(deed: SetupNeed | HomeShortcut): HTMLElement {
-    return 'section' in deed ? createShortcut(deed) : createAction(deed, 'primary')
+  function createHeroAction(step: SetupNeed | HomeShortcut): HTMLElement {
+    return 'section' in step ? createShortcut(step) : createAction(step, 'primary')
   }
 
   function shortcutsBeside(need: SetupNeed | undefined): HomeShortcut[] {
@@ -91,11 +91,11 @@ export function createOverview(
     const direct = status.directTikTok.handle ? 1 : 0
     const needs = creatorSetupNeeds(status, status.connectedPlatforms.length + direct)
     const [first, ...others] = needs.filter(({ route }) => navigation.offers(route))
-    const deeds = [...(first ? [first] : []), ...(status.paired ? shortcutsBeside(first) : [])]
+    const steps = [...(first ? [first] : []), ...(status.paired ? shortcutsBeside(first) : [])]
     const key = ({ label }: SetupNeed | HomeShortcut) => label
-    replaceKeyedChildren(heroActions, deeds, key, createHeroAction)
+    replaceKeyedChildren(heroActions, steps, key, createHeroAction)
     replaceKeyedChildren(needsList, others, key, createNeed)
-    show(heroActions, deeds.length > 0)
+    show(heroActions, steps.length > 0)
     show(needsList, others.length > 0)
   }
 

@@ -1,10 +1,10 @@
-import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
 import { Listeners } from '../../../base/core/listeners.ts'
 import type { BridgeStatus } from '../../../base/core/status.ts'
 import { element, setValue } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import { type OfferedVoice, resolveNaturalVoice } from '../../voices/natural-voice-catalog.ts'
 import { isNaturalVoice, takeVoiceMoveNotice } from '../../voices/natural-voice-choice.ts'
+import { VoiceSaving } from './voice-saving.ts'
 import type { VoicesBridge } from './voices-bridge.ts'
 
 /** The voices that can be had, and the shared one that the creator has chosen. */
@@ -66,13 +66,12 @@ export function createVoiceChoice({ shell, bridge, say, moved }: VoiceChoiceOpti
   const voiceMoveNoticesShown = new Set<string>()
   let voices: readonly OfferedVoice[] = []
   let voiceLoadRevision = 0
-  /** What the creator who is connected picked last, until it is saved or refused. */
-  let saving: { wanted: string } | undefined
+  const saving = new VoiceSaving({ save, say, changed: showEffectiveVoice })
 
   /** What speaks for the creator, whatever an earlier release saved. */
   function showEffectiveVoice(): void {
     const saved = shell.status.current?.desktopVoiceName
-    const shown = saving?.wanted ?? (saved ? `natural:${resolveNaturalVoice(saved)}` : '')
+    const shown = saving.wanted ?? (saved ? `natural:${resolveNaturalVoice(saved)}` : '')
     for (const picker of pickers) setValue(picker, shown)
     void changed.tell()
   }
@@ -111,35 +110,9 @@ export function createVoiceChoice({ shell, bridge, say, moved }: VoiceChoiceOpti
     if (isCurrent()) shell.status.applyStatusSnapshot(snapshot)
   }
 
-  /** Whoever tries out several voices doesn't wait for each: the one under way is saved, and then the last. */
-  async function choose(voiceId: string): Promise<void> {
-    if (saving) {
-      saving.wanted = voiceId
-      showEffectiveVoice()
-      return
-    }
-    const mine = { wanted: voiceId }
-    const isCurrent = () => saving === mine
-    saving = mine
-    showEffectiveVoice()
-    let tried: string | undefined
-    while (isCurrent() && tried !== mine.wanted) {
-      tried = mine.wanted
-      say('Saving your voice…')
-      const failure = await save(tried, isCurrent).then(
-        () => '',
-        (error: unknown) => friendlyBridgeError(error, 'The selected voice could not be prepared.'),
-      )
-      if (isCurrent()) say(failure, failure ? 'bad' : undefined)
-    }
-    if (!isCurrent()) return
-    saving = undefined
-    showEffectiveVoice()
-  }
-
   shell.status.draw((status, { creator, creatorChanged }) => {
     tellOfMovedVoice(status, creator)
-    if (creatorChanged) saving = undefined
+    if (creatorChanged) saving.forget()
     if (creatorChanged || voiceLoadRevision === 0) void loadVoices()
     else showEffectiveVoice()
   })
@@ -151,7 +124,7 @@ export function createVoiceChoice({ shell, bridge, say, moved }: VoiceChoiceOpti
     addPicker(select) {
       pickers.push(select)
       fill(select)
-      select.addEventListener('change', () => void choose(select.value))
+      select.addEventListener('change', () => void saving.choose(select.value))
     },
     changed,
   }

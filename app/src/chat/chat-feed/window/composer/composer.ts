@@ -6,17 +6,15 @@ import type { ChatView, StatusView } from '../../../../base/window-shell/window/
 import type { ChatResponseRequest } from '../../../chat-readers/bridge.ts'
 import { optionalDestinationsShown } from '../../../chat-readers/chat-platforms.ts'
 import {
-  ChatBroadcast,
+  type ChatBroadcast,
   type ChatOutcome,
   type Delivery,
   type OptionalChatSending,
   writableChats,
 } from '../../chat-broadcast.ts'
 import { composerHelp, destinationsText, obstacles, refusalAdvice, resendAdvice } from './composer-texts.ts'
+import { MessageSending } from './message-sending.ts'
 import { type CheckTikTokAccount, createTikTokAccount } from './tiktok-account.ts'
-
-/** Milliseconds for which the same text isn't sent again, since the first one may still arrive. */
-const HOLD = 120_000
 
 export interface ComposerOptions {
   status: StatusView
@@ -77,16 +75,10 @@ export function createComposer(parts: ComposerOptions): ChatComposer {
 
   const account = createTikTokAccount(syncChatComposer)
   let owner = ''
-  let sending = false
-  /** For whom the message under way is sent. It stays the same until the message has arrived. */
-  let sender: Pick<ChatResponseRequest, 'expectedCreatorId' | 'expectedTikTokAccount'> = { expectedCreatorId: '' }
-  const broadcast = new ChatBroadcast((platform, message) => parts.sendChatResponse({ platform, message, ...sender }))
-  let held = { text: '', until: 0 }
-  let holdEnds: ReturnType<typeof setTimeout> | undefined
+  const sending = new MessageSending({ sendChatResponse: parts.sendChatResponse, released: syncChatComposer })
   /** The result line already says why the text is held. */
   let explained = false
 
-  const isHeld = () => text.value.trim() === held.text && performance.now() < held.until
   const isChanging = () => view.chatViewCreator !== status.creator
   const writableNow = () => writableChats(status.current?.connectedPlatforms ?? [], optionalChatSending())
 
@@ -111,8 +103,8 @@ export function createComposer(parts: ComposerOptions): ChatComposer {
     show(youtube.root, shown.youtube)
     show(tiktok.root, shown.tiktok)
     show(options, shown.youtube || shown.tiktok)
-    setFlag(youtube.box, 'disabled', sending || !youtubeReady)
-    setFlag(tiktok.box, 'disabled', sending || account.checking || !tiktokReady)
+    setFlag(youtube.box, 'disabled', sending.underWay || !youtubeReady)
+    setFlag(tiktok.box, 'disabled', sending.underWay || account.checking || !tiktokReady)
   }
 
   function obstacle(nowhere: boolean): string {
@@ -123,7 +115,7 @@ export function createComposer(parts: ComposerOptions): ChatComposer {
     if (account.checking) return obstacles.checking
     if (nowhere) return obstacles.nowhere
     // While a message is being sent its text is held too, which needs no warning.
-    return isHeld() && !sending ? obstacles.held : ''
+    return sending.holds(text.value) && !sending.underWay ? obstacles.held : ''
   }
 
   function syncChatComposer(): void {
@@ -134,9 +126,9 @@ export function createComposer(parts: ComposerOptions): ChatComposer {
     setText(destinations, destinationsText(chats, account.name, !options.hidden))
     setText(availability, trouble)
     show(availability, trouble !== '' && !(explained && trouble === obstacles.held))
-    setFlag(text, 'disabled', sending || !status.creator || isChanging())
-    setFlag(send, 'disabled', sending || trouble !== '' || text.value.trim() === '')
-    setText(send, sending ? 'Sending…' : 'Send to all')
+    setFlag(text, 'disabled', sending.underWay || !status.creator || isChanging())
+    setFlag(send, 'disabled', sending.underWay || trouble !== '' || text.value.trim() === '')
+    setText(send, sending.underWay ? 'Sending…' : 'Send to all')
   }
 
   function resetChatComposerScope(creator: string): void {
@@ -149,8 +141,7 @@ export function createComposer(parts: ComposerOptions): ChatComposer {
     youtube.box.checked = false
     tiktok.box.checked = false
     account.forget()
-    held = { text: '', until: 0 }
-    clearTimeout(holdEnds)
+    sending.forget()
   }
 
   function showOutcomes(outcomes: readonly ChatOutcome[]): void {
@@ -165,27 +156,28 @@ export function createComposer(parts: ComposerOptions): ChatComposer {
     setText(result, friendlyBridgeError(error, 'Delivery could not be confirmed.') + refusalAdvice)
   }
 
-  async function submit(): Promise<void> {
-    const { creator } = status
-    const isCurrent = () => status.creator === creator
-    held = { text: text.value.trim(), until: performance.now() + HOLD }
-    clearTimeout(holdEnds)
-    holdEnds = setTimeout(syncChatComposer, HOLD + 1)
-    sender = { expectedCreatorId: creator, ...(account.name && { expectedTikTokAccount: account.name }) }
-    sending = true
+  function showBegin(): void {
     explained = false
     // The window returns the focus to the field once it is enabled again, for the next message.
     text.focus()
     syncChatComposer()
     setText(result, 'Sending to your connected chats…')
+  }
+
+  async function submit(): Promise<void> {
+    const { creator } = status
+    const isCurrent = () => status.creator === creator
     try {
-      const platforms = status.current?.connectedPlatforms ?? []
-      const outcomes = await broadcast.send(platforms, text.value, optionalChatSending())
+      const outcomes = await sending.send(text.value, {
+        sender: { expectedCreatorId: creator, ...(account.name && { expectedTikTokAccount: account.name }) },
+        platforms: status.current?.connectedPlatforms ?? [],
+        optional: optionalChatSending(),
+        begun: showBegin,
+      })
       if (isCurrent()) showOutcomes(outcomes)
     } catch (error) {
       if (isCurrent()) showRefusal(error)
     }
-    sending = false
     syncChatComposer()
   }
 
@@ -218,7 +210,7 @@ export function createComposer(parts: ComposerOptions): ChatComposer {
 
   return {
     root,
-    broadcast,
+    broadcast: sending.broadcast,
     resetChatComposerScope,
     syncChatComposer,
   }

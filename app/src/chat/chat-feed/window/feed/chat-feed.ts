@@ -1,18 +1,14 @@
 import { Listeners } from '../../../../base/core/listeners.ts'
 import './feed.css'
-import { chatRemovedBy, type Removal } from '@qiv/events/chat-moderation'
-import type { PlatformId } from '../../../../base/core/platforms.ts'
+import type { Removal } from '@qiv/events/chat-moderation'
 import { containHistory, createButton, element, setText, show } from '../../../../base/page-tools/window/index.ts'
 import type { ChatFilter } from '../../../chat-readers/chat-platforms.ts'
 import { createFeedHold } from './feed-hold.ts'
+import { FeedLines } from './feed-lines.ts'
 import { createFeedRows, type FeedRowOptions } from './feed-rows.ts'
 import { walkRowsByKey } from './row-keys.ts'
-import { newestOfEachPlatform, type ShownChat } from './shown-chat.ts'
+import type { ShownChat } from './shown-chat.ts'
 
-/** How many messages of each platform can be scrolled back to. */
-const MOST_KEPT = 200
-/** When more messages wait, those that couldn't be kept anyway are dropped. */
-const MOST_WAITING = 6 * MOST_KEPT
 /** The height of a row with one line, in pixels. */
 const LOWEST_ROW = 30
 /** Rows beyond the visible ones, so that scrolling can begin at once. Older rows are added then. */
@@ -53,49 +49,29 @@ export function createChatFeed({ closeOptions, ...rowParts }: ChatFeedOptions): 
   const hold = createFeedHold(root, list, { released: step, away: showOlder })
   const rows = createFeedRows(list, rowParts)
   const grown = new Listeners<void>()
-  /** Removed messages that left an empty place, so that no other row slides under a pointer that is about to click. */
-  const gaps = new Set<ShownChat>()
-  /** The oldest first. */
-  let chats: ShownChat[] = []
-  let waiting: ShownChat[] = []
-  /** The platforms of the waiting messages that were dropped; they still count as new. */
-  let skipped: PlatformId[] = []
+  const lines = new FeedLines()
   /** How many rows fill the list. While its page isn't open, the list has no height. */
   let filling = 0
   let older = 0
   let timer: ReturnType<typeof setTimeout> | undefined
   let lastStep = Number.NEGATIVE_INFINITY
-  let filter: ChatFilter = 'all'
 
   const reach = () => filling + SPARE_ROWS + older
-  const isShown = ({ message }: ShownChat) => filter === 'all' || message.platform === filter
 
   function draw(): void {
-    rows.show(chats.filter(isShown).slice(-reach()).reverse())
+    rows.show(lines.newestFirst(reach()))
     showNews()
   }
 
-  function closeGaps(): void {
-    chats = chats.filter((chat) => !gaps.has(chat))
-    gaps.clear()
-  }
-
-  function leaveGaps(removed: readonly ShownChat[]): void {
-    for (const chat of removed) if (rows.leaveGap(chat)) gaps.add(chat)
-  }
-
   function flush(): void {
-    closeGaps()
-    chats = newestOfEachPlatform([...chats, ...waiting], MOST_KEPT)
-    waiting = []
-    skipped = []
+    lines.join()
     older = 0
     draw()
   }
 
   /** Somebody goes back through the chat: the older rows join behind the others, some with every frame. */
   function showOlder(): void {
-    if (!hold.holds() || reach() >= chats.length) return
+    if (!hold.holds() || reach() >= lines.length) return
     older += MORE_ROWS
     draw()
     requestAnimationFrame(showOlder)
@@ -104,7 +80,7 @@ export function createChatFeed({ closeOptions, ...rowParts }: ChatFeedOptions): 
   function step(): void {
     clearTimeout(timer)
     timer = undefined
-    if (waiting.length === 0 && gaps.size === 0) return
+    if (!lines.isDue) return
     lastStep = performance.now()
     void grown.tell()
     if (hold.holds()) {
@@ -124,20 +100,8 @@ export function createChatFeed({ closeOptions, ...rowParts }: ChatFeedOptions): 
   }
 
   function showNews(): void {
-    const unseen = skipped.filter((platform) => filter === 'all' || platform === filter)
-    const count = waiting.filter(isShown).length + unseen.length
-    setText(news, `${count} new`)
-    show(news, count > 0 && hold.holds())
-  }
-
-  /** Answers to a removed message don't quote it any more. */
-  function unquote(removal: Removal): void {
-    for (const chat of [...chats, ...waiting]) {
-      const { platform, reply } = chat.message
-      if (!reply || platform !== removal.platform) continue
-      if (removal.kind === 'message' && reply.messageId !== removal.messageId) continue
-      rows.unquote(chat)
-    }
+    setText(news, `${lines.unseen} new`)
+    show(news, lines.unseen > 0 && hold.holds())
   }
 
   function fill(height: number): void {
@@ -155,34 +119,22 @@ export function createChatFeed({ closeOptions, ...rowParts }: ChatFeedOptions): 
     news,
     grown,
     add(chat) {
-      waiting.push(chat)
-      if (waiting.length > MOST_WAITING) {
-        const kept = new Set(newestOfEachPlatform(waiting, MOST_KEPT))
-        for (const chat of waiting) if (!kept.has(chat)) skipped.push(chat.message.platform)
-        waiting = [...kept]
-      }
+      lines.add(chat)
       timer ??= setTimeout(step, Math.max(GATHERING, lastStep + BETWEEN_STEPS - performance.now()))
     },
     remove(removal) {
-      const isRemoved = ({ message }: ShownChat) => chatRemovedBy(removal, message)
-      if (hold.holds()) leaveGaps(chats.filter(isRemoved))
-      chats = chats.filter((chat) => gaps.has(chat) || !isRemoved(chat))
-      waiting = waiting.filter((chat) => !isRemoved(chat))
-      unquote(removal)
+      const held = hold.holds()
+      lines.remove(removal, (chat) => held && rows.leaveGap(chat))
+      for (const answer of lines.answersTo(removal)) rows.unquote(answer)
       draw()
-      if (gaps.size > 0) timer ??= setTimeout(step, BETWEEN_STEPS)
+      if (lines.hasGaps) timer ??= setTimeout(step, BETWEEN_STEPS)
     },
     clear() {
-      gaps.clear()
-      chats = []
-      waiting = []
-      skipped = []
+      lines.clear()
       draw()
     },
     filter(chosen) {
-      if (chosen === filter) return
-      filter = chosen
-      closeGaps()
+      if (!lines.choose(chosen)) return
       list.scrollTop = 0
       draw()
     },

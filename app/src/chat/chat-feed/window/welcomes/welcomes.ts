@@ -39,153 +39,162 @@ export interface WelcomeOptions {
   storage?: Storage
 }
 
-export interface Welcomes {
-  /** Greets a viewer who has just arrived, or written for the first time. */
-  welcomeViewer(message: TavrinChatMessage, source: 'arrival' | 'chat'): void
-  /** Greets nobody any more who turned out to be a bot, or must not be named. */
-  dropPending(unwanted: (name: string) => boolean): void
-  /** A platform removed what somebody wrote, or banned them. */
-  moderate(removal: Removal): void
-  /** The evening is over: everybody may be greeted again. */
-  forgetHistory(): void
-}
-
 /** Greets each viewer once, a few words at a time, however many come. */
-export function createWelcomes(parts: WelcomeOptions): Welcomes {
-  const { status, view, speech, settings, customBots, storage = localStorage } = parts
-  const pending = new Map<string, PendingWelcome>()
-  let spokenWelcomes = new Set<string>()
-  /** Its storage key, kept for the sign-out, of which the window hears when the creator is gone already. */
-  let historyKey: string | undefined
+export class Welcomes {
+  readonly #parts: WelcomeOptions
+  readonly #storage: Storage
+  readonly #pending = new Map<string, PendingWelcome>()
+  #welcomed = new Set<string>()
+  /** The storage key of the history, kept for the sign-out, of which the window hears when the creator is gone already. */
+  #historyKey: string | undefined
   /** When the lines of the last minute were said, the oldest first. */
-  let welcomeSpokenTimes: number[] = []
-  let lastWelcomeAt = Number.NEGATIVE_INFINITY
-  let flushTimer: { at: number; timer: ReturnType<typeof setTimeout> } | undefined
-  let saveTimer: ReturnType<typeof setTimeout> | undefined
+  #spokenAt: number[] = []
+  #lastAt = Number.NEGATIVE_INFINITY
+  #flushTimer: { at: number; timer: ReturnType<typeof setTimeout> } | undefined
+  #saveTimer: ReturnType<typeof setTimeout> | undefined
 
-  function isWanted(message: TavrinChatMessage, source: 'arrival' | 'chat'): boolean {
+  constructor(parts: WelcomeOptions) {
+    this.#parts = parts
+    this.#storage = parts.storage ?? localStorage
+    parts.view.onCreator((creator) => this.#begin(creator))
+  }
+
+  /** Greets a viewer who has just arrived, or written for the first time. */
+  welcomeViewer(message: TavrinChatMessage, source: 'arrival' | 'chat'): void {
+    const { customBots, speech, view, welcomed } = this.#parts
+    if (!this.#isWanted(message, source)) return
+    const { platform, authorName, authorUsername } = message
+    const key = `${platform}:${(authorUsername || authorName).trim().toLowerCase()}`
+    if (this.#welcomed.has(key) || isKnownChatBot(authorName, customBots())) return
+    const name = speech.names.safeViewerName(authorName, authorUsername ? [authorUsername] : [])
+    if (!name || name === unnamedViewer) return
+    this.#remember(key)
+    this.#pending.set(key, { message, name, queuedAt: performance.now(), scope: view.scope() })
+    this.#trim()
+    welcomed(name, platform, source)
+    this.#scheduleFlush(COLLECTING)
+  }
+
+  /** Greets nobody any more who turned out to be a bot, or must not be named. */
+  dropPending(unwanted: (name: string) => boolean): void {
+    this.#drop(({ name }) => unwanted(name))
+  }
+
+  /** A platform removed what somebody wrote, or banned them. */
+  moderate(removal: Removal): void {
+    this.#drop(({ message }) => chatRemovedBy(removal, message))
+  }
+
+  /** The evening is over: everybody may be greeted again. */
+  forgetHistory(): void {
+    this.#reset()
+    this.#welcomed = new Set()
+    try {
+      if (this.#historyKey) this.#storage.removeItem(this.#historyKey)
+    } catch {
+      // If the storage refuses, the old names stay and those viewers aren't greeted again.
+    }
+  }
+
+  #begin(creator: string): void {
+    this.#reset()
+    const key = creatorChatPreferenceKey('welcomes', creator)
+    this.#welcomed = readSpokenWelcomes(() => key && this.#storage.getItem(key))
+    this.#historyKey = key ?? this.#historyKey
+  }
+
+  #reset(): void {
+    this.#pending.clear()
+    this.#spokenAt = []
+    this.#lastAt = Number.NEGATIVE_INFINITY
+    clearTimeout(this.#flushTimer?.timer)
+    clearTimeout(this.#saveTimer)
+    this.#flushTimer = undefined
+    this.#saveTimer = undefined
+  }
+
+  #isWanted(message: TavrinChatMessage, source: 'arrival' | 'chat'): boolean {
+    const { interactions, settings, speech, status, view } = this.#parts
     const { enabled, tiktokArrivals, firstChat } = settings()
-    if (!enabled || isFromCreator(message) || !interactsOn(parts.interactions.settings, message.platform)) return false
+    if (!enabled || isFromCreator(message) || !interactsOn(interactions.settings, message.platform)) return false
     if (source === 'arrival' ? !tiktokArrivals : !firstChat) return false
     return status.sessionActive && view.scope().isCurrent() && !speech.speechPaused
   }
 
-  function trim(): void {
-    if (trimPendingWelcomes(pending, performance.now(), ({ scope }) => scope.isCurrent()) > 0) speech.say(skipped)
+  /** Also when this welcome is dropped later: by then it would come too late. */
+  #remember(key: string): void {
+    this.#welcomed.add(key)
+    if (this.#welcomed.size > MOST_REMEMBERED) this.#welcomed.delete(this.#welcomed.values().next().value!)
+    this.#scheduleSave()
+  }
+
+  #drop(unwanted: (welcome: PendingWelcome) => boolean): void {
+    for (const [key, welcome] of this.#pending) if (unwanted(welcome)) this.#pending.delete(key)
+  }
+
+  #trim(): void {
+    const dropped = trimPendingWelcomes(this.#pending, performance.now(), ({ scope }) => scope.isCurrent())
+    if (dropped > 0) this.#parts.speech.say(skipped)
   }
 
   /** An earlier timer stays, or a steady stream of arrivals would put the greeting off for ever. */
-  function scheduleFlush(delay: number): void {
+  #scheduleFlush(delay: number): void {
     const at = performance.now() + delay
-    if (flushTimer && flushTimer.at <= at) return
-    clearTimeout(flushTimer?.timer)
-    flushTimer = { at, timer: setTimeout(flush, delay) }
+    if (this.#flushTimer && this.#flushTimer.at <= at) return
+    clearTimeout(this.#flushTimer?.timer)
+    this.#flushTimer = { at, timer: setTimeout(() => this.#flush(), delay) }
   }
 
-  function waitingTime(): number {
+  #flush(): void {
+    const { settings, speech, status } = this.#parts
+    this.#flushTimer = undefined
+    // The creator may have stopped reading some platforms, or all chat, since their viewers came.
+    const read = chatsHandedOn(status.current)
+    this.#drop(({ message }) => !read.includes(message.platform))
+    this.#trim()
+    if (this.#pending.size === 0 || !status.sessionActive || speech.speechPaused) return
+    const wait = this.#waitingTime()
+    if (wait > 0) {
+      this.#scheduleFlush(wait)
+      return
+    }
+    const { text, messages } = this.#takeNext()
+    speech.queueWelcomeSpeech(text, messages[0]!.profile, messages)
+    this.#lastAt = performance.now()
+    this.#spokenAt.push(this.#lastAt)
+    if (this.#pending.size > 0) this.#scheduleFlush(settings().minimumSeconds * 1000)
+  }
+
+  #waitingTime(): number {
     const now = performance.now()
-    const { minimumSeconds, maximumPerMinute } = settings()
-    welcomeSpokenTimes = welcomeSpokenTimes.filter((time) => time > now - MINUTE)
-    if (welcomeSpokenTimes.length >= maximumPerMinute) return welcomeSpokenTimes[0]! + MINUTE - now
-    return lastWelcomeAt + minimumSeconds * 1000 - now
+    const { minimumSeconds, maximumPerMinute } = this.#parts.settings()
+    this.#spokenAt = this.#spokenAt.filter((time) => time > now - MINUTE)
+    if (this.#spokenAt.length >= maximumPerMinute) return this.#spokenAt[0]! + MINUTE - now
+    return this.#lastAt + minimumSeconds * 1000 - now
   }
 
-  function takeNext(): { text: string; messages: TavrinChatMessage[] } {
-    const { groupBusy, template } = settings()
-    const next = [...pending].slice(0, groupBusy ? MOST_IN_GROUP : 1)
-    for (const [key] of next) pending.delete(key)
+  #takeNext(): { text: string; messages: TavrinChatMessage[] } {
+    const { groupBusy, template } = this.#parts.settings()
+    const next = [...this.#pending].slice(0, groupBusy ? MOST_IN_GROUP : 1)
+    for (const [key] of next) this.#pending.delete(key)
     // Some viewers write on two platforms at once.
     const names = [...new Set(next.map(([, { name }]) => name))]
     const text = names.length > 1 ? groupWelcomeText(names) : welcomeText(template, names[0]!)
     return { text, messages: next.map(([, { message }]) => message) }
   }
 
-  /** The creator stopped reading some platforms, or all chat, since their viewers came. */
-  function dropUnread(): void {
-    const read = chatsHandedOn(status.current)
-    for (const [key, { message }] of pending) if (!read.includes(message.platform)) pending.delete(key)
-  }
-
-  function flush(): void {
-    flushTimer = undefined
-    dropUnread()
-    trim()
-    if (pending.size === 0 || !status.sessionActive || speech.speechPaused) return
-    const wait = waitingTime()
-    if (wait > 0) {
-      scheduleFlush(wait)
-      return
-    }
-    const { text, messages } = takeNext()
-    speech.queueWelcomeSpeech(text, messages[0]!.profile, messages)
-    lastWelcomeAt = performance.now()
-    welcomeSpokenTimes.push(lastWelcomeAt)
-    if (pending.size > 0) scheduleFlush(settings().minimumSeconds * 1000)
-  }
-
-  function scheduleSave(): void {
-    if (saveTimer) return
-    const scope = view.scope()
-    saveTimer = setTimeout(() => {
-      saveTimer = undefined
+  #scheduleSave(): void {
+    if (this.#saveTimer) return
+    const scope = this.#parts.view.scope()
+    this.#saveTimer = setTimeout(() => {
+      this.#saveTimer = undefined
       const key = creatorChatPreferenceKey('welcomes', scope.creator)
       if (!key || !scope.isCurrent()) return
       try {
-        storage.setItem(key, JSON.stringify([...spokenWelcomes]))
+        this.#storage.setItem(key, JSON.stringify([...this.#welcomed]))
       } catch {
-        speech.say(unsaved)
+        this.#parts.speech.say(unsaved)
       }
     }, SAVE_PAUSE)
-  }
-
-  function reset(): void {
-    pending.clear()
-    welcomeSpokenTimes = []
-    lastWelcomeAt = Number.NEGATIVE_INFINITY
-    clearTimeout(flushTimer?.timer)
-    clearTimeout(saveTimer)
-    flushTimer = undefined
-    saveTimer = undefined
-  }
-
-  view.onCreator((creator) => {
-    reset()
-    const key = creatorChatPreferenceKey('welcomes', creator)
-    spokenWelcomes = readSpokenWelcomes(() => key && storage.getItem(key))
-    historyKey = key ?? historyKey
-  })
-
-  return {
-    welcomeViewer(message, source) {
-      if (!isWanted(message, source)) return
-      const { platform, authorName, authorUsername } = message
-      const key = `${platform}:${(authorUsername || authorName).trim().toLowerCase()}`
-      if (spokenWelcomes.has(key) || isKnownChatBot(authorName, customBots())) return
-      const name = speech.names.safeViewerName(authorName, authorUsername ? [authorUsername] : [])
-      if (!name || name === unnamedViewer) return
-      // Remembered even if this welcome is dropped later: by then it would come too late.
-      spokenWelcomes.add(key)
-      if (spokenWelcomes.size > MOST_REMEMBERED) spokenWelcomes.delete(spokenWelcomes.values().next().value!)
-      scheduleSave()
-      pending.set(key, { message, name, queuedAt: performance.now(), scope: view.scope() })
-      trim()
-      parts.welcomed(name, platform, source)
-      scheduleFlush(COLLECTING)
-    },
-    dropPending(unwanted) {
-      for (const [key, { name }] of pending) if (unwanted(name)) pending.delete(key)
-    },
-    moderate(removal) {
-      for (const [key, { message }] of pending) if (chatRemovedBy(removal, message)) pending.delete(key)
-    },
-    forgetHistory() {
-      reset()
-      spokenWelcomes = new Set()
-      try {
-        if (historyKey) storage.removeItem(historyKey)
-      } catch {
-        // If the storage refuses, the old names stay and those viewers aren't greeted again.
-      }
-    },
   }
 }

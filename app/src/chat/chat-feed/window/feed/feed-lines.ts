@@ -1,0 +1,104 @@
+import { chatRemovedBy, type Removal } from '@qiv/events/chat-moderation'
+import type { PlatformId } from '../../../../base/core/platforms.ts'
+import type { ChatFilter } from '../../../chat-readers/chat-platforms.ts'
+import { newestOfEachPlatform, type ShownChat } from './shown-chat.ts'
+
+/** How many messages of each platform can be scrolled back to. */
+const MOST_KEPT = 200
+/** When more messages wait, those that couldn't be kept anyway are dropped. */
+const MOST_WAITING = 6 * MOST_KEPT
+
+/** The messages of the feed: those that have joined the list, and those that wait for its next step. */
+export class FeedLines {
+  /** The oldest first. */
+  #joined: ShownChat[] = []
+  #waiting: ShownChat[] = []
+  /** The platforms of the waiting messages that were dropped; they still count as new. */
+  #skipped: PlatformId[] = []
+  /** Removed messages that left an empty place, so that no other row slides under a pointer that is about to click. */
+  readonly #gaps = new Set<ShownChat>()
+  #filter: ChatFilter = 'all'
+
+  /** How many can be scrolled back to. */
+  get length(): number {
+    return this.#joined.length
+  }
+
+  /** Whether the next step would change the list. */
+  get isDue(): boolean {
+    return this.#waiting.length > 0 || this.hasGaps
+  }
+
+  get hasGaps(): boolean {
+    return this.#gaps.size > 0
+  }
+
+  /** How many wait behind "12 new". */
+  get unseen(): number {
+    const skipped = this.#skipped.filter((platform) => this.#passes(platform))
+    return this.#waiting.filter(({ message }) => this.#passes(message.platform)).length + skipped.length
+  }
+
+  newestFirst(most: number): ShownChat[] {
+    return this.#joined
+      .filter(({ message }) => this.#passes(message.platform))
+      .slice(-most)
+      .reverse()
+  }
+
+  add(chat: ShownChat): void {
+    this.#waiting.push(chat)
+    if (this.#waiting.length <= MOST_WAITING) return
+    const kept = new Set(newestOfEachPlatform(this.#waiting, MOST_KEPT))
+    for (const chat of this.#waiting) if (!kept.has(chat)) this.#skipped.push(chat.message.platform)
+    this.#waiting = [...kept]
+  }
+
+  /** What waits joins the list. */
+  join(): void {
+    this.closeGaps()
+    this.#joined = newestOfEachPlatform([...this.#joined, ...this.#waiting], MOST_KEPT)
+    this.#waiting = []
+    this.#skipped = []
+  }
+
+  closeGaps(): void {
+    this.#joined = this.#joined.filter((chat) => !this.#gaps.has(chat))
+    this.#gaps.clear()
+  }
+
+  /** `leaveGap` is asked for each message in the list; one for which it answers true keeps its place, empty. */
+  remove(removal: Removal, leaveGap: (chat: ShownChat) => boolean): void {
+    const isRemoved = ({ message }: ShownChat) => chatRemovedBy(removal, message)
+    for (const chat of this.#joined) if (isRemoved(chat) && leaveGap(chat)) this.#gaps.add(chat)
+    this.#joined = this.#joined.filter((chat) => this.#gaps.has(chat) || !isRemoved(chat))
+    this.#waiting = this.#waiting.filter((chat) => !isRemoved(chat))
+  }
+
+  /** The messages that quote a removed one. */
+  answersTo(removal: Removal): ShownChat[] {
+    return [...this.#joined, ...this.#waiting].filter(({ message: { platform, reply } }) => {
+      if (!reply || platform !== removal.platform) return false
+      return removal.kind !== 'message' || removal.messageId === reply.messageId
+    })
+  }
+
+  clear(): void {
+    this.#gaps.clear()
+    this.#joined = []
+    this.#waiting = []
+    this.#skipped = []
+  }
+
+  /** Answers whether another choice is in force now. */
+  choose(filter: ChatFilter): boolean {
+    if (filter === this.#filter) return false
+    this.#filter = filter
+    this.closeGaps()
+    return true
+  }
+
+  #passes(platform: PlatformId): boolean {
+    return this.#filter === 'all' || platform === this.#filter
+  }
+}
