@@ -1,22 +1,20 @@
 import type { ConnectionCheck } from '../../../base/account/bridge.ts'
-import { connectionReport } from '../../../base/account/connection-report.ts'
 import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
 import type { BridgeStatus } from '../../../base/core/status.ts'
 import {
   createButton,
   createCard,
-  createCopyButton,
   createStateWord,
   createStatusLine,
   element,
   onceAtATime,
   replaceKeyedChildren,
   type StateName,
-  setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import { type CheckItem, type CheckOutcome, checkHeadline, checkItems, supportReport } from '../connection-check.ts'
+import { createReportButtons, type ReportBridge } from './report-buttons.ts'
 
 const MICROPHONE_READY = 'qiv-microphone-ready'
 
@@ -27,11 +25,8 @@ const states: Record<CheckOutcome, [StateName, string]> = {
   untested: ['quiet', 'Not in use'],
 }
 
-export interface DiagnosticsBridge {
-  status(): Promise<BridgeStatus>
+export interface DiagnosticsBridge extends ReportBridge {
   runDiagnostics(): Promise<ConnectionCheck>
-  saveDiagnostics(): Promise<boolean>
-  copyDiagnostics(report: string): Promise<true>
 }
 
 /** One turn of the system's speech recognition; answers what it heard. */
@@ -54,18 +49,8 @@ export function createDiagnosticsCard(
   let checked: { headline: string; remote: ConnectionCheck['remote'] } | undefined
   const summary = createStatusLine('diagnosticsSummary')
   const found = element('ul', { class: 'rows', 'aria-label': 'What the check found', hidden: true })
+  const reports = createReportButtons(bridge, summary, () => latestDiagnosticReport)
   const run = createButton('Check connections', 'secondary', runCheck, { id: 'diagnosticsButton' })
-  const copy = createCopyButton(
-    'Copy safe support report',
-    () => bridge.copyDiagnostics(latestDiagnosticReport),
-    () => summary.say('Could not copy the report. Try again or save it instead.', 'bad'),
-    { id: 'copyDiagnosticsButton', hidden: true },
-  )
-  const save = createButton('Save support report', 'secondary', saveReport, { id: 'saveDiagnosticsButton' })
-  const copyConnection = createButton('Copy connection diagnostics', 'secondary', copyDiagnostics, {
-    id: 'copyConnectionReport',
-  })
-
   /** Also brings the control into view when its page is open already. */
   function mend(route: string, control?: string): void {
     navigation.openSidebarRoute(route)
@@ -94,7 +79,7 @@ export function createDiagnosticsCard(
     latestDiagnosticReport = supportReport(status, items)
     replaceKeyedChildren(found, items, (item) => JSON.stringify(item), createItem)
     show(found, true)
-    show(copy, true)
+    show(reports.copy, true)
     return items
   }
 
@@ -110,7 +95,7 @@ export function createDiagnosticsCard(
     checked = undefined
     summary.say('')
     show(found, false)
-    show(copy, false)
+    show(reports.copy, false)
   }
 
   function runCheck(): Promise<void> {
@@ -126,32 +111,6 @@ export function createDiagnosticsCard(
       } catch (error) {
         const fallback = 'The connection check could not be completed. Try again in a moment.'
         summary.say(friendlyBridgeError(error, fallback), 'bad')
-      }
-    })
-  }
-
-  function saveReport(): Promise<void> {
-    return onceAtATime(save, async () => {
-      try {
-        const saved = await bridge.saveDiagnostics()
-        summary.say(
-          saved
-            ? 'Support report saved. Attach it to your support request. Nothing was sent automatically.'
-            : 'Save cancelled. Your report is still available to copy.',
-        )
-      } catch {
-        summary.say('Could not save the report. Try another location or copy it instead.', 'bad')
-      }
-    })
-  }
-
-  function copyDiagnostics(): Promise<void> {
-    return onceAtATime(copyConnection, async () => {
-      try {
-        await bridge.copyDiagnostics(connectionReport(await bridge.status()))
-        setText(copyConnection, 'Connection diagnostics copied')
-      } catch {
-        setText(copyConnection, 'Could not copy — try again')
       }
     })
   }
@@ -184,7 +143,7 @@ export function createDiagnosticsCard(
       },
       summary.root,
       found,
-      element('div', { class: 'actions' }, copy, save, copyConnection),
+      reports.root,
     ),
     provideMicrophone(listen) {
       listenSystem = listen

@@ -1,11 +1,9 @@
-import { chatRemovedBy } from '@qiv/events/chat-moderation'
 import { Listeners } from '../../../base/core/listeners.ts'
 import type { PageStorage } from '../../../base/core/page-storage.ts'
 import type { Profile, ServiceAnswer } from '../../../base/core/service-contract.ts'
 import type { StatusView } from '../../../base/window-shell/window/index.ts'
 import type { ChatModerationEvent, TavrinChatMessage } from '../../../chat/chat-readers/chat-message.ts'
 import { customBotAccounts } from '../../../chat/chat-rules/chat-bots.ts'
-import { ChatRemovals } from '../../../chat/chat-rules/chat-removals.ts'
 import { summarizeChatSpeech } from '../chat-speech.ts'
 import { readSenderNames, saveReadSenderNames } from '../chat-speech-preferences.ts'
 import {
@@ -13,7 +11,6 @@ import {
   isScheduledChat,
   pausesWithChat,
   type SpeechQueueItem,
-  sourcesOf,
   speechSegments,
 } from '../speech-queue.ts'
 import { createChatFollowers } from './chat-followers.ts'
@@ -24,6 +21,7 @@ import type { Loudspeaker } from './dispatcher/loudspeaker.ts'
 import { SpeechDispatcher, type SpeechReports, type SpeechVoice } from './dispatcher/speech-dispatcher.ts'
 import type { SpeechOutput } from './dispatcher/speech-output.ts'
 import { createMentions } from './mentions.ts'
+import { SpeechFlow } from './speech-flow.ts'
 import { createSpeechRules } from './speech-rules.ts'
 import type { SpokenNames } from './spoken-names.ts'
 import { createTeamSpeech, type TeamSpeech } from './team-speech.ts'
@@ -102,7 +100,6 @@ export interface SpeechOptions {
 
 export function createSpeech(parts: SpeechOptions): Speech {
   const { status, storage, voice, names, audience, output, play, reports, say } = parts
-  const removals = new ChatRemovals()
   let speechPaused = false
   const rules = createSpeechRules({ status, storage, speechPaused: () => speechPaused })
   const said = new Listeners<SpeechQueueItem>()
@@ -122,59 +119,20 @@ export function createSpeech(parts: SpeechOptions): Speech {
   })
   const { waiting } = dispatcher
   const namesAreRead = () => readSenderNames(storage, status.creator)
-  let stops = 0
-  let chatCame = false
-
-  function stopQueuedSpeech(): Promise<void> {
-    stops += 1
-    return dispatcher.stopQueuedSpeech()
-  }
-
-  /** Begins the next item if nothing is being said, and shows what waits now. */
-  function goOn(): void {
-    dispatcher.speakNext()
-    reports.changed(dispatcher.active)
-  }
-
-  const stands = (item: SpeechQueueItem) => !sourcesOf(item).some((source) => removals.has(source))
-
-  function queueSpeech(...items: SpeechQueueItem[]): void {
-    waiting.add(...items.filter(stands))
-    goOn()
-  }
-
-  /** Chat arrives in bunches, so the next item is chosen once for each bunch. */
-  function queueChat(item: SpeechQueueItem): void {
-    waiting.add(item)
-    if (chatCame) return
-    chatCame = true
-    queueMicrotask(() => {
-      chatCame = false
-      goOn()
-    })
-  }
-
-  function dropWaiting(unwanted: (item: SpeechQueueItem) => boolean): void {
-    waiting.keep((item) => !unwanted(item))
-    reports.changed(dispatcher.active)
-  }
-
-  async function withdraw(unwanted: (item: SpeechQueueItem) => boolean): Promise<void> {
-    dropWaiting(unwanted)
-    if (dispatcher.active && unwanted(dispatcher.active)) await dispatcher.interrupt()
-  }
+  const flow = new SpeechFlow(dispatcher, (active) => reports.changed(active))
+  const withdraw = (unwanted: (item: SpeechQueueItem) => boolean) => flow.withdraw(unwanted)
 
   followChatSwitches(status, withdraw)
-  audience.saved.add(() => dropWaiting(isScheduledChat))
-  names.committed.add(() => void stopQueuedSpeech())
+  audience.saved.add(() => flow.dropWaiting(isScheduledChat))
+  names.committed.add(() => void flow.stop())
   output.changed.add(() => {
     if (output.blocked && dispatcher.active) void dispatcher.interrupt()
     else dispatcher.speakNext()
   })
   status.arrive((_, { creatorChanged }) => {
     if (!creatorChanged) return
-    removals.forget()
-    void stopQueuedSpeech()
+    flow.removals.forget()
+    void flow.stop()
   })
 
   return {
@@ -185,9 +143,9 @@ export function createSpeech(parts: SpeechOptions): Speech {
     get activeSpeech() {
       return dispatcher.active
     },
-    queueSpeech,
+    queueSpeech: (...items) => flow.add(...items),
     announce(announcement) {
-      queueSpeech({ ...announcement, profile: status.current?.tavrinProfile ?? {}, priority: !announcement.givesWay })
+      flow.add({ ...announcement, profile: status.current?.tavrinProfile ?? {}, priority: !announcement.givesWay })
     },
     queueTavrinSpeech(text, profile, kind, about) {
       const own = {
@@ -197,23 +155,18 @@ export function createSpeech(parts: SpeechOptions): Speech {
         blocksListening: true,
         about: about ? [about] : [],
       }
-      waiting.addFirst(
-        ...speechSegments(text)
-          .map((segment) => ({ text: segment, ...own }))
-          .filter(stands),
-      )
-      goOn()
+      flow.addFirst(...speechSegments(text).map((segment) => ({ text: segment, ...own })))
     },
     queueWelcomeSpeech(text, profile, about) {
-      queueSpeech({ text, profile, about, kind: 'welcome', queuedAt: performance.now() })
+      flow.add({ text, profile, about, kind: 'welcome', queuedAt: performance.now() })
     },
     queueChatSpeech: createChatSpeechIntake({
       speechPaused: () => speechPaused,
-      removals,
+      removals: flow.removals,
       audience: () => audience.current,
       verifyFollower: createChatFollowers({
         chatFollower: voice.chatFollower,
-        scope: () => ({ creatorId: status.creator, audience: audience.current, stops }),
+        scope: () => ({ creatorId: status.creator, audience: audience.current, stops: flow.stops }),
         say: parts.sayOfAudience,
       }),
       muted: rules.muted,
@@ -222,23 +175,20 @@ export function createSpeech(parts: SpeechOptions): Speech {
       safeViewerName: names.safeViewerName,
       readSenderNames: namesAreRead,
       waiting: () => waiting.items,
-      add: queueChat,
+      add: (item) => flow.addChat(item),
       say,
     }),
 
     whySilent: (text) => (rules.muted(text) ? MUTED : output.blocked),
-    stopQueuedSpeech,
+    stopQueuedSpeech: () => flow.stop(),
     stopGuideSpeech: () => withdraw(({ kind }) => kind === 'guide'),
     skipSpeech: () => dispatcher.interrupt(),
     withdraw,
     hold: () => dispatcher.hold(),
     said,
-    removeModeratedChat(event) {
-      removals.remember(event)
-      void withdraw((item) => sourcesOf(item).some((source) => chatRemovedBy(event, source)))
-    },
+    removeModeratedChat: (event) => flow.moderate(event),
 
-    dropChat: (unwanted) => dropWaiting((item) => isScheduledChat(item) && unwanted(item)),
+    dropChat: (unwanted) => flow.dropWaiting((item) => isScheduledChat(item) && unwanted(item)),
 
     get speechPaused() {
       return speechPaused
