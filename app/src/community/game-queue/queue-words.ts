@@ -31,7 +31,7 @@ export function queueStanding({ enabled, mode, waiting, called }: GameQueueState
 /** The same in a few words: "Playing · 12 waiting" */
 export function queueNote({ enabled, mode, waiting, called }: GameQueueState): string {
   const entries = { open: 'Open', paused: 'Paused', closed: 'Entries closed' }[mode]
-  const standing = called.length > 0 ? 'Playing' : enabled ? entries : 'Not open'
+  const standing = !enabled ? 'Not open' : called.length > 0 ? 'Playing' : entries
   return [standing, waiting.length > 0 && `${waiting.length} waiting`].filter(Boolean).join(' · ')
 }
 

@@ -16,13 +16,13 @@ export function pollStanding({ status, endsAt, total, visible, hidesAt }: PollVi
 
 /** The same in a few words: "45s left · 12 votes · Harbor leads" */
 export function pollNote({ status, endsAt, total, visible, options }: PollView, now = Date.now()): string {
-  const [first] = options.toSorted((one, other) => other.votes - one.votes)
+  const [first, second] = options.toSorted((one, other) => other.votes - one.votes)
   const open = status === 'open'
   return [
     open ? `${seconds(endsAt, now)}s left` : 'Voting closed',
     counted(total, 'vote'),
     !visible && 'Hidden',
-    open && total > 0 && `${first?.label} leads`,
+    open && total > 0 && (first?.votes === second?.votes ? 'It’s a tie' : `${first?.label} leads`),
   ]
     .filter(Boolean)
     .join(' · ')

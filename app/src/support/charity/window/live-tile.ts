@@ -4,6 +4,7 @@ import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import { charityCard } from '../charity-card.ts'
 import type { CharityProgress } from '../charity-progress.ts'
 import { openGoal } from '../charity-settings.ts'
+import { hasFundraiser } from '../charity-state.ts'
 import type { CharityBridge } from './charity-bridge.ts'
 import { changeCharity } from './charity-form.ts'
 
@@ -24,19 +25,23 @@ export function charityTile({ editing, bridge, openPage }: CharityTileOptions): 
       })
     const showOn = createButton('Show on stream', 'secondary', turn(true))
     const hide = createButton('Hide', 'secondary', turn(false))
+    const setUp = createButton('Set it up', 'secondary', openPage)
     return {
       value,
-      actions: [showOn, hide],
+      actions: [setUp, showOn, hide],
       draw() {
         const { charityEnabled } = editing.layout
         const { title, raised, target, age } = charityCard(editing.layout, desk.state ?? undefined)
-        setText(value, raised ? `${raised} ${target}` : title)
-        show(showOn, !charityEnabled)
+        const isThere = charityEnabled || hasFundraiser(editing.layout)
+        setText(value, !isThere ? 'No fundraiser yet' : raised ? `${raised} ${target}` : title)
+        show(setUp, !isThere)
+        show(showOn, isThere && !charityEnabled)
         show(hide, charityEnabled)
         for (const button of [showOn, hide]) desk.allow(button, '', 'nothing')
+        if (!isThere) return ''
         return raised ? age : (desk.state?.message ?? '')
       },
-      targets: [showOn, hide],
+      targets: [setUp, showOn, hide],
     }
   }
 
