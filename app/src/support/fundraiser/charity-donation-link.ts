@@ -1,5 +1,6 @@
+import { parseAddress } from '@qiv/events/parse-address'
 import type { CharityGoal } from './charity-goal.ts'
-import { addressOf, EXTRA_LIFE_ORIGIN, extraLifeTarget } from './extra-life-campaign.ts'
+import { EXTRA_LIFE_ORIGIN, extraLifeTarget } from './extra-life-campaign.ts'
 
 const tiltifyHosts = ['tiltify.com', 'www.tiltify.com']
 const refused = 'Add a public https link to your donation page.'
@@ -12,7 +13,7 @@ function isPrivateHost(hostname: string): boolean {
 }
 
 function publicAddress(raw: string): URL {
-  const address = addressOf(raw)
+  const address = parseAddress(raw)
   const isPublic =
     address?.protocol === 'https:' && !address.username && !address.password && !isPrivateHost(address.hostname)
   if (!isPublic) throw new Error(refused)

@@ -1,3 +1,4 @@
+import { parseAddress } from '@qiv/events/parse-address'
 import type { CharityGoal } from './charity-goal.ts'
 
 /** Where Extra Life's own pages are. No other host is ever asked or shown. */
@@ -17,15 +18,6 @@ export interface ExtraLifeCampaign {
   key: string
 }
 
-/** The stream's pages run in browsers that don't know `URL.parse` yet. */
-export function addressOf(value: string): URL | undefined {
-  try {
-    return new URL(value)
-  } catch {
-    return undefined
-  }
-}
-
 function isExtraLifeAddress({ protocol, hostname, username, password, port }: URL): boolean {
   return protocol === 'https:' && extraLifeHosts.includes(hostname) && !username && !password && !port
 }
@@ -33,7 +25,7 @@ function isExtraLifeAddress({ protocol, hostname, username, password, port }: UR
 /** A link to a page of Extra Life's own, in its standard form; empty for anything else. */
 export function safeExtraLifeUrl(value: unknown): string {
   if (typeof value !== 'string' || value.length > LONGEST_LINK) return ''
-  const address = addressOf(value)
+  const address = parseAddress(value)
   return address && isExtraLifeAddress(address) && !address.hash ? address.href : ''
 }
 

@@ -41,6 +41,8 @@ export function createConfirmDonation(
     key ||= crypto.randomUUID()
     const { id: projectId, canvasFormat: format } = editing.project
     try {
+      // The stream shows the project as it is saved.
+      if (editing.state.dirty) await editing.save()
       await bridge.confirmCharityDonation({ projectId, format, id: key, name: name.read(), amount: amount.read() })
       key = ''
       name.write('')

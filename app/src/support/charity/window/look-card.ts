@@ -26,7 +26,11 @@ export function createLookCard({ editing, shell }: StudioTools): StudioCard {
       { value: 'team', label: 'Team: who is with you' },
       { value: 'hospital', label: 'Hospital: whom it is for' },
     ]),
-    hospitalName: createTextField('Hospital name', { maxLength: 140, dir: 'auto' }),
+    hospitalName: createTextField('Hospital name', {
+      maxLength: 140,
+      dir: 'auto',
+      help: 'Left empty, the card names the one that Extra Life names.',
+    }),
     message: createTextField('Message', { maxLength: 120, dir: 'auto' }),
     artworkId: artwork,
     showDonationLink: createToggleField('Show the donation link'),
