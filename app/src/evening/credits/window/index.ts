@@ -12,6 +12,9 @@ import {
   setFlag,
 } from '../../../base/page-tools/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
+import { withWidgetShown } from '../../../stream/overlay-projects/layout-items.ts'
+import type { OverlayStudioFormatLayout } from '../../../stream/overlay-projects/overlay-project.ts'
+import { showsWidget } from '../../../stream/overlay-projects/present-widgets.ts'
 import { createLayoutForm } from '../../../stream/overlay-projects/window/index.ts'
 import type { StudioWidget, WidgetInspector } from '../../../stream/overlay-widgets/window/index.ts'
 import { type CreditCategory, creditCategories } from '../../stream-reports/stream-recap.ts'
@@ -42,6 +45,10 @@ interface Settings extends Record<CreditCategory, boolean> {
 }
 
 const lengthWords = (seconds: number) => (seconds < 60 ? `${seconds} s` : `${minutesAndSeconds(seconds * 1000)} min`)
+
+/** Credits that have no place on the project would roll for nobody. */
+const withPlace = (layout: OverlayStudioFormatLayout) =>
+  showsWidget(layout, 'credits') ? {} : withWidgetShown(layout, 'credits', true)
 
 function createInspector(editing: Editing, { creditsControl }: Bridge, overlayOrigin: string): WidgetInspector {
   const categories = Object.fromEntries(
@@ -74,15 +81,19 @@ function createInspector(editing: Editing, { creditsControl }: Bridge, overlayOr
       const before = normalizeCredits(layout.credits)
       const { enabled = before.enabled, seconds = before.seconds, closing = before.closing } = edits
       const named = creditCategories.filter((category) => edits[category] ?? before.categories.includes(category))
-      return { credits: { enabled, seconds, closing, categories: named } }
+      const credits = { enabled, seconds, closing, categories: named }
+      return edits.enabled ? { ...withPlace(layout), credits } : { credits }
     },
   })
   const status = createStatusLine('creditsStatus')
 
   async function control(action: 'play' | 'stop'): Promise<void> {
     const { id: project, canvasFormat: format } = editing.project
-    if (action === 'play' && !normalizeCredits(editing.layout.credits).enabled) {
-      editing.change(({ credits }) => ({ credits: { ...normalizeCredits(credits), enabled: true } }))
+    const { layout } = editing
+    const isReady = normalizeCredits(layout.credits).enabled && showsWidget(layout, 'credits')
+    if (action === 'play' && !isReady) {
+      const credits = { ...normalizeCredits(layout.credits), enabled: true }
+      editing.change((open) => ({ ...withPlace(open), credits }))
     }
     // What went wrong stands beside the button that saves.
     if (!(await editing.save())) return

@@ -23,12 +23,18 @@ export interface SpeechReportsOptions {
 const failed = 'Voice playback failed.'
 /** A busy chat is skipped every few seconds. The note stays in between instead of flickering. */
 const SKIPPED_SHOWN = 15_000
+const skippedWords = 'Older chat was skipped to keep up.'
 const attentionKey = 'natural-voice-fallback'
 
 /** Tells the creator what becomes of speech. */
 export function createSpeechReports(parts: SpeechReportsOptions): SpeechReports {
   const { timing, output, trouble, attention, sayInHeader, sayOfVoice, changed } = parts
-  let skippedAt = Number.NEGATIVE_INFINITY
+  let noteEnds: ReturnType<typeof setTimeout> | undefined
+
+  function endNote(): void {
+    noteEnds = undefined
+    if (timing.root.textContent === skippedWords) timing.say('')
+  }
 
   /** The header's line is soon overwritten, so the card repeats the sentence until the voice works again. */
   function sayOfSilence(sentence: string): void {
@@ -52,14 +58,15 @@ export function createSpeechReports(parts: SpeechReportsOptions): SpeechReports 
 
   function tellOfSpoken(): void {
     sayOfVoice(parts.testEngine() ? 'The test voice is playing normally.' : 'Natural voice is playing normally.')
-    if (performance.now() - skippedAt > SKIPPED_SHOWN) timing.say('')
+    if (noteEnds === undefined) timing.say('')
     attention.resolveAttentionWhere(({ dedupeKey }) => dedupeKey === attentionKey)
   }
 
   return {
     skipped() {
-      skippedAt = performance.now()
-      timing.say('Older chat was skipped to keep up.')
+      timing.say(skippedWords)
+      clearTimeout(noteEnds)
+      noteEnds = setTimeout(endNote, SKIPPED_SHOWN)
     },
     preparingAgain() {
       const sentence = 'Voice preparation failed. Trying your voice once more…'

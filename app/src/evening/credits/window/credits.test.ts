@@ -1,0 +1,35 @@
+import { expect, test, vi } from 'vitest'
+import { Editing } from '../../../stream/overlay-projects/editing.ts'
+import {
+  normalizeOverlayStudioConfig,
+  type OverlayStudioConfig,
+} from '../../../stream/overlay-projects/overlay-studio-config.ts'
+import { showsWidget } from '../../../stream/overlay-projects/present-widgets.ts'
+import { creditsStudioWidget } from './index.ts'
+
+const settled = () => new Promise((done) => setTimeout(done))
+
+test('Play gives credits their place on a project that has none, before they roll', async () => {
+  let saved = normalizeOverlayStudioConfig({})
+  const editing = new Editing({
+    overlayStudioConfig: async () => saved,
+    saveOverlayStudio: async (config) => {
+      saved = normalizeOverlayStudioConfig(config)
+      return saved
+    },
+  })
+  editing.creatorChanged('ann')
+  await settled()
+  const shown = ({ scenes }: OverlayStudioConfig) => showsWidget(scenes[0]!.formatLayouts.landscape, 'credits')
+  const rolls: boolean[] = []
+  const creditsControl = async () => {
+    rolls.push(shown(saved))
+    return true as const
+  }
+  const inspector = creditsStudioWidget({ creditsControl }, 'http://127.0.0.1:1').inspector!(editing)
+  inspector.update()
+  expect(shown(saved)).toBe(false)
+
+  inspector.root.querySelector<HTMLButtonElement>('#playCredits')!.click()
+  await vi.waitFor(() => expect(rolls).toEqual([true]))
+})
