@@ -42,8 +42,8 @@ afterEach(() => studio.end())
 const press = (action: 'play' | 'stop', project = 'ending') =>
   studio.core.ask(creditsBridge.creditsControl, { project, format: 'landscape', action })
 
-async function roll(known = '') {
-  const { body } = await studio.fetch(`/credits-roll?project=ending&format=landscape&known=${known}`)
+async function roll(known = '', project = 'ending') {
+  const { body } = await studio.fetch(`/credits-roll?project=${project}&format=landscape&known=${known}`)
   return normalizeCreditsRoll(JSON.parse(String(body)))
 }
 
@@ -70,4 +70,13 @@ test('a Play that came too late changes nothing', async () => {
   await expect(press('stop', 'gone')).rejects.toThrow('Choose a valid overlay project.')
   module = { ...module, enabled: true }
   expect(await roll()).toMatchObject({ stopped: true })
+})
+
+test('names pass by themselves on an ending project, but never on the one that opens the stream', async () => {
+  module = { ...module, changedAt: null }
+  await studio.save(withLayoutFields(await studio.config(), 'live', 'landscape', { credits: { enabled: true } }))
+  expect(await roll()).toMatchObject({ enabled: true, stopped: false })
+  expect(await roll('', 'live')).toMatchObject({ enabled: true, stopped: true })
+  await press('play', 'live')
+  expect(await roll('', 'live')).toMatchObject({ stopped: false, rows: [{ title: 'Skyler followed' }] })
 })

@@ -12,6 +12,8 @@ import { type CreditPlayback, creditsPresentation, normalizeCredits } from '../c
 
 const MOST_PLAYBACKS = 40
 const SERVICE_LIMIT = 10_000
+/** The project that is on air all evening. Only a Play lets names pass there: by themselves they would open the stream. */
+const ALL_EVENING = 'live'
 
 const texts = {
   reconnect: 'Reconnect your creator account before controlling credits.',
@@ -32,7 +34,8 @@ export function startCredits(
   core: Pick<Core, 'account' | 'apiRead' | 'bridge' | 'server'>,
   { projects, modules, reports }: CreditsNeighbours,
 ): void {
-  const playbacks = new Map<string, CreditPlayback>()
+  /** `key` stands for the sign-in: what was pressed before somebody else was here is over. */
+  const playbacks = new Map<string, CreditPlayback & { key: string }>()
   const switchOf = () => modules.list.find(({ id }) => id === 'credits')
 
   function check(scope: AccountScope): void {
@@ -72,7 +75,8 @@ export function startCredits(
     const key = `${id}:${format}`
     const revision = (playbacks.get(key)?.revision ?? 0) + 1
     playbacks.delete(key)
-    playbacks.set(key, { creatorId: scope.creatorId, ...play, revision, stopped: action === 'stop' })
+    const { creatorId, key: signIn } = scope
+    playbacks.set(key, { creatorId, key: signIn, ...play, revision, stopped: action === 'stop' })
     forgetOldest(playbacks, MOST_PLAYBACKS)
     return true
   })
@@ -84,9 +88,11 @@ export function startCredits(
     const { scenes } = await projects.load(scope.creatorId)
     const settings = normalizeCredits(scenes.find((scene) => scene.id === id)?.formatLayouts[format].credits)
     const pressed = playbacks.get(`${id}:${format}`)
-    const own = pressed?.creatorId === scope.creatorId ? pressed : undefined
+    const own = pressed?.creatorId === scope.creatorId && pressed.key === scope.key ? pressed : undefined
+    const presentation = creditsPresentation(settings, switchOf(), own)
     const roll: CreditsRoll = {
-      ...creditsPresentation(settings, switchOf(), own),
+      ...presentation,
+      stopped: presentation.stopped || (id === ALL_EVENING && !own),
       creator: creatorFileName(scope.creatorId),
       pressed: own !== undefined,
     }
