@@ -5,7 +5,7 @@ import type { LiveScreen } from '../../../evening/live-screen/window/index.ts'
 import type { StreamDetails } from '../../../evening/stream-reports/window/index.ts'
 import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
-import type { BroadcastLiveStateEvent } from '../../live/bridge.ts'
+import { followLive, type LiveBridge } from './follow-live.ts'
 import { StreamDetailsDialog, type StreamDetailsOptions } from './stream-details-dialog.ts'
 import { StudioPage, type StudioPageOptions } from './studio-page.ts'
 
@@ -20,16 +20,18 @@ export interface BroadcastStudioOptions {
   hosted: StreamDetailsOptions['hosted']
 }
 
-type StudioBridge = StudioPageOptions['bridge'] & {
-  copyDiagnostics(text: string): Promise<unknown>
-  onBroadcastLiveState(listener: (event: BroadcastLiveStateEvent) => void): void
-}
+type StudioBridge = StudioPageOptions['bridge'] &
+  LiveBridge & {
+    copyDiagnostics(text: string): Promise<unknown>
+  }
 
 /** The page on which a creator goes live and records without other software. */
 export function mountBroadcastStudio(shell: Shell, bridge: StudioBridge, options: BroadcastStudioOptions): void {
   const { navigation, frame, status } = shell
   const { live, editing, stream, details, hosted } = options
   let page: StudioPage | undefined
+  const openStudio = () => navigation.openSidebarRoute(ROUTE)
+  const news = followLive(shell, bridge, { stream, openStudio, changed: () => page?.refresh() })
   const detailsDialog = new StreamDetailsDialog({
     panel: frame.panel('controlPanel'),
     hosted,
@@ -68,7 +70,7 @@ export function mountBroadcastStudio(shell: Shell, bridge: StudioBridge, options
     back.disabled = true
     const saved = await editing.save('Saving scene for Broadcast…')
     back.disabled = false
-    if (saved && status.creator === creator) navigation.openSidebarRoute(ROUTE)
+    if (saved && status.creator === creator) openStudio()
   }
 
   frame.place(back, { panel: 'studioPanel', routes: ['overlay-editor'], order: 1 })
@@ -76,7 +78,10 @@ export function mountBroadcastStudio(shell: Shell, bridge: StudioBridge, options
   navigation.provide(ROUTE, {
     panel: PANEL,
     ownHeading: true,
-    opened: () => page?.show(status.creator),
+    opened() {
+      news.seen()
+      page?.show(status.creator)
+    },
     left() {
       detailsDialog.close()
       page?.hide()
@@ -89,15 +94,5 @@ export function mountBroadcastStudio(shell: Shell, bridge: StudioBridge, options
     if (!creatorChanged) return
     detailsDialog.close()
     page?.setCreator(creator)
-  })
-
-  bridge.onBroadcastLiveState(({ creatorId, live: isLive, ended }) => {
-    page?.refresh()
-    const stillLive = async () => (await bridge.broadcastOutputStatus().catch(() => undefined))?.live.live ?? false
-    // Going live never turns the window into the narrow one: the creator is at work in the studio.
-    const changed = isLive
-      ? stream.transition.request(creatorId, true, stillLive, false)
-      : ended && stream.transition.request(creatorId, false, undefined, false)
-    if (changed) changed.catch(() => {})
   })
 }

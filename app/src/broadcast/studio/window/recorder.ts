@@ -81,8 +81,8 @@ export class Recorder {
     // Only what is told after the stop, about a new file, can say that it was saved.
     const known = stopped && (await watch.refresh())
     const { phase, lastRecording: last } = studio.now.status?.recording ?? {}
-    if (!known || isRecordingRunning(phase) || !last || last.output === before?.output) return NOT_CONFIRMED
-    if (last.valid) return SAVED
-    return last.failure ? broadcastRecordingMessage(last.failure, last.output) : NOT_VALID
+    if (!known || isRecordingRunning(phase)) return NOT_CONFIRMED
+    if (last?.valid) return last.output === before?.output ? NOT_CONFIRMED : SAVED
+    return last?.failure ? broadcastRecordingMessage(last.failure, last.output) : NOT_VALID
   }
 }

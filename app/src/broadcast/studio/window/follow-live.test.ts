@@ -1,0 +1,66 @@
+import { expect, test, vi } from 'vitest'
+import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
+import type { BroadcastLiveStateEvent } from '../../live/bridge.ts'
+import type { BroadcastLivePhase } from '../../shared/live-words.ts'
+import { readyStatus } from './fake-studio.ts'
+import { followLive } from './follow-live.ts'
+
+function follow(live = false) {
+  const { shell, push } = openFakeWindow()
+  const now = readyStatus()
+  now.live = { ...now.live, live, phase: live ? 'live' : 'idle' }
+  const request = vi.fn(async (..._asked: unknown[]) => {})
+  let tell = (_event: BroadcastLiveStateEvent) => {}
+  const bridge = {
+    broadcastOutputStatus: async () => now,
+    onBroadcastLiveState(listener: typeof tell) {
+      tell = listener
+    },
+  }
+  const stream = { transition: { request } as never }
+  const news = followLive(shell, bridge, { stream, openStudio() {}, changed() {} })
+  push({ paired: true, creatorId: 'nina' })
+  const event = (phase: BroadcastLivePhase, creatorId = 'nina') =>
+    tell({
+      creatorId,
+      sessionId: 'session',
+      lifecycleId: 'life',
+      attempt: 1,
+      phase,
+      live: phase === 'live',
+      ended: phase === 'idle' || phase === 'failed',
+    })
+  const asked = () => request.mock.calls.map(([creator, wanted]) => [creator, wanted])
+  return { news, event, asked }
+}
+
+test('the evening begins once the stream is live, and ends with it', () => {
+  const { news, event, asked } = follow()
+  event('starting')
+  expect([asked(), news.root.hidden]).toEqual([[], false])
+  event('live')
+  event('stopping')
+  event('idle')
+  expect([asked(), news.root.hidden]).toEqual([
+    [
+      ['nina', true],
+      ['nina', false],
+    ],
+    true,
+  ])
+})
+
+test('a start that fails ends no session, and another creator’s stream is none of this one’s', () => {
+  const { event, asked } = follow()
+  event('starting')
+  event('failed')
+  event('live', 'omar')
+  expect(asked()).toEqual([])
+})
+
+test('a window that was loaded anew while it was live ends the session with the stream', async () => {
+  const { news, event, asked } = follow(true)
+  await vi.waitFor(() => expect(news.root.hidden).toBe(false))
+  event('failed')
+  expect([asked(), news.trouble]).toEqual([[['nina', false]], expect.stringContaining('stopped by itself')])
+})

@@ -1,0 +1,59 @@
+import type { Shell } from '../../../base/window-shell/window/index.ts'
+import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
+import type { BroadcastLiveStateEvent } from '../../live/bridge.ts'
+import type { BroadcastOutputStatus } from '../../output/output-status.ts'
+import { LiveNews } from './live-news.ts'
+
+export interface LiveBridge {
+  broadcastOutputStatus(): Promise<BroadcastOutputStatus>
+  onBroadcastLiveState(listener: (event: BroadcastLiveStateEvent) => void): void
+}
+
+export interface FollowLiveOptions {
+  stream: Pick<MountedStreamSession, 'transition'>
+  openStudio(): void
+  /** Something of the live output has changed. */
+  changed(): void
+}
+
+/** Lets the evening begin and end with the assistant's own broadcast, and the header and Home know of it. */
+export function followLive(
+  shell: Shell,
+  bridge: LiveBridge,
+  { stream, openStudio, changed }: FollowLiveOptions,
+): LiveNews {
+  const { frame, status, provideTrouble } = shell
+  const news = new LiveNews(openStudio, () => tellHeader())
+  const tellHeader = provideTrouble(() => news.trouble)
+  /** A start that came to nothing ends no session: the creator may stream with other software. */
+  let wasLive = false
+
+  const readStatus = () => bridge.broadcastOutputStatus().catch(() => undefined)
+
+  /** The window may have been loaded anew in the middle of a stream. */
+  async function catchUp(creator: string): Promise<void> {
+    const live = creator ? (await readStatus())?.live : undefined
+    if (!live || status.creator !== creator) return
+    wasLive ||= live.live
+    news.take(live.phase)
+  }
+
+  frame.place(news.root, { panel: 'localPanel', routes: ['command'], order: -2 })
+  status.draw((_, { creator, creatorChanged }) => {
+    if (!creatorChanged) return
+    wasLive = false
+    news.take('idle')
+    void catchUp(creator)
+  })
+  bridge.onBroadcastLiveState(({ creatorId, phase, live, ended }) => {
+    if (creatorId !== status.creator) return
+    news.take(phase)
+    changed()
+    if (!live && !(ended && wasLive)) return
+    wasLive = live
+    const stillLive = async () => (await readStatus())?.live.live ?? false
+    // Going live never turns the window into the narrow one: the creator is at work in the studio.
+    stream.transition.request(creatorId, live, live ? stillLive : undefined, false).catch(() => {})
+  })
+  return news
+}
