@@ -19,6 +19,7 @@ export interface PollsOptions {
 }
 
 const FEATURE = 'poll'
+const unheard = 'No chat is being read, so nobody can vote. Start Dazivo Dirududov first.'
 
 /** Pages and window count down by the computer's clock. */
 function onClock<View extends PollView | null>(view: View): View {
@@ -38,9 +39,10 @@ export function startPolls(core: Core, { account, modules, chat, widgets, rounds
       void announcements
         .publish({ creator: core.account.creatorId, feature: FEATURE, ...announcement })
         .catch(() => {}),
-    chatStatus: () => announcements.status(FEATURE),
+    chatStatus: () => (isUnheard() ? unheard : announcements.status(FEATURE)),
     changed: () => round.changed(),
   })
+  const isUnheard = () => poll.view()?.status === 'open' && chat.activePlatforms.length === 0
   const round = rounds.provide(FEATURE, () => {
     const view = poll.view()
     if (!view?.visible) return undefined
