@@ -11,7 +11,9 @@ export function timeSince(startedAt: number, now = Date.now()): string {
   return seconds < 3600 ? minutes : `${Math.floor(seconds / 3600)}:${minutes}`
 }
 
-function liveWords({ outputs }: BroadcastOutputStatus['live']): [StateName, string] {
+function liveWords({ outputs: all }: BroadcastOutputStatus['live']): [StateName, string] {
+  // Those that the creator has ended are no trouble.
+  const outputs = all.filter(({ phase }) => phase !== 'idle')
   const live = outputs.filter((output) => output.live && output.phase === 'live')
   if (live.length === 0) return ['waiting', 'Connecting']
   const started = Math.min(...live.map(({ liveStartedAt }) => liveStartedAt ?? Number.POSITIVE_INFINITY))
