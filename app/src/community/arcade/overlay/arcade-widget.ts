@@ -63,7 +63,9 @@ export const arcadeWidget: WidgetEntry = {
 
     function draw(scene: ArcadeScene): void {
       const placement = state && placeOf(state)
-      place.hidden = !scene || !placement
+      const hidden = !scene || !placement
+      // Written anew, even the same value makes the page lay itself out again.
+      if (place.hidden !== hidden) place.hidden = hidden
       if (!scene || !placement || !state) return
       const words = JSON.stringify(scene)
       if (words !== known) panel.replaceChildren(...sceneRows(scene))
