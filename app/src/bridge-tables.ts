@@ -31,6 +31,7 @@ import { alertsBridge } from './support/alerts/bridge.ts'
 import { charityBridge } from './support/charity/bridge.ts'
 import { goalsBridge } from './support/goals/bridge.ts'
 import { rewardsBridge } from './support/rewards/bridge.ts'
+import { sponsorsBridge } from './support/sponsors/bridge.ts'
 import { subathonBridge } from './support/subathon/bridge.ts'
 import { speechBridge } from './voice/speech/bridge.ts'
 import { voicesBridge } from './voice/voices/bridge.ts'
@@ -58,6 +59,7 @@ export const bridgeTable = joinTables(
   tiktokLiveBridge,
   tiktokGiftsBridge,
   liveViewersBridge,
+  sponsorsBridge,
   subathonBridge,
   goalsBridge,
   charityBridge,

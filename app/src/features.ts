@@ -78,7 +78,7 @@ export function startFeatures(core: Core): Features {
   const subathon = startSubathon(core, { feed, modules, widgets, session, live: tiktok, account, chat })
   const reports = startStreamReports(core, { account, chat, session, subathon, live: tiktok, gifts, alerts })
   startCharity(core, { account, modules, projects, widgets, chat })
-  startSponsors(core, { projects, modules, widgets, session, reports })
+  startSponsors(core, { account, chat, projects, modules, widgets, session, reports })
   startCredits(core, { projects, modules, reports })
   startGoals(core, { feed, modules, widgets, session, subathon })
   const rounds = startRounds(core)

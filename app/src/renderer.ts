@@ -47,6 +47,7 @@ import { createWheelSound, mountAlertSwitch, mountAlerts, mountWebAlertSource } 
 import { mountCharity } from './support/charity/window/index.ts'
 import { mountGoals } from './support/goals/window/index.ts'
 import { mountRewards } from './support/rewards/window/index.ts'
+import { mountSponsors } from './support/sponsors/window/index.ts'
 import { mountSubathon, subathonStudioWidget } from './support/subathon/window/index.ts'
 import { mountCounterTroubles } from './support/support-feed/window/index.ts'
 import { mountTikTokGifts } from './support/tiktok-gifts/window/index.ts'
@@ -150,6 +151,7 @@ mountRaids(shell, bridge, { tools, connections })
 mountArcade(shell, studio)
 mountGameQueue(shell, bridge, { tools, studio, editor, copy: bridge.copyDiagnostics })
 mountCharity(bridge, { tools, studio, editor, widgets: studioWidgets, alerts })
+mountSponsors(bridge, { studio, editor, widgets: studioWidgets })
 mountPolls(shell, bridge, { tools, studio, editor })
 mountStreamingSoftware(shell, bridge, { live })
 mountControlDeck(shell, bridge, { stream: streamSession, speech, alerts })

@@ -201,6 +201,13 @@ export const routes: readonly Route[] = [
     icon: 'heart',
   },
   {
+    key: 'widget-sponsors',
+    label: 'Sponsors',
+    area: 'stream',
+    description: 'Banners that take turns, their goals and chat commands, and a report for each sponsor.',
+    icon: 'window',
+  },
+  {
     key: 'shared-poll',
     label: 'Polls',
     area: 'stream',

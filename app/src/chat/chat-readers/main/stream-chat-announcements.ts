@@ -14,6 +14,8 @@ export interface Announcement {
   /** Whether the line is still wanted; asked right before each chat gets it. */
   allowed?: () => boolean
   message: string
+  /** The viewer's message that the line answers. */
+  replyTo?: string
   /** All chats that are being read, unless it names some. */
   platforms?: readonly PlatformId[]
 }
@@ -65,14 +67,14 @@ export class StreamChatAnnouncements {
 
   /** Posts to one chat after the other. One that fails is reported in the answer, and the others still get the line. */
   async publish(announcement: Announcement): Promise<AnnouncementOutcome[]> {
-    const { creator, feature, sentence = deliverySentence, allowed = () => true, message } = announcement
+    const { creator, feature, sentence = deliverySentence, allowed = () => true } = announcement
     const platforms = announcement.platforms ?? this.#parts.activePlatforms()
     const check = () => {
       if (!creator || creator !== this.#parts.creator() || !allowed()) throw new Error('The line is no longer wanted.')
     }
     const outcomes: AnnouncementOutcome[] = []
     for (const platform of [...platforms]) {
-      outcomes.push({ platform, status: await this.#post(platform, message, check) })
+      outcomes.push({ platform, status: await this.#post(platform, announcement, check) })
     }
     if (feature && creator === this.#parts.creator()) this.note(feature, sentence(outcomes))
     return outcomes
@@ -88,12 +90,21 @@ export class StreamChatAnnouncements {
     return note?.creator === this.#parts.creator() ? note.sentence : ''
   }
 
-  async #post(platform: PlatformId, message: string, check: () => void): Promise<AnnouncementOutcome['status']> {
+  async #post(
+    platform: PlatformId,
+    { message, replyTo }: Announcement,
+    check: () => void,
+  ): Promise<AnnouncementOutcome['status']> {
     if (platform === READ_ONLY) return 'unconfirmed'
     try {
       check()
       void this.posting.tell({ platform, message })
-      const { sent } = await this.#parts.send({ platform, message, check })
+      const { sent } = await this.#parts.send({
+        platform,
+        message,
+        ...(replyTo && { replyToMessageId: replyTo }),
+        check,
+      })
       return sent ? 'sent' : 'unconfirmed'
     } catch {
       return 'unconfirmed'

@@ -20,6 +20,8 @@ import { StreamReports, type StreamReportsOptions } from './stream-reports.ts'
 export interface StreamReportsHost {
   /** The creator's open report, while it collects. */
   readonly open: StreamRecap | undefined
+  /** The creator's streams, the newest first. */
+  streams(): Promise<StreamRecap[]>
   /** Whom the newest stream of the creator in force has to thank. */
   credits(): Promise<CreditEntry[]>
   /** Counts something in it that happened on this computer. What comes with a reference counts once. */
@@ -140,6 +142,11 @@ export function startStreamReports(core: Core, neighbours: StreamReportsNeighbou
   return {
     get open() {
       return reports.open
+    },
+    async streams() {
+      const { active, history } = await reports.store.load()
+      const { creatorId } = core.account
+      return [...(active ? [active] : []), ...history].filter((recap) => recap.creatorId === creatorId)
     },
     credits: async () => recapCreditEntries(creditsRecap(await reports.store.load(), core.account.creatorId)),
     record: (event) => void recordHere(event),

@@ -1,41 +1,37 @@
+import { writeFile } from 'node:fs/promises'
 import { dirname, join } from 'node:path'
 import type { Core } from '../../../base/core/main/index.ts'
 import { steadyNow } from '../../../base/core/steady-time.ts'
 import { wait } from '../../../base/core/wait.ts'
-import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
-import type { StreamReportsHost } from '../../../evening/stream-reports/main/index.ts'
-import type { StreamSessionHost } from '../../../evening/stream-session/main/index.ts'
-import type { OverlayProjectStore } from '../../../stream/overlay-projects/main/index.ts'
-import { assetsIn } from '../../../stream/overlay-projects/overlay-studio-config.ts'
-import type { LiveQuestion, OverlayWidgets } from '../../../stream/overlay-widgets/main/index.ts'
-import { normalizeSponsorDetails } from '../sponsor-details.ts'
-import { sponsorGoalTotal } from '../sponsor-ledger.ts'
-import { sponsorPlacementShown, sponsorTurn } from '../sponsor-turn.ts'
-import { type SponsorsOnStream, STREAM_SPONSORS } from '../sponsors-on-stream.ts'
+import { sponsorsBridge } from '../bridge.ts'
+import { buildSponsorReport, type SponsorReport, type SponsorReportPeriod } from '../sponsor-report.ts'
+import { sponsorReportDocument } from '../sponsor-report-document.ts'
+import { STREAM_SPONSORS } from '../sponsors-on-stream.ts'
+import { joinChat } from './join-chat.ts'
+import type { SponsorsOptions } from './options.ts'
+import { type Sponsor, sponsorsAmong } from './sponsor.ts'
 import { SponsorCounts, type SponsorLiveStream } from './sponsor-counts.ts'
+import { SponsorGoals } from './sponsor-goals.ts'
 import { SponsorLedgerStore } from './sponsor-ledger-store.ts'
-
-export interface SponsorsOptions {
-  projects: OverlayProjectStore
-  modules: Pick<WidgetModules, 'isSwitchedOff'>
-  widgets: Pick<OverlayWidgets, 'provideLive'>
-  session: Pick<StreamSessionHost, 'atEnd'>
-  reports: Pick<StreamReportsHost, 'open'>
-}
+import { goalsOnStream, watchPage } from './watch-page.ts'
 
 const LONGEST_SAVE = 3000
+const notCounted = 'Could not save this stream’s sponsor counts. Your goals and earlier counts are kept.'
 
-/** Counts how long and how often each sponsor is seen on stream. */
+/** Counts what a creator's sponsors get, moves their goals and answers for them in chat. */
 export function startSponsors(core: Core, options: SponsorsOptions): void {
   const { projects, modules, widgets, session, reports } = options
-  const store = new SponsorLedgerStore(core.files, (creatorId) =>
+  const { bridge, files, quit } = core
+  const store = new SponsorLedgerStore(files, (creatorId) =>
     join(dirname(projects.folder(creatorId).config), 'sponsor-ledger.json'),
   )
   const counts = new SponsorCounts({
     store,
     now: Date.now,
-    failed: () => console.error('What was counted for sponsors could not be saved yet.'),
+    failed: (creatorId) => goals.trouble(creatorId, notCounted),
   })
+  const isOn = () => !modules.isSwitchedOff('sponsors')
+  const sponsors = async (): Promise<Sponsor[]> => sponsorsAmong((await projects.load()).assets)
 
   function live(): SponsorLiveStream | undefined {
     const { creatorId } = core.account
@@ -43,41 +39,47 @@ export function startSponsors(core: Core, options: SponsorsOptions): void {
     return open && creatorId ? { creatorId, id: open.id, startedAt: open.startedAt } : undefined
   }
 
-  function observe({ project, format, layout, assets, seen }: LiveQuestion): void {
-    const stream = live()
-    if (!stream) return
-    if (!seen) {
-      counts.hide(stream, { project, format }, steadyNow())
-      return
-    }
-    const now = Date.now()
-    const shown = !modules.isSwitchedOff('sponsors') && sponsorPlacementShown(layout)
-    const turn = shown ? sponsorTurn(assetsIn(layout.layers, assets), format, now) : undefined
-    const onScreen = turn && { sponsor: turn.sponsor.id, left: turn.endsAt - now }
-    counts.see(stream, { project, format }, onScreen, steadyNow())
-  }
-
-  async function output({ layout, assets }: LiveQuestion): Promise<SponsorsOnStream> {
-    const ledger = await store.snapshot(core.account.creatorId)
-    const sponsors = assetsIn(layout.layers, assets).filter(({ id, sponsor }) => sponsor && ledger.goals[id])
-    return Object.fromEntries(
-      sponsors.map(({ id, sponsorDetails }) => {
-        const { goal } = normalizeSponsorDetails(sponsorDetails)
-        return [id, { current: sponsorGoalTotal(ledger, id, goal.unit) }]
-      }),
-    )
-  }
-
-  widgets.provideLive(STREAM_SPONSORS, (asked) => {
-    observe(asked)
-    return output(asked)
+  const goals = new SponsorGoals({
+    creator: () => core.account.creatorId,
+    store,
+    sponsors,
+    live,
+    changed: (creatorId) => bridge.open && bridge.push(sponsorsBridge.onSponsorsChanged, creatorId),
   })
-  async function settle(): Promise<void> {
+
+  widgets.provideLive(STREAM_SPONSORS, async (asked) => {
+    const stream = live()
+    if (stream) watchPage(counts, stream, asked, { isOn: isOn(), now: Date.now(), steady: steadyNow() })
+    return goalsOnStream(await store.snapshot(core.account.creatorId), asked)
+  })
+  joinChat(core, { ...options, counts, goals, sponsors, live, isOn })
+
+  async function report(creatorId: string, id: string, period: SponsorReportPeriod): Promise<SponsorReport> {
+    goals.check(creatorId)
+    await counts.flush()
+    await goals.find(id)
+    const asset = (await projects.load()).assets.find((known) => known.id === id)!
+    return buildSponsorReport(await store.get(creatorId), asset, await reports.streams(), period, Date.now())
+  }
+  bridge.handle(sponsorsBridge.sponsorStatus, (creatorId) => goals.status(creatorId))
+  bridge.handle(sponsorsBridge.sponsorControl, (creatorId, input) => goals.control(creatorId, input))
+  bridge.handle(sponsorsBridge.sponsorReport, report)
+  bridge.handle(sponsorsBridge.saveSponsorReport, async (creatorId, id, period) => {
+    const made = await report(creatorId, id, period)
+    const name = made.name.toLowerCase().replace(/[^a-z0-9]+/g, '-') || 'sponsor'
+    const kind = { name: 'Web page', extensions: ['html'] }
+    const path = await core.chooseNewFile('Save sponsor report', `sponsor-report-${name}.html`, kind)
+    if (!path) return false
+    goals.check(creatorId)
+    await writeFile(path, sponsorReportDocument(made, core.settings.saved?.accountDisplayName))
+    return true
+  })
+
+  session.atEnd('sponsors', async () => {
     await counts.flush()
     counts.keepOnly(live()?.id)
-  }
-  session.atEnd('sponsors', settle)
-  core.quit.beforeQuitSave('sponsors', {
+  })
+  quit.beforeQuitSave('sponsors', {
     needed: () => counts.unsaved,
     async save() {
       counts.stop()

@@ -1,0 +1,156 @@
+import { beforeEach, expect, test } from 'vitest'
+import { MemoryFiles } from '../../../base/core/main/fake-core.ts'
+import type { TavrinChatMessage } from '../../../chat/chat-readers/chat-message.ts'
+import { normalizeOverlayStudioAsset } from '../../../stream/overlay-projects/overlay-studio-asset.ts'
+import { buildSponsorReport } from '../sponsor-report.ts'
+import { sponsorReportDocument } from '../sponsor-report-document.ts'
+import { type Sponsor, sponsorsAmong } from './sponsor.ts'
+import { SponsorChat } from './sponsor-chat.ts'
+import { SponsorCounts } from './sponsor-counts.ts'
+import { SponsorGoals } from './sponsor-goals.ts'
+import { SponsorLedgerStore } from './sponsor-ledger-store.ts'
+
+const PATH = '/ledger.json'
+const stream = { creatorId: 'ann', id: 'tonight', startedAt: '2026-12-31T20:00:00.000Z' }
+
+function asset(index: number, banner: object, details: object) {
+  const id = `0000000000000000000${index}`
+  return normalizeOverlayStudioAsset({
+    ...{ id, fileName: `${id}.png`, mimeType: 'image/png', sponsor: true },
+    ...{ sponsorBanner: banner, sponsorDetails: details },
+  })!
+}
+const tea = asset(
+  1,
+  { name: 'Tea', code: 'T20' },
+  { chat: { command: 'tea' }, goal: { enabled: true, target: 50_000 } },
+)
+const hats = asset(
+  2,
+  { name: '<script>Hats</script>' },
+  { chat: { command: 'hats' }, goal: { enabled: true, target: 9, unit: 'orders' } },
+)
+
+let creator: string
+let now: number
+let files: MemoryFiles
+let store: SponsorLedgerStore
+let goals: SponsorGoals
+let counts: SponsorCounts
+let chat: SponsorChat
+let sponsors: Sponsor[]
+let said: string[]
+let troubles: string[]
+
+beforeEach(() => {
+  creator = 'ann'
+  now = 0
+  said = []
+  troubles = []
+  files = new MemoryFiles()
+  store = new SponsorLedgerStore(files, () => PATH)
+  sponsors = sponsorsAmong([tea, hats])
+  goals = new SponsorGoals({
+    creator: () => creator,
+    store,
+    sponsors: async () => sponsors,
+    live: () => stream,
+    changed() {},
+  })
+  counts = new SponsorCounts({ store, now: () => now, failed() {} })
+  chat = new SponsorChat({
+    sponsors: () => sponsors,
+    count: (id, platform) => counts.countCommand(stream, id, platform),
+    send: async (platform, message, replyTo) => void said.push(`${platform} ${replyTo}: ${message}`),
+    changeGoal: ({ id }, change, amount) => goals.control(creator, { action: 'goal', sponsorId: id, change, amount }),
+    trouble: (sentence) => void troubles.push(sentence),
+    serviceNow: () => now,
+    now: () => now,
+  })
+})
+
+let lines = 0
+function write(message: string, more: Partial<TavrinChatMessage> = {}): Promise<void> {
+  lines += 1
+  const publishedAt = new Date(now).toISOString()
+  const line = { id: `m${lines}`, platform: 'twitch', authorName: 'Eve', message, publishedAt, ...more }
+  return chat.line(line as TavrinChatMessage)
+}
+const goal = async (id: string) => (await goals.status('ann')).goals[id]
+
+test('a command is answered once in a while in each chat, and every use counts', async () => {
+  await write('!TEA please', { id: 'first' })
+  await write('!tea', { id: 'first' })
+  await write('!tea')
+  await write('!tea', { platform: 'kick', id: 'k' })
+  now += 300_000
+  await write('!tea', { publishedAt: new Date(0).toISOString() })
+  await write('!tea', { catchUp: true })
+  expect(said).toEqual(['twitch first: Tea (code T20)', 'kick k: Tea (code T20)'])
+  await counts.flush()
+  counts.stop()
+  expect((await store.get('ann')).streams[0]!.sponsors[tea.id]!.commands).toEqual({ twitch: 2, kick: 1 })
+})
+
+test('only a moderator moves a goal, in its own unit, and must say whose', async () => {
+  const moderator = { roles: ['moderator'] } as Partial<TavrinChatMessage>
+  await write('!sponsorgoal add 25 tea')
+  await write('!sponsorgoal add 25 tea', { ...moderator, platform: 'rumble' })
+  expect(await goal(tea.id)).toBeUndefined()
+  await write('!sponsorgoal add 25', moderator)
+  expect(troubles[0]).toContain('without naming the sponsor')
+  // The creator presses at the same moment.
+  await Promise.all([
+    write('!sponsorgoal add 25.50 !tea', moderator),
+    goals.control('ann', { action: 'goal', sponsorId: tea.id, change: 'add', amount: 450, unit: 'money' }),
+    write('!sponsorgoal add 2 hats', moderator),
+  ])
+  expect(await goal(tea.id)).toEqual({ money: 3000, orders: 0 })
+  expect(await goal(hats.id)).toEqual({ money: 0, orders: 2 })
+  expect((await store.get('ann')).streams[0]!.sponsors[tea.id]!.goalAdded).toBe(3000)
+  const late = goals.control('ann', { action: 'goal', sponsorId: tea.id, change: 'reset' })
+  creator = 'bob'
+  await expect(late).rejects.toThrow('Your creator profile changed.')
+})
+
+test('a ledger that can’t be understood is left alone, and a damaged one begins anew', async () => {
+  const newer = '{"version":3}'
+  files.texts.set(PATH, newer)
+  await expect(store.update('ann', () => {})).rejects.toThrow('Existing files were left unchanged.')
+  expect(files.texts.get(PATH)).toBe(newer)
+  files.texts.set(PATH, '{not json')
+  await goals.control('ann', { action: 'goal', sponsorId: tea.id, change: 'set', amount: 5 })
+  expect(JSON.parse(files.texts.get(PATH)!).goals[tea.id].money.current).toBe(5)
+})
+
+test('a report of four hundred streams adds up, and is safe to send', async () => {
+  const many = Array.from({ length: 40 }, (_, index) => `sponsor-${index}`)
+  await store.update('ann', (ledger) => {
+    ledger.streams = Array.from({ length: 400 }, (_, index) => {
+      const startedAt = new Date(Date.UTC(2026, 0, 1) + index * 3_600_000).toISOString()
+      const stats = {
+        landscape: { seconds: 9, shown: 1 },
+        portrait: { seconds: 0, shown: 0 },
+        commands: {},
+        goalAdded: 0,
+      }
+      return { id: `s${index}`, startedAt, lastAt: startedAt, sponsors: { [hats.id]: stats } }
+    })
+  })
+  const end = Date.UTC(2026, 11, 31)
+  const report = buildSponsorReport(await store.get('ann'), hats, [], 'campaign', end)
+  expect(report.totals).toMatchObject({ minutes: 60, shown: 400 })
+  expect(report.streams).toHaveLength(400)
+  const page = sponsorReportDocument(report, 'Ann & Bob')
+  expect(page).not.toContain('<script>')
+  expect(page).toContain('Ann &amp; Bob')
+  // A ledger that grows too large gives up its oldest streams, and goes on counting.
+  await store.update('ann', ({ streams }) => {
+    for (const { sponsors: counted } of streams) {
+      for (const id of many) counted[id] = structuredClone(counted[hats.id]!)
+    }
+  })
+  const kept = (await store.get('ann')).streams
+  expect(kept.length).toBeLessThan(400)
+  expect(kept.at(-1)!.id).toBe('s399')
+})

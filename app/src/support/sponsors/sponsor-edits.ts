@@ -1,0 +1,48 @@
+import type { OverlayStudioAsset } from '../../stream/overlay-projects/overlay-studio-asset.ts'
+import type { OverlayStudioConfig } from '../../stream/overlay-projects/overlay-studio-config.ts'
+import { normalizeSponsorBanner, type SponsorBanner } from './sponsor-banner.ts'
+import { normalizeSponsorDetails, type SponsorChat, type SponsorDetails, type SponsorGoal } from './sponsor-details.ts'
+import { shareSponsorAcrossFormats } from './sponsor-formats.ts'
+
+type Config = Pick<OverlayStudioConfig, 'assets' | 'scenes' | 'activeScene'>
+
+export interface SponsorEdit {
+  banner?: Partial<SponsorBanner>
+  goal?: Partial<SponsorGoal>
+  chat?: Partial<SponsorChat>
+  details?: Partial<Pick<SponsorDetails, 'campaignStart' | 'campaignEnd' | 'rotationOrder'>>
+}
+
+function edited(asset: OverlayStudioAsset, { banner, goal, chat, details }: SponsorEdit): OverlayStudioAsset {
+  const saved = normalizeSponsorDetails(asset.sponsorDetails)
+  const next = { ...saved, ...details, goal: { ...saved.goal, ...goal }, chat: { ...saved.chat, ...chat } }
+  return {
+    ...asset,
+    ...(banner && {
+      sponsorBanner: normalizeSponsorBanner({ ...normalizeSponsorBanner(asset.sponsorBanner), ...banner }),
+    }),
+    ...((goal || chat || details) && { sponsorDetails: normalizeSponsorDetails(next) }),
+  }
+}
+
+export function withSponsor({ assets }: Config, id: string, edit: SponsorEdit): Partial<OverlayStudioConfig> {
+  return { assets: assets.map((asset) => (asset.id === id ? edited(asset, edit) : asset)) }
+}
+
+/** Lets a picture take its turns in both formats of the open project. */
+export function withSharedSponsor(
+  { scenes, activeScene }: Config,
+  asset: OverlayStudioAsset,
+): Partial<OverlayStudioConfig> {
+  return { scenes: scenes.map((scene) => (scene.id === activeScene ? shareSponsorAcrossFormats(scene, asset) : scene)) }
+}
+
+/** In this order they take their turns from now on. */
+export function withSponsorOrder({ assets }: Config, ids: readonly string[]): Partial<OverlayStudioConfig> {
+  return {
+    assets: assets.map((asset) => {
+      const rotationOrder = ids.indexOf(asset.id)
+      return rotationOrder < 0 ? asset : edited(asset, { details: { rotationOrder } })
+    }),
+  }
+}

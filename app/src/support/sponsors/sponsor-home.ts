@@ -1,0 +1,30 @@
+import { localDay, normalizeSponsorDetails, type SponsorDetails, sponsorGoalAmount } from './sponsor-details.ts'
+import { formatDate } from './sponsor-report-document.ts'
+
+export interface SponsorCardInput {
+  visibleHere: boolean
+  inBoth: boolean
+  portrait: boolean
+  details: SponsorDetails | undefined
+}
+
+/** Where a sponsor takes its turns now, or when it will. */
+export function sponsorCardStatus(
+  { visibleHere, inBoth, portrait, details }: SponsorCardInput,
+  now = Date.now(),
+): string {
+  const { campaignStart, campaignEnd } = details ?? normalizeSponsorDetails()
+  const today = localDay(new Date(now))
+  if (campaignStart && today < campaignStart) return `Starts ${formatDate(campaignStart)}`
+  if (campaignEnd && today > campaignEnd) return `Campaign ended ${formatDate(campaignEnd)}`
+  if (inBoth) return 'In rotation · Landscape and Portrait'
+  const format = portrait ? 'Portrait' : 'Landscape'
+  return visibleHere ? `In rotation · ${format} only` : `Not shown in ${format}`
+}
+
+export function sponsorCardGoal(details: SponsorDetails | undefined, current = 0): string {
+  if (!details?.goal.enabled) return 'No sponsor goal'
+  const { goal } = details
+  if (goal.target === 0) return 'Goal: set a target'
+  return `Goal: ${sponsorGoalAmount(goal, current)} of ${sponsorGoalAmount(goal, goal.target)}`
+}

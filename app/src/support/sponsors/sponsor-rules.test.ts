@@ -1,0 +1,68 @@
+import { expect, test } from 'vitest'
+import { normalizeOverlayStudioConfig } from '../../stream/overlay-projects/overlay-studio-config.ts'
+import { projectOf } from '../../stream/overlay-projects/project-layout.ts'
+import { studioState } from '../../stream/overlay-widgets/studio-state.ts'
+import {
+  parseSponsorGoalAmount,
+  sponsorCommandProblem,
+  sponsorGoalAmount,
+  sponsorInCampaign,
+} from './sponsor-details.ts'
+import { withSharedSponsor, withSponsor } from './sponsor-edits.ts'
+import { sponsorInBothFormats } from './sponsor-formats.ts'
+import { sponsorTurn } from './sponsor-turn.ts'
+
+function assets(...seconds: number[]) {
+  const saved = seconds.map((durationSeconds, index) => {
+    const id = `0000000000000000000${index}`
+    const file = { id, fileName: `${id}.png`, mimeType: 'image/png' }
+    return { ...file, sponsor: true, zIndex: index + 1, sponsorBanner: { durationSeconds } }
+  })
+  return normalizeOverlayStudioConfig({ assets: saved })
+}
+
+test('sponsors take turns by the clock, each for its own time', () => {
+  const { assets: sponsors } = assets(5, 20, 15)
+  const at = (seconds: number, offset = 0) =>
+    sponsors.findIndex(({ id }) => id === sponsorTurn(sponsors, 'landscape', seconds * 1000, offset)?.sponsor.id)
+  expect([0, 4.999, 5, 24.999, 25, 39.999, 40].map((seconds) => at(seconds))).toEqual([0, 0, 1, 1, 2, 2, 0])
+  expect(at(0, 1)).toBe(1)
+  expect(sponsorTurn(sponsors, 'portrait', 6000)?.endsAt).toBe(25_000)
+  sponsors[1]!.showLandscape = false
+  expect(at(5)).toBe(2)
+})
+
+test('a campaign lasts from its first morning to its last night', () => {
+  const campaign = { campaignStart: '2026-12-01', campaignEnd: '2026-12-31' }
+  const days = ['2026-11-30T23:00', '2026-12-01T00:01', '2026-12-31T23:59', '2027-01-01T00:00']
+  expect(days.map((day) => sponsorInCampaign(campaign, Date.parse(day)))).toEqual([false, true, true, false])
+})
+
+test('amounts are read and written as people do', () => {
+  const [money, orders] = [{ unit: 'money', currency: '$' } as const, { unit: 'orders', currency: '$' } as const]
+  expect([12_550, 50_000, -5].map((cents) => sponsorGoalAmount(money, cents))).toEqual(['$125.50', '$500', '$0'])
+  expect([1, 1234].map((count) => sponsorGoalAmount(orders, count))).toEqual(['1 order', '1,234 orders'])
+  expect(['$25.5', '49.99', '1,200', 'lots', '-3'].map((typed) => parseSponsorGoalAmount(money, typed))).toEqual([
+    2550,
+    4999,
+    120_000,
+    undefined,
+    undefined,
+  ])
+  expect(parseSponsorGoalAmount(orders, '3.5')).toBeUndefined()
+  expect(sponsorCommandProblem('tea', ['tea'])).toBe('Another sponsor already uses !tea.')
+})
+
+test('a shared sponsor runs in both formats, and pages never get what is said in chat', () => {
+  let config = assets(10)
+  const { id } = config.assets[0]!
+  const edit = { chat: { script: 'Only for me' }, goal: { name: 'Tea' } }
+  config = normalizeOverlayStudioConfig({ ...config, ...withSponsor(config, id, edit) })
+  config = normalizeOverlayStudioConfig({ ...config, ...withSharedSponsor(config, config.assets[0]!) })
+  expect(sponsorInBothFormats(projectOf(config, ''), id)).toBe(true)
+  for (const format of ['landscape', 'portrait'] as const) {
+    const told = JSON.stringify(studioState(config, '', format))
+    expect(told).toContain('"name":"Tea"')
+    expect(told).not.toContain('Only for me')
+  }
+})

@@ -1,0 +1,196 @@
+import {
+  createButton,
+  createCard,
+  createEmptyState,
+  createStatusLine,
+  createTabs,
+  element,
+  setClass,
+  show,
+} from '../../../base/page-tools/window/index.ts'
+import type { Editing } from '../../../stream/overlay-projects/editing.ts'
+import { type OverlayStudioAsset, studioAssetAddress } from '../../../stream/overlay-projects/overlay-studio-asset.ts'
+import type { StudioCard } from '../../../stream/overlay-studio/window/index.ts'
+import { showsAsset } from '../../../stream/overlay-widgets/studio-state.ts'
+import type { SponsorHomeStatus } from '../bridge.ts'
+import { normalizeSponsorBanner } from '../sponsor-banner.ts'
+import { normalizeSponsorDetails } from '../sponsor-details.ts'
+import { withSharedSponsor, withSponsorOrder } from '../sponsor-edits.ts'
+import { projectSponsors, sponsorInBothFormats } from '../sponsor-formats.ts'
+import { sponsorCardGoal, sponsorCardStatus } from '../sponsor-home.ts'
+import { createGoalTotal } from './goal-total.ts'
+import { createResults, type SponsorsBridge } from './results.ts'
+import {
+  createBannerForm,
+  createCampaignForm,
+  createChatForm,
+  createGoalForm,
+  type SponsorForm,
+} from './sponsor-fields.ts'
+
+export interface SponsorsCardOptions {
+  editing: Editing
+  bridge: SponsorsBridge
+  origin: string
+  creator(): string
+  /** Lets the creator choose a file; nothing when they chose none. */
+  addArtwork(): Promise<OverlayStudioAsset | undefined>
+  /** Above everything: the feature's switch, and whether the project has a place for sponsors. */
+  standing: readonly HTMLElement[]
+}
+
+export interface SponsorsCard extends StudioCard {
+  /** Reads the goals' totals again. */
+  load(): Promise<void>
+}
+
+const place = (sponsor: OverlayStudioAsset) => normalizeSponsorDetails(sponsor.sponsorDetails).rotationOrder ?? 1000
+
+/** All sponsors of the open project, and everything about the chosen one. */
+export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
+  const { editing, bridge, origin, creator, addArtwork, standing } = options
+  let chosenId = ''
+  let status: SponsorHomeStatus | undefined
+  let health = ''
+  let drawn = ''
+  const sponsors = () =>
+    projectSponsors(editing.assets, editing.project).sort(
+      (one, other) => place(one) - place(other) || one.zIndex - other.zIndex,
+    )
+  const chosen = () => sponsors().find(({ id }) => id === chosenId) ?? sponsors()[0]
+
+  const rows = element('div', { class: 'sponsorList' })
+  const line = createStatusLine()
+  const add = createButton('Add sponsor artwork', 'primary', () => void addSponsor())
+  const empty = createEmptyState(
+    'Your sponsors will be here',
+    'Add a picture or a video. Several take turns on stream.',
+  )
+
+  const total = createGoalTotal({ bridge, creator, chosen, save: () => editing.save(), changed: take })
+  const results = createResults(bridge, creator, chosen)
+  const forms = {
+    basics: [createBannerForm(editing, chosen), createCampaignForm(editing, chosen)],
+    goal: [createGoalForm(editing, chosen)],
+    chat: [createChatForm(editing, chosen)],
+  }
+  const panel = (parts: readonly SponsorForm[], ...more: HTMLElement[]) =>
+    element(
+      'div',
+      { class: 'sponsorFields' },
+      ...more,
+      ...parts.flatMap(({ fields }) => fields.map(({ root }) => root)),
+    )
+  const panels = { basics: panel(forms.basics), goal: panel(forms.goal, total.root), chat: panel(forms.chat) }
+  const tabs = createTabs(
+    'Sponsor',
+    'sponsorTab',
+    [
+      { id: 'basics', label: 'Basics', panel: panels.basics },
+      { id: 'goal', label: 'Goal', panel: panels.goal },
+      { id: 'chat', label: 'Chat', panel: panels.chat },
+      { id: 'results', label: 'Results', panel: results.root },
+    ],
+    (id) => {
+      if (id === 'results') void results.load()
+    },
+  )
+  tabs.choose('basics')
+  const editor = element('div', {}, tabs.root, ...Object.values(panels), results.root)
+
+  async function addSponsor(): Promise<void> {
+    const sponsor = await addArtwork()
+    if (!sponsor) return
+    chosenId = sponsor.id
+    update()
+    line.say('Artwork added. It takes its turns in landscape and portrait.', 'good')
+  }
+
+  function take(next: SponsorHomeStatus): void {
+    if (next.creatorId !== creator()) return
+    status = next
+    // One that was shown before must not hide what went well since.
+    if (next.health && next.health !== health) line.say(next.health, 'bad')
+    health = next.health
+    update()
+  }
+
+  function choose(id: string): void {
+    chosenId = id
+    update()
+    if (tabs.chosen === 'results') void results.load()
+  }
+
+  function move(id: string): void {
+    const ids = sponsors().map((sponsor) => sponsor.id)
+    const index = ids.indexOf(id)
+    ids.splice(index - 1, 2, id, ids[index - 1]!)
+    editing.changeAll((config) => withSponsorOrder(config, ids))
+  }
+
+  function createRow(sponsor: OverlayStudioAsset, index: number): HTMLElement {
+    const { id, name, mediaType, sponsorBanner, sponsorDetails } = sponsor
+    const details = normalizeSponsorDetails(sponsorDetails)
+    const source = origin + studioAssetAddress(id)
+    const picture =
+      mediaType === 'video' ? element('video', { muted: true, src: source }) : element('img', { src: source, alt: '' })
+    const { canvasFormat } = editing.project
+    const inBoth = sponsorInBothFormats(editing.project, id)
+    const visibleHere = sponsor.sponsor && showsAsset(canvasFormat)(sponsor)
+    const where = sponsorCardStatus({ visibleHere, inBoth, portrait: canvasFormat === 'portrait', details })
+    const share = () => void editing.changeAll((config) => withSharedSponsor(config, sponsor))
+    const row = element(
+      'div',
+      { class: 'sponsorRow' },
+      picture,
+      element(
+        'div',
+        {},
+        element('strong', { dir: 'auto', text: normalizeSponsorBanner(sponsorBanner).name || name }),
+        element('p', { class: 'caption', text: where }),
+        element('p', { class: 'caption', text: sponsorCardGoal(details, status?.goals[id]?.[details.goal.unit]) }),
+      ),
+      element(
+        'div',
+        { class: 'actions' },
+        !inBoth && createButton('Use in both formats', 'quiet', share),
+        index > 0 && createButton('Earlier', 'quiet', () => move(id)),
+        createButton('Edit', 'secondary', () => choose(id)),
+      ),
+    )
+    setClass(row, 'chosen', id === chosen()?.id)
+    return row
+  }
+
+  function update(): void {
+    const all = sponsors()
+    const look = JSON.stringify([all, chosen()?.id, status?.goals, editing.project.formatLayouts])
+    if (look !== drawn) rows.replaceChildren(...all.map(createRow))
+    drawn = look
+    show(empty, all.length === 0)
+    show(editor, all.length > 0)
+    for (const form of Object.values(forms).flat()) form.update()
+    total.draw(status)
+  }
+
+  return {
+    root: createCard(
+      {
+        id: 'sponsorWorkspace',
+        title: 'Your sponsors',
+        help: 'They take turns in the place for sponsors on your project.',
+      },
+      ...standing,
+      rows,
+      empty,
+      element('div', { class: 'actions' }, add),
+      line.root,
+      editor,
+    ),
+    update,
+    async load() {
+      const next = await bridge.sponsorStatus(creator()).catch(() => undefined)
+      if (next) take(next)
+    },
+  }
+}

@@ -1,0 +1,140 @@
+import './sponsors.css'
+import type { BridgeOf } from '../../../base/core/bridge-table.ts'
+import { createFeatureSwitch } from '../../../base/feature-switches/window/index.ts'
+import { sponsorsReply } from '../../../chat/chat-feed/chat-command-fill.ts'
+import { createChatFillControl } from '../../../chat/chat-feed/window/index.ts'
+import type { chatReadersBridge } from '../../../chat/chat-readers/bridge.ts'
+import type { OverlayProjectsBridge } from '../../../stream/overlay-projects/bridge.ts'
+import type { OverlayStudioAsset } from '../../../stream/overlay-projects/overlay-studio-asset.ts'
+import { chooseMedia } from '../../../stream/overlay-projects/window/index.ts'
+import {
+  createProjectsGate,
+  createStudioBar,
+  projectsOpen,
+  type Studio,
+} from '../../../stream/overlay-studio/window/index.ts'
+import { linkInspector, type StudioWidgets } from '../../../stream/overlay-widgets/window/index.ts'
+import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
+import { normalizeSponsorBanner } from '../sponsor-banner.ts'
+import { withSharedSponsor, withSponsor } from '../sponsor-edits.ts'
+import { projectSponsors } from '../sponsor-formats.ts'
+import { createSponsorsCard, type SponsorsCard } from './home-card.ts'
+import { ReminderCard } from './reminder-card.ts'
+import type { SponsorsBridge } from './results.ts'
+
+export type SponsorsPageBridge = SponsorsBridge &
+  Pick<OverlayProjectsBridge, 'chooseOverlayStudioAsset'> &
+  Pick<BridgeOf<typeof chatReadersBridge>, 'fillChatCommand'>
+
+export interface SponsorsOptions {
+  studio: Pick<Studio, 'tools'>
+  editor: Pick<ProjectEditor, 'createPlace'>
+  widgets: StudioWidgets
+}
+
+const PANEL = 'sponsorsPanel'
+const ROUTE = 'widget-sponsors'
+
+/** The page of a creator's sponsors, and the card that asks them to read something aloud. */
+export function mountSponsors(bridge: SponsorsPageBridge, { studio, editor, widgets }: SponsorsOptions): void {
+  const { shell, editing, switches } = studio.tools
+  const { frame, navigation, status, settings } = shell
+  const reminders = new ReminderCard()
+  const gate = createProjectsGate(studio.tools)
+  const bar = createStudioBar(studio.tools)
+  let home: SponsorsCard | undefined
+
+  widgets.provide('sponsor', {
+    label: 'Sponsors',
+    help: 'Your sponsors take turns here.',
+    modules: ['sponsors'],
+    inspector: linkInspector('Manage your sponsors', () => navigation.openSidebarRoute(ROUTE)),
+  })
+
+  async function addArtwork(): Promise<OverlayStudioAsset | undefined> {
+    const asset = await chooseMedia(editing, bridge, { showLandscape: true, showPortrait: true })
+    if (!asset) return undefined
+    const banner = {
+      composed: true,
+      name: asset.name.replace(/\.[a-z0-9]+$/i, ''),
+      accent: asset.suggestedAccentColor,
+      portraitLayout: 'compact',
+    } as const
+    editing.changeAll((config) => ({
+      ...withSponsor(config, asset.id, { banner }),
+      ...withSharedSponsor(config, asset),
+    }))
+    return asset
+  }
+
+  const reply = createChatFillControl({
+    command: 'sponsors',
+    creator: () => (projectsOpen(studio.tools) ? status.creator : ''),
+    build: () =>
+      sponsorsReply(
+        projectSponsors(editing.assets, editing.project).map(({ sponsorBanner }) =>
+          normalizeSponsorBanner(sponsorBanner),
+        ),
+      ),
+    emptyHint: 'Name a sponsor above to use it for !sponsors.',
+    fill: bridge.fillChatCommand,
+    confirm: frame.confirmInApp,
+  })
+
+  function createHome(): HTMLElement {
+    const availability = createFeatureSwitch('sponsors', {
+      switches,
+      confirmInApp: frame.confirmInApp,
+      connect: () => navigation.openSidebarRoute('connections'),
+    })
+    availability.refresh()
+    home = createSponsorsCard({
+      editing,
+      bridge,
+      origin: settings.overlayOrigin,
+      creator: () => status.creator,
+      addArtwork,
+      standing: [availability.root, editor.createPlace('sponsor', 'Viewers see them on your open project.')],
+    })
+    home.root.append(reply.root)
+    draw()
+    return home.root
+  }
+
+  function draw(): void {
+    if (navigation.route !== ROUTE) return
+    gate.update()
+    const open = projectsOpen(studio.tools)
+    for (const card of [bar, home]) {
+      if (!card) continue
+      card.root.dataset.featureHidden = String(!open)
+      if (open) card.update()
+    }
+    reply.refresh()
+  }
+
+  frame.place(gate.root, { panel: PANEL, routes: [ROUTE], order: 0 })
+  frame.place(bar.root, { panel: PANEL, routes: [ROUTE], order: 1 })
+  frame.place(createHome, { panel: PANEL, routes: [ROUTE], order: 2 })
+  navigation.provide(ROUTE, {
+    panel: PANEL,
+    feature: 'sponsors',
+    opened() {
+      draw()
+      void home?.load()
+    },
+  })
+  editing.onChange(draw)
+  switches.onChange(draw)
+  bridge.onSponsorsChanged((creatorId) => {
+    if (creatorId === status.creator) void home?.load()
+  })
+  bridge.onSponsorReminder((reminder) => reminders.show(reminder))
+  status.draw((_, { creatorChanged }) => {
+    if (!creatorChanged) return
+    reminders.clear()
+    reply.clear()
+    draw()
+    void home?.load()
+  })
+}
