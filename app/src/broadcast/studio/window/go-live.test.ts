@@ -100,3 +100,10 @@ test('a camera that was unplugged during the countdown is named, and nothing is 
   expect(studio.now.failure).toMatchObject({ reason: 'source-unavailable', source: { kind: 'camera', index: 0 } })
   expect([studio.now.busy, goLive.dialog.root.open]).toEqual([false, false])
 })
+
+test('what was prepared for an earlier preview makes room for the stream', async () => {
+  const { studio, bridge } = openFakeStudio()
+  const preparation = new Preparation(studio, bridge)
+  for (let time = 0; time < 3; time += 1) await preparation.prepare(['live'], () => true)
+  expect(bridge.releaseBroadcastGraphics).toHaveBeenCalledTimes(2)
+})

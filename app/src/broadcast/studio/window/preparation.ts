@@ -12,6 +12,8 @@ export type PreparationBridge = Pick<
 export class Preparation {
   readonly #studio: StudioState
   readonly #bridge: PreparationBridge
+  /** What was prepared last. It takes the place of the next one until it is released. */
+  #run = ''
 
   constructor(studio: StudioState, bridge: PreparationBridge) {
     this.#studio = studio
@@ -22,14 +24,22 @@ export class Preparation {
   async prepare(sceneIds: string[], isWanted: () => boolean): Promise<string | undefined> {
     const { mode } = this.#studio.now
     const audioIds = [...this.#studio.sound.selectedIds]
+    await this.#release()
     const { planId } = await atStage('prepare-scenes', this.#bridge.prepareBroadcastPlan({ mode, sceneIds }))
     if (!isWanted()) return undefined
     const run = await atStage('prepare-graphics', this.#bridge.prepareBroadcastGraphics({ planId, audioIds }))
+    this.#run = run.id
     if (!isWanted()) {
-      await this.#bridge.releaseBroadcastGraphics(run.id).catch(() => {})
+      await this.#release()
       return undefined
     }
     this.#studio.set({ preparedSceneIds: sceneIds })
     return planId
+  }
+
+  async #release(): Promise<void> {
+    const run = this.#run
+    this.#run = ''
+    if (run) await this.#bridge.releaseBroadcastGraphics(run).catch(() => {})
   }
 }
