@@ -76,7 +76,7 @@ export function startSponsors(core: Core, options: SponsorsOptions): void {
   })
 
   session.atEnd('sponsors', async () => {
-    await counts.flush()
+    await counts.flush(true)
     counts.keepOnly(live()?.id)
   })
   quit.beforeQuitSave('sponsors', {
@@ -84,7 +84,7 @@ export function startSponsors(core: Core, options: SponsorsOptions): void {
     async save() {
       counts.stop()
       // A disk that hangs must not keep the app open.
-      await Promise.race([counts.flush(), wait(LONGEST_SAVE)])
+      await Promise.race([counts.flush(true), wait(LONGEST_SAVE)])
     },
   })
 }

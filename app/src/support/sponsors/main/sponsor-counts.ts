@@ -35,10 +35,13 @@ export interface SponsorCountsHost {
   now(): number
 }
 
-/** What can be written now: whole seconds. The rest of a second waits for the next. */
-function writable(stats: SponsorStreamStats): SponsorStreamStats {
+/** What can be written now: whole seconds. The rest of a second waits for the next, unless this is the last time. */
+function writable(stats: SponsorStreamStats, last: boolean): SponsorStreamStats {
   const whole = structuredClone(stats)
-  for (const format of formats) whole[format].seconds = Math.floor(whole[format].seconds)
+  for (const format of formats) {
+    const { seconds } = whole[format]
+    whole[format].seconds = Math.max(0, last ? Math.round(seconds) : Math.floor(seconds))
+  }
   return whole
 }
 
@@ -100,10 +103,10 @@ export class SponsorCounts {
     return [...this.#batches.values()].some(({ sponsors }) => Object.values(sponsors).some((stats) => !isEmpty(stats)))
   }
 
-  /** Writes what is counted now, after any write that is under way. */
-  flush(): Promise<void> {
+  /** Writes what is counted now, after any write that is under way. `last`: nothing more will be counted. */
+  flush(last = false): Promise<void> {
     return this.#inTurn(async () => {
-      for (const batch of [...this.#batches.values()]) await this.#write(batch)
+      for (const batch of [...this.#batches.values()]) await this.#write(batch, last)
     })
   }
 
@@ -134,10 +137,10 @@ export class SponsorCounts {
     this.#timer.unref?.()
   }
 
-  async #write(batch: Batch): Promise<void> {
-    const counted = Object.entries(batch.sponsors).filter(([, stats]) => !isEmpty(stats))
-    if (counted.length === 0) return
-    const written = counted.map(([id, stats]) => [id, writable(stats)] as const)
+  async #write(batch: Batch, last: boolean): Promise<void> {
+    const counted = Object.entries(batch.sponsors).map(([id, stats]) => [id, writable(stats, last)] as const)
+    const written = counted.filter(([, stats]) => !isEmpty(stats))
+    if (written.length === 0) return
     try {
       await this.#host.store.update(batch.creatorId, (ledger) => {
         const stream = sponsorStream(ledger, batch, batch.countedAt)

@@ -66,7 +66,7 @@ async function evening(seed: number, calm: boolean) {
       files.broken.clear()
     }
   }
-  await counts.flush()
+  await counts.flush(true)
   counts.stop()
   const [written] = (await store.get('ann')).streams
   return { seen, written: written!.sponsors }

@@ -117,6 +117,7 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
 
   function choose(id: string): void {
     chosenId = id
+    line.say('')
     update()
     if (tabs.chosen === 'results') void results.load()
   }
