@@ -105,8 +105,13 @@ test('the ending credits name them when the creator presses Play, and go on whil
   const name = foreground.frameLocator('#library-output-credits > iframe').getByText('Konrad followed')
   const roll = async () => (await fetch(`${app.overlayOrigin}/credits-roll?project=live&format=landscape`)).text()
   await app.hand({ do: 'event', platform: 'twitch', kind: 'follow', name: 'Konrad' })
-  await expect.poll(roll).toContain('Konrad followed')
-  await press('play')
+  // Whoever came before Play was pressed is named.
+  await expect
+    .poll(async () => {
+      await press('play')
+      return roll()
+    })
+    .toContain('Konrad followed')
   await name.waitFor()
   // The chat would show through the names.
   const others = foreground.locator('.underCredits')
