@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { build } from 'esbuild'
 import { inlinePreviewScript } from '../app/src/stream/overlay-widgets/window/preview/preview-script.ts'
 import { appBundles, bundleAsScript, out, root, standInBundles } from './bundles.ts'
+import { licencesOfOthers } from './licences.ts'
 
 const previewStage = join(root, 'app/src/stream/overlay-widgets/window/preview/preview-stage.ts')
 
@@ -24,6 +25,7 @@ export async function buildAll(): Promise<void> {
     buildPage(),
     cp(join(root, 'app/assets'), join(out, 'assets'), { recursive: true }),
     cp(join(root, 'LICENSE'), join(out, 'LICENSE.txt')),
+    licencesOfOthers().then((texts) => writeFile(join(out, 'LICENSES-OF-OTHERS.txt'), texts)),
   ])
 }
 
