@@ -107,10 +107,13 @@ test('the ending credits name them when the creator presses Play, and go on whil
   await app.hand({ do: 'event', platform: 'twitch', kind: 'follow', name: 'Konrad' })
   // Whoever came before Play was pressed is named.
   await expect
-    .poll(async () => {
-      await press('play')
-      return roll()
-    })
+    .poll(
+      async () => {
+        await press('play')
+        return roll()
+      },
+      { interval: 500 },
+    )
     .toContain('Konrad followed')
   await name.waitFor()
   // The chat would show through the names.
