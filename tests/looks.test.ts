@@ -69,11 +69,11 @@ test('what is tried on comes off with the other format, and stays out of both', 
   await find('penguin')
   await press('Try Penguin on your canvas')
   await app.window.getByText('Penguin · preview, not saved').waitFor()
-  await app.window.locator('.studioBar').getByText('Portrait', { exact: true }).click()
+  await app.window.locator('.studioBar:visible').getByText('Portrait', { exact: true }).click()
   await app.window.getByText('Penguin · preview, not saved').waitFor({ state: 'hidden' })
   await press('Save now')
   expect([(await saved()).sceneKit, (await saved('portrait')).sceneKit]).toEqual([undefined, undefined])
-  await app.window.locator('.studioBar').getByText('Landscape', { exact: true }).click()
+  await app.window.locator('.studioBar:visible').getByText('Landscape', { exact: true }).click()
 })
 
 test('a piece is placed, moved by hand and answers in the preview alone', async () => {
@@ -130,7 +130,7 @@ test('a theme that only one format wears leads to the step that brings it to the
   expect((await saved('portrait')).design).toBeUndefined()
   await add.press('Enter')
   await expect.poll(async () => (await saved('portrait')).design?.collection).toBe((await saved()).design!.collection)
-  await app.window.locator('.studioBar').getByText('Landscape', { exact: true }).click()
+  await app.window.locator('.studioBar:visible').getByText('Landscape', { exact: true }).click()
 })
 
 test('a piece’s bulbs hold still on stream where the system asks for less motion', async () => {

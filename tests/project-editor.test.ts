@@ -24,7 +24,7 @@ const press = (name: string | RegExp) =>
 const canvas = () => app.window.locator('#overlayDesignCanvas')
 const box = (widget: string) => canvas().locator(`[data-widget-id="${widget}"]`)
 const inScene = (name: string) => app.window.locator(`.sceneColumn button[title="${name}"]`)
-const saved = () => app.window.locator('.studioBar .statusLine', { hasText: '✓ Saved locally' }).waitFor()
+const saved = () => app.window.locator('.studioBar:visible .statusLine', { hasText: '✓ Saved locally' }).waitFor()
 
 /** Where it stands, in percent of the canvas. */
 async function placeOf(widget: string): Promise<{ x: number; y: number; width: number }> {
@@ -70,7 +70,7 @@ async function addToScene(name: string): Promise<void> {
 }
 
 async function openFormat(name: 'Landscape' | 'Portrait'): Promise<void> {
-  await app.window.locator('.studioBar').getByText(name, { exact: true }).click()
+  await app.window.locator('.studioBar:visible').getByText(name, { exact: true }).click()
   await canvas()
     .and(app.window.locator(`[data-format="${name.toLowerCase()}"]`))
     .waitFor()

@@ -27,8 +27,8 @@ afterAll(async () => {
 
 const press = (name: string) => app.window.getByRole('button', { name, exact: true }).locator('visible=true').click()
 const format = (name: 'Landscape' | 'Portrait') =>
-  app.window.locator('.studioBar').getByText(name, { exact: true }).click()
-const saved = () => app.window.locator('.studioBar .statusLine', { hasText: '✓ Saved locally' }).waitFor()
+  app.window.locator('.studioBar:visible').getByText(name, { exact: true }).click()
+const saved = () => app.window.locator('.studioBar:visible .statusLine', { hasText: '✓ Saved locally' }).waitFor()
 const answer = () => press('Continue')
 
 const inScene = (name: string) => app.window.locator(`.sceneColumn button[title="${name}"]`)

@@ -8,8 +8,8 @@ import { type CanvasItem, idOf, type SelectionKey } from './canvas-item.ts'
 import { pieceItems, withPieceBox } from './canvas-pieces.ts'
 import { sceneMediaOf, withSceneMedia } from './scene-media.ts'
 
-/** Only their places are kept free: what shows there is the streaming software's. */
-const guides: readonly OverlayStudioWidgetId[] = ['gameplay', 'camera']
+/** Only their places are kept free: for what the streaming software shows there, and for sponsors who may come. */
+const guides: readonly OverlayStudioWidgetId[] = ['gameplay', 'camera', 'sponsor']
 
 /** What the open layout has on its canvas, the widgets among it that are `offered`. */
 export function canvasItems(
@@ -19,11 +19,12 @@ export function canvasItems(
   const { canvasFormat, activeScene, widgets, assets } = config
   const layout = { ...projectLayout(config, activeScene, canvasFormat), widgets }
   const flag = canvasFormat === 'portrait' ? 'showPortrait' : 'showLandscape'
+  const hasSponsors = assets.some((asset) => asset.sponsor && asset.visible && asset[flag])
   const shown = enabledOverlayWidgetIds(layout).filter((id) => offered.includes(id))
   const placed = shown.flatMap((id, place): CanvasItem[] => {
     const box = widgets.find((widget) => widget.id === id)
     if (!box || box.opacity === 0) return []
-    const guide = guides.includes(id)
+    const guide = guides.includes(id) && !(id === 'sponsor' && hasSponsors)
     const order = guide ? guides.indexOf(id) : 1000 - place
     const mostHeight = box.aspectRatioLocked === false ? 100 : 60
     return [{ key: `widget:${id}`, kind: guide ? 'guide' : 'widget', name: '', box, order, mostHeight }]
