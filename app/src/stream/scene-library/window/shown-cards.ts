@@ -77,7 +77,9 @@ export class ShownCards {
       const entry = this.#drawn.find(({ card }) => card.id === held.card.id && card.view === held.card.view)
       const controls = [...(entry?.root.querySelectorAll<HTMLElement>('button:enabled, input:enabled') ?? [])]
       const same = controls.find((control) => label && control.getAttribute('aria-label') === label)
-      ;(same ?? controls[0] ?? otherwise).focus({ preventScroll: true })
+      // What a card's badges mean is no step further.
+      const next = controls.find((control) => !control.closest('.libraryBadges'))
+      ;(same ?? next ?? otherwise).focus({ preventScroll: true })
     }
   }
 
