@@ -135,9 +135,11 @@ export function withoutFormerQuestions(items: readonly LiveAttentionItem[]): Liv
   return items.filter((item) => !isOpen(item) || item.kind !== 'question')
 }
 
-/** Whether both lists show the same thing. */
+/** Whether both lists show the same thing. Quick for a list in which nothing was resolved, asked after every status. */
 export function sameLiveAttention(a: readonly LiveAttentionItem[], b: readonly LiveAttentionItem[]): boolean {
-  return JSON.stringify(a) === JSON.stringify(b)
+  return (
+    a.length === b.length && a.every((item, at) => item === b[at] || JSON.stringify(item) === JSON.stringify(b[at]))
+  )
 }
 
 /** A new key whenever the item's row must be drawn anew. */

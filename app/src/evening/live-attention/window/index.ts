@@ -20,6 +20,8 @@ import { openAttentionSource } from './attention-source.ts'
 
 /** Milliseconds between two drawings of new reports. What the creator does is drawn at once. */
 const BETWEEN_REPORTS = 1000
+/** Saving holds up the whole window, and a raid changes the list for minutes. */
+const BETWEEN_SAVES = 10_000
 
 /** The creator's inbox of what needs them while they stream. */
 export interface LiveAttention {
@@ -54,16 +56,15 @@ export function mountLiveAttention(
     if (scope) storage.write(key(), items)
   }
 
-  function keep(): void {
-    save()
-    card.render(items)
-  }
-  const keepReports = sparingly(keep, BETWEEN_REPORTS)
+  const saveSoon = sparingly(save, BETWEEN_SAVES)
+  const drawReports = sparingly(() => card.render(items), BETWEEN_REPORTS)
+  addEventListener('pagehide', save)
 
   function replaceItems(next: LiveAttentionItem[]): void {
     if (sameLiveAttention(next, items)) return
     items = next
-    keep()
+    saveSoon()
+    card.render(items)
   }
 
   const resolveAttentionWhere = (matches: AttentionMatcher) =>
@@ -85,7 +86,8 @@ export function mountLiveAttention(
     },
     addLiveAttention(report) {
       items = pruneLiveAttention(upsertLiveAttention(items, report))
-      keepReports()
+      saveSoon()
+      drawReports()
     },
     resolveAttentionWhere,
     forgetAttentionWhere: (matches) => replaceItems(items.filter((item) => !matches(item))),

@@ -92,3 +92,17 @@ test('resolving what isn’t there neither stores nor draws', async () => {
   inbox.resolveAttentionWhere(({ kind }) => kind === 'question')
   expect([write.mock.calls, changes.takeRecords()]).toEqual([[], []])
 })
+
+test('a raid is saved now and then, and what is left when the window closes', () => {
+  vi.useFakeTimers()
+  const { inbox, storage } = mount()
+  const write = vi.spyOn(storage, 'write')
+  for (let second = 0; second < 30; second++) {
+    inbox.addLiveAttention({ ...raid, dedupeKey: `alert:${second}` })
+    vi.advanceTimersByTime(1000)
+  }
+  expect(write.mock.calls.length).toBeLessThan(5)
+  inbox.addLiveAttention(lost)
+  dispatchEvent(new Event('pagehide'))
+  expect(mount(storage).inbox.liveAttentionItems).toHaveLength(31)
+})

@@ -64,12 +64,12 @@ export function mountTikTokGifts(
       platform: 'tiktok',
       createdAt: observedAt,
     })
-    makeRoom()
   }
 
   bridge.onDirectTikTokGifts(({ creatorId, notices, prices: listed }) => {
     if (creatorId !== status.creator) return
     for (const notice of thanks.receive(creatorId, notices)) showSupporter(notice, listed[notice.giftName])
+    makeRoom()
   })
   speech.pauseChanged.add((paused) => {
     if (paused) thanks.cancel()
