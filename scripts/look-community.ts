@@ -163,7 +163,7 @@ const stage = await startPictureStage('look-community', (router) => {
       modules,
       [POINT_GAME_HOST]: 'monthly',
       [STREAM_QUEUE]: queueNow(),
-      [STREAM_POLL]: shown.poll && { ...usualPoll, endsAt: Date.now() + 75_000, ...shown.poll },
+      [STREAM_POLL]: shown.poll && { ...usualPoll, heard: true, endsAt: Date.now() + 75_000, ...shown.poll },
     })
   })
 })

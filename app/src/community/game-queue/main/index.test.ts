@@ -2,6 +2,7 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { createFakeReaders, inTurn, line, page } from '../../../chat/chat-readers/main/fake-chat-readers.ts'
 import { startRounds } from '../../rounds/main/index.ts'
 import { gameQueueBridge } from '../bridge.ts'
+import type { QueueOnStream } from '../game-queue.ts'
 import { startGameQueue } from './index.ts'
 
 beforeEach(() => void vi.useFakeTimers())
@@ -11,6 +12,7 @@ test('a viewer joins from chat, and the answer to them is no line of chat that i
   const fake = await createFakeReaders()
   const { core, account, readers, service } = fake
   const replies: unknown[] = []
+  let onStream = async (): Promise<QueueOnStream> => Promise.reject()
   service['chat/respond'] = ((asked: { message: string }) => {
     replies.push(asked.message)
     return { sent: true }
@@ -19,13 +21,18 @@ test('a viewer joins from chat, and the answer to them is no line of chat that i
     account,
     modules: { isSwitchedOff: () => false },
     chat: readers,
-    widgets: { provideLive() {} },
+    widgets: {
+      provideLive(_, read) {
+        onStream = read as never
+      },
+    },
     giveaways: { provideQueue() {}, entryWord: async () => '' },
     rounds: startRounds(core),
   })
   const act = (action: object) => core.ask(gameQueueBridge.gameQueueAction, { creatorId: 'ada', ...action } as never)
   await act({ action: 'settings', settings: { replies: true } })
   await act({ action: 'open' })
+  expect((await onStream()).mode).toBe('paused')
   const reply = 'Eve, you joined the game queue at #1.'
   const publishedAt = new Date().toISOString()
   service['chat/twitch/poll'] = inTurn(
@@ -35,6 +42,7 @@ test('a viewer joins from chat, and the answer to them is no line of chat that i
   await readers.startTavrinChat('twitch')
   await vi.advanceTimersByTimeAsync(15_000)
   expect(replies).toEqual([reply])
+  expect((await onStream()).mode).toBe('open')
   expect((await core.ask(gameQueueBridge.gameQueue, 'ada')).state!.waiting).toMatchObject([{ userId: 'viewer' }])
   const lines = core.pushed.filter(({ channel }) => channel.includes('chat')).map(({ value }) => value)
   expect(lines).toMatchObject([

@@ -9,6 +9,7 @@ import type { OverlayWidgets } from '../../../stream/overlay-widgets/main/index.
 import type { Giveaways } from '../../giveaways/main/index.ts'
 import type { Rounds } from '../../rounds/main/index.ts'
 import { gameQueueBridge } from '../bridge.ts'
+import type { QueueOnStream } from '../game-queue.ts'
 import type { QueueAction } from '../queue-actions.ts'
 import { QUEUE_PAGE, QUEUE_STATE, STREAM_QUEUE } from '../queue-on-stream.ts'
 import { GameQueueModule } from './game-queue-module.ts'
@@ -17,7 +18,7 @@ import { GameQueueStore } from './game-queue-store.ts'
 export interface GameQueueOptions {
   account: Pick<AccountSession, 'changed'>
   modules: Pick<WidgetModules, 'isSwitchedOff'>
-  chat: Pick<ChatReaders, 'listen' | 'commands' | 'activePlatforms' | 'announcements'>
+  chat: Pick<ChatReaders, 'listen' | 'commands' | 'activePlatforms' | 'wantedPlatforms' | 'announcements'>
   widgets: Pick<OverlayWidgets, 'provideLive'>
   giveaways: Pick<Giveaways, 'provideQueue' | 'entryWord'>
   rounds: Pick<Rounds, 'provide'>
@@ -65,6 +66,11 @@ export function startGameQueue(core: Core, options: GameQueueOptions): void {
       throw new Error('The reply was not confirmed.')
     },
   })
+  /** Once the creator has stopped reading chat, nobody is invited to write there. */
+  async function onStream(): Promise<QueueOnStream> {
+    const view = await queue.publicView()
+    return view.mode === 'open' && chat.wantedPlatforms.length === 0 ? { ...view, mode: 'paused' } : view
+  }
   account.changed.add(() => {
     tikTokReplies = true
     queue.follow()
@@ -82,9 +88,9 @@ export function startGameQueue(core: Core, options: GameQueueOptions): void {
   })
   // A queue that can't be read takes no commands, and is no reason against a giveaway.
   giveaways.provideQueue((creatorId) => store.get(creatorId).catch(() => undefined))
-  widgets.provideLive(STREAM_QUEUE, () => queue.publicView())
+  widgets.provideLive(STREAM_QUEUE, onStream)
   server.get(QUEUE_PAGE, () => overlayPage(page))
-  server.get(QUEUE_STATE, async () => json(await queue.publicView()))
+  server.get(QUEUE_STATE, async () => json(await onStream()))
 
   bridge.handle(gameQueueBridge.gameQueue, (creatorId) => queue.get(creatorId))
   bridge.handle(gameQueueBridge.gameQueueAction, (input) => {

@@ -13,7 +13,7 @@ import { SharedPollModule } from './shared-poll-module.ts'
 export interface PollsOptions {
   account: Pick<AccountSession, 'changed'>
   modules: Pick<WidgetModules, 'changing' | 'isSwitchedOff'>
-  chat: Pick<ChatReaders, 'listen' | 'commands' | 'announcements' | 'activePlatforms'>
+  chat: Pick<ChatReaders, 'listen' | 'commands' | 'announcements' | 'activePlatforms' | 'wantedPlatforms'>
   widgets: Pick<OverlayWidgets, 'provideLive'>
   rounds: Pick<Rounds, 'provide'>
 }
@@ -62,7 +62,7 @@ export function startPolls(core: Core, { account, modules, chat, widgets, rounds
   })
   widgets.provideLive(STREAM_POLL, () => {
     const view = poll.view()
-    return view?.visible ? onClock(view) : null
+    return view?.visible ? { ...onClock(view), heard: chat.wantedPlatforms.length > 0 } : null
   })
   modules.changing.add(({ to }) => {
     if (to.some(({ id, enabled }) => id === FEATURE && !enabled)) poll.disable()

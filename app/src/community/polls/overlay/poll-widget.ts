@@ -78,8 +78,10 @@ export const pollWidget = placedWidget({
       }
       for (const row of rows) row.draw(poll)
       const open = poll.status === 'open'
-      how.textContent = open ? `Type ${VOTE} and a number` : outcome(poll)
-      if (open) writeTime(time, stage.preview ? '0:45' : timeLeft(poll.endsAt))
+      const invites = open && poll.heard
+      if (invites) how.textContent = `Type ${VOTE} and a number`
+      else how.textContent = open ? 'Voting is paused' : outcome(poll)
+      if (invites) writeTime(time, stage.preview ? '0:45' : timeLeft(poll.endsAt))
       else time.textContent = poll.leading.length > 0 ? counted(poll.total, 'vote') : ''
     }
 
