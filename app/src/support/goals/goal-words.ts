@@ -1,4 +1,4 @@
-import { counted } from '../../base/core/counted.ts'
+import { counted, countText } from '../../base/core/counted.ts'
 import {
   earnsGiveaways,
   type GoalMetric,
@@ -35,13 +35,12 @@ const units: Readonly<Record<GoalMetric, string>> = {
   manual: '',
 }
 
-const numbers = new Intl.NumberFormat('en-US')
 const cents = new Intl.NumberFormat('en-US', { minimumFractionDigits: 2 })
 
 /** "1,250", or "$12.50" for money. */
 export function goalAmount(metric: GoalMetric, amount: number): string {
-  if (metric !== 'support') return numbers.format(amount)
-  return `$${(amount % 100 === 0 ? numbers : cents).format(amount / 100)}`
+  if (metric !== 'support') return countText(amount)
+  return `$${amount % 100 === 0 ? countText(amount / 100) : cents.format(amount / 100)}`
 }
 
 export function goalProgressText({ metric, current, target }: TrackedGoal): string {
@@ -61,7 +60,7 @@ export function goalDisplayValue(goal: TrackedGoal): string {
   const progress = goalProgressText(goal)
   const { completions, given = 0 } = goal
   if (earnsGiveaways(goal)) {
-    return `${progress} (${counted(completions, 'giveaway')} earned · ${numbers.format(given)} given)`
+    return `${progress} (${counted(completions, 'giveaway')} earned · ${countText(given)} given)`
   }
   return goal.repeat ? `${progress} (reached ${counted(completions, 'time')})` : progress
 }

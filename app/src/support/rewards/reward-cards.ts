@@ -1,6 +1,6 @@
 import { twitchPictureHost } from '@qiv/events/emote-pictures'
 import { parseAddress } from '@qiv/events/parse-address'
-import { counted } from '../../base/core/counted.ts'
+import { counted, countText } from '../../base/core/counted.ts'
 import { hasWords } from '../../base/core/has-words.ts'
 import { label, text } from '../../base/core/normalize.ts'
 import type { AlertEvent } from '../stream-events/alert-event.ts'
@@ -135,8 +135,6 @@ const labelIn = (choices: Choices<string>, id: string) => choices.find(({ value 
 export const soundLabel = (id: string): string => labelIn(channelPointSoundChoices, id)
 export const lookLabel = (id: string): string => labelIn(channelPointLookChoices, id)
 
-const points = (cost: number) => cost.toLocaleString('en-US')
-
 export function costLabel(cost: number): string {
   return cost > 0 ? counted(cost, 'point') : ''
 }
@@ -201,7 +199,7 @@ export function channelPointPreviewText(
   template: string,
   { viewer, reward, cost }: { viewer: string; reward: string; cost: number },
 ): string {
-  const filled: Record<string, string> = { viewer, reward, cost: points(cost) }
+  const filled: Record<string, string> = { viewer, reward, cost: countText(cost) }
   const words = template.trim() || defaultChannelPointTemplate
   return text(
     words.replace(/\{(viewer|reward|cost)\}/g, (_, name: string) => filled[name]!),

@@ -1,3 +1,4 @@
+import { counted, countText } from '../../base/core/counted.ts'
 import { isRecord, record } from '../../base/core/normalize.ts'
 import type { AlertEvent } from './alert-event.ts'
 
@@ -47,7 +48,7 @@ export function giftRangePlatform(rule: GiftTrigger | undefined): GiftRangePlatf
 }
 
 /** A whole number above 0, also when it arrived as text. */
-function counted(value: unknown): number | undefined {
+function positive(value: unknown): number | undefined {
   const number = typeof value === 'string' && value.trim() ? Number(value) : value
   return Number.isSafeInteger(number) && (number as number) > 0 ? (number as number) : undefined
 }
@@ -55,7 +56,7 @@ function counted(value: unknown): number | undefined {
 function dollars(event: AlertEvent, ...kinds: string[]): number | undefined {
   const { kind, currency, valueCents } = record(event.support)
   if (!kinds.includes(String(kind)) || currency !== 'USD') return undefined
-  const cents = counted(valueCents)
+  const cents = positive(valueCents)
   return cents && Math.floor(cents / 100)
 }
 
@@ -65,14 +66,14 @@ export function giftAmount(event: AlertEvent): number | undefined {
     .trim()
     .toLowerCase()
   if (gift === 'gifted subscription') return undefined
-  const quantity = counted(event.giftQuantity)
+  const quantity = positive(event.giftQuantity)
   switch (String(event.platform ?? '').toLowerCase()) {
     case 'twitch':
       return gift === 'bits' ? quantity : undefined
     case 'kick':
       return /gift|kicks/i.test(event.eventType ?? '') ? quantity : undefined
     case 'tiktok': {
-      const coins = counted(event.giftCoins)
+      const coins = positive(event.giftCoins)
       return coins && coins * (quantity ?? 1)
     }
     case 'youtube':
@@ -140,11 +141,11 @@ export function normalizeGiftRanges(value: unknown): GiftRange[] {
 
 export function giftRangeLabel({ minimum, maximum }: GiftRange, platform: GiftRangePlatform): string {
   const { one, many, money }: Unit = giftRangeUnits[platform]
-  const amount = (value: number) => `${money ?? ''}${value.toLocaleString('en-US')}`
+  const amount = (value: number) => `${money ?? ''}${countText(value)}`
   const unit = money ? '' : ` ${many}`
   if (maximum === undefined) return `${amount(minimum)}${unit} or more`
   if (money) return `${amount(minimum)}${maximum === minimum ? ' to ' : '–'}${amount(maximum)}.99`
-  if (maximum === minimum) return `${amount(minimum)} ${minimum === 1 ? one : many}`
+  if (maximum === minimum) return counted(minimum, one, many)
   return `${amount(minimum)}–${amount(maximum)}${unit}`
 }
 

@@ -1,3 +1,4 @@
+import { countText } from '../../../base/core/counted.ts'
 import { text } from '../../../base/core/normalize.ts'
 import { type Child, clockTime, element } from '../../../base/page-tools/window/index.ts'
 import { tikTokGiftImageUrl } from '../../../chat/tiktok/gift-pictures.ts'
@@ -9,7 +10,6 @@ type CardTag = 'li' | 'div'
 
 const MOST_GIFTS = 1_000_000
 const LONGEST_WORDS = 100
-const numbers = new Intl.NumberFormat()
 
 const inOneLine = (...parts: (string | undefined)[]) => parts.filter(Boolean).join(' · ')
 
@@ -47,7 +47,7 @@ export function createLiveActivityItem(event: AlertEvent, tag: CardTag = 'li'): 
       createPicture(isTikTok ? tikTokGiftImageUrl(event.giftImageUrl) : '', gift),
       senderName ? title(text(senderName, LONGEST_WORDS)) : headline,
       element('p', { text: gift, dir: 'auto' }),
-      element('p', { text: `×${numbers.format(giftCount(event.giftQuantity))}` }),
+      element('p', { text: `×${countText(giftCount(event.giftQuantity))}` }),
       source,
     )
   }
@@ -65,7 +65,7 @@ export function createDirectGiftItem(notice: DirectGiftNotice, tag: CardTag = 'l
     createPicture(tikTokGiftImageUrl(imageUrl), giftName),
     title(senderDisplayName ? `${senderDisplayName} sent` : 'Sender unavailable'),
     element('p', { text: giftName, dir: 'auto' }),
-    element('p', { text: `Displayed ×${numbers.format(displayedQuantity)}` }),
+    element('p', { text: `Displayed ×${countText(displayedQuantity)}` }),
     meta(`TikTok page observation · ${clockTime(observedAt)}`),
   )
 }

@@ -1,4 +1,5 @@
 import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
+import { countText } from '../../../base/core/counted.ts'
 import { createButton, element, setText } from '../../../base/page-tools/window/index.ts'
 import type { Done, StreamTool, ToolBody, ToolDesk } from '../../../evening/stream-tools/window/index.ts'
 import type { SubscriptionGoalStatus } from '../bridge.ts'
@@ -12,7 +13,6 @@ interface Attempt {
   operationId: string
 }
 
-const numbers = new Intl.NumberFormat()
 const notCounting = 'Start goal counting in Goal settings first.'
 
 /**
@@ -80,7 +80,7 @@ export function goalTile(bridge: TileBridge, openSettings: () => void): StreamTo
     function draw(): string {
       const { state } = desk.state ?? {}
       const share = state && state.target > 0 ? Math.min(1, goalProgress(state) / state.target) : 0
-      setText(total, state ? `${numbers.format(goalProgress(state))} / ${numbers.format(state.target)}` : '--')
+      setText(total, state ? `${countText(goalProgress(state))} / ${countText(state.target)}` : '--')
       fill.style.transform = `scaleX(${share})`
       for (const button of buttons) desk.allow(button, state?.collecting ? '' : notCounting)
       if (!state) return 'Loading…'

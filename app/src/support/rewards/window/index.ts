@@ -1,3 +1,4 @@
+import { counted } from '../../../base/core/counted.ts'
 import './rewards.css'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
@@ -88,7 +89,7 @@ function mountChannelPoints(shell: Shell, bridge: RewardsBridge, { alerts, editi
     if (!book.list.showOnStream) return 'Redemptions stay off your stream'
     const own = book.list.alerts.length
     if (own === 0) return 'Every reward plays a plain alert'
-    return own === 1 ? 'One reward has its own alert' : `${own} rewards have their own alerts`
+    return counted(own, 'reward has its own alert', 'rewards have their own alerts')
   }
   navigation.provide(
     {
@@ -134,7 +135,7 @@ function mountShops(
   function headline(): string {
     const on = made?.state?.connections.filter(({ enabled }) => enabled).length ?? 0
     if (on === 0) return 'Celebrate what viewers buy'
-    return on === 1 ? 'One shop raises alerts' : `${on} shops raise alerts`
+    return counted(on, 'shop raises alerts', 'shops raise alerts')
   }
   navigation.provide(
     {
