@@ -8,8 +8,10 @@ import { type CanvasItem, idOf, type SelectionKey } from './canvas-item.ts'
 import { pieceItems, withPieceBox } from './canvas-pieces.ts'
 import { sceneMediaOf, withSceneMedia } from './scene-media.ts'
 
-/** Only their places are kept free: for what the streaming software shows there, and for sponsors who may come. */
-const guides: readonly OverlayStudioWidgetId[] = ['gameplay', 'camera', 'sponsor']
+/** Only their places are kept free: what shows there is the streaming software's. */
+const guides: readonly OverlayStudioWidgetId[] = ['gameplay', 'camera']
+/** Behind all that a creator arranges; the sponsors' place too, until there is a sponsor. */
+const behind: readonly OverlayStudioWidgetId[] = [...guides, 'sponsor']
 
 /** What the open layout has on its canvas, the widgets among it that are `offered`. */
 export function canvasItems(
@@ -24,10 +26,11 @@ export function canvasItems(
   const placed = shown.flatMap((id, place): CanvasItem[] => {
     const box = widgets.find((widget) => widget.id === id)
     if (!box || box.opacity === 0) return []
-    const guide = guides.includes(id) && !(id === 'sponsor' && hasSponsors)
-    const order = guide ? guides.indexOf(id) : 1000 - place
+    const kind = guides.includes(id) ? 'guide' : 'widget'
+    const isBehind = behind.includes(id) && !(id === 'sponsor' && hasSponsors)
+    const order = isBehind ? behind.indexOf(id) : 1000 - place
     const mostHeight = box.aspectRatioLocked === false ? 100 : 60
-    return [{ key: `widget:${id}`, kind: guide ? 'guide' : 'widget', name: '', box, order, mostHeight }]
+    return [{ key: `widget:${id}`, kind, name: '', box, order, mostHeight }]
   })
   // Sponsors take turns in a place of their own.
   const media = assets.filter((asset) => asset.visible && asset[flag] && !asset.sponsor)

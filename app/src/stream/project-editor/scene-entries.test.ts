@@ -91,6 +91,8 @@ describe('the list of a project', () => {
     ])
     expect(list.find(({ key }) => key === 'widget:alert')?.group).toBe('alerts')
     expect(list.find(({ key }) => key === 'widget:chat')?.group).toBe('foreground')
+    // Also before there is a sponsor: how else would a creator find their place?
+    expect(list.find(({ key }) => key === 'widget:sponsor')?.meta).toBe('sponsors')
   })
 
   test('tells a place that is only kept free from a frame that viewers see', () => {
