@@ -160,8 +160,16 @@ export function alertCards(
     const names = overrides.filter((override) => override.rule).map(({ platform }) => platformNames[platform])
     const also = names.length > 0 ? ` Own alert on ${names.join(', ')}.` : ''
     return {
-      ...{ key: `every:${eventType}`, section: 'every', title, platform: 'all', eventType, detail: '' },
-      ...{ rule, builtIn: true, overrides, summary: `${mediaSummary(rule, assets, fallback)}.${also}` },
+      key: `every:${eventType}`,
+      section: 'every',
+      title,
+      platform: 'all',
+      eventType,
+      detail: '',
+      rule,
+      builtIn: true,
+      overrides,
+      summary: `${mediaSummary(rule, assets, fallback)}.${also}`,
     }
   })
 
@@ -170,16 +178,30 @@ export function alertCards(
     const noSizes = platform === 'tiktok' && tiktokDirect
     const sizes = noSizes ? ' Direct TikTok sends no coin amounts, so size ranges are off.' : rangeWords(rule)
     return {
-      ...{ key: `platform:${key}`, section: 'platform', title, platform, eventType: 'gift', detail: '' },
-      ...{ rule, builtIn: true, summary: `${mediaSummary(rule, assets, 'Uses Gifts and support')}.${sizes}` },
+      key: `platform:${key}`,
+      section: 'platform',
+      title,
+      platform,
+      eventType: 'gift',
+      detail: '',
+      rule,
+      builtIn: true,
+      summary: `${mediaSummary(rule, assets, 'Uses Gifts and support')}.${sizes}`,
     }
   })
 
   const other = otherBuiltIn.map(({ eventType, title, fallback = 'Uses the default alert' }): AlertCard => {
     const rule = general(eventType)
     return {
-      ...{ key: `other:${eventType}`, section: 'other', title, platform: 'all', eventType, detail: '' },
-      ...{ rule, builtIn: true, summary: `${mediaSummary(rule, assets, fallback)}.` },
+      key: `other:${eventType}`,
+      section: 'other',
+      title,
+      platform: 'all',
+      eventType,
+      detail: '',
+      rule,
+      builtIn: true,
+      summary: `${mediaSummary(rule, assets, fallback)}.`,
     }
   })
 
@@ -190,8 +212,15 @@ export function alertCards(
       const platform = isPlatform(rule.platform) ? rule.platform : 'all'
       const title = [kindName(eventType, platform), detail].filter(Boolean).join(' · ')
       return {
-        ...{ key: `extra:${id}`, section: 'extra', title, platform, eventType, detail },
-        ...{ rule, builtIn: false, summary: `${mediaSummary(rule, assets, 'No sound or picture yet')}.` },
+        key: `extra:${id}`,
+        section: 'extra',
+        title,
+        platform,
+        eventType,
+        detail,
+        rule,
+        builtIn: false,
+        summary: `${mediaSummary(rule, assets, 'No sound or picture yet')}.`,
       }
     })
 

@@ -12,7 +12,12 @@ test.each<[string, AlertDecoration | undefined, object | undefined, boolean, obj
     winter,
     true,
     {
-      ...{ collection: 'winter-lights', palette: false, frame: false, snow: 12, sparkles: 0, mediaSafe: true },
+      collection: 'winter-lights',
+      palette: false,
+      frame: false,
+      snow: 12,
+      sparkles: 0,
+      mediaSafe: true,
       parts: ['lights', 'ornaments', 'snow'],
     },
   ],

@@ -66,10 +66,16 @@ const frame: OfferedPart = {
 const lights = (detail: string): OfferedPart => ({ key: 'lights', label: 'Edge lights', detail })
 const ornaments = (detail: string): OfferedPart => ({ key: 'ornaments', label: 'Hanging ornaments', detail })
 const snow: OfferedPart = {
-  ...{ key: 'snow', label: 'Snow on top', detail: 'Snow settling along the top edge.', amount: 'snowAmount' },
+  key: 'snow',
+  label: 'Snow on top',
+  detail: 'Snow settling along the top edge.',
+  amount: 'snowAmount',
 }
 const sparkles: OfferedPart = {
-  ...{ key: 'sparkles', label: 'Sparkles', detail: 'Small twinkles around the edge.', amount: 'sparkleAmount' },
+  key: 'sparkles',
+  label: 'Sparkles',
+  detail: 'Small twinkles around the edge.',
+  amount: 'sparkleAmount',
 }
 const ownColours = "Lights in your design's colours along the top."
 
@@ -155,7 +161,11 @@ export function alertDecorationPlan(
     (part) => shows(part) && (part === 'lights' || part === 'ornaments' || pieces[part] > 0),
   )
   return {
-    ...{ collection: offer.collection, palette: !offer.seasonal, frame: shows('frame'), parts: drawn },
-    ...{ ...pieces, mediaSafe: hasMedia },
+    collection: offer.collection,
+    palette: !offer.seasonal,
+    frame: shows('frame'),
+    parts: drawn,
+    ...pieces,
+    mediaSafe: hasMedia,
   }
 }

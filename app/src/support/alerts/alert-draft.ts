@@ -102,7 +102,10 @@ export function quickChanges(target: AlertTarget, edits: Partial<QuickDraft>): A
 export function quickStart({ ruleId, platform, eventType, detail, giftId }: QuickTarget): LocalAlertRule {
   const target = { platform, eventType, detail }
   return {
-    ...{ id: ruleId, ...target, volume: DEFAULT_VOLUME, durationSeconds: DEFAULT_SECONDS },
+    id: ruleId,
+    ...target,
+    volume: DEFAULT_VOLUME,
+    durationSeconds: DEFAULT_SECONDS,
     ...(giftId && { giftId }),
     // "No" is a choice as well: else the gift picture of a more general alert would take the place of this one's own.
     ...(tiktokGiftPictureApplies(target) && { useTikTokGiftImage: false }),

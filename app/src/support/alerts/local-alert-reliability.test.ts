@@ -80,7 +80,10 @@ describe('the list', () => {
 
   test('calls nothing delivered that no browser source has shown', () => {
     const raid = (id: string, ago: number) => ({
-      ...{ id, type: 'Incoming Raid', platform: 'Kick', state: 'delivered' },
+      id,
+      type: 'Incoming Raid',
+      platform: 'Kick',
+      state: 'delivered',
       occurredAt: new Date(Date.now() - ago * 1000).toISOString(),
     })
     const { activity } = mergeReliabilityActivity({ activity: [raid('2', 10), raid('1', 90)] }, { activity: [] })

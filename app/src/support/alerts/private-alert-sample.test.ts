@@ -17,7 +17,11 @@ const rules: LocalAlertRule[] = [
   ...supportedSourcePlatforms.flatMap((platform) =>
     addAlertEvents[platform].flatMap(({ eventType, detail = '' }) =>
       ['', 'Rose', 'Bits', 'Sample viewer'].map((name) => ({
-        ...{ id: `${platform} ${eventType} ${detail || name}`, platform, eventType, detail: detail || name, ...other },
+        id: `${platform} ${eventType} ${detail || name}`,
+        platform,
+        eventType,
+        detail: detail || name,
+        ...other,
       })),
     ),
   ),

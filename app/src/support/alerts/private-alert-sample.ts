@@ -47,7 +47,8 @@ function giftSample(platform: string, detail: string, amount: number | undefined
   const { title, usual, giftName } = gifts[platform] ?? gifts.twitch!
   const kind = platform === 'rumble' ? 'rant' : 'super-chat'
   return {
-    ...{ eventType: 'Gift', title: title(amount ?? usual) },
+    eventType: 'Gift',
+    title: title(amount ?? usual),
     ...(giftName && { giftName }),
     ...(amount && { giftQuantity: amount, giftCoins: 1, support: { kind, currency: 'USD', valueCents: amount * 100 } }),
   }
@@ -64,7 +65,9 @@ function sampleEvent(
   // What is no gift is told apart by a name in its title: most often that of a viewer.
   const senderName = sample && detail && !giftedSubs ? detail : VIEWER
   return {
-    ...{ senderName, message: 'Private sample · no real event', platform: platformNames[platform] },
+    senderName,
+    message: 'Private sample · no real event',
+    platform: platformNames[platform],
     ...event,
     title: event.title?.replace(VIEWER, () => senderName),
   }

@@ -3,7 +3,9 @@ import type { AlertEvent } from '../stream-events/alert-event.ts'
 import { KnownOrders } from './repeated-orders.ts'
 
 const bought: AlertEvent = {
-  ...{ platform: 'shopify', eventType: 'purchase', title: 'Someone purchased from your shop!' },
+  platform: 'shopify',
+  eventType: 'purchase',
+  title: 'Someone purchased from your shop!',
   createdAt: '2026-12-31T20:00:00.000Z',
 }
 

@@ -3,7 +3,11 @@ import { automationRecipes, parseRewardBackup, writeRewardBackup } from './rewar
 import type { RewardMapping } from './reward-records.ts'
 
 const setup = (fields: object = {}) => ({
-  ...{ provider: 'twitch', rewardId: 'hydrate', action: 'alert', text: 'Drink!', enabled: true },
+  provider: 'twitch',
+  rewardId: 'hydrate',
+  action: 'alert',
+  text: 'Drink!',
+  enabled: true,
   ...fields,
 })
 const backup = (mappings: unknown, fields: object = {}) =>

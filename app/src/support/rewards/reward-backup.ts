@@ -47,7 +47,11 @@ export function wordingProblem(wording: string): string {
 
 export function writeRewardBackup(setups: readonly RewardMapping[], now: Date): string {
   const mappings = setups.map(({ provider, rewardId, action, text, enabled }) => ({
-    ...{ provider, rewardId, action, text, enabled },
+    provider,
+    rewardId,
+    action,
+    text,
+    enabled,
   }))
   const backup = { schemaVersion: VERSION, kind: KIND, exportedAt: now.toISOString(), mappings }
   return `${JSON.stringify(backup, undefined, 2)}\n`

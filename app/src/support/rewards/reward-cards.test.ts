@@ -20,8 +20,15 @@ const alertOf = (
   rewardId: string,
   fields: Partial<ChannelPointAlertSetting> = {},
 ): ChannelPointAlertSetting => ({
-  ...{ provider, rewardId, rewardTitle: rewardId, enabled: true, template: '', readAloud: false },
-  ...{ sound: 'silent', graphicStyle: 'classic', imageUrl: '' },
+  provider,
+  rewardId,
+  rewardTitle: rewardId,
+  enabled: true,
+  template: '',
+  readAloud: false,
+  sound: 'silent',
+  graphicStyle: 'classic',
+  imageUrl: '',
   ...fields,
 })
 

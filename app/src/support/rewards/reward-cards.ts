@@ -84,9 +84,14 @@ export function channelPointCards({ twitchCatalog, saved, recent = [] }: RewardS
   function unlisted({ provider, rewardId }: RewardKey, title: string): ChannelPointCard {
     return {
       key: rewardKey({ provider, rewardId }),
-      ...{ provider, rewardId, title, cost: 0, image: '' },
+      provider,
+      rewardId,
+      title,
+      cost: 0,
+      image: '',
       ...(provider === 'twitch' && twitchCatalog && { inCatalog: false }),
-      ...{ pausedOnPlatform: false, disabledOnPlatform: false },
+      pausedOnPlatform: false,
+      disabledOnPlatform: false,
     }
   }
 
@@ -177,9 +182,15 @@ export function channelPointDraft({
     return { ...saved, rewardTitle: title || saved.rewardTitle, imageUrl }
   }
   return {
-    ...{ provider, rewardId, rewardTitle: text(title, LONGEST_TITLE), imageUrl: image },
-    ...{ enabled: true, template: defaultChannelPointTemplate, readAloud: false },
-    ...{ sound: 'silent', graphicStyle: 'classic' },
+    provider,
+    rewardId,
+    rewardTitle: text(title, LONGEST_TITLE),
+    imageUrl: image,
+    enabled: true,
+    template: defaultChannelPointTemplate,
+    readAloud: false,
+    sound: 'silent',
+    graphicStyle: 'classic',
   }
 }
 

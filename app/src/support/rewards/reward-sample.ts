@@ -14,9 +14,15 @@ const USUAL_COST = 500
 /** The alert with the creator's own sound and picture for one reward. */
 export function rewardTarget({ key, provider, rewardId, title }: ChannelPointCard): QuickTarget {
   return {
-    ...{ platform: provider, eventType: 'channel-points', detail: title },
-    ...{ key: `reward:${key}`, title: `Sound and picture of ${title}`, eyebrow: providerNames[provider].toUpperCase() },
-    ...{ ruleId: '', giftId: rewardId, builtIn: false },
+    platform: provider,
+    eventType: 'channel-points',
+    detail: title,
+    key: `reward:${key}`,
+    title: `Sound and picture of ${title}`,
+    eyebrow: providerNames[provider].toUpperCase(),
+    ruleId: '',
+    giftId: rewardId,
+    builtIn: false,
   }
 }
 

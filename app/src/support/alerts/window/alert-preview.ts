@@ -48,7 +48,13 @@ export function createAlertPreview(overlayOrigin: string, editing: Editing): Ale
     const placed = widgets.find(({ id }) => id === 'alert') ?? defaultOverlayWidgetPlacement('alert', 'landscape')
     return {
       ...Object.fromEntries(Object.values(widgetSwitches).map((name) => [name, false])),
-      ...{ theme, accentColor, design, hiddenWidgetIds: [], assets: [], hasSponsors: false, hideCaptureGuides: true },
+      theme,
+      accentColor,
+      design,
+      hiddenWidgetIds: [],
+      assets: [],
+      hasSponsors: false,
+      hideCaptureGuides: true,
       widgets: [{ ...placed, ...CLOSE_UP }],
     }
   }

@@ -5,8 +5,14 @@ import type { QuickTarget } from '../alert-draft.ts'
 import type { AlertDesk } from './alert-desk.ts'
 
 const target: QuickTarget = {
-  ...{ key: 'points-wheel', title: 'Points wheel', eyebrow: 'EVERY PLATFORM', builtIn: true },
-  ...{ platform: 'all', eventType: 'points-wheel', detail: '', ruleId: generalAlertId('points-wheel') },
+  key: 'points-wheel',
+  title: 'Points wheel',
+  eyebrow: 'EVERY PLATFORM',
+  builtIn: true,
+  platform: 'all',
+  eventType: 'points-wheel',
+  detail: '',
+  ruleId: generalAlertId('points-wheel'),
 }
 
 /** What the points wheel sounds like. It has no other part of an alert, and so no card among them. */

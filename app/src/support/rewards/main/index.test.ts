@@ -6,8 +6,15 @@ import type { ChannelPointAlertSetting } from '../reward-records.ts'
 import { startRewards } from './index.ts'
 
 const alert: ChannelPointAlertSetting = {
-  ...{ provider: 'twitch', rewardId: 'hydrate', rewardTitle: 'Hydrate', enabled: true, template: '{viewer} drinks' },
-  ...{ readAloud: false, sound: 'chime', graphicStyle: 'neon', imageUrl: '' },
+  provider: 'twitch',
+  rewardId: 'hydrate',
+  rewardTitle: 'Hydrate',
+  enabled: true,
+  template: '{viewer} drinks',
+  readAloud: false,
+  sound: 'chime',
+  graphicStyle: 'neon',
+  imageUrl: '',
 }
 
 async function rewards(service: ScriptedService, creatorId = 'ann') {

@@ -3,8 +3,15 @@ import type { ChannelPointAlertList, ChannelPointAlertSetting, RewardCatalog } f
 import { RewardBook, type RewardsBridge } from './reward-book.ts'
 
 const alertOf = (rewardId: string, template = ''): ChannelPointAlertSetting => ({
-  ...{ provider: 'kick', rewardId, rewardTitle: rewardId, enabled: true, template, readAloud: false },
-  ...{ sound: 'silent', graphicStyle: 'classic', imageUrl: '' },
+  provider: 'kick',
+  rewardId,
+  rewardTitle: rewardId,
+  enabled: true,
+  template,
+  readAloud: false,
+  sound: 'silent',
+  graphicStyle: 'classic',
+  imageUrl: '',
 })
 const listOf = (...alerts: ChannelPointAlertSetting[]): ChannelPointAlertList => ({
   alerts,
@@ -12,7 +19,10 @@ const listOf = (...alerts: ChannelPointAlertSetting[]): ChannelPointAlertList =>
   limit: 100,
 })
 const catalog: RewardCatalog = {
-  ...{ provider: 'twitch', state: 'available', detail: '', liveExecutionEnabled: false },
+  provider: 'twitch',
+  state: 'available',
+  detail: '',
+  liveExecutionEnabled: false,
   rewards: [{ id: 'hydrate', title: 'Hydrate', cost: 300, enabled: true, paused: false }],
 }
 
