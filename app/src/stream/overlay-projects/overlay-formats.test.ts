@@ -1,5 +1,10 @@
 import { expect, test } from 'vitest'
-import { addMediaToOverlayFormats, addOtherFormatItems, selectOverlayFormat } from './overlay-formats.ts'
+import {
+  addMediaToOverlayFormats,
+  addOtherFormatItems,
+  addWidgetToOverlayFormats,
+  selectOverlayFormat,
+} from './overlay-formats.ts'
 import type { OverlayStudioScene } from './overlay-project.ts'
 import { layerOf } from './overlay-studio-asset.ts'
 import { activateOverlayStudioScene, normalizeOverlayStudioConfig } from './overlay-studio-config.ts'
@@ -65,4 +70,17 @@ test('what only the other format shows comes over once, and nothing that was arr
     { id: 'alert', xPercent: 50, yPercent: 23 },
   ])
   expect(addOtherFormatItems(filled).added).toBe(0)
+})
+
+test('a widget that is put on a project shows in both formats, with the same words, and stays where it was', () => {
+  const scene = project({
+    goalLabel: 'New camera',
+    formatLayouts: { portrait: { widgets: [{ id: 'poll', xPercent: 35 }] } },
+  })
+  const shown = (['goal', 'poll'] as const).reduce(addWidgetToOverlayFormats, scene).formatLayouts
+  for (const { goalEnabled, goalLabel, widgets } of [shown.landscape, shown.portrait]) {
+    expect([goalEnabled, goalLabel]).toEqual([true, 'New camera'])
+    expect(widgets.map(({ id: widget }) => widget)).toEqual(expect.arrayContaining(['goal', 'poll']))
+  }
+  expect(shown.portrait.widgets.find(({ id: widget }) => widget === 'poll')).toMatchObject({ xPercent: 35 })
 })

@@ -1,3 +1,4 @@
+import { withWidgetShown } from './layout-items.ts'
 import { widgetSwitch } from './layout-record.ts'
 import type { OverlayStudioFormatLayout, OverlayStudioScene } from './overlay-project.ts'
 import type { OverlayStudioSceneLayer } from './overlay-studio-asset.ts'
@@ -62,6 +63,18 @@ function withWidget(
     hiddenWidgetIds: here.hiddenWidgetIds.filter((hidden) => hidden !== id),
     widgets: placed ? here.widgets.map((known) => (known.id === id ? widget : known)) : [...others, widget],
   }
+}
+
+/** The project with a widget in both of its formats. Where it shows already, nothing moves. */
+export function addWidgetToOverlayFormats(project: OverlayStudioScene, id: OverlayStudioWidgetId): OverlayStudioScene {
+  const format = project.canvasFormat
+  const open = project.formatLayouts[format]
+  const scene = showsWidget(open, id) ? project : withFields(project, format, withWidgetShown(open, id, true))
+  const other = otherFormat(format)
+  const { [format]: there, [other]: here } = scene.formatLayouts
+  if (showsWidget(here, id)) return scene
+  const layout = withWidget(here, there, id)
+  return withFields(scene, other, { ...layout, ...withWidgetShown(layout, id, true) })
 }
 
 /** The layers of `here`, with the pictures and videos that only `there` shows added, and the number of these. */

@@ -13,7 +13,7 @@ import { createPollCard, type PollOrder } from './poll-card.ts'
 export interface PollsOptions {
   tools: Pick<StreamTools, 'provide'>
   studio: Pick<Studio, 'tools'>
-  editor: Pick<ProjectEditor, 'addWidget' | 'createPlace'>
+  editor: Pick<ProjectEditor, 'createPlace'>
 }
 
 export const pollStudioWidget = (navigation: Pick<Shell['navigation'], 'openSidebarRoute'>): StudioWidget => ({

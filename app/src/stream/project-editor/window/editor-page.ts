@@ -3,7 +3,6 @@ import { element } from '../../../base/page-tools/window/index.ts'
 import type { Studio, StudioCard, StudioTools } from '../../overlay-studio/window/index.ts'
 import { TryOn } from '../../scene-library/try-on.ts'
 import type { HostedEditorId } from '../hosted-editors.ts'
-import { addItem } from './add-item.ts'
 import { createCanvasCard } from './canvas-card.ts'
 import { moveByKeys } from './canvas-keys.ts'
 import type { EditorTools } from './editor-tools.ts'
@@ -15,13 +14,11 @@ import { createOwnDesignCard } from './own-design-card.ts'
 import { createPiecePanel } from './piece-panel.ts'
 import { createSceneColumn } from './scene-column.ts'
 import { createScenePane, createSelectionCrumb } from './scene-pane.ts'
-import { Selection, type SelectionKey } from './selection.ts'
+import { Selection } from './selection.ts'
 import { createWidgetDrawer } from './widget-drawer.ts'
 
 export interface EditorPage extends StudioCard {
   readonly selection: Selection
-  /** Puts it on the canvas, unless it is there, and selects it. */
-  add(key: SelectionKey): void
   /** Opens settings that the control center keeps. */
   openSettings(id: HostedEditorId): void
 }
@@ -61,7 +58,6 @@ export function createEditorPage(tools: StudioTools, { hosted, chooseMedia }: Ed
   )
   return {
     selection: editor.selection,
-    add: (key) => addItem(editor, key),
     openSettings: below.reveal,
     root: element(
       'div',

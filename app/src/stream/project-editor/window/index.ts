@@ -1,4 +1,6 @@
 import { createButton, element, setText, show } from '../../../base/page-tools/window/index.ts'
+import { addWidgetToOverlayFormats } from '../../overlay-projects/overlay-formats.ts'
+import { withProject } from '../../overlay-projects/project-list.ts'
 import type { OverlayStudioWidgetId } from '../../overlay-projects/widget-placement.ts'
 import type { Studio } from '../../overlay-studio/window/index.ts'
 import { projectWidgetShown } from '../../overlay-widgets/widget-visibility.ts'
@@ -14,7 +16,10 @@ export interface ProjectEditorOptions {
 }
 
 export interface ProjectEditor {
-  /** Puts a widget on the open project and opens the editor on it. Says why it can't, and answers false. */
+  /**
+   * Puts a widget on the open project, in both of its formats, and opens the editor on it. Says why it can't, and answers
+   * false.
+   */
   addWidget(id: OverlayStudioWidgetId): boolean
   /** For a widget's own page: `shown` while the open project shows it, and else the button that puts it there. */
   createPlace(id: OverlayStudioWidgetId, shown: string): HTMLElement
@@ -53,8 +58,9 @@ export function mountProjectEditor(
       frame.announce('Enable this module in Feature Library before adding it to your project.')
       return false
     }
+    editing.changeAll((config) => withProject(config, addWidgetToOverlayFormats(editing.project, id)))
     navigation.openSidebarRoute('overlay-editor')
-    page?.add(`widget:${id}`)
+    page?.selection.select(`widget:${id}`)
     return true
   }
 
