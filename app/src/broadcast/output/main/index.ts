@@ -92,9 +92,9 @@ export function startOutput(core: Core, broadcaster: Broadcaster, parts: OutputP
   core.quit.beforeQuitClose('prepared graphics', {
     needed: () => frozen.needsClose,
     // A copy that can't be deleted now goes at the next start.
-    close: () => outputs.releaseUnused().catch(() => {}),
+    close: () => outputs.releaseAll().catch(() => {}),
   })
-  const followPage = followMainPage(core, () => outputs.releaseUnused())
+  const followPage = followMainPage(core, () => outputs.releaseAll())
 
   core.server.get(OUTPUT_PAGE, ({ source }) =>
     source.run

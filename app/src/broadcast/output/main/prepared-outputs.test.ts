@@ -55,12 +55,22 @@ test('what is on air keeps its copy until it has ended, whatever is prepared or 
   await open()
   await expect(open()).rejects.toThrow('This output is open already.')
   const second = await prepare()
-  await prepared.releaseUnused()
+  await prepared.releaseAll()
   expect([...held]).toEqual([first.id])
   await expect(open()).rejects.toThrow('Prepare the saved output scenes first.')
   close()
   await expect.poll(() => [...held]).toEqual([])
   expect(second.id).not.toBe(first.id)
+})
+
+test('a window that was loaded anew while a stream ran leaves nothing held after it', async () => {
+  const { held, prepare, open, close, prepared } = outputs()
+  const { id } = await prepare()
+  await open()
+  await prepared.releaseAll()
+  expect([...held]).toEqual([id])
+  close()
+  await expect.poll(() => [...held]).toEqual([])
 })
 
 test('sounds that would be heard twice are refused, and nothing of it is kept', async () => {

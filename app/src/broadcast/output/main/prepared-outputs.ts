@@ -75,8 +75,8 @@ export class PreparedOutputs {
   }
 
   /** Whoever prepared these has forgotten them: the window was loaded anew. */
-  async releaseUnused(): Promise<void> {
-    for (const { runId } of [...this.#outputs.values()]) if (!this.#inUse.has(runId)) await this.release(runId)
+  async releaseAll(): Promise<void> {
+    for (const { runId } of [...this.#outputs.values()]) await this.release(runId)
   }
 
   modeOf(planId: string): BroadcastCanvasMode {
