@@ -37,11 +37,11 @@ async function openPanel(selectedIds: string[] = []) {
     media: () => [{ id: 'media:alert:1', name: 'Song' }],
     onChange() {},
   })
-  document.body.append(panel.root)
+  document.body.replaceChildren(panel.root, panel.dialog)
   panel.sync()
   await vi.advanceTimersByTimeAsync(0)
   const press = async (label: string) => {
-    const button = [...panel.root.querySelectorAll('button')].find(({ textContent }) => textContent === label)
+    const button = [...document.querySelectorAll('button')].find(({ textContent }) => textContent === label)
     button!.click()
     await vi.advanceTimersByTimeAsync(500)
   }
@@ -64,7 +64,7 @@ test('everything that is heard has its row, the whole mix last', async () => {
 test('a fifth sound is refused, and sounds that would be heard twice are mended by one press', async () => {
   const { panel, press, saved, status } = await openPanel(['desk', 'game', '1', '2'])
   await panel.reviewSources()
-  const fifth = panel.root.querySelectorAll<HTMLInputElement>('.soundSources input')[4]!
+  const fifth = panel.dialog.querySelectorAll<HTMLInputElement>('.soundSources input')[4]!
   fifth.click()
   expect([fifth.checked, status()]).toEqual([false, 'Choose no more than four audio inputs.'])
   await press('Keep app audio')
@@ -83,6 +83,16 @@ test('after another window has saved, nothing is edited before its mix is there'
   state.saved = { ...emptyBroadcastMixer(), revision: 5, selectedIds: ['2'] }
   await press('Refresh inputs')
   expect([panel.selectedIds, panel.ready]).toEqual([['2'], true])
+})
+
+test('a list of sounds that comes after its page was left stays closed', async () => {
+  const { panel } = await openPanel()
+  const asked = panel.reviewSources()
+  panel.closeSources()
+  await asked
+  expect(panel.dialog.hasAttribute('open')).toBe(false)
+  await panel.reviewSources()
+  expect(panel.dialog.hasAttribute('open')).toBe(true)
 })
 
 test('a creator who has left changes nothing', async () => {

@@ -34,6 +34,7 @@ export class BroadcastMixerPanel {
   readonly #add = createButton('+ Add audio source', 'secondary', () => void this.reviewSources())
   #conflicts = ''
   #creator = ''
+  #reviews = 0
 
   constructor(options: MixerDeskOptions) {
     this.#desk = new MixerDesk(options)
@@ -47,11 +48,15 @@ export class BroadcastMixerPanel {
       this.#strips.root,
       this.#silence,
       this.#status.root,
-      this.#dialog.root,
     )
     this.root.classList.add('broadcastSoundPanel')
     this.#desk.changed.add(() => this.#draw())
     this.#draw()
+  }
+
+  /** Stands beside the panel: what is open in a part that is out of sight would lock the whole window. */
+  get dialog(): HTMLElement {
+    return this.#dialog.root
   }
 
   get selectedIds(): readonly string[] {
@@ -75,10 +80,18 @@ export class BroadcastMixerPanel {
   /** Opens the list of sounds, at the missing one of that place in the selection. */
   async reviewSources(place?: number): Promise<void> {
     const creator = this.#desk.options.creator()
+    this.#reviews += 1
+    const review = this.#reviews
     await this.#desk.discover()
-    if (creator !== this.#desk.options.creator()) return
+    if (review !== this.#reviews || creator !== this.#desk.options.creator()) return
     this.#dialog.open()
     if (place !== undefined) this.#dialog.focusMissing(place)
+  }
+
+  /** Also when the list was asked for and isn't open yet. */
+  closeSources(): void {
+    this.#reviews += 1
+    this.#dialog.close()
   }
 
   /** How loud the output is that runs now; an empty list when none does. */

@@ -137,7 +137,7 @@ export class StudioPage {
         dock: this.dock,
         start: bar.root,
       },
-      [this.#settings.root, goLive.dialog.root],
+      [this.#settings.root, sound.dialog, goLive.dialog.root],
       options.dockShown,
     )
     const guide = new StudioGuide({
@@ -193,6 +193,7 @@ export class StudioPage {
   setCreator(creator: string): void {
     this.#goLive.cancel()
     this.#settings.close()
+    this.#sound.closeSources()
     this.#watch.forget()
     this.state.setCreator(creator)
     if (this.state.now.visible) this.#load()
