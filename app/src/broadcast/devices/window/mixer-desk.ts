@@ -1,4 +1,5 @@
 import { Listeners } from '../../../base/core/listeners.ts'
+import { pageStorage } from '../../../base/page-tools/window/index.ts'
 import type { BroadcastAudioLevel } from '../audio-level.ts'
 import type { AppliedMixer, CreatorMixer } from '../bridge.ts'
 import type { BroadcastCaptureRole } from '../capture-kinds.ts'
@@ -36,6 +37,7 @@ const SAVE_AFTER = 400
 const MOST_LEVELS = 21
 const LONGEST_ID = 128
 const LONGEST_NAME = 80
+const silenceKey = (creator: string) => `qiv-broadcast-without-sound:${encodeURIComponent(creator)}`
 const takesEffect = 'Changes apply to your next prepared output.'
 
 function savedNotice({ applied, liveError }: AppliedMixer): string {
@@ -54,6 +56,7 @@ export class MixerDesk {
   /** The creator said that no sound is wanted. */
   withoutSound = false
   listing = false
+  readonly #storage = pageStorage()
   #creator = ''
   /** Another one for each creator. */
   #visit = {}
@@ -128,7 +131,7 @@ export class MixerDesk {
       return false
     }
     this.#edit({ ...this.state, selectedIds })
-    this.#selected()
+    this.setWithoutSound(false)
     return true
   }
 
@@ -136,7 +139,7 @@ export class MixerDesk {
     if (!this.editable || !this.inventory) return
     try {
       this.#edit(reconnectBroadcastSound(this.state, oldId, newId, this.inventory))
-      this.#selected()
+      this.setWithoutSound(false)
     } catch {
       this.#say('Choose an available audio input that is not already selected.')
     }
@@ -156,6 +159,7 @@ export class MixerDesk {
 
   setWithoutSound(wanted: boolean): void {
     this.withoutSound = wanted
+    this.#storage.write(silenceKey(this.#creator), wanted)
     this.options.onChange()
     this.#draw()
   }
@@ -216,12 +220,6 @@ export class MixerDesk {
     this.listing = false
   }
 
-  #selected(): void {
-    this.withoutSound = false
-    this.options.onChange()
-    this.#draw()
-  }
-
   #edit(state: BroadcastMixerState): void {
     this.state = state
     this.#pending = true
@@ -241,6 +239,7 @@ export class MixerDesk {
     this.#standing = state ? 'loaded' : 'absent'
     if (state) {
       this.state = state
+      this.withoutSound = this.#storage.read(silenceKey(this.#creator)) === true
       this.options.onChange()
     }
     const restored = state?.selectedIds.length

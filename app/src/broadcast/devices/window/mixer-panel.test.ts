@@ -85,6 +85,18 @@ test('after another window has saved, nothing is edited before its mix is there'
   expect([panel.selectedIds, panel.ready]).toEqual([['2'], true])
 })
 
+test('who streams without sound says so once, until they choose one', async () => {
+  const { panel } = await openPanel()
+  panel.root.querySelector<HTMLInputElement>('.soundChoice input')!.click()
+  const later = await openPanel()
+  expect(later.panel.ready).toBe(true)
+  await later.panel.reviewSources()
+  const first = later.panel.dialog.querySelector<HTMLInputElement>('.soundSources input')!
+  first.click()
+  first.click()
+  expect(later.panel.ready).toBe(false)
+})
+
 test('a list of sounds that comes after its page was left stays closed', async () => {
   const { panel } = await openPanel()
   const asked = panel.reviewSources()
