@@ -48,6 +48,7 @@ export function outputStanding(
   if (output.phase === 'unconfirmed') {
     return { state, word, detail: 'Nobody knows whether it has ended. Keep Tavrin open and press Stop again.' }
   }
+  if (output.phase === 'idle') return { state, word, detail: '' }
   const overload = broadcastOverloadLabel(diagnostic.overload, videoProfile.fps)
   if (output.phase === 'live' && route.bandwidthTest) {
     return { state: 'info', word: 'Testing', detail: 'Its key asks for a connection test: viewers see nothing of it.' }
