@@ -20,8 +20,6 @@ export interface OutputWatchOptions {
 
 /** Follows what is open in the main process, for as long as something is and somebody looks. */
 export class OutputWatch {
-  /** The creator gives their game priority over the studio's own picture. */
-  gamePriority = true
   readonly #options: OutputWatchOptions
   readonly #load = new BroadcastPreviewLoad()
   #statusTimer: ReturnType<typeof setTimeout> | undefined
@@ -36,7 +34,7 @@ export class OutputWatch {
   }
 
   get limited(): boolean {
-    return this.gamePriority && this.#load.limited
+    return this.#options.studio.now.gamePriority && this.#load.limited
   }
 
   startWasAsked(): void {
@@ -105,11 +103,12 @@ export class OutputWatch {
     const began = performance.now()
     const frame = await bridge.broadcastProgramFrame().catch(() => null)
     if (!isNewest()) return
-    if (this.gamePriority) this.#load.observe(performance.now() - began)
+    const { gamePriority } = studio.now
+    if (gamePriority) this.#load.observe(performance.now() - began)
     if (frame) this.#takeScenes(frame)
     show(frame)
     if (!studio.running) return
-    const pause = this.gamePriority ? this.#load.delayMs : FRAME_MS
+    const pause = gamePriority ? this.#load.delayMs : FRAME_MS
     this.#frameTimer = setTimeout(() => void this.refreshProgram(), pause)
   }
 

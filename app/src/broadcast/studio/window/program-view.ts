@@ -5,6 +5,8 @@ import type { BroadcastCanvas } from '../../shared/canvas.ts'
 import { SavedPreviews } from './saved-previews.ts'
 import type { StudioState } from './studio-state.ts'
 
+const PRIORITY = 'While your computer is busy, this picture is refreshed less often. Your stream stays as it is.'
+
 function createFigure(canvas: BroadcastCanvas) {
   const image = element('img', { alt: '' })
   const root = element(
@@ -22,6 +24,8 @@ export class ProgramView {
   readonly #previews: SavedPreviews
   readonly #badge = element('span', { class: 'badge' })
   readonly #title = element('span', { class: 'caption' })
+  readonly #priority = element('input', { type: 'checkbox' })
+  readonly #priorityLabel = element('label', { title: PRIORITY }, this.#priority, 'Game priority')
   readonly #monitor: HTMLButtonElement
   readonly #first = createFigure('landscape')
   readonly #second = createFigure('portrait')
@@ -29,26 +33,29 @@ export class ProgramView {
   readonly #note = element('p', { class: 'caption broadcastNote' })
   #mode: BroadcastCanvasMode | undefined
 
-  constructor(studio: StudioState, overlayOrigin: string) {
+  constructor(studio: StudioState, overlayOrigin: string, setGamePriority: (on: boolean) => void) {
     this.#studio = studio
     this.#previews = new SavedPreviews(studio, overlayOrigin)
+    this.#priority.addEventListener('change', () => setGamePriority(this.#priority.checked))
     this.#monitor = createButton('', 'quiet', () => studio.set({ showProgram: !studio.now.showProgram }))
     this.root = element(
       'section',
       { class: 'broadcastProgram', 'aria-label': 'Program' },
-      element('header', {}, this.#badge, this.#title, this.#monitor),
+      element('header', {}, this.#badge, this.#title, this.#priorityLabel, this.#monitor),
       element('div', { class: 'broadcastStage' }, this.#previews.root, this.#program),
       this.#note,
     )
   }
 
   draw(): void {
-    const { showProgram, status, visible, mode } = this.#studio.now
+    const { showProgram, status, visible, mode, gamePriority } = this.#studio.now
     const { running } = this.#studio
     const program = running && showProgram
     const isPrivate = status?.preview.active ?? false
     setText(this.#monitor, showProgram ? 'Show saved design' : 'Show camera / display')
     show(this.#monitor, running)
+    this.#priority.checked = gamePriority
+    show(this.#priorityLabel, program)
     this.#shape(this.#mode ?? mode)
     show(this.#program, program)
     show(this.#previews.root, !program)

@@ -3,6 +3,7 @@ import {
   createSegments,
   createStateWord,
   element,
+  pageStorage,
   setClass,
   setFlag,
   setState,
@@ -34,6 +35,8 @@ import { StudioGuide } from './studio-guide.ts'
 import { StudioLayout } from './studio-layout.ts'
 import { createStudioMixer, type SoundBridge } from './studio-mixer.ts'
 import { StudioState } from './studio-state.ts'
+
+const GAME_PRIORITY = 'qiv-broadcast-game-priority'
 
 export interface StudioPageOptions {
   bridge: SceneBridge &
@@ -73,6 +76,8 @@ export class StudioPage {
   constructor(options: StudioPageOptions) {
     const { bridge, overlayOrigin, copyReport } = options
     const studio = this.state
+    const memory = pageStorage()
+    studio.set({ gamePriority: memory.read(GAME_PRIORITY) !== false })
     this.#options = options
     this.#scenes = new SceneStore(studio, bridge)
     const scenes = this.#scenes
@@ -80,7 +85,10 @@ export class StudioPage {
     this.#sound = createStudioMixer(studio, bridge, inputs)
     const sound = this.#sound
     studio.sound = sound
-    this.#program = new ProgramView(studio, overlayOrigin)
+    this.#program = new ProgramView(studio, overlayOrigin, (gamePriority) => {
+      memory.write(GAME_PRIORITY, gamePriority)
+      studio.set({ gamePriority })
+    })
     this.#watch = new OutputWatch({
       studio,
       bridge,
@@ -185,6 +193,7 @@ export class StudioPage {
       void this.#options.bridge.stopBroadcastPreview().catch(() => {})
     }
     this.#settings.close()
+    this.#sound.closeSources()
     this.#watch.stop()
     this.state.set({ visible: false })
     this.#layout.setOpen(false)
@@ -193,7 +202,6 @@ export class StudioPage {
   setCreator(creator: string): void {
     this.#goLive.cancel()
     this.#settings.close()
-    this.#sound.closeSources()
     this.#watch.forget()
     this.state.setCreator(creator)
     if (this.state.now.visible) this.#load()

@@ -48,6 +48,8 @@ interface Choices {
   secondProject: string
   mode: BroadcastCanvasMode
   editCanvas: BroadcastCanvas
+  /** While the computer struggles, the game comes before the studio's own picture. */
+  gamePriority: boolean
 }
 
 interface Work {
@@ -74,6 +76,7 @@ export class StudioState {
     secondProject: '',
     mode: 'landscape',
     editCanvas: 'landscape',
+    gamePriority: true,
     visible: false,
     busy: false,
     savingScene: false,
