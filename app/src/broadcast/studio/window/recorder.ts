@@ -3,6 +3,7 @@ import type { outputBridge } from '../../output/bridge.ts'
 import type { recordingBridge } from '../../recording/bridge.ts'
 import type { BroadcastCommand, RecordingLength } from '../../recording/command.ts'
 import { broadcastRecordingMessage } from '../../shared/recording-failure.ts'
+import type { BroadcastLastRecording } from '../../shared/recording-state.ts'
 import { isRecordingRunning } from '../start-intent.ts'
 import { actOnOutputs } from './act-on-outputs.ts'
 import type { OutputWatch } from './output-watch.ts'
@@ -14,6 +15,11 @@ const SAVED = 'Recording saved. Open recordings folder to review it.'
 const NOT_VALID = 'Recording stopped without a validated file. Previous recordings are preserved.'
 const NOT_CONFIRMED = 'Recording Stop was not confirmed. Keep Tavrin open.'
 const NOT_STARTED = 'The recording did not start. Check your sources, then record again.'
+
+function outcomeOf(last: BroadcastLastRecording | null | undefined): string {
+  if (last?.valid) return SAVED
+  return last?.failure ? broadcastRecordingMessage(last.failure, last.output) : NOT_VALID
+}
 
 type Order = Pick<BroadcastCommand, 'action' | 'payload'>
 
@@ -27,6 +33,8 @@ export interface RecorderOptions {
 /** Records what would be streamed. */
 export class Recorder {
   readonly #options: RecorderOptions
+  /** The creator waits for a recording whose end they haven't heard of. */
+  #awaited = false
 
   constructor(options: RecorderOptions) {
     this.#options = options
@@ -36,6 +44,17 @@ export class Recorder {
     const { studio, watch } = this.#options
     const running = isRecordingRunning(studio.now.status?.recording.phase)
     return actOnOutputs(studio, watch, (isCurrent) => (running ? this.#stop() : this.#start(seconds, isCurrent)))
+  }
+
+  /** Most recordings end by themselves, and some fail. A stop tells by itself how it went. */
+  followEnd(): void {
+    const { studio } = this.#options
+    const { status, busy } = studio.now
+    if (busy) return
+    const running = isRecordingRunning(status?.recording.phase)
+    const ended = this.#awaited && !running && status !== undefined
+    this.#awaited = running
+    if (ended) studio.say(outcomeOf(status.recording.lastRecording))
   }
 
   take(sceneId: string): Promise<boolean> {
@@ -67,6 +86,7 @@ export class Recorder {
       const payload = { planId, consent: true, seconds } as const
       const started = await atStage('start-request', this.#order({ action: 'record.start', payload }))
       studio.set({ failure: undefined, showProgram: true })
+      this.#awaited = started
       return started ? '' : NOT_STARTED
     } catch (error) {
       if (isCurrent()) studio.set(failureOf(error))
@@ -82,7 +102,7 @@ export class Recorder {
     const known = stopped && (await watch.refresh())
     const { phase, lastRecording: last } = studio.now.status?.recording ?? {}
     if (!known || isRecordingRunning(phase)) return NOT_CONFIRMED
-    if (last?.valid) return last.output === before?.output ? NOT_CONFIRMED : SAVED
-    return last?.failure ? broadcastRecordingMessage(last.failure, last.output) : NOT_VALID
+    this.#awaited = false
+    return last?.valid && last.output === before?.output ? NOT_CONFIRMED : outcomeOf(last)
   }
 }

@@ -171,6 +171,7 @@ export class StudioPage {
       if (!this.#panels.root.hidden) this.#panels.draw()
       if (this.#settings.root.open) this.#settings.draw()
       actions.followConsent()
+      recorder.followEnd()
     })
   }
 

@@ -1,0 +1,56 @@
+import { expect, test, vi } from 'vitest'
+import type { BroadcastRecordingState } from '../../shared/recording-state.ts'
+import { openFakeStudio } from './fake-studio.ts'
+import { OutputWatch } from './output-watch.ts'
+import { Preparation } from './preparation.ts'
+import { Recorder } from './recorder.ts'
+
+function openRecorder() {
+  const { studio, main, bridge: requests } = openFakeStudio()
+  const becomes = (change: Partial<BroadcastRecordingState>) => void Object.assign(main.status.recording, change)
+  const bridge = {
+    ...requests,
+    broadcastState: async () => main.status.recording,
+    broadcastCommand: vi.fn(async ({ action }: { action: string }) => {
+      becomes(
+        action === 'record.start'
+          ? { phase: 'recording' }
+          : { phase: 'completed', lastRecording: { valid: true, output: 'a.mkv' } },
+      )
+      return { ok: true } as never
+    }),
+    openBroadcastRecordings: async () => {},
+  }
+  const watch = new OutputWatch({ studio, bridge, show() {}, watched: () => false })
+  const recorder = new Recorder({ studio, bridge, watch, preparation: new Preparation(studio, bridge) })
+  studio.changed.add(() => recorder.followEnd())
+  return { studio, watch, recorder, becomes }
+}
+
+test.each([
+  [{ valid: true, output: 'a.mkv' }, 'Recording saved. Open recordings folder to review it.'],
+  [{ valid: false, failure: 'disk-full' }, "This computer's disk is full. Free some space, then record again."],
+] as const)('a recording that ends by itself tells how it came out', async (lastRecording, sentence) => {
+  const { studio, watch, recorder, becomes } = openRecorder()
+  await recorder.toggle(30)
+  expect(studio.now.notice).toBe('')
+  becomes({ phase: lastRecording.valid ? 'completed' : 'failed', lastRecording })
+  await watch.refresh()
+  expect(studio.now.notice).toBe(sentence)
+  studio.say('')
+  await watch.refresh()
+  expect(studio.now.notice).toBe('')
+})
+
+test('a recording that is stopped tells it once, and another creator hears nothing of it', async () => {
+  const { studio, watch, recorder, becomes } = openRecorder()
+  await recorder.toggle(30)
+  await recorder.toggle(30)
+  expect(studio.now.notice).toContain('Recording saved.')
+  studio.say('')
+  await recorder.toggle(30)
+  studio.setCreator('omar')
+  becomes({ phase: 'idle', lastRecording: null })
+  await watch.refresh()
+  expect(studio.now.notice).toBe('')
+})
