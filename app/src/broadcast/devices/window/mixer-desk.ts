@@ -111,6 +111,7 @@ export class MixerDesk {
     if (!this.editable) await this.#load()
     if (!isCurrent()) return false
     if (this.editable) {
+      this.#say('Looking for audio sources…')
       await this.options.discover()
       if (!isCurrent()) return false
       this.notice = this.inventory
