@@ -55,7 +55,9 @@ export function mountBroadcastStudio(shell: Shell, bridge: StudioBridge, options
 
   /** Whose scene is being arranged, so that the way back is theirs alone. */
   let editedFor = ''
-  const back = createButton('Return to Broadcast', 'primary', () => void returnToStudio())
+  const back = createButton('Return to Broadcast', 'primary', () => void returnToStudio(), {
+    class: 'primary broadcastReturn',
+  })
   show(back, false)
 
   function openEditor(project: string, canvas: 'landscape' | 'portrait'): void {
