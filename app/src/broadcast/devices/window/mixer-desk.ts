@@ -196,7 +196,6 @@ export class MixerDesk {
     const known = ({ id, rmsDb, peakDb }: BroadcastAudioLevel) =>
       typeof id === 'string' && id.length <= LONGEST_ID && Number.isFinite(rmsDb) && Number.isFinite(peakDb)
     this.levels = levels.filter(known).slice(0, MOST_LEVELS)
-    this.#draw()
   }
 
   #draw(): void {

@@ -97,6 +97,8 @@ export class BroadcastMixerPanel {
   /** How loud the output is that runs now; an empty list when none does. */
   levels(levels: readonly BroadcastAudioLevel[]): void {
     this.#desk.hear(levels)
+    // Several times a second, so nothing else is drawn with them.
+    this.#strips.draw()
   }
 
   setSourceAudio(id: string, wanted: boolean): Promise<boolean> {
