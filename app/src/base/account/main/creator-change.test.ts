@@ -2,6 +2,8 @@ import { openTestCenter, type TestCenter } from '@qiv/control-center/testing'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { bridgeTable, type QivBridge } from '../../../bridge-tables.ts'
 import { startFeatures } from '../../../features.ts'
+import { OverlayProjectStore } from '../../../stream/overlay-projects/main/overlay-project-store.ts'
+import { normalizeOverlayStudioAsset } from '../../../stream/overlay-projects/overlay-studio-asset.ts'
 import type { ReliabilityActivity } from '../../../support/alerts/alert-delivery.ts'
 import type { RequestEntry } from '../../core/bridge-table.ts'
 import { createFakeCore } from '../../core/main/fake-core.ts'
@@ -10,6 +12,8 @@ import { accountBridge } from '../bridge.ts'
 
 /** Stands in everything that belongs to the first creator and their stream, and nowhere else. */
 const MARK = 'Zerafine'
+/** The first creator's. */
+const SPONSOR = '00000000000000000001'
 
 type Inputs = { [Name in keyof QivBridge]?: unknown[] }
 
@@ -87,6 +91,10 @@ const inputsOf = (creator: string, word: string): Inputs => ({
       state: { version: 1, revision: 0, selectedIds: [], channels: [{ id: 'mix', name: word, db: 0, muted: false }] },
     },
   ],
+  sponsorStatus: [creator],
+  sponsorControl: [creator, { action: 'goal', sponsorId: SPONSOR, change: 'add', amount: 5 }],
+  sponsorReport: [creator, SPONSOR, '30d'],
+  saveSponsorReport: [creator, SPONSOR, '30d'],
   subathonStatus: [creator],
   subathonControl: [{ creatorId: creator, action: 'start' }],
 })
@@ -94,7 +102,7 @@ const inputsOf = (creator: string, word: string): Inputs => ({
 /** What a browser source asks for. */
 const overlayPaths = [
   '/events?after=0&initialize=0',
-  '/studio-state?live=chat&live=goals&live=charity',
+  '/studio-state?live=chat&live=goals&live=charity&live=sponsors',
   '/wheel-events?after=0',
   '/giveaway-display-state',
   '/claim-state',
@@ -168,6 +176,10 @@ test('nothing that the service says of one creator reaches the next', async () =
   await pair(String(code))
   await features.account.heartbeat()
   const first = core.account.creatorId
+  const sponsor = { id: SPONSOR, fileName: `${SPONSOR}.png`, mimeType: 'image/png', name: MARK, sponsor: true }
+  await new OverlayProjectStore(core).update(core.account.scope(), () => ({
+    assets: [normalizeOverlayStudioAsset(sponsor)!],
+  }))
 
   /** Asks everything at once. What comes later is in the record when it has come. */
   function askAll(): Record<string, unknown> {
