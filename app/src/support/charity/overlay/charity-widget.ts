@@ -7,6 +7,7 @@ import { widgetDesign } from '../../../stream/overlay-widgets/overlay/project-lo
 import { DONORS_IN_CHARITY } from '../../../stream/stream-panels/overlay/panel-groups.ts'
 import { createMilestoneTracker, type GoalMilestone } from '../../goals/milestone-tracker.ts'
 import { createCelebration } from '../../goals/overlay/celebration.ts'
+import { createProgressBar } from '../../goals/overlay/progress-bar.ts'
 import { type CharityCard, charityCard } from '../charity-card.ts'
 import { CHARITY_QR, type CharityProgress, STREAM_CHARITY } from '../charity-progress.ts'
 import { DonorLine } from './donor-line.ts'
@@ -54,11 +55,10 @@ export const charityWidget = placedWidget({
     const target = element('span', { class: 'charityTarget' })
     const age = element('span', { class: 'charityAge' })
     const money = element('p', { class: 'charityMoney' }, raised, target, age)
-    const fill = element('div', { class: 'charityFill' })
-    const bar = element('div', { class: 'charityBar' }, fill)
+    const bar = createProgressBar()
     const stats = element('p', { class: 'charityStats', dir: 'auto' })
     const link = element('p', { class: 'charityLink' })
-    const said = element('div', { class: 'charitySaid' }, title, words, money, bar, stats)
+    const said = element('div', { class: 'charitySaid' }, title, words, money, bar.root, stats)
     const donors = new DonorLine(drawing)
     panel.append(artwork.root, said, code.root, link, donors.root)
 
@@ -87,10 +87,8 @@ export const charityWidget = placedWidget({
       write(stats, card.stats)
       write(link, card.link)
       money.hidden = card.raised === ''
-      bar.hidden = card.done === undefined
-      // The bar is pushed to the left, so that its round end keeps its shape.
-      fill.style.transform = `translateX(${((card.done ?? 0) - 1) * 100}%)`
-      fill.classList.toggle('full', card.done === 1)
+      bar.root.hidden = card.done === undefined
+      bar.draw(card.done ?? 0)
       artwork.show(card.artworkId && studioAssetAddress(card.artworkId))
       code.show(codeAddress(project, card.code))
     }

@@ -9,6 +9,7 @@ import { createMilestoneTracker, type GoalMilestone } from '../milestone-tracker
 import { normalizeStreamGoals, STREAM_GOALS, type StreamGoal, type StreamSubscriptionGoal } from '../stream-goals.ts'
 import { hundredths } from '../sub-equivalents.ts'
 import { createCelebration } from './celebration.ts'
+import { createProgressBar } from './progress-bar.ts'
 import { createScrollingLine } from './scrolling-line.ts'
 
 /** In pixels of the canvas: a list of goals grows beyond the box that its creator saw, but not to the picture's edge. */
@@ -27,16 +28,14 @@ interface Row {
 function createRow(tag: 'div' | 'li'): Row {
   const label = element('span', { class: 'goalLabel', dir: 'auto' })
   const count = element('span', { class: 'goalCount' })
-  const fill = element('div', { class: 'goalFill' })
+  const bar = createProgressBar()
   const words = element('div', { class: 'goalWords' }, label, count)
   return {
-    root: element(tag, { class: 'goalRow' }, words, element('div', { class: 'goalBar' }, fill)),
+    root: element(tag, { class: 'goalRow' }, words, bar.root),
     draw({ name, value, done }) {
       label.textContent = name
       count.textContent = value
-      // The bar is pushed to the left, so that its round end keeps its shape.
-      fill.style.transform = `translateX(${(done - 1) * 100}%)`
-      fill.classList.toggle('full', done >= 1)
+      bar.draw(done)
     },
   }
 }
