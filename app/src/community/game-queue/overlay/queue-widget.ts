@@ -1,11 +1,8 @@
 import './queue-widget.css'
-import { placedWidget } from '../../../stream/overlay-widgets/overlay/placed-widget.ts'
+import { EDGE, placedWidget } from '../../../stream/overlay-widgets/overlay/placed-widget.ts'
 import { normalizeQueueOnStream } from '../game-queue.ts'
 import { queueSample, STREAM_QUEUE } from '../queue-on-stream.ts'
 import { createQueueLines } from './queue-lines.ts'
-
-/** In pixels of the canvas. */
-const EDGE = 24
 
 /** Who plays with the creator, and who comes next. */
 export const queueWidget = placedWidget({

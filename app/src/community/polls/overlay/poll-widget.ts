@@ -1,13 +1,10 @@
 import './poll-widget.css'
 import { element } from '@qiv/events/element'
 import { counted } from '../../../base/core/counted.ts'
-import { placedWidget } from '../../../stream/overlay-widgets/overlay/placed-widget.ts'
+import { EDGE, placedWidget } from '../../../stream/overlay-widgets/overlay/placed-widget.ts'
 import { writeTime } from '../../../stream/overlay-widgets/overlay/time-figures.ts'
 import { normalizePollOnStream, type PollOnStream, percentOf, pollSample, STREAM_POLL } from '../poll-on-stream.ts'
 import { VOTE } from '../shared-poll.ts'
-
-/** In pixels of the canvas. */
-const EDGE = 24
 
 interface OptionRow {
   readonly root: HTMLElement

@@ -21,6 +21,9 @@ const LEAVING = 220
 /** In pixels of the canvas; a tall stream is watched on a telephone. */
 const SMALLEST_LETTERS: Readonly<Record<CanvasFormat, number>> = { landscape: 28, portrait: 34 }
 
+/** In pixels of the canvas: what a panel that grows beyond its box leaves free at the picture's edge. */
+export const EDGE = 24
+
 /** What a widget says of itself at one moment. */
 export interface WidgetNews {
   state: StudioState

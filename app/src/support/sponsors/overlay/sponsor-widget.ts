@@ -2,7 +2,7 @@ import './sponsor-widget.css'
 import { element } from '@qiv/events/element'
 import type { OverlayStudioAsset } from '../../../stream/overlay-projects/overlay-studio-asset.ts'
 import { hearPreview } from '../../../stream/overlay-widgets/overlay/hear-preview.ts'
-import { placedWidget, type WidgetNews } from '../../../stream/overlay-widgets/overlay/placed-widget.ts'
+import { EDGE, placedWidget, type WidgetNews } from '../../../stream/overlay-widgets/overlay/placed-widget.ts'
 import { createStudioMedia, type StudioMedia } from '../../../stream/overlay-widgets/overlay/studio-media.ts'
 import { bannerAspect, normalizeSponsorBanner } from '../sponsor-banner.ts'
 import { normalizeSponsorDetails } from '../sponsor-details.ts'
@@ -20,7 +20,7 @@ export const sponsorWidget = placedWidget({
   live: [STREAM_SPONSORS],
   lettersAcross: 30,
   sampled: true,
-  create({ stage, panel, redraw }) {
+  create({ stage, panel, redraw, keepFree }) {
     const portrait = stage.format === 'portrait'
     let offset = 0
     let timer: ReturnType<typeof setTimeout> | undefined
@@ -89,6 +89,7 @@ export const sponsorWidget = placedWidget({
       }
       drawBanner(turn.sponsor)
       drawGoal(turn.sponsor, news)
+      keepFree(goalBar ? EDGE : 0)
       media?.setActive(news.state.mediaActive !== false)
       return true
     }
