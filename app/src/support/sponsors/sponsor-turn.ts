@@ -8,32 +8,30 @@ import { normalizeSponsorDetails, sponsorInCampaign } from './sponsor-details.ts
 /** Comes after all that have a place. */
 const NO_PLACE = 1000
 
-interface Turn<Asset> {
-  sponsor: Asset
-  seconds: number
-  place: number
-}
-
 export interface SponsorTurn<Asset> {
   sponsor: Asset
   /** By this computer's clock. */
   endsAt: number
 }
 
-function turns<Asset extends OverlayStudioAsset>(
-  assets: readonly Asset[],
-  format: CanvasFormat,
-  now: number,
-): Turn<Asset>[] {
+/** In the order in which they take their turns. */
+export function inTurnOrder<Asset extends OverlayStudioAsset>(sponsors: readonly Asset[]): Asset[] {
+  const place = ({ sponsorDetails }: Asset) => normalizeSponsorDetails(sponsorDetails).rotationOrder ?? NO_PLACE
+  return [...sponsors].sort((one, other) => place(one) - place(other) || one.zIndex - other.zIndex)
+}
+
+function turns<Asset extends OverlayStudioAsset>(assets: readonly Asset[], format: CanvasFormat, now: number) {
   const shown = showsAsset(format)
-  return assets
-    .filter((asset) => asset.sponsor && asset.plane !== 'backdrop' && shown(asset))
-    .flatMap((sponsor) => {
-      const details = normalizeSponsorDetails(sponsor.sponsorDetails)
-      const { durationSeconds: seconds } = normalizeSponsorBanner(sponsor.sponsorBanner)
-      return sponsorInCampaign(details, now) ? [{ sponsor, seconds, place: details.rotationOrder ?? NO_PLACE }] : []
-    })
-    .sort((one, other) => one.place - other.place || one.sponsor.zIndex - other.sponsor.zIndex)
+  const sponsors = assets.filter(
+    (asset) =>
+      asset.sponsor &&
+      asset.plane !== 'backdrop' &&
+      shown(asset) &&
+      sponsorInCampaign(normalizeSponsorDetails(asset.sponsorDetails), now),
+  )
+  return inTurnOrder(sponsors).map((sponsor) => {
+    return { sponsor, seconds: normalizeSponsorBanner(sponsor.sponsorBanner).durationSeconds }
+  })
 }
 
 /**

@@ -14,6 +14,8 @@ import type { ChosenSponsor } from './sponsor-fields.ts'
 export interface GoalTotal {
   readonly root: HTMLElement
   draw(status: SponsorHomeStatus | undefined): void
+  /** Forgets what was typed and said, which belongs to one sponsor. */
+  clear(): void
 }
 
 interface GoalTotalOptions {
@@ -71,6 +73,10 @@ export function createGoalTotal({ bridge, creator, chosen, save, changed }: Goal
       const goal = goalOf()
       const now = status?.goals[chosen()?.id ?? '']?.[goal.unit] ?? 0
       setText(total, `${sponsorGoalAmount(goal, now)} so far`)
+    },
+    clear() {
+      amount.write('')
+      line.say('')
     },
   }
 }

@@ -1,3 +1,4 @@
+import { replaceKeyedChildren } from '@qiv/events/keyed-children'
 import {
   createButton,
   createCard,
@@ -5,7 +6,6 @@ import {
   createStatusLine,
   createTabs,
   element,
-  setClass,
   show,
 } from '../../../base/page-tools/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
@@ -18,6 +18,7 @@ import { normalizeSponsorDetails } from '../sponsor-details.ts'
 import { withSharedSponsor, withSponsorOrder } from '../sponsor-edits.ts'
 import { projectSponsors, sponsorInBothFormats } from '../sponsor-formats.ts'
 import { sponsorCardGoal, sponsorCardStatus } from '../sponsor-home.ts'
+import { inTurnOrder } from '../sponsor-turn.ts'
 import { createGoalTotal } from './goal-total.ts'
 import { createResults, type SponsorsBridge } from './results.ts'
 import {
@@ -42,9 +43,21 @@ export interface SponsorsCardOptions {
 export interface SponsorsCard extends StudioCard {
   /** Reads the goals' totals again. */
   load(): Promise<void>
+  /** The creator has come back to it. */
+  opened(): void
 }
 
-const place = (sponsor: OverlayStudioAsset) => normalizeSponsorDetails(sponsor.sponsorDetails).rotationOrder ?? 1000
+/** What the list shows of a sponsor. */
+interface SponsorRow {
+  id: string
+  isVideo: boolean
+  name: string
+  where: string
+  goal: string
+  inBoth: boolean
+  isFirst: boolean
+  isChosen: boolean
+}
 
 /** All sponsors of the open project, and everything about the chosen one. */
 export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
@@ -52,11 +65,9 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
   let chosenId = ''
   let status: SponsorHomeStatus | undefined
   let health = ''
-  let drawn = ''
-  const sponsors = () =>
-    projectSponsors(editing.assets, editing.project).sort(
-      (one, other) => place(one) - place(other) || one.zIndex - other.zIndex,
-    )
+  /** Whose goal and results are shown. */
+  let openId: string | undefined
+  const sponsors = () => inTurnOrder(projectSponsors(editing.assets, editing.project))
   const chosen = () => sponsors().find(({ id }) => id === chosenId) ?? sponsors()[0]
 
   const rows = element('div', { class: 'sponsorList' })
@@ -119,7 +130,6 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
     chosenId = id
     line.say('')
     update()
-    if (tabs.chosen === 'results') void results.load()
   }
 
   function move(id: string): void {
@@ -129,52 +139,69 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
     editing.changeAll((config) => withSponsorOrder(config, ids))
   }
 
-  function createRow(sponsor: OverlayStudioAsset, index: number): HTMLElement {
+  function share(id: string): void {
+    const sponsor = editing.assets.find((asset) => asset.id === id)
+    if (sponsor) editing.changeAll((config) => withSharedSponsor(config, sponsor))
+  }
+
+  function rowOf(sponsor: OverlayStudioAsset, index: number): SponsorRow {
     const { id, name, mediaType, sponsorBanner, sponsorDetails } = sponsor
-    const details = normalizeSponsorDetails(sponsorDetails)
-    const source = origin + studioAssetAddress(id)
-    const picture =
-      mediaType === 'video' ? element('video', { muted: true, src: source }) : element('img', { src: source, alt: '' })
     const { canvasFormat } = editing.project
+    const details = normalizeSponsorDetails(sponsorDetails)
     const inBoth = sponsorInBothFormats(editing.project, id)
     const visibleHere = sponsor.sponsor && showsAsset(canvasFormat)(sponsor)
-    const where = sponsorCardStatus({ visibleHere, inBoth, portrait: canvasFormat === 'portrait', details })
-    const share = () => void editing.changeAll((config) => withSharedSponsor(config, sponsor))
-    const row = element(
+    return {
+      id,
+      isVideo: mediaType === 'video',
+      name: normalizeSponsorBanner(sponsorBanner).name || name,
+      where: sponsorCardStatus({ visibleHere, inBoth, portrait: canvasFormat === 'portrait', details }),
+      goal: sponsorCardGoal(details, status?.goals[id]?.[details.goal.unit]),
+      inBoth,
+      isFirst: index === 0,
+      isChosen: id === chosen()?.id,
+    }
+  }
+
+  function createRow({ id, isVideo, name, where, goal, inBoth, isFirst, isChosen }: SponsorRow): HTMLElement {
+    const src = origin + studioAssetAddress(id)
+    return element(
       'div',
-      { class: 'sponsorRow' },
-      picture,
+      { class: `sponsorRow ${isChosen ? 'chosen' : ''}` },
+      isVideo ? element('video', { muted: true, src }) : element('img', { src, alt: '' }),
       element(
         'div',
         {},
-        element('strong', { dir: 'auto', text: normalizeSponsorBanner(sponsorBanner).name || name }),
+        element('strong', { dir: 'auto', text: name }),
         element('p', { class: 'caption', text: where }),
-        element('p', { class: 'caption', text: sponsorCardGoal(details, status?.goals[id]?.[details.goal.unit]) }),
+        element('p', { class: 'caption', text: goal }),
       ),
       element(
         'div',
         { class: 'actions' },
-        !inBoth && createButton('Use in both formats', 'quiet', share),
-        index > 0 && createButton('Earlier', 'quiet', () => move(id)),
+        !inBoth && createButton('Use in both formats', 'quiet', () => share(id)),
+        !isFirst && createButton('Earlier', 'quiet', () => move(id)),
         createButton('Edit', 'secondary', () => choose(id)),
       ),
     )
-    setClass(row, 'chosen', id === chosen()?.id)
-    return row
   }
 
   function update(): void {
     const all = sponsors()
-    const look = JSON.stringify([all, chosen()?.id, status?.goals, editing.project.formatLayouts])
-    if (look !== drawn) rows.replaceChildren(...all.map(createRow))
-    drawn = look
+    replaceKeyedChildren(rows, all.map(rowOf), JSON.stringify, createRow)
     show(empty, all.length === 0)
     show(editor, all.length > 0)
     for (const form of Object.values(forms).flat()) form.update()
+    const id = chosen()?.id
+    if (id !== openId) {
+      openId = id
+      total.clear()
+      results.clear()
+      if (tabs.chosen === 'results') void results.load()
+    }
     total.draw(status)
   }
 
-  return {
+  const card: SponsorsCard = {
     root: createCard(
       {
         id: 'sponsorWorkspace',
@@ -193,5 +220,10 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
       const next = await bridge.sponsorStatus(creator()).catch(() => undefined)
       if (next) take(next)
     },
+    opened() {
+      void card.load()
+      if (tabs.chosen === 'results') void results.load()
+    },
   }
+  return card
 }

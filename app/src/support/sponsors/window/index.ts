@@ -121,7 +121,7 @@ export function mountSponsors(bridge: SponsorsPageBridge, { studio, editor, widg
     feature: 'sponsors',
     opened() {
       draw()
-      void home?.load()
+      home?.opened()
     },
   })
   editing.onChange(draw)

@@ -16,6 +16,8 @@ export type SponsorsBridge = BridgeOf<typeof sponsorsBridge>
 export interface SponsorResults {
   readonly root: HTMLElement
   load(): Promise<void>
+  /** Forgets the figures, which belong to one sponsor. */
+  clear(): void
 }
 
 function figures({ totals, streams }: SponsorReport): HTMLElement[] {
@@ -69,6 +71,10 @@ export function createResults(bridge: SponsorsBridge, creator: () => string, cho
       status.say(friendlyBridgeError(error, 'The report could not be saved.'), 'bad')
     }
   }
+  function clear(): void {
+    row.replaceChildren()
+    status.say('')
+  }
   return {
     root: element(
       'div',
@@ -79,5 +85,6 @@ export function createResults(bridge: SponsorsBridge, creator: () => string, cho
       status.root,
     ),
     load,
+    clear,
   }
 }
