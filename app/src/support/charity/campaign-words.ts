@@ -1,6 +1,7 @@
 import { counted } from '../../base/core/counted.ts'
 import { type CharityGoal, isExtraLife } from '../fundraiser/charity-goal.ts'
 import type { CharityProgress } from './charity-progress.ts'
+import { currencyText } from './money-text.ts'
 
 const found = 'Campaign found. Turn on Show Charity below when you are ready.'
 
@@ -8,8 +9,7 @@ const found = 'Campaign found. Turn on Show Charity below when you are ready.'
 export function campaignWords(goal: CharityGoal, progress: CharityProgress): string {
   const { name, raised, target, currency = goal.currency, status, message } = progress
   if (raised === undefined) return message
-  const money = new Intl.NumberFormat('en-US', { style: 'currency', currency })
-  const sum = `${money.format(raised)} raised${target ? ` of ${money.format(target)}` : ''}`
+  const sum = `${currencyText(raised, currency)} raised${target ? ` of ${currencyText(target, currency)}` : ''}`
   const { eventName, teamName, captainName, participantCount, donationCount } = progress
   const details = [
     eventName,

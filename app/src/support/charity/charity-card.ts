@@ -4,6 +4,7 @@ import { type CharityDisplay, type CharityGoal, isExtraLife, normalizeCharityGoa
 import { safeExtraLifeUrl } from '../fundraiser/extra-life-campaign.ts'
 import type { CharityProgress } from './charity-progress.ts'
 import { type CharityLayout, USUAL_CHARITY_LABEL, USUAL_CHARITY_TARGET } from './charity-state.ts'
+import { moneyText } from './money-text.ts'
 
 /** What the Charity card says to viewers. Empty texts are left out. */
 export interface CharityCard {
@@ -24,13 +25,6 @@ export interface CharityCard {
   /** The page behind the code. */
   code: { campaign: string; donation: string } | undefined
   artworkId: string
-}
-
-/** "$1,250", and cents only where there are some. */
-export function moneyText(amount: number, currency: string): string {
-  const digits = Number.isInteger(amount) ? 0 : 2
-  const format = { style: 'currency', currency, minimumFractionDigits: digits, maximumFractionDigits: digits } as const
-  return new Intl.NumberFormat('en-US', format).format(amount)
 }
 
 /** The address as people type it. */

@@ -1,4 +1,5 @@
 import type { DonorScrollerSettings } from '../fundraiser/donor-scroller.ts'
+import { currencyText } from './money-text.ts'
 
 /** What of a donation may be read on stream. */
 export interface Donor {
@@ -18,9 +19,7 @@ export function donorLine(template: string, { name, amount }: Donor, currency: s
   const said =
     amount === undefined
       ? template.replace(/\s*[—–·:,|-]?\s*\{amount\}/g, '')
-      : template.replaceAll('{amount}', () =>
-          new Intl.NumberFormat('en-US', { style: 'currency', currency }).format(amount),
-        )
+      : template.replaceAll('{amount}', () => currencyText(amount, currency))
   return said.replaceAll('{name}', () => name).trim()
 }
 

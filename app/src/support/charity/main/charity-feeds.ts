@@ -5,6 +5,7 @@ import { isExtraLife } from '../../fundraiser/charity-goal.ts'
 import { extraLifeTarget } from '../../fundraiser/extra-life-campaign.ts'
 import type { CharityAlertEvent } from '../charity-alert-event.ts'
 import type { Fundraiser } from '../charity-state.ts'
+import { currencyText } from '../money-text.ts'
 import type { DonationReading } from './donation-watch.ts'
 import { type CharityDonation, CharityDonationTracker } from './donations.ts'
 
@@ -21,10 +22,6 @@ export interface Donation {
   amount?: number
   currency: string
   platform: CharityAlertEvent['platform']
-}
-
-function currencyText(amount: number, currency: string): string {
-  return new Intl.NumberFormat('en-US', { style: 'currency', currency }).format(amount)
 }
 
 /** The donations to one fundraiser, celebrated in one way. */
