@@ -24,10 +24,13 @@ export function joinChat(core: Core, options: JoinChatOptions): void {
   const { account, chat, projects, session, counts, goals, live, isOn } = options
   /** Commands are asked for in the middle of a line, when nothing can be waited for. */
   let known: Sponsor[] = []
+  let knownOf = ''
   async function look(): Promise<void> {
     const { creatorId } = core.account
     const found = creatorId ? await options.sponsors() : []
-    if (creatorId === core.account.creatorId) known = found
+    if (creatorId !== core.account.creatorId) return
+    known = found
+    knownOf = creatorId
   }
 
   async function post(message: string, platforms: readonly PlatformId[], replyTo = ''): Promise<PlatformId[]> {
@@ -53,17 +56,9 @@ export function joinChat(core: Core, options: JoinChatOptions): void {
     serviceNow: () => core.serviceClock.now(),
     now: steadyNow,
   })
-  const words = () => [
-    '!sponsorgoal',
-    ...known.flatMap(
-      ({
-        details: {
-          chat: { command },
-        },
-      }) => command && `!${command}`,
-    ),
-  ]
-  chat.commands.provide('sponsors', () => (isOn() && known.length > 0 ? words().filter(Boolean) : []))
+  const commands = () => known.flatMap(({ details }) => details.chat.command || [])
+  const words = () => ['sponsorgoal', ...commands()].map((command) => `!${command}`)
+  chat.commands.provide('sponsors', () => (isOn() && known.length > 0 ? words() : []))
   const owns = (line: string) => chat.commands.ownerOf(line) === 'sponsors'
   chat.listen('sponsors', {
     owns: ({ message }) => owns(message),
@@ -99,7 +94,7 @@ export function joinChat(core: Core, options: JoinChatOptions): void {
     await reminders.tick(stream.id, (Date.now() - Date.parse(stream.startedAt)) / 60_000, known)
   }
   function follow(): void {
-    if (known.length === 0) void look().catch(() => {})
+    if (knownOf !== core.account.creatorId) void look().catch(() => {})
     if (timer || !live()) return
     timer = setInterval(() => void tick().catch(() => {}), TICK)
     timer.unref?.()
