@@ -124,6 +124,7 @@ export function createGoalForm(editing: Editing, chosen: ChosenSponsor): Sponsor
       enabled: createToggleField('Show a goal with this sponsor'),
       name: text('Goal', 48),
       reward: text('What you do when it is reached', 80),
+      target: createTargetField(goal),
       unit: createChoiceField('Counts', [
         { value: 'money', label: 'Money' },
         { value: 'orders', label: 'Orders' },
@@ -133,17 +134,17 @@ export function createGoalForm(editing: Editing, chosen: ChosenSponsor): Sponsor
         { value: '€', label: '€' },
         { value: '£', label: '£' },
       ]),
-      target: createTargetField(goal),
+      showLandscape: createToggleField('In landscape'),
+      showPortrait: createToggleField('In portrait'),
       style: createChoiceField('Look', [
         { value: 'card', label: 'Card' },
         { value: 'slim', label: 'Slim' },
         { value: 'theme', label: 'Like your project' },
       ]),
-      showLandscape: createToggleField('In landscape'),
-      showPortrait: createToggleField('In portrait'),
     },
     read: (sponsor) => detailsOf(sponsor).goal,
-    write: (edits) => ({ goal: edits }),
+    // Dollars are no orders: the goal waits for a target of the new kind.
+    write: (edits) => ({ goal: edits.unit ? { ...edits, target: 0 } : edits }),
   })
 }
 
