@@ -1,5 +1,5 @@
 import { localDay, normalizeSponsorDetails, type SponsorDetails, sponsorGoalAmount } from './sponsor-details.ts'
-import { formatDate } from './sponsor-report-document.ts'
+import { formatDate } from './sponsor-report-words.ts'
 
 export interface SponsorCardInput {
   visibleHere: boolean

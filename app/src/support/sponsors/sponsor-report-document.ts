@@ -1,26 +1,10 @@
 import { platformNames } from '../../base/core/platforms.ts'
 import { sponsorPlatforms } from './sponsor-ledger.ts'
-import {
-  type PlatformCounts,
-  type SponsorReport,
-  type SponsorReportStream,
-  sponsorReportPeriods,
-} from './sponsor-report.ts'
+import { type SponsorReport, type SponsorReportStream, sponsorReportPeriods } from './sponsor-report.ts'
+import { formatDate, peakWords, reportFigures, streamCells, streamHeads } from './sponsor-report-words.ts'
 
 const marks: Readonly<Record<string, string>> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', "'": '&#39;' }
 const safe = (value: unknown) => String(value ?? '').replace(/[&<>"']/g, (mark) => marks[mark]!)
-
-/** A day as people write it. A day without a time is one where the creator lives. */
-export function formatDate(value: string): string {
-  const date = new Date(value.length === 10 ? `${value}T00:00` : value)
-  if (Number.isNaN(date.getTime())) return value
-  return date.toLocaleDateString('en-US', { year: 'numeric', month: 'short', day: 'numeric' })
-}
-
-function peaks(counts: PlatformCounts, between: string): string {
-  const known = sponsorPlatforms.filter((platform) => counts[platform] !== undefined)
-  return known.map((platform) => `${platformNames[platform]} ${counts[platform]}`).join(between)
-}
 
 const style = `
 body { max-width: 900px; margin: 32px auto; padding: 0 32px; color: #1c2030; font: 14px/1.5 system-ui, sans-serif; }
@@ -31,16 +15,12 @@ table { width: 100%; border-collapse: collapse; } th, td { padding: 8px 8px 8px 
 td { overflow-wrap: anywhere; } tr { break-inside: avoid; } .note { margin-top: 28px; padding: 12px; border-radius: 8px; background: #f3f4f9; }
 @media print { body { margin: 0; padding: 12mm; } }`
 
-function row({ startedAt, title, minutes, shown, commands, peakViewers }: SponsorReportStream): string {
-  const cells = [formatDate(startedAt), title || 'Stream', minutes, shown, commands, peaks(peakViewers, ', ') || '—']
-  return `<tr>${cells.map((cell) => `<td>${safe(cell)}</td>`).join('')}</tr>`
-}
-
 function table(streams: readonly SponsorReportStream[]): string {
   if (streams.length === 0) return '<p>No streams counted in this period.</p>'
-  const heads = ['Date', 'Stream', 'Minutes', 'Times shown', 'Command uses', 'Peak viewers']
-  const head = heads.map((name) => `<th>${name}</th>`).join('')
-  return `<table><thead><tr>${head}</tr></thead><tbody>${streams.map(row).join('')}</tbody></table>`
+  const row = (tag: string, cells: readonly string[]) =>
+    `<tr>${cells.map((cell) => `<${tag}>${safe(cell)}</${tag}>`).join('')}</tr>`
+  const rows = streams.map((stream) => row('td', streamCells(stream))).join('')
+  return `<table><thead>${row('th', streamHeads)}</thead><tbody>${rows}</tbody></table>`
 }
 
 function goalPart(goal: SponsorReport['goal']): string {
@@ -55,21 +35,17 @@ export function sponsorReportDocument(report: SponsorReport, creatorName = ''): 
   const { name, period, from, to, totals, streams, goal, peakViewers } = report
   const label = sponsorReportPeriods.find(({ value }) => value === period)?.label ?? 'Report'
   const range = `${from ? formatDate(from) : 'All time'} – ${formatDate(to)}`
-  const tiles = [
-    [totals.minutes, 'minutes on screen'],
-    [totals.shown, 'times shown'],
-    [totals.commandTotal, 'chat command uses'],
-    [streams.length, 'streams'],
-  ]
   const uses = sponsorPlatforms.map((platform) => `${platformNames[platform]}: ${totals.commands[platform] ?? 0}`)
   return `<!doctype html>
 <html lang="en"><head><meta charset="utf-8"><title>${safe(name)} sponsor report</title><style>${style}</style></head><body>
 <h1>${safe(name)} · sponsor report</h1>
 <p class="muted">${safe([label, range, creatorName].filter(Boolean).join(' · '))}</p>
-<div class="tiles">${tiles.map(([figure, caption]) => `<div><b>${safe(figure)}</b>${caption}</div>`).join('')}</div>
+<div class="tiles">${reportFigures(report)
+    .map(([figure, caption]) => `<div><b>${safe(figure)}</b>${caption}</div>`)
+    .join('')}</div>
 <h2>Chat command uses by platform</h2><p>${safe(uses.join(' · '))}</p>
 ${goalPart(goal)}
-<h2>Peak viewers</h2><p>${safe(peaks(peakViewers, ' · ') || 'Not reported by the connected platforms for these streams.')}</p>
+<h2>Peak viewers</h2><p>${safe(peakWords(peakViewers, ' · ') || 'Not reported by the connected platforms for these streams.')}</p>
 <h2>Streams it ran on</h2>${table(streams)}
 <p class="note">Time on screen and times shown are counted from the creator’s Foreground &amp; Sponsors source while live. Chat uses come from connected chats. Sales and clicks on the sponsor’s site are not visible to QIV Tavrin and are not included.</p>
 </body></html>

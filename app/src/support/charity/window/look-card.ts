@@ -9,7 +9,7 @@ import {
   show,
 } from '../../../base/page-tools/window/index.ts'
 import type { StudioCard, StudioTools } from '../../../stream/overlay-studio/window/index.ts'
-import { createProjectPreview } from '../../../stream/overlay-widgets/window/index.ts'
+import { createPrivatePreview } from '../../../stream/overlay-widgets/window/index.ts'
 import { isExtraLife } from '../../fundraiser/charity-goal.ts'
 import { openGoal } from '../charity-settings.ts'
 import { createCharityForm } from './charity-form.ts'
@@ -39,12 +39,7 @@ export function createLookCard({ editing, shell }: StudioTools): StudioCard {
   } as const
   const drawFields = createCharityForm(editing, fields)
   const hospital = fields.layout.control.querySelector<HTMLOptionElement>('[value="hospital"]')!
-  const preview = element('div', { class: 'charityPreview', hidden: true })
-  const open = createButton('Preview privately', 'secondary', () => {
-    preview.replaceChildren(createProjectPreview({ overlayOrigin: shell.settings.overlayOrigin, editing }).root)
-    show(preview, true)
-    show(open, false)
-  })
+  const preview = createPrivatePreview({ overlayOrigin: shell.settings.overlayOrigin, editing })
 
   function offerArtwork(): void {
     const pictures = editing.assets.filter(({ mimeType }) => mimeType.startsWith('image/'))
@@ -71,11 +66,11 @@ export function createLookCard({ editing, shell }: StudioTools): StudioCard {
       element(
         'div',
         { class: 'actions' },
-        open,
+        preview.button,
         createButton('Arrange it on the canvas', 'quiet', () => shell.navigation.openSidebarRoute('overlay-editor')),
         createButton('Browser sources', 'quiet', () => shell.navigation.openSidebarRoute('overlay-output')),
       ),
-      preview,
+      preview.root,
     ),
     update() {
       offerArtwork()

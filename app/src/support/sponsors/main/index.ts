@@ -66,7 +66,11 @@ export function startSponsors(core: Core, options: SponsorsOptions): void {
   bridge.handle(sponsorsBridge.sponsorReport, report)
   bridge.handle(sponsorsBridge.saveSponsorReport, async (creatorId, id, period) => {
     const made = await report(creatorId, id, period)
-    const name = made.name.toLowerCase().replace(/[^a-z0-9]+/g, '-') || 'sponsor'
+    const name =
+      made.name
+        .toLowerCase()
+        .match(/[a-z0-9]+/g)
+        ?.join('-') ?? 'sponsor'
     const kind = { name: 'Web page', extensions: ['html'] }
     const path = await core.chooseNewFile('Save sponsor report', `sponsor-report-${name}.html`, kind)
     if (!path) return false

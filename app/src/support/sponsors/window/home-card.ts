@@ -12,6 +12,7 @@ import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import { type OverlayStudioAsset, studioAssetAddress } from '../../../stream/overlay-projects/overlay-studio-asset.ts'
 import type { StudioCard } from '../../../stream/overlay-studio/window/index.ts'
 import { showsAsset } from '../../../stream/overlay-widgets/studio-state.ts'
+import { createPrivatePreview } from '../../../stream/overlay-widgets/window/index.ts'
 import type { SponsorHomeStatus } from '../bridge.ts'
 import { normalizeSponsorBanner } from '../sponsor-banner.ts'
 import { normalizeSponsorDetails } from '../sponsor-details.ts'
@@ -54,6 +55,7 @@ interface SponsorRow {
   name: string
   where: string
   goal: string
+  command: string
   inBoth: boolean
   isFirst: boolean
   isChosen: boolean
@@ -107,6 +109,9 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
     },
   )
   tabs.choose('basics')
+  const preview = createPrivatePreview({ overlayOrigin: origin, editing }, ({ nextSponsor }) => [
+    createButton('Next sponsor', 'secondary', nextSponsor),
+  ])
   const editor = element('div', {}, tabs.root, ...Object.values(panels), results.root)
 
   async function addSponsor(): Promise<void> {
@@ -156,13 +161,14 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
       name: normalizeSponsorBanner(sponsorBanner).name || name,
       where: sponsorCardStatus({ visibleHere, inBoth, portrait: canvasFormat === 'portrait', details }),
       goal: sponsorCardGoal(details, status?.goals[id]?.[details.goal.unit]),
+      command: details.chat.command ? `Chat: !${details.chat.command}` : 'No chat command',
       inBoth,
       isFirst: index === 0,
       isChosen: id === chosen()?.id,
     }
   }
 
-  function createRow({ id, isVideo, name, where, goal, inBoth, isFirst, isChosen }: SponsorRow): HTMLElement {
+  function createRow({ id, isVideo, name, where, goal, command, inBoth, isFirst, isChosen }: SponsorRow): HTMLElement {
     const src = origin + studioAssetAddress(id)
     return element(
       'div',
@@ -173,7 +179,7 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
         {},
         element('strong', { dir: 'auto', text: name }),
         element('p', { class: 'caption', text: where }),
-        element('p', { class: 'caption', text: goal }),
+        element('p', { class: 'caption', text: `${goal} · ${command}` }),
       ),
       element(
         'div',
@@ -211,8 +217,9 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
       ...standing,
       rows,
       empty,
-      element('div', { class: 'actions' }, add),
+      element('div', { class: 'actions' }, add, preview.button),
       line.root,
+      preview.root,
       editor,
     ),
     update,

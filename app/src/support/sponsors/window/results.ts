@@ -8,7 +8,13 @@ import {
   onceAtATime,
 } from '../../../base/page-tools/window/index.ts'
 import type { sponsorsBridge } from '../bridge.ts'
-import { type SponsorReport, type SponsorReportPeriod, sponsorReportPeriods } from '../sponsor-report.ts'
+import {
+  type SponsorReport,
+  type SponsorReportPeriod,
+  type SponsorReportStream,
+  sponsorReportPeriods,
+} from '../sponsor-report.ts'
+import { reportFigures, streamCells, streamHeads } from '../sponsor-report-words.ts'
 import type { ChosenSponsor } from './sponsor-fields.ts'
 
 export type SponsorsBridge = BridgeOf<typeof sponsorsBridge>
@@ -20,19 +26,34 @@ export interface SponsorResults {
   clear(): void
 }
 
-function figures({ totals, streams }: SponsorReport): HTMLElement[] {
-  const shown: [number, string][] = [
-    [totals.minutes, 'minutes on screen'],
-    [totals.shown, 'times shown'],
-    [totals.commandTotal, 'chat command uses'],
-    [streams.length, 'streams'],
-  ]
-  return shown.map(([figure, words]) => element('div', {}, element('b', { text: String(figure) }), words))
+const texts = {
+  none: 'No streams counted in this period yet. Counting starts when Dazivo Dirududov is running and your Foreground & Sponsors source is open.',
+}
+
+function drawStreams(streams: readonly SponsorReportStream[]): HTMLElement {
+  if (streams.length === 0) return element('p', { class: 'help', text: texts.none })
+  const row = (tag: 'th' | 'td', cells: readonly string[]) =>
+    element('tr', {}, ...cells.map((text) => element(tag, { dir: 'auto', text })))
+  const rows = streams.map((stream) => row('td', streamCells(stream)))
+  const table = element(
+    'table',
+    { class: 'table' },
+    element('thead', {}, row('th', streamHeads)),
+    element('tbody', {}, ...rows),
+  )
+  return element('div', { class: 'sponsorStreams' }, table)
+}
+
+function drawReport(report: SponsorReport): HTMLElement[] {
+  const figures = reportFigures(report).map(([figure, counts]) =>
+    element('div', {}, element('b', { text: String(figure) }), counts),
+  )
+  return [element('div', { class: 'sponsorFigures' }, ...figures), drawStreams(report.streams)]
 }
 
 /** What a sponsor got, and the document for them. */
 export function createResults(bridge: SponsorsBridge, creator: () => string, chosen: ChosenSponsor): SponsorResults {
-  const row = element('div', { class: 'sponsorFigures' })
+  const shown = element('div', { class: 'sponsorReport' })
   const status = createStatusLine()
   let period: SponsorReportPeriod = '30d'
   const choice = createSelect(
@@ -52,11 +73,11 @@ export function createResults(bridge: SponsorsBridge, creator: () => string, cho
     try {
       const report = await bridge.sponsorReport(creator(), id, period)
       if (!isCurrent() || report.period !== period) return
-      row.replaceChildren(...figures(report))
+      shown.replaceChildren(...drawReport(report))
       status.say('')
     } catch (error) {
       if (!isCurrent()) return
-      row.replaceChildren()
+      shown.replaceChildren()
       status.say(friendlyBridgeError(error, 'The results could not be read. Open them again.'), 'bad')
     }
   }
@@ -72,7 +93,7 @@ export function createResults(bridge: SponsorsBridge, creator: () => string, cho
     }
   }
   function clear(): void {
-    row.replaceChildren()
+    shown.replaceChildren()
     status.say('')
   }
   return {
@@ -80,7 +101,7 @@ export function createResults(bridge: SponsorsBridge, creator: () => string, cho
       'div',
       { class: 'sponsorResults' },
       choice,
-      row,
+      shown,
       element('div', { class: 'actions' }, save),
       status.root,
     ),

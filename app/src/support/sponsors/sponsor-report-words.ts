@@ -1,0 +1,34 @@
+import { platformNames } from '../../base/core/platforms.ts'
+import { sponsorPlatforms } from './sponsor-ledger.ts'
+import type { PlatformCounts, SponsorReport, SponsorReportStream } from './sponsor-report.ts'
+
+/** A day as people write it. A day without a time is one where the creator lives. */
+export function formatDate(value: string): string {
+  const date = new Date(value.length === 10 ? `${value}T00:00` : value)
+  if (Number.isNaN(date.getTime())) return value
+  return date.toLocaleDateString('en-US', { year: 'numeric', month: 'short', day: 'numeric' })
+}
+
+export function peakWords(counts: PlatformCounts, between: string): string {
+  const known = sponsorPlatforms.filter((platform) => counts[platform] !== undefined)
+  return known.map((platform) => `${platformNames[platform]} ${counts[platform]}`).join(between)
+}
+
+/** What a sponsor asks for first: each figure, and what it counts. */
+export function reportFigures({ totals, streams }: SponsorReport): [figure: number, counts: string][] {
+  return [
+    [totals.minutes, 'minutes on screen'],
+    [totals.shown, 'times shown'],
+    [totals.commandTotal, 'chat command uses'],
+    [streams.length, 'streams'],
+  ]
+}
+
+export const streamHeads = ['Date', 'Stream', 'Minutes', 'Times shown', 'Command uses', 'Peak viewers']
+
+/** A stream's row beneath `streamHeads`. */
+export function streamCells(stream: SponsorReportStream): string[] {
+  const { startedAt, title, minutes, shown, commands, peakViewers } = stream
+  const counts = [minutes, shown, commands].map(String)
+  return [formatDate(startedAt), title || 'Stream', ...counts, peakWords(peakViewers, ', ') || '—']
+}
