@@ -2,7 +2,7 @@ import './charity-widget.css'
 import { element } from '@qiv/events/element'
 import { studioAssetAddress } from '../../../stream/overlay-projects/overlay-studio-asset.ts'
 import { hearPreview } from '../../../stream/overlay-widgets/overlay/hear-preview.ts'
-import { placedWidget } from '../../../stream/overlay-widgets/overlay/placed-widget.ts'
+import { EDGE, placedWidget } from '../../../stream/overlay-widgets/overlay/placed-widget.ts'
 import { widgetDesign } from '../../../stream/overlay-widgets/overlay/project-look.ts'
 import { DONORS_IN_CHARITY } from '../../../stream/stream-panels/overlay/panel-groups.ts'
 import { createMilestoneTracker, type GoalMilestone } from '../../goals/milestone-tracker.ts'
@@ -46,7 +46,8 @@ export const charityWidget = placedWidget({
   live: [STREAM_CHARITY],
   lettersAcross: 24,
   create(drawing) {
-    const { stage, panel } = drawing
+    const { stage, panel, keepFree } = drawing
+    keepFree(EDGE)
     const artwork = createPicture('charityArtwork')
     const code = createPicture('charityCode')
     const title = element('p', { class: 'charityTitle', dir: 'auto' })

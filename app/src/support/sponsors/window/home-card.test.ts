@@ -1,0 +1,79 @@
+import { expect, test, vi } from 'vitest'
+import { Editing } from '../../../stream/overlay-projects/editing.ts'
+import { normalizeOverlayStudioConfig } from '../../../stream/overlay-projects/overlay-studio-config.ts'
+import type { SponsorReport } from '../sponsor-report.ts'
+import { createSponsorsCard } from './home-card.ts'
+import type { SponsorsBridge } from './results.ts'
+
+const [tea, hats] = ['00000000000000000001', '00000000000000000002'] as const
+
+function reportOf(id: string, minutes: number): SponsorReport {
+  const totals = { minutes, minutesLandscape: minutes, minutesPortrait: 0, shown: 1, commands: {}, commandTotal: 0 }
+  const startedAt = '2026-12-31T20:00:00.000Z'
+  const stream = { id: 'tonight', startedAt, title: 'New Year', minutes, shown: 1, commands: 0, peakViewers: {} }
+  return {
+    ...{ sponsorId: id, name: id, period: '30d', from: '', to: startedAt, goal: null, peakViewers: {} },
+    totals: { ...totals, goalAdded: 0 },
+    streams: [stream],
+  }
+}
+
+/** Two sponsors of a project that is open. */
+async function openCard() {
+  const asset = (id: string, name: string) => {
+    const goal = { enabled: true, target: 50_000 }
+    const marked = { sponsor: true, plane: 'foreground', sponsorDetails: { goal } }
+    return { id, name, fileName: `${id}.png`, mimeType: 'image/png', ...marked }
+  }
+  let config = normalizeOverlayStudioConfig({ assets: [asset(tea, 'Tea'), asset(hats, 'Hats')] })
+  const editing = new Editing({
+    overlayStudioConfig: async () => config,
+    saveOverlayStudio: async (edit) => {
+      config = { ...config, ...edit }
+      return config
+    },
+  })
+  await editing.load()
+  const reports = { [tea]: Promise.withResolvers<SponsorReport>(), [hats]: Promise.withResolvers<SponsorReport>() }
+  const bridge = {
+    sponsorStatus: async () => ({ creatorId: 'ann', goals: {}, live: false, health: '' }),
+    sponsorReport: (_creator: string, id: string) => reports[id]!.promise,
+  } as unknown as SponsorsBridge
+  const card = createSponsorsCard({
+    ...{ editing, bridge, origin: '', standing: [], creator: () => 'ann' },
+    addArtwork: async () => undefined,
+  })
+  editing.onChange(card.update)
+  card.update()
+  document.body.replaceChildren(card.root)
+  const press = (name: string, at = 0) => {
+    const named = [...card.root.querySelectorAll('button')].filter(({ textContent }) => textContent === name)
+    named[at]!.click()
+  }
+  return { card, editing, reports, press, text: () => card.root.querySelector('.sponsorResults')!.textContent }
+}
+
+test('the results are those of the chosen sponsor, whoever’s answer comes last', async () => {
+  const { reports, press, text } = await openCard()
+  press('Results')
+  reports[tea]!.resolve(reportOf(tea, 12.5))
+  await vi.waitFor(() => expect(text()).toContain('12.5'))
+  press('Edit', 1)
+  expect(text()).not.toContain('12.5')
+  press('Edit', 0)
+  await vi.waitFor(() => expect(text()).toContain('New Year'))
+  reports[hats]!.resolve(reportOf(hats, 99))
+  await reports[hats]!.promise
+  expect(text()).toContain('12.5')
+  expect(text()).not.toContain('99')
+})
+
+test('a goal that counts something else waits for a new target', async () => {
+  const { card, editing } = await openCard()
+  const counts = [...card.root.querySelectorAll('select')].find(({ options }) => options[1]?.value === 'orders')!
+  counts.value = 'orders'
+  counts.dispatchEvent(new Event('change', { bubbles: true }))
+  const { goal } = editing.assets.find(({ id }) => id === tea)!.sponsorDetails as { goal: object }
+  expect(goal).toMatchObject({ unit: 'orders', target: 0 })
+  expect(card.root.textContent).toContain('Goal: set a target')
+})
