@@ -54,7 +54,16 @@ function placeOf(
   widest?: number,
 ): FreePlace {
   const usual = defaultOverlayWidgetPlacement(id, layout.canvasFormat)
-  if (apart.includes(id)) return { placement: usual, cost: 0 }
+  return apart.includes(id) ? { placement: usual, cost: 0 } : clearPlace(layout, usual, others, widest)
+}
+
+/** Where a box hides nothing that the layout shows, nor the camera. */
+export function clearPlace(
+  layout: ProjectLayout,
+  usual: OverlayStudioWidgetPlacement,
+  others: readonly OverlayStudioWidgetPlacement[] = [],
+  widest?: number,
+): FreePlace {
   const whole = { ...layout, widgets: [...layout.widgets, ...others] }
   const guide = (name: 'camera' | 'gameplay') =>
     showsWidget(whole, name) ? whole.widgets.filter((widget) => widget.id === name) : []

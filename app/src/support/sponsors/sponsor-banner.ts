@@ -1,4 +1,4 @@
-import { flag, label, listed, record, wholeNumber } from '../../base/core/normalize.ts'
+import { colour, flag, label, listed, record, wholeNumber } from '../../base/core/normalize.ts'
 
 export const bannerStyles = ['clean', 'spotlight', 'neon'] as const
 export const portraitLayouts = ['wide', 'compact'] as const
@@ -28,14 +28,13 @@ export interface SponsorBanner {
 
 export function normalizeSponsorBanner(value?: unknown): SponsorBanner {
   const saved = record(value)
-  const { accent } = saved
   return {
     composed: flag(saved.composed),
     name: label(saved.name, bannerLengths.name),
     offer: label(saved.offer, bannerLengths.offer),
     code: label(saved.code, bannerLengths.code),
     website: label(saved.website, bannerLengths.website),
-    accent: typeof accent === 'string' && /^#[0-9a-f]{6}$/i.test(accent) ? accent : USUAL_ACCENT,
+    accent: colour(saved.accent, USUAL_ACCENT),
     style: listed(saved.style, bannerStyles, 'spotlight'),
     motion: flag(saved.motion, true),
     durationSeconds: wholeNumber(saved.durationSeconds, turnBounds.least, turnBounds.most, 15),

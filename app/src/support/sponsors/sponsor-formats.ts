@@ -1,7 +1,13 @@
-import type { OverlayStudioScene } from '../../stream/overlay-projects/overlay-project.ts'
+import type { OverlayStudioFormatLayout, OverlayStudioScene } from '../../stream/overlay-projects/overlay-project.ts'
 import { layerOf, type OverlayStudioAsset } from '../../stream/overlay-projects/overlay-studio-asset.ts'
+import { clearPlace } from '../../stream/overlay-projects/present-widgets.ts'
 import { withFields } from '../../stream/overlay-projects/project-layout.ts'
-import { canvasFormats, defaultOverlayWidgetPlacement } from '../../stream/overlay-projects/widget-placement.ts'
+import {
+  type CanvasFormat,
+  canvasFormats,
+  defaultOverlayWidgetPlacement,
+  type OverlayStudioWidgetPlacement,
+} from '../../stream/overlay-projects/widget-placement.ts'
 
 const shows = { landscape: 'showLandscape', portrait: 'showPortrait' } as const
 
@@ -24,10 +30,34 @@ export function sponsorInBothFormats(project: OverlayStudioScene, id: string): b
   )
 }
 
+/** How high a banner with its goal comes out, in percent of the canvas. */
+const heights: Readonly<Record<CanvasFormat, number>> = { landscape: 20, portrait: 18 }
+
+/**
+ * Until its first sponsor comes, a layout keeps their place behind everything else. Unless the creator has moved it, it goes
+ * where the sponsor is seen.
+ */
+function sponsorPlace(
+  layout: OverlayStudioFormatLayout,
+  saved?: OverlayStudioWidgetPlacement,
+): OverlayStudioWidgetPlacement {
+  const { canvasFormat, layers } = layout
+  const usual = defaultOverlayWidgetPlacement('sponsor', canvasFormat)
+  const placed = saved ?? usual
+  const isMoved = placed.xPercent !== usual.xPercent || placed.yPercent !== usual.yPercent
+  if (isMoved || layers.some(({ sponsor }) => sponsor)) return placed
+  const { placement } = clearPlace(layout, { ...placed, heightPercent: heights[canvasFormat] })
+  const { xPercent, yPercent, widthPercent } = placement
+  return { ...placed, xPercent, yPercent, widthPercent }
+}
+
 /** The project with the picture as a sponsor in both formats. What has its place already keeps it. */
 export function shareSponsorAcrossFormats(project: OverlayStudioScene, asset: OverlayStudioAsset): OverlayStudioScene {
   return canvasFormats.reduce((scene, format) => {
-    const { layers, widgets } = scene.formatLayouts[format]
+    const layout = scene.formatLayouts[format]
+    const { layers, widgets } = layout
+    const placed = widgets.find(({ id }) => id === 'sponsor')
+    const place = sponsorPlace(layout, placed)
     const known = layers.find(({ id }) => id === asset.id)
     const shown = {
       sponsor: true,
@@ -37,10 +67,9 @@ export function shareSponsorAcrossFormats(project: OverlayStudioScene, asset: Ov
       showPortrait: true,
     } as const
     const layer = { ...(known ?? layerOf(asset)), ...shown }
-    const placed = widgets.some(({ id }) => id === 'sponsor')
     return withFields(scene, format, {
       layers: known ? layers.map((other) => (other === known ? layer : other)) : [...layers, layer],
-      widgets: placed ? widgets : [...widgets, defaultOverlayWidgetPlacement('sponsor', format)],
+      widgets: placed ? widgets.map((widget) => (widget === placed ? place : widget)) : [...widgets, place],
     })
   }, project)
 }

@@ -1,6 +1,11 @@
 import { expect, test } from 'vitest'
+import { areaOf, shared } from '../../stream/overlay-projects/free-place.ts'
 import { normalizeOverlayStudioConfig } from '../../stream/overlay-projects/overlay-studio-config.ts'
-import { projectOf } from '../../stream/overlay-projects/project-layout.ts'
+import { projectOf, withFields } from '../../stream/overlay-projects/project-layout.ts'
+import {
+  defaultOverlayWidgetPlacement,
+  type OverlayStudioWidgetPlacement,
+} from '../../stream/overlay-projects/widget-placement.ts'
 import { studioState } from '../../stream/overlay-widgets/studio-state.ts'
 import {
   parseSponsorGoalAmount,
@@ -9,7 +14,7 @@ import {
   sponsorInCampaign,
 } from './sponsor-details.ts'
 import { withSharedSponsor, withSponsor } from './sponsor-edits.ts'
-import { sponsorInBothFormats } from './sponsor-formats.ts'
+import { shareSponsorAcrossFormats, sponsorInBothFormats } from './sponsor-formats.ts'
 import { sponsorTurn } from './sponsor-turn.ts'
 
 function assets(...seconds: number[]) {
@@ -65,4 +70,22 @@ test('a shared sponsor runs in both formats, and pages never get what is said in
     expect(told).toContain('"name":"Tea"')
     expect(told).not.toContain('Only for me')
   }
+})
+
+test('the first sponsor stands where viewers see it, unless the creator has chosen its place', () => {
+  const [asset] = assets(10).assets
+  const chat = defaultOverlayWidgetPlacement('chat', 'landscape')
+  function share(...widgets: OverlayStudioWidgetPlacement[]) {
+    const project = withFields(projectOf(normalizeOverlayStudioConfig({}), ''), 'landscape', { widgets })
+    return shareSponsorAcrossFormats(project, asset!).formatLayouts.landscape.widgets
+  }
+  const usual = defaultOverlayWidgetPlacement('sponsor', 'landscape')
+  const hidden = (widgets: readonly OverlayStudioWidgetPlacement[]) => {
+    const [one, other] = (['sponsor', 'chat'] as const).map((id) => widgets.find((widget) => widget.id === id)!)
+    return shared(areaOf(one!, 'landscape'), areaOf(other!, 'landscape'))
+  }
+  expect(hidden([chat, usual])).toBeGreaterThan(0)
+  expect([share(chat), share(usual, chat)].map(hidden)).toEqual([0, 0])
+  const own = { ...usual, xPercent: 20 }
+  expect(share(own, chat)).toContainEqual(own)
 })

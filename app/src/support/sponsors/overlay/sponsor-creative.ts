@@ -9,7 +9,7 @@ const LONG_CODE = 12
 
 /** The sponsor's own colour, unless nobody has chosen one: then the look's holds. */
 function wearAccent(root: HTMLElement, accent: string): void {
-  if (accent.toLowerCase() !== USUAL_ACCENT) setAccent(root, accent)
+  if (accent !== USUAL_ACCENT) setAccent(root, accent)
 }
 
 /** A banner made of the sponsor's artwork and texts. */

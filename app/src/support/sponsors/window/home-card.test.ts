@@ -34,7 +34,10 @@ async function openCard() {
     },
   })
   await editing.load()
-  const reports = { [tea]: Promise.withResolvers<SponsorReport>(), [hats]: Promise.withResolvers<SponsorReport>() }
+  const reports: Record<string, PromiseWithResolvers<SponsorReport>> = {
+    [tea]: Promise.withResolvers<SponsorReport>(),
+    [hats]: Promise.withResolvers<SponsorReport>(),
+  }
   const bridge = {
     sponsorStatus: async () => ({ creatorId: 'ann', goals: {}, live: false, health: '' }),
     sponsorReport: (_creator: string, id: string) => reports[id]!.promise,
