@@ -55,7 +55,10 @@ const artwork = `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 800 400"><
 function stateOf({ banner, goal: saved, look }: Scene, format: CanvasFormat): StudioState {
   const id = '00000000000000000001'
   const sponsor = normalizeOverlayStudioAsset({
-    ...{ id, fileName: `${id}.png`, mimeType: 'image/png', sponsor: true },
+    id,
+    fileName: `${id}.png`,
+    mimeType: 'image/png',
+    sponsor: true,
     sponsorBanner: normalizeSponsorBanner(banner),
     sponsorDetails: { goal: saved },
   })!

@@ -5,11 +5,20 @@ import type { CharityProgress } from './charity-progress.ts'
 
 const donate = 'https://www.extra-life.org/participants/7/donate'
 const total: CharityProgress = {
-  ...{ status: 'fresh', message: '', name: 'Nova', raised: 125.5, target: 100, campaignKey: 'participant:7' },
-  ...{ donationUrl: donate, hospitalName: 'Riverside', updatedAt: 0 },
+  status: 'fresh',
+  message: '',
+  name: 'Nova',
+  raised: 125.5,
+  target: 100,
+  campaignKey: 'participant:7',
+  donationUrl: donate,
+  hospitalName: 'Riverside',
+  updatedAt: 0,
 }
 const goal: CharityGoal = {
-  ...{ kind: 'participant', reference: '7', currency: 'CAD' },
+  kind: 'participant',
+  reference: '7',
+  currency: 'CAD',
   display: { layout: 'hospital', showStats: false, message: 'Go', showQr: true },
 }
 const card = (charityGoal: CharityGoal, progress?: CharityProgress) =>
@@ -17,8 +26,14 @@ const card = (charityGoal: CharityGoal, progress?: CharityProgress) =>
 
 test('the card says what the fundraiser’s page confirmed, and when, once that is long ago', () => {
   expect(card(goal, total)).toMatchObject({
-    ...{ title: 'Nova', words: ['For Riverside', 'Go'], raised: 'CA$125.50', target: 'of CA$100', done: 1, age: '' },
-    ...{ link: 'extra-life.org/participants/7', code: { campaign: 'participant:7', donation: donate } },
+    title: 'Nova',
+    words: ['For Riverside', 'Go'],
+    raised: 'CA$125.50',
+    target: 'of CA$100',
+    done: 1,
+    age: '',
+    link: 'extra-life.org/participants/7',
+    code: { campaign: 'participant:7', donation: donate },
   })
   expect(card(goal, { ...total, status: 'stale' }).age).toMatch(/^as of \d/)
   expect(card(goal, { ...total, target: 0 })).toMatchObject({ target: '', done: undefined })

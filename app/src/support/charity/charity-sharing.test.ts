@@ -25,8 +25,12 @@ test('both formats show the same fundraiser, each in its own way, and other proj
   const changed = edit(begun, { reference: '8', message: 'Go', layout: 'team', showQr: false })
   expect(settings(changed, 'live', 'landscape')).toMatchObject({ reference: '8', layout: 'team', showQr: false })
   expect(settings(changed, 'live', 'portrait')).toMatchObject({
-    ...{ kind: 'team', reference: '8', message: 'Go' },
-    ...{ layout: 'hospital', showQr: true, shown: false },
+    kind: 'team',
+    reference: '8',
+    message: 'Go',
+    layout: 'hospital',
+    showQr: true,
+    shown: false,
   })
   expect(settings(changed, 'brb', 'landscape').reference).toBe('')
   // Another kind of fundraiser has no hospital.

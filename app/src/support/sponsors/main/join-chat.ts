@@ -75,9 +75,13 @@ export function joinChat(core: Core, options: JoinChatOptions): void {
       for (const platform of failed) trouble(`A timed sponsor reminder could not be sent on ${platform}.`)
     },
     remind({ id, name, banner, details }) {
-      const script = { script: details.chat.script, reason: 'scheduled' as const }
-      const reminder = { sponsorId: id, name: banner.name || name || 'Sponsor', ...script }
-      if (core.bridge.open) core.bridge.push(sponsorsBridge.onSponsorReminder, reminder)
+      if (!core.bridge.open) return
+      core.bridge.push(sponsorsBridge.onSponsorReminder, {
+        sponsorId: id,
+        name: banner.name || name || 'Sponsor',
+        script: details.chat.script,
+        reason: 'scheduled',
+      })
     },
   })
   let timer: ReturnType<typeof setInterval> | undefined

@@ -10,7 +10,11 @@ import { SponsorLedgerStore } from './sponsor-ledger-store.ts'
 const sponsors = [20, 35, 5].map((durationSeconds, index) => {
   const id = `0000000000000000000${index}`
   return normalizeOverlayStudioAsset({
-    ...{ id, fileName: `${id}.png`, mimeType: 'image/png', sponsor: true, sponsorBanner: { durationSeconds } },
+    id,
+    fileName: `${id}.png`,
+    mimeType: 'image/png',
+    sponsor: true,
+    sponsorBanner: { durationSeconds },
   })!
 })
 const formats: readonly CanvasFormat[] = ['landscape', 'portrait']

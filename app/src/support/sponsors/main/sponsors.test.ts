@@ -16,8 +16,12 @@ const stream = { creatorId: 'ann', id: 'tonight', startedAt: '2026-12-31T20:00:0
 function asset(index: number, banner: object, details: object) {
   const id = `0000000000000000000${index}`
   return normalizeOverlayStudioAsset({
-    ...{ id, fileName: `${id}.png`, mimeType: 'image/png', sponsor: true },
-    ...{ sponsorBanner: banner, sponsorDetails: details },
+    id,
+    fileName: `${id}.png`,
+    mimeType: 'image/png',
+    sponsor: true,
+    sponsorBanner: banner,
+    sponsorDetails: details,
   })!
 }
 const tea = asset(

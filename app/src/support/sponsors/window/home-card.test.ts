@@ -12,7 +12,13 @@ function reportOf(id: string, minutes: number): SponsorReport {
   const startedAt = '2026-12-31T20:00:00.000Z'
   const stream = { id: 'tonight', startedAt, title: 'New Year', minutes, shown: 1, commands: 0, peakViewers: {} }
   return {
-    ...{ sponsorId: id, name: id, period: '30d', from: '', to: startedAt, goal: null, peakViewers: {} },
+    sponsorId: id,
+    name: id,
+    period: '30d',
+    from: '',
+    to: startedAt,
+    goal: null,
+    peakViewers: {},
     totals: { ...totals, goalAdded: 0 },
     streams: [stream],
   }
@@ -43,7 +49,11 @@ async function openCard() {
     sponsorReport: (_creator: string, id: string) => reports[id]!.promise,
   } as unknown as SponsorsBridge
   const card = createSponsorsCard({
-    ...{ editing, bridge, origin: '', standing: [], creator: () => 'ann' },
+    editing,
+    bridge,
+    origin: '',
+    standing: [],
+    creator: () => 'ann',
     addArtwork: async () => undefined,
   })
   editing.onChange(card.update)
