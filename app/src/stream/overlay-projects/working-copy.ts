@@ -35,9 +35,12 @@ function holds(saved: OverlayStudioConfig, edit: ConfigFields, base: OverlayStud
   return isSame(withoutRevision(withEdit(saved, edit, base)), withoutRevision(saved))
 }
 
+/** What a creator has who never changed anything: every copy begins with it. */
+const untouched = keepSame(undefined, opened(normalizeOverlayStudioConfig(undefined)))
+
 /** One creator's configuration as it is being edited, with the way back. Its records are frozen. */
 export class WorkingCopy {
-  #config = keepSame(undefined, opened(normalizeOverlayStudioConfig(undefined)))
+  #config = untouched
   /** What was saved when that was last heard. */
   #base: OverlayStudioConfig | undefined
   /** What was sent to be saved, until the answer comes. */
