@@ -25,8 +25,11 @@ export async function buildAll(): Promise<void> {
     buildPage(),
     cp(join(root, 'app/assets'), join(out, 'assets'), { recursive: true }),
     cp(join(root, 'LICENSE'), join(out, 'LICENSE.txt')),
-    licencesOfOthers().then((texts) => writeFile(join(out, 'LICENSES-OF-OTHERS.txt'), texts)),
   ])
 }
 
-if (process.argv[1] === import.meta.filename) await buildAll()
+// An installer takes what "npm run build" leaves. The other scripts build for themselves, again and again.
+if (process.argv[1] === import.meta.filename) {
+  await buildAll()
+  await writeFile(join(out, 'LICENSES-OF-OTHERS.txt'), await licencesOfOthers())
+}
