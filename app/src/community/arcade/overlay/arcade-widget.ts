@@ -68,8 +68,9 @@ export const arcadeWidget: WidgetEntry = {
       if (place.hidden !== hidden) place.hidden = hidden
       if (!scene || !placement || !state) return
       const words = JSON.stringify(scene)
-      if (words !== known) panel.replaceChildren(...sceneRows(scene))
+      if (words === known) return
       known = words
+      panel.replaceChildren(...sceneRows(scene))
       placeItem(place, placement)
       wearOwnStyle(place, placement, state)
       const letters = (stage.width * placement.widthPercent) / 100 / LETTERS_ACROSS
@@ -85,6 +86,7 @@ export const arcadeWidget: WidgetEntry = {
     return {
       update(next) {
         state = next
+        known = ''
       },
       show({ events, arcadeRound, pointDropEntry, providerRead }) {
         const round = normalizeRound(arcadeRound) ?? dropRound(pointDropEntry)

@@ -17,17 +17,22 @@ if (new URLSearchParams(location.search).get('preview') === '1') {
   lines.draw(queueSample)
 } else {
   panel.hidden = true
+  let drawn = ''
   pollFeeds([
     {
       everyMs: EVERY_MS,
       async read() {
         try {
-          const queue = normalizeQueueOnStream(JSON.parse(await readText(QUEUE_STATE)))
+          const answer = await readText(QUEUE_STATE)
+          if (answer === drawn) return
+          drawn = answer
+          const queue = normalizeQueueOnStream(JSON.parse(answer))
           panel.hidden = !queue?.enabled
           if (queue?.enabled) lines.draw(queue)
         } catch (error) {
           // A name that a platform has removed meanwhile must not stay.
           panel.hidden = true
+          drawn = ''
           throw error
         }
       },

@@ -93,6 +93,12 @@ export const monthlyWidget: WidgetEntry = {
       },
     }).create(stage)
 
+    /** Answers come every second, and a board that is drawn is measured anew. */
+    function rank(next: MonthlyPoints | undefined): void {
+      if (JSON.stringify(next) === JSON.stringify(standings)) return
+      standings = next
+      redraw()
+    }
     function clear(): void {
       games.clear()
       notices.clear()
@@ -104,13 +110,12 @@ export const monthlyWidget: WidgetEntry = {
       show(parts) {
         if (!Object.hasOwn(parts, 'events')) return board.show(parts)
         // Answers that only bring the creator's own tests say nothing of points.
-        if (parts.providerRead === true) standings = normalizeStandings(parts.standings)
+        if (parts.providerRead === true) rank(normalizeStandings(parts.standings))
         for (const { id, message } of list(parts.pointGameNotices, MOST_NOTICES, normalizeNotice)) {
           if (!known.has(id) && !document.hidden && host === 'monthly') notices.add(message)
           known.add(id)
         }
         forgetOldest(known, MOST_KNOWN)
-        redraw()
       },
       keeps(event) {
         const game = pointGameOf(event)
