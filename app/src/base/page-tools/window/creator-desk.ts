@@ -94,20 +94,30 @@ export class CreatorDesk<State, Action> {
   async act(action: Action): Promise<State | undefined> {
     if (!this.creator || this.busy) return undefined
     const visit = this.#visit
-    this.#news += 1
-    this.busy = true
     this.trouble = ''
     this.#ofAction = false
+    try {
+      return await this.change(action)
+    } catch (error) {
+      if (visit === this.#visit) this.#fail(friendlyBridgeError(error, this.#options.notDone), true)
+      this.#draw()
+      return undefined
+    }
+  }
+
+  /** The same for a form or a button that says itself how it went: throws why it wasn't done. */
+  async change(action: Action): Promise<State> {
+    if (this.busy) throw new Error('Another change is still being saved. Try again in a moment.')
+    const visit = this.#visit
+    this.#news += 1
+    this.busy = true
     this.#draw()
     try {
       const state = await this.#options.act(this.creator, action)
-      if (visit !== this.#visit) return undefined
+      if (visit !== this.#visit) throw new Error('Your account changed.')
       this.state = state
       this.unsure = false
       return state
-    } catch (error) {
-      if (visit === this.#visit) this.#fail(friendlyBridgeError(error, this.#options.notDone), true)
-      return undefined
     } finally {
       if (visit === this.#visit) {
         this.busy = false

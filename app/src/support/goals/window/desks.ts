@@ -21,8 +21,9 @@ export function createGoalSetDesk(bridge: GoalsBridge, creator: () => string): G
   return new GoalDesk({
     creator,
     load: bridge.goalSetStatus,
-    send: bridge.goalSetControl,
-    unavailable: 'Your goals could not be loaded. They were not changed; reopen this page to try again.',
+    act: bridge.goalSetControl,
+    notDone: notSaved,
+    notLoaded: 'Your goals could not be loaded. They were not changed; reopen this page to try again.',
   })
 }
 
@@ -30,7 +31,8 @@ export function createSubscriptionDesk(bridge: GoalsBridge, creator: () => strin
   return new GoalDesk({
     creator,
     load: bridge.subscriptionGoalStatus,
-    send: (creatorId, control) => bridge.subscriptionGoalControl({ ...control, creatorId } as SubscriptionGoalControl),
-    unavailable: 'Could not load the saved total. Existing data is kept; reopen this page to try again.',
+    act: (creatorId, control) => bridge.subscriptionGoalControl({ ...control, creatorId } as SubscriptionGoalControl),
+    notDone: notSaved,
+    notLoaded: 'Could not load the saved total. Existing data is kept; reopen this page to try again.',
   })
 }

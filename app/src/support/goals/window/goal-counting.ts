@@ -36,7 +36,7 @@ export class GoalCounting {
 
   /** Starts every goal that nobody wants to rest. */
   async start(): Promise<void> {
-    await Promise.all(this.#resting().map((desk) => desk.send({ action: 'start' })))
+    await Promise.all(this.#resting().map((desk) => desk.change({ action: 'start' })))
   }
 
   /** What is wrong while a stream runs. */

@@ -96,7 +96,7 @@ export function createGoalEditorCard(desk: GoalSetDesk, say: (words: string) => 
       unsaved: '',
     },
     async save(settings) {
-      await desk.send({ action: 'save-goal', goal: editing ? { ...settings, id: editing } : settings })
+      await desk.change({ action: 'save-goal', goal: editing ? { ...settings, id: editing } : settings })
       say(`${settings.label.trim()} saved.`)
       choose(undefined)
     },

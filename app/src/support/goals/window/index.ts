@@ -127,8 +127,10 @@ export function mountGoals(shell: Shell, bridge: GoalsBridge, options: GoalsOpti
       return
     }
     progress.cancel()
-    goals.creatorChanged()
-    subscriptions.creatorChanged()
+    for (const desk of [goals, subscriptions]) {
+      desk.creatorChanged()
+      void desk.load()
+    }
   })
   return { provideGiveaway: notice.provideGiveaway }
 }

@@ -15,7 +15,7 @@ export interface SubscriptionFormOptions<Settings extends object> {
   texts: Pick<SettingsFormTexts<Settings>, 'saved' | 'notSaved' | 'standing'>
   read(goal: SubscriptionGoal): Settings
   /** `expectedRevision` is that of the goal on which the edits were made. */
-  save(settings: Settings, expectedRevision: number): Parameters<SubscriptionDesk['send']>[0]
+  save(settings: Settings, expectedRevision: number): Parameters<SubscriptionDesk['change']>[0]
   /** Whether nothing of it can be changed now. */
   locked?(goal: SubscriptionGoal): boolean
   adapt?(settings: Settings): void
@@ -45,7 +45,7 @@ export function createSubscriptionForm<Settings extends object>(
       loading: 'Loading your saved counter…',
       ...texts,
     },
-    save: async (settings) => read((await desk.send(save(settings, revision))).state),
+    save: async (settings) => read((await desk.change(save(settings, revision))).state),
     adapt(settings) {
       show(discard, !same(settings, basis))
       adapt?.(settings)

@@ -67,7 +67,7 @@ export function createTickerCard(desk: GoalSetDesk, place: HTMLElement): HTMLEle
         ...chosen.map((goalId) => ({ kind: 'goal' as const, goalId })),
         ...written.map((text) => ({ kind: 'text' as const, text })),
       ]
-      const { state } = await desk.send({ action: 'ticker', ticker: { enabled, speed, lines: shown } })
+      const { state } = await desk.change({ action: 'ticker', ticker: { enabled, speed, lines: shown } })
       return formOf(state.ticker)
     },
   })
