@@ -3,7 +3,7 @@ import { MODULE_IDS } from '../app/src/base/core/service-contract.ts'
 import { type GameQueueState, newGameQueue, publicGameQueue } from '../app/src/community/game-queue/game-queue.ts'
 import { STREAM_QUEUE } from '../app/src/community/game-queue/queue-on-stream.ts'
 import { POINT_GAME_HOST } from '../app/src/community/monthly-points/monthly-points.ts'
-import { STREAM_POLL } from '../app/src/community/polls/poll-on-stream.ts'
+import { type PollOnStream, STREAM_POLL } from '../app/src/community/polls/poll-on-stream.ts'
 import type { PollView } from '../app/src/community/polls/shared-poll.ts'
 import {
   normalizeOverlayStudioConfig,
@@ -28,7 +28,7 @@ const longName = 'Donaudampfschifffahrtselektrizitätenhauptbetriebswerk'
 
 interface Scene {
   look?: Partial<StudioState>
-  poll?: Partial<PollView>
+  poll?: Partial<PollView & Pick<PollOnStream, 'heard'>>
   queue?: Partial<GameQueueState>
   /** The month's best, and who plays for points. */
   monthly?: { game?: object }
@@ -64,6 +64,7 @@ const scenes: Record<string, Scene> = {
   ),
   party: { queue: { mode: 'paused', called: players('Ada', 'Sam', 'Robin', longName, 'Avery'), waiting: [] } },
   empty: { queue: { called: [], waiting: [] } },
+  unheard: { poll: { heard: false }, queue: { mode: 'paused' } },
   standings: { monthly: {} },
   wheel: {
     monthly: {

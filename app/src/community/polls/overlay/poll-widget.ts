@@ -1,6 +1,7 @@
 import './poll-widget.css'
 import { element } from '@qiv/events/element'
 import { counted } from '../../../base/core/counted.ts'
+import { minutesAndSeconds } from '../../../base/core/minutes-and-seconds.ts'
 import { EDGE, placedWidget } from '../../../stream/overlay-widgets/overlay/placed-widget.ts'
 import { writeTime } from '../../../stream/overlay-widgets/overlay/time-figures.ts'
 import { normalizePollOnStream, type PollOnStream, percentOf, pollSample, STREAM_POLL } from '../poll-on-stream.ts'
@@ -39,11 +40,6 @@ function outcome({ options, leading }: PollOnStream): string {
   return first === undefined ? 'No votes were cast' : `${options[first]?.label} wins`
 }
 
-function timeLeft(endsAt: number): string {
-  const seconds = Math.max(0, Math.ceil((endsAt - Date.now()) / 1000))
-  return `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, '0')}`
-}
-
 /** The creator's question and how viewers vote, then what came of it. */
 export const pollWidget = placedWidget({
   id: 'poll',
@@ -78,7 +74,7 @@ export const pollWidget = placedWidget({
       const invites = open && poll.heard
       if (invites) how.textContent = `Type ${VOTE} and a number`
       else how.textContent = open ? 'Voting is paused' : outcome(poll)
-      if (invites) writeTime(time, stage.preview ? '0:45' : timeLeft(poll.endsAt))
+      if (invites) writeTime(time, stage.preview ? '0:45' : minutesAndSeconds(poll.endsAt - Date.now()))
       else time.textContent = poll.leading.length > 0 ? counted(poll.total, 'vote') : ''
     }
 
