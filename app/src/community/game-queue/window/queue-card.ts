@@ -68,7 +68,8 @@ export function createQueueCard({ shell, desk, isOn, availability, place }: Queu
     const { waiting, called } = desk.state?.state ?? preview
     if (action.action === 'new' && waiting.length + called.length > 0 && !(await confirmInApp(texts.clear))) return
     const state = (await desk.act(action))?.state
-    if (!state) return
+    // Between two games nobody looks for the button that asks how the queue stands.
+    if (!state) return desk.load()
     said = { sentence: queueDone(action, state), of: desk.state }
     if (action.action === 'call' || action.action === 'next') {
       announce(`Called ${state.called.map(({ name }) => name).join(', ')}.`)

@@ -39,11 +39,7 @@ export function createQueueSettingsCard(desk: QueueDesk): HTMLElement {
       notSaved: 'Could not save the queue’s settings. Your changes are still here.',
     },
     button: { label: 'Save settings' },
-    async save(settings) {
-      const view = await desk.act({ action: 'settings', settings })
-      if (!view) throw new Error(desk.trouble || 'Another change is still being saved. Try again in a moment.')
-      return view.state?.settings
-    },
+    save: async (settings) => (await desk.change({ action: 'settings', settings })).state?.settings,
   })
   desk.draws(() => form.update({ creator: desk.creator, settings: desk.state?.state?.settings }))
   return createCard(
