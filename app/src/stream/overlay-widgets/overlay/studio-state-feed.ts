@@ -50,9 +50,9 @@ export function createStudioStateFeed(
   function take(body: string): void {
     if (!redraw.due(body)) return
     const answer = record(JSON.parse(body))
-    const state = normalizeStudioState(answer)
-    const look = JSON.stringify(state)
-    if (look !== drawn) changed(state)
+    // Most answers bring a chat line and no other look.
+    const look = JSON.stringify(answer.config)
+    if (look !== drawn) changed(normalizeStudioState(answer))
     drawn = look
     heard(answer)
   }
