@@ -1,4 +1,4 @@
-import { isRecord, type UnknownRecord } from '../../base/core/normalize.ts'
+import { record, type UnknownRecord } from '../../base/core/normalize.ts'
 import { boxFields, hasNumbers, isInsideCanvas, isShare, type LayerBox, layerName } from './layer-rules.ts'
 
 /** A file that a creator may let a broadcast play: a video of their projects, or what they use for alerts. */
@@ -43,12 +43,18 @@ const switches = ['visible', 'locked', 'loop', 'restartOnScene', 'muted'] as con
 
 type File = Pick<BroadcastMediaLayer, 'id' | 'assetId' | 'library' | 'kind'>
 
-function fileOf({ id, assetId, library, kind }: UnknownRecord, known: ReadonlySet<string>): File {
-  const named = typeof id === 'string' && ID.test(id) && !known.has(id)
+/** The file that a layer plays; nothing for one that names none. */
+export function mediaFileOf({ id, assetId, library, kind }: UnknownRecord): File | undefined {
+  const named = typeof id === 'string' && ID.test(id)
   const found = typeof assetId === 'string' && ASSET_ID.test(assetId)
   if (!named || !found || (library !== 'studio' && library !== 'alert') || (kind !== 'audio' && kind !== 'video'))
-    throw new Error('Choose a saved audio or video file.')
+    return undefined
   return { id, assetId, library, kind }
+}
+
+/** On the overlay server. */
+export function mediaAddress({ library, assetId }: File): string {
+  return folders[library] + encodeURIComponent(assetId)
 }
 
 function placeOf(entry: UnknownRecord): LayerBox & Pick<BroadcastMediaLayer, 'volume' | 'plane'> {
@@ -74,9 +80,10 @@ export function normalizeBroadcastMedia(value: unknown): BroadcastMediaLayer[] {
     throw new Error('Choose no more than eight scene media layers.')
   const known = new Set<string>()
   let videos = 0
-  return value.map((entry) => {
-    if (!isRecord(entry)) throw new Error('Choose a saved audio or video file.')
-    const file = fileOf(entry, known)
+  return value.map((each) => {
+    const entry = record(each)
+    const file = mediaFileOf(entry)
+    if (!file || known.has(file.id)) throw new Error('Choose a saved audio or video file.')
     known.add(file.id)
     if (file.kind === 'video') videos += 1
     if (videos > MOST_VIDEO_LAYERS) throw new Error('Choose no more than four scene videos per canvas.')
@@ -92,6 +99,6 @@ export function resolveBroadcastMedia(value: unknown, assets: readonly Broadcast
     const { assetId, library, kind } = layer
     if (!assets.some((asset) => asset.id === assetId && asset.library === library && asset.kind === kind))
       throw new Error('A saved scene media file is unavailable. Choose it again.')
-    return { ...layer, url: folders[library] + encodeURIComponent(assetId) }
+    return { ...layer, url: mediaAddress(layer) }
   })
 }

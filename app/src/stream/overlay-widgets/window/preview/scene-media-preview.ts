@@ -1,40 +1,33 @@
 import { isRecord } from '../../../../base/core/normalize.ts'
+import { boxFields, hasNumbers, type LayerBox } from '../../../overlay-projects/layer-rules.ts'
+import {
+  MOST_MEDIA_LAYERS,
+  MOST_VIDEO_LAYERS,
+  mediaAddress,
+  mediaFileOf,
+} from '../../../overlay-projects/media-layer.ts'
 
-const MOST_LAYERS = 8
-const MOST_VIDEOS = 4
-
-interface Clip {
+interface Clip extends LayerBox {
   id: string
   address: string
-  /** In percent of the picture: the middle, and how large it is. */
-  xPercent: number
-  yPercent: number
-  widthPercent: number
-  heightPercent: number
-  opacity: number
   loop: boolean
   underGame: boolean
 }
 
-const folders: Readonly<Record<string, string>> = { studio: '/studio-asset/', alert: '/asset/' }
-const measures = ['xPercent', 'yPercent', 'widthPercent', 'heightPercent', 'opacity'] as const
-
 /** Nothing for what is no video that shows. */
 function clipOf(layer: unknown): Clip | undefined {
-  if (!isRecord(layer) || layer.kind !== 'video' || layer.visible !== true) return undefined
-  const { id, library, assetId, loop, plane } = layer
-  const folder = typeof library === 'string' && Object.hasOwn(folders, library) ? folders[library] : undefined
-  if (!folder || typeof id !== 'string' || !/^media-[a-z0-9-]{1,80}$/i.test(id)) return undefined
-  if (typeof assetId !== 'string' || !/^[0-9a-f-]{16,64}$/i.test(assetId)) return undefined
-  if (!measures.every((name) => Number.isFinite(layer[name]))) return undefined
-  const box = Object.fromEntries(measures.map((name) => [name, layer[name]])) as Pick<Clip, (typeof measures)[number]>
-  return { id, address: folder + assetId, ...box, loop: loop === true, underGame: plane === 'under-capture' }
+  if (!isRecord(layer) || layer.visible !== true || !hasNumbers(layer, boxFields)) return undefined
+  const file = mediaFileOf(layer)
+  if (file?.kind !== 'video') return undefined
+  const { xPercent, yPercent, widthPercent, heightPercent, opacity, loop, plane } = layer
+  const box = { xPercent, yPercent, widthPercent, heightPercent, opacity }
+  return { id: file.id, address: mediaAddress(file), ...box, loop: loop === true, underGame: plane === 'under-capture' }
 }
 
 /** From the back to the front: the first of the list lies above the others. */
 function clipsOf(layers: readonly unknown[]): Clip[] {
-  const clips = layers.slice(0, MOST_LAYERS).reverse().map(clipOf)
-  return clips.filter((clip) => clip !== undefined).slice(0, MOST_VIDEOS)
+  const clips = layers.slice(0, MOST_MEDIA_LAYERS).reverse().map(clipOf)
+  return clips.filter((clip) => clip !== undefined).slice(0, MOST_VIDEO_LAYERS)
 }
 
 function play(video: HTMLVideoElement, active: boolean): void {
