@@ -1,3 +1,4 @@
+import { colour } from './colour.ts'
 import { relativeLuminance } from './colour-contrast.ts'
 
 /** The creator's own colours and font for the whole app. */
@@ -171,10 +172,7 @@ function isTheme(value: unknown): value is AppTheme {
 
 export function normalizeAppStyle(value: unknown): AppStyle {
   const given = (typeof value === 'object' && value !== null ? value : {}) as Record<string, unknown>
-  const colourOf = (field: AppStyleColour) => {
-    const colour = given[field]
-    return typeof colour === 'string' && /^#[0-9a-f]{6}$/i.test(colour) ? colour.toLowerCase() : defaultColours[field]
-  }
+  const colourOf = (field: AppStyleColour) => colour(given[field], defaultColours[field])
   const { font } = given
   return {
     font: typeof font === 'string' && Object.hasOwn(appFonts, font) ? (font as AppFont) : 'system',
@@ -265,8 +263,8 @@ function listen(page: Document): void {
     const field = control.dataset?.qivAppStyle
     if (!field) return
     const value = field === 'customColors' ? (control as HTMLInputElement).checked : control.value
-    const colour = (appStyleColours as readonly string[]).includes(field)
-    changeAppStyle({ ...currentAppStyle(page), ...(colour && { customColors: true }), [field]: value }, page)
+    const isColour = (appStyleColours as readonly string[]).includes(field)
+    changeAppStyle({ ...currentAppStyle(page), ...(isColour && { customColors: true }), [field]: value }, page)
   })
 }
 

@@ -3,6 +3,8 @@
  * storage or the window passes through one of those functions; code behind it trusts the type.
  */
 
+export { colour } from '@qiv/events/colour'
+
 export type UnknownRecord = Record<string, unknown>
 
 /** The fields that a type names, without its index signature. */
@@ -73,11 +75,6 @@ export function personName(value: unknown, most: number): string {
 
 export function listed<const T>(value: unknown, allowed: readonly T[], fallback: NoInfer<T>): T {
   return allowed.includes(value as T) ? (value as T) : fallback
-}
-
-/** "#rrggbb" in lower case. */
-export function colour(value: unknown, fallback: string): string {
-  return typeof value === 'string' && /^#[0-9a-f]{6}$/i.test(value) ? value.toLowerCase() : fallback
 }
 
 /** At most `most` entries, each through `each`; entries for which it gives nothing are left out. */

@@ -15,7 +15,7 @@ export interface GiveawayLook {
 const MOST_WHEEL_COLOURS = 12
 
 export function normalizeWheelColors(value: unknown): string[] {
-  const colours = list(value, Infinity, (entry) => colour(String(entry).trim(), '') || undefined)
+  const colours = list(value, Infinity, (entry) => colour(String(entry).trim(), undefined))
   return [...new Set(colours)].slice(0, MOST_WHEEL_COLOURS)
 }
 

@@ -64,8 +64,8 @@ export function normalizeOverlayTypography(value: unknown): OverlayTypography {
   const font = ownFonts.find((known) => known === fontPreset) as OverlayTypography['fontPreset']
   return withoutAbsent({
     fontPreset: font,
-    textColor: colour(textColor, '') || undefined,
-    panelColor: colour(panelColor, '') || undefined,
-    accentColor: colour(accentColor, '') || undefined,
+    textColor: colour(textColor, undefined),
+    panelColor: colour(panelColor, undefined),
+    accentColor: colour(accentColor, undefined),
   })
 }

@@ -108,7 +108,7 @@ export function sceneKitDefaultPlacement(kind: SceneKitKind, format: CanvasForma
 }
 
 function normalizeLights({ count, sag, colors }: UnknownRecord) {
-  const own = list(colors, sceneKitMaxColors, (entry) => colour(entry, '') || undefined)
+  const own = list(colors, sceneKitMaxColors, (entry) => colour(entry, undefined))
   return {
     count: wholeNumber(count, 8, 40, 22),
     sag: wholeNumber(sag, 0, 100, 40),

@@ -83,7 +83,7 @@ function paintLook(design: StreamDesignSettings): StreamLook | undefined {
   const paint = {
     one: colour(primary, UNKNOWN_COLOUR),
     two: colour(secondary, UNKNOWN_COLOUR),
-    ground: colour(backgroundColor, '') || undefined,
+    ground: colour(backgroundColor, undefined),
     glow: glowOf(glow),
     scale: 0.7 + (0.3 * thicknessOf(thickness)) / usualThickness(collection),
   }

@@ -127,8 +127,8 @@ export function normalizeStreamDesign(value: unknown): StreamDesignSettings | un
   return withoutAbsent({
     collection: id,
     font: listed(value.font, [...designFonts, undefined], undefined),
-    textColor: colour(value.textColor, '') || undefined,
-    backgroundColor: colour(value.backgroundColor, '') || undefined,
+    textColor: colour(value.textColor, undefined),
+    backgroundColor: colour(value.backgroundColor, undefined),
     primary: colour(value.primary, primary),
     secondary: colour(value.secondary, secondary),
     glow: wholeNumber(value.glow, 0, 100, 35),

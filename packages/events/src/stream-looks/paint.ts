@@ -1,14 +1,10 @@
 import { colourChannels, contrastTextColor, luminanceOf } from '../colour-contrast.ts'
+import { mixColours as mix } from '../colour-mix.ts'
 import type { Reach, StreamLook } from './stream-look.ts'
 
-const channelsOf = (colour: string) => colourChannels(colour) ?? [0, 0, 0]
+export { mix }
 
-/** So much of the second colour in the first, from 0 to 1. */
-export function mix(colour: string, other: string, share: number): string {
-  const others = channelsOf(other)
-  const mixed = channelsOf(colour).map((channel, index) => Math.round(channel + (others[index]! - channel) * share))
-  return `#${mixed.map((channel) => channel.toString(16).padStart(2, '0')).join('')}`
-}
+const channelsOf = (colour: string) => colourChannels(colour) ?? [0, 0, 0]
 
 export function fade(colour: string, opacity: number): string {
   return `rgba(${channelsOf(colour).join(',')},${Math.round(opacity * 100) / 100})`

@@ -1,5 +1,6 @@
+import { colour } from '../colour.ts'
 import { shade } from '../colour-mix.ts'
-import { at, bands, type Drawing, type FrameOptions, lightColours, place, safeColour, twinkleVars } from './drawing.ts'
+import { at, bands, type Drawing, type FrameOptions, lightColours, place, twinkleVars } from './drawing.ts'
 import { CAMERA_BAND } from './polished.ts'
 
 /** Flat colours inside a dark line of ink, with white glints. */
@@ -179,7 +180,7 @@ export function cartoonBorder(art: Drawing, options: FrameOptions): string {
       borderLights(art, width, height, thick, options),
       ...hanging,
       ...[half, width - half].flatMap((x) => [half, height - half].map((y) => holly(x, y, 1.1))),
-      bow(width / 2, 0.45 * thick, 1.1, safeColour(options.bowColor, RED)),
+      bow(width / 2, 0.45 * thick, 1.1, colour(options.bowColor, RED)),
       bauble(width / 2 - 18, 0.45 * thick + 46, 13, GOLD),
       bauble(width / 2 + 18, 0.45 * thick + 46, 13, GOLD),
     ].join(''),
@@ -201,7 +202,7 @@ export function cartoonCameraFrame(art: Drawing, options: FrameOptions): string 
       bauble(width - 70, foot - 6, 16, '#3f8fe0'),
       holly(26, foot - 22, 0.8),
       holly(width - 26, foot - 22, 0.8),
-      bow(width / 2, foot - 20, 0.8, safeColour(options.bowColor, RED)),
+      bow(width / 2, foot - 20, 0.8, colour(options.bowColor, RED)),
     ].join(''),
   )
 }

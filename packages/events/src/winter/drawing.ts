@@ -1,3 +1,5 @@
+import { colour } from '../colour.ts'
+
 /** A colour at an offset from 0 to 1, and how much it covers. */
 export type Stop = readonly [offset: number, colour: string, opacity?: number]
 type Geometry = Readonly<Record<string, number | string>>
@@ -91,12 +93,7 @@ export interface FrameOptions {
   bowColor?: string
 }
 
-/** Nothing but a colour gets into a drawing. */
-export function safeColour(colour: string | undefined, usual: string): string {
-  return colour && /^#[0-9a-f]{6}$/i.test(colour) ? colour : usual
-}
-
 export function lightColours({ lightColors = [] }: FrameOptions, usual: readonly string[]): readonly string[] {
-  const own = lightColors.filter((colour) => safeColour(colour, ''))
+  const own = lightColors.filter((each) => colour(each, ''))
   return own.length ? own : usual
 }

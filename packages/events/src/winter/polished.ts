@@ -1,15 +1,6 @@
+import { colour } from '../colour.ts'
 import { shade } from '../colour-mix.ts'
-import {
-  at,
-  bands,
-  type Drawing,
-  down,
-  type FrameOptions,
-  lightColours,
-  place,
-  safeColour,
-  twinkleVars,
-} from './drawing.ts'
+import { at, bands, type Drawing, down, type FrameOptions, lightColours, place, twinkleVars } from './drawing.ts'
 
 /** Glass, satin, pine and snow, as light falls on them. Sizes are those of scale 1. */
 
@@ -400,7 +391,8 @@ function naturalFrame(art: Drawing, width: number, height: number, thick: number
 }
 
 function bowColour({ bowColor }: FrameOptions): string {
-  return bowColor && safeColour(bowColor, '') ? shade(bowColor, -0.25) : BOW
+  const own = colour(bowColor, undefined)
+  return own ? shade(own, -0.25) : BOW
 }
 
 export function polishedBorder(art: Drawing, options: FrameOptions): string {
