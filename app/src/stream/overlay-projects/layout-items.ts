@@ -110,9 +110,8 @@ export interface CanvasArea {
 /** Whether something there would hide a widget of the layout. */
 export function hidesWidget(layout: OverlayStudioFormatLayout, { x, y, w, h }: CanvasArea): boolean {
   const area = { left: x - w / 2, right: x + w / 2, top: y, bottom: y + h }
-  return [...lastingWidgets(layout), ...lastingWidgets({ ...layout, widgets: [...missingPlacements(layout)] })].some(
-    (widget) => shared(area, areaOf(widget, layout.canvasFormat)) > 0,
-  )
+  const widgets = [...layout.widgets, ...missingPlacements(layout)]
+  return lastingWidgets({ ...layout, widgets }).some((widget) => shared(area, areaOf(widget, layout.canvasFormat)) > 0)
 }
 
 /** A newcomer's place in the arrangement that the layout keeps to; else where it hides nothing. */
