@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { BroadcastMediaLayer } from '../../stream/overlay-projects/media-layer.ts'
+import { cameraLayer as layer, songLayer as song } from '../../stream/overlay-projects/fake-layers.ts'
 import type { BroadcastCanvasMode } from './broadcast-plan.ts'
 import { capturePlacement, prepareBroadcastCompositionInput } from './composition-input.ts'
 import type { BroadcastDeviceInventory } from './device-inventory.ts'
@@ -12,20 +12,6 @@ const devices = inventoryOf(camera, microphone)
 
 const planOf = (config = projectsWith(), mode: BroadcastCanvasMode = 'dual') =>
   createBroadcastPlan('creator', config, { mode, sceneIds: ['live'] })
-
-const layer = {
-  id: 'capture-1',
-  name: 'Face',
-  kind: 'camera' as const,
-  deviceId: 'cam',
-  xPercent: 50,
-  yPercent: 50,
-  widthPercent: 50,
-  heightPercent: 50,
-  opacity: 1,
-  visible: true,
-  locked: false,
-}
 
 const boxes = {
   camera: { id: 'camera', xPercent: 70, yPercent: 50, widthPercent: 20 },
@@ -73,18 +59,6 @@ test('layers take the place of the older choice, the first of them on top', () =
   expect(prepareBroadcastCompositionInput(planOf(none), devices).scenes[0]!.canvases[0]!.inputs).toEqual([])
 })
 
-const song: BroadcastMediaLayer = {
-  ...layer,
-  id: 'media-1',
-  assetId: '0123456789abcdef',
-  library: 'alert',
-  kind: 'audio',
-  volume: 1,
-  loop: false,
-  restartOnScene: false,
-  muted: false,
-  plane: 'under-capture',
-}
 const loud = projectsWith({
   landscape: { mediaLayers: [song] },
   portrait: { mediaLayers: [{ ...song, volume: 0.5 }] },

@@ -160,6 +160,12 @@ function checkSharedMedia({ canvases }: BroadcastCompositionScene): void {
   }
 }
 
+/** The creator's own videos, as scenes play them. */
+export function studioVideos({ assets }: Pick<BroadcastPlan, 'assets'>): BroadcastMediaAsset[] {
+  const videos = assets.filter(({ mediaType }) => mediaType === 'video')
+  return videos.map(({ id, name }) => ({ id, library: 'studio', name, kind: 'video' }))
+}
+
 /** What the plan comes to on this computer, or the first sentence that says why it can't. Nothing is opened for it. */
 export function prepareBroadcastCompositionInput(
   plan: Omit<BroadcastPlan, 'snapshot'>,
@@ -172,10 +178,9 @@ export function prepareBroadcastCompositionInput(
     throw new Error('Choose up to four distinct audio inputs.')
   const missing = unavailableBroadcastSource(plan.scenes, inventory, audioIds)
   if (missing) throw unavailableSourceError(missing)
-  const videos = plan.assets.filter(({ mediaType }) => mediaType === 'video')
-  const own = videos.map(({ id, name }) => ({ id, library: 'studio', name, kind: 'video' }) as const)
+  const files = [...studioVideos(plan), ...sharedMedia]
   const scenes = plan.scenes.map(({ id, name, canvases }) => {
-    const scene = { id, name, canvases: canvases.map((canvas) => compose(canvas, inventory, [...own, ...sharedMedia])) }
+    const scene = { id, name, canvases: canvases.map((canvas) => compose(canvas, inventory, files)) }
     checkSharedMedia(scene)
     return scene
   })

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { cameraLayer, songLayer } from '../../stream/overlay-projects/fake-layers.ts'
 import { selectOverlayFormat } from '../../stream/overlay-projects/overlay-formats.ts'
 import type { OverlayStudioConfig } from '../../stream/overlay-projects/overlay-studio-config.ts'
 import { studioCaptureLayers } from '../devices/capture-layers.ts'
@@ -6,30 +7,8 @@ import { projectsWith, withCamera } from '../devices/fake-projects.ts'
 import type { BroadcastCanvas } from '../shared/canvas.ts'
 import { applyBroadcastSceneEdit, type BroadcastSceneEdit } from './scene-edit.ts'
 
-const box = {
-  xPercent: 50,
-  yPercent: 50,
-  widthPercent: 20,
-  heightPercent: 20,
-  opacity: 1,
-  visible: true,
-  locked: false,
-}
-const front = { ...box, id: 'capture-front', name: 'Face', kind: 'camera', deviceId: 'cam' }
-const file = '0123456789abcdef0123456789abcdef'
-const song = {
-  ...box,
-  id: 'media-song',
-  name: 'Song',
-  assetId: file,
-  library: 'alert',
-  kind: 'video',
-  volume: 1,
-  loop: true,
-  restartOnScene: false,
-  muted: false,
-  plane: 'under-capture',
-}
+const front = { ...cameraLayer, id: 'capture-front' }
+const song = { ...songLayer, kind: 'video' }
 
 const viewOf = (config: OverlayStudioConfig, format: BroadcastCanvas) =>
   selectOverlayFormat(config.scenes.find(({ id }) => id === 'live')!, format)

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { cameraLayer, songLayer } from '../../stream/overlay-projects/fake-layers.ts'
 import { platformBitrateIssue, platformResolutionIssue, platformServerIssue } from '../destinations/platforms.ts'
 import type { BroadcastRouteSummary } from '../destinations/routes.ts'
 import { inventoryOf, projectsWith } from '../devices/fake-projects.ts'
@@ -21,42 +22,11 @@ const inventory = inventoryOf(
   { id: 'game', kind: 'display', role: 'fullscreen' },
 )
 
-const layer = {
-  id: 'capture-1',
-  name: 'Screen',
-  kind: 'display' as const,
-  deviceId: 'screen',
-  xPercent: 50,
-  yPercent: 50,
-  widthPercent: 50,
-  heightPercent: 50,
-  opacity: 1,
-  visible: true,
-  locked: false,
-}
+const layer = { ...cameraLayer, name: 'Screen', kind: 'display' as const, deviceId: 'screen' }
 const withLayer = (changes: Partial<typeof layer>) =>
   projectsWith({ landscape: { captureLayers: [{ ...layer, ...changes }] } })
 
-const media = {
-  id: 'media-1',
-  name: 'Jingle',
-  assetId: '0123456789abcdef',
-  library: 'alert' as const,
-  kind: 'audio' as const,
-  xPercent: 50,
-  yPercent: 50,
-  widthPercent: 10,
-  heightPercent: 10,
-  opacity: 1,
-  volume: 1,
-  visible: true,
-  locked: false,
-  loop: false,
-  restartOnScene: false,
-  muted: false,
-  plane: 'over-capture' as const,
-}
-const withMedia = projectsWith({ landscape: { mediaLayers: [media] } })
+const withMedia = projectsWith({ landscape: { mediaLayers: [songLayer] } })
 
 const route: BroadcastRouteSummary = {
   id: 'one',

@@ -1,23 +1,10 @@
 import { expect, test } from 'vitest'
 import { normalizeBroadcastLayers } from './capture-layer.ts'
 import { normalizeBroadcastCaptureSources } from './capture-sources.ts'
+import { cameraLayer as camera, songLayer as song } from './fake-layers.ts'
 import { type BroadcastMediaAsset, normalizeBroadcastMedia, resolveBroadcastMedia } from './media-layer.ts'
 import { normalizeOverlayStudioConfig } from './overlay-studio-config.ts'
 import { withLayoutFields } from './project-layout.ts'
-
-const box = {
-  xPercent: 50,
-  yPercent: 50,
-  widthPercent: 20,
-  heightPercent: 20,
-  opacity: 1,
-  visible: true,
-  locked: false,
-}
-const camera = { ...box, id: 'capture-1', name: 'Face', kind: 'camera', deviceId: 'cam' }
-const file = '0123456789abcdef0123456789abcdef'
-const playback = { volume: 1, loop: true, restartOnScene: false, muted: false, plane: 'under-capture' }
-const song = { ...box, ...playback, id: 'media-1', name: 'Song', assetId: file, library: 'alert', kind: 'audio' }
 
 const many = (layer: { id: string }, count: number, more = {}) =>
   Array.from({ length: count }, (_, place) => ({ ...layer, ...more, id: `${layer.id}${place}` }))
@@ -54,9 +41,9 @@ test('layers at their limits are kept, without what does not belong to them', ()
 })
 
 test('media are played from the library that they were chosen from, whatever address they carry', () => {
-  const asset: BroadcastMediaAsset = { id: file, library: 'alert', name: 'Song', kind: 'audio' }
+  const asset: BroadcastMediaAsset = { id: song.assetId, library: 'alert', name: 'Song', kind: 'audio' }
   const [resolved] = resolveBroadcastMedia([{ ...song, url: 'https://example.org' }], [asset])
-  expect(resolved).toEqual({ ...song, url: `/asset/${file}` })
+  expect(resolved).toEqual({ ...song, url: `/asset/${song.assetId}` })
   for (const other of [{ library: 'studio' }, { kind: 'video' }] as const)
     expect(() => resolveBroadcastMedia([song], [{ ...asset, ...other }])).toThrow('Choose it again.')
 })

@@ -2,6 +2,7 @@ import { mkdir, mkdtemp, readdir, readFile, rm, writeFile } from 'node:fs/promis
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test } from 'vitest'
+import { songLayer } from '../../../stream/overlay-projects/fake-layers.ts'
 import { studioMedia } from '../../../stream/overlay-projects/main/index.ts'
 import { studioConfig } from '../../../stream/overlay-widgets/main/index.ts'
 import { studioState } from '../../../stream/overlay-widgets/studio-state.ts'
@@ -12,16 +13,7 @@ import { createBroadcastPlan } from '../../devices/main/create-plan.ts'
 import { FrozenBroadcastGraphics } from './frozen-graphics.ts'
 
 const film = '0f8fad5b-d9cb-469f-a165-70867728950e'
-const layer = {
-  id: 'media-film',
-  name: 'Film',
-  assetId: film,
-  library: 'studio',
-  kind: 'video',
-  plane: 'under-capture',
-  ...{ xPercent: 50, yPercent: 50, widthPercent: 100, heightPercent: 100, opacity: 1, volume: 1 },
-  ...{ visible: true, locked: false, loop: true, restartOnScene: false, muted: false },
-}
+const layer = { ...songLayer, name: 'Film', assetId: film, library: 'studio', kind: 'video' }
 
 let folder: string
 let owner = { creatorId: 'ann', sessionId: 'one', allowed: true }

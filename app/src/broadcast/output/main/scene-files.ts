@@ -1,5 +1,4 @@
 import type { BroadcastMediaAsset } from '../../../stream/overlay-projects/media-layer.ts'
-import type { OverlayStudioConfig } from '../../../stream/overlay-projects/overlay-studio-config.ts'
 import type { LocalAlertAsset, LocalAlertConfig } from '../../../support/alerts/local-alert-config.ts'
 
 export function alertFile({ id, name, mimeType }: LocalAlertAsset): BroadcastMediaAsset | undefined {
@@ -10,9 +9,4 @@ export function alertFile({ id, name, mimeType }: LocalAlertAsset): BroadcastMed
 /** The sounds and films among what a creator uses for alerts. Scenes may play them too. */
 export function alertMedia({ assets }: Pick<LocalAlertConfig, 'assets'>): BroadcastMediaAsset[] {
   return assets.map(alertFile).filter((file) => file !== undefined)
-}
-
-export function studioVideos({ assets }: Pick<OverlayStudioConfig, 'assets'>): BroadcastMediaAsset[] {
-  const videos = assets.filter(({ mediaType }) => mediaType === 'video')
-  return videos.map(({ id, name }) => ({ id, library: 'studio', name, kind: 'video' }))
 }

@@ -1,13 +1,17 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { songLayer } from '../../../stream/overlay-projects/fake-layers.ts'
 import type { ResolvedMediaLayer } from '../../../stream/overlay-projects/media-layer.ts'
 import type { BroadcastCompositionInput } from '../../devices/composition-input.ts'
 import { SceneMedia } from './scene-media.ts'
 
 const film = {
-  ...{ id: 'media-film', name: 'Film', assetId: 'film', library: 'alert', kind: 'video', url: '/asset/film' },
-  ...{ xPercent: 50, yPercent: 50, widthPercent: 100, heightPercent: 100, opacity: 1, volume: 1 },
-  ...{ visible: true, locked: false, loop: false, restartOnScene: false, muted: false, plane: 'under-capture' },
-} as const satisfies ResolvedMediaLayer
+  ...songLayer,
+  id: 'media-film',
+  assetId: 'film',
+  kind: 'video',
+  url: '/asset/film',
+  loop: false,
+} as const
 
 /** Elements that play without a file; `ended` is set by a test. */
 beforeEach(() => {

@@ -1,25 +1,16 @@
 import { expect, test, vi } from 'vitest'
+import { cameraLayer, songLayer } from '../../../stream/overlay-projects/fake-layers.ts'
 import { projectsWith } from '../../devices/fake-projects.ts'
 import { applyBroadcastSceneEdit, type BroadcastSceneEdit } from '../scene-edit.ts'
 import { BroadcastLayerPanel } from './layer-panel.ts'
 import { BroadcastMediaPanel } from './media-panel.ts'
 
-const box = {
-  xPercent: 50,
-  yPercent: 50,
-  widthPercent: 20,
-  heightPercent: 20,
-  opacity: 1,
-  visible: true,
-  locked: false,
-}
-const face = { ...box, id: 'capture-face', name: 'Face', kind: 'camera', deviceId: 'gone' }
+const face = { ...cameraLayer, deviceId: 'gone' }
 const film = { id: '0123456789abcdef0123456789abcdef', library: 'alert', name: 'Film', kind: 'video' } as const
 const clip = {
-  ...box,
-  ...{ id: 'media-clip', name: 'Clip', assetId: film.id, library: 'alert', kind: 'video', plane: 'under-capture' },
-  ...{ volume: 0.4, loop: false, restartOnScene: true, muted: false },
-}
+  ...songLayer,
+  ...{ name: 'Clip', kind: 'video', volume: 0.4, loop: false, restartOnScene: true },
+} as const
 
 /** A studio that shows the Live project in landscape, and saves as the main process does. */
 function studio(layouts: Parameters<typeof projectsWith>[0] = {}) {
