@@ -52,11 +52,17 @@ export class NativeImage implements Pick<Electron.NativeImage, Provided> {
     return `data:image/png;base64,${this.toPNG().toString('base64')}`
   }
 
+  /** A copy, with which the caller may do anything, as in the real shell. */
   toBitmap(): Buffer {
-    return this.#pixels().pixels
+    return this.#distant ? this.#unpacked().pixels : Buffer.from(this.#pixels().pixels)
   }
 
   crop({ x, y, width, height }: Electron.Rectangle): Electron.NativeImage {
+    const distant = this.#distant
+    if (distant) {
+      const read = (part: Electron.Rectangle) => distant.read({ ...part, x: x + part.x, y: y + part.y })
+      return new NativeImage(undefined, undefined, { width, height, read }) as unknown as Electron.NativeImage
+    }
     return new NativeImage(undefined, this.#part({ x, y, width, height })) as unknown as Electron.NativeImage
   }
 

@@ -7,6 +7,9 @@ export interface BroadcastFrameSample {
   readonly sequence: number
   /** Blue, green, red and alpha of every pixel, from the top row down: exactly width × height × 4 bytes. */
   readonly pixels: Uint8Array
+  /** Whoever reads a picture where it lies, in place of a copy, may say so, and let go of it for a newer one. */
+  hold?(): void
+  letGo?(): void
 }
 
 /**

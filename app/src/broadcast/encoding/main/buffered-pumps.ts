@@ -1,3 +1,4 @@
+import type { BroadcastFrameSample } from '../../shared/canvas-source.ts'
 import { type BufferedWritesResult, bufferedWrites } from './buffered-writes.ts'
 import {
   BroadcastFramePump,
@@ -49,6 +50,24 @@ class FrameCopies {
   }
 }
 
+/** Pictures that the encoder reads where they lie. */
+class HeldFrames {
+  #held: BroadcastFrameSample[] = []
+
+  /** Takes the source's latest, and lets go of every earlier one that the encoder has taken. */
+  take(frame: BroadcastFrameSample, isWaiting: (bytes: Uint8Array) => boolean): BroadcastFrameSample {
+    const last = this.#held.at(-1)
+    if (frame.sequence === last?.sequence) return last
+    const { waiting = [], taken = [] } = Object.groupBy(this.#held, ({ pixels }) =>
+      isWaiting(pixels) ? 'waiting' : 'taken',
+    )
+    for (const earlier of taken) earlier.letGo?.()
+    frame.hold?.()
+    this.#held = [...waiting, frame]
+    return frame
+  }
+}
+
 /** The frame pump, with a queue between its clock and the encoder. */
 export class BroadcastBufferedFramePump {
   readonly #options: BufferedFramePumpOptions
@@ -78,6 +97,7 @@ export class BroadcastBufferedFramePump {
     const { sink, frames, liveRecoveryMs, writeTimeoutMs } = options
     const live = frames === null && liveRecoveryMs !== undefined
     const copies = new FrameCopies()
+    const held = new HeldFrames()
     const signals = [this.#stop.signal, ...(options.signal ? [options.signal] : [])]
     const { report, maxWriteMs, maxBufferedPackets, maxBufferedBytes } = await bufferedWrites({
       sink,
@@ -93,6 +113,7 @@ export class BroadcastBufferedFramePump {
         const pump = new BroadcastFramePump({
           ...options,
           ...capacity,
+          sample: () => (immutableSamples ? held.take(options.sample(), holds) : options.sample()),
           sink: queue,
           signal,
           copyFrame,

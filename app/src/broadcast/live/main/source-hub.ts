@@ -172,8 +172,7 @@ export class BroadcastSourceHub {
     const frame = this.#drawsBoth && source.sampleCanvas ? source.sampleCanvas(canvas) : source.sample()
     const known = this.#frames.get(canvas)
     if (known?.sequence === frame.sequence) return known
-    const { sequence, pixels } = frame
-    const kept = { sequence, pixels: source.immutableVideoFrames ? pixels : pixels.slice() }
+    const kept = source.immutableVideoFrames ? frame : { sequence: frame.sequence, pixels: frame.pixels.slice() }
     this.#frames.set(canvas, kept)
     return kept
   }

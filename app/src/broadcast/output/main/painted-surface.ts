@@ -1,9 +1,9 @@
 import type { NativeImage } from 'electron'
 import type { BroadcastCanvas, CanvasSize } from '../../shared/canvas.ts'
-import type { BroadcastFrameSample } from '../../shared/canvas-source.ts'
 import { type BroadcastPaintPerformance, BroadcastPaintProgress } from '../../shared/paint-progress.ts'
 import type { OutputConfiguration } from '../output-configuration.ts'
 import { canvasArea, surfaceSize } from '../surface.ts'
+import { HeldFrame } from './held-frame.ts'
 
 export interface OutputThumbnail extends CanvasSize {
   /** A data address. */
@@ -31,7 +31,7 @@ export class PaintedSurface {
   readonly dimensions: CanvasSize
   readonly #configuration: OutputConfiguration
   readonly #progress = new BroadcastPaintProgress()
-  readonly #samples = new Map<BroadcastCanvas, BroadcastFrameSample>()
+  readonly #samples = new Map<BroadcastCanvas | 'all', HeldFrame>()
   #image: NativeImage | undefined
   #sequence = 0
 
@@ -55,9 +55,8 @@ export class PaintedSurface {
     this.#samples.clear()
   }
 
-  sample(): BroadcastFrameSample {
-    const image = this.#latest()
-    return this.#pixelsOf(() => image, this.dimensions)
+  sample(): HeldFrame {
+    return this.#sampleOf('all', this.dimensions, (image) => image)
   }
 
   canvasDimensions(canvas: BroadcastCanvas): CanvasSize {
@@ -66,16 +65,11 @@ export class PaintedSurface {
     return canvas === 'landscape' ? { width: long, height: short } : { width: short, height: long }
   }
 
-  sampleCanvas(canvas: BroadcastCanvas): BroadcastFrameSample {
-    const image = this.#latest()
+  sampleCanvas(canvas: BroadcastCanvas): HeldFrame {
     const area = canvasArea(this.#configuration.input.mode, canvas)
     if (!area) throw new Error('Canvas is not prepared.')
-    const known = this.#samples.get(canvas)
-    if (known?.sequence === this.#sequence) return known
     const size = this.canvasDimensions(canvas)
-    const sample = this.#pixelsOf(() => sized(isSize(image, area) ? image : image.crop(area), size), size)
-    this.#samples.set(canvas, sample)
-    return sample
+    return this.#sampleOf(canvas, size, (image) => sized(isSize(image, area) ? image : image.crop(area), size))
   }
 
   thumbnail(): OutputThumbnail {
@@ -92,11 +86,17 @@ export class PaintedSurface {
     return this.#image
   }
 
-  #pixelsOf(cut: () => NativeImage, { width, height }: CanvasSize): BroadcastFrameSample {
+  #sampleOf(part: BroadcastCanvas | 'all', size: CanvasSize, cut: (image: NativeImage) => NativeImage): HeldFrame {
+    const image = this.#latest()
+    const known = this.#samples.get(part)
+    if (known?.sequence === this.#sequence) return known
     const begun = performance.now()
-    const pixels = cut().toBitmap({ scaleFactor: 1 })
+    const pixels = cut(image).toBitmap({ scaleFactor: 1 })
     this.#progress.conversion(performance.now() - begun)
-    if (pixels.length !== width * height * BYTES) throw new Error('Output bitmap does not match the prepared canvas.')
-    return { sequence: this.#sequence, pixels }
+    if (pixels.length !== size.width * size.height * BYTES)
+      throw new Error('Output bitmap does not match the prepared canvas.')
+    const sample = new HeldFrame(this.#sequence, pixels)
+    this.#samples.set(part, sample)
+    return sample
   }
 }
