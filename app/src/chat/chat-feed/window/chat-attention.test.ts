@@ -35,7 +35,7 @@ test('a removal after a restart settles what the inbox kept of its messages, and
   before.chat.raise('moderation', { ...said, id: '2' }, 'link')
   before.chat.raise('moderation', { ...said, id: '3', authorId: 'ben', authorName: 'Ben' }, 'link')
   before.chat.raise('moderation', { ...said, id: '4', platform: 'kick' }, 'link')
-  vi.advanceTimersByTime(1000)
+  dispatchEvent(new Event('pagehide'))
 
   const { chat, items, open } = openInbox()
   expect([items().length, open().length]).toEqual([4, 3])
