@@ -67,6 +67,14 @@ test('two clicks in a row open one giveaway', async () => {
   expect(says('Giveaway opened with your saved setup.')).toBe(true)
 })
 
+test('a double click draws one winner', async () => {
+  const { controls, spin, press } = card({ prizeName: 'a mug', keyword: '!mug', status: 'collecting' })
+  await controls.refresh()
+  await press('Spin wheel')
+  controls.root.querySelector('.hurried')!.dispatchEvent(new MouseEvent('click', { detail: 2 }))
+  expect(spin).toHaveBeenCalledTimes(1)
+})
+
 test('what comes late for another creator is not shown', async () => {
   const { controls, spin, now, says, open } = card({ prizeName: 'a mug', keyword: '!mug', status: 'collecting' })
   await controls.refresh()

@@ -59,7 +59,8 @@ export class GiveawayQuickControls {
   readonly #spinButton = createButton(
     'Spin wheel',
     'primary',
-    () => void this.#run('The wheel has started.', () => this.#deps.spin()),
+    // The second click of a double click would draw again.
+    ({ detail }) => detail < 2 && void this.#run('The wheel has started.', () => this.#deps.spin()),
     { class: 'primary hurried' },
   )
   readonly #hideButton = createButton(
