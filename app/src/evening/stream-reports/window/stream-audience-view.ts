@@ -28,7 +28,7 @@ function videoWords(summary: RecapProviderSummary): string {
 /** What TikTok showed when the LIVE was over. */
 function endScreenWords({ views, likes }: DirectPageSummary): string {
   const figures = [
-    views !== undefined && `${countText(views)} viewers in all`,
+    views !== undefined && `${counted(views, 'viewer')} in all`,
     likes !== undefined && counted(likes, 'like'),
   ].filter((figure) => figure !== false)
   return figures.length > 0 ? `TikTok’s end screen showed ${figures.join(' and ')}.` : ''
@@ -49,7 +49,7 @@ export function createAudienceReport(recap: StreamRecap): HTMLElement {
   const notes = [
     live !== undefined && `Seen live for ${durationLabel(live)}. The end may be missing.`,
     shown.last &&
-      `Your TikTok LIVE page showed up to ${countText(shown.peak!)} viewers, and ${shown.last.displayText} at last.`,
+      `Your TikTok LIVE page showed up to ${counted(shown.peak!, 'viewer')}, and ${shown.last.displayText} at last.`,
     directTikTok?.pageSummary && endScreenWords(directTikTok.pageSummary),
     ...(recap.providerSummaries ?? []).map(videoWords),
   ].filter((note): note is string => Boolean(note))
