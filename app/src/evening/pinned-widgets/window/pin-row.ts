@@ -84,8 +84,9 @@ export class PinRow {
       if (this.#options.creator()) this.#options.open(item)
       else this.#say(texts.pressedByNobody)
     }
-    const button = createButton('', 'secondary', press, { 'data-widget': item.id, title: pinHint(item.id) })
-    button.append(element('span', { text: item.name }), element('small', { text: pinHint(item.id) }))
+    const { id, name } = item
+    const button = createButton('', 'secondary', press, { 'data-widget': id, title: `${name}: ${pinHint(id)}` })
+    button.append(element('span', { text: name }), element('small', { text: pinHint(id) }))
     return button
   }
 
