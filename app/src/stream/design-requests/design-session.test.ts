@@ -1,0 +1,98 @@
+import { expect, test, vi } from 'vitest'
+import type { OverlayDesignContext, OverlayDesignProvider } from './design-generator.ts'
+import { createOverlayDesignSession } from './design-session.ts'
+import { answering, designContext, proposal } from './fake-designs.ts'
+
+function open(provider: OverlayDesignProvider, context = designContext()) {
+  const preserve = vi.fn(async (_baseline: OverlayDesignContext): Promise<boolean> => true)
+  const save = vi.fn(async () => {})
+  const session = createOverlayDesignSession({ current: () => context, provider, preserve, save })
+  return { session, preserve, save, context }
+}
+
+const moved = { id: 'chat', enabled: true, xPercent: 75, yPercent: 23, widthPercent: 30 }
+
+test('each request refines the draft, and the project changes with Apply alone, after its copy', async () => {
+  const first = answering(proposal({ theme: 'neon' }))
+  const provider = { stream: vi.fn(first.stream) }
+  const { session, preserve, save, context } = open(provider)
+  await session.generate('softer colours')
+  const second = answering(proposal({ widgets: [moved] }))
+  provider.stream.mockImplementation(second.stream)
+  await session.generate('move chat right')
+  expect(second.asked[0]!.request.theme).toBe('neon')
+  session.read().scene.theme = 'glass'
+  expect(session.read()).toMatchObject({ phase: 'review', changed: true, scene: { theme: 'neon', chatEnabled: true } })
+  expect(context).toEqual(designContext())
+  expect(save).not.toHaveBeenCalled()
+
+  await session.apply()
+  expect(preserve.mock.invocationCallOrder[0]).toBeLessThan(save.mock.invocationCallOrder[0]!)
+  expect(session.read().phase).toBe('applied')
+  await expect(session.apply()).rejects.toThrow('Preview a changed design')
+  await expect(session.generate('glass')).rejects.toThrow('Finish the current')
+})
+
+test('an answer that changes nothing leaves the draft as it was', async () => {
+  const { session } = open(answering(proposal({})))
+  await expect(session.generate('something nice')).rejects.toThrow('made no changes')
+  expect(session.read()).toMatchObject({ phase: 'idle', changed: false })
+})
+
+test('what can not work is refused before anybody is asked', async () => {
+  const provider = answering(proposal({ theme: 'neon' }))
+  const { scene } = designContext()
+  const widgets = scene.widgets.map((widget) => ({ ...widget, locked: widget.id === 'camera' }))
+  const { session } = open(provider, designContext({ scene: { ...scene, widgets } }))
+  await expect(session.generate('Make my webcam bigger')).rejects.toThrow('The camera is locked.')
+  await expect(session.generate('Use the clean-dark theme.')).rejects.toThrow('already uses clean-dark')
+  expect(provider.asked).toEqual([])
+  await session.generate('A layout with the webcam on the left')
+  expect(provider.asked).toHaveLength(1)
+})
+
+test('a cancelled request changes nothing when its answer comes late', async () => {
+  let release = () => {}
+  const released = new Promise<void>((resolve) => (release = resolve))
+  const { session } = open({
+    async *stream(asked) {
+      await released
+      yield* answering(proposal({ theme: 'neon' })).stream(asked)
+    },
+  })
+  const running = expect(session.generate('neon please')).rejects.toThrow('canceled')
+  expect(session.read().phase).toBe('generating')
+  session.cancel()
+  release()
+  await running
+  expect(session.read()).toMatchObject({ phase: 'idle', changed: false })
+})
+
+test('without a sure copy nothing is saved, and a save that fails is never repeated', async () => {
+  const { session, preserve, save } = open(answering(proposal({ theme: 'neon' })))
+  await session.generate('neon please')
+  preserve.mockResolvedValueOnce(false)
+  await expect(session.apply()).rejects.toThrow('Recovery was not confirmed')
+  expect(save).not.toHaveBeenCalled()
+  save.mockRejectedValueOnce(new Error('disk'))
+  const applying = expect(session.apply()).rejects.toThrow('a recovery copy was saved')
+  expect(() => session.close()).toThrow('Wait for the design save')
+  await applying
+  expect(session.read().phase).toBe('uncertain')
+  await expect(session.apply()).rejects.toThrow('Preview a changed design')
+  expect(save).toHaveBeenCalledOnce()
+})
+
+test.each([
+  ['another creator', { creatorId: 'other' }],
+  ['an edited project', { revision: 2 }],
+  ['lost access', { allowed: false }],
+])('%s ends the review', async (_, fields) => {
+  const context = designContext()
+  const { session, save } = open(answering(proposal({ theme: 'neon' })), context)
+  await session.generate('neon please')
+  Object.assign(context, fields)
+  expect(() => session.read()).toThrow('Open a new design review.')
+  await expect(session.apply()).rejects.toThrow('Open a new design review.')
+  expect(save).not.toHaveBeenCalled()
+})

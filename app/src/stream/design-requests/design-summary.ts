@@ -1,0 +1,48 @@
+import { widgetVisibility } from '../overlay-projects/overlay-design-visibility.ts'
+import { normalizeOverlayBorder } from '../overlay-projects/overlay-item-style.ts'
+import type { OverlayStudioScene } from '../overlay-projects/overlay-project.ts'
+import {
+  defaultOverlayWidgetPlacement,
+  type OverlayStudioWidgetPlacement,
+} from '../overlay-projects/widget-placement.ts'
+
+function borderDiffers(before: OverlayStudioWidgetPlacement, after: OverlayStudioWidgetPlacement): boolean {
+  const [old, now] = [normalizeOverlayBorder(before), normalizeOverlayBorder(after)]
+  const sameColour = now.borderUseAccent || now.borderColor === old.borderColor
+  const { borderStyle, borderWidth, borderUseAccent } = old
+  const same =
+    now.borderStyle === borderStyle && now.borderWidth === borderWidth && now.borderUseAccent === borderUseAccent
+  return !same || !sameColour
+}
+
+function changesOf(
+  original: OverlayStudioScene,
+  draft: OverlayStudioScene,
+  now: OverlayStudioWidgetPlacement,
+): string[] {
+  const { id, xPercent, yPercent, widthPercent } = now
+  const known = original.widgets.find((widget) => widget.id === id)
+  const before = known ?? defaultOverlayWidgetPlacement(id, original.canvasFormat)
+  const shown = widgetVisibility(draft, id)
+  const changes = {
+    [`position ${Math.round(xPercent)}%, ${Math.round(yPercent)}%`]:
+      xPercent !== before.xPercent || yPercent !== before.yPercent,
+    [`width ${Math.round(widthPercent)}%`]: widthPercent !== before.widthPercent,
+    'border updated': borderDiffers(before, now),
+    'opacity updated': now.opacity !== before.opacity,
+    [shown ? 'shown' : 'hidden']: shown !== widgetVisibility(original, id),
+  }
+  return Object.entries(changes).flatMap(([words, changed]) => (changed ? [words] : []))
+}
+
+/** What a draft changes, in sentences for the creator: what it really does, never what its designer says of it. */
+export function designChangeSummary(original: OverlayStudioScene, draft: OverlayStudioScene): string[] {
+  const theme = original.theme === draft.theme ? [] : [`Theme: ${original.theme} → ${draft.theme}.`]
+  const items = draft.widgets.flatMap((widget) => {
+    const changes = changesOf(original, draft, widget)
+    return changes.length > 0 ? [`${widget.id}: ${changes.join('; ')}.`] : []
+  })
+  const locked = original.widgets.filter((widget) => widget.locked).map(({ id }) => id)
+  const kept = `Locked items kept unchanged: ${locked.join(', ')}. Check that the new layout leaves room for them.`
+  return [...theme, ...items, ...(locked.length > 0 ? [kept] : [])]
+}
