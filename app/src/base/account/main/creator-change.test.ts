@@ -1,14 +1,12 @@
 import { openTestCenter, type TestCenter } from '@qiv/control-center/testing'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { bridgeTable, type QivBridge } from '../../../bridge-tables.ts'
-import { startFeatures } from '../../../features.ts'
 import { OverlayProjectStore } from '../../../stream/overlay-projects/main/overlay-project-store.ts'
 import { normalizeOverlayStudioAsset } from '../../../stream/overlay-projects/overlay-studio-asset.ts'
 import type { ReliabilityActivity } from '../../../support/alerts/alert-delivery.ts'
 import type { RequestEntry } from '../../core/bridge-table.ts'
-import { createFakeCore } from '../../core/main/fake-core.ts'
-import { ApiRequestError, creatorFileName, type OverlayRequest, type OverlayRouter } from '../../core/main/index.ts'
-import { accountBridge } from '../bridge.ts'
+import { creatorFileName } from '../../core/main/index.ts'
+import { fetchOverlay, openEvening } from './fake-evening.ts'
 
 /** Stands in everything that belongs to the first creator and their stream, and nowhere else. */
 const MARK = 'Zerafine'
@@ -138,35 +136,23 @@ afterAll(() => center.close())
 
 const soon = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds))
 
-async function fetchOverlay(server: OverlayRouter, address: string): Promise<unknown> {
-  const { pathname, searchParams: query } = new URL(address, 'http://127.0.0.1')
-  const found = server.find('GET', pathname)
-  if (!found || 'allow' in found) throw new Error(`There is no route "${pathname}".`)
-  return found.route.handler({ query, rest: found.rest, headers: {}, source: server.live } as unknown as OverlayRequest)
-}
-
-/** Everything of the main process, on a service whose answers to the first creator can be held back. */
+/** An evening whose service can hold back its answers to the first creator. */
 async function evening() {
   const gate = Promise.withResolvers<void>()
   const state = { holding: false, leaving: false }
-  const core = await createFakeCore({
-    async service(path, asked, { key = core.settings.token() }) {
+  const opened = await openEvening(center, {
+    async between(path, key, carryOut) {
       if (key === 'qivd_second') return {}
       if (path === '/api/bridge/pair' && state.leaving) return { creatorId: 'second', deviceToken: 'qivd_second' }
       const hold = state.holding
-      const { status, ...answer } = await center.call(key, path, asked as never)
-      if (hold) await gate.promise
-      if (status >= 400) throw new ApiRequestError(status, answer)
-      return answer
+      try {
+        return await carryOut()
+      } finally {
+        if (hold) await gate.promise
+      }
     },
   })
-  Object.assign(core.desktop.app, { on() {}, isPackaged: false })
-  const cookies = { set: async () => {}, remove: async () => {} }
-  Object.assign(core.desktop, { session: { fromPartition: () => ({ cookies }) }, clipboard: { async writeText() {} } })
-  const features = startFeatures(core)
-  await features.load()
-  const pair = (code: string) => core.ask(accountBridge.pairComputer, code, 'Desk')
-  return { core, features, state, answer: gate.resolve, pair }
+  return { ...opened, state, answer: gate.resolve }
 }
 
 test('nothing that the service says of one creator reaches the next', async () => {

@@ -1,0 +1,203 @@
+import { openTestCenter, type TestCenter } from '@qiv/control-center/testing'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { bridgeTable as asks } from '../../../bridge-tables.ts'
+import { MemoryFiles } from '../../core/main/fake-core.ts'
+import type { ModuleId } from '../../core/service-contract.ts'
+import { accountBridge } from '../bridge.ts'
+import { type Evening, type EveningOptions, fetchOverlay, openEvening } from './fake-evening.ts'
+
+/** What the stream's pages are told, as far as the features below look at it. */
+interface Told {
+  chat: unknown[]
+  config: { countdownEndsAt: string }
+  goals?: { subscription?: unknown }
+  poll?: unknown
+  prizeName?: string
+  queue?: { mode: string }
+  subathon?: { mode: string }
+}
+
+/** Something that a creator puts on stream, and what is left of it when the evening takes a turn. */
+interface OnStream {
+  module: ModuleId
+  start(evening: Evening, creatorId: string): Promise<unknown>
+  seen(told: Told): unknown
+  /** Why it can't be switched off while it stands on stream. */
+  staysOn?: string
+  /** It stands there again once it is switched on again; otherwise the creator starts it anew. */
+  comesBack: boolean
+  /** It stands there again after a crash, and when its creator has signed out and in again. */
+  kept: boolean
+}
+
+const features: Record<string, OnStream> = {
+  poll: {
+    module: 'poll',
+    start({ core }, creatorId) {
+      const poll = { question: 'Which map?', options: ['Ice', 'Fire'], platforms: ['twitch' as const] }
+      return core.ask(asks.sharedPollAction, { creatorId, action: 'start', ...poll, duration: 60, allowChanges: false })
+    },
+    seen: ({ poll }) => poll,
+    comesBack: false,
+    kept: false,
+  },
+  queue: {
+    module: 'queue',
+    start: ({ core }, creatorId) => core.ask(asks.gameQueueAction, { creatorId, action: 'open' }),
+    seen: ({ queue }) => queue?.mode === 'open',
+    comesBack: true,
+    kept: false,
+  },
+  subathon: {
+    module: 'subathon',
+    start: ({ core }, creatorId) => core.ask(asks.subathonControl, { creatorId, action: 'start' }),
+    seen: ({ subathon }) => subathon?.mode === 'running',
+    comesBack: false,
+    kept: false,
+  },
+  goal: {
+    module: 'goal',
+    start: ({ core }, creatorId) => core.ask(asks.subscriptionGoalControl, { creatorId, action: 'start' }),
+    seen: ({ goals }) => goals?.subscription,
+    comesBack: true,
+    kept: true,
+  },
+  countdown: {
+    module: 'countdown',
+    start: ({ core }) => core.ask(asks.startOverlayCountdown, 10),
+    seen: ({ config }) => config.countdownEndsAt,
+    comesBack: true,
+    kept: true,
+  },
+  chat: {
+    module: 'chat',
+    async start({ core }) {
+      await core.ask(asks.startChat, 'twitch')
+      await center.hand({ do: 'chat', platform: 'twitch', name: 'Ada', text: 'Hello!' })
+    },
+    seen: ({ chat }) => chat.length > 0,
+    comesBack: false,
+    kept: false,
+  },
+  giveaway: {
+    module: 'giveaways',
+    start: ({ core }) => core.ask(asks.startGiveaway, { prizeName: 'A mug', keyword: '!enter' } as never),
+    seen: ({ prizeName }) => prizeName,
+    staysOn: 'Close the current giveaway first.',
+    comesBack: true,
+    kept: true,
+  },
+}
+const all = Object.keys(features)
+const kept = all.filter((name) => features[name]!.kept)
+
+let center: TestCenter
+const open: Evening[] = []
+
+beforeEach(async () => {
+  center = await openTestCenter()
+  await center.hand({ do: 'platform', platform: 'twitch', live: true, title: 'A long evening' })
+})
+afterEach(async () => {
+  for (const { core } of open.splice(0)) core.quit.end()
+  await center.close()
+})
+
+async function begin(options?: EveningOptions): Promise<Evening> {
+  const evening = await openEvening(center, options)
+  open.push(evening)
+  return evening
+}
+
+async function signIn(evening: Evening): Promise<void> {
+  const { code } = await center.hand({ do: 'pair' })
+  await evening.pair(String(code))
+  await evening.features.account.heartbeat()
+}
+
+const modulesOf = ({ core }: Evening) => core.ask(asks.widgetModules, core.account.creatorId)
+
+/** The features that viewers see: a page shows nothing of what is switched off. */
+async function onStream(evening: Evening): Promise<string[]> {
+  const read = async (path: string) =>
+    JSON.parse(((await fetchOverlay(evening.core.server, path)) as { body: string }).body)
+  const asked = ['poll', 'queue', 'subathon', 'goals', 'chat'].map((name) => `live=${name}`)
+  const told: Told = { ...(await read(`/studio-state?${asked.join('&')}`)), ...(await read('/giveaway-display-state')) }
+  const modules = evening.core.account.creatorId ? await modulesOf(evening) : []
+  const isOn = ({ module }: OnStream) => modules.some(({ id, enabled }) => id === module && enabled)
+  return all.filter((name) => isOn(features[name]!) && features[name]!.seen(told))
+}
+
+const shows = (evening: Evening, names: string[]) =>
+  vi.waitFor(async () => expect(await onStream(evening)).toEqual(names), 10_000)
+
+async function busyEvening(): Promise<Evening> {
+  const evening = await begin()
+  await signIn(evening)
+  for (const { start } of Object.values(features)) await start(evening, evening.core.account.creatorId)
+  await shows(evening, all)
+  return evening
+}
+
+test('a feature that is switched off leaves the stream alone, and comes back only where nobody has to start it', async () => {
+  const evening = await busyEvening()
+  async function turn(id: ModuleId, enabled: boolean): Promise<void> {
+    const { revision } = (await modulesOf(evening)).find((module) => module.id === id)!
+    await evening.core.ask(asks.setWidgetModule, { creatorId: evening.core.account.creatorId, id, enabled, revision })
+  }
+  let left = all
+  for (const name of all) {
+    const { module, staysOn, comesBack } = features[name]!
+    if (staysOn) {
+      await expect(turn(module, false)).rejects.toThrow(staysOn)
+      continue
+    }
+    const others = left.filter((other) => other !== name)
+    await turn(module, false)
+    expect(await onStream(evening)).toEqual(others)
+    await turn(module, true)
+    if (!comesBack) left = others
+    expect(await onStream(evening)).toEqual(left)
+  }
+})
+
+test('after a crash the stream shows what needs nobody to start it', async () => {
+  const evening = await busyEvening()
+  const files = new MemoryFiles()
+  for (const [path, body] of evening.core.files.texts) files.texts.set(path, body)
+  evening.core.quit.end()
+  await shows(await begin({ files }), kept)
+})
+
+test('nothing stays on stream of a creator who signs out, and all that was kept is there when they return', async () => {
+  const evening = await busyEvening()
+  await evening.core.ask(accountBridge.signOutDesktop)
+  expect(await onStream(evening)).toEqual([])
+  await signIn(evening)
+  await shows(evening, kept)
+})
+
+test('with every first answer of the service lost, pressing again brings each feature on stream', async () => {
+  const asked = new Set<string>()
+  const state = { losing: false }
+  const evening = await begin({
+    async between(path, _key, carryOut) {
+      const answer = await carryOut()
+      if (!state.losing || asked.has(path)) return answer
+      asked.add(path)
+      throw new Error('The connection was lost.')
+    },
+  })
+  await signIn(evening)
+  state.losing = true
+  for (const { start } of Object.values(features)) {
+    let pressing = true
+    for (let presses = 0; pressing && presses < 3; presses += 1) {
+      pressing = await start(evening, evening.core.account.creatorId).then(
+        () => false,
+        () => true,
+      )
+    }
+  }
+  await shows(evening, all)
+})
