@@ -18,6 +18,7 @@ import { gameQueueBridge } from './community/game-queue/bridge.ts'
 import { giveawaysBridge } from './community/giveaways/bridge.ts'
 import { pollsBridge } from './community/polls/bridge.ts'
 import { raidsBridge } from './community/raids/bridge.ts'
+import { viewerCrowdBridge } from './community/viewer-crowd/bridge.ts'
 import { controlDeckBridge } from './evening/control-deck/bridge.ts'
 import { creditsBridge } from './evening/credits/bridge.ts'
 import { streamReportsBridge } from './evening/stream-reports/bridge.ts'
@@ -67,6 +68,7 @@ export const bridgeTable = joinTables(
   gameQueueBridge,
   raidsBridge,
   pollsBridge,
+  viewerCrowdBridge,
   encodingBridge,
   devicesBridge,
   liveBridge,

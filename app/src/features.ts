@@ -23,6 +23,7 @@ import { startMonthlyPoints } from './community/monthly-points/main/index.ts'
 import { startPolls } from './community/polls/main/index.ts'
 import { startRaids } from './community/raids/main/index.ts'
 import { startRounds } from './community/rounds/main/index.ts'
+import { startViewerCrowd } from './community/viewer-crowd/main/index.ts'
 import { startControlDeck } from './evening/control-deck/main/index.ts'
 import { startCredits } from './evening/credits/main/index.ts'
 import { startStreamReports } from './evening/stream-reports/main/index.ts'
@@ -80,9 +81,10 @@ export function startFeatures(core: Core): Features {
   startCharity(core, { account, modules, projects, widgets, chat })
   startSponsors(core, { account, chat, projects, modules, widgets, session, reports })
   startCredits(core, { projects, modules, reports })
-  startGoals(core, { feed, modules, widgets, session, subathon })
+  const goals = startGoals(core, { feed, modules, widgets, session, subathon })
   const rounds = startRounds(core)
   const giveaways = startGiveaways(core, { account, modules, chat, live: tiktok, alerts, rounds })
+  startViewerCrowd(core, { account, modules, chat, widgets, reports, alerts, gifts, goals, giveaways })
   startRaids(core, account)
   startMonthlyPoints(projects, widgets)
   startArcade({ modules, alerts })

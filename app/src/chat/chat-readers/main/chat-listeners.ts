@@ -20,7 +20,7 @@ const audience = {
   'giveaway claims': ({ message }: JudgedLine) => message.giveawayClaim === true,
   'shared poll': ({ message }: JudgedLine) => !message.action,
   'game queue': ({ message, withheld }: JudgedLine) => !message.action && !withheld,
-  'viewer crowd': ({ message }: JudgedLine) => !message.action && mayJoinCrowd(message),
+  'viewer crowd': ({ message, withheld }: JudgedLine) => !message.action && !withheld && mayJoinCrowd(message),
   sponsors: ({ message }: JudgedLine) => !message.action,
   'stream report': () => true,
   alerts: () => false,

@@ -3,9 +3,11 @@ import type { WidgetModules } from '../../../base/feature-switches/main/index.ts
 import type { StreamSessionHost } from '../../../evening/stream-session/main/index.ts'
 import type { OverlayWidgets } from '../../../stream/overlay-widgets/main/index.ts'
 import type { Subathon } from '../../subathon/main/index.ts'
-import type { SupportFeed } from '../../support-feed/main/index.ts'
+import type { CounterRecord, SupportFeed } from '../../support-feed/main/index.ts'
 import { goalsBridge } from '../bridge.ts'
+import type { GoalSet } from '../goal-set.ts'
 import { STREAM_GOALS, streamGoals } from '../stream-goals.ts'
+import type { SubscriptionGoal } from '../subscription-goal.ts'
 import { GoalSetService } from './goal-set-service.ts'
 import { SubscriptionGoalService } from './subscription-goal-service.ts'
 import { followTimer } from './timer-hand-over.ts'
@@ -18,8 +20,14 @@ export interface GoalsOptions {
   subathon: Subathon
 }
 
+/** Tells of each new state of the creator's goals. */
+export interface Goals {
+  readonly set: CounterRecord<GoalSet>['changed']
+  readonly subscription: CounterRecord<SubscriptionGoal>['changed']
+}
+
 /** Counts support toward the creator's goals, and shows them on stream. */
-export function startGoals(core: Core, { feed, modules, widgets, session, subathon }: GoalsOptions): void {
+export function startGoals(core: Core, { feed, modules, widgets, session, subathon }: GoalsOptions): Goals {
   const subscription = new SubscriptionGoalService(core, { modules, feed })
   const set = new GoalSetService(core, {
     modules,
@@ -45,4 +53,5 @@ export function startGoals(core: Core, { feed, modules, widgets, session, subath
   core.bridge.handle(goalsBridge.goalSetControl, (creatorId, control) => set.control(creatorId, control))
 
   widgets.provideLive(STREAM_GOALS, () => streamGoals(subscription.record.held(), set.record.held()))
+  return { set: set.record.changed, subscription: subscription.record.changed }
 }

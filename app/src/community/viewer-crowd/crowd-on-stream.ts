@@ -1,0 +1,2 @@
+/** The live part of a page's answer that holds the `CrowdView`. */
+export const STREAM_CROWD = 'viewerCrowd'

@@ -1,0 +1,54 @@
+import type { Core } from '../../../base/core/main/index.ts'
+import type { Alerts } from '../../../support/alerts/main/index.ts'
+import type { Goals } from '../../../support/goals/main/index.ts'
+import type { TikTokGifts } from '../../../support/tiktok-gifts/main/index.ts'
+import type { Giveaways } from '../../giveaways/main/index.ts'
+import {
+  alertPartyMoment,
+  communityGoalReached,
+  directGiftPartyMoment,
+  type GoalCounts,
+  goalNewlyReached,
+  goalReachedCounts,
+  PartyMemory,
+} from '../tavrin-party.ts'
+
+export interface PartyOptions {
+  alerts: Pick<Alerts, 'polled'>
+  gifts: Pick<TikTokGifts, 'completed'>
+  goals: Goals
+  giveaways: Pick<Giveaways, 'provideCrowd'>
+}
+
+/** Lets the crowd celebrate the big moments of a stream, each of them once. */
+export function celebrateMoments(
+  core: Core,
+  { alerts, gifts, goals, giveaways }: PartyOptions,
+  celebrate: () => void,
+): void {
+  const moments = new PartyMemory()
+  const isOurs = (creatorId: string) => creatorId === core.account.creatorId
+
+  alerts.polled.moments.add(({ creatorId, event }) => {
+    const isMoment = alertPartyMoment(event, Date.now()) !== undefined
+    if (isMoment && isOurs(creatorId) && moments.first(`alert:${creatorId}:${event.id}`)) celebrate()
+  })
+  gifts.completed.add(({ creatorId, receipt }) => {
+    const isMoment = directGiftPartyMoment(receipt, Date.now())
+    if (isMoment && isOurs(creatorId) && moments.first(`direct:${creatorId}:${receipt.key}`)) celebrate()
+  })
+
+  const reached = new Map<string, GoalCounts>()
+  goals.set.add(({ creatorId, state }) => {
+    const counts = goalReachedCounts(state.goals)
+    if (isOurs(creatorId) && goalNewlyReached(reached.get(creatorId), counts)) celebrate()
+    reached.set(creatorId, counts)
+  })
+  const totals = new Map<string, { total: number; target: number }>()
+  goals.subscription.add(({ creatorId, state }) => {
+    const before = totals.get(creatorId)
+    if (before && isOurs(creatorId) && communityGoalReached(before, state)) celebrate()
+    totals.set(creatorId, state)
+  })
+  giveaways.provideCrowd(celebrate)
+}
