@@ -119,6 +119,7 @@ export async function standInBundles(): Promise<BuildOptions[]> {
       entryPoints: {
         'chromium-shell': join(root, 'packages/chromium-shell/src/start.ts'),
         'control-center': join(root, 'packages/control-center/src/start.ts'),
+        'test-recognizer': join(root, 'packages/control-center/src/test-recognizer.ts'),
         'espeak-ng': join(root, 'packages/test-voice/src/espeak-ng.ts'),
       },
       outdir: join(root, 'dist'),

@@ -97,6 +97,12 @@ interface AppLaunch {
  */
 const keepsMemory = { MALLOC_MMAP_THRESHOLD_: String(2 ** 25), MALLOC_TRIM_THRESHOLD_: String(2 ** 28) }
 
+/** Only Windows brings a recognizer. Elsewhere the assistant hears what is typed on the control center's page. */
+function recognizerFor({ spki }: ControlCenterAddress): Record<string, string> {
+  const typed = spki !== undefined && process.platform !== 'win32'
+  return typed ? { QIV_TEST_RECOGNIZER: join(root, 'dist', 'test-recognizer.js') } : {}
+}
+
 /** Starts the app: in Electron where its program is installed, else in the stand-in on Chromium. */
 export function launchApp({ center, appData, overlayPort, environment, output }: AppLaunch): ChildProcess {
   const electron = join(root, 'node_modules/electron/dist', process.platform === 'win32' ? 'electron.exe' : 'electron')
@@ -113,6 +119,7 @@ export function launchApp({ center, appData, overlayPort, environment, output }:
         QIV_TIKTOK_ORIGIN: process.env.QIV_TIKTOK_ORIGIN || center.origin,
         QIV_EXTRA_LIFE_ORIGIN: process.env.QIV_EXTRA_LIFE_ORIGIN || `${center.origin}/extra-life`,
       }),
+      ...recognizerFor(center),
       ...(center.certificate && { NODE_EXTRA_CA_CERTS: center.certificate }),
       ...(appData && { XDG_CONFIG_HOME: appData }),
       ...(overlayPort !== undefined && { QIV_OVERLAY_PORT: String(overlayPort) }),

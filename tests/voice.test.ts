@@ -49,3 +49,18 @@ test('an engine that crashes is replaced for the next line, and none outlives th
   await app.restart()
   expect(() => process.kill(Number.parseInt(running!, 10), 0)).toThrow('ESRCH')
 })
+
+test('“clip that huge comeback” saves the moment under that title, and talk about clips saves nothing', async () => {
+  const { window, hand, openPage } = app
+  await app.readChats('twitch')
+  await openPage('microphone-commands')
+  await window.getByLabel('Voice Clipping').check()
+  for (const words of ['I said clip that earlier', 'clip that and stop streaming', 'clip that huge comeback']) {
+    expect(await hand({ do: 'say', words })).toEqual({ ok: true })
+  }
+  await window.locator('.speechNow', { hasText: 'I saved the moment using Twitch.' }).waitFor({ state: 'attached' })
+  const { requests } = (await hand({ do: 'state' })) as { requests: { path: string; body: object }[] }
+  expect(requests.filter(({ path }) => path.endsWith('clip/twitch')).map(({ body }) => body)).toEqual([
+    { title: 'huge comeback' },
+  ])
+})

@@ -34,6 +34,7 @@ import { goalsBridge } from './support/goals/bridge.ts'
 import { rewardsBridge } from './support/rewards/bridge.ts'
 import { sponsorsBridge } from './support/sponsors/bridge.ts'
 import { subathonBridge } from './support/subathon/bridge.ts'
+import { listeningBridge } from './voice/listening/bridge.ts'
 import { speechBridge } from './voice/speech/bridge.ts'
 import { voicesBridge } from './voice/voices/bridge.ts'
 
@@ -54,6 +55,7 @@ export const bridgeTable = joinTables(
   alertsBridge,
   rewardsBridge,
   speechBridge,
+  listeningBridge,
   streamSessionBridge,
   streamReportsBridge,
   streamingSoftwareBridge,

@@ -43,6 +43,7 @@ import { startSponsors } from './support/sponsors/main/index.ts'
 import { startSubathon } from './support/subathon/main/index.ts'
 import { startSupportFeed } from './support/support-feed/main/index.ts'
 import { startTikTokGifts } from './support/tiktok-gifts/main/index.ts'
+import { startListening } from './voice/listening/main/index.ts'
 import { startSpeech } from './voice/speech/main/index.ts'
 import { startVoices } from './voice/voices/main/index.ts'
 
@@ -93,6 +94,7 @@ export function startFeatures(core: Core): Features {
   startStreamingSoftware(core, { reports })
   startControlDeck(core)
   startSpeech(core, account, chat, alerts)
+  startListening(core, account)
   const broadcaster = startBroadcaster(core, account)
   const encoding = startEncoding(core, broadcaster)
   const destinations = startDestinations(core, broadcaster)

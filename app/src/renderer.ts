@@ -52,6 +52,7 @@ import { mountSubathon, subathonStudioWidget } from './support/subathon/window/i
 import { mountCounterTroubles } from './support/support-feed/window/index.ts'
 import { mountTikTokGifts } from './support/tiktok-gifts/window/index.ts'
 import { createInteractions } from './voice/interactions/window/index.ts'
+import { mountListening } from './voice/listening/window/index.ts'
 import { mountSpeech } from './voice/speech/window/index.ts'
 import { mountVoices } from './voice/voice-page/window/index.ts'
 
@@ -153,7 +154,8 @@ mountGameQueue(shell, bridge, { tools, studio, editor, copy: bridge.copyDiagnost
 mountCharity(bridge, { tools, studio, editor, widgets: studioWidgets, alerts })
 mountSponsors(bridge, { studio, editor, widgets: studioWidgets })
 mountPolls(shell, bridge, { tools, studio, editor })
-mountStreamingSoftware(shell, bridge, { live })
+const { createUniversalClip } = mountStreamingSoftware(shell, bridge, { live })
+mountListening(shell, bridge, { speech, chat, stream: streamSession, connections, createUniversalClip })
 mountControlDeck(shell, bridge, { stream: streamSession, speech, alerts })
 mountBroadcastStudio(shell, bridge, { live, editing, stream: streamSession, details, hosted: hostedPages })
 mountPinnedWidgets(shell, { live, tools, editing, widgets: studioWidgets })

@@ -20,6 +20,7 @@ import { DEVICE_API, SERVICE_SENTENCES, type ServicePath, type UnknownRecord } f
 import type { Creator } from './creator.ts'
 import { createFaults } from './faults.ts'
 import { createHand } from './hand/hand.ts'
+import { HEARD, Microphone } from './hand/microphone.ts'
 import { openIngest } from './ingest/ingest.ts'
 import { createLivePages } from './live-page/live-pages.ts'
 import { createPages } from './pages/pages.ts'
@@ -70,7 +71,8 @@ export async function startControlCenter(options: { port: number; data: string }
     ...releaseAnswers(service),
   }
   const repeated = rememberedAnswers()
-  const hand = createHand({ service, pairing, log, faults, ingest })
+  const microphone = new Microphone()
+  const hand = createHand({ service, pairing, log, faults, ingest, microphone })
   const pages = createPages({ service, pairing })
   const livePages = createLivePages(service)
 
@@ -98,6 +100,7 @@ export async function startControlCenter(options: { port: number; data: string }
   async function handle(request: IncomingMessage, response: ServerResponse): Promise<void> {
     const address = new URL(request.url ?? '/', service.origin)
     const body = await readJson(request)
+    if (address.pathname === HEARD) return send(response, json({ words: await microphone.hear(response) }))
     if (address.pathname === '/hand') return send(response, await hand.reply(request, body))
     const asked =
       request.method === 'GET' || request.method === 'DELETE' ? Object.fromEntries(address.searchParams) : body

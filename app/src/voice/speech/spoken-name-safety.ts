@@ -1,4 +1,5 @@
 import { forgetOldest } from '../../base/core/forget-oldest.ts'
+import { patternOf } from '../../base/core/pattern-of.ts'
 import { baitNames, embeddedWords, innocentWords, wholeWords } from './spoken-name-words.ts'
 
 /** What the creator wants said in place of a viewer's name. */
@@ -149,10 +150,6 @@ export function resolveSpokenName(
   return identities.some((identity) => unsafeSpokenName(identity, blockedWords)) ? null : name
 }
 
-function escaped(text: string): string {
-  return text.replace(/[\\^$.*+?()[\]{}|]/g, '\\$&')
-}
-
 function visible(text: string): string {
   return text.normalize('NFKC').replace(invisible, '')
 }
@@ -167,7 +164,7 @@ export function safeAnnouncement(text: string, fallback: string, options: Spoken
     .filter(Boolean)
     // The longer name first, so that "Ann" never takes a part of "Ann Lee".
     .sort((one, other) => other.length - one.length)
-    .map(escaped)
+    .map(patternOf)
   // One pass: a nickname is never taken for another viewer.
   const named = names.length
     ? visible(text).replace(

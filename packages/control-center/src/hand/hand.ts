@@ -11,6 +11,7 @@ import { isOwnOrigin, type Service } from '../service.ts'
 import type { Scene } from '../stream/audience.ts'
 import { accountActions } from './account-actions.ts'
 import { fundraiserActions } from './fundraiser-actions.ts'
+import type { Microphone } from './microphone.ts'
 import { serviceActions } from './service-actions.ts'
 import { streamActions } from './stream-actions.ts'
 
@@ -21,6 +22,7 @@ interface Reach {
   log: RequestLog
   faults: Faults
   ingest: Ingest
+  microphone: Microphone
 }
 
 /** Changes what it is asked to, and answers with what a script may want to know. */

@@ -59,6 +59,12 @@ export const serviceActions: Record<string, HandAction> = {
   /** What the assistant's own broadcast sends here. */
   streams: (_asked, _scene, { ingest }) => ({ server: ingest.server, streams: ingest.streams() }),
 
+  /** The creator says something. It is heard as soon as the assistant listens. */
+  async say(asked, _scene, { microphone }) {
+    const heard = await microphone.say(askedWords(asked, 'words', 500, 'Say something.'))
+    return heard ? {} : { unheard: 'The microphone was off all the time.' }
+  },
+
   reset(_asked, _scene, { service, faults }) {
     service.forget()
     faults.clear()

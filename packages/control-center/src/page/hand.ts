@@ -34,7 +34,8 @@ async function order(content: UnknownRecord): Promise<UnknownRecord> {
   return answer
 }
 
-function outcomeOf({ code, unread }: UnknownRecord): string {
+function outcomeOf({ code, unread, unheard }: UnknownRecord): string {
+  if (unheard) return String(unheard)
   if (code) return `The code is ${code}.`
   return unread ? `Written, but not read: ${unread}` : 'Done.'
 }

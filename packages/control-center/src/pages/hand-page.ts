@@ -103,6 +103,14 @@ const giveawayPanel = html`<section class="panel">
 ${status}
 </section>`
 
+const voicePanel = html`<section class="panel">
+<h2>Say something to the assistant</h2>
+<form data-hand="say" data-again="words">
+<label>In the creator's voice<input name="words" maxlength="500" placeholder="clip that huge comeback" required autocomplete="off"></label>
+<button class="primary">Say it</button>
+${status}
+</form></section>`
+
 const crowdPanel = html`<section class="panel">
 <h2>A crowd takes part</h2>
 <form data-hand="crowd">
@@ -235,6 +243,7 @@ ${inColumns([
   ingestPanel(server),
   eventPanel,
   rewardPanel,
+  voicePanel,
   giveawayPanel,
   crowdPanel,
   fundraiserPanel,

@@ -61,6 +61,8 @@ export interface Speech extends TeamSpeech {
   withdraw(unwanted: (item: SpeechQueueItem) => boolean): Promise<void>
   /** Lets nothing new begin until the returned function is called, such as while the creator is being listened to. */
   hold(): () => void
+  /** The voice is about to say this, and whoever listens would hear it. */
+  readonly beginning: Listeners<SpeechQueueItem>
   /** What was heard to its end. */
   readonly said: Listeners<SpeechQueueItem>
   /** Takes back what a platform removed, even in the middle of a word. */
@@ -102,6 +104,7 @@ export function createSpeech(parts: SpeechOptions): Speech {
   const { status, storage, voice, names, audience, output, play, reports, say } = parts
   let speechPaused = false
   const rules = createSpeechRules({ status, storage, speechPaused: () => speechPaused })
+  const beginning = new Listeners<SpeechQueueItem>()
   const said = new Listeners<SpeechQueueItem>()
   const pauseChanged = new Listeners<boolean>()
   const dispatcher = new SpeechDispatcher({
@@ -110,6 +113,10 @@ export function createSpeech(parts: SpeechOptions): Speech {
     play,
     reports: {
       ...reports,
+      changed(active) {
+        reports.changed(active)
+        if (active) void beginning.tell(active)
+      },
       ended(item, ending) {
         reports.ended(item, ending)
         if (ending.how === 'spoken') void said.tell(item)
@@ -185,6 +192,7 @@ export function createSpeech(parts: SpeechOptions): Speech {
     skipSpeech: () => dispatcher.interrupt(),
     withdraw,
     hold: () => dispatcher.hold(),
+    beginning,
     said,
     removeModeratedChat: (event) => flow.moderate(event),
 

@@ -1,0 +1,12 @@
+import { push, request } from '../../base/core/bridge-table.ts'
+
+export const listeningBridge = {
+  /**
+   * Opens the microphone for one turn and answers what was said. `conversational`: it waits longer for the end of a
+   * sentence, and refuses what it isn't sure of.
+   */
+  listenSystem: request<[conversational?: boolean], string>('tavrin:listen'),
+  stopListening: request<[], void>('tavrin:stop-listening'),
+  /** Another creator, or another session, is in force: nobody may listen for the former one. */
+  onListeningEnded: push<void>('tavrin:listening-ended'),
+}

@@ -1,0 +1,37 @@
+import { text } from '../../base/core/normalize.ts'
+import { normalizeVoiceText } from './voice-text.ts'
+
+const LONGEST_TITLE = 100
+
+/** At the beginning of a title these words begin a second command, such as "and stop streaming". */
+export const clipTitleBlockers = /^(?:and|then|or|but|so|to|also|stop|end|please)\b/i
+
+const clipWords = /\b(?:clip|capture)\s+(?:that|this|it|the moment)\b[\s,.:;!-]*(?:(called|titled|named|as)\s+)?(.*)$/is
+
+/** The title that was said behind "clip that"; empty when there was none. */
+export function voiceClipTitle(transcript: string): string {
+  const [, marker, rest = ''] = clipWords.exec(transcript.trim()) ?? []
+  const title = rest
+    .replace(/[.!?]+$/, '')
+    .replace(/\s+/g, ' ')
+    .trim()
+  return !marker && clipTitleBlockers.test(title) ? '' : text(title, LONGEST_TITLE)
+}
+
+/** Cuts off the assistant's name before a request. */
+function withoutWakePhrase(sentence: string, wakePhrases: readonly string[]): string {
+  const phrases = wakePhrases.map(normalizeVoiceText).filter(Boolean)
+  const spoken = phrases
+    .sort((one, other) => other.length - one.length)
+    .find((phrase) => sentence.startsWith(`${phrase} `))
+  return spoken ? sentence.slice(spoken.length).trim() : sentence
+}
+
+/** Whether the sentence asks for a clip and for nothing else. Whoever only talks about clips doesn't. */
+export function isClipRequest(transcript: string, wakePhrases: readonly string[] = []): boolean {
+  const sentence = withoutWakePhrase(normalizeVoiceText(transcript), wakePhrases)
+  if (/^(?:please )?(?:clip|capture) (?:that|this)(?: please)?$/.test(sentence)) return true
+  const [, rest] = /^(?:please )?(?:clip|capture) (?:that|this|it) (.+)$/.exec(sentence) ?? []
+  if (!rest) return false
+  return /^(?:called|titled|named) \S/.test(rest) || !clipTitleBlockers.test(rest)
+}

@@ -1,0 +1,93 @@
+import type { BridgeOf } from '../../../base/core/bridge-table.ts'
+import { createButton, createStatusLine, element, setText, show } from '../../../base/page-tools/window/index.ts'
+import type { Shell } from '../../../base/window-shell/window/index.ts'
+import type { MountedChat } from '../../../chat/chat-feed/window/index.ts'
+import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
+import type { Connections } from '../../../guide/connections/window/index.ts'
+import type { MountedSpeech } from '../../speech/window/index.ts'
+import type { listeningBridge } from '../bridge.ts'
+import { isClipRequest } from '../clip-voice.ts'
+import { voiceWakePhrases } from '../wake-phrases.ts'
+import { type CreateClip, clipByVoice } from './clip-by-voice.ts'
+import { Microphone } from './microphone.ts'
+import { createMicrophoneCard, modeLines } from './microphone-card.ts'
+
+export { type CreateClip, clipByVoice } from './clip-by-voice.ts'
+export type { Hearer, Microphone } from './microphone.ts'
+
+export interface ListeningOptions {
+  speech: MountedSpeech
+  chat: Pick<MountedChat, 'tavrinReply'>
+  stream: Pick<MountedStreamSession, 'atEnd'>
+  connections: Pick<Connections, 'provideMicrophone'>
+  createUniversalClip: CreateClip
+}
+
+export const listeningPage = { panel: 'microphonePanel', route: 'microphone-commands' } as const
+
+export interface MountedListening {
+  readonly microphone: Microphone
+  /** Says what the microphone does, under its switch. */
+  say(sentence: string): void
+}
+
+/** Listens to the creator, as long as the window says so, and saves a clip when they ask for one. */
+export function mountListening(
+  shell: Shell,
+  bridge: BridgeOf<typeof listeningBridge>,
+  { speech, chat, stream, connections, createUniversalClip }: ListeningOptions,
+): MountedListening {
+  const { status, frame, navigation } = shell
+  const { panel, route } = listeningPage
+  const line = createStatusLine('nativeCommandStatus')
+  const microphone = new Microphone({ shell, bridge, speech, say: line.say })
+  const card = createMicrophoneCard({
+    microphone,
+    connected: () => status.connected,
+    stopListening: bridge.stopListening,
+  })
+  card.root.append(line.root)
+
+  microphone.provideHearer('clip', {
+    async hear(sentence) {
+      if (!isClipRequest(sentence, voiceWakePhrases(status.current ?? {}))) return
+      const isCurrent = microphone.scope()
+      const said = await clipByVoice(sentence, createUniversalClip)
+      if (isCurrent()) chat.tavrinReply(said)
+    },
+  })
+  bridge.onListeningEnded(() => microphone.close())
+  stream.atEnd('microphone', () => microphone.close())
+  connections.provideMicrophone(() => microphone.listenOnce())
+
+  /** On every page, for as long as the microphone is open. */
+  const standing = element('span', { class: 'state good' })
+  const header = element(
+    'p',
+    { id: 'microphoneOpen', class: 'headerNotice', role: 'status', hidden: true },
+    standing,
+    ' ',
+    createButton('Turn off', 'quiet', () => microphone.close()),
+  )
+  frame.headerLines.prepend(header)
+  microphone.changed.add(() => {
+    card.update()
+    setText(standing, modeLines[microphone.mode])
+    show(header, microphone.mode !== 'off')
+    if (navigation.route === route) frame.refreshHeadline()
+  })
+
+  frame.place(card.root, { panel, routes: [route] })
+  navigation.provide(
+    {
+      key: route,
+      label: 'Microphone & Commands',
+      title: 'VOICE & RESPONSES',
+      area: 'tavrin',
+      parent: 'tavrin',
+      description: 'Save clips by voice, and talk with your Tavrin.',
+    },
+    { panel, headline: () => (microphone.mode === 'off' ? 'Your microphone is off' : 'Your microphone is on') },
+  )
+  return { microphone, say: line.say }
+}

@@ -1,0 +1,159 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { Listeners } from '../../../base/core/listeners.ts'
+import type { BridgeStatus } from '../../../base/core/status.ts'
+import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
+import type { SpeechQueueItem } from '../../speech/speech-queue.ts'
+import { LISTENING_ABORTED, NOTHING_HEARD } from '../listening-texts.ts'
+import { type ListeningOptions, mountListening } from './index.ts'
+
+beforeEach(() => {
+  localStorage.clear()
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+})
+afterEach(() => void vi.useRealTimers())
+
+const nina: Partial<BridgeStatus> = { paired: true, creatorId: 'nina', tavrinName: 'Wisto' }
+
+/** The window's microphone before a recognizer that hears what a test says. */
+function open() {
+  const { shell, push } = openFakeWindow()
+  const turns: { hear(text: string): void; fail(sentence: string): void }[] = []
+  const ended = { tell: () => {} }
+  const bridge = {
+    listenSystem: vi.fn((_conversational?: boolean) => {
+      const { promise, resolve, reject } = Promise.withResolvers<string>()
+      turns.push({ hear: resolve, fail: (sentence) => reject(new Error(sentence)) })
+      return promise
+    }),
+    stopListening: vi.fn(async () => turns.at(-1)?.fail(LISTENING_ABORTED)),
+    onListeningEnded(listener: () => void) {
+      ended.tell = listener
+      return () => {}
+    },
+  }
+  const speech = {
+    activeSpeech: undefined as SpeechQueueItem | undefined,
+    speechQueue: [] as SpeechQueueItem[],
+    hold: vi.fn(() => () => {}),
+    beginning: new Listeners<SpeechQueueItem>(),
+    output: { blocked: '' },
+  }
+  const steps: (() => unknown)[] = []
+  const chat = { tavrinReply: vi.fn() }
+  const createUniversalClip = vi.fn(async (_title?: string) => ({
+    message: '',
+    results: [
+      { target: 'Twitch', ok: true, message: '' },
+      { target: 'OBS', ok: false, message: '' },
+    ],
+  }))
+  const { microphone } = mountListening(shell, bridge, {
+    speech,
+    chat,
+    stream: { atEnd: (_: string, step: () => unknown) => steps.push(step) },
+    connections: { provideMicrophone() {} },
+    createUniversalClip,
+  } as unknown as ListeningOptions)
+  push(nina)
+  const pass = (time = 0) => vi.advanceTimersByTimeAsync(time)
+  return {
+    microphone,
+    push,
+    bridge,
+    speech,
+    chat,
+    createUniversalClip,
+    endSession: () => steps.forEach((step) => void step()),
+    endElsewhere: () => ended.tell(),
+    pass,
+    turns: () => turns.length,
+    async hear(text: string) {
+      await pass()
+      turns.at(-1)!.hear(text)
+      await pass()
+    },
+    async fail(sentence: string) {
+      await pass()
+      turns.at(-1)!.fail(sentence)
+      await pass()
+    },
+  }
+}
+
+test('only its switch opens the microphone, and only a request for a clip does anything', async () => {
+  const { microphone, push, chat, createUniversalClip, hear, turns } = open()
+  push()
+  expect(turns()).toBe(0)
+  microphone.wish({ clipEnabled: true })
+  await hear('what a comeback')
+  await hear('don’t clip that')
+  expect(createUniversalClip).not.toHaveBeenCalled()
+  await hear('Wisto, clip that huge comeback!')
+  expect(createUniversalClip.mock.calls).toEqual([['huge comeback']])
+  expect(chat.tavrinReply.mock.calls).toEqual([['I saved the moment using Twitch.']])
+  expect([turns(), document.querySelector('#microphoneOpen')!.textContent]).toEqual([
+    4,
+    'Microphone on · clipping only Turn off',
+  ])
+})
+
+test.each([
+  ['another creator', ({ push }: ReturnType<typeof open>) => push({ creatorId: 'omar' })],
+  ['a lost connection', ({ push }: ReturnType<typeof open>) => push({ paired: false })],
+  ['the end of the session', ({ endSession }: ReturnType<typeof open>) => endSession()],
+  ['another session of the account', ({ endElsewhere }: ReturnType<typeof open>) => endElsewhere()],
+])('%s closes the microphone, and what it still hears does nothing', async (_, happen) => {
+  const all = open()
+  all.bridge.stopListening.mockImplementation(async () => {})
+  all.microphone.wish({ clipEnabled: true })
+  await all.pass()
+  happen(all)
+  expect([all.microphone.mode, all.bridge.stopListening.mock.calls.length]).toEqual(['off', 1])
+  await all.hear('clip that')
+  all.push(nina)
+  await all.pass(60_000)
+  expect([all.createUniversalClip.mock.calls.length, all.turns()]).toEqual([0, 1])
+})
+
+test('the assistant never hears itself: a turn waits for speech, and speech ends a turn', async () => {
+  const { microphone, speech, bridge, turns, pass } = open()
+  const reply: SpeechQueueItem = { text: 'Done.', profile: {}, blocksListening: true }
+  speech.speechQueue = [reply]
+  microphone.wish({ clipEnabled: true })
+  await pass(1000)
+  expect(turns()).toBe(0)
+  speech.speechQueue = []
+  await pass(300)
+  expect(turns()).toBe(1)
+  speech.activeSpeech = reply
+  void speech.beginning.tell(reply)
+  await pass(1000)
+  expect([bridge.stopListening.mock.calls.length, turns()]).toEqual([1, 1])
+})
+
+test('silence goes on at once, and a broken recognizer is tried ever more seldom and told of once', async () => {
+  const { microphone, fail, pass, turns } = open()
+  microphone.wish({ clipEnabled: true })
+  await fail(NOTHING_HEARD)
+  expect(turns()).toBe(2)
+  for (const rest of [1000, 2000, 4000]) {
+    const before = turns()
+    await fail('Could not start Windows microphone recognition.')
+    await pass(rest - 1)
+    expect(turns()).toBe(before)
+    await pass(1)
+    expect(turns()).toBe(before + 1)
+  }
+  expect(document.querySelector('#nativeCommandStatus')!.textContent).toMatch(/^Could not start.*keeps trying/)
+})
+
+test('the test of the microphone remembers how it went', async () => {
+  const { hear, fail } = open()
+  const button = [...document.querySelectorAll('button')].find(({ textContent }) => textContent === 'Test microphone')!
+  button.click()
+  await hear('Hello <b>there</b>')
+  expect([localStorage.getItem('qiv-microphone-ready'), button.disabled]).toEqual(['yes', false])
+  button.click()
+  await fail('No device.')
+  expect(localStorage.getItem('qiv-microphone-ready')).toBeNull()
+})

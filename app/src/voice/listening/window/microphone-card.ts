@@ -1,0 +1,92 @@
+import {
+  createButton,
+  createCard,
+  createStateWord,
+  createStatusLine,
+  createSwitch,
+  element,
+  onceAtATime,
+  setFlag,
+  setState,
+  show,
+} from '../../../base/page-tools/window/index.ts'
+import type { MicrophoneMode } from '../microphone-mode.ts'
+import type { Microphone } from './microphone.ts'
+
+const MICROPHONE_READY = 'qiv-microphone-ready'
+const TEST_FAILED =
+  'The microphone test did not complete. Check your input device and Windows microphone permission, then try again when ready. You can keep using Tavrin without it.'
+
+export const modeLines: Readonly<Record<MicrophoneMode, string>> = {
+  off: 'Microphone off · chat TTS remains available.',
+  clip: 'Microphone on · clipping only',
+  conversation: 'Microphone on · conversation testing',
+}
+
+export interface MicrophoneCardOptions {
+  microphone: Microphone
+  connected(): boolean
+  /** Closes the microphone in the middle of a test. */
+  stopListening(): Promise<void>
+}
+
+export interface MicrophoneCard {
+  readonly root: HTMLElement
+  update(): void
+}
+
+/** Whether the assistant listens, and whether the microphone works at all. */
+export function createMicrophoneCard({ microphone, connected, stopListening }: MicrophoneCardOptions): MicrophoneCard {
+  const state = createStateWord('quiet', '', 'microphoneModeStatus')
+  const clips = createSwitch(
+    'Voice Clipping',
+    (clipEnabled) => microphone.wish({ clipEnabled }),
+    'Say “clip that”, with a title if you like: “clip that huge comeback”. Nothing else that is heard does anything.',
+  )
+  clips.input.id = 'voiceClipEnabled'
+  const tested = createStatusLine()
+  const test = createButton('Test microphone', 'secondary', () => onceAtATime(test, testMicrophone))
+  const stop = createButton('Stop', 'quiet', () => void stopListening().catch(() => {}), { hidden: true })
+
+  async function testMicrophone(): Promise<void> {
+    show(stop, true)
+    tested.say('Listening now. Say a few words…')
+    try {
+      const heard = await microphone.listenOnce()
+      localStorage.setItem(MICROPHONE_READY, 'yes')
+      tested.say(`Microphone works. I heard: “${heard}”`, 'good')
+    } catch {
+      localStorage.removeItem(MICROPHONE_READY)
+      tested.say(TEST_FAILED, 'waiting')
+    } finally {
+      show(stop, false)
+      update()
+    }
+  }
+
+  function update(): void {
+    const { mode, wishes } = microphone
+    setState(state, mode === 'off' ? 'quiet' : 'good', modeLines[mode])
+    clips.input.checked = wishes.clipEnabled
+    setFlag(clips.input, 'disabled', !connected())
+    // A microphone that listens works, and would refuse the test.
+    setFlag(test, 'disabled', mode !== 'off' || !stop.hidden)
+  }
+
+  update()
+  return {
+    root: createCard(
+      {
+        id: 'microphoneCard',
+        title: 'Microphone',
+        help: 'It is off until you turn it on here, and goes off with every other account and at the end of your session.',
+        aside: state,
+        findBy: 'voice clipping, clip that, listen, microphone test',
+      },
+      clips.root,
+      element('div', { class: 'actions' }, test, stop),
+      tested.root,
+    ),
+    update,
+  }
+}

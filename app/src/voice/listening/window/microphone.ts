@@ -1,0 +1,183 @@
+import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
+import type { BridgeOf } from '../../../base/core/bridge-table.ts'
+import { Listeners } from '../../../base/core/listeners.ts'
+import { wait } from '../../../base/core/wait.ts'
+import type { Shell } from '../../../base/window-shell/window/index.ts'
+import type { MountedSpeech } from '../../speech/window/index.ts'
+import type { listeningBridge } from '../bridge.ts'
+import { LISTENING_ABORTED, NOT_UNDERSTOOD, NOTHING_HEARD } from '../listening-texts.ts'
+import { type MicrophoneChoices, type MicrophoneMode, microphoneMode } from '../microphone-mode.ts'
+import { applyVoiceDialect } from '../wake-phrases.ts'
+
+const LOOK_AGAIN = 100
+/** The recognizer begins in quiet. */
+const QUIET = 150
+/** After a failure: where the recognizer can't even start, every turn would fail at once. */
+const SHORTEST_REST = 1000
+const LONGEST_REST = 30_000
+
+const notFailures = [LISTENING_ABORTED, NOTHING_HEARD, NOT_UNDERSTOOD]
+const BROKEN = 'The microphone could not be used.'
+
+/** What the window's switches say. */
+export type MicrophoneWishes = Omit<MicrophoneChoices, 'paired'>
+
+/** What is done with what the microphone hears. */
+export interface Hearer {
+  /** An answer is awaited, so nobody else speaks until it was given. */
+  awaitsAnswer?(): boolean
+  /** Runs before each turn, in quiet. */
+  ready?(): void
+  /** Takes one sentence. The next turn waits for it. */
+  hear(sentence: string): Promise<unknown>
+}
+
+export interface MicrophoneOptions {
+  shell: Pick<Shell, 'status' | 'session'>
+  bridge: Pick<BridgeOf<typeof listeningBridge>, 'listenSystem' | 'stopListening'>
+  speech: Pick<MountedSpeech, 'activeSpeech' | 'speechQueue' | 'hold' | 'beginning' | 'output'>
+  /** Says in the microphone's status line what goes on. */
+  say(sentence: string): void
+}
+
+/**
+ * The creator's microphone: off, open for clips alone, or for a conversation. Only a switch of the window opens it. While
+ * it listens, one turn follows another, each in a moment in which nothing is being said.
+ *
+ * Every start and every end raises `voiceListenGeneration`, so that what was heard or asked before does nothing after it.
+ */
+export class Microphone {
+  readonly changed = new Listeners<void>()
+  /** Its switches went off by themselves: another creator, a lost connection, the end of the session. */
+  readonly closed = new Listeners<void>()
+  readonly #parts: MicrophoneOptions
+  readonly #hearers = new Map<MicrophoneMode, Hearer>()
+  readonly #wishes: MicrophoneWishes = { clipEnabled: false, conversationEnabled: false, conversationRequested: false }
+  #mode: MicrophoneMode = 'off'
+  #voiceListenGeneration = 0
+  #creator = ''
+  /** One turn of the loop is under way, and speech may end it. */
+  #interruptible = false
+
+  constructor(parts: MicrophoneOptions) {
+    this.#parts = parts
+    parts.speech.beginning.add(() => {
+      if (this.#interruptible) this.#stopTurn()
+    })
+    parts.shell.status.arrive(() => this.#followCreator(), 'microphone')
+  }
+
+  get mode(): MicrophoneMode {
+    return this.#mode
+  }
+
+  get wishes(): Readonly<MicrophoneWishes> {
+    return this.#wishes
+  }
+
+  get voiceListenGeneration(): number {
+    return this.#voiceListenGeneration
+  }
+
+  provideHearer(mode: MicrophoneMode, hearer: Hearer): void {
+    this.#hearers.set(mode, hearer)
+  }
+
+  wish(wishes: Partial<MicrophoneWishes>): void {
+    Object.assign(this.#wishes, wishes)
+    this.#syncMicrophoneMode()
+  }
+
+  /** Ends all listening and forgets what it was wanted for. */
+  close(): void {
+    this.wish({ clipEnabled: false, conversationEnabled: false, conversationRequested: false })
+    void this.closed.tell()
+  }
+
+  /** For work that speaks after a wait: false once listening was ended or begun anew, or another creator is there. */
+  scope(): () => boolean {
+    const { status } = this.#parts.shell
+    const { creator } = status
+    const generation = this.#voiceListenGeneration
+    return () => status.connected && status.creator === creator && this.#voiceListenGeneration === generation
+  }
+
+  /** One turn that the creator asks for. Nothing is said while it lasts. */
+  async listenOnce(): Promise<string> {
+    await this.#quiet(() => true)
+    return this.#turn(true, false)
+  }
+
+  #followCreator(): void {
+    const { status } = this.#parts.shell
+    const creator = status.connected ? status.creator : ''
+    const former = this.#creator
+    this.#creator = creator
+    if (former && former !== creator) this.close()
+    void this.changed.tell()
+  }
+
+  #syncMicrophoneMode(): void {
+    const next = microphoneMode({ paired: this.#parts.shell.status.connected, ...this.#wishes })
+    if (next !== this.#mode) {
+      if (this.#mode !== 'off') this.#stopTurn()
+      this.#mode = next
+      this.#voiceListenGeneration += 1
+      this.#parts.shell.session.setVoiceListening(next !== 'off')
+      if (next !== 'off') void this.#runVoiceListening(this.#voiceListenGeneration)
+    }
+    void this.changed.tell()
+  }
+
+  #stopTurn(): void {
+    void this.#parts.bridge.stopListening().catch(() => {})
+  }
+
+  async #runVoiceListening(generation: number): Promise<void> {
+    const runs = () => this.#voiceListenGeneration === generation
+    const hearer = this.#hearers.get(this.#mode)
+    let failures = 0
+    while (runs()) {
+      await this.#quiet(runs)
+      if (!runs()) return
+      hearer?.ready?.()
+      const held = hearer?.awaitsAnswer?.() ?? false
+      try {
+        const heard = await this.#turn(held, this.#mode === 'conversation')
+        if (!runs()) return
+        failures = 0
+        await hearer?.hear(applyVoiceDialect(heard, this.#parts.shell.status.current ?? {}))
+      } catch (error) {
+        if (!runs()) return
+        const sentence = friendlyBridgeError(error, BROKEN)
+        failures = notFailures.includes(sentence) ? 0 : failures + 1
+        if (failures === 1) this.#parts.say(`${sentence} Your Tavrin keeps trying.`)
+        if (failures > 0) await wait(Math.min(LONGEST_REST, SHORTEST_REST * 2 ** (failures - 1)))
+      }
+    }
+  }
+
+  /** Waits until nothing is being said and nothing of the assistant's own waits to be said. */
+  async #quiet(wanted: () => boolean): Promise<void> {
+    const { speech } = this.#parts
+    /** What can't be heard by anybody isn't waited for. */
+    const speaks = () =>
+      speech.activeSpeech !== undefined ||
+      (!speech.output.blocked && speech.speechQueue.some((item) => item.blocksListening))
+    if (!speaks()) return
+    while (wanted() && speaks()) await wait(LOOK_AGAIN)
+    await wait(QUIET)
+  }
+
+  async #turn(held: boolean, conversational: boolean): Promise<string> {
+    const { speech, bridge } = this.#parts
+    const release = held ? speech.hold() : () => {}
+    this.#interruptible = !held
+    try {
+      return await bridge.listenSystem(conversational)
+    } finally {
+      this.#interruptible = false
+      release()
+    }
+  }
+}
