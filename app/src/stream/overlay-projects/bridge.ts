@@ -39,15 +39,26 @@ export interface RestorePointRequest {
   kind?: 'manual' | 'starter'
 }
 
+/** Stands for the latest preview of one frame that the creator has reviewed. Good for one save. */
+export interface LocalDesignReceipt {
+  reviewId: string
+  proposalId: string
+}
+
 export const overlayProjectsBridge = {
   /** With an expected creator it answers nothing of another one. */
   overlayStudioConfig: request<[expectedCreatorId?: string], OverlayStudioClientConfig>('overlay-studio:config'),
   /**
    * Lays the edited fields over the saved configuration. With an expected creator it saves nothing once another one is
-   * in force.
+   * in force. A design that was reviewed names its review, and is saved only if it still is what was reviewed.
    */
   saveOverlayStudio: request<
-    [edit: Partial<OverlayStudioConfig>, expectedCreatorId?: string],
+    [
+      edit: Partial<OverlayStudioConfig>,
+      expectedCreatorId?: string,
+      internalReview?: string,
+      localReceipt?: LocalDesignReceipt,
+    ],
     OverlayStudioClientConfig
   >('overlay-studio:save'),
   /** Lets the creator choose a picture or a video and adds it to their assets. Nothing when they choose none. */

@@ -105,8 +105,9 @@ test('undo leaves a running countdown alone', async () => {
 
 test('nothing changes after a reviewed design was not confirmed, until the saved projects are loaded', async () => {
   const { editing, savedOf } = await opened()
-  editing.change(() => ({ creatorLabel: 'Reviewed' }))
-  expect(await editing.saveReviewed(() => Promise.reject(new Error('Lost.')))).toBe(false)
+  const lost = () => Promise.reject(new Error('Lost.'))
+  expect(await editing.saveReviewed(() => ({ creatorLabel: 'Reviewed' }), lost)).toBe(false)
+  expect(editing.layout.creatorLabel).toBe('')
   expect(editing.change(() => ({ creatorLabel: 'Later' }))).toBe(false)
   expect([await editing.save(), editing.state.localReviewUnconfirmed]).toEqual([false, true])
   expect(await editing.load()).toBe(true)

@@ -185,14 +185,22 @@ export class Editing {
   }
 
   /**
-   * Saves with a request of its own, which applies a design that the creator has reviewed. It is never repeated: while it
-   * isn't confirmed, nothing can be changed until the saved projects are loaded again.
+   * Applies a design that the creator has reviewed, with a request of its own. It is never repeated: while it isn't
+   * confirmed, the project stands as it was, and can't be changed until the saved ones are loaded again.
    */
-  async saveReviewed(send: EditingStore['saveOverlayStudio'], words: string = texts.saving): Promise<boolean> {
+  async saveReviewed(
+    design: LayoutEdit,
+    send: EditingStore['saveOverlayStudio'],
+    words: string = texts.saving,
+  ): Promise<boolean> {
     const draft = this.#draft
+    const takeBack = draft.copy.mark()
+    if (!this.change(design, words)) return false
+    const { revision } = draft
     try {
       return await this.#save(words, send)
     } catch {
+      if (draft.revision === revision) takeBack()
       if (draft !== this.#draft) return false
       draft.failed = false
       draft.localReviewUnconfirmed = true

@@ -164,7 +164,7 @@ export class LocalDesignComponentLauncher {
       setup.once('exit', () => {
         if (this.#setup === setup) this.#setup = undefined
       })
-      await new Promise<void>((resolve, reject) => setup.once('spawn', resolve).once('error', reject))
+      await new Promise<void>((resolve, reject) => setup.once('spawn', () => resolve()).once('error', reject))
       setup.unref()
     } catch {
       this.#setup = undefined

@@ -7,6 +7,7 @@ import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from '../overl
 import { projectBrowserRedirect, withBrowserSlugs } from '../project-links.ts'
 import { withEdit } from '../with-edit.ts'
 import { type CreatorFolder, creatorFolder } from './creator-folder.ts'
+import { DesignReviews } from './design-reviews.ts'
 import { UnpairedScope } from './unpaired-scope.ts'
 
 /** What a change replaces in the saved configuration. */
@@ -21,6 +22,7 @@ export class OverlayProjectStore {
   /** Told of each saved change, whoever made it. */
   readonly saved = new Listeners<OverlayStudioConfig>()
   readonly unpaired: UnpairedScope
+  readonly reviews = new DesignReviews()
   readonly #core: Core
   readonly #record: CreatorRecord<OverlayStudioConfig>
   /** What windows were shown last, by revision. */
@@ -70,12 +72,19 @@ export class OverlayProjectStore {
 
   /**
    * Lays the fields that a window has edited over the saved ones. The window may not know yet what happened since: a
-   * countdown that runs, and pictures that came or went, stay as they are saved.
+   * countdown that runs, and pictures that came or went, stay as they are saved. `confirm` throws to keep the result from
+   * being saved.
    */
-  save(scope: AccountScope, { revision, ...edit }: Partial<OverlayStudioConfig>): Promise<OverlayStudioConfig> {
-    return this.#change(scope, (saved) => {
+  save(
+    scope: AccountScope,
+    { revision, ...edit }: Partial<OverlayStudioConfig>,
+    confirm?: (next: OverlayStudioConfig) => Promise<unknown>,
+  ): Promise<OverlayStudioConfig> {
+    return this.#change(scope, async (saved) => {
       const edited = withEdit(saved, normalizeOverlayStudioConfig({ ...saved, ...edit }), this.#shown.get(revision))
-      return preserveCountdownRuns(saved, edited)
+      const next = preserveCountdownRuns(saved, edited)
+      await confirm?.(next)
+      return next
     })
   }
 
@@ -90,10 +99,13 @@ export class OverlayProjectStore {
 
   async #change(
     scope: AccountScope,
-    change: (saved: OverlayStudioConfig) => OverlayStudioConfig,
+    change: (saved: OverlayStudioConfig) => OverlayStudioConfig | Promise<OverlayStudioConfig>,
   ): Promise<OverlayStudioConfig> {
     if (!scope.creatorId) await this.unpaired.setAdoption(true)
-    const config = await this.#record.change((saved) => keepSame(saved, withBrowserSlugs(change(saved), saved)), scope)
+    const config = await this.#record.change(
+      async (saved) => keepSame(saved, withBrowserSlugs(await change(saved), saved)),
+      scope,
+    )
     void this.saved.tell(config)
     return config
   }

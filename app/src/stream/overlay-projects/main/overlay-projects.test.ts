@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { overlayProjectsBridge } from '../bridge.ts'
 import { Editing } from '../editing.ts'
 import { withLayoutFields } from '../project-layout.ts'
 import { createFakeStudio, type FakeStudio } from './fake-studio.ts'
@@ -26,6 +27,22 @@ test('a save changes its fields and keeps the others, also unknown ones', async 
   })
   await expect(save({ theme: 'glass' }, 'ben')).rejects.toThrow('Open the project again before saving.')
   expect((await config()).theme).toBe('neon')
+})
+
+test('a reviewed design is saved only when its review agrees', async () => {
+  const { config, core, projects } = fake
+  const receipt = { reviewId: '1', proposalId: '2' }
+  const apply = (theme: string, ...review: [internal?: string, local?: typeof receipt]) =>
+    core.ask(overlayProjectsBridge.saveOverlayStudio, { theme } as never, 'ann', ...review)
+  await expect(apply('neon', undefined, receipt)).rejects.toThrow('This design review is over.')
+  projects.reviews.provide('local', async (design, { theme }) => {
+    expect(design).toMatchObject({ localReceipt: receipt, expectedCreatorId: 'ann' })
+    if (theme !== 'glass') throw new Error('Not reviewed.')
+  })
+  await expect(apply('neon', undefined, receipt)).rejects.toThrow('Not reviewed.')
+  await expect(apply('glass', '1', receipt)).rejects.toThrow('Choose one design review.')
+  const before = (await config()).theme
+  expect([before, (await apply('glass', undefined, receipt)).theme]).toEqual(['qiv-purple', 'glass'])
 })
 
 test('what the window gets beside the configuration is never saved', async () => {

@@ -68,12 +68,16 @@ export function startOverlayProjects(
     void media.sweep(scope.creatorId)
     return clientConfig(value)
   })
-  core.bridge.handle(overlayProjectsBridge.saveOverlayStudio, async (edit, expectedCreatorId) => {
-    const scope = scopeOf(expectedCreatorId)
-    const addresses = Object.keys(pageAddresses(core))
-    const fields = Object.entries(record(edit)).filter(([name]) => !addresses.includes(name))
-    return clientConfig(await projects.save(scope, Object.fromEntries(fields)))
-  })
+  core.bridge.handle(
+    overlayProjectsBridge.saveOverlayStudio,
+    async (edit, expectedCreatorId, internalReview, localReceipt) => {
+      const scope = scopeOf(expectedCreatorId)
+      const confirm = projects.reviews.confirmationOf({ internalReview, localReceipt, expectedCreatorId })
+      const addresses = Object.keys(pageAddresses(core))
+      const fields = Object.entries(record(edit)).filter(([name]) => !addresses.includes(name))
+      return clientConfig(await projects.save(scope, Object.fromEntries(fields), confirm))
+    },
+  )
   core.bridge.handle(overlayProjectsBridge.chooseOverlayStudioAsset, (choice) =>
     chooseOverlayStudioAsset({ core, projects, media }, record(choice)),
   )
