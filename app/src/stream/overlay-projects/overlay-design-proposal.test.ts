@@ -83,3 +83,10 @@ test('refuses a design for a project that has changed meanwhile', () => {
   const changed = project({ goalEnabled: true })
   expect(() => reviewOverlayDesignProposal(JSON.stringify(proposal({})), changed, baseline)).toThrow('project changed')
 })
+
+test('an item that was hidden on its own shows when a design switches it on', () => {
+  const hidden = project({ chatEnabled: true, hiddenWidgetIds: ['chat'] })
+  const chat = { id: 'chat', enabled: true, xPercent: 80, yPercent: 50, widthPercent: 25 }
+  expect(review(proposal({ widgets: [chat] }), hidden).scene.hiddenWidgetIds).toEqual([])
+  expect(review(prepareOverlayDesignRequest(hidden).request, hidden).scene).toEqual(hidden)
+})

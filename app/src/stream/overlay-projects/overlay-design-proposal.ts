@@ -167,7 +167,7 @@ function apply(entry: OverlayDesignPlacement, draft: OverlayStudioScene): void {
     const same = widgetVisibility(draft, id) && JSON.stringify(placed) === JSON.stringify(usual)
     if (!same) draft.widgets.push(placed)
   }
-  if (enabled !== undefined) setWidgetVisibility(draft, id, enabled)
+  if (enabled !== undefined && enabled !== widgetVisibility(draft, id)) setWidgetVisibility(draft, id, enabled)
 }
 
 function closed(value: unknown, keys: readonly string[]): UnknownRecord {

@@ -1,0 +1,88 @@
+import { freePlace } from '../overlay-projects/free-place.ts'
+import type { OverlayDesignPlacement } from '../overlay-projects/overlay-design-proposal.ts'
+import { type OverlayStarter, overlayStarters } from '../overlay-projects/overlay-starters.ts'
+import { type CanvasFormat, defaultOverlayWidgetPlacement } from '../overlay-projects/widget-placement.ts'
+import { fitBox } from './fit-box.ts'
+
+export const layouts = ['gameplay', 'conversation', 'sidebar'] as const
+export type Layout = (typeof layouts)[number]
+
+/** How much of its width an item has in an arrangement. */
+export const spacings = { compact: 1, roomy: 0.9 } as const
+export type Spacing = keyof typeof spacings
+
+type Positions = OverlayStarter['positions']
+
+const starter = (id: string) => overlayStarters.find((known) => known.id === id)!.positions
+
+const arrangements: Readonly<Record<Layout, Record<CanvasFormat, Positions>>> = {
+  gameplay: { landscape: starter('gameplay-focus'), portrait: starter('vertical-gaming') },
+  conversation: {
+    landscape: starter('camera-focus'),
+    portrait: [
+      ['creator', 50, 6, 72],
+      ['camera', 50, 29, 84],
+      ['chat', 50, 62, 82],
+      ['sponsor', 50, 80, 60],
+      ['gameplay', 50, 90, 44],
+      ['alert', 50, 18, 76],
+      ['wheel', 50, 50, 78],
+      ['entry', 50, 80, 74],
+    ],
+  },
+  sidebar: {
+    landscape: starter('gameplay-sidebar'),
+    portrait: [
+      ['creator', 50, 6, 72],
+      ['gameplay', 50, 25, 92],
+      ['sponsor', 50, 43, 72],
+      ['camera', 26, 57, 44],
+      ['chat', 74, 63, 44],
+      ['alert', 50, 18, 76],
+      ['wheel', 50, 61, 78],
+      ['entry', 50, 88, 74],
+    ],
+  },
+}
+const withChat: readonly Layout[] = ['conversation', 'sidebar']
+
+/** What shows only for a moment, and lies over the others then. */
+const momentary: readonly string[] = ['alert', 'wheel', 'entry']
+
+/** Finds room for what an arrangement has no place for, but the stream shows. */
+function besideOthers(
+  items: readonly OverlayDesignPlacement[],
+  placed: ReadonlySet<string>,
+  canvasFormat: CanvasFormat,
+): OverlayDesignPlacement[] {
+  const isShown = ({ id, enabled }: OverlayDesignPlacement) => enabled !== false && !momentary.includes(id)
+  const taken = items.filter((item) => placed.has(item.id) && isShown(item) && item.id !== 'gameplay')
+  const game = items.find(({ id }) => id === 'gameplay')
+  return items.map((item) => {
+    if (placed.has(item.id) || !isShown(item)) return item
+    const newcomer = { ...defaultOverlayWidgetPlacement(item.id, canvasFormat), widthPercent: item.widthPercent }
+    const { xPercent, yPercent, widthPercent } = freePlace({ canvasFormat }, newcomer, { taken, game }).placement
+    const beside = fitBox({ ...item, xPercent, yPercent, widthPercent }, canvasFormat)
+    taken.push(beside)
+    return beside
+  })
+}
+
+/** The items in one of the ready arrangements. */
+export function arranged(
+  items: readonly OverlayDesignPlacement[],
+  layout: Layout,
+  format: CanvasFormat,
+  spacing: Spacing = 'compact',
+): OverlayDesignPlacement[] {
+  const positions = arrangements[layout][format]
+  const share = spacings[spacing]
+  const placed = items.map((item) => {
+    const position = positions.find(([id]) => id === item.id)
+    if (!position) return item
+    const [, xPercent, yPercent, width] = position
+    const box = fitBox({ ...item, xPercent, yPercent, widthPercent: width * share }, format)
+    return item.id === 'chat' && withChat.includes(layout) ? { ...box, enabled: true } : box
+  })
+  return besideOthers(placed, new Set(positions.map(([id]) => id)), format)
+}

@@ -1,0 +1,138 @@
+import { areaOf } from '../overlay-projects/free-place.ts'
+import type { OverlayDesignPlacement } from '../overlay-projects/overlay-design-proposal.ts'
+import { defaultOverlayWidgetPlacement } from '../overlay-projects/widget-placement.ts'
+import { fitBox } from './fit-box.ts'
+import { type ItemChange, moved, resized, scaled, withColour, withLook } from './item-changes.ts'
+import { type Clause, UnclearWish } from './wish-clauses.ts'
+import type { Direction, Relation, Style, Word } from './wish-words.ts'
+
+const STEP = 10
+const steps: Readonly<Record<Direction, readonly [x: number, y: number]>> = {
+  left: [-STEP, 0],
+  right: [STEP, 0],
+  up: [0, -STEP],
+  down: [0, STEP],
+}
+/** Where "a bit to the left" leads. */
+const directions: Readonly<Record<string, Direction>> = { left: 'left', right: 'right', top: 'up', bottom: 'down' }
+/** Between two items, in percent. */
+const GAP = 2
+
+const limits = { width: [8, 100], opacity: [5, 100], x: [0, 100], y: [0, 100], border: [1, 16] } as const
+
+function demandRange(amount: number, what: keyof typeof limits): void {
+  const [least, most] = limits[what]
+  const unit = what === 'border' ? ' pixels' : '%'
+  if (amount >= least && amount <= most) return
+  const name = { width: 'width', opacity: 'opacity', x: 'position', y: 'position', border: 'border' }[what]
+  throw new UnclearWish(
+    `The ${name} can be ${least} to ${most}${unit}, so ${amount}${unit} isn’t possible. Nothing changed.`,
+  )
+}
+
+function nudged(to: Direction, amount: number): ItemChange {
+  const [x, y] = steps[to]
+  return (item, format) =>
+    fitBox({ ...item, xPercent: item.xPercent + x * amount, yPercent: item.yPercent + y * amount }, format)
+}
+
+/** Right beside another item, on that side of it. */
+export function beside(other: OverlayDesignPlacement, to: Relation): ItemChange {
+  return (item, format) => {
+    const [own, its] = [areaOf(item, format), areaOf(other, format)]
+    const [width, height] = [(own.right - own.left) / 2, (own.bottom - own.top) / 2]
+    const side = other.xPercent > 50 ? 'left' : 'right'
+    const places: Record<Exclude<Relation, 'beside'>, Partial<OverlayDesignPlacement>> = {
+      above: { xPercent: other.xPercent, yPercent: its.top - GAP - height },
+      below: { xPercent: other.xPercent, yPercent: its.bottom + GAP + height },
+      left: { xPercent: its.left - GAP - width, yPercent: other.yPercent },
+      right: { xPercent: its.right + GAP + width, yPercent: other.yPercent },
+    }
+    return fitBox({ ...item, ...places[to === 'beside' ? side : to] }, format)
+  }
+}
+
+const atItsUsualPlace: ItemChange = (item, format) => {
+  const { xPercent, yPercent, widthPercent } = defaultOverlayWidgetPlacement(item.id, format)
+  return { ...item, xPercent, yPercent, widthPercent }
+}
+
+const overAll: ItemChange = (item) => ({ ...item, xPercent: 50, yPercent: 50, widthPercent: 100 })
+
+const faded =
+  (by: number): ItemChange =>
+  (item) => ({ ...item, opacity: Math.min(1, Math.max(limits.opacity[0] / 100, (item.opacity ?? 1) + by)) })
+
+/** A line that nobody sees yet shows with its first colour or width. */
+const withBorder: ItemChange = (item, format) =>
+  (item.border?.style ?? 'off') === 'off' ? withLook('solid')(item, format) : item
+
+function withThickness(width: number): ItemChange {
+  demandRange(width, 'border')
+  return (item, format) => {
+    const lined = withBorder(item, format)
+    return { ...lined, border: { ...lined.border!, width } }
+  }
+}
+
+function styled({ look, colour }: Style): ItemChange {
+  return (item, format) => {
+    const dressed = look ? withLook(look)(item, format) : withBorder(item, format)
+    return colour ? withColour(colour === 'accent' ? undefined : colour)(dressed, format) : dressed
+  }
+}
+
+function set({ what, percent }: Extract<Word, { is: 'set' }>): ItemChange {
+  demandRange(percent, what)
+  const fields = {
+    width: { widthPercent: percent },
+    opacity: { opacity: percent / 100 },
+    x: { xPercent: percent },
+    y: { yPercent: percent },
+  }
+  return (item) => ({ ...item, ...fields[what] })
+}
+
+/** What a word says of an item; nothing when it says something else. */
+function changeOf(word: Word, clause: Clause): ItemChange | undefined {
+  const amount = clause.all('amount')[0]?.share ?? 1
+  switch (word.is) {
+    case 'area': {
+      const direction = directions[word.area]
+      const isStep = clause.has('everything') || (clause.has('amount') && !clause.has('size'))
+      return isStep && direction ? nudged(direction, amount) : moved(word.area)
+    }
+    case 'nudge':
+      return nudged(word.to, clause.has('size') ? 1 : amount)
+    case 'size':
+      if (word.size === 'larger') return scaled(1.25 ** amount)
+      return word.size === 'smaller' ? scaled(0.8 ** amount) : resized(word.size)
+    case 'times':
+      return scaled(word.share)
+    case 'style':
+      return styled(word.style)
+    case 'thickness':
+      return withThickness(word.pixels)
+    case 'border':
+      return withBorder
+    case 'fade':
+      return faded(word.by * amount)
+    case 'set':
+      return set(word)
+    case 'back':
+      return atItsUsualPlace
+    case 'full':
+      return overAll
+    default:
+      return undefined
+  }
+}
+
+/** All that a clause makes of its items, beside showing and hiding them. */
+export function itemChanges(clause: Clause): ItemChange[] {
+  if (clause.has('hide') && clause.has('border', 'style')) return [withLook('off')]
+  // "Top center" is at the top.
+  const isCenter = (word: Word) => word.is === 'area' && word.area === 'center'
+  const words = [...clause.words.filter(isCenter), ...clause.words.filter((word) => !isCenter(word))]
+  return words.flatMap((word) => changeOf(word, clause) ?? [])
+}

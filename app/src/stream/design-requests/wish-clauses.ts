@@ -1,0 +1,86 @@
+import { readWords, type Word } from './wish-words.ts'
+
+/** A wish that isn't understood as a whole. The message names what was unclear, for the creator. */
+export class UnclearWish extends Error {}
+
+type Of<Kind extends Word['is']> = Extract<Word, { is: Kind }>
+
+const names: readonly Word['is'][] = ['item', 'everything', 'it', 'foreign']
+
+/** One part of a wish, such as "chat a bit bigger". */
+export class Clause {
+  readonly text: string
+  readonly words: readonly Word[]
+
+  constructor(text: string, words: readonly Word[]) {
+    this.text = text
+    this.words = words
+  }
+
+  has(...kinds: readonly Word['is'][]): boolean {
+    return this.words.some(({ is }) => kinds.includes(is))
+  }
+
+  all<Kind extends Word['is']>(kind: Kind): Of<Kind>[] {
+    return this.words.filter((word): word is Of<Kind> => word.is === kind)
+  }
+
+  /** Nothing but names: what becomes of them stands in the clause before or after. */
+  get onlyNames(): boolean {
+    const lacksPartner = this.has('swap') && this.all('item').length < 2
+    return lacksPartner || this.words.every(({ is }) => names.includes(is))
+  }
+
+  with(other: Clause): Clause {
+    return new Clause(`${this.text} and ${other.text}`, [...this.words, ...other.words])
+  }
+}
+
+/** What a creator adds so that nothing else changes. Nothing else ever does. */
+const KEPT =
+  /\b(?:(?:and|but) )?(?:(?:keep|leave) (?:(?:everything|all) else|(?:all )?the (?:rest|others?)|everything|all other settings|all positions)(?: (?:unchanged|alone|the same|as is|as it is|where it is|where they are|in place))?|(?:do not|don['’]?t) (?:change|touch|move) (?:anything(?: else)?|any other items?|the rest)|nothing else|only that|that['’]?s (?:it|all))(?= *(?:$|[,.;!?]| and | but ))/gi
+const KEPT_ITEM = /^(?:keep|leave) (.+?) (?:where it is|as it is|as is|alone|there|unchanged|in place|the same)$/
+const POLITE = /^(?:(?:please|pls|thanks|thank|you|hey|hi|ok|okay|tavrin|now|so|well|cool|great|nice|yes|yeah) ?)*$/
+const BREAK = /[,;:!?\n]+|\.(?!\d)| (?:and|then|but|plus|while|&) /i
+
+/** The words alone, as the phrasebook writes them. */
+function plain(text: string): string {
+  return text
+    .toLowerCase()
+    .replace(/['’]s\b|['’]/g, '')
+    .replace(/[^\p{L}\p{N}%#.]+/gu, ' ')
+    .trim()
+    .replace(/^turn (.+) on$/, 'turn on $1')
+}
+
+function clauseOf(text: string): Clause | undefined {
+  const words = plain(text)
+  const kept = KEPT_ITEM.exec(words)?.[1]
+  const untouched = kept && readWords(kept)?.every(({ is }) => names.includes(is))
+  if (untouched || POLITE.test(words)) return undefined
+  const read = readWords(words)
+  if (read && read.length > 0) return new Clause(text, read)
+  throw new UnclearWish(
+    `“${text}” isn’t clear to me, so nothing changed. Name an item and what becomes of it, such as “chat to the top right”, “camera bigger” or “hide the goal”.`,
+  )
+}
+
+/** The parts of a wish. Throws unless every one of them is understood. */
+export function readClauses(prompt: string): Clause[] {
+  const parts = ` ${prompt} `.replace(/\s+/g, ' ').replace(KEPT, '.').split(BREAK)
+  const clauses: Clause[] = []
+  let waiting: Clause | undefined
+  for (const part of parts) {
+    const clause = clauseOf(part.trim())
+    if (!clause) continue
+    const joined: Clause = waiting ? waiting.with(clause) : clause
+    const before = clauses.at(-1)
+    waiting = undefined
+    if (!joined.onlyNames) clauses.push(joined)
+    // "Hide chat and the goal."
+    else if (before?.words.at(-1)?.is === 'item') clauses.splice(-1, 1, before.with(joined))
+    else waiting = joined
+  }
+  if (waiting) clauses.push(clauses.pop()?.with(waiting) ?? waiting)
+  return clauses
+}

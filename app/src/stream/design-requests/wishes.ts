@@ -1,0 +1,159 @@
+import type {
+  DesignWidgetId,
+  OverlayDesignPlacement,
+  OverlayDesignProposal,
+  OverlayDesignRequest,
+} from '../overlay-projects/overlay-design-proposal.ts'
+import { Composition } from './composition.ts'
+import { fitBox } from './fit-box.ts'
+import { beside, itemChanges } from './wish-changes.ts'
+import { type Clause, readClauses, UnclearWish } from './wish-clauses.ts'
+
+const unclear = {
+  nothing: 'Say what you would like to change, such as “move chat to the top right”.',
+  item: (text: string) => `Which item do you mean with “${text}”? Nothing changed. Try “make the camera bigger”.`,
+  change: (text: string) =>
+    `What should become of “${text}”? Nothing changed. Say where it goes, how large it is, or how it looks.`,
+  foreign: (name: string) => `The ${name} can’t be arranged by words yet, so nothing changed. Drag it on the canvas.`,
+  project:
+    'A whole project changes by its theme: neon, glass, clean, bold, soft, purple or your brand. Nothing changed.',
+  absent: (id: string) => `The ${id} is locked or not on this project, so nothing changed.`,
+  noSwitch: (id: string) =>
+    `The ${id} can’t be shown or hidden by words, so nothing changed. Use the eye beside it in the scene’s list.`,
+} as const
+
+export interface Wished {
+  proposal: OverlayDesignProposal
+  /** What the next wish means by "it". */
+  about: readonly DesignWidgetId[]
+}
+
+/** Carries out a wish, clause by clause, on a layout that nobody sees before all of it is done. */
+class Wish {
+  readonly composition: Composition
+  about: readonly DesignWidgetId[] = []
+  readonly #earlier: readonly DesignWidgetId[]
+
+  constructor(request: OverlayDesignRequest, earlier: readonly DesignWidgetId[]) {
+    this.composition = new Composition(request)
+    this.#earlier = earlier
+  }
+
+  carryOut(clause: Clause): void {
+    const [foreign] = clause.all('foreign')
+    if (foreign) throw new UnclearWish(unclear.foreign(foreign.name))
+    const [layout] = clause.all('layout')
+    if (layout) this.composition.arrange(layout.layout)
+    else if (this.#isAboutProject(clause)) this.#dress(clause)
+    else if (clause.has('swap')) this.#swap(clause)
+    else if (clause.has('relation')) this.#placeBeside(clause)
+    else this.#change(clause)
+  }
+
+  #isAboutProject(clause: Clause): boolean {
+    const themed = clause.all('style').some(({ style }) => style.theme)
+    const named =
+      clause.has('item', 'border') || this.about.length > 0 || (clause.has('it') && this.#earlier.length > 0)
+    return themed && (clause.has('project') || !named)
+  }
+
+  #dress(clause: Clause): void {
+    const themes = clause.all('style').map(({ style }) => style.theme)
+    const [theme] = themes
+    const others = clause.words.some(({ is }) => !['style', 'project', 'it', 'everything', 'show'].includes(is))
+    if (themes.length > 1 || others) throw new UnclearWish(unclear.change(clause.text))
+    this.composition.theme = theme
+  }
+
+  #swap(clause: Clause): void {
+    const [one, other] = clause.all('item').map(({ id }) => this.#find(id))
+    if (!one || !other) throw new UnclearWish(unclear.change(clause.text))
+    const goTo = (item: OverlayDesignPlacement, { xPercent, yPercent }: OverlayDesignPlacement) =>
+      this.composition.change(item.id, (own, format) => fitBox({ ...own, xPercent, yPercent }, format))
+    goTo(one, other)
+    goTo(other, one)
+    this.about = [one.id, other.id]
+  }
+
+  #placeBeside(clause: Clause): void {
+    const at = clause.words.findIndex(({ is }) => is === 'relation')
+    const after = clause.words.slice(at).find((word) => word.is === 'item')
+    const [relation] = clause.all('relation')
+    if (!after || !relation) throw new UnclearWish(unclear.change(clause.text))
+    const named = clause.all('item').filter(({ id }) => id !== after.id)
+    const targets = named.length > 0 ? named.map(({ id }) => id) : this.#meant(clause)
+    for (const id of targets) {
+      this.#show(id)
+      this.composition.change(id, beside(this.#find(after.id), relation.to))
+    }
+    this.about = targets
+  }
+
+  #change(clause: Clause): void {
+    const targets = this.#targets(clause)
+    const changes = itemChanges(clause)
+    const hides = clause.has('hide') && !clause.has('border', 'style')
+    const says = hides ? changes.length === 0 && !clause.has('show') : changes.length > 0 || clause.has('show')
+    const strange = clause.all('style').some(({ style }) => !style.look && !style.colour)
+    const piled = clause.has('everything') && clause.all('area').some(({ area }) => /center|-/.test(area))
+    if (!says || strange || piled) throw new UnclearWish(unclear.change(clause.text))
+    for (const id of targets) {
+      if (hides) this.#switch(id, false)
+      else if (!clause.has('everything') || clause.has('show')) this.#show(id, changes.length === 0)
+      for (const change of changes) this.composition.change(id, change)
+    }
+    this.about = targets
+  }
+
+  #targets(clause: Clause): readonly DesignWidgetId[] {
+    if (clause.has('everything')) {
+      const switched = clause.has('show') || clause.has('hide')
+      const items = this.composition.items.filter(({ enabled }) =>
+        switched ? enabled !== undefined : enabled !== false,
+      )
+      return items.map(({ id }) => id)
+    }
+    const named = clause.all('item').map(({ id }) => id)
+    return named.length > 0 ? [...new Set(named)] : this.#meant(clause)
+  }
+
+  /** Whatever the creator spoke of last. */
+  #meant(clause: Clause): readonly DesignWidgetId[] {
+    const meant = this.about.length > 0 ? this.about : this.#earlier
+    if (meant.length === 0) throw new UnclearWish(clause.has('project') ? unclear.project : unclear.item(clause.text))
+    return meant
+  }
+
+  #find(id: DesignWidgetId): OverlayDesignPlacement {
+    const item = this.composition.items.find((each) => each.id === id)
+    if (!item) throw new UnclearWish(unclear.absent(id))
+    return item
+  }
+
+  #switch(id: DesignWidgetId, on: boolean): void {
+    if (this.#find(id).enabled === undefined) throw new UnclearWish(unclear.noSwitch(id))
+    this.composition.switch(id, on)
+  }
+
+  /** Whoever places an item wants to see it there. */
+  #show(id: DesignWidgetId, asked = false): void {
+    const { enabled, opacity } = this.#find(id)
+    if (asked || enabled === false || opacity === undefined) this.#switch(id, true)
+  }
+}
+
+/**
+ * What a creator's own words come to, without any model. Throws an `UnclearWish` unless all of it is understood; `earlier`
+ * is what they spoke of before.
+ */
+export function readWishes(
+  prompt: string,
+  request: OverlayDesignRequest,
+  earlier: readonly DesignWidgetId[] = [],
+): Wished {
+  const clauses = readClauses(prompt)
+  if (clauses.length === 0) throw new UnclearWish(unclear.nothing)
+  const wish = new Wish(request, earlier)
+  for (const clause of clauses) wish.carryOut(clause)
+  return { proposal: wish.composition.proposal(), about: wish.about.length > 0 ? wish.about : earlier }
+}
