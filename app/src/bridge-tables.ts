@@ -26,6 +26,8 @@ import { streamSessionBridge } from './evening/stream-session/bridge.ts'
 import { streamingSoftwareBridge } from './evening/streaming-software/bridge.ts'
 import { countdownBridge } from './stream/countdown/bridge.ts'
 import { designPacksBridge } from './stream/design-packs/bridge.ts'
+import { frameDesignerBridge } from './stream/frame-designer/bridge.ts'
+import { LOCAL_DESIGN_RELEASE_ENABLED } from './stream/frame-designer/release-switch.ts'
 import { overlayProjectsBridge } from './stream/overlay-projects/bridge.ts'
 import { overlayWidgetsBridge } from './stream/overlay-widgets/bridge.ts'
 import { alertsBridge } from './support/alerts/bridge.ts'
@@ -37,6 +39,9 @@ import { subathonBridge } from './support/subathon/bridge.ts'
 import { listeningBridge } from './voice/listening/bridge.ts'
 import { speechBridge } from './voice/speech/bridge.ts'
 import { voicesBridge } from './voice/voices/bridge.ts'
+
+/** A release without the frame designer has nobody who would answer. */
+const releasedFrameDesigner = LOCAL_DESIGN_RELEASE_ENABLED ? frameDesignerBridge : ({} as typeof frameDesignerBridge)
 
 /** Everything that the main window may ask of the main process. */
 export const bridgeTable = joinTables(
@@ -78,6 +83,7 @@ export const bridgeTable = joinTables(
   recordingBridge,
   destinationsBridge,
   updatesBridge,
+  releasedFrameDesigner,
 )
 
 export type QivBridge = BridgeOf<typeof bridgeTable>

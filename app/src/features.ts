@@ -31,6 +31,7 @@ import { startStreamSession } from './evening/stream-session/main/index.ts'
 import { startStreamingSoftware } from './evening/streaming-software/main/index.ts'
 import { startCountdowns } from './stream/countdown/main/index.ts'
 import { startDesignPacks } from './stream/design-packs/main/index.ts'
+import { LOCAL_DESIGN_RELEASE_ENABLED } from './stream/frame-designer/release-switch.ts'
 import { startOverlayProjects } from './stream/overlay-projects/main/index.ts'
 import { startOverlayWidgets } from './stream/overlay-widgets/main/index.ts'
 import { startRecentSupporters } from './stream/recent-supporters/main/index.ts'
@@ -105,6 +106,11 @@ export function startFeatures(core: Core): Features {
   session.provideBroadcast(() => activity.settingUp || activity.runs('preview', 'live', 'recording'))
   const output = startOutput(core, broadcaster, { devices, encoding, destinations, live, projects, alerts })
   startRecording(core, broadcaster, { encoding, live, outputs: output })
+  if (LOCAL_DESIGN_RELEASE_ENABLED) {
+    void import('./stream/frame-designer/main/index.ts').then(({ startFrameDesigner }) =>
+      startFrameDesigner(core, { account, projects, activity }),
+    )
+  }
   const updates = startUpdates(core)
 
   let opened = false

@@ -12,7 +12,7 @@ import {
   localDesignWidget,
 } from '../frame-policy.ts'
 import { type LocalDesignIdentity, LocalDesignReview } from './design-review.ts'
-import type { LocalDesignProvider } from './local-design-provider.ts'
+import type { LocalDesignInput, LocalDesignProvider } from './local-design-provider.ts'
 import { readProviderAnswer } from './provider-answer.ts'
 
 /** Throws when whoever asks may not. It is asked again after every wait. */
@@ -62,8 +62,8 @@ export class LocalDesign {
   #sequence = 0
   #active: AbortController | undefined
   #working = false
-  /** The provider hasn't stopped yet, though its request may have been answered. */
-  #draining = false
+  /** Lasts until the provider has stopped, which may be long after its request was answered. */
+  #draining: Promise<unknown> | undefined
 
   constructor(options: LocalDesignOptions) {
     this.#options = options
@@ -137,9 +137,14 @@ export class LocalDesign {
     return review.baseline
   }
 
+  /** Resolves once nothing of a request runs any more. */
+  async stopped(): Promise<void> {
+    await this.#draining?.catch(() => {})
+  }
+
   retainedState(): { turns: number; bytes: number; draining: boolean; working: boolean } {
     const size = this.#review?.size ?? { turns: 0, bytes: 2 }
-    return { ...size, draining: this.#draining, working: this.#working }
+    return { ...size, draining: this.#draining !== undefined, working: this.#working }
   }
 
   get #available(): boolean {
@@ -224,17 +229,13 @@ export class LocalDesign {
     }
   }
 
-  async #read(
-    provider: LocalDesignProvider,
-    input: Parameters<LocalDesignProvider['stream']>[0],
-    stop: AbortController,
-  ): Promise<string> {
-    this.#draining = true
-    try {
-      return await readProviderAnswer(provider.stream(input), stop)
-    } finally {
-      this.#draining = false
-    }
+  #read(provider: LocalDesignProvider, input: LocalDesignInput, stop: AbortController): Promise<string> {
+    const read = async () => readProviderAnswer(provider.stream(input), stop)
+    const reading = read().finally(() => {
+      this.#draining = undefined
+    })
+    this.#draining = reading
+    return reading
   }
 
   /** Stops a request that takes too long, or as soon as the computer is needed for the stream. */
