@@ -1,6 +1,10 @@
 import { glob } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import { type BuildOptions, build, type Plugin } from 'esbuild'
+import { LOCAL_DESIGN_RELEASE_ENABLED } from '../app/src/stream/frame-designer/release-switch.ts'
+
+/** Stays out of the app while this release doesn't have it: the entries import it only when it does. */
+const unreleased = LOCAL_DESIGN_RELEASE_ENABLED ? [] : ['./stream/frame-designer/*/index.ts']
 
 export const root = join(import.meta.dirname, '..')
 export const out = join(root, 'app', 'dist')
@@ -54,14 +58,20 @@ const onNode: BuildOptions = {
   format: 'esm',
   target: 'node24',
   packages: 'bundle',
-  external: ['electron'],
+  external: ['electron', ...unreleased],
   banner: { js: "import { createRequire as __cr } from 'node:module'; const require = __cr(import.meta.url);" },
 }
 
 /** Streaming software brings a browser of its own, which may be years behind the app's. */
 const OLDEST_SOURCE = 'chrome103'
 
-const inPage: BuildOptions = { ...shared, platform: 'browser', format: 'iife', target: 'chrome130' }
+const inPage: BuildOptions = {
+  ...shared,
+  platform: 'browser',
+  format: 'iife',
+  target: 'chrome130',
+  external: unreleased,
+}
 
 async function entries(pattern: string): Promise<string[]> {
   const found: string[] = []
