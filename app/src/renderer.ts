@@ -35,6 +35,8 @@ import { mountStreamingSoftware } from './evening/streaming-software/window/inde
 import { mountConnections } from './guide/connections/window/index.ts'
 import { widgetOfRoute } from './guide/feature-library/library-cards.ts'
 import { followFeatures } from './guide/feature-library/window/index.ts'
+import { SetupRecord } from './guide/first-setup/setup-record.ts'
+import { mountFirstSetup } from './guide/first-setup/window/index.ts'
 import { mountHome } from './guide/home/window/index.ts'
 import { countdownStudioWidget } from './stream/countdown/window/index.ts'
 import { mountDesignPacks } from './stream/design-packs/window/index.ts'
@@ -67,9 +69,11 @@ const bridge = window.qivBridge
 const shell = createShell(readPageSettings(location.search), bridge)
 
 const account = mountAccount(shell, bridge)
-mountHome(shell, account)
+const setup = new SetupRecord()
+shell.status.draw((status) => void setup.follow(status), 'setup')
+mountHome(shell, account, setup)
 const hostedPages = mountHostedPages(shell, bridge, account)
-const streamSession = mountStreamSession(shell, bridge)
+const streamSession = mountStreamSession(shell, bridge, setup)
 const live = mountLiveScreen(shell, { bridge, stream: streamSession })
 const tools = mountStreamTools(shell, live)
 const attention = mountLiveAttention(shell, live)
@@ -107,7 +111,16 @@ mountLiveViewers(shell, bridge, { live })
 mountLiveActivity(shell, bridge, { live, alerts, chat })
 mountTikTokGifts(shell, bridge, { speech, attention, interactions })
 mountChatWidget(shell, bridge, editing)
-mountVoices(shell, bridge, { live, speech, attention, hostedPages })
+const voices = mountVoices(shell, bridge, { live, speech, attention, hostedPages })
+mountFirstSetup(shell, bridge, {
+  record: setup,
+  account,
+  editing,
+  copy: bridge.copyDiagnostics,
+  sendTest: (say) => alerts.sendStudioTest({}, say),
+  connectPlatform: connections.openConnectionControl,
+  speak: voices.previewDesktopVoice,
+})
 const studio = mountStudio(shell, bridge, {
   editing,
   widgets: studioWidgets,

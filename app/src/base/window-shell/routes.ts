@@ -33,6 +33,13 @@ export const routes: readonly Route[] = [
     icon: 'home',
   },
   {
+    key: 'guided-setup',
+    label: 'Guided Setup',
+    area: 'home',
+    description: 'From this computer to the first alert on your stream, step by step.',
+    icon: 'goal',
+  },
+  {
     key: 'live',
     label: 'Live',
     area: 'home',

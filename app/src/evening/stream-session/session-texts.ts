@@ -16,11 +16,6 @@ export function sessionButtonLabel({ active, paired, ending }: SessionStanding):
   return active ? 'End Dazivo Dirududov' : 'Start Dazivo Dirududov'
 }
 
-/** While the computer isn't connected, these pages have a button of their own for that. */
-export function headerSessionButtonHidden({ paired }: SessionStanding, route: string): boolean {
-  return !paired && (route === 'connections' || route === 'command')
-}
-
 /** What Home says of the session. */
 export function homeSessionCaption({ active, paired }: SessionStanding): string {
   if (active && !paired) return 'Dazivo Dirududov goes on as soon as this computer is connected again.'

@@ -20,6 +20,8 @@ export interface AccountArea {
   connectAccount(): Promise<void>
   /** The creator approved this computer in the browser: the hosted pages belong to another sign-in now. */
   readonly connected: Listeners<void>
+  /** How the approval goes, in a sentence, for the pages that offer it too. */
+  readonly told: Listeners<string>
 }
 
 export interface ApprovalBridge {
@@ -31,6 +33,7 @@ export interface ApprovalBridge {
 /** Where the creator connects this computer, and reads whose it is. */
 export function createAccountArea(shell: Shell, bridge: ApprovalBridge): AccountArea {
   const connected = new Listeners<void>()
+  const told = new Listeners<string>()
   const headline = element('h2', { id: 'connectionCenterTitle', text: 'Connection Center' })
   const guidance = element('p', { id: 'connectionCenterAccountStatus', class: 'help' })
   const button = createButton('Sign In and Connect This Computer', 'primary', () => void connectAccount(), {
@@ -77,6 +80,7 @@ export function createAccountArea(shell: Shell, bridge: ApprovalBridge): Account
     saidOf = owner()
     progress.say(sentence)
     setText(accountStatus, sentence)
+    void told.tell(sentence)
   }
 
   async function connectAccount(): Promise<void> {
@@ -127,5 +131,5 @@ export function createAccountArea(shell: Shell, bridge: ApprovalBridge): Account
     // The outcome of an earlier connection isn't shown again on the next visit.
     if (route !== 'connections' && !button.disabled && !browserTask) progress.say('')
   })
-  return { connectAccount, connected }
+  return { connectAccount, connected, told }
 }

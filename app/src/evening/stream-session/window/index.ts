@@ -1,6 +1,7 @@
 import type { PlatformId } from '../../../base/core/platforms.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import { chatsAwaited } from '../../../chat/chat-readers/chats-being-read.ts'
+import type { SetupRecord } from '../../../guide/first-setup/setup-record.ts'
 import type { EndStep, StartStep } from '../session-steps.ts'
 import type { StreamAssistantTransition } from '../stream-assistant-transition.ts'
 import type { StreamNote, StreamReport } from '../stream-report.ts'
@@ -35,12 +36,16 @@ export interface MountedStreamSession {
 }
 
 /** Starts and ends the Dazivo Dirududov: the one switch that reads every chat. */
-export function mountStreamSession(shell: Shell, bridge: SessionBridge): MountedStreamSession {
+export function mountStreamSession(
+  shell: Shell,
+  bridge: SessionBridge,
+  setup: Pick<SetupRecord, 'complete' | 'deferred'>,
+): MountedStreamSession {
   const { status, session, navigation, frame } = shell
   const control = new SessionControl(shell, bridge)
   const { activity, tiktok, note, readers } = control
 
-  const button = createSessionButton(shell, () => control.toggle())
+  const button = createSessionButton(shell, setup, () => control.toggle())
   shell.provideHeaderDeeds({ endSession: () => control.endLeftover() })
   shell.provideSessionWait((current) => chatsAwaited(current) || (session.change === 'start' ? 'Connecting' : ''))
 

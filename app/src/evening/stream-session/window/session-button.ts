@@ -1,6 +1,8 @@
 import { createButton, setButtonKind, setFlag, setText, show } from '../../../base/page-tools/window/index.ts'
 import type { Shell, StreamSession } from '../../../base/window-shell/window/index.ts'
-import { headerSessionButtonHidden, sessionButtonLabel } from '../session-texts.ts'
+import { headerSessionButtonHidden, homeLeadsWithSetup } from '../../../guide/first-setup/first-run-setup.ts'
+import type { SetupRecord } from '../../../guide/first-setup/setup-record.ts'
+import { sessionButtonLabel } from '../session-texts.ts'
 
 /** Milliseconds in which a second press is meant for the start, too. */
 const DOUBLE_PRESS = 1000
@@ -13,6 +15,7 @@ export interface SessionButton {
 /** The window's one switch for the evening, in the header of every page. */
 export function createSessionButton(
   { status, session, navigation }: Pick<Shell, 'status' | 'session' | 'navigation'>,
+  setup: Pick<SetupRecord, 'complete' | 'deferred'>,
   press: () => void,
 ): SessionButton {
   // The second click of a double click would end what the first one started.
@@ -38,9 +41,15 @@ export function createSessionButton(
         ending: session.change === 'end',
       }
       setText(root, sessionButtonLabel(standing))
-      setButtonKind(root, standing.active ? 'secondary' : 'primary')
+      const { active: streamActive, paired } = standing
+      const { route } = navigation
+      const homeSetupLead = homeLeadsWithSetup({ complete: setup.complete, deferred: setup.deferred, streamActive })
+      // Home's own next step comes first then.
+      const steps = streamActive || (homeSetupLead && route === 'command')
+      setButtonKind(root, steps ? 'secondary' : 'primary')
       setFlag(root, 'disabled', isLocked())
-      show(root, !headerSessionButtonHidden(standing, navigation.route))
+      const setupOpen = route === 'guided-setup'
+      show(root, !headerSessionButtonHidden({ streamActive, paired, setupOpen, route, homeSetupLead }))
     },
   }
 }

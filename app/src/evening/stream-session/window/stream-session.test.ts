@@ -53,7 +53,7 @@ function mount(first: Partial<BridgeStatus> = online) {
       report.tellOfEnd = listener
     },
   }
-  const stream = mountStreamSession(shell, bridge)
+  const stream = mountStreamSession(shell, bridge, { complete: true, deferred: false })
   stream.provideReport(report)
   push(first)
   const button = document.querySelector<HTMLButtonElement>('#streamSessionButton')!

@@ -51,7 +51,7 @@ function mount() {
     changeStreamSession: async () => [],
   }
   const attention = mountLiveAttention(shell, fakeLiveScreen(shell), memoryStorage())
-  const stream = mountStreamSession(shell, bridge)
+  const stream = mountStreamSession(shell, bridge, { complete: true, deferred: false })
   const connections = mountConnections(shell, bridge, { hosted, attention, stream })
   for (const route of ['command', 'connections']) shell.navigation.provide(route, { panel: 'controlPanel' })
   shell.navigation.openSidebarRoute('connections')

@@ -5,6 +5,7 @@ import { mountAccount } from '../../../base/account/window/index.ts'
 import { type BridgeStatus, quietStatus } from '../../../base/core/status.ts'
 import { byId } from '../../../base/page-tools/window/index.ts'
 import { createShell } from '../../../base/window-shell/window/index.ts'
+import { SetupRecord, setupCompleteKey } from '../../first-setup/setup-record.ts'
 import { mountHome } from './index.ts'
 
 const page = readFileSync(join(import.meta.dirname, '../../../index.html'), 'utf8')
@@ -19,6 +20,7 @@ const online: BridgeStatus = {
 
 beforeEach(() => {
   localStorage.clear()
+  localStorage.setItem(setupCompleteKey('nina'), 'yes')
   document.body.innerHTML = page.slice(page.indexOf('<body>') + '<body>'.length, page.indexOf('<script src'))
 })
 
@@ -32,7 +34,9 @@ async function home(first: BridgeStatus = quietStatus()) {
     cancelBrowserAccount: async () => {},
     signOutDesktop: async () => first,
   }
-  mountHome(shell, mountAccount(shell, account))
+  const setup = new SetupRecord()
+  shell.status.draw((status) => void setup.follow(status), 'setup')
+  mountHome(shell, mountAccount(shell, account), setup)
   shell.start()
   await vi.waitFor(() => expect(shell.status.current).toBe(first))
   return { shell, bridge }
@@ -69,6 +73,17 @@ test('offers one road at first, and the code for who asks for it', async () => {
   expect(bridge.pairComputer).toHaveBeenCalledWith('12345678', 'My streaming computer')
   expect([byId('pairingCard').hidden, byId('pairedCard').hidden]).toEqual([true, false])
   expect(byId('commandCenterHeadline').textContent).toBe('Ready for your next stream')
+})
+
+test('leads a new creator into the setup, and says nothing else', async () => {
+  localStorage.clear()
+  const { shell } = await home(online)
+  const lead = byId('commandSetupLead')
+  const buttons = () => [...byId('readiness').querySelectorAll('button')].filter(({ hidden }) => !hidden)
+  expect(buttons().map(({ textContent }) => textContent)).toEqual(['Start setup', 'Run pre-stream check'])
+  expect(byId('commandSessionStatus').textContent).toBe('Next: Where do you stream?')
+  shell.session.requestStreamAssistant(true)
+  expect([lead.hidden, byId('commandCenterHeadline').textContent]).toEqual([true, 'Ready for your next stream'])
 })
 
 test('takes a code as pages show it', async () => {

@@ -11,18 +11,27 @@ import {
 import { streamSectionRoutes } from '../../../base/window-shell/routes.ts'
 import { createMascotOrb, type Shell, tavrinBrandWelcome } from '../../../base/window-shell/window/index.ts'
 import { homeSessionCaption } from '../../../evening/stream-session/session-texts.ts'
+import { homeGreeting, homeLeadsWithSetup, homeSetupLeadCopy } from '../../first-setup/first-run-setup.ts'
+import type { SetupRecord } from '../../first-setup/setup-record.ts'
+import { nextSetupStep } from '../../first-setup/setup-steps.ts'
 import { creatorSetupNeeds, type HomeShortcut, homeHeadline, homeShortcuts, type SetupNeed } from '../home-overview.ts'
 
 /** The first thing that Home says: how it stands, and what comes next. */
 export function createOverview(
   { navigation, session, status: view, pinnedTools }: Shell,
   { enterCode, connectAccount }: Pick<WindowAccount, 'enterCode' | 'connectAccount'>,
+  setup: SetupRecord,
+  preflight: HTMLButtonElement,
 ) {
-  const greeting = element('p', { class: 'eyebrow', hidden: true })
+  const greeting = element('p', { class: 'eyebrow' })
   const headline = element('h2', { id: 'commandCenterHeadline', text: 'QIV Tavrin' })
   const copy = element('p', { class: 'homeCopy' })
   const heroActions = element('div', { id: 'commandHeroActions', class: 'actions' })
   const caption = element('p', { id: 'commandSessionStatus', class: 'caption homeCopy' })
+  const lead = createButton('', 'primary', () => navigation.openSidebarRoute('guided-setup'), {
+    id: 'commandSetupLead',
+    hidden: true,
+  })
   const codeButton = createButton('Use a pairing code', 'secondary', enterCode, { hidden: true })
   const needsList = element('ul', { class: 'rows', 'aria-label': 'Still to do' })
   const welcome = tavrinBrandWelcome()
@@ -39,7 +48,7 @@ export function createOverview(
         greeting,
         headline,
         copy,
-        element('div', { class: 'actions' }, heroActions, codeButton),
+        element('div', { class: 'actions' }, lead, heroActions, codeButton, preflight),
         caption,
       ),
       welcome,
@@ -78,20 +87,32 @@ export function createOverview(
     })
   }
 
+  const leadsWithSetup = () =>
+    homeLeadsWithSetup({ complete: setup.complete, deferred: setup.deferred, streamActive: view.sessionActive })
+
   function renderReadiness(status: BridgeStatus): void {
-    const words = homeHeadline(status)
+    const leads = leadsWithSetup()
+    const words = leads ? homeSetupLeadCopy : homeHeadline(status)
     show(welcome, !status.paired)
     show(mascot, status.paired)
     show(codeButton, !status.paired)
-    const name = status.accountDisplayName.trim()
-    setText(greeting, name.toUpperCase())
-    show(greeting, name !== '')
+    show(preflight, status.paired)
+    setText(greeting, homeGreeting(status.accountDisplayName, setup.complete))
     setText(headline, words.headline)
     setText(copy, words.copy)
+    const begun = setup.step > 0 || setup.platforms.length > 0
+    setText(lead, begun ? homeSetupLeadCopy.resume : homeSetupLeadCopy.start)
+    show(lead, leads)
+    renderSteps(status, leads)
+  }
+
+  /** While the setup leads, it alone says what comes next. */
+  function renderSteps(status: BridgeStatus, leads: boolean): void {
     const direct = status.directTikTok.handle ? 1 : 0
-    const needs = creatorSetupNeeds(status, status.connectedPlatforms.length + direct)
+    const needs = leads ? [] : creatorSetupNeeds(status, status.connectedPlatforms.length + direct)
     const [first, ...others] = needs.filter(({ route }) => navigation.offers(route))
-    const steps = [...(first ? [first] : []), ...(status.paired ? shortcutsBeside(first) : [])]
+    const shortcuts = status.paired && !leads ? shortcutsBeside(first) : []
+    const steps = [...(first ? [first] : []), ...shortcuts]
     const key = ({ label }: SetupNeed | HomeShortcut) => label
     replaceKeyedChildren(heroActions, steps, key, createHeroAction)
     replaceKeyedChildren(needsList, others, key, createNeed)
@@ -101,14 +122,21 @@ export function createOverview(
 
   function showSession(): void {
     const active = view.sessionActive
+    const paired = view.current?.paired ?? false
     setClass(document.body, 'assistantRunning', active)
-    setText(caption, homeSessionCaption({ active, paired: view.current?.paired ?? false }))
+    setText(
+      caption,
+      leadsWithSetup() ? `Next: ${nextSetupStep(setup, paired)}` : homeSessionCaption({ active, paired }),
+    )
   }
 
-  session.changed.add(showSession)
-  view.draw((status) => {
-    renderReadiness(status)
+  function draw(): void {
+    if (view.current) renderReadiness(view.current)
     showSession()
-  }, 'home')
+  }
+
+  session.changed.add(draw)
+  setup.changed.add(draw)
+  view.draw(draw, 'home')
   return root
 }

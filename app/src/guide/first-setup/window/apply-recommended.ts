@@ -1,0 +1,40 @@
+import type { StatusView } from '../../../base/window-shell/window/index.ts'
+import type { Editing } from '../../../stream/overlay-projects/editing.ts'
+import { withLayoutFields } from '../../../stream/overlay-projects/project-layout.ts'
+import { DEFAULT_VOICE } from '../../../voice/voices/natural-voice-choice.ts'
+import type { SetupRecord } from '../setup-record.ts'
+import type { FirstSetupBridge } from './setup-bridge.ts'
+
+const recommendedLook = {
+  layout: 'clean-corner',
+  theme: 'qiv-purple',
+  chatEnabled: true,
+  eventFeedEnabled: true,
+  goalEnabled: false,
+  countdownEnabled: false,
+} as const
+
+export interface ApplyOptions {
+  record: SetupRecord
+  status: Pick<StatusView, 'applyStatusSnapshot'>
+  bridge: Pick<FirstSetupBridge, 'setMode' | 'setDesktopVoice'>
+  editing: Editing
+}
+
+/**
+ * Sets this computer and the open project up as most streams begin. A voice that was chosen before stays. When another
+ * creator takes over in between, nothing of theirs is changed.
+ */
+export async function applyRecommendedSetup({ record, status, bridge, editing }: ApplyOptions): Promise<void> {
+  const { scope } = record
+  const isCurrent = () => scope === record.scope
+  let snapshot = await bridge.setMode('combined')
+  if (!isCurrent()) return
+  if (!snapshot.desktopVoiceName) snapshot = await bridge.setDesktopVoice(`natural:${DEFAULT_VOICE}`)
+  if (!isCurrent()) return
+  const { id, canvasFormat } = editing.project
+  await editing.saveChange((config) => withLayoutFields(config, id, canvasFormat, recommendedLook))
+  if (!isCurrent()) return
+  record.setDone('defaultsApplied', true)
+  status.applyStatusSnapshot(snapshot)
+}

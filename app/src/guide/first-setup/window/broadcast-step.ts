@@ -1,0 +1,209 @@
+import {
+  createButton,
+  createStateWord,
+  createStatusLine,
+  element,
+  onceAtATime,
+  type StatusLine,
+  setState,
+  show,
+} from '../../../base/page-tools/window/index.ts'
+import type { Shell } from '../../../base/window-shell/window/index.ts'
+import type { Editing } from '../../../stream/overlay-projects/editing.ts'
+import { projectBrowserSlugs } from '../../../stream/overlay-projects/project-links.ts'
+import { type OutputsSeen, outputSeenKey } from '../../../stream/overlay-widgets/outputs-seen.ts'
+import { type OverlayOutputKind, overlayProjectOutputs } from '../../../stream/overlay-widgets/project-outputs.ts'
+import {
+  browserSourceHowTo,
+  requiredStreamSources,
+  streamSourceRequirement,
+} from '../../../stream/overlay-widgets/stream-sources.ts'
+import {
+  createProjectPreview,
+  createSourceAddress,
+  type ProjectPreview,
+} from '../../../stream/overlay-widgets/window/index.ts'
+import type { SetupRecord } from '../setup-record.ts'
+import type { SetupStep } from './setup-step.ts'
+import { createBlock, createConfirmation } from './voice-step.ts'
+
+export interface BroadcastStepOptions {
+  record: SetupRecord
+  shell: Shell
+  editing: Editing
+  copy(text: string): Promise<unknown>
+  seen(): Promise<OutputsSeen>
+  /** Sends an invented follower to the stream's browser sources. Answers whether it was sent. */
+  sendTest(say: StatusLine['say']): Promise<boolean>
+}
+
+export interface BroadcastStep extends SetupStep {
+  /** Looks which sources the streaming software shows by now. */
+  look(): Promise<void>
+}
+
+const kinds = { foreground: 'foreground', alerts: 'alerts-giveaways' } as const satisfies Record<
+  string,
+  OverlayOutputKind
+>
+const deeds = { foreground: 'overlaySourceAdded', alerts: 'alertSourceAdded' } as const
+
+/** A source asks every few seconds; one that was heard of within this time is there. */
+const HEARD_MS = 8000
+const LOADING = 'Loading private preview…'
+const REQUESTED =
+  'Private sample requested. Confirm only if you see it; use Preview alert here to try again. Live sources are unaffected.'
+const NOT_LOADED = 'The local preview could not load. Keep Tavrin open and try again. You can skip this step.'
+const SENT = 'Test sent. Look at your streaming software: the alert plays in Alerts & Giveaways.'
+
+/** The two browser sources, and the first alert in them. */
+export function createBroadcastStep(options: BroadcastStepOptions): BroadcastStep {
+  const { record, editing, shell } = options
+  const sources = requiredStreamSources.map((source) => createSource(source, options))
+  const [, alerts] = sources
+  const testStatus = createStatusLine('setupTestStatus')
+  const test = createButton('Send a test alert', 'secondary', () => void onceAtATime(test, sendTest), {
+    id: 'setupTest',
+  })
+  const previewStatus = createStatusLine('setupPreviewStatus')
+  const preview = createButton('Preview alert', 'secondary', previewAlert, { id: 'setupPreview' })
+  const seen = createConfirmation(
+    'I saw the alert',
+    (done) => record.setDone('privateTestPassed', done),
+    'Preview the alert first.',
+  )
+  const frame = element('div', { class: 'setupPreview', hidden: true })
+  let picture: ProjectPreview | undefined
+  /** A sample was asked for, and plays as soon as the pages are there. */
+  let due = false
+
+  async function sendTest(): Promise<void> {
+    if (!(await options.sendTest(testStatus.say))) return
+    testStatus.say(SENT, 'good')
+    seen.allow()
+  }
+
+  function playWhenReady(): void {
+    if (!due || !picture?.test({ kind: 'alert' })) return
+    due = false
+    seen.allow()
+    previewStatus.say(REQUESTED)
+  }
+
+  function previewAlert(): void {
+    due = true
+    previewStatus.say(LOADING)
+    show(frame, true)
+    if (!picture) {
+      const heard = ({ state }: { state: string }) => {
+        // The preview itself learns of it right after this.
+        if (state === 'ready') queueMicrotask(playWhenReady)
+        if (state === 'error' && due) previewStatus.say(NOT_LOADED, 'bad')
+      }
+      picture = createProjectPreview({ overlayOrigin: shell.settings.overlayOrigin, editing, heard })
+      frame.append(picture.root)
+    }
+    if (picture.failed) picture.retry()
+    playWhenReady()
+  }
+
+  shell.chatView.onCreator(() => {
+    // Whatever was shown belongs to somebody else.
+    due = false
+    show(frame, false)
+    previewStatus.say('')
+    testStatus.say('')
+  })
+
+  return {
+    root: element(
+      'div',
+      { class: 'setupStep' },
+      element('p', { text: streamSourceRequirement }),
+      element(
+        'ol',
+        { class: 'steps' },
+        ...browserSourceHowTo(editing.project.canvasFormat).map((text) => element('li', { text })),
+      ),
+      ...sources.map(({ root }) => root),
+      element(
+        'div',
+        { class: 'setupTests' },
+        createBlock(
+          'On your stream',
+          'Once both sources are there, let an invented follower come by.',
+          element('div', { class: 'actions' }, test),
+          testStatus.root,
+        ),
+        createBlock(
+          'Only here',
+          'Shows the same alert in this window. Nothing reaches your stream.',
+          element('div', { class: 'actions' }, preview, seen.root),
+          previewStatus.root,
+          frame,
+        ),
+      ),
+    ),
+    update() {
+      for (const source of sources) source.update()
+      seen.show(record.done('privateTestPassed'))
+    },
+    async look() {
+      const heard = await options.seen().catch(() => ({}))
+      for (const source of sources) source.take(heard)
+      test.className = alerts?.connected ? 'primary' : 'secondary'
+    },
+    hasOwnNext: () => alerts?.connected === true && !record.done('privateTestPassed'),
+  }
+}
+
+function createSource(
+  { key, name, role }: (typeof requiredStreamSources)[number],
+  { record, editing, shell, copy }: BroadcastStepOptions,
+) {
+  const copied = createStatusLine()
+  const address = createSourceAddress({
+    copy,
+    outcome: (done) =>
+      copied.say(
+        done
+          ? `${name} copied. Paste it as the URL of a browser source.`
+          : 'Could not copy. The address is selected: copy it by hand.',
+        done ? 'good' : 'waiting',
+      ),
+  })
+  address.copyButton.setAttribute('aria-label', `Copy the address of ${name}`)
+  const state = createStateWord('waiting', 'Not there yet')
+  const added = createConfirmation(`I added ${name}`, (done) => record.setDone(deeds[key], done))
+  added.allow()
+  let connected = false
+  return {
+    root: element(
+      'section',
+      { class: 'setupBlock' },
+      element('header', { class: 'cardHead' }, element('h3', { text: name }), state),
+      element('p', { class: 'help', text: `Shows ${role}.` }),
+      address.root,
+      copied.root,
+      added.root,
+    ),
+    get connected() {
+      return connected
+    },
+    update() {
+      const { id, name: project, canvasFormat } = editing.project
+      const slug = projectBrowserSlugs(editing.config.scenes).get(id) ?? id
+      const outputs = overlayProjectOutputs(shell.settings.overlayOrigin, slug, project, canvasFormat)
+      const output = editing.ready ? outputs.find(({ kind }) => kind === kinds[key]) : undefined
+      address.show(output && { address: output.url, dropAddress: output.dropAddress })
+      added.show(record.done(deeds[key]))
+    },
+    /** A source that asks for its picture has been added, whether or not the creator says so. */
+    take(seen: OutputsSeen) {
+      const { id, canvasFormat } = editing.project
+      connected = (seen[outputSeenKey(kinds[key], id, canvasFormat)] ?? Number.POSITIVE_INFINITY) < HEARD_MS
+      if (connected) record.setDone(deeds[key], true)
+      setState(state, connected ? 'good' : 'waiting', connected ? 'Connected' : 'Not there yet')
+    },
+  }
+}

@@ -1,0 +1,113 @@
+import './first-setup.css'
+import type { WindowAccount } from '../../../base/account/window/index.ts'
+import type { PlatformId } from '../../../base/core/platforms.ts'
+import { createButton, show } from '../../../base/page-tools/window/index.ts'
+import type { Shell } from '../../../base/window-shell/window/index.ts'
+import type { SetupRecord } from '../setup-record.ts'
+import { applyRecommendedSetup } from './apply-recommended.ts'
+import { type BroadcastStepOptions, createBroadcastStep } from './broadcast-step.ts'
+import { createPlatformStep } from './platform-step.ts'
+import { createReviewStep } from './review-step.ts'
+import type { FirstSetupBridge } from './setup-bridge.ts'
+import { createSetupWizard, type SetupWizard } from './setup-wizard.ts'
+import { createVoiceStep } from './voice-step.ts'
+
+export interface FirstSetupOptions extends Pick<BroadcastStepOptions, 'editing' | 'copy' | 'sendTest'> {
+  record: SetupRecord
+  account: Pick<WindowAccount, 'connectAccount' | 'told'>
+  connectPlatform(platform: PlatformId): void
+  speak(sentence: string): void
+}
+
+export interface FirstSetup {
+  /** Lets the creator try their microphone; answers what was heard. `stop` ends a turn that still listens. */
+  provideMicrophone(listen: () => Promise<string>, stop: () => void): void
+}
+
+const ROUTE = 'guided-setup'
+const LOOK_MS = 2000
+
+/** Leads a new creator from this computer to the first alert on their stream. */
+export function mountFirstSetup(shell: Shell, bridge: FirstSetupBridge, options: FirstSetupOptions): FirstSetup {
+  const { status, navigation, frame } = shell
+  const { record, account, editing } = options
+  let microphone: { listen(): Promise<string>; stop(): void } | undefined
+  let looking: ReturnType<typeof setInterval> | undefined
+  let wizard: SetupWizard | undefined
+  let look = async () => {}
+
+  function createWizard(): HTMLElement {
+    const platforms = createPlatformStep({
+      record,
+      connectComputer: () => void account.connectAccount(),
+      connectPlatform: options.connectPlatform,
+      refresh: async () => status.applyStatusSnapshot(await bridge.refreshHealth()),
+    })
+    const voice = createVoiceStep({
+      record,
+      applyRecommended: () => applyRecommendedSetup({ record, status, bridge, editing }),
+      speak: options.speak,
+      listen: () => microphone?.listen,
+    })
+    const broadcast = createBroadcastStep({ ...options, shell, seen: bridge.overlayOutputsSeen })
+    account.told.add(platforms.sayOfComputer)
+    wizard = createSetupWizard(shell, record, [platforms, voice, broadcast, createReviewStep(record)], close)
+    look = broadcast.look
+    return wizard.root
+  }
+
+  function close(): void {
+    microphone?.stop()
+    navigation.openSidebarRoute('command')
+  }
+
+  const isOpen = () => navigation.route === ROUTE
+  const update = () => {
+    if (isOpen()) wizard?.update()
+  }
+
+  frame.place(createWizard, { panel: 'localPanel', routes: [ROUTE], order: 0 })
+  navigation.provide(ROUTE, {
+    panel: 'localPanel',
+    ownHeading: true,
+    opened() {
+      update()
+      void look()
+      looking ??= setInterval(() => void look(), LOOK_MS)
+    },
+    left() {
+      clearInterval(looking)
+      looking = undefined
+    },
+  })
+
+  // The platforms are connected on other pages: from there, the way back is one press.
+  const back = createButton('Back to setup', 'secondary', () => navigation.openSidebarRoute(ROUTE), {
+    id: 'backToSetup',
+    hidden: true,
+  })
+  frame.topActions.prepend(back)
+  let leftFrom = ''
+  navigation.onRoute((route) => {
+    const fromSetup = leftFrom === ROUTE || (!back.hidden && route !== 'command')
+    show(back, fromSetup && route === 'connections' && !record.complete)
+    leftFrom = route
+  })
+
+  record.changed.add(update)
+  editing.onChange(update)
+  status.draw(update)
+  let scope = record.scope
+  record.changed.add(() => {
+    // What one creator began is never gone on with by another.
+    if (scope !== record.scope && isOpen()) close()
+    scope = record.scope
+  })
+
+  return {
+    provideMicrophone(listen, stop) {
+      microphone = { listen, stop }
+      update()
+    },
+  }
+}

@@ -1,0 +1,123 @@
+import type { PlatformId } from '../../../base/core/platforms.ts'
+import type { BridgeStatus } from '../../../base/core/status.ts'
+import {
+  createButton,
+  createStateWord,
+  createStatusLine,
+  element,
+  setAttribute,
+  setFlag,
+  setState,
+  show,
+} from '../../../base/page-tools/window/index.ts'
+import {
+  type BeginnerPlatformPreset,
+  beginnerConnectionProgress,
+  beginnerPlatformPresets,
+} from '../beginner-platforms.ts'
+import { CONNECT_FIRST, PLATFORMS_FIRST } from '../first-run-setup.ts'
+import type { SetupRecord } from '../setup-record.ts'
+import type { SetupStep } from './setup-step.ts'
+
+export interface PlatformStepOptions {
+  record: SetupRecord
+  /** Opens the approval in the creator's browser. */
+  connectComputer(): void
+  /** Leads to where this platform is connected. */
+  connectPlatform(platform: PlatformId): void
+  /** Asks the service how the platforms stand now, and shows it. */
+  refresh(): Promise<void>
+}
+
+const CHECKING = 'Checking current connections…'
+const NOT_CHECKED = 'Could not refresh connections. Your setup is saved; check your internet connection and try again.'
+
+/** Whose computer this is, and where they stream. */
+export function createPlatformStep(options: PlatformStepOptions): SetupStep & { sayOfComputer(words: string): void } {
+  const { record } = options
+  const connect = createButton('Connect this computer', 'primary', options.connectComputer, { id: 'setupConnect' })
+  const progress = createStatusLine('setupConnectStatus')
+  const computer = element(
+    'div',
+    { class: 'setupFirst' },
+    element('p', {
+      text: 'First, connect this computer to your QIV account. Your browser opens: sign in there and approve this computer.',
+    }),
+    element('div', { class: 'actions' }, connect),
+    progress.root,
+  )
+  const rows = beginnerPlatformPresets.map((preset) => createPlatformRow(preset, options))
+  const outcome = createStatusLine('setupConnectionCheck')
+  const check = createButton('Check connections again', 'quiet', () => void checkAgain())
+
+  async function checkAgain(): Promise<void> {
+    const { scope } = record
+    setFlag(check, 'disabled', true)
+    outcome.say(CHECKING)
+    const sentence = await options.refresh().then(
+      () => '',
+      () => NOT_CHECKED,
+    )
+    outcome.say(scope === record.scope ? sentence : '', 'bad')
+    setFlag(check, 'disabled', false)
+  }
+
+  return {
+    root: element(
+      'div',
+      { class: 'setupStep' },
+      computer,
+      element('p', { class: 'help', text: 'Choose every platform you stream on. You can change this later.' }),
+      element('ul', { class: 'rows setupPlatforms' }, ...rows.map(({ root }) => root)),
+      element('div', { class: 'actions' }, check),
+      outcome.root,
+    ),
+    sayOfComputer: (words) => progress.say(words),
+    update(status) {
+      show(computer, !status.paired)
+      show(check, status.paired && record.platforms.length > 0)
+      for (const row of rows) row.update(status)
+    },
+    obstacle({ paired, connectedPlatforms }) {
+      if (!paired) return CONNECT_FIRST
+      return beginnerConnectionProgress(record.platforms, connectedPlatforms).complete ? '' : PLATFORMS_FIRST
+    },
+    hasOwnNext: ({ paired }) => !paired,
+  }
+}
+
+function createPlatformRow(
+  { platform, label, summary, defaults }: BeginnerPlatformPreset,
+  { record, connectPlatform }: PlatformStepOptions,
+) {
+  const box = element('input', { type: 'checkbox', id: `setupPlatform-${platform}` })
+  box.addEventListener('change', () => {
+    const others = record.platforms.filter((chosen) => chosen !== platform)
+    record.choosePlatforms(box.checked ? [...others, platform] : others)
+  })
+  const help = element('p', {
+    class: 'help',
+    id: `${box.id}Help`,
+    text: `${summary}. On from the start: ${defaults.join(', ')}.`,
+  })
+  setAttribute(box, 'aria-describedby', help.id)
+  const state = createStateWord('waiting', '')
+  const connect = createButton(`Connect ${label}`, 'secondary', () => connectPlatform(platform))
+  const name = element('label', { htmlFor: box.id }, element('b', { text: label }))
+  return {
+    root: element(
+      'li',
+      { class: 'row' },
+      element('div', { class: 'setupChoice' }, box, element('div', {}, name, help)),
+      element('div', { class: 'rowActions' }, state, connect),
+    ),
+    update({ paired, connectedPlatforms }: BridgeStatus) {
+      const chosen = record.platforms.includes(platform)
+      const connected = connectedPlatforms.includes(platform)
+      if (box.checked !== chosen) box.checked = chosen
+      setState(state, connected ? 'good' : 'waiting', connected ? 'Connected' : 'Not connected')
+      show(state, paired && (chosen || connected))
+      show(connect, paired && chosen && !connected)
+    },
+  }
+}

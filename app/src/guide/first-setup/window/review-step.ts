@@ -1,0 +1,72 @@
+import type { BridgeStatus } from '../../../base/core/status.ts'
+import { createStateWord, element, setState, setText, show } from '../../../base/page-tools/window/index.ts'
+import { beginnerConnectionProgress } from '../beginner-platforms.ts'
+import { type SetupEssentials, setupEssentialsMissing } from '../first-run-setup.ts'
+import type { SetupRecord } from '../setup-record.ts'
+import type { SetupStep } from './setup-step.ts'
+
+export function essentialsOf(record: SetupRecord, status: BridgeStatus): SetupEssentials {
+  const { paired, serverOnline, connectedPlatforms } = status
+  const { complete } = beginnerConnectionProgress(record.platforms, connectedPlatforms)
+  return { paired, serverOnline, platformsConnected: complete }
+}
+
+interface Item {
+  label: string
+  essential?: true
+  done(record: SetupRecord, status: BridgeStatus): boolean
+}
+
+const items: readonly Item[] = [
+  { label: 'This computer is connected', essential: true, done: (_, { paired }) => paired },
+  {
+    label: 'Your platforms are connected',
+    essential: true,
+    done: (record, status) => essentialsOf(record, status).platformsConnected,
+  },
+  { label: 'The QIV service answers', essential: true, done: (_, { serverOnline }) => serverOnline },
+  { label: 'The recommended setup is applied', done: (record) => record.done('defaultsApplied') },
+  { label: 'You heard your Tavrin', done: (record) => record.done('voiceHeard') },
+  {
+    label: 'Both browser sources are added',
+    done: (record) => record.done('overlaySourceAdded') && record.done('alertSourceAdded'),
+  },
+  { label: 'You saw an alert', done: (record) => record.done('privateTestPassed') },
+]
+
+/** What stands, and what can still be done later. */
+export function createReviewStep(record: SetupRecord): SetupStep {
+  const words = element('p', { class: 'setupReviewWords' })
+  const rows = items.map((item) => {
+    const state = createStateWord('waiting', '')
+    return { item, state, root: element('li', { class: 'row' }, element('span', { text: item.label }), state) }
+  })
+
+  function sentence(status: BridgeStatus): string {
+    if (record.complete) return 'Your setup is finished. Everything here can be changed at any time.'
+    const missing = setupEssentialsMissing(essentialsOf(record, status))
+    if (missing.length === 0) return 'Everything your stream needs is ready.'
+    return `To finish, ${new Intl.ListFormat('en').format(missing)}. You can also finish later: nothing is lost.`
+  }
+
+  return {
+    root: element(
+      'div',
+      { class: 'setupStep' },
+      words,
+      element('ul', { class: 'rows' }, ...rows.map(({ root }) => root)),
+    ),
+    update(status) {
+      setText(words, sentence(status))
+      for (const { item, state } of rows) {
+        const done = item.done(record, status)
+        setState(
+          state,
+          done ? 'good' : item.essential ? 'waiting' : 'quiet',
+          done ? 'Done' : item.essential ? 'Needed' : 'Later',
+        )
+      }
+      show(words, true)
+    },
+  }
+}

@@ -1,0 +1,56 @@
+import type { BridgeStatus } from '../../base/core/status.ts'
+import type { SetupNeed } from './home-overview.ts'
+
+export interface PreflightCheck extends SetupNeed {
+  ready: boolean
+  /** A stream can do without it. */
+  optional: boolean
+}
+
+/** Connected platforms that can tell whether the creator is live, and whose chat can be read where it is wanted. */
+export function usableStreamingPlatforms(status: BridgeStatus): number {
+  const { connectedPlatforms, platformHealth, tavrinProfile } = status
+  const readsChat = tavrinProfile?.chatReaderEnabled !== false
+  return connectedPlatforms.filter((platform) => {
+    const { liveDetection, chat } = platformHealth[platform] ?? {}
+    return liveDetection === 'ready' && (!readsChat || chat === 'ready')
+  }).length
+}
+
+/** What a stream needs, as the last snapshot tells it. Nothing is started, asked or posted. */
+export function preflightChecks(status: BridgeStatus, microphoneReady: boolean): PreflightCheck[] {
+  const { paired, serverOnline } = status
+  const check = (label: string, ready: boolean, action: string, route: string, optional = false) => ({
+    label,
+    ready,
+    action,
+    route,
+    optional,
+  })
+  return [
+    check('QIV account and computer are connected', paired, 'Connect this computer', 'connections'),
+    check('QIV service is online', serverOnline, 'Review connection status', 'connections'),
+    check(
+      'At least one platform has the permissions needed for your selected features',
+      serverOnline && usableStreamingPlatforms(status) > 0,
+      'Review platforms',
+      'connections',
+    ),
+    check('Tavrin voice is selected', status.desktopVoiceName !== '', 'Choose a voice', 'tavrin-voice'),
+    check('Microphone test (for voice input only)', microphoneReady, 'Open microphone options', 'tavrin-voice', true),
+    check(
+      'Discord live notifications are configured',
+      status.discordConfigured,
+      'Set up announcements',
+      'sharing',
+      true,
+    ),
+    check('Stream alert browser source is configured', status.overlayConfigured, 'Edit alerts', 'alert-studio', true),
+  ]
+}
+
+export function preflightSummary(checks: readonly PreflightCheck[]): string {
+  const missing = checks.filter(({ ready, optional }) => !ready && !optional).length
+  if (missing === 0) return 'Your essential Tavrin setup is ready. Start your broadcast in your streaming software.'
+  return `${missing} required ${missing === 1 ? 'check needs' : 'checks need'} attention.`
+}
