@@ -16,8 +16,11 @@ const BROWSERS = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrom
  * some scripts are missing.
  */
 const EXTRAS = ['espeak-ng', 'xvfb', 'ffmpeg', 'fonts-noto-core', 'fonts-noto-color-emoji', 'fonts-wqy-microhei']
-/** A server that takes a stream as a platform does, and what reads QR codes as a telephone does. */
-const TEST_PROGRAMS = { nginx: ['nginx', 'libnginx-mod-rtmp'], zbarimg: ['zbar-tools'] }
+/**
+ * A server that takes a stream as a platform does, what reads QR codes as a telephone does, and what compiles the cores of
+ * the programs for Windows.
+ */
+const TEST_PROGRAMS = { nginx: ['nginx', 'libnginx-mod-rtmp'], zbarimg: ['zbar-tools'], 'g++': ['g++', 'libc6-dev'] }
 const INSTALL_BROWSER = 'Install the package "chromium", or name a browser in QIV_CHROMIUM.'
 
 function stop(sentence) {
