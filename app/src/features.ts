@@ -70,7 +70,7 @@ export function startFeatures(core: Core): Features {
   const chat = startChatReaders(core, account)
   const session = startStreamSession(core, account, chat)
   const tiktok = startTikTokLive(core, account, chat, session)
-  startLiveViewers(core, tiktok)
+  const viewers = startLiveViewers(core, tiktok)
   startChatWidget(core, widgets, chat, modules)
   startVoices(core, account)
   const alerts = startAlerts(core, account, modules, chat)
@@ -111,7 +111,17 @@ export function startFeatures(core: Core): Features {
       startFrameDesigner(core, { account, projects, activity }),
     )
   }
-  const updates = startUpdates(core)
+  const updates = startUpdates(core, {
+    account,
+    work: {
+      readers: () => chat.wantedPlatforms,
+      broadcasts: () => activity.settingUp || activity.runs('preview', 'live', 'recording'),
+      subathon: () => subathon.hasSubathonActivity(),
+      settleSession: (update) => reports.settleLeftoverStreamSession(update),
+    },
+  })
+  viewers.observed.add(updates.recordUpdateLiveEvidence)
+  reports.ended.add(updates.sessionEnded)
 
   let opened = false
   return {
@@ -119,9 +129,10 @@ export function startFeatures(core: Core): Features {
     async load() {
       await account.loadSaved()
       await modules.restore()
-      return true
+      return !(await updates.installAtLaunch())
     },
     async open() {
+      updates.stays()
       if (opened) return appWindow.reopenWindowAfterCancelledQuit()
       opened = true
       installApplicationMenu(core, updates)
@@ -133,6 +144,7 @@ export function startFeatures(core: Core): Features {
         frozenSource: output.frozenSource,
         preparedPage: output.preparedPage,
       })
+      updates.opened()
     },
   }
 }

@@ -1,23 +1,6 @@
 import { expect, test } from 'vitest'
 import { quietStatus } from '../core/status.ts'
-import {
-  type RequiredUpdateContext,
-  type RequiredUpdateStatus,
-  requiredUpdateNotice,
-  requiredUpdateView,
-} from './required-update.ts'
-
-test.each<[Parameters<typeof requiredUpdateNotice>[0], RegExp | undefined]>([
-  [{ status: 426, body: { error: ' Update now. ' } }, /^Update now\.$/],
-  [{ status: 426, body: { error: 'Update <b>now</b>.' } }, /^This version of QIV Tavrin is no longer supported/],
-  [{ status: 426, body: { error: 'a'.repeat(301) } }, /^This version/],
-  [{ status: 426, body: {} }, /^This version/],
-  [{ status: 401, body: { error: 'Update now.' } }, undefined],
-])('%j', (failure, notice) => {
-  const read = requiredUpdateNotice(failure)
-  if (notice) expect(read).toMatch(notice)
-  else expect(read).toBeUndefined()
-})
+import { type RequiredUpdateContext, type RequiredUpdateStatus, requiredUpdateView } from './required-update.ts'
 
 function view(status: Partial<RequiredUpdateStatus>, context: Partial<RequiredUpdateContext> = {}) {
   const known = { ...quietStatus(), upgradeRequired: true, minimumSupportedVersion: '0.98.13', latestVersion: '1.0.0' }

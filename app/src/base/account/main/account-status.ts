@@ -3,7 +3,7 @@ import { isRecord, text } from '../../core/normalize.ts'
 import { createScopedRefresh } from '../../core/scoped-refresh.ts'
 import type { AccountState } from '../../core/service-contract.ts'
 import type { BridgeStatus } from '../../core/status.ts'
-import { requiredUpdateNotice } from '../../updates/required-update.ts'
+import { requiredUpdateNotice } from '../required-update-notice.ts'
 import type { ConnectionState } from './connection-state.ts'
 
 const LIMIT = 8000

@@ -3,7 +3,6 @@ import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { MenuItemConstructorOptions } from 'electron'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { unpublishedUpdates } from '../../updates/main/unpublished-updates.ts'
 import { installApplicationMenu } from './application-menu.ts'
 import { createFakeShell, serviceOrigin } from './fake-shell.ts'
 
@@ -13,7 +12,12 @@ let shell: ReturnType<typeof createFakeShell>
 beforeEach(async () => {
   folder = await mkdtemp(join(tmpdir(), 'qiv-menu-'))
   shell = createFakeShell(folder)
-  installApplicationMenu(shell.core, unpublishedUpdates(shell.core))
+  installApplicationMenu(shell.core, {
+    async checkForUpdates() {},
+    async returnToStable() {
+      throw new Error('Stable installers are currently available for Windows only.')
+    },
+  })
 })
 afterEach(() => rm(folder, { recursive: true }))
 

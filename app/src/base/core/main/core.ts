@@ -18,7 +18,7 @@ import { Settings } from './settings.ts'
 import { StatusBoard } from './status-board.ts'
 
 export interface MessageBox extends Omit<MessageBoxOptions, 'type' | 'buttons'> {
-  type: 'info' | 'error'
+  type: 'info' | 'warning' | 'error'
   title: string
   message: string
   buttons?: string[]

@@ -1,13 +1,93 @@
+import type { AccountSession } from '../../account/main/index.ts'
 import type { UpdateActions } from '../../app-window/main/index.ts'
 import type { Core } from '../../core/main/index.ts'
 import { HOSTED_PAGES } from '../../core/service-contract.ts'
 import { updatesBridge } from '../bridge.ts'
-import { unpublishedUpdates } from './unpublished-updates.ts'
+import { BackgroundCheck } from './background-check.ts'
+import { LaunchInstall } from './launch-install.ts'
+import { LiveCheck } from './live-check.ts'
+import { ReleaseCheck } from './release-check.ts'
+import { RestartBlocks, type RunningWork } from './restart-blocks.ts'
+import { returnToStable } from './return-to-stable.ts'
+import { StagedInstaller } from './staged-installer.ts'
+import { checkForUpdates } from './update-dialogs.ts'
+import { UpdateInstall } from './update-install.ts'
+import { updatePlaces } from './update-places.ts'
+import { UpdateRecovery } from './update-recovery.ts'
+import { UpdateState } from './update-state.ts'
+import { startDetached } from './updater-helper.ts'
 
-/** Answers what the menu offers. */
-export function startUpdates(core: Core): UpdateActions {
-  core.bridge.handle(updatesBridge.openDownloadPage, async () => {
+export type { RunningWork } from './restart-blocks.ts'
+
+export interface Updates extends UpdateActions {
+  /** Before anything opens: installs a newer release, if nothing speaks against it. True when the app must not open. */
+  installAtLaunch(): Promise<boolean>
+  /** The app has opened: tells how the last update went, and looks for the next one from now on. */
+  opened(): void
+  /** The app was about to close for an update, and stays open after all. */
+  stays(): void
+  /** The report that kept an update from being installed has ended. */
+  sessionEnded(): void
+  /** What the platforms said of the stream of the creator in force. */
+  recordUpdateLiveEvidence(observations: unknown): void
+}
+
+export interface UpdatesNeighbours {
+  account: AccountSession
+  work: RunningWork
+  /** Starts the program that installs an update. */
+  startDetached?: typeof startDetached
+}
+
+/** Finds newer releases and installs them, never while the creator streams or works. */
+export function startUpdates(core: Core, neighbours: UpdatesNeighbours): Updates {
+  const { account, work } = neighbours
+  const places = updatePlaces(core)
+  const state = new UpdateState(core)
+  const releases = new ReleaseCheck({ core, account, places, state })
+  const staged = new StagedInstaller(places, state, core.apiBase)
+  const recovery = new UpdateRecovery(core, places, state)
+  const live = new LiveCheck(core, account, places)
+  const blocks = new RestartBlocks(work, live, state)
+  const parts = { core, account, places, state, releases, staged, recovery, live, blocks }
+  const install = new UpdateInstall({ ...parts, startDetached: neighbours.startDetached ?? startDetached })
+  const background = new BackgroundCheck({ ...parts, install })
+  const launch = new LaunchInstall({ ...parts, install })
+
+  const { bridge, status } = core
+  bridge.handle(updatesBridge.openDownloadPage, async () => {
     await core.openInBrowser(core.apiBase + HOSTED_PAGES.download)
   })
-  return unpublishedUpdates(core)
+  bridge.handle(updatesBridge.installUpdate, async () => {
+    install.checkFree()
+    const update = await releases.refreshLatestUpdate()
+    if (state.isNew(update)) await install.downloadAndInstall(update)
+    return status.status()
+  })
+  const back = () => returnToStable({ ...parts, install })
+  bridge.handle(updatesBridge.returnToStable, async () => {
+    await back()
+    return status.status()
+  })
+  // The version's line says what came of it.
+  account.checking.add(() => releases.refreshLatestUpdate().catch(() => {}))
+
+  return {
+    async installAtLaunch() {
+      await releases.load()
+      await recovery.loadUpdateFailure()
+      return launch.installStagedUpdateAtLaunch()
+    },
+    opened() {
+      void recovery.finishUpdateRecovery().catch(() => {})
+      background.start()
+    },
+    stays: () => state.end(),
+    sessionEnded() {
+      if (state.blockedBySession) state.clearFailure()
+    },
+    recordUpdateLiveEvidence: (observations) => live.recordUpdateLiveEvidence(observations),
+    checkForUpdates: () => checkForUpdates({ ...parts, install }),
+    returnToStable: back,
+  }
 }

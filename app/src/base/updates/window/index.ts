@@ -1,14 +1,39 @@
 import './required-update-banner.css'
+import { friendlyBridgeError } from '../../core/bridge-error.ts'
 import type { BridgeOf } from '../../core/bridge-table.ts'
 import { pageStorage } from '../../page-tools/window/index.ts'
 import { focusWorkspaceHeading, type Shell } from '../../window-shell/window/index.ts'
 import type { updatesBridge } from '../bridge.ts'
 import { createRequiredUpdateBanner } from './required-update-banner.ts'
+import { createStableRecovery } from './return-to-stable.ts'
 
-/** Tells on Home, above everything else, when the service asks for a newer version. Answers what tells it. */
-export function mountUpdates({ frame, session, status }: Shell, bridge: BridgeOf<typeof updatesBridge>): HTMLElement {
+/**
+ * The header's button that installs an update, and the way back from a beta. Tells on Home, above everything else, when
+ * the service asks for a newer version. Answers what tells it.
+ */
+export function mountUpdates(shell: Shell, bridge: BridgeOf<typeof updatesBridge>): HTMLElement {
+  const { frame, session, status } = shell
+  shell.provideHeaderDeeds({
+    async installUpdate() {
+      try {
+        await bridge.installUpdate()
+        return true
+      } catch (error) {
+        // What keeps the update waiting has a line of its own.
+        if (!status.current?.updateFailureDetail) {
+          status.say(friendlyBridgeError(error, 'The update could not be installed.'))
+        }
+        return false
+      }
+    },
+  })
+  const recovery = createStableRecovery(status, bridge.returnToStable)
+  frame.place(recovery.root, { panel: 'controlPanel', routes: ['connections'], order: 30 })
+  status.draw(recovery.draw)
+
   const banner = createRequiredUpdateBanner({
     storage: pageStorage(() => sessionStorage),
+    install: bridge.installUpdate,
     openDownload: bridge.openDownloadPage,
     focusAfterDismiss: () => focusWorkspaceHeading(frame.panel('localPanel')),
   })

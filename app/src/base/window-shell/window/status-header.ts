@@ -13,7 +13,8 @@ import type { StreamSession } from './stream-session.ts'
 
 /** What the header's buttons do. A button shows only once a feature brought its deed. */
 export interface HeaderDeeds {
-  installUpdate?: () => void
+  /** Answers whether it could be done, and says itself why not. */
+  installUpdate?: () => Promise<boolean>
   /** Finishes a stream session that was left open and keeps an update from being installed. */
   endSession?: () => Promise<void>
 }
@@ -70,8 +71,17 @@ export function createStatusHeader(
   const install = element('button', {
     id: 'installHeaderUpdate',
     class: 'primary',
-    onclick: () => deeds.installUpdate?.(),
+    onclick: () => void onceAtATime(install, installUpdate),
   })
+  /** What the button says of the creator's own request, in place of the version. */
+  let installWords = ''
+  async function installUpdate(): Promise<void> {
+    installWords = 'Preparing update…'
+    setText(install, installWords)
+    installWords = (await deeds.installUpdate?.()) ? '' : 'Try Update Again'
+    const { current } = view()
+    if (current) renderUpdate(current)
+  }
   const endSession = element('button', {
     id: 'endLeftoverSession',
     class: 'secondary',
@@ -149,7 +159,7 @@ export function createStatusHeader(
     const leftOver = updateFailureDetail !== '' && status.updateBlockedBySession && !view().sessionActive
     show(endSession, leftOver && !updateInProgress && deeds.endSession !== undefined)
 
-    setText(install, updateAvailable ? `Install ${status.latestVersion}` : 'View Update')
+    setText(install, installWords || (updateAvailable ? `Install ${status.latestVersion}` : 'View Update'))
     show(install, updateAvailable && !updateInProgress && deeds.installUpdate !== undefined)
 
     show(progress, updateInProgress)

@@ -1,3 +1,4 @@
+import { Listeners } from '../../../base/core/listeners.ts'
 import { type Core, creatorChanged } from '../../../base/core/main/index.ts'
 import { isRecord, record } from '../../../base/core/normalize.ts'
 import type { TikTokLive } from '../../tiktok/tiktok-live.ts'
@@ -6,8 +7,15 @@ import { normalizeLiveViewers } from '../viewer-readings.ts'
 
 const LIMIT = 15_000
 
+export interface LiveViewers {
+  /** What the platforms said of the stream of the creator in force, by the service's clock. */
+  readonly observed: Listeners<readonly unknown[]>
+}
+
 /** Tells the Live page how many watch on each platform. */
-export function startLiveViewers(core: Core, live: Pick<TikTokLive, 'viewersNow'>): void {
+export function startLiveViewers(core: Core, live: Pick<TikTokLive, 'viewersNow'>): LiveViewers {
+  const observed = new Listeners<readonly unknown[]>()
+
   /** The window judges by its own clock how old a reading is. */
   function atOurTime(moment: unknown): unknown {
     const time = typeof moment === 'string' ? Date.parse(moment) : Number.NaN
@@ -15,8 +23,10 @@ export function startLiveViewers(core: Core, live: Pick<TikTokLive, 'viewersNow'
   }
 
   async function observations(): Promise<unknown[]> {
+    const scope = core.account.scope()
     const answer = await core.api('stream-observations', {}, { limit: LIMIT })
     if (!Array.isArray(answer.observations)) throw new Error('The service told nothing of the streams.')
+    if (scope.current()) void observed.tell(answer.observations)
     return answer.observations.filter(isRecord).map((row) => ({ ...row, checkedAt: atOurTime(row.checkedAt) }))
   }
 
@@ -27,14 +37,15 @@ export function startLiveViewers(core: Core, live: Pick<TikTokLive, 'viewersNow'
 
   core.bridge.handle(liveViewersBridge.liveViewers, async (creatorId) => {
     const scope = core.account.scopeOf(creatorId, 'Connect to the selected creator first.')
-    const [observed, insights] = await Promise.allSettled([observations(), rumble()])
+    const [seen, insights] = await Promise.allSettled([observations(), rumble()])
     if (!scope.current()) throw new Error(creatorChanged)
     const known = <Value>(answer: PromiseSettledResult<Value>) =>
       answer.status === 'fulfilled' ? answer.value : undefined
     return {
       creatorId,
-      readings: normalizeLiveViewers(known(observed), known(insights), live.viewersNow()),
-      refresh: { observations: observed.status === 'fulfilled', rumble: insights.status === 'fulfilled' },
+      readings: normalizeLiveViewers(known(seen), known(insights), live.viewersNow()),
+      refresh: { observations: seen.status === 'fulfilled', rumble: insights.status === 'fulfilled' },
     }
   })
+  return { observed }
 }

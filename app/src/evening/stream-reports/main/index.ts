@@ -1,4 +1,5 @@
 import type { AccountSession } from '../../../base/account/main/index.ts'
+import type { Listeners } from '../../../base/core/listeners.ts'
 import type { Core } from '../../../base/core/main/index.ts'
 import { record } from '../../../base/core/normalize.ts'
 import type { StreamSessionHost } from '../../stream-session/main/index.ts'
@@ -26,6 +27,8 @@ export interface StreamReportsHost {
   credits(): Promise<CreditEntry[]>
   /** Counts something in it that happened on this computer. What comes with a reference counts once. */
   record(event: RecapEvent): void
+  /** Told after a report has ended, whoever it was for. */
+  readonly ended: Listeners<string>
   /**
    * Ends a report that an earlier run left open, so that an update can go on. Answers why it has to wait, or an empty
    * text. `live`: how many platforms are reported live; `launch`: nothing has been started yet.
@@ -150,6 +153,7 @@ export function startStreamReports(core: Core, neighbours: StreamReportsNeighbou
     },
     credits: async () => recapCreditEntries(creditsRecap(await reports.store.load(), core.account.creatorId)),
     record: (event) => void recordHere(event),
+    ended: reports.ended,
     settleLeftoverStreamSession: (update) => reports.settleLeftoverStreamSession(update),
   }
 }

@@ -45,6 +45,7 @@ export async function createFakeGoals({ answer, files = new Map(), values, servi
         if (!saved.readable) throw new Error('The timer could not be read.')
         return { settings: { values: saved.values } } as never
       },
+      hasSubathonActivity: async () => false,
       async pauseForStreamEnd() {},
       followReport() {},
       tellObservations() {},

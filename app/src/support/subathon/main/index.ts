@@ -9,7 +9,7 @@ import type { OverlayWidgets } from '../../../stream/overlay-widgets/main/index.
 import type { SupportFeed } from '../../support-feed/main/index.ts'
 import { subathonBridge } from '../bridge.ts'
 import { suspendSubathon } from '../subathon-lifecycle.ts'
-import type { SubathonState } from '../subathon-timer.ts'
+import { type SubathonState, timerRemaining } from '../subathon-timer.ts'
 import { SUBATHON_PAGE, SUBATHON_STATE, SUBATHON_TIMER } from '../timer-display.ts'
 import { StreamEnd, type StreamEndOptions } from './stream-end.ts'
 import { type GoalHandOver, SubathonService } from './subathon-service.ts'
@@ -21,6 +21,8 @@ export interface Subathon {
   provideGoal(handOver: GoalHandOver): void
   /** The creator's timer as it is saved: its settings hold what support is worth. */
   saved(creatorId: string): Promise<SubathonState>
+  /** Whether the timer of the creator in force has time left, or can't be read: the app must not close by itself then. */
+  hasSubathonActivity(): Promise<boolean>
   /** Keeps the timer as it is until the next stream. */
   pauseForStreamEnd(creatorId: string): Promise<void>
   /** Tells one stream from the next by the report that is kept of it; an empty text without one. */
@@ -114,6 +116,17 @@ export function startSubathon(core: Core, options: SubathonOptions): Subathon {
       service.goal = handOver
     },
     saved: (creatorId) => record.snapshot(creatorId),
+    async hasSubathonActivity() {
+      const { creatorId } = core.account
+      if (!creatorId) return false
+      try {
+        const state = await record.snapshot(creatorId)
+        const putAway = state.mode === 'paused' && state.recoveryRequired && modules.isSwitchedOff('subathon')
+        return !putAway && state.mode !== 'stopped' && timerRemaining(state, steadyNow()) > 0
+      } catch {
+        return true
+      }
+    },
     pauseForStreamEnd: (creatorId) => service.pauseForStreamEnd(creatorId),
     followReport(openReport) {
       streamEnd.openReport = openReport

@@ -1,0 +1,58 @@
+import type { AccountSession } from '../../account/main/index.ts'
+import type { Core } from '../../core/main/index.ts'
+import { liveGateExplanation } from '../update-live-gate.ts'
+import type { LiveCheck } from './live-check.ts'
+import type { ReleaseCheck } from './release-check.ts'
+import type { RestartBlocks } from './restart-blocks.ts'
+import type { UpdateInstall } from './update-install.ts'
+import type { UpdateState } from './update-state.ts'
+
+export interface BackgroundCheckOptions {
+  core: Core
+  account: Pick<AccountSession, 'paired' | 'heartbeat'>
+  state: UpdateState
+  releases: ReleaseCheck
+  live: LiveCheck
+  blocks: RestartBlocks
+  install: UpdateInstall
+}
+
+const EVERY_MS = 15 * 60_000
+const LIMIT = 5000
+
+/** Looks for a newer release while the app is open, and brings it onto the disk when nothing runs. It never asks anything. */
+export class BackgroundCheck {
+  readonly #parts: BackgroundCheckOptions
+
+  constructor(parts: BackgroundCheckOptions) {
+    this.#parts = parts
+  }
+
+  start(): void {
+    void this.notifyIfUpdateAvailable()
+    setInterval(() => void this.notifyIfUpdateAvailable(), EVERY_MS).unref()
+  }
+
+  async notifyIfUpdateAvailable(): Promise<void> {
+    // The version's line in the window tells of every failure.
+    await this.#look().catch(() => {})
+  }
+
+  async #look(): Promise<void> {
+    const { core, account, state, releases, live, blocks, install } = this.#parts
+    if (state.inProgress || core.quit.quitting || state.failure) return
+    const update = await releases.refreshLatestUpdate()
+    const { packaged, system } = core.host
+    if (!packaged || system !== 'win32' || !update.availableOnThisPlatform || !state.mayInstallUnasked(update)) return
+    if (await blocks.work()) return
+    // What was live at the last check-in may be over, and the app may have started in the middle of a stream.
+    if (account.paired && !(await account.heartbeat(LIMIT))) return
+    const gate = await live.refreshUpdateLiveCheck()
+    if (gate.blocking.length > 0) {
+      if (!state.inProgress && !state.failure) state.say(liveGateExplanation(gate).status)
+      return
+    }
+    if (await blocks.settleSession({ live: 0 })) return
+    if (!state.isStaged(update)) await install.downloadAndInstall(update, 'stage')
+  }
+}

@@ -1,0 +1,69 @@
+import type { PlatformId } from '../../core/platforms.ts'
+import type { LiveCheck } from './live-check.ts'
+import type { UpdateState } from './update-state.ts'
+
+/** What may run on this computer while an update waits. */
+export interface RunningWork {
+  /** The chat readers that the creator has started. */
+  readers(): readonly PlatformId[]
+  /** The assistant's own preview, broadcast or recording is open. */
+  broadcasts(): boolean
+  /** A timer has time left, or can't be read. */
+  subathon(): Promise<boolean>
+  /**
+   * Ends the report that an earlier run has left open. Answers why it has to stay, or an empty text. `live`: how many
+   * platforms are live; `launch`: nothing has been started yet.
+   */
+  settleSession(update: { live: number; launch?: boolean }): Promise<string>
+}
+
+const BROADCAST =
+  'Broadcast Studio still has a preview, stream or recording open. Finish it there before updating, so that nothing is cut off.'
+const SUBATHON =
+  'A running or paused subathon, or an unreadable timer state, prevents this restart. Open Subathon and refresh its status. Keep your timer; do not reset it just to update.'
+
+/** Says why the app can't close for an update now. */
+export class RestartBlocks {
+  readonly #work: RunningWork
+  readonly #live: LiveCheck
+  readonly #state: UpdateState
+
+  constructor(work: RunningWork, live: LiveCheck, state: UpdateState) {
+    this.#work = work
+    this.#live = live
+    this.#state = state
+  }
+
+  /** What is known at once, for questions that come with every piece of a download. */
+  now(): string {
+    const readers = this.#work.readers()
+    if (readers.length > 0) {
+      return `Chat reading is still active: ${readers.join(', ')}. Stop those readers in Audience & Chat before updating. Dazivo Dirududov can be Off while a reader is still on.`
+    }
+    return this.#work.broadcasts() ? BROADCAST : ''
+  }
+
+  /** What the creator runs on this computer. */
+  async work(): Promise<string> {
+    return this.now() || ((await this.#work.subathon()) ? SUBATHON : '')
+  }
+
+  /**
+   * The reason, or an empty text when the app may close. Creators who ask for the update themselves have confirmed that
+   * they aren't live, whatever a platform reports.
+   */
+  async updateRestartBlockReason({ manualUpdate = false } = {}): Promise<string> {
+    this.#state.blockedBySession = false
+    const { blocking } = await this.#live.refreshUpdateLiveCheck()
+    if (!manualUpdate && blocking.length > 0) {
+      return `A platform still reports your creator live: ${blocking.join(', ')}. If the broadcast has ended, refresh Connection and update details before retrying.`
+    }
+    return (await this.work()) || (await this.settleSession({ live: blocking.length }))
+  }
+
+  async settleSession(update: { live: number; launch?: boolean }): Promise<string> {
+    const reason = await this.#work.settleSession(update)
+    this.#state.blockedBySession = reason !== ''
+    return reason
+  }
+}

@@ -1,0 +1,59 @@
+import { type Core, forThePage } from '../../core/main/index.ts'
+import type { ReleaseCheck } from './release-check.ts'
+import type { UpdateInstall } from './update-install.ts'
+import type { UpdateState } from './update-state.ts'
+
+export interface UpdateDialogsOptions {
+  core: Core
+  state: UpdateState
+  releases: ReleaseCheck
+  install: UpdateInstall
+}
+
+/** What "Check for Updates…" in the menu does. It tells every outcome itself. */
+export async function checkForUpdates(options: UpdateDialogsOptions): Promise<void> {
+  const { core } = options
+  try {
+    await lookAndOffer(options)
+  } catch (error) {
+    core.status.say('Update failed.')
+    const told = forThePage(error)
+    await core.showDialog({
+      type: 'error',
+      title: 'Update Failed',
+      message: 'QIV Tavrin could not install the update.',
+      detail: (told instanceof Error && told.message) || 'Try again later.',
+    })
+  }
+}
+
+async function lookAndOffer({ core, state, releases, install }: UpdateDialogsOptions): Promise<void> {
+  if (!state.inProgress) state.clearFailure()
+  const update = await releases.refreshLatestUpdate()
+  if (!update.availableOnThisPlatform) {
+    await core.showDialog({
+      type: 'info',
+      title: 'Platform Update Not Published Yet',
+      message: 'Automatic updates are not published for this operating system yet.',
+      detail: 'QIV Tavrin will never attempt to run the Windows installer here. Your settings and account remain safe.',
+    })
+    return
+  }
+  if (!state.isNew(update)) {
+    await core.showDialog({
+      type: 'info',
+      title: 'QIV Tavrin Updates',
+      message: 'QIV Tavrin is up to date.',
+      detail: `You are running version ${core.host.version}.`,
+    })
+    return
+  }
+  const pressed = await core.showDialog({
+    type: 'info',
+    title: 'QIV Tavrin Update Available',
+    message: `Version ${update.version} is available.`,
+    detail: update.releaseNotes || 'A newer version of QIV Tavrin is ready.',
+    buttons: ['Download and Install', 'Later'],
+  })
+  if (pressed === 0) await install.downloadAndInstall(update)
+}

@@ -1,0 +1,174 @@
+import type { Core } from '../../core/main/index.ts'
+import type { DesktopUpdate } from '../desktop-update.ts'
+import { trustedUpdateArtifact } from '../staged-update.ts'
+import { liveGateExplanation } from '../update-live-gate.ts'
+import type { LiveCheck } from './live-check.ts'
+import type { RestartBlocks } from './restart-blocks.ts'
+import type { StagedInstaller } from './staged-installer.ts'
+import { discardUpdatePartial, downloadPercent, downloadUpdateFile, updateDownloadStatus } from './update-download.ts'
+import type { UpdatePlaces } from './update-places.ts'
+import type { UpdateRecovery } from './update-recovery.ts'
+import type { UpdateState } from './update-state.ts'
+import { callOffUpdaterHelper, type StartDetached, startUpdaterHelper } from './updater-helper.ts'
+
+export interface UpdateInstallOptions {
+  core: Core
+  places: UpdatePlaces
+  state: UpdateState
+  staged: StagedInstaller
+  recovery: UpdateRecovery
+  live: LiveCheck
+  blocks: RestartBlocks
+  startDetached: StartDetached
+}
+
+/** "stage": only brings the installer onto the disk. "return": the creator goes back to an older, stable release. */
+export type UpdatePurpose = 'install' | 'return' | 'stage'
+
+const BUSY = 'The update is still downloading or being verified. Wait for Ready for next launch, then try again.'
+const HELPER_MISSING =
+  'Windows did not start the update helper, so Tavrin stayed open. Antivirus or Windows settings may have blocked it. Your settings are safe. Check that your antivirus allows QIV Tavrin, then use Install update again.'
+const CLOSING = 'Tavrin is closing.'
+
+/** The one road from a newer release to an installed one, whoever asks for it. */
+export class UpdateInstall {
+  readonly #parts: UpdateInstallOptions
+
+  constructor(parts: UpdateInstallOptions) {
+    this.#parts = parts
+  }
+
+  async downloadAndInstall(update: DesktopUpdate, purpose: UpdatePurpose = 'install'): Promise<void> {
+    const { core, state } = this.#parts
+    this.#refuse(update)
+    this.checkFree()
+    state.begin()
+    try {
+      await this.#obtain(update, purpose)
+      if (purpose !== 'stage' && (await this.#confirmed(update))) await this.#install(update, purpose)
+    } finally {
+      // Once the app is on its way out, nothing else may begin.
+      if (!core.quit.quitting) state.end()
+    }
+  }
+
+  /** Throws while an update is under way. */
+  checkFree(): void {
+    if (this.#parts.state.inProgress) throw new Error(BUSY)
+  }
+
+  #refuse(update: DesktopUpdate): void {
+    const { core } = this.#parts
+    if (core.profile.test) throw new Error('Updates are disabled in the isolated Broadcast development profile.')
+    if (core.host.system !== 'win32' || !update.availableOnThisPlatform) {
+      throw new Error('Updates install themselves on Windows only. The newest version is on the download page.')
+    }
+    if (!core.host.packaged) throw new Error('A development build is not updated. Install QIV Tavrin to try this.')
+    if (!trustedUpdateArtifact(update, core.apiBase)) {
+      throw new Error('This update could not be trusted, so nothing was installed. Please try again later.')
+    }
+  }
+
+  async #obtain(update: DesktopUpdate, purpose: UpdatePurpose): Promise<void> {
+    const { places, staged, state } = this.#parts
+    if ((await staged.verifiedStagedInstaller(update)) || (await staged.adopt(update))) return
+    const { downloadUrl: url, sha256 } = update
+    const size = update.size ?? 0
+    await downloadUpdateFile({
+      url,
+      size,
+      sha256,
+      partial: places.partial,
+      progress(received) {
+        state.percent = downloadPercent(received, size)
+        state.say(updateDownloadStatus(received, size))
+      },
+      stop: () => this.#stops(purpose),
+    })
+    if (!(await staged.stage(places.partial, update))) {
+      await discardUpdatePartial(places.partial)
+      throw new Error('The downloaded update is damaged, so nothing was installed. Try again in a moment.')
+    }
+    await discardUpdatePartial(places.partial)
+  }
+
+  /** A download that nobody has asked for takes no bandwidth from what the creator begins meanwhile. */
+  async #stops(purpose: UpdatePurpose): Promise<string | undefined> {
+    const { core, blocks, live } = this.#parts
+    if (core.quit.quitting) return CLOSING
+    if (purpose !== 'stage') return undefined
+    if (live.updateLiveCheck().blocking.length > 0) return 'A stream has begun.'
+    return blocks.now() || undefined
+  }
+
+  async #confirmed({ version }: DesktopUpdate): Promise<boolean> {
+    const { core, live } = this.#parts
+    const { warning } = liveGateExplanation(await live.refreshUpdateLiveCheck())
+    const pressed = await core.showDialog({
+      type: warning ? 'warning' : 'info',
+      title: 'QIV Tavrin Updates',
+      message: `Version ${version} is ready to install.`,
+      detail: warning || 'Tavrin closes, installs it and opens again by itself. Your settings are kept.',
+      buttons: ['Update and Restart', 'Later'],
+    })
+    return pressed === 0
+  }
+
+  async #install(update: DesktopUpdate, purpose: UpdatePurpose): Promise<void> {
+    const { blocks } = this.#parts
+    this.#stopFor(await blocks.updateRestartBlockReason({ manualUpdate: true }))
+    await this.#holdStable(purpose)
+    await this.launchVerifiedInstaller(update)
+  }
+
+  #stopFor(reason: string): void {
+    if (!reason) return
+    this.#parts.state.failure = reason
+    throw new Error(reason)
+  }
+
+  /** Who has returned to the stable release stays there until they update by themselves. */
+  async #holdStable(purpose: UpdatePurpose): Promise<void> {
+    const { core, places, state } = this.#parts
+    state.keepsToStable = purpose === 'return'
+    if (state.keepsToStable) await core.files.write(places.stableHold, { since: new Date().toISOString() })
+    else await core.files.remove(places.stableHold)
+  }
+
+  /** Hands the staged installer to the helper and closes the app. */
+  async launchVerifiedInstaller(update: DesktopUpdate): Promise<void> {
+    const { core, places, recovery, staged, blocks, startDetached } = this.#parts
+    await recovery.prepareUpdateRecovery(update)
+    const { version } = update
+    const started = await startUpdaterHelper(
+      places,
+      {
+        executable: core.desktop.app.getPath('exe'),
+        installer: places.installer,
+        log: places.log,
+        version,
+        processId: process.pid,
+      },
+      startDetached,
+    ).then(
+      () => recovery.updaterHelperStarted(version),
+      () => false,
+    )
+    if (!started) {
+      await callOffUpdaterHelper(places).catch(() => {})
+      await recovery.forgetAttempt()
+      await recovery.recordUpdateFailure(version, 'helper-not-started')
+      throw new Error(HELPER_MISSING)
+    }
+    // The helper needed a moment, in which a stream can have begun.
+    const reason = blocks.now()
+    if (reason) {
+      await callOffUpdaterHelper(places)
+      await recovery.forgetAttempt()
+      this.#stopFor(reason)
+    }
+    await staged.forget().catch(() => {})
+    core.quit.announce()
+    core.desktop.app.quit()
+  }
+}

@@ -1,0 +1,106 @@
+import { mkdtemp, readdir, rm } from 'node:fs/promises'
+import { createServer } from 'node:http'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { MemoryFiles } from '../../core/main/fake-core.ts'
+import { updatesBridge } from '../bridge.ts'
+import { createFakeUpdates, installer, quietWorld, release, type UpdateWorld } from './fake-updates.ts'
+
+let folder: string
+let world: UpdateWorld
+let files: MemoryFiles
+/** How many bytes the server sends to each request before it cuts the connection; without an entry it sends all. */
+let cuts: number[]
+let asked: (string | undefined)[]
+
+const server = createServer((request, response) => {
+  const from = Number(/bytes=(\d+)-/.exec(request.headers.range ?? '')?.[1] ?? 0)
+  asked.push(request.headers.range)
+  response.writeHead(from ? 206 : 200, {
+    'content-length': installer.length - from,
+    ...(from && { 'content-range': `bytes ${from}-${installer.length - 1}/${installer.length}` }),
+  })
+  const cut = cuts.shift()
+  if (cut === undefined) response.end(installer.subarray(from))
+  else response.write(installer.subarray(from, from + cut), () => setTimeout(() => response.destroy(), 20))
+})
+
+beforeEach(async () => {
+  folder = await mkdtemp(join(tmpdir(), 'qiv-updates-'))
+  world = quietWorld()
+  files = new MemoryFiles()
+  cuts = []
+  asked = []
+  await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
+  const { port } = server.address() as { port: number }
+  const reach = globalThis.fetch
+  vi.stubGlobal('fetch', (address: string, options: RequestInit) =>
+    reach(address.replace('https://control.test', `http://127.0.0.1:${port}`), options),
+  )
+  vi.useFakeTimers({ toFake: ['setTimeout', 'setInterval'], shouldAdvanceTime: true, advanceTimeDelta: 500 })
+})
+afterEach(async () => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+  server.closeAllConnections()
+  await new Promise((resolve) => server.close(resolve))
+  await rm(folder, { recursive: true })
+})
+
+const start = (version?: string) => createFakeUpdates({ folder, world, files, ...(version && { version }) })
+type Run = Awaited<ReturnType<typeof start>>
+
+const statusOf = ({ core }: Run) => core.status.status().updateStatus
+const reads = (run: Run, sentence: string) => vi.waitFor(() => expect(statusOf(run)).toContain(sentence), 10_000)
+
+test('a download that was cut twice is verified, installed at the next start, and told once', async () => {
+  cuts = [50_000, 60_000]
+  const first = await start()
+  first.updates.opened()
+  await reads(first, 'Ready for next launch')
+  expect(asked).toEqual([undefined, 'bytes=50000-', 'bytes=110000-'])
+  expect(first.dialogs).toEqual([])
+
+  const second = await start()
+  expect(await second.updates.installAtLaunch()).toBe(true)
+  expect(second.helpers).toMatchObject([{ QIV_VERSION: '1.1.0' }])
+  expect([second.quits.length, asked.length]).toEqual([1, 3])
+
+  const third = await start('1.1.0')
+  expect(await third.updates.installAtLaunch()).toBe(false)
+  third.updates.opened()
+  await vi.waitFor(() => expect(third.dialogs).toMatchObject([{ message: 'Version 1.1.0 is ready.' }]))
+  expect(await readdir(join(folder, 'updates'))).toEqual([])
+
+  const fourth = await start('1.1.0')
+  expect(await fourth.updates.installAtLaunch()).toBe(false)
+  fourth.updates.opened()
+  await reads(fourth, 'Up to date')
+  expect(fourth.dialogs).toEqual([])
+})
+
+test('an update that failed is explained once and waits for the creator, who needn’t download it again', async () => {
+  const first = await start()
+  expect(await first.updates.installAtLaunch()).toBe(true)
+
+  const second = await start()
+  expect(await second.updates.installAtLaunch()).toBe(false)
+  second.updates.opened()
+  await vi.waitFor(() => expect(second.dialogs).toMatchObject([{ title: 'Update Needs Attention' }]))
+  expect(second.dialogs[0]!.detail).toContain('Installer report: updater started for 1.1.0')
+  await vi.waitFor(() => expect(files.texts.has(join(folder, 'update-attempt.json'))).toBe(false))
+
+  const third = await start()
+  expect(await third.updates.installAtLaunch()).toBe(false)
+  third.updates.opened()
+  await reads(third, 'The last automatic update did not finish.')
+  expect(third.dialogs).toEqual([])
+  await third.core.ask(updatesBridge.installUpdate)
+  expect([third.helpers.length, asked.length]).toEqual([1, 1])
+
+  world.latest = release('1.1.1')
+  const fourth = await start()
+  files.texts.delete(join(folder, 'update-attempt.json'))
+  expect(await fourth.updates.installAtLaunch()).toBe(true)
+})
