@@ -28,7 +28,9 @@ interface ChunkStream {
   length: number
   type: number
   streamId: number
+  /** Nothing between two messages. The first `owned` of them are copies, the others still lie in the input. */
   parts: Uint8Array[] | undefined
+  owned: number
   received: number
 }
 
@@ -40,7 +42,6 @@ interface ChunkHeader extends Pick<ChunkStream, 'timestamp' | 'field' | 'length'
 const encoder = new TextEncoder()
 
 function join(parts: readonly Uint8Array[]): Uint8Array {
-  if (parts.length === 1) return parts[0]!
   const whole = new Uint8Array(parts.reduce((length, part) => length + part.length, 0))
   let at = 0
   for (const part of parts) {
@@ -48,6 +49,14 @@ function join(parts: readonly Uint8Array[]): Uint8Array {
     at += part.length
   }
   return whole
+}
+
+/** Copies what still lies in the input, so that a few bytes never keep a large buffer alive. */
+function own(stream: ChunkStream): void {
+  const { parts, owned } = stream
+  if (!parts || parts.length === owned) return
+  parts.push(join(parts.splice(owned)))
+  stream.owned = parts.length
 }
 
 const viewOf = (bytes: Uint8Array) => new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength)
@@ -128,8 +137,8 @@ export class BroadcastRtmpRewriter {
     let at = 0
     for (let taken = this.#takeChunk(input, out); taken > 0; taken = this.#takeChunk(input.subarray(at), out))
       at += taken
-    // A copy, so that a few bytes never keep a large buffer alive.
     this.#rest = input.slice(at)
+    for (const stream of this.#streams.values()) own(stream)
     return out
   }
 
@@ -144,22 +153,22 @@ export class BroadcastRtmpRewriter {
     const end = header.bytes + size
     if (input.length < end) return 0
 
-    const message = stream ?? { ...header, parts: undefined, received: 0 }
+    const message = stream ?? { ...header, parts: undefined, owned: 0, received: 0 }
     if (!started) {
       const { field, timestamp, length, type, streamId } = header
-      Object.assign(message, { field, timestamp, length, type, streamId, parts: [], received: 0 })
+      Object.assign(message, { field, timestamp, length, type, streamId, parts: [], owned: 0, received: 0 })
       this.#streams.set(header.id, message)
     }
     const piece = input.subarray(header.bytes, end)
     message.received += size
     if (message.received < message.length) {
       if (this.#retained + input.length - header.bytes > this.#limits.maxPending) throw new Error(inputBound)
-      message.parts!.push(piece.slice())
+      message.parts!.push(piece)
       this.#retained += size
       return end
     }
     this.#retained -= received
-    const payload = join([...message.parts!, piece])
+    const payload = message.parts!.length > 0 ? join([...message.parts!, piece]) : piece
     message.parts = undefined
     this.#emit(header.id, message, payload, out)
     return end
@@ -249,20 +258,21 @@ export class BroadcastRtmpRewriter {
     const field = extended ? LARGEST_24_BITS : timestamp
     const number24 = (value: number) => [value >> 16, (value >> 8) & 255, value & 255]
     const stream = [streamId & 255, (streamId >> 8) & 255, (streamId >> 16) & 255, streamId >>> 24]
-    out.push(
-      Uint8Array.from([
-        ...basicHeader(0, id),
-        ...number24(field),
-        ...number24(payload.length),
-        type,
-        ...stream,
-        ...late,
-      ]),
-    )
-    const continuation = Uint8Array.from([...basicHeader(3, id), ...late])
+    const header = [...basicHeader(0, id), ...number24(field), ...number24(payload.length), type, ...stream, ...late]
+    const continuation = [...basicHeader(3, id), ...late]
+    const later = Math.max(0, Math.ceil(payload.length / this.#chunkOut) - 1)
+    const message = new Uint8Array(header.length + payload.length + later * continuation.length)
+    message.set(header)
+    let end = header.length
     for (let at = 0; at < payload.length; at += this.#chunkOut) {
-      if (at > 0) out.push(continuation)
-      out.push(payload.subarray(at, at + this.#chunkOut))
+      if (at > 0) {
+        message.set(continuation, end)
+        end += continuation.length
+      }
+      const piece = payload.subarray(at, at + this.#chunkOut)
+      message.set(piece, end)
+      end += piece.length
     }
+    out.push(message)
   }
 }
