@@ -10,6 +10,7 @@ import { type BroadcastStopReason, isFailedStop } from '../../shared/stop-reason
 import { broadcastTransportCause } from '../../shared/transport-error.ts'
 import { type BroadcastVideoSettings, defaultBroadcastVideoSettings } from '../video-settings.ts'
 import { AttemptRecord } from './attempt-record.ts'
+import { readInBunches } from './bunched-stream.ts'
 import { liveEncoderArguments } from './encoder-arguments.ts'
 import { primeBroadcastEncoder } from './encoder-preroll.ts'
 import { FfmpegReports } from './ffmpeg-reports.ts'
@@ -194,8 +195,10 @@ export class EncoderAttempt {
         this.#fail(failure, error)
       }
     }
-    stream.on('data', (chunk: Buffer) => guarded(() => encodedOutput?.write(chunk), 'video-delivery'))
-    stream.on('end', () => guarded(() => encodedOutput?.end(), 'encoder-exit'))
+    readInBunches(stream, {
+      take: (bytes) => guarded(() => encodedOutput?.write(bytes), 'video-delivery'),
+      end: () => guarded(() => encodedOutput?.end(), 'encoder-exit'),
+    })
   }
 
   async #stream(): Promise<void> {
