@@ -16,6 +16,8 @@ const OUTPUTS = [1, 2, 3, 4, 5, 6]
 const PICTURES = 6
 const ROUNDS = 3
 const ROUND_MS = 5000
+/** A stream runs for hours: what its start leaves to compile and to collect is no part of the figure. */
+const SETTLE_MS = 3000
 
 const wait = (milliseconds: number) => new Promise((later) => setTimeout(later, milliseconds))
 
@@ -68,6 +70,7 @@ async function prepareEncoder(folder: string): Promise<string> {
 
 /** Of this process, in milliseconds for a second. */
 async function processorTime(): Promise<number> {
+  await wait(SETTLE_MS)
   const before = process.cpuUsage()
   const from = performance.now()
   await wait(ROUND_MS)
