@@ -1,5 +1,6 @@
 import { glob, mkdir } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
+import { LOCAL_DESIGN_RELEASE_ENABLED } from '../app/src/stream/frame-designer/release-switch.ts'
 import { root } from './bundles.ts'
 import { run } from './check.ts'
 
@@ -7,9 +8,19 @@ const source = join(root, 'app', 'native', 'windows')
 /** Where the app looks for its helpers (`helperProgram`). No other build touches it. */
 const programs = join(source, 'programs')
 
+interface Helper {
+  program: string
+  libraries: readonly string[]
+  /** Built only when it is named: this release has no use for it. */
+  unreleased?: boolean
+}
+
+const unreleased = !LOCAL_DESIGN_RELEASE_ENABLED
+
 /** Each helper is one file in a folder of its own, and needs these libraries of the system. */
-const HELPERS: Readonly<Record<string, { program: string; libraries: readonly string[] }>> = {
+const HELPERS: Readonly<Record<string, Helper>> = {
   BroadcastCapture: { program: 'QIV-Broadcast-Capture', libraries: ['ole32', 'dwmapi', 'pdh'] },
+  LocalDesignHost: { program: 'QIV-Local-Design-Host', libraries: ['bcrypt', 'ole32', 'uuid'], unreleased },
   VoiceCatalog: { program: 'QIV-Voice-Catalog', libraries: ['ole32', 'sapi'] },
 }
 
@@ -21,7 +32,7 @@ async function buildNative(wanted: readonly string[]): Promise<boolean> {
     const folder = basename(dirname(file))
     const helper = HELPERS[folder]
     if (!helper) throw new Error(`scripts/build-native.ts doesn't know "${folder}".`)
-    if (wanted.length > 0 && !wanted.includes(folder)) continue
+    if (wanted.length > 0 ? !wanted.includes(folder) : helper.unreleased) continue
     const out = join(programs, `${helper.program}.exe`)
     const flags = ['-std=c++17', '-O2', '-Wall', '-Wextra', '-static', '-s']
     const libraries = helper.libraries.map((name) => `-l${name}`)
