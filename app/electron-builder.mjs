@@ -1,3 +1,4 @@
+// biome-ignore-all lint/suspicious/noTemplateCurlyInString: electron-builder fills them in
 // How a release is packed: `npm run release` (README, "A release"). Paths begin at this folder.
 
 const runtime = '**/node_modules/onnxruntime-node/bin/*'
