@@ -46,6 +46,8 @@ inline void appendLetter(std::string& text, uint32_t letter) {
   }
 }
 
+inline std::string inFolder(const std::string& folder, const std::string& name) { return folder + "\\" + name; }
+
 inline bool isHex(const std::string& text, size_t length) {
   return text.size() == length && text.find_first_not_of("0123456789abcdef") == std::string::npos;
 }

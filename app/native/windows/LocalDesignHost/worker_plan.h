@@ -17,8 +17,6 @@ struct Folders {
   std::string windows;
 };
 
-inline std::string inFolder(const std::string& folder, const std::string& name) { return folder + "\\" + name; }
-
 inline int workerThreads(int processors) { return std::clamp(processors / 5, 1, 2); }
 
 // The program reads its line by rules under which a quote, or a backslash before one, would begin another word.
