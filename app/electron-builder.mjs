@@ -30,7 +30,11 @@ export default {
   asar: true,
   // The system can't load its libraries from within the archive.
   asarUnpack: ['**/node_modules/onnxruntime-node/bin/**', '**/node_modules/@img/**'],
-  extraFiles: [{ from: 'dist', to: '.', filter: ['LICENSE.txt', 'LICENSES-OF-OTHERS.txt'] }],
+  // What is named here is left out of the archive, where the app looks for its own licence.
+  extraFiles: [
+    { from: '../LICENSE', to: 'LICENSE.txt' },
+    { from: 'dist/LICENSES-OF-OTHERS.txt', to: 'LICENSES-OF-OTHERS.txt' },
+  ],
   electronFuses: {
     runAsNode: false,
     // Without it, the web view's sign-in would lie in the clear in Chromium's own file.

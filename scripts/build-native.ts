@@ -24,6 +24,11 @@ const HELPERS: Readonly<Record<string, Helper>> = {
   VoiceCatalog: { program: 'QIV-Voice-Catalog', libraries: ['ole32', 'sapi'] },
 }
 
+/** The helpers that belong into this release, by the names of their programs. */
+export const releasedPrograms = Object.values(HELPERS)
+  .filter((helper) => !helper.unreleased)
+  .map(({ program }) => `${program}.exe`)
+
 /** Compiles every helper for Windows, or those that are named. */
 async function buildNative(wanted: readonly string[]): Promise<boolean> {
   const compiler = process.env.CXX ?? 'x86_64-w64-mingw32-g++'
@@ -43,4 +48,4 @@ async function buildNative(wanted: readonly string[]): Promise<boolean> {
   return true
 }
 
-process.exit((await buildNative(process.argv.slice(2))) ? 0 : 1)
+if (process.argv[1] === import.meta.filename) process.exit((await buildNative(process.argv.slice(2))) ? 0 : 1)

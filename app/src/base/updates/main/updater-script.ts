@@ -37,10 +37,11 @@ const READ_VERSION =
   'if (Test-Path -LiteralPath $env:QIV_EXE) { (Get-Item -LiteralPath $env:QIV_EXE).VersionInfo.ProductVersion }'
 
 /** The app, and its helpers that can take a few seconds to end after it: setup refuses to run beside them. */
-const OURS = "'QIV Tavrin','QIV-Voice-Catalog'"
+export const RUNNING_PROGRAMS = ['QIV Tavrin', 'QIV-Voice-Catalog', 'QIV-Broadcast-Capture']
 
 function waitForEnd(processId: number): string {
-  const look = `Get-Process -Name ${OURS} -ErrorAction SilentlyContinue`
+  const names = RUNNING_PROGRAMS.map((name) => `'${name}'`).join(',')
+  const look = `Get-Process -Name ${names} -ErrorAction SilentlyContinue`
   return [
     `$app = Get-Process -Id ${processId} -ErrorAction SilentlyContinue`,
     'if ($app) { try { if (-not $app.WaitForExit(60000)) { exit 1 } } catch { exit 1 } }',
