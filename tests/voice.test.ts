@@ -64,3 +64,28 @@ test('“clip that huge comeback” saves the moment under that title, and talk 
     { title: 'huge comeback' },
   ])
 })
+
+test('a giveaway is opened in a conversation, and only after a yes', async () => {
+  const { window, hand } = app
+  await hand({ do: 'set', path: 'respond', value: { 'What should we talk about next?': 'Your new keyboard.' } })
+  await window.getByLabel('Conversation testing').check()
+  await window.getByRole('button', { name: 'Start voice conversation' }).click()
+  const say = async (words: string) => expect(await hand({ do: 'say', words })).toEqual({ ok: true })
+  const answered = (words: string) => window.locator('.speechNow', { hasText: words }).waitFor({ state: 'attached' })
+  const giveaways = async () => {
+    const { requests } = (await hand({ do: 'state' })) as { requests: { path: string; body: object }[] }
+    return requests.filter(({ path }) => path.endsWith('giveaways/start')).map(({ body }) => body)
+  }
+  await say('Start a giveaway.')
+  await say('Tavrin, start a giveaway.')
+  for (const answer of ['A gift card.', 'Gift card.']) await say(answer)
+  await answered('Open a giveaway for A gift card')
+  expect(await giveaways()).toEqual([])
+  await say('Yes.')
+  await answered('The giveaway for A gift card is open.')
+  expect(await giveaways()).toMatchObject([{ prizeName: 'A gift card', keyword: '!giftcard' }])
+  await say('Tavrin, what should we talk about next?')
+  await answered('Your new keyboard.')
+  await window.getByRole('button', { name: 'Turn off' }).click()
+  await window.locator('#microphoneOpen').waitFor({ state: 'hidden' })
+})

@@ -37,7 +37,9 @@ import { rewardsBridge } from './support/rewards/bridge.ts'
 import { sponsorsBridge } from './support/sponsors/bridge.ts'
 import { subathonBridge } from './support/subathon/bridge.ts'
 import { listeningBridge } from './voice/listening/bridge.ts'
+import { localConversationBridge } from './voice/local-conversation/bridge.ts'
 import { speechBridge } from './voice/speech/bridge.ts'
+import { voiceCommandsBridge } from './voice/voice-commands/bridge.ts'
 import { voicesBridge } from './voice/voices/bridge.ts'
 
 /** A release without the frame designer has nobody who would answer. */
@@ -61,6 +63,8 @@ export const bridgeTable = joinTables(
   rewardsBridge,
   speechBridge,
   listeningBridge,
+  localConversationBridge,
+  voiceCommandsBridge,
   streamSessionBridge,
   streamReportsBridge,
   streamingSoftwareBridge,

@@ -45,7 +45,9 @@ import { startSubathon } from './support/subathon/main/index.ts'
 import { startSupportFeed } from './support/support-feed/main/index.ts'
 import { startTikTokGifts } from './support/tiktok-gifts/main/index.ts'
 import { startListening } from './voice/listening/main/index.ts'
+import { startLocalConversation } from './voice/local-conversation/main/index.ts'
 import { startSpeech } from './voice/speech/main/index.ts'
+import { startVoiceCommands } from './voice/voice-commands/main/index.ts'
 import { startVoices } from './voice/voices/main/index.ts'
 
 export interface Features {
@@ -92,10 +94,12 @@ export function startFeatures(core: Core): Features {
   startArcade({ modules, alerts })
   startGameQueue(core, { account, modules, chat, widgets, giveaways, rounds })
   startPolls(core, { account, modules, chat, widgets, rounds })
-  startStreamingSoftware(core, { reports })
+  const software = startStreamingSoftware(core, { reports })
   startControlDeck(core)
   startSpeech(core, account, chat, alerts)
   startListening(core, account)
+  startVoiceCommands(core, software)
+  startLocalConversation(core, reports)
   const broadcaster = startBroadcaster(core, account)
   const encoding = startEncoding(core, broadcaster)
   const destinations = startDestinations(core, broadcaster)

@@ -55,7 +55,9 @@ import { mountCounterTroubles } from './support/support-feed/window/index.ts'
 import { mountTikTokGifts } from './support/tiktok-gifts/window/index.ts'
 import { createInteractions } from './voice/interactions/window/index.ts'
 import { mountListening } from './voice/listening/window/index.ts'
+import { mountLocalConversation } from './voice/local-conversation/window/index.ts'
 import { mountSpeech } from './voice/speech/window/index.ts'
+import { mountVoiceCommands } from './voice/voice-commands/window/index.ts'
 import { mountVoices } from './voice/voice-page/window/index.ts'
 
 declare global {
@@ -161,15 +163,35 @@ const goals = mountGoals(shell, bridge, {
   troubles,
 })
 mountGiveaways(shell, bridge, { tools, chat, speech, stream: streamSession, goals })
-mountRaids(shell, bridge, { tools, connections })
+const raids = mountRaids(shell, bridge, { tools, connections })
 mountArcade(shell, studio)
 mountGameQueue(shell, bridge, { tools, studio, editor, copy: bridge.copyDiagnostics })
 mountCharity(bridge, { tools, studio, editor, widgets: studioWidgets, alerts })
 mountSponsors(bridge, { studio, editor, widgets: studioWidgets })
 mountPolls(shell, bridge, { tools, studio, editor })
 const { createUniversalClip } = mountStreamingSoftware(shell, bridge, { live })
-mountListening(shell, bridge, { speech, chat, stream: streamSession, connections, createUniversalClip })
-mountControlDeck(shell, bridge, { stream: streamSession, speech, alerts })
+const listening = mountListening(shell, bridge, {
+  speech,
+  chat,
+  stream: streamSession,
+  connections,
+  createUniversalClip,
+})
+const talk = mountLocalConversation(shell, bridge, { ...listening, speech, chat, alerts })
+const deck = mountControlDeck(shell, bridge, { stream: streamSession, speech, alerts })
+mountVoiceCommands(shell, bridge, {
+  ...listening,
+  speech,
+  chat,
+  attention,
+  stream: streamSession,
+  deck,
+  alerts,
+  raids,
+  createUniversalClip,
+  suggestAnswer: async () => {},
+  end: () => talk.endAloud(),
+})
 mountBroadcastStudio(shell, bridge, { live, editing, stream: streamSession, details, hosted: hostedPages })
 mountPinnedWidgets(shell, { live, tools, editing, widgets: studioWidgets })
 mountAppearance(shell)

@@ -35,3 +35,9 @@ export function isClipRequest(transcript: string, wakePhrases: readonly string[]
   if (!rest) return false
   return /^(?:called|titled|named) \S/.test(rest) || !clipTitleBlockers.test(rest)
 }
+
+/** Where the moment was saved, in a sentence; empty when it was nowhere. */
+export function savedMoment(results: readonly { target: string; ok: boolean }[]): string {
+  const targets = results.filter(({ ok }) => ok).map(({ target }) => target)
+  return targets.length > 0 ? `I saved the moment using ${targets.join(' and ')}.` : ''
+}

@@ -52,7 +52,7 @@ export function voiceWakePhrases(identity: VoiceIdentity): string[] {
 const nameOf = (phrase: string) => phrase.split(' ').at(-1)!
 
 /** One letter may be wrong. */
-function soundsLike(word: string, name: string): boolean {
+export function soundsLike(word: string, name: string): boolean {
   if (word === name) return true
   const near = Math.abs(word.length - name.length) <= 1
   return name.length >= SHORTEST_NEAR_MATCH && near && editDistance(word, name) <= 1

@@ -93,6 +93,10 @@ const inputsOf = (creator: string, word: string): Inputs => ({
   sponsorControl: [creator, { action: 'goal', sponsorId: SPONSOR, change: 'add', amount: 5 }],
   sponsorReport: [creator, SPONSOR, '30d'],
   saveSponsorReport: [creator, SPONSOR, '30d'],
+  tavrinHelp: [word, 'private'],
+  voiceCommand: [word],
+  shoutout: [{ handle: 'someone' }],
+  conversationTurn: [word],
   subathonStatus: [creator],
   subathonControl: [{ creatorId: creator, action: 'start' }],
 })

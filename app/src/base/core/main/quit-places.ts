@@ -15,6 +15,7 @@ export const quitPlaces = {
     'chat',
     'tiktok',
     'speech recognition',
+    'local conversation',
     'voices',
     'overlay server',
     'programs',

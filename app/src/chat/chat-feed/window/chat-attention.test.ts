@@ -49,7 +49,7 @@ test('a question that a hundred newer ones push out asks for nobody any more', a
   const { say, chat, attention } = openFakeChat()
   const questions = Array.from({ length: 101 }, (_, index) => ({ id: `${index}`, responseWorthyQuestion: true }))
   await say(...questions)
-  expect([chat.viewerQuestions.length, chat.viewerQuestions[0]!.message.id]).toEqual([100, '1'])
+  expect([chat.questions.viewerQuestions.length, chat.questions.viewerQuestions[0]!.message.id]).toEqual([100, '1'])
   const [settles] = attention.resolveAttentionWhere.mock.calls.at(-1)!
   const item = (referenceId: string) => ({ kind: 'question', platform: 'twitch', referenceId })
   expect([settles(item('0')), settles(item('1'))]).toEqual([true, false])

@@ -161,7 +161,7 @@ test('what a platform removes is gone from everywhere, also when it comes late',
   ])
   remove({ id: 'r', platform: 'twitch', kind: 'user', authorId: 'ben', occurredAt: new Date().toISOString() })
   expect(rows()).toHaveLength(1)
-  expect(chat.viewerQuestions).toEqual([])
+  expect(chat.questions.viewerQuestions).toEqual([])
   expect(document.querySelector('.keptMessages li, .chatReplyContext')).toBeNull()
   expect(chat.chatWasRemoved(first!)).toBe(true)
   await say({ ...first })
@@ -270,7 +270,9 @@ test('an answer for the creator before is heard by nobody, and their chat is gon
   chat.activity.add(activity)
   press('Delete message', rows()[0])
   push({ creatorId: 'omar' })
-  expect([rows().length, chat.viewerQuestions.length, speech.stopQueuedSpeech.mock.calls.length]).toEqual([0, 0, 1])
+  expect([rows().length, chat.questions.viewerQuestions.length, speech.stopQueuedSpeech.mock.calls.length]).toEqual([
+    0, 0, 1,
+  ])
   resolve({ acted: true, message: 'Deleted.' })
   await settled()
   expect([activity.mock.calls.length, textOf('#chatModerationOutcome')]).toEqual([0, ''])

@@ -25,13 +25,14 @@ import { createReceiveChat, type ReceiveChat } from './receive-chat.ts'
 import { followRemoteChatControls } from './remote-chat-controls.ts'
 import { createBotNames } from './settings/bot-names.ts'
 import { createChatLength } from './settings/chat-length.ts'
-import { createViewerQuestions, type ViewerQuestion } from './viewer-questions.ts'
+import { createViewerQuestions, type WaitingQuestions } from './viewer-questions.ts'
 import { createWelcomeCard, quietProfile } from './welcomes/welcome-card.ts'
 import { Welcomes } from './welcomes/welcomes.ts'
 
 export type { TikTokChat } from './live-chat.ts'
 export type { AppendTikTokControls } from './moderation/message-options.ts'
 export { type ChatFillControl, type ChatFillOptions, createChatFillControl } from './settings/chat-fill-control.ts'
+export type { QuestionAnswerView, ViewerQuestion, WaitingQuestions } from './viewer-questions.ts'
 export { chatStudioWidget } from './widget/chat-inspector.ts'
 export { mountChatWidget } from './widget/mount-chat-widget.ts'
 
@@ -83,9 +84,7 @@ export interface MountedChat extends Pick<ReceiveChat, 'receiveChat' | 'showRepl
   tavrinReply(text: string, quiet?: boolean): void
   /** Shows among the lines what happened on a platform. It goes with its viewer, when they are removed. */
   showEvent(event: ChatEvent): void
-  readonly viewerQuestions: readonly ViewerQuestion[]
-  /** Each viewer's question in the moment in which it is asked. */
-  readonly questionAsked: Listeners<ViewerQuestion>
+  readonly questions: WaitingQuestions
   /** True once a platform confirmed that the message is gone. */
   chatWasRemoved(message: TavrinChatMessage): boolean
   /** The replies that the creator approved, by the question that they answer. */
@@ -102,7 +101,6 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatOpti
   const removals = new ChatRemovals()
   const attention = createChatAttention(neighbours.attention)
   const activity = new Listeners<ChatActivity>()
-  const questionAsked = new Listeners<ViewerQuestion>()
   const record = (kind: string, ...details: string[]) => void activity.tell({ kind, detail: details.join(' · ') })
   const counts: ChatCounts = { messages: 0, questions: 0, flagged: 0 }
   let tiktok: TikTokChat | undefined
@@ -157,10 +155,7 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatOpti
     counts,
     customBots: () => botNames.names,
     moderation: () => status.current?.tavrinProfile.moderation,
-    receiveQuestion(question) {
-      questions.add(question)
-      void questionAsked.tell(question)
-    },
+    receiveQuestion: questions.add,
     welcomes,
     attention,
     speech,
@@ -272,10 +267,7 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatOpti
       }
       chat.add({ message, scope: view.scope(), card })
     },
-    get viewerQuestions() {
-      return questions.viewerQuestions
-    },
-    questionAsked,
+    questions,
     chatWasRemoved: (message) => removals.has(message),
     get approvedAnswers() {
       return approvedAnswers

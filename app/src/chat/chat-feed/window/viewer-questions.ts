@@ -1,5 +1,6 @@
 import { chatRemovedBy, type Removal } from '@qiv/events/chat-moderation'
 import { counted } from '../../../base/core/counted.ts'
+import { Listeners } from '../../../base/core/listeners.ts'
 import { platformNames } from '../../../base/core/platforms.ts'
 import {
   clockTime,
@@ -34,10 +35,30 @@ export interface QuestionActions {
   removed(question: ViewerQuestion): void
 }
 
-export interface ViewerQuestions {
+/** What a feature adds to a question's row. */
+export interface QuestionAnswerView {
+  readonly buttons: readonly HTMLElement[]
+  /** Stands beneath the question. */
   readonly root: HTMLElement
+}
+
+/** The questions that wait, for every feature that deals with them. */
+export interface WaitingQuestions {
   /** The oldest first. */
   readonly viewerQuestions: readonly ViewerQuestion[]
+  /** Each question in the moment in which it is asked. */
+  readonly asked: Listeners<ViewerQuestion>
+  /** Others wait than before. */
+  readonly changed: Listeners<void>
+  /** Reads it aloud. Answers why it can't be; nothing when it is. */
+  read(question: ViewerQuestion): string
+  remove(question: ViewerQuestion): void
+  /** From now on each row has room for an answer. */
+  provideAnswers(create: (question: ViewerQuestion) => QuestionAnswerView): void
+}
+
+export interface ViewerQuestions extends WaitingQuestions {
+  readonly root: HTMLElement
   add(question: ViewerQuestion): void
   moderate(removal: Removal): void
   clear(): void
@@ -64,12 +85,18 @@ export function createViewerQuestions({ read, removed }: QuestionActions): Viewe
     'aria-label': 'Clear viewer questions',
   })
   const line = createFadingLine('questionQueueStatus')
+  const asked = new Listeners<ViewerQuestion>()
+  const changed = new Listeners<void>()
   let questions: ViewerQuestion[] = []
+  let createAnswer: ((question: ViewerQuestion) => QuestionAnswerView) | undefined
+
+  const remove = (question: ViewerQuestion) => take((other) => other === question)
 
   function createQuestionRow(question: ViewerQuestion): HTMLElement {
     const { message } = question
     const { platform, authorName } = chatDisplayMessage(message)
-    const asked = `${authorName} on ${platformNames[platform]}`
+    const name = `${authorName} on ${platformNames[platform]}`
+    const answer = createAnswer?.(question)
     return element(
       'li',
       { class: 'row questionItem', 'data-platform': platform },
@@ -89,12 +116,14 @@ export function createViewerQuestions({ read, removed }: QuestionActions): Viewe
         'div',
         { class: 'rowActions questionActions' },
         createButton('Read to Me', 'secondary', () => line.say(read(question), 'waiting'), {
-          'aria-label': `Read to Me: ${asked}`,
+          'aria-label': `Read to Me: ${name}`,
         }),
-        createButton('Dismiss', 'quiet', () => take((other) => other === question), {
-          'aria-label': `Dismiss: ${asked}`,
+        ...(answer?.buttons ?? []),
+        createButton('Dismiss', 'quiet', () => remove(question), {
+          'aria-label': `Dismiss: ${name}`,
         }),
       ),
+      answer?.root,
     )
   }
 
@@ -114,6 +143,7 @@ export function createViewerQuestions({ read, removed }: QuestionActions): Viewe
     questions = questions.filter((question) => !leaves(question))
     for (const question of gone) removed(question)
     renderQuestionQueue()
+    void changed.tell()
   }
 
   const renderNewQuestions = sparingly(renderQuestionQueue, BETWEEN_QUESTIONS)
@@ -130,10 +160,19 @@ export function createViewerQuestions({ read, removed }: QuestionActions): Viewe
     get viewerQuestions() {
       return questions
     },
+    asked,
+    changed,
+    read,
+    remove,
+    provideAnswers(create) {
+      createAnswer = create
+    },
     add(question) {
       questions = [...questions, question]
       if (questions.length > MOST_QUESTIONS) removed(questions.shift()!)
       renderNewQuestions()
+      void asked.tell(question)
+      void changed.tell()
     },
     moderate: (removal) => take(({ message }) => chatRemovedBy(removal, message)),
     clear: () => take(() => true),

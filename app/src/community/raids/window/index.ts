@@ -9,6 +9,8 @@ import { IncomingRaids } from './incoming-raids.ts'
 import { raidTile } from './live-tile.ts'
 import { createRaidTool, type RaidTool } from './raid-tool-ui.ts'
 
+export type { RaidTool } from './raid-tool-ui.ts'
+
 export interface RaidsOptions {
   tools: Pick<StreamTools, 'provide'>
   connections: Pick<Connections, 'openConnectionControl'>

@@ -6,14 +6,14 @@ import type { MountedStreamSession } from '../../../evening/stream-session/windo
 import type { Connections } from '../../../guide/connections/window/index.ts'
 import type { MountedSpeech } from '../../speech/window/index.ts'
 import type { listeningBridge } from '../bridge.ts'
-import { isClipRequest } from '../clip-voice.ts'
+import { isClipRequest, voiceClipTitle } from '../clip-voice.ts'
 import { voiceWakePhrases } from '../wake-phrases.ts'
-import { type CreateClip, clipByVoice } from './clip-by-voice.ts'
 import { Microphone } from './microphone.ts'
 import { createMicrophoneCard, modeLines } from './microphone-card.ts'
+import { type CreateClip, saveSpokenClip } from './save-spoken-clip.ts'
 
-export { type CreateClip, clipByVoice } from './clip-by-voice.ts'
 export type { Hearer, Microphone } from './microphone.ts'
+export { type CreateClip, saveSpokenClip } from './save-spoken-clip.ts'
 
 export interface ListeningOptions {
   speech: MountedSpeech
@@ -52,7 +52,7 @@ export function mountListening(
     async hear(sentence) {
       if (!isClipRequest(sentence, voiceWakePhrases(status.current ?? {}))) return
       const isCurrent = microphone.scope()
-      const said = await clipByVoice(sentence, createUniversalClip)
+      const said = await saveSpokenClip(voiceClipTitle(sentence), createUniversalClip)
       if (isCurrent()) chat.tavrinReply(said)
     },
   })

@@ -1,0 +1,110 @@
+import { expect, test } from 'vitest'
+import {
+  advanceConversation,
+  type ConversationOptions,
+  finishConversationAction,
+  newConversationSession,
+} from './conversation-session.ts'
+import { shoutoutFromVoice } from './shoutout-command.ts'
+import { eventFrom, isNo, isYes, keywordFrom, platformFrom } from './spoken-details.ts'
+import { spokenRequest } from './spoken-request.ts'
+
+/** Says these sentences one after another; answers what came of the last, with every reply. */
+function talk(sentences: string[], options: ConversationOptions = {}) {
+  let session = newConversationSession()
+  const replies: (string | undefined)[] = []
+  let now = 1
+  for (const sentence of sentences) {
+    const step = advanceConversation(session, sentence, { now, scenes: ['Gameplay', 'Be right back'], ...options })
+    session = step.session
+    replies.push(step.reply)
+    if (step.action || !step.handled) return { action: step.action, replies, session }
+    now += 10_000
+  }
+  return { action: undefined, replies, session }
+}
+
+test('a giveaway is opened in a few short sentences, and only after a yes', () => {
+  const { action, replies } = talk(['Start a giveaway.', 'It’s a gift card.', 'Gift card.', 'maybe', 'Yes.'])
+  expect(action).toEqual({ type: 'start_giveaway', prizeName: 'a gift card', keyword: '!giftcard' })
+  expect(replies[2]).toBe('Open a giveaway for a gift card, with the keyword !giftcard?')
+  expect(replies[3]).toMatch(/^Please say yes or no/)
+})
+
+test.each([
+  [['Clip that huge comeback'], { type: 'clip', title: 'huge comeback' }],
+  [['Start a giveaway', 'clip that'], { type: 'clip' }],
+  [
+    ['Start a giveaway for a mug with the keyword mug', 'yes'],
+    { type: 'start_giveaway', prizeName: 'a mug', keyword: '!mug' },
+  ],
+  [['Switch to the gameplay scene.'], { type: 'switch_scene', sceneName: 'Gameplay' }],
+  [['change scene to be right back'], { type: 'switch_scene', sceneName: 'Be right back' }],
+  [['switch to the ending scene', 'gameplay'], { type: 'switch_scene', sceneName: 'Gameplay' }],
+  [['Test my follower alert.'], { type: 'test_alert', platform: 'twitch', eventType: 'follow' }],
+  [['test an alert', 'a Kick raid'], { type: 'test_alert', platform: 'kick', eventType: 'raid' }],
+  [['Spin the giveaway wheel.', 'do it'], { type: 'spin_giveaway' }],
+  [['Shout out FriendlyOne on Twitch', 'yes'], { type: 'shout_out', handle: 'friendlyone', platform: 'twitch' }],
+  [['Record our Kick raid to CreatorName', 'yes'], { type: 'record_raid', channel: 'CreatorName' }],
+])('%o comes to %o', (sentences, action) => expect(talk(sentences).action).toEqual(action))
+
+test.each([
+  [['Spin the giveaway wheel']],
+  [['Spin the giveaway wheel', 'no']],
+  [['Start a giveaway', 'a mug', 'never mind', 'yes']],
+  [['Don’t spin the wheel']],
+  [['we should shout out creators more often']],
+  [['I said start a giveaway yesterday']],
+  [['clip that and stop streaming']],
+  [['switch to the boss']],
+])('%o does nothing', (sentences) => expect(talk(sentences).action).toBeUndefined())
+
+test('a test alert is asked first while viewers watch', () => {
+  expect(talk(['test my follower alert'], { live: true }).action).toBeUndefined()
+  expect(talk(['test my follower alert', 'yes'], { live: true }).action).toMatchObject({ type: 'test_alert' })
+})
+
+test('a question that was left open for too long is forgotten', () => {
+  const { session } = advanceConversation(newConversationSession(), 'spin the wheel', { now: 1 })
+  expect(advanceConversation(session, 'yes', { now: 45_002 })).toMatchObject({
+    handled: false,
+    session: { task: null },
+  })
+  expect(finishConversationAction(session, 5)).toEqual({
+    ...session,
+    phase: 'listening',
+    task: null,
+    expiresAt: 30_005,
+  })
+})
+
+const wisto = { tavrinName: 'Wisto' }
+
+test.each([
+  ['Hey Wisto, can you please spin the wheel?', 'spin the wheel?'],
+  ['That was great! Misto, clip that', 'clip that'],
+  ['clip that, Wisto', 'clip that'],
+  ['I told Wisto to spin the wheel', ''],
+  ['Wisto, don’t spin the wheel', 'don’t spin the wheel'],
+  ['Let’s start a giveaway', 'start a giveaway'],
+])('“%s” asks for “%s”', (said, request) => expect(spokenRequest(said, wisto)).toBe(request))
+
+test.each([
+  ['Wisto, shout out @FriendlyOne on Twitch', { handle: 'friendlyone', platform: 'twitch' }],
+  ['Please give Creator-Two a shoutout on Kick', { handle: 'creator-two', platform: 'kick' }],
+  ['shout out O’Brien', { handle: 'obrien' }],
+  [`shout out ${'x'.repeat(26)}`, undefined],
+  ['my good friend, shout out FriendlyOne', undefined],
+])('“%s” presents %o', (said, channel) => expect(shoutoutFromVoice(said)).toEqual(channel))
+
+test('details are found in what people say', () => {
+  expect(['the keyword is Join Now', 'x', '!ENTER'].map(keywordFrom)).toEqual(['!joinnow', '', '!enter'])
+  expect(['Kick please', 'Twitch or Kick', 'kicked'].map(platformFrom)).toEqual(['kick', 'twitch', ''])
+  expect(['a super chat', 'new sub', 'one raider', 'subway'].map(eventFrom)).toEqual([
+    'gift',
+    'subscription',
+    'raid',
+    '',
+  ])
+  expect([isYes('That’s right!'), isYes('yes please'), isNo('Don’t.')]).toEqual([true, false, true])
+})

@@ -1,0 +1,213 @@
+import { platformNames } from '../../base/core/platforms.ts'
+import { kickRaidDestinationFromVoice } from '../../community/raids/raid-command.ts'
+import { isClipRequest, voiceClipTitle } from '../listening/clip-voice.ts'
+import { shoutoutFromVoice, type VoiceShoutout } from './shoutout-command.ts'
+import {
+  type AlertEvent,
+  type AlertPlatform,
+  canonicalScene,
+  eventFrom,
+  isNo,
+  isYes,
+  keywordFrom,
+  platformFrom,
+  spokenValue,
+} from './spoken-details.ts'
+
+/** What a conversation comes to. The window carries it out. */
+export type ConversationAction =
+  | { type: 'start_giveaway'; prizeName: string; keyword: string }
+  | { type: 'test_alert'; platform: AlertPlatform; eventType: AlertEvent }
+  | { type: 'switch_scene'; sceneName: string }
+  | { type: 'clip'; title?: string }
+  | { type: 'spin_giveaway' }
+  | ({ type: 'shout_out' } & VoiceShoutout)
+  | { type: 'record_raid'; channel: string }
+
+/** What was asked for, with the details known so far. */
+type Task =
+  | { kind: 'start_giveaway'; prizeName?: string }
+  | { kind: 'test_alert'; platform: AlertPlatform }
+  | { kind: 'switch_scene' }
+  /** Viewers notice it, and it can't be taken back: the creator says yes first. */
+  | { kind: 'confirm'; action: ConversationAction; question: string }
+
+export interface ConversationSession {
+  readonly phase: 'idle' | 'speaking' | 'awaiting_followup' | 'executing' | 'listening'
+  readonly task: Task | null
+  /** What the latest exchange was about. */
+  readonly lastTopic: string | null
+  /** When the open window has lapsed, in epoch milliseconds; 0 when none is open. */
+  readonly expiresAt: number
+}
+
+export interface ConversationStep {
+  /** False for a sentence that isn't part of the conversation. */
+  handled: boolean
+  session: ConversationSession
+  reply?: string
+  /** The reply is a question. */
+  expectsFollowUp?: true
+  action?: ConversationAction
+}
+
+export interface ConversationOptions {
+  now?: number
+  /** As OBS spells them. */
+  scenes?: readonly string[]
+  /** Where a test alert comes from unless another platform is named. */
+  platform?: AlertPlatform
+  /** Viewers are watching, so a test alert is asked first. */
+  live?: boolean
+}
+
+export const FOLLOW_UP = 45_000
+const AFTER_ACTION = 30_000
+const LONGEST_PRIZE = 160
+const MOST_SCENES_NAMED = 5
+
+const LEFT = 'Okay, I left it.'
+const WHICH_ALERT = 'Which alert? Say follower, subscriber, gift or raid.'
+
+export function newConversationSession(): ConversationSession {
+  return { phase: 'idle', task: null, lastTopic: null, expiresAt: 0 }
+}
+
+export function finishConversationAction(session: ConversationSession, now = Date.now()): ConversationSession {
+  return { ...session, phase: 'listening', task: null, expiresAt: now + AFTER_ACTION }
+}
+
+/** Asks the creator something. */
+function waiting(task: Task, lastTopic: string, reply: string, now: number): ConversationStep {
+  const session = { phase: 'awaiting_followup', task, lastTopic, expiresAt: now + FOLLOW_UP } as const
+  return { handled: true, reply, expectsFollowUp: true, session }
+}
+
+function completed(session: ConversationSession, action: ConversationAction): ConversationStep {
+  return { handled: true, action, session: { ...session, phase: 'executing', task: null, expiresAt: 0 } }
+}
+
+function confirmFirst(action: ConversationAction, question: string, now: number): ConversationStep {
+  return waiting({ kind: 'confirm', action, question }, action.type, question, now)
+}
+
+const ended = (session: ConversationSession, reply: string): ConversationStep => ({
+  handled: true,
+  reply,
+  session: { ...newConversationSession(), lastTopic: session.lastTopic },
+})
+
+const withoutStop = (sentence: string) => sentence.replace(/[\s.!?]+$/, '')
+
+function askForGiveaway(prize: string, keyword: string, now: number): ConversationStep {
+  const prizeName = withoutStop(spokenValue(prize, LONGEST_PRIZE))
+  const topic = 'start_giveaway'
+  if (!prizeName) return waiting({ kind: topic }, topic, 'What are you giving away?', now)
+  if (!keyword) return waiting({ kind: topic, prizeName }, topic, 'Which word should viewers type to enter?', now)
+  const question = `Open a giveaway for ${prizeName}, with the keyword ${keyword}?`
+  return confirmFirst({ type: topic, prizeName, keyword }, question, now)
+}
+
+function switchScene(session: ConversationSession, name: string, scenes: readonly string[], now: number) {
+  const sceneName = canonicalScene(name, scenes)
+  if (sceneName) return completed(session, { type: 'switch_scene', sceneName })
+  if (scenes.length === 0) return ended(session, 'I can’t see your OBS scenes. Check the connection to OBS.')
+  const known = scenes.slice(0, MOST_SCENES_NAMED).join(', ')
+  return waiting({ kind: 'switch_scene' }, 'switch_scene', `Which scene? You have ${known}.`, now)
+}
+
+function testAlert(
+  session: ConversationSession,
+  platform: AlertPlatform,
+  eventType: AlertEvent | '',
+  { live, now }: { live: boolean; now: number },
+): ConversationStep {
+  if (!eventType) return waiting({ kind: 'test_alert', platform }, 'test_alert', WHICH_ALERT, now)
+  const action = { type: 'test_alert', platform, eventType } as const
+  if (!live) return completed(session, action)
+  return confirmFirst(action, `You are live, so viewers would see the ${eventType} test. Play it now?`, now)
+}
+
+function clip(session: ConversationSession, sentence: string): ConversationStep {
+  const title = voiceClipTitle(sentence)
+  return completed(session, { type: 'clip', ...(title && { title }) })
+}
+
+/** The answer to the question that is open. */
+function answer(
+  session: ConversationSession,
+  task: Task,
+  sentence: string,
+  { scenes, live, now }: Required<ConversationOptions>,
+): ConversationStep {
+  if (isNo(sentence)) return ended(session, LEFT)
+  switch (task.kind) {
+    case 'start_giveaway': {
+      if (!task.prizeName) return askForGiveaway(sentence, '', now)
+      const keyword = keywordFrom(sentence)
+      if (keyword) return askForGiveaway(task.prizeName, keyword, now)
+      return waiting(task, task.kind, 'I need one word of at least two letters or digits. Which one?', now)
+    }
+    case 'test_alert':
+      return testAlert(session, platformFrom(sentence) || task.platform, eventFrom(sentence), { live, now })
+    case 'switch_scene':
+      return switchScene(session, sentence, scenes, now)
+    case 'confirm':
+      if (isYes(sentence)) return completed(session, task.action)
+      return waiting(task, task.action.type, `Please say yes or no. ${task.question}`, now)
+  }
+}
+
+const giveaway =
+  /^(?:start|open|begin|run|create)\s+(?:(?:a|an|the|our|another|new)\s+)*giveaway(?:\s+for\s+(.+?))?(?:,?\s+with\s+(?:the\s+)?keyword\s+(.+))?$/i
+const scene =
+  /^(?:switch|change|go)\b(?=.*\bscenes?\b)\s*(?:back\s+|over\s+)?(?:(?:the\s+)?(?:obs\s+)?scenes?\b\s*)?(?:to\s+)?(.*)$/i
+const test = /^(?:test|try|play|send)\b.*\balerts?$/i
+const spin = /^(?:spin\b.*\bwheel|(?:draw|pick|choose)\s+(?:a|the|our)\s+(?:giveaway\s+)?winner)$/i
+const savedClip = /^(?:save|make|take|create|get)\s+(?:a|the)\s+clip$/i
+
+/** The first sentence of a task. */
+function begin(
+  session: ConversationSession,
+  sentence: string,
+  { scenes, platform, live, now }: Required<ConversationOptions>,
+): ConversationStep | undefined {
+  const request = withoutStop(sentence.trim())
+  const opened = giveaway.exec(request)
+  if (opened) return askForGiveaway(opened[1] ?? '', keywordFrom(opened[2] ?? ''), now)
+  const switched = scene.exec(request)
+  if (switched) return switchScene(session, switched[1]!, scenes, now)
+  if (test.test(request)) {
+    return testAlert(session, platformFrom(request) || platform, eventFrom(request), { live, now })
+  }
+  if (spin.test(request)) {
+    return confirmFirst(
+      { type: 'spin_giveaway' },
+      'That locks the entries and draws a winner. Spin the wheel now?',
+      now,
+    )
+  }
+  const shoutout = shoutoutFromVoice(sentence)
+  if (shoutout) {
+    const where = shoutout.platform ? ` on ${platformNames[shoutout.platform]}` : ''
+    return confirmFirst({ type: 'shout_out', ...shoutout }, `Shout out ${shoutout.handle}${where}?`, now)
+  }
+  const channel = /^(?:record|save|prepare|set|kick|raid|we)/i.test(request) && kickRaidDestinationFromVoice(request)
+  if (channel) return confirmFirst({ type: 'record_raid', channel }, `Record your Kick raid to ${channel}?`, now)
+  return undefined
+}
+
+/** Takes one sentence of the creator's. Pure, and never fails. */
+export function advanceConversation(
+  session: ConversationSession,
+  sentence: string,
+  { now = Date.now(), scenes = [], platform = 'twitch', live = false }: ConversationOptions = {},
+): ConversationStep {
+  const options = { now, scenes, platform, live }
+  // A moment is lost while anything else is asked.
+  if (isClipRequest(sentence) || savedClip.test(withoutStop(sentence))) return clip(session, sentence)
+  const current =
+    session.task && session.expiresAt >= now ? session : { ...newConversationSession(), lastTopic: session.lastTopic }
+  if (current.task) return answer(current, current.task, sentence, options)
+  return begin(current, sentence, options) ?? { handled: false, session: current }
+}

@@ -1,0 +1,23 @@
+import { normalizeVoiceText } from '../listening/voice-text.ts'
+import { soundsLike, type VoiceIdentity, voiceWakePhrases } from '../listening/wake-phrases.ts'
+
+/** Before the assistant's name, these make a request something that is only told, asked about or denied. */
+const onlyTold =
+  /\b(?:sa(?:id|y|ys|ying)|t(?:old|ell|ells|elling)|ask(?:ed|s|ing)?|don t|do not|never|not|if|when|how|why|what|did)\b/
+const politeness =
+  /^(?:[\s,.!:;-]+|(?:hey|hi|okay|ok|please|now|just|so|and|then|can you|could you|would you|will you|can we|let['’]?s|go ahead and|i want(?: you)? to|i(?:['’]d| would) like(?: you)? to)(?![\p{L}\p{N}'’]))+/iu
+
+/**
+ * What the creator asks of the assistant: the words behind its name, without politeness. A request is only carried out
+ * when it begins like one, so "don't spin the wheel" and "I said spin the wheel" do nothing.
+ */
+export function spokenRequest(sentence: string, identity: VoiceIdentity): string {
+  const names = voiceWakePhrases(identity).map((phrase) => phrase.split(' ').at(-1)!)
+  const words = [...sentence.matchAll(/[\p{L}\p{M}\p{N}]+/gu)]
+  const name = words.find(([word]) => names.some((known) => soundsLike(word.toLowerCase(), known)))
+  if (!name) return sentence.replace(politeness, '').trim()
+  const before = sentence.slice(0, name.index)
+  const after = sentence.slice(name.index + name[0].length).replace(politeness, '')
+  if (normalizeVoiceText(after) === '') return before.replace(politeness, '').replace(/[\s,]+$/, '')
+  return onlyTold.test(normalizeVoiceText(before)) ? '' : after.trim()
+}

@@ -1,0 +1,107 @@
+import {
+  createCard,
+  createField,
+  createStateWord,
+  element,
+  setClass,
+  setText,
+} from '../../../base/page-tools/window/index.ts'
+import {
+  type CommandStatus,
+  commandAvailable,
+  commandCategories,
+  EVERY_CATEGORY,
+  findCommands,
+  type TavrinCommand,
+  tavrinCommands,
+} from '../tavrin-commands.ts'
+
+export interface CommandGuide {
+  readonly root: HTMLElement
+  /** Cheap while nothing that it shows has changed. */
+  renderCommandCenter(): void
+}
+
+export interface CommandGuideOptions {
+  status(): CommandStatus | undefined
+  questions(): number
+}
+
+/** Everything that can be said, with what is still missing for it. */
+export function createCommandGuide({ status, questions }: CommandGuideOptions): CommandGuide {
+  let activeCommandCategory = EVERY_CATEGORY
+  let commandCenterShown = ''
+  const search = element('input', {
+    id: 'commandSearch',
+    type: 'search',
+    autocomplete: 'off',
+    placeholder: 'giveaway, scene, Twitch …',
+    oninput: renderCommandCenter,
+  })
+  const filters = commandCategories.map((category) => {
+    const choose = () => {
+      activeCommandCategory = category
+      renderCommandCenter()
+    }
+    return element('button', { class: 'quiet commandFilter', type: 'button', text: category, onclick: choose })
+  })
+  const summary = element('p', { id: 'commandSummary', class: 'help', role: 'status' })
+  const results = element('ul', { id: 'commandResults', class: 'rows' })
+
+  function createItem(command: TavrinCommand): HTMLElement {
+    const ready = commandAvailable(command, status(), questions())
+    const state = createStateWord(ready ? 'good' : 'quiet', ready ? 'Ready' : 'Needs setup')
+    state.classList.add(ready ? 'commandReady' : 'commandNeedsSetup')
+    return element(
+      'li',
+      { class: 'row commandItem' },
+      element(
+        'div',
+        {},
+        element('h4', { text: `“${command.example}”` }),
+        element('p', { class: 'help', text: command.description }),
+      ),
+      state,
+    )
+  }
+
+  function renderCommandCenter(): void {
+    const available = tavrinCommands.map((command) => commandAvailable(command, status(), questions()))
+    const key = JSON.stringify([search.value, activeCommandCategory, available])
+    if (key === commandCenterShown) return
+    commandCenterShown = key
+    for (const filter of filters) {
+      const active = filter.textContent === activeCommandCategory
+      setClass(filter, 'active', active)
+      filter.setAttribute('aria-pressed', String(active))
+    }
+    const found = findCommands(activeCommandCategory, search.value)
+    const examples = `${found.length} command example${found.length === 1 ? '' : 's'}`
+    setText(
+      summary,
+      found.length > 0 ? `${examples}. Similar natural wording also works.` : 'No commands match that search.',
+    )
+    results.replaceChildren(...found.map(createItem))
+  }
+
+  renderCommandCenter()
+  return {
+    root: createCard(
+      {
+        id: 'commandGuide',
+        title: 'What you can say',
+        help: 'Call your Tavrin by its name, then say what you want.',
+        findBy: 'voice commands, say, talk',
+      },
+      createField('Search commands', search),
+      element(
+        'div',
+        { id: 'commandFilters', class: 'commandFilters', role: 'group', 'aria-label': 'Categories' },
+        ...filters,
+      ),
+      summary,
+      results,
+    ),
+    renderCommandCenter,
+  }
+}

@@ -1,0 +1,154 @@
+import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
+import { Listeners } from '../../../base/core/listeners.ts'
+import type { StatusView } from '../../../base/window-shell/window/index.ts'
+import { hasWakePhrase, isWakeOnlyPhrase } from '../../listening/wake-phrases.ts'
+import type { Hearer, Microphone } from '../../listening/window/index.ts'
+import { endsConversation } from '../../local-conversation/ends-conversation.ts'
+import {
+  advanceConversation,
+  type ConversationAction,
+  type ConversationSession,
+  FOLLOW_UP,
+  finishConversationAction,
+  newConversationSession,
+} from '../conversation-session.ts'
+import { platformFrom } from '../spoken-details.ts'
+import { spokenRequest } from '../spoken-request.ts'
+
+/** How long the next sentence needs no name. */
+const NEXT_SENTENCE = 30_000
+
+const NO_ANSWER = 'I could not answer that. Try again in a moment.'
+
+export interface ConversationOptions {
+  status: StatusView
+  microphone: Microphone
+  obsScenes(): Promise<{ scenes: string[] }>
+  /** Carries out what a conversation came to, and answers what to say. */
+  act(action: ConversationAction): Promise<string>
+  /** Takes what is no matter of a conversation. */
+  actAlone(request: string): Promise<boolean>
+  /** The service's words for everything else. */
+  answer(sentence: string): Promise<string>
+  reply(text: string): void
+  /** Ends listening for a conversation, as the creator asked. */
+  end(): void
+  say(sentence: string): void
+}
+
+/** "done": something on this computer took it. "left": nobody did. "ignored": it asked for nothing. */
+export type Taken = 'done' | 'left' | 'ignored'
+
+/** Talks with the creator: hears its name, asks for what is missing, and acts. */
+export class Conversation implements Hearer {
+  /** Tells how it stands, for its line. */
+  readonly standing = new Listeners<string>()
+  readonly #parts: ConversationOptions
+  #session: ConversationSession = newConversationSession()
+  /** Until when one sentence is taken without the name; for ever while the question is still being said. */
+  #followUpUntil = 0
+  #called = false
+
+  constructor(parts: ConversationOptions) {
+    this.#parts = parts
+  }
+
+  forget(): void {
+    this.#session = newConversationSession()
+    this.#followUpUntil = 0
+    this.#called = false
+  }
+
+  awaitsAnswer(): boolean {
+    return this.#followUpUntil > Date.now()
+  }
+
+  /** All has been said, and the microphone opens. */
+  ready(): void {
+    const asked = this.#followUpUntil === Number.POSITIVE_INFINITY
+    if (!asked) {
+      if (!this.awaitsAnswer()) void this.standing.tell('waiting for the wake phrase')
+      return
+    }
+    const now = Date.now()
+    this.#followUpUntil = now + NEXT_SENTENCE
+    if (this.#session.task) this.#session = { ...this.#session, phase: 'awaiting_followup', expiresAt: now + FOLLOW_UP }
+    void this.standing.tell('listening for a follow-up')
+    this.#parts.say(
+      this.#called ? '🎙 Listening now — ask your question.' : '🎙 Conversation open — listening for your answer.',
+    )
+    this.#called = false
+  }
+
+  /** Takes one sentence without the name, such as after the assistant was interrupted. */
+  openFollowUp(): void {
+    this.#followUpUntil = Number.POSITIVE_INFINITY
+  }
+
+  async hear(sentence: string): Promise<void> {
+    const { status, microphone, answer, reply, end, say } = this.#parts
+    const identity = status.current ?? {}
+    if (!this.awaitsAnswer() && !hasWakePhrase(sentence, identity)) return
+    this.#followUpUntil = 0
+    say('')
+    if (isWakeOnlyPhrase(sentence, identity)) {
+      this.#called = true
+      this.openFollowUp()
+      return
+    }
+    if (endsConversation(sentence)) {
+      end()
+      return
+    }
+    const isCurrent = microphone.scope()
+    if ((await this.run(sentence)) !== 'left') return
+    const words = await answer(sentence).catch((error) => friendlyBridgeError(error, NO_ANSWER))
+    if (isCurrent() && words) reply(words)
+  }
+
+  /** Does what the sentence asks for, if this computer can. Never fails. */
+  async run(sentence: string): Promise<Taken> {
+    const { status, actAlone, reply } = this.#parts
+    const identity = status.current ?? {}
+    const answers = this.#session.task !== null && !hasWakePhrase(sentence, identity)
+    const request = answers ? sentence : spokenRequest(sentence, identity)
+    if (!request) return 'ignored'
+    try {
+      if (await this.#converse(request)) return 'done'
+      return (await actAlone(request)) ? 'done' : 'left'
+    } catch (error) {
+      reply(friendlyBridgeError(error, 'I could not complete that action. Nothing else was changed.'))
+      return 'done'
+    }
+  }
+
+  async #converse(request: string): Promise<boolean> {
+    const { status, microphone, act, obsScenes } = this.#parts
+    const isCurrent = microphone.scope()
+    const speaksOfScenes = this.#session.task?.kind === 'switch_scene' || /\bscenes?\b/i.test(request)
+    const { scenes } = speaksOfScenes ? await obsScenes().catch(() => ({ scenes: [] })) : { scenes: [] }
+    if (!isCurrent()) return true
+    const { connectedPlatforms = [], livePlatforms = [] } = status.current ?? {}
+    const platform = platformFrom(connectedPlatforms.join(' ')) || 'twitch'
+    const step = advanceConversation(this.#session, request, { scenes, platform, live: livePlatforms.length > 0 })
+    this.#session = step.session
+    if (step.reply) this.#reply(step.reply, step.expectsFollowUp)
+    if (!step.action) return step.handled
+    void this.standing.tell('completing the requested action')
+    const outcome = await act(step.action)
+    if (!isCurrent()) return true
+    this.#session = finishConversationAction(this.#session)
+    this.#followUpUntil = 0
+    this.#reply(outcome)
+    return true
+  }
+
+  #reply(text: string, expectsFollowUp = false): void {
+    void this.standing.tell('speaking')
+    if (expectsFollowUp) {
+      this.#session = { ...this.#session, phase: 'speaking' }
+      this.openFollowUp()
+    }
+    this.#parts.reply(text)
+  }
+}

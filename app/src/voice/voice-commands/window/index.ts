@@ -1,0 +1,129 @@
+import './voice-commands.css'
+import type { BridgeOf } from '../../../base/core/bridge-table.ts'
+import { createCard, createStatusLine, element, setText } from '../../../base/page-tools/window/index.ts'
+import type { Shell } from '../../../base/window-shell/window/index.ts'
+import type { MountedChat, ViewerQuestion } from '../../../chat/chat-feed/window/index.ts'
+import type { ControlDeck } from '../../../evening/control-deck/window/index.ts'
+import type { LiveAttention } from '../../../evening/live-attention/window/index.ts'
+import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
+import { type CreateClip, listeningPage, type MountedListening } from '../../listening/window/index.ts'
+import type { MountedSpeech } from '../../speech/window/index.ts'
+import type { voiceCommandsBridge } from '../bridge.ts'
+import { commandAvailable, tavrinCommands } from '../tavrin-commands.ts'
+import { createCommandGuide } from './command-guide.ts'
+import { Conversation } from './conversation.ts'
+import { type ConversationActionOptions, createConversationActions } from './conversation-actions.ts'
+import { createSingleCommand } from './single-command.ts'
+import { createSpokenActions } from './spoken-actions.ts'
+
+export interface VoiceCommandsOptions
+  extends Pick<ConversationActionOptions, 'alerts' | 'raids'>,
+    Pick<MountedListening, 'microphone' | 'say'> {
+  speech: MountedSpeech
+  chat: Pick<MountedChat, 'tavrinReply' | 'questions'>
+  attention: LiveAttention
+  stream: MountedStreamSession
+  deck: ControlDeck
+  createUniversalClip: CreateClip
+  suggestAnswer(question: ViewerQuestion): Promise<unknown>
+  /** Ends the conversation, as the creator asked. */
+  end(): void
+}
+
+type VoiceCommandsBridge = ConversationActionOptions['bridge'] &
+  BridgeOf<typeof voiceCommandsBridge> & { obsScenes(): Promise<{ scenes: string[] }> }
+
+const GUIDE = 'voice-command-guide'
+
+/** Does what the creator says: in a conversation, or with a single command. */
+export function mountVoiceCommands(shell: Shell, bridge: VoiceCommandsBridge, parts: VoiceCommandsOptions): void {
+  const { status, frame, navigation } = shell
+  const { microphone, say, speech, chat, attention, stream, deck } = parts
+  const standing = element('p', { id: 'conversationState', class: 'caption' })
+  const tell = (state: string) => setText(standing, `Conversation state: ${state}`)
+  const reply = (text: string) => chat.tavrinReply(text)
+  const alertLine = createStatusLine()
+  const answer = async (sentence: string) => (await bridge.voiceCommand(sentence)).response
+
+  const conversation = new Conversation({
+    status,
+    microphone,
+    obsScenes: bridge.obsScenes,
+    act: createConversationActions({ bridge, ...parts, sayOfAlert: alertLine.say }),
+    actAlone: createSpokenActions({
+      shell,
+      attention,
+      speech,
+      stream,
+      questions: chat.questions,
+      suggestAnswer: parts.suggestAnswer,
+      reply,
+      guideRoute: GUIDE,
+    }),
+    answer,
+    reply,
+    end: parts.end,
+    say,
+  })
+  const single = createSingleCommand({ status, microphone, conversation, answer, reply, say })
+  microphone.provideHearer('conversation', conversation)
+  conversation.standing.add(tell)
+  microphone.changed.add(() => {
+    single.update()
+    if (microphone.mode === 'off') tell('idle')
+  })
+  microphone.closed.add(() => conversation.forget())
+  status.draw((_, { creatorChanged }) => creatorChanged && conversation.forget())
+  tell('idle')
+
+  /** A key interrupts the assistant to ask it something else, or begins a single command. */
+  deck.provideSpeaking(() => {
+    if (microphone.mode !== 'conversation') {
+      single.button.click()
+      return 'Listening for one voice command…'
+    }
+    conversation.openFollowUp()
+    void speech.stopQueuedSpeech()
+    return 'Tavrin speech interrupted. Listening for your follow-up…'
+  })
+
+  const guide = createCommandGuide({
+    status: () => status.current,
+    questions: () => chat.questions.viewerQuestions.length,
+  })
+  status.draw(guide.renderCommandCenter)
+  chat.questions.changed.add(guide.renderCommandCenter)
+
+  frame.place(
+    createCard(
+      {
+        id: 'singleCommandCard',
+        title: 'Try a command',
+        help: 'One sentence, without its name. The microphone closes after it.',
+        findBy: 'voice command, test',
+      },
+      element('div', { class: 'actions' }, single.button),
+      standing,
+      alertLine.root,
+    ),
+    { panel: listeningPage.panel, routes: [listeningPage.route], order: 120 },
+  )
+  frame.place(guide.root, { panel: 'voiceGuidePanel', routes: [GUIDE] })
+  navigation.provide(
+    {
+      key: GUIDE,
+      label: 'Voice Commands',
+      area: 'customize',
+      parent: 'advanced',
+      description: 'Everything that you can say to your Tavrin.',
+    },
+    {
+      panel: 'voiceGuidePanel',
+      headline() {
+        const waiting = chat.questions.viewerQuestions.length
+        const ready = tavrinCommands.filter((command) => commandAvailable(command, status.current, waiting)).length
+        return `${ready} of ${tavrinCommands.length} commands are ready`
+      },
+    },
+  )
+}

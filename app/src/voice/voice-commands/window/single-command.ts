@@ -1,0 +1,69 @@
+import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
+import { createButton, setFlag, setText } from '../../../base/page-tools/window/index.ts'
+import type { StatusView } from '../../../base/window-shell/window/index.ts'
+import { applyVoiceDialect } from '../../listening/wake-phrases.ts'
+import type { Microphone } from '../../listening/window/index.ts'
+import type { Conversation } from './conversation.ts'
+
+const NOT_CONNECTED = 'Pair this computer with your creator profile first.'
+const FAILED = 'The native microphone command failed.'
+
+export interface SingleCommandOptions {
+  status: StatusView
+  microphone: Microphone
+  conversation: Pick<Conversation, 'run'>
+  answer(sentence: string): Promise<string>
+  reply(text: string): void
+  say(sentence: string): void
+}
+
+export interface SingleCommand {
+  readonly button: HTMLButtonElement
+  update(): void
+}
+
+/** Listens for one command, which needs no name. */
+export function createSingleCommand(parts: SingleCommandOptions): SingleCommand {
+  const { status, microphone, conversation, answer, reply, say } = parts
+  let listening = false
+
+  async function listen(): Promise<void> {
+    say('Listening for up to 10 seconds…')
+    const isCurrent = microphone.scope()
+    const heard = await microphone.listenOnce()
+    if (!isCurrent()) return
+    const sentence = applyVoiceDialect(heard, status.current ?? {})
+    say(`Heard: “${heard}” — working…`)
+    const taken = await conversation.run(sentence)
+    if (taken !== 'left') {
+      say(taken === 'done' ? 'Voice command completed.' : `Heard: “${heard}”. That asked for nothing.`)
+      return
+    }
+    const words = await answer(sentence)
+    if (!isCurrent()) return
+    say(`Heard: “${heard}”`)
+    reply(words)
+  }
+
+  async function press(): Promise<void> {
+    if (!status.current || listening || microphone.mode !== 'off') return
+    if (!status.connected) {
+      say(NOT_CONNECTED)
+      return
+    }
+    listening = true
+    update()
+    await listen().catch((error) => say(friendlyBridgeError(error, FAILED)))
+    listening = false
+    update()
+  }
+
+  const button = createButton('', 'secondary', () => void press(), { id: 'nativeCommandButton' })
+  function update(): void {
+    const listens = microphone.mode !== 'off'
+    setText(button, listens ? 'Listening Automatically' : 'Test one voice command')
+    setFlag(button, 'disabled', listens || listening)
+  }
+  update()
+  return { button, update }
+}

@@ -1,0 +1,145 @@
+import { counted } from '../../../base/core/counted.ts'
+import { platformNames } from '../../../base/core/platforms.ts'
+import type { Shell } from '../../../base/window-shell/window/index.ts'
+import type { ViewerQuestion, WaitingQuestions } from '../../../chat/chat-feed/window/index.ts'
+import type { LiveAttention } from '../../../evening/live-attention/window/index.ts'
+import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
+import { normalizeVoiceText } from '../../listening/voice-text.ts'
+import type { MountedSpeech } from '../../speech/window/index.ts'
+import { platformFrom } from '../spoken-details.ts'
+
+export interface SpokenActionOptions {
+  shell: Pick<Shell, 'status' | 'navigation'>
+  questions: WaitingQuestions
+  attention: Pick<LiveAttention, 'liveAttentionItems' | 'resolveAttentionWhere' | 'openAttentionSource'>
+  speech: Pick<MountedSpeech, 'pauseSpeech'>
+  stream: Pick<MountedStreamSession, 'toggle' | 'read'>
+  /** Prepares an answer to a viewer's question and says it. */
+  suggestAnswer(question: ViewerQuestion): Promise<unknown>
+  reply(text: string): void
+  guideRoute: string
+}
+
+/** Takes a request, or leaves it to others. The request begins with what is wanted. */
+type SpokenAction = (request: string) => boolean | Promise<boolean>
+
+const REVIEW = 'A message needs review. Open Chat Moderation to inspect it privately.'
+const NO_QUESTIONS = 'No viewer questions are waiting.'
+
+function questionAction({ questions, suggestAnswer, reply }: SpokenActionOptions): SpokenAction {
+  const dealings: [RegExp, (question: ViewerQuestion) => unknown][] = [
+    [
+      /^(?:read|what is|what s)\b.*\bquestion\b/,
+      (question) => {
+        const silent = questions.read(question)
+        if (silent) reply(silent)
+      },
+    ],
+    [/^(?:suggest|prepare|draft)\b.*\b(?:answer|reply|response)\b/, suggestAnswer],
+    [
+      /^(?:dismiss|remove|skip|clear|delete)\b.*\bquestion\b/,
+      (question) => {
+        questions.remove(question)
+        reply('The question is dismissed.')
+      },
+    ],
+  ]
+  return async (request) => {
+    const { viewerQuestions } = questions
+    if (/^how many\b.*\bquestions?\b/.test(request)) {
+      const waiting = counted(viewerQuestions.length, 'viewer question is', 'viewer questions are')
+      reply(viewerQuestions.length > 0 ? `${waiting} waiting.` : NO_QUESTIONS)
+      return true
+    }
+    const [, deal] = dealings.find(([form]) => form.test(request)) ?? []
+    if (!deal) return false
+    if (viewerQuestions[0]) await deal(viewerQuestions[0])
+    else reply(NO_QUESTIONS)
+    return true
+  }
+}
+
+function attentionAction({ attention, reply }: SpokenActionOptions): SpokenAction {
+  return (request) => {
+    const open = attention.liveAttentionItems.filter(({ resolvedAt }) => !resolvedAt)
+    const [next] = open
+    if (/\b(?:what|anything|how many|read|tell me|show)\b.*\b(?:attention|needs? me|important)\b/.test(request)) {
+      if (!next) {
+        reply('Nothing needs your attention right now.')
+        return true
+      }
+      attention.openAttentionSource(next)
+      // A flagged message is never read aloud.
+      const detail = next.kind === 'moderation' ? REVIEW : next.detail
+      reply(`${counted(open.length, 'item needs', 'items need')} your attention. First: ${next.title}. ${detail}`)
+      return true
+    }
+    if (!/^(?:mark|clear|dismiss|resolve|handled?|done)\b.*\b(?:attention|item|that|next)\b/.test(request)) return false
+    if (next) attention.resolveAttentionWhere(({ id }) => id === next.id)
+    reply(next ? `${next.title} is marked handled.` : 'There is no attention item to clear.')
+    return true
+  }
+}
+
+function helpAction({ shell, questions, attention, reply, guideRoute }: SpokenActionOptions): SpokenAction {
+  const asks =
+    /what can you do|\bshow\b.*\bcommands|voice commands|what commands|\bhelp\b.*\bcommands|how do i talk to you|how can you help/
+  return (request) => {
+    if (!asks.test(request)) return false
+    const { current } = shell.status
+    const abilities = [
+      'answer questions and use what you have chosen to teach me',
+      current?.connectedPlatforms.length && 'read and manage your connected chats',
+      questions.viewerQuestions.length > 0 && 'read or help answer waiting viewer questions',
+      attention.liveAttentionItems.some(({ resolvedAt }) => !resolvedAt) &&
+        'prioritize what needs your attention while you are live',
+      current?.overlayConfigured && 'test your stream alerts',
+      current?.paired && 'clip moments and help operate your stream',
+    ].filter(Boolean)
+    shell.navigation.openSidebarRoute(guideRoute)
+    reply(
+      `I can ${abilities.join(', ')}. I opened the voice command guide so you can search every example. You can say the same idea naturally; you do not need exact wording.`,
+    )
+    return true
+  }
+}
+
+function readingAction({ speech, stream, reply }: SpokenActionOptions): SpokenAction {
+  return async (request) => {
+    const platform = platformFrom(request) || (/\brumble\b/.test(request) ? 'rumble' : undefined)
+    const [, wanted] = /^turn\b.*\b(on|off)\b/.exec(request) ?? []
+    if (platform && wanted && /\b(?:chat|reading)\b/.test(request)) {
+      await stream.read(platform, wanted === 'on')
+      reply(`${platformNames[platform]} chat reading is ${wanted}.`)
+      return true
+    }
+    const [, change] =
+      /^(pause|stop|resume|continue|start)\b.*\b(?:chat (?:reading|voice)|reading (?:the )?chat)$/.exec(request) ?? []
+    if (!change) return false
+    const paused = change === 'pause' || change === 'stop'
+    speech.pauseSpeech(paused)
+    reply(paused ? 'Chat reading is paused.' : 'Chat reading is resumed.')
+    return true
+  }
+}
+
+function sessionAction({ shell, stream, reply }: SpokenActionOptions): SpokenAction {
+  return (request) => {
+    if (!/^(?:end|stop)\b.*\b(?:dazivo dirududov|session)$/.test(request)) return false
+    if (shell.status.sessionActive) stream.toggle()
+    else reply('Dazivo Dirududov is not running.')
+    return true
+  }
+}
+
+/** What the assistant does on this computer beside its conversations, in the order in which they are tried. */
+export function createSpokenActions(parts: SpokenActionOptions): (request: string) => Promise<boolean> {
+  const actions = [questionAction, attentionAction, helpAction, readingAction, sessionAction].map((create) =>
+    create(parts),
+  )
+  return async (request) => {
+    const words = normalizeVoiceText(request)
+    for (const action of actions) if (await action(words)) return true
+    return false
+  }
+}
