@@ -53,10 +53,11 @@ import { mountSponsors } from './support/sponsors/window/index.ts'
 import { mountSubathon, subathonStudioWidget } from './support/subathon/window/index.ts'
 import { mountCounterTroubles } from './support/support-feed/window/index.ts'
 import { mountTikTokGifts } from './support/tiktok-gifts/window/index.ts'
-import { createInteractions } from './voice/interactions/window/index.ts'
+import { createInteractions, mountInteractions } from './voice/interactions/window/index.ts'
 import { mountListening } from './voice/listening/window/index.ts'
 import { mountLocalConversation } from './voice/local-conversation/window/index.ts'
 import { mountSpeech } from './voice/speech/window/index.ts'
+import { mountViewerQuestions } from './voice/viewer-questions/window/index.ts'
 import { mountVoiceCommands } from './voice/voice-commands/window/index.ts'
 import { mountVoices } from './voice/voice-page/window/index.ts'
 
@@ -177,6 +178,13 @@ const listening = mountListening(shell, bridge, {
   connections,
   createUniversalClip,
 })
+const { suggestAnswer } = mountViewerQuestions(shell, bridge, {
+  ...listening,
+  chat,
+  interactions,
+  stream: streamSession,
+})
+mountInteractions(shell, { interactions, speech, stream: streamSession, chat })
 const talk = mountLocalConversation(shell, bridge, { ...listening, speech, chat, alerts })
 const deck = mountControlDeck(shell, bridge, { stream: streamSession, speech, alerts })
 mountVoiceCommands(shell, bridge, {
@@ -189,7 +197,7 @@ mountVoiceCommands(shell, bridge, {
   alerts,
   raids,
   createUniversalClip,
-  suggestAnswer: async () => {},
+  suggestAnswer,
   end: () => talk.endAloud(),
 })
 mountBroadcastStudio(shell, bridge, { live, editing, stream: streamSession, details, hosted: hostedPages })

@@ -44,7 +44,7 @@ function echoKey(platform: string, messageId: string): string {
 /** Sends one text to several chats at once, and knows its own lines when they come back through the readers. */
 export class ChatBroadcast {
   readonly #post: (platform: WritableChat, message: string) => Promise<Delivery>
-  readonly #pending = new Map<string, { message: string; settled: Promise<unknown> }>()
+  readonly #pending = new Set<{ platform: string; message: string; settled: Promise<unknown> }>()
   /** When each of our lines is forgotten. */
   readonly #echoes = new Map<string, number>()
   #busy = false
@@ -74,28 +74,30 @@ export class ChatBroadcast {
 
   /** Waits for a post of this text that is still on its way, since its line can come back before its answer. */
   async isOwnEcho(platform: string, messageId: string, text?: string): Promise<boolean> {
-    const pending = this.#pending.get(platform)
-    if (pending && (text === undefined || text.trim() === pending.message)) await pending.settled
+    const pending = [...this.#pending].filter(
+      (post) => post.platform === platform && (text === undefined || text.trim() === post.message),
+    )
+    await Promise.all(pending.map(({ settled }) => settled))
     this.#dropOldEchoes()
     return this.#echoes.has(echoKey(platform, messageId))
   }
 
-  async #sendTo(platform: WritableChat, message: string): Promise<ChatOutcome> {
-    const outcome = this.#deliver(platform, message)
-    this.#pending.set(platform, { message, settled: outcome })
-    try {
-      return await outcome
-    } finally {
-      this.#pending.delete(platform)
-    }
+  /** Follows one post that somebody else makes, so that its line is known when it comes back. */
+  async follow(platform: string, message: string, post: () => Promise<Delivery>): Promise<Delivery> {
+    const delivery = post().then((answer) => {
+      this.#dropOldEchoes()
+      if (answer.messageId) this.#echoes.set(echoKey(platform, answer.messageId), performance.now() + ECHO_TIME)
+      return answer
+    })
+    const pending = { platform, message, settled: delivery.catch(() => {}) }
+    this.#pending.add(pending)
+    return delivery.finally(() => this.#pending.delete(pending))
   }
 
-  async #deliver(platform: WritableChat, message: string): Promise<ChatOutcome> {
+  async #sendTo(platform: WritableChat, message: string): Promise<ChatOutcome> {
     try {
-      const { sent, handedOff = false, messageId } = await this.#post(platform, message)
+      const { sent, handedOff = false } = await this.follow(platform, message, () => this.#post(platform, message))
       if (!sent && !handedOff) throw new Error(unconfirmed)
-      this.#dropOldEchoes()
-      if (messageId) this.#echoes.set(echoKey(platform, messageId), performance.now() + ECHO_TIME)
       const detail = handedOff ? 'Legacy handoff; check original chat for delivery' : 'Sent'
       return { platform, sent: true, detail, unconfirmed: handedOff }
     } catch (error) {

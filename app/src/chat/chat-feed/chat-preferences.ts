@@ -34,6 +34,24 @@ export function readApprovedAnswers(read: () => string | null | undefined): Appr
   return Object.fromEntries(answers.slice(-MOST_ANSWERS))
 }
 
+/** The library with one more answer. A question that is known keeps its place; beyond the bound the oldest go. */
+export function withApprovedAnswer(answers: ApprovedAnswers, question: string, answer: string): ApprovedAnswers {
+  if (!question || unsafeKeys.includes(question)) return answers
+  return Object.fromEntries(Object.entries({ ...answers, [question]: answer }).slice(-MOST_ANSWERS))
+}
+
+/** Answers whether they could be kept. */
+export function saveApprovedAnswers(storage: RawStorage, creatorId: string, answers: ApprovedAnswers): boolean {
+  const key = creatorChatPreferenceKey('answers', creatorId)
+  if (!key) return false
+  try {
+    storage.setItem(key, JSON.stringify(answers))
+    return true
+  } catch {
+    return false
+  }
+}
+
 /** The viewers whom the assistant has welcomed. */
 export function readSpokenWelcomes(read: () => string | null | undefined): Set<string> {
   const stored = readStored(read)

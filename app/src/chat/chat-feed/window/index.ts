@@ -14,8 +14,14 @@ import type { TavrinChatMessage } from '../../chat-readers/chat-message.ts'
 import { platformsTurnedOn } from '../../chat-readers/chat-platforms.ts'
 import { isKnownChatBot } from '../../chat-rules/chat-bots.ts'
 import { ChatRemovals } from '../../chat-rules/chat-removals.ts'
+import type { Delivery } from '../chat-broadcast.ts'
 import type { ChatCounts } from '../chat-feed-texts.ts'
-import { type ApprovedAnswers, readCreatorApprovedAnswers } from '../chat-preferences.ts'
+import {
+  type ApprovedAnswers,
+  readCreatorApprovedAnswers,
+  saveApprovedAnswers,
+  withApprovedAnswer,
+} from '../chat-preferences.ts'
 import { createChatAttention } from './chat-attention.ts'
 import { type ChatBridge, createLiveChat, type TikTokChat } from './live-chat.ts'
 import { placeChatPages } from './pages.ts'
@@ -25,7 +31,7 @@ import { createReceiveChat, type ReceiveChat } from './receive-chat.ts'
 import { followRemoteChatControls } from './remote-chat-controls.ts'
 import { createBotNames } from './settings/bot-names.ts'
 import { createChatLength } from './settings/chat-length.ts'
-import { createViewerQuestions, type WaitingQuestions } from './viewer-questions.ts'
+import { createViewerQuestions, type ViewerQuestion, type WaitingQuestions } from './viewer-questions.ts'
 import { createWelcomeCard, quietProfile } from './welcomes/welcome-card.ts'
 import { Welcomes } from './welcomes/welcomes.ts'
 
@@ -89,6 +95,10 @@ export interface MountedChat extends Pick<ReceiveChat, 'receiveChat' | 'showRepl
   chatWasRemoved(message: TavrinChatMessage): boolean
   /** The replies that the creator approved, by the question that they answer. */
   readonly approvedAnswers: ApprovedAnswers
+  /** Answers whether it is kept for the next start; until then it holds in any case. */
+  rememberAnswer(question: string, answer: string): boolean
+  /** Posts an answer beneath a viewer's question, once. */
+  postReply(question: ViewerQuestion, text: string): Promise<Delivery>
   readonly activity: Listeners<ChatActivity>
   provideTikTok(chat: TikTokChat): void
 }
@@ -249,10 +259,29 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatOpti
     })
   }
 
+  async function postReply({ message, scope }: ViewerQuestion, text: string): Promise<Delivery> {
+    const { platform, id } = message
+    const account = platform === 'tiktok' ? await tiktok?.checkAccount(scope.creator) : undefined
+    return chat.broadcast.follow(platform, text, () =>
+      bridge.sendChatResponse({
+        platform,
+        message: text,
+        replyToMessageId: id,
+        expectedCreatorId: scope.creator,
+        ...(account && { expectedTikTokAccount: account }),
+      }),
+    )
+  }
+
   return {
     receiveChat,
     showReply,
     tavrinReply,
+    postReply,
+    rememberAnswer(question, answer) {
+      approvedAnswers = withApprovedAnswer(approvedAnswers, question, answer)
+      return saveApprovedAnswers(localStorage, view.chatViewCreator, approvedAnswers)
+    },
     showEvent({ id, platform, viewerId, card }) {
       const message: TavrinChatMessage = {
         id,

@@ -22,7 +22,7 @@ export interface SpokenEventsOptions {
   status: StatusView
   storage: PageStorage
   attention: Inbox
-  interactions: Pick<Interactions, 'settings'>
+  interactions: Pick<Interactions, 'settings' | 'record'>
 }
 
 /** Supporters are thanked even after an outage of some minutes, but not for what they gave while the computer slept. */

@@ -2,7 +2,7 @@ import { holdsRemovedWords, isTakenBack, type RemovedViewer } from '../../../cha
 import { alertWorth } from '../../../support/alerts/alert-worth.ts'
 import type { AlertEvent } from '../../../support/stream-events/alert-event.ts'
 import type { Interactions } from '../../interactions/window/index.ts'
-import { tavrinShoutoutText } from '../supporter-thanks.ts'
+import { momentOf, tavrinShoutoutText } from '../supporter-thanks.ts'
 import type { Speech } from './speech.ts'
 import type { SpokenNames } from './spoken-names.ts'
 
@@ -16,22 +16,30 @@ const MOST_WAITING = 15
 export class ViewerThanks {
   readonly #speech: Pick<Speech, 'announce' | 'withdraw' | 'activeSpeech' | 'speechQueue'>
   readonly #names: SpokenNames
-  readonly #interactions: Pick<Interactions, 'settings'>
+  readonly #interactions: Pick<Interactions, 'settings' | 'record'>
 
-  constructor(speech: Speech, names: SpokenNames, interactions: Pick<Interactions, 'settings'>) {
+  constructor(speech: Speech, names: SpokenNames, interactions: Pick<Interactions, 'settings' | 'record'>) {
     this.#speech = speech
     this.#names = names
     this.#interactions = interactions
   }
 
   thank(event: AlertEvent): void {
+    if (!this.#say(event)) return
+    const kind = momentOf(event) === 'supporter' ? 'Supporter thank-you' : 'Stream event'
+    this.#interactions.record(kind, [event.platform, event.eventType, event.title].filter(Boolean).join(' · '))
+  }
+
+  /** Answers whether there is something to say. */
+  #say(event: AlertEvent): boolean {
     const text = tavrinShoutoutText(event, this.#interactions.settings, this.#names.spokenNameOptions())
-    if (!text) return
+    if (!text) return false
     const worth = alertWorth(event)
     const thanks = { text, event, worth, sourcePlatform: event.platform?.toLowerCase() }
     if (worth < SMALL) {
       this.#speech.announce({ ...thanks, kind: 'small thanks', mostWaiting: MOST_SMALL_WAITING, givesWay: true })
     } else this.#speech.announce({ ...thanks, kind: 'thanks', mostWaiting: MOST_WAITING })
+    return true
   }
 
   /** A banned viewer isn't thanked any more. One whose message was removed is, without it. */
@@ -42,6 +50,6 @@ export class ViewerThanks {
     const unwanted = new Set([...reworded, ...waiting.filter((event) => isTakenBack(viewer, event))])
     if (unwanted.size === 0) return
     void this.#speech.withdraw(({ event }) => event !== undefined && unwanted.has(event))
-    for (const event of reworded) this.thank({ ...event, message: '' })
+    for (const event of reworded) this.#say({ ...event, message: '' })
   }
 }

@@ -27,7 +27,7 @@ export interface ComposerOptions {
 export interface ChatComposer {
   readonly root: HTMLElement
   /** Knows the creator's own lines when they come back through the readers. */
-  readonly broadcast: Pick<ChatBroadcast, 'isOwnEcho'>
+  readonly broadcast: Pick<ChatBroadcast, 'isOwnEcho' | 'follow'>
   resetChatComposerScope(creator: string): void
   syncChatComposer(): void
 }

@@ -1,0 +1,68 @@
+import {
+  createButton,
+  createField,
+  element,
+  setFlag,
+  setText,
+  setValue,
+  show,
+} from '../../../base/page-tools/window/index.ts'
+import type { QuestionAnswerView } from '../../../chat/chat-feed/window/index.ts'
+import type { QuestionAnswer } from './question-answer.ts'
+
+const LONGEST_ANSWER = 500
+
+function prepareLabel({ work, suggestion }: QuestionAnswer): string {
+  if (work === 'preparing') return 'Preparing…'
+  return suggestion === undefined ? 'Prepare Suggested Answer' : 'Prepare a New Answer'
+}
+
+function approveLabel({ work, maybePosted, question }: QuestionAnswer): string {
+  if (question.message.platform === 'rumble') return 'Rumble sending unavailable'
+  if (work === 'posting') return 'Posting…'
+  if (work === 'posted') return 'Posted'
+  return maybePosted ? 'Post Again…' : 'Approve and Post'
+}
+
+/** Where the creator reads an answer over before anybody else does. */
+export function createAnswerView(
+  answer: QuestionAnswer,
+  /** Asks whether to post once more what may stand in the chat already. */
+  confirmAgain: () => Promise<boolean>,
+): QuestionAnswerView {
+  const prepare = createButton('', 'secondary', () => void answer.suggest())
+  const editor = element('textarea', {
+    class: 'questionDraft',
+    rows: 3,
+    maxLength: LONGEST_ANSWER,
+    dir: 'auto',
+    oninput: () => answer.edit(editor.value),
+  })
+  const approve = createButton('', 'secondary', async () => {
+    if (!answer.maybePosted || (await confirmAgain())) await answer.post()
+  })
+  const speak = createButton('Speak Only', 'secondary', () => answer.speakOnly())
+  const drafted = element(
+    'div',
+    { class: 'questionAnswer' },
+    createField('Review or edit before anything is posted', editor),
+    element('div', { class: 'actions questionActions' }, approve, speak),
+  )
+  const line = element('p', { class: 'help questionDeliveryStatus', role: 'status' })
+
+  function draw(): void {
+    const { work, suggestion, draft, deliveryStatus, question } = answer
+    setText(prepare, prepareLabel(answer))
+    setFlag(prepare, 'disabled', work !== 'none')
+    show(drafted, suggestion !== undefined)
+    if (suggestion !== undefined && editor.value !== suggestion) setValue(editor, suggestion)
+    setText(approve, approveLabel(answer))
+    setFlag(approve, 'disabled', work !== 'none' || draft === '' || question.message.platform === 'rumble')
+    setText(line, deliveryStatus)
+    show(line, deliveryStatus !== '')
+  }
+
+  answer.changed.add(draw)
+  draw()
+  return { buttons: [prepare], root: element('div', { class: 'questionAnswerPlace' }, drafted, line) }
+}

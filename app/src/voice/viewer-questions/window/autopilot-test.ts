@@ -1,0 +1,46 @@
+import { type PlatformId, platformNames, supportedSourcePlatforms } from '../../../base/core/platforms.ts'
+import {
+  createButton,
+  createCard,
+  createField,
+  createSelect,
+  element,
+  markStatusRegion,
+  onceAtATime,
+  setText,
+} from '../../../base/page-tools/window/index.ts'
+
+/** Shows what the autopilot would do with a question that nobody asked. */
+export function createAutopilotTest(tryOut: (question: string, platform: PlatformId) => Promise<string>): HTMLElement {
+  const question = element('input', {
+    id: 'autopilotTestQuestion',
+    type: 'text',
+    maxLength: 500,
+    autocomplete: 'off',
+    placeholder: 'What time do you stream?',
+  })
+  const platform = createSelect(
+    supportedSourcePlatforms.map((id) => ({ value: id, label: platformNames[id] })),
+    () => {},
+    { id: 'autopilotTestPlatform' },
+  )
+  const result = element('p', { id: 'autopilotTestResult', class: 'help', dir: 'auto' })
+  markStatusRegion(result)
+  const run = createButton('Try it privately', 'secondary', () =>
+    onceAtATime(run, async () => {
+      if (question.value.trim()) setText(result, 'Preparing a private answer and checking safety…')
+      setText(result, await tryOut(question.value, platform.value as PlatformId))
+    }),
+  )
+  return createCard(
+    {
+      id: 'autopilotTestCard',
+      title: 'Try an answer',
+      help: 'See what would happen to a viewer’s question. Nothing is posted or said.',
+      findBy: 'autopilot, question, test answer',
+    },
+    element('div', { class: 'fieldRow' }, createField('A pretend question', question), createField('From', platform)),
+    element('div', { class: 'actions' }, run),
+    result,
+  )
+}
