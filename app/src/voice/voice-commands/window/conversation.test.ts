@@ -1,0 +1,188 @@
+import { expect, test, vi } from 'vitest'
+import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
+import type { ViewerQuestion } from '../../../chat/chat-feed/window/index.ts'
+import type { LiveAttentionItem } from '../../../evening/live-attention/live-attention.ts'
+import { Conversation, type ConversationOptions } from './conversation.ts'
+import { createConversationActions } from './conversation-actions.ts'
+import { createSpokenActions, type SpokenActionOptions } from './spoken-actions.ts'
+
+/** The assistant's commands in a window whose neighbours do at once what they are asked. */
+function open() {
+  const { shell, push } = openFakeWindow()
+  for (const route of ['guide', 'live'])
+    shell.navigation.provide({ key: route, label: route, area: 'home', description: '' }, { panel: 'localPanel' })
+  let listening = true
+  const said: string[] = []
+  const reply = (text: string) => void said.push(text)
+  const bridge = {
+    startGiveaway: vi.fn(async () => ({ message: 'The giveaway is open.' })),
+    spinGiveaway: vi.fn(async () => ({ winner: 'Ada', entrantCount: 1 })),
+    setObsScene: vi.fn(async () => ({ message: '' })),
+    shoutout: vi.fn(async () => ({ message: 'friendlyone got a shout-out.' })),
+  }
+  const questions = {
+    viewerQuestions: [] as ViewerQuestion[],
+    read: vi.fn(() => ''),
+    remove: vi.fn(),
+  }
+  const attention = {
+    liveAttentionItems: [] as LiveAttentionItem[],
+    resolveAttentionWhere: vi.fn(),
+    openAttentionSource: vi.fn(),
+  }
+  const speech = { pauseSpeech: vi.fn() }
+  const stream = { toggle: vi.fn(), read: vi.fn(async () => {}) }
+  const recordKick = vi.fn(async () => 'Recorded.')
+  const createUniversalClip = vi.fn(async (_title?: string) => ({
+    message: '',
+    results: [{ target: 'OBS', ok: true, message: '' }],
+  }))
+  const sendStudioTest = vi.fn(async () => true)
+  const suggestAnswer = vi.fn(async () => {})
+  const answer = vi.fn(async () => 'Your new keyboard.')
+  const end = vi.fn()
+  const conversation = new Conversation({
+    status: shell.status,
+    microphone: { scope: () => () => listening },
+    obsScenes: async () => ({ scenes: ['Gameplay', 'Ending'] }),
+    act: createConversationActions({
+      bridge,
+      alerts: { sendStudioTest },
+      raids: { recordKick },
+      createUniversalClip,
+      sayOfAlert() {},
+    }),
+    actAlone: createSpokenActions({
+      shell,
+      questions,
+      attention,
+      speech,
+      stream,
+      suggestAnswer,
+      reply,
+      guideRoute: 'guide',
+    } as unknown as SpokenActionOptions),
+    answer,
+    reply,
+    end,
+    say() {},
+  } as unknown as ConversationOptions)
+  push({ paired: true, creatorId: 'nina', tavrinName: 'Wisto', connectedPlatforms: ['twitch'] })
+  return {
+    said,
+    bridge,
+    questions,
+    attention,
+    speech,
+    stream,
+    recordKick,
+    createUniversalClip,
+    sendStudioTest,
+    suggestAnswer,
+    answer,
+    end,
+    shell,
+    stopListening() {
+      listening = false
+    },
+    /** Says one sentence after another, each once the assistant has spoken. */
+    async say(...sentences: string[]) {
+      for (const sentence of sentences) {
+        conversation.ready()
+        await conversation.hear(sentence)
+      }
+    },
+  }
+}
+
+const question = { message: { id: '1' } } as ViewerQuestion
+const item = (more: Partial<LiveAttentionItem>) =>
+  ({ id: '1', kind: 'raid', title: 'A raid', detail: 'From Ada.', ...more }) as LiveAttentionItem
+
+test.each<[string[], (all: ReturnType<typeof open>) => unknown[][], unknown[]]>([
+  [
+    ['Shout out FriendlyOne on Twitch', 'Yes'],
+    ({ bridge }) => bridge.shoutout.mock.calls,
+    [{ handle: 'friendlyone', platform: 'twitch' }],
+  ],
+  [['Record our Kick raid to CreatorName', 'Yes'], ({ recordKick }) => recordKick.mock.calls, ['CreatorName']],
+  [
+    ['Start a giveaway.', 'A gift card.', 'Gift card.', 'Yes.'],
+    ({ bridge }) => bridge.startGiveaway.mock.calls,
+    [{ prizeName: 'A gift card', keyword: '!giftcard' }],
+  ],
+  [['Spin the giveaway wheel.', 'Yes'], ({ bridge }) => bridge.spinGiveaway.mock.calls, []],
+  [['Read the next viewer question.'], ({ questions }) => questions.read.mock.calls, [question]],
+  [['Suggest an answer to the viewer question.'], ({ suggestAnswer }) => suggestAnswer.mock.calls, [question]],
+  [['Dismiss the next question.'], ({ questions }) => questions.remove.mock.calls, [question]],
+  [['Pause chat reading.'], ({ speech }) => speech.pauseSpeech.mock.calls, [true]],
+  [['Resume chat reading.'], ({ speech }) => speech.pauseSpeech.mock.calls, [false]],
+  [['Turn off Twitch chat reading.'], ({ stream }) => stream.read.mock.calls, ['twitch', false]],
+  [['Switch to the gameplay scene.'], ({ bridge }) => bridge.setObsScene.mock.calls, ['Gameplay']],
+  [['Clip that.'], ({ createUniversalClip }) => createUniversalClip.mock.calls, ['']],
+  [
+    ['Test my follower alert.'],
+    ({ sendStudioTest }) => sendStudioTest.mock.calls.map(([test]: unknown[]) => [test]),
+    [{ platform: 'twitch', eventType: 'follow' }],
+  ],
+  [['End Dazivo Dirududov.'], ({ stream }) => stream.toggle.mock.calls, []],
+  [['What should we talk about next?'], ({ answer }) => answer.mock.calls, ['Wisto, What should we talk about next?']],
+])('%o does what the guide says', async ([first, ...answers], calls, expected) => {
+  const all = open()
+  all.questions.viewerQuestions = [question]
+  all.shell.session.requestStreamAssistant(true)
+  await all.say(first!, `Wisto, don’t ${first}`, `I told Wisto to ${first}`)
+  expect(calls(all).filter((call) => JSON.stringify(call) === JSON.stringify(expected))).toEqual([])
+  await all.say(`Wisto, ${first}`, ...answers)
+  expect(calls(all)).toContainEqual(expected)
+  all.shell.session.requestStreamAssistant(false)
+})
+
+test('it says what needs attention, and never reads a flagged message aloud', async () => {
+  const all = open()
+  await all.say('Wisto, what needs my attention?')
+  all.attention.liveAttentionItems = [
+    item({ kind: 'moderation', title: 'Check a message', detail: 'bad words' }),
+    item({ id: '2' }),
+  ]
+  await all.say('Wisto, what needs my attention?', 'Wisto, mark that attention item done')
+  expect(all.said).toEqual([
+    'Nothing needs your attention right now.',
+    '2 items need your attention. First: Check a message. A message needs review. Open Chat Moderation to inspect it privately.',
+    'Check a message is marked handled.',
+  ])
+})
+
+test('it opens the guide and names what it can do now', async () => {
+  const all = open()
+  await all.say('Wisto, what can you do?')
+  expect(all.shell.navigation.route).toBe('guide')
+  expect(all.said[0]).toMatch(/^I can answer questions.*, read and manage your connected chats, clip moments/)
+})
+
+test('called by its name alone, it takes the next sentence, and only that', async () => {
+  const all = open()
+  await all.say('Hey Wisto!', 'pause chat reading', 'resume chat reading')
+  expect(all.speech.pauseSpeech.mock.calls).toEqual([[true]])
+})
+
+test('an answer that got lost is no reason to do it twice, and what comes after the end is not said', async () => {
+  const all = open()
+  all.bridge.spinGiveaway.mockRejectedValue(new DOMException('late', 'TimeoutError'))
+  await all.say('Wisto, spin the wheel', 'yes')
+  expect(all.said.at(-1)).toMatch(/don’t know whether it was done/)
+  const late = Promise.withResolvers<string>()
+  all.answer.mockReturnValue(late.promise)
+  const before = all.said.length
+  const asked = all.say('Wisto, how are you?')
+  all.stopListening()
+  late.resolve('Fine.')
+  await asked
+  expect(all.said).toHaveLength(before)
+})
+
+test('“stop listening” ends it', async () => {
+  const all = open()
+  await all.say('Hey Wisto, stop listening.')
+  expect(all.end).toHaveBeenCalledTimes(1)
+})
