@@ -172,6 +172,7 @@ mountSponsors(bridge, { studio, editor, widgets: studioWidgets })
 mountPolls(shell, bridge, { tools, studio, editor })
 const { createUniversalClip } = mountStreamingSoftware(shell, bridge, { live })
 const listening = mountListening(shell, bridge, {
+  live,
   speech,
   chat,
   stream: streamSession,

@@ -2,12 +2,14 @@ import type { BridgeOf } from '../../../base/core/bridge-table.ts'
 import { createButton, createStatusLine, element, setText, show } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import type { MountedChat } from '../../../chat/chat-feed/window/index.ts'
+import type { LiveScreen } from '../../../evening/live-screen/window/index.ts'
 import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
 import type { Connections } from '../../../guide/connections/window/index.ts'
 import type { MountedSpeech } from '../../speech/window/index.ts'
 import type { listeningBridge } from '../bridge.ts'
 import { isClipRequest, voiceClipTitle } from '../clip-voice.ts'
 import { voiceWakePhrases } from '../wake-phrases.ts'
+import { createLiveToggle } from './live-toggle.ts'
 import { Microphone } from './microphone.ts'
 import { createMicrophoneCard, modeLines } from './microphone-card.ts'
 import { type CreateClip, saveSpokenClip } from './save-spoken-clip.ts'
@@ -16,6 +18,7 @@ export type { Hearer, Microphone } from './microphone.ts'
 export { type CreateClip, saveSpokenClip } from './save-spoken-clip.ts'
 
 export interface ListeningOptions {
+  live: Pick<LiveScreen, 'place'>
   speech: MountedSpeech
   chat: Pick<MountedChat, 'tavrinReply'>
   stream: Pick<MountedStreamSession, 'atEnd'>
@@ -35,7 +38,7 @@ export interface MountedListening {
 export function mountListening(
   shell: Shell,
   bridge: BridgeOf<typeof listeningBridge>,
-  { speech, chat, stream, connections, createUniversalClip }: ListeningOptions,
+  { live, speech, chat, stream, connections, createUniversalClip }: ListeningOptions,
 ): MountedListening {
   const { status, frame, navigation } = shell
   const { panel, route } = listeningPage
@@ -70,8 +73,11 @@ export function mountListening(
     createButton('Turn off', 'quiet', () => microphone.close()),
   )
   frame.headerLines.prepend(header)
+  const toggle = createLiveToggle(microphone, () => status.connected)
+  live.place('clips', toggle.root)
   microphone.changed.add(() => {
     card.update()
+    toggle.update()
     setText(standing, modeLines[microphone.mode])
     show(header, microphone.mode !== 'off')
     if (navigation.route === route) frame.refreshHeadline()

@@ -48,6 +48,7 @@ function open() {
     ],
   }))
   const { microphone } = mountListening(shell, bridge, {
+    live: { place() {} },
     speech,
     chat,
     stream: { atEnd: (_: string, step: () => unknown) => steps.push(step) },
