@@ -67,7 +67,7 @@ test('“clip that huge comeback” saves the moment under that title, and talk 
 
 test('a giveaway is opened in a conversation, and only after a yes', async () => {
   const { window, hand } = app
-  await hand({ do: 'set', path: 'respond', value: { 'What should we talk about next?': 'Your new keyboard.' } })
+  await hand({ do: 'set', path: 'respond', value: { 'Tavrin, what should we talk about next?': 'Your new keyboard.' } })
   await window.getByLabel('Conversation testing').check()
   await window.getByRole('button', { name: 'Start voice conversation' }).click()
   const say = async (words: string) => expect(await hand({ do: 'say', words })).toEqual({ ok: true })
