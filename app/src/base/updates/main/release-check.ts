@@ -23,10 +23,12 @@ export class ReleaseCheck {
     this.#parts = parts
   }
 
+  /** Takes up what an earlier run has learned. */
   async load(): Promise<void> {
     const { core, places, state } = this.#parts
     const { stableVersion } = record((await core.files.read(places.identity)).value)
     if (isVersion(stableVersion)) state.knownStable = stableVersion
+    state.keepsToStable = (await core.files.read(places.stableHold)).state !== 'absent'
   }
 
   /** Answers the newest release; throws when none could be read. */

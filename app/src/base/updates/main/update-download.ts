@@ -76,6 +76,11 @@ function isPage(response: Response): boolean {
   return /^text\/html\b/i.test(response.headers.get('content-type') ?? '')
 }
 
+/** At which byte of the file the answer begins. */
+function beginningOf({ status, headers }: Response): number {
+  return status === 206 ? Number(/^bytes (\d+)-/.exec(headers.get('content-range') ?? '')?.[1]) : 0
+}
+
 async function writeAll(file: FileHandle, bytes: Uint8Array): Promise<void> {
   for (let at = 0; at < bytes.length; ) at += (await file.write(bytes, at)).bytesWritten
 }
@@ -92,16 +97,14 @@ async function attempt(options: UpdateDownloadOptions, resumed: number): Promise
       signal: request.signal,
       headers: { 'accept-encoding': 'identity', ...(resumed > 0 && { range: `bytes=${resumed}-` }) },
     })
-    if (!response.ok || !response.body || isPage(response)) {
+    let received = beginningOf(response)
+    // Bytes from any other place would spoil the file.
+    const continues = received === 0 || received === resumed
+    if (!response.ok || !response.body || isPage(response) || !continues) {
       throw new Error(`The update download could not be started (HTTP ${response.status}).`)
     }
-    const resumes =
-      resumed > 0 &&
-      response.status === 206 &&
-      (response.headers.get('content-range') ?? '').startsWith(`bytes ${resumed}-`)
-    let received = resumes ? resumed : 0
     progress(received, size)
-    file = await open(partial, resumes ? 'a' : 'w')
+    file = await open(partial, received > 0 ? 'a' : 'w')
     for await (const piece of response.body) {
       stall.refresh()
       if (received + piece.length > size) throw new UpdateDownloadRefused('Update exceeded its expected size.')

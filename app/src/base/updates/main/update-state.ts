@@ -88,10 +88,10 @@ export class UpdateState {
     this.#core.status.emit()
   }
 
-  /** Says how the newest release stands, unless there is something more important to say. */
+  /** Says how the newest release stands, unless an update is under way, which says that itself. */
   describe(): void {
     const { latest } = this
-    if (latest && !this.#inProgress && !this.failure) this.status = this.#words(latest)
+    if (latest && !this.#inProgress) this.status = this.#words(latest)
     this.#core.status.emit()
   }
 

@@ -104,3 +104,103 @@ test('an update that failed is explained once and waits for the creator, who nee
   files.texts.delete(join(folder, 'update-attempt.json'))
   expect(await fourth.updates.installAtLaunch()).toBe(true)
 })
+
+test.each<[string, Partial<UpdateWorld>, string]>([
+  ['a live stream', { reported: ['tiktok'] }, 'Update waits while TikTok reports you live.'],
+  ['a service that doesn’t say what is live', { reported: undefined }, 'Update available'],
+  ['chat reading', { readers: ['kick'] }, 'Update available'],
+  ['a recording', { broadcasts: true }, 'Update available'],
+  ['a timer', { subathon: true }, 'Update available'],
+  ['a stream session', { session: 'A session is open.' }, 'Update available'],
+])('%s holds back the download and the start that would install', async (_, running, says) => {
+  Object.assign(world, running)
+  const first = await start()
+  first.updates.opened()
+  await reads(first, says)
+  expect(await (await start()).updates.installAtLaunch()).toBe(false)
+  expect(asked).toEqual([])
+})
+
+test('a creator who asks for the update is warned of a live report, and stopped by what runs on this computer', async () => {
+  Object.assign(world, { reported: ['twitch'], observations: [] })
+  const run = await start()
+  const install = () => run.core.ask(updatesBridge.installUpdate)
+  world.answer = 1
+  await install()
+  expect(run.dialogs).toMatchObject([{ detail: expect.stringContaining('Only choose Update and Restart if') }])
+  expect(run.helpers).toEqual([])
+
+  world.answer = 0
+  world.readers = ['kick']
+  await expect(install()).rejects.toThrow('Chat reading is still active: kick.')
+  expect(run.core.status.status()).toMatchObject({
+    updateInProgress: false,
+    updateFailureDetail: expect.stringContaining('kick'),
+  })
+  expect(run.helpers).toEqual([])
+  world.readers = []
+  await install()
+  expect([run.helpers.length, run.quits.length, asked.length]).toEqual([1, 1, 1])
+})
+
+test('a stream that begins while the helper starts keeps the app open', async () => {
+  const run = await start()
+  world.onHelper = () => {
+    world.readers = ['twitch']
+  }
+  await expect(run.core.ask(updatesBridge.installUpdate)).rejects.toThrow('Chat reading is still active')
+  expect(run.quits).toEqual([])
+  expect(files.texts.has(join(folder, 'update-attempt.json'))).toBe(false)
+  expect((await readdir(join(folder, 'temp'))).filter((name) => name.endsWith('.cmd'))).toEqual([])
+  expect(statusOf(run)).toBe('Ready for next launch')
+})
+
+test('two requests are one update', async () => {
+  const run = await start()
+  const [first, second] = await Promise.allSettled([
+    run.core.ask(updatesBridge.installUpdate),
+    run.updates.returnToStable().then(() => run.core.ask(updatesBridge.installUpdate)),
+  ])
+  expect([first.status, second.status].sort()).toEqual(['fulfilled', 'rejected'])
+  expect([run.helpers.length, asked.length]).toEqual([1, 1])
+})
+
+test('a helper that the system keeps from starting leaves the app open and is not tried again', async () => {
+  world.helperStarts = false
+  const first = await start()
+  expect(await first.updates.installAtLaunch()).toBe(false)
+  expect(statusOf(first)).toContain('Opening your installed version')
+  first.updates.opened()
+  await reads(first, 'Windows blocked the automatic installer.')
+  expect(first.dialogs).toEqual([])
+  expect(await (await start()).updates.installAtLaunch()).toBe(false)
+  expect(asked).toHaveLength(1)
+})
+
+test('who has returned to the stable release stays there until they update by themselves', async () => {
+  const beta = { ...release('1.2.0'), channel: 'beta', stableVersion: '1.1.0' }
+  world.own = beta
+  const first = await start('1.2.0')
+  await first.core.ask(updatesBridge.returnToStable)
+  expect(first.helpers).toMatchObject([{ QIV_VERSION: '1.1.0' }])
+
+  const second = await start('1.1.0')
+  expect(await second.updates.installAtLaunch()).toBe(false)
+  second.updates.opened()
+  await vi.waitFor(() => expect(second.dialogs).toHaveLength(1))
+  await reads(second, 'Update available')
+  const third = await start('1.1.0')
+  expect(await third.updates.installAtLaunch()).toBe(false)
+  await third.core.ask(updatesBridge.installUpdate)
+  expect(third.helpers).toMatchObject([{ QIV_VERSION: '1.2.0' }])
+})
+
+test('an answer without a version is none', async () => {
+  world.own = {}
+  const run = await start()
+  expect(await run.core.ask(updatesBridge.installUpdate)).toMatchObject({ latestVersion: '1.1.0' })
+  world.latest = {}
+  const offline = await start()
+  offline.updates.opened()
+  await reads(offline, 'Could not check for updates')
+})
