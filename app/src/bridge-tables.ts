@@ -32,6 +32,7 @@ import { overlayProjectsBridge } from './stream/overlay-projects/bridge.ts'
 import { overlayWidgetsBridge } from './stream/overlay-widgets/bridge.ts'
 import { alertsBridge } from './support/alerts/bridge.ts'
 import { charityBridge } from './support/charity/bridge.ts'
+import { extraLifeBridge } from './support/extra-life/bridge.ts'
 import { goalsBridge } from './support/goals/bridge.ts'
 import { rewardsBridge } from './support/rewards/bridge.ts'
 import { sponsorsBridge } from './support/sponsors/bridge.ts'
@@ -75,6 +76,7 @@ export const bridgeTable = joinTables(
   subathonBridge,
   goalsBridge,
   charityBridge,
+  extraLifeBridge,
   giveawaysBridge,
   gameQueueBridge,
   raidsBridge,

@@ -38,6 +38,7 @@ import { startRecentSupporters } from './stream/recent-supporters/main/index.ts'
 import { serveDesignMaterial } from './stream/stream-design/main/index.ts'
 import { startAlerts } from './support/alerts/main/index.ts'
 import { startCharity } from './support/charity/main/index.ts'
+import { startExtraLife } from './support/extra-life/main/index.ts'
 import { startGoals } from './support/goals/main/index.ts'
 import { startRewards } from './support/rewards/main/index.ts'
 import { startSponsors } from './support/sponsors/main/index.ts'
@@ -82,7 +83,8 @@ export function startFeatures(core: Core): Features {
   const feed = startSupportFeed(core, { modules, gifts })
   const subathon = startSubathon(core, { feed, modules, widgets, session, live: tiktok, account, chat })
   const reports = startStreamReports(core, { account, chat, session, subathon, live: tiktok, gifts, alerts })
-  startCharity(core, { account, modules, projects, widgets, chat })
+  const gate = startCharity(core, { account, modules, projects, widgets, chat })
+  startExtraLife(core, { projects, alerts, widgets, gate })
   startSponsors(core, { account, chat, projects, modules, widgets, session, reports })
   startCredits(core, { projects, modules, reports })
   const goals = startGoals(core, { feed, modules, widgets, session, subathon })

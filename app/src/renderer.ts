@@ -47,6 +47,7 @@ import { mountProjectEditor } from './stream/project-editor/window/index.ts'
 import { supportersStudioWidget } from './stream/recent-supporters/window/index.ts'
 import { createWheelSound, mountAlertSwitch, mountAlerts, mountWebAlertSource } from './support/alerts/window/index.ts'
 import { mountCharity } from './support/charity/window/index.ts'
+import { mountExtraLife } from './support/extra-life/window/index.ts'
 import { mountGoals } from './support/goals/window/index.ts'
 import { mountRewards } from './support/rewards/window/index.ts'
 import { mountSponsors } from './support/sponsors/window/index.ts'
@@ -167,7 +168,8 @@ mountGiveaways(shell, bridge, { tools, chat, speech, stream: streamSession, goal
 const raids = mountRaids(shell, bridge, { tools, connections })
 mountArcade(shell, studio)
 mountGameQueue(shell, bridge, { tools, studio, editor, copy: bridge.copyDiagnostics })
-mountCharity(bridge, { tools, studio, editor, widgets: studioWidgets, alerts })
+const charity = mountCharity(bridge, { tools, studio, editor, widgets: studioWidgets, alerts })
+mountExtraLife(bridge, { studio, alerts, charity })
 mountSponsors(bridge, { studio, editor, widgets: studioWidgets })
 mountPolls(shell, bridge, { tools, studio, editor })
 const { createUniversalClip } = mountStreamingSoftware(shell, bridge, { live })

@@ -11,6 +11,7 @@ const profiles: Readonly<Record<string, MomentProfile>> = {
   test: 'sub',
   gift: 'gift',
   bits: 'gift',
+  donation: 'gift',
   goal: 'goal',
   raid: 'raid',
 }

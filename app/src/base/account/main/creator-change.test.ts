@@ -34,6 +34,8 @@ const inputsOf = (creator: string, word: string): Inputs => ({
   overlayRestorePoint: [{ action: 'save', projectId: 'live', expectedCreatorId: creator }],
   widgetModules: [creator],
   setWidgetModule: [{ creatorId: creator, id: 'poll', enabled: false, revision: '' }],
+  importExtraLifeMedia: [{ id: 'break-1', purpose: 'studio', creatorId: creator }],
+  extraLifeCommunityCue: [{ creatorId: creator, projectId: 'live', format: 'landscape' }],
   setDesktopVoice: ['natural:af_heart'],
   setPlatformVoices: [{ twitch: { voiceName: 'natural:af_heart' } }],
   startOverlayCountdown: [5],

@@ -7,6 +7,8 @@ import { pollWidget } from '../../../community/polls/overlay/poll-widget.ts'
 import { alertWidget } from '../../../support/alerts/overlay/alert-widget.ts'
 import { charityAlertsWidget } from '../../../support/charity/overlay/charity-alerts-widget.ts'
 import { charityWidget } from '../../../support/charity/overlay/charity-widget.ts'
+import '../../../support/extra-life/overlay/alert-dress.ts'
+import { extraLifeWidget } from '../../../support/extra-life/overlay/extra-life-widget.ts'
 import { subathonWidget } from '../../../support/subathon/overlay/subathon-widget.ts'
 import { runWidgets } from './run-widgets.ts'
 
@@ -19,6 +21,7 @@ runWidgets([
   pollWidget,
   arcadeWidget,
   giveawayWidget,
+  extraLifeWidget,
   charityAlertsWidget,
   alertWidget,
 ])

@@ -2,6 +2,7 @@ import '@qiv/events/offer-decorations'
 import { chatWidget } from '../../../chat/chat-feed/overlay/chat-widget.ts'
 import { creditsFrameWidget } from '../../../evening/credits/overlay/credits-frame-widget.ts'
 import { donorScrollerWidget } from '../../../support/charity/overlay/donor-scroller-widget.ts'
+import { extraLifeWidget } from '../../../support/extra-life/overlay/extra-life-widget.ts'
 import { goalWidget } from '../../../support/goals/overlay/goal-widget.ts'
 import { tickerWidget } from '../../../support/goals/overlay/ticker-widget.ts'
 import { sponsorWidget } from '../../../support/sponsors/overlay/sponsor-widget.ts'
@@ -37,6 +38,7 @@ runWidgets([
   countdownSourceWidget,
   chatWidget,
   creditsFrameWidget,
+  extraLifeWidget,
 ])
 // What alerts celebrate on the other page moves this one too.
 hearStreamMoments()

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { readFile, stat } from 'node:fs/promises'
 import { basename, join } from 'node:path'
-import { type AccountScope, type Core, headOf, type MediaFolder } from '../../../base/core/main/index.ts'
+import { type AccountScope, type Core, headOf } from '../../../base/core/main/index.ts'
 import { colour } from '../../../base/core/normalize.ts'
 import type { ChooseAsset } from '../bridge.ts'
 import { mediaKind } from '../media-kind.ts'
@@ -58,7 +58,11 @@ async function suggestedAccentFromImage(core: Core, path: string, mimeType: stri
 }
 
 /** The library with the new file. Unless it is reserved, it stands in the open project as well. */
-function withAsset(config: OverlayStudioConfig, asset: OverlayStudioAsset, reserved: boolean): OverlayStudioConfig {
+export function withStudioAsset(
+  config: OverlayStudioConfig,
+  asset: OverlayStudioAsset,
+  reserved: boolean,
+): OverlayStudioConfig {
   if (config.assets.length >= MOST_ASSETS)
     throw new Error('Your media library is full. Delete pictures you no longer use.')
   const { activeScene } = config
@@ -74,12 +78,11 @@ function withAsset(config: OverlayStudioConfig, asset: OverlayStudioAsset, reser
 export interface MediaImportOptions {
   core: Core
   projects: OverlayProjectStore
-  media: MediaFolder
 }
 
 /** Copies a picture or video that the creator chooses into their library. Nothing when they choose none. */
 export async function chooseOverlayStudioAsset(
-  { core, projects, media }: MediaImportOptions,
+  { core, projects }: MediaImportOptions,
   { imageOnly = false, reserved = false, showLandscape, showPortrait }: ChooseAsset,
   scope: AccountScope = core.account.scope(),
 ): Promise<OverlayStudioAsset | undefined> {
@@ -91,7 +94,7 @@ export async function chooseOverlayStudioAsset(
   const id = randomUUID()
   const fileName = `${id}.${kind}`
   const mimeType = mediaTypes[kind]
-  return media.add(scope.creatorId, chosen, fileName, async () => {
+  return projects.media.add(scope.creatorId, chosen, fileName, async () => {
     const copy = join(projects.folder(scope.creatorId).assets, fileName)
     const asset = normalizeOverlayStudioAsset({
       id,
@@ -105,7 +108,7 @@ export async function chooseOverlayStudioAsset(
         ? await suggestedAccentFromImage(core, copy, mimeType)
         : defaultAccent,
     })!
-    await projects.update(scope, (config) => withAsset(config, asset, reserved))
+    await projects.update(scope, (config) => withStudioAsset(config, asset, reserved))
     return asset
   })
 }

@@ -1,6 +1,12 @@
 import { forgetOldest } from '../../../base/core/forget-oldest.ts'
 import { Listeners } from '../../../base/core/listeners.ts'
-import { type AccountScope, type Core, CreatorRecord, type StoredRecord } from '../../../base/core/main/index.ts'
+import {
+  type AccountScope,
+  type Core,
+  CreatorRecord,
+  MediaFolder,
+  type StoredRecord,
+} from '../../../base/core/main/index.ts'
 import { preserveCountdownRuns } from '../countdown-runs.ts'
 import { keepSame } from '../keep-same.ts'
 import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from '../overlay-studio-config.ts'
@@ -23,6 +29,10 @@ export class OverlayProjectStore {
   readonly saved = new Listeners<OverlayStudioConfig>()
   readonly unpaired: UnpairedScope
   readonly reviews = new DesignReviews()
+  readonly media = new MediaFolder({
+    folder: (creatorId) => this.folder(creatorId).assets,
+    read: (creatorId) => this.read(creatorId),
+  })
   readonly #core: Core
   readonly #record: CreatorRecord<OverlayStudioConfig>
   /** What windows were shown last, by revision. */

@@ -1,6 +1,6 @@
 import { join } from 'node:path'
 import type { AccountSession } from '../../../base/account/main/index.ts'
-import { type AccountScope, type Core, MediaFolder, notFound, sourcePart } from '../../../base/core/main/index.ts'
+import { type AccountScope, type Core, notFound, sourcePart } from '../../../base/core/main/index.ts'
 import { record } from '../../../base/core/normalize.ts'
 import { type OverlayStudioClientConfig, overlayProjectsBridge } from '../bridge.ts'
 import type { OverlayStudioAsset } from '../overlay-studio-asset.ts'
@@ -40,10 +40,6 @@ export function startOverlayProjects(
   { arriving, changed }: Pick<AccountSession, 'arriving' | 'changed'>,
 ): OverlayProjectStore {
   const projects = new OverlayProjectStore(core)
-  const media = new MediaFolder({
-    folder: (creatorId) => projects.folder(creatorId).assets,
-    read: (creatorId) => projects.read(creatorId),
-  })
   const restorePoints = new RestorePoints(core, projects)
 
   /** Refuses what the window asks for a creator who isn't in force any more. */
@@ -65,7 +61,7 @@ export function startOverlayProjects(
     // Whoever edits defaults in place of their projects would save them over the projects.
     if (state === 'locked') throw new Error(unreadableProjects)
     if (state === 'damaged') core.status.say(damagedProjects)
-    void media.sweep(scope.creatorId)
+    void projects.media.sweep(scope.creatorId)
     return clientConfig(value)
   })
   core.bridge.handle(
@@ -79,14 +75,14 @@ export function startOverlayProjects(
     },
   )
   core.bridge.handle(overlayProjectsBridge.chooseOverlayStudioAsset, (choice) =>
-    chooseOverlayStudioAsset({ core, projects, media }, record(choice)),
+    chooseOverlayStudioAsset({ core, projects }, record(choice)),
   )
   core.bridge.handle(overlayProjectsBridge.deleteOverlayStudioAsset, async (id) => {
     const scope = scopeOf()
     const { assets } = await projects.load(scope.creatorId)
     const asset = assets.find((known) => known.id === id)
     const remove = () => projects.update(scope, (saved) => (asset ? withoutAsset(saved, asset.id) : saved))
-    return clientConfig(await (asset ? media.remove(scope.creatorId, asset.fileName, remove) : remove()))
+    return clientConfig(await (asset ? projects.media.remove(scope.creatorId, asset.fileName, remove) : remove()))
   })
   core.bridge.handle(overlayProjectsBridge.overlayRestorePoint, (request) => restorePoints.request(request))
 

@@ -35,7 +35,10 @@ function placeFrame(box: HTMLElement, placement: OverlayStudioWidgetPlacement, s
  */
 export const captureFramesWidget: WidgetEntry = {
   create(stage) {
-    const frames = captures.map((capture) => ({ ...capture, box: element('div', { class: 'captureFrame' }) }))
+    const frames = captures.map((capture) => ({
+      ...capture,
+      box: element('div', { class: 'captureFrame', 'data-stream-frame': capture.id }),
+    }))
     stage.canvas.append(...frames.map(({ box }) => box))
     return {
       update(state) {
@@ -45,7 +48,7 @@ export const captureFramesWidget: WidgetEntry = {
           const placement = shown.find((widget) => widget.id === id)
           const worn = placement && frameDesign(placement, state)
           box.hidden = !placement || (placement.borderStyle === 'off' && !worn && !guides)
-          applyStreamDesign(box, worn, false)
+          applyStreamDesign(box, worn)
           if (!placement) continue
           placeFrame(box, placement, shape, stage)
           box.style.clipPath = id === 'gameplay' ? gameplayFrameMask(shown, stage.height / stage.width) : ''

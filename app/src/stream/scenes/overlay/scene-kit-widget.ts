@@ -30,7 +30,10 @@ export const sceneKitWidget = (details: SceneDetails): WidgetEntry => ({
     let live: UnknownRecord = {}
     let tick: ReturnType<typeof setTimeout> | undefined
 
-    const stopHearing = onStreamMoment((moment, size) => kit?.react(moment, size))
+    const stopHearing = onStreamMoment((moment, size) =>
+      // To a piece, a donation is a paid message.
+      kit?.react(moment === 'donation' ? 'bits' : moment, size),
+    )
     if (stage.preview) {
       hearPreview('qiv-scene-kit-test', ({ pieceId, moment }) => kit?.react(String(moment), 1, String(pieceId)))
     }

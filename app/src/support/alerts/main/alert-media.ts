@@ -75,7 +75,7 @@ export async function chooseLocalAlertAsset(
     check()
     return store.change((config) => {
       check()
-      return withAsset(config, asset)
+      return withAlertAsset(config, asset)
     })
   })
   check()
@@ -101,7 +101,8 @@ async function mustFit(path: string, { extensions, largest, tooLarge }: Picker):
   checkPictureSize(head)
 }
 
-function withAsset(config: LocalAlertConfig, asset: LocalAlertAsset): LocalAlertConfig {
+/** The alerts with one more file. */
+export function withAlertAsset(config: LocalAlertConfig, asset: LocalAlertAsset): LocalAlertConfig {
   if (config.assets.length >= MOST_ALERT_ASSETS) throw new Error(tooManyFiles)
   return { ...config, assets: [...config.assets, asset] }
 }

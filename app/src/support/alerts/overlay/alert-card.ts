@@ -9,6 +9,7 @@ import { loadWornLetters } from '../../../stream/overlay-widgets/overlay/worn-le
 import type { StudioState } from '../../../stream/overlay-widgets/studio-state.ts'
 import { alertDecorationOn, alertDecorationPlan } from '../alert-decoration.ts'
 import { createDecoration } from './alert-decoration-pieces.ts'
+import { dressAlert } from './alert-dresses.ts'
 import { alertHeadline, alertWords } from './alert-headline.ts'
 import { type AlertKind, alertKind } from './alert-kind.ts'
 import { createSparks } from './alert-sparks.ts'
@@ -68,12 +69,16 @@ export function createAlertCard(stage: Stage): AlertCard {
   const place = element('div', { hidden: true }, box)
   stage.canvas.append(place)
   let kind: AlertKind = { name: '', icon: '' }
-  let design: unknown
+  let look: StudioState | undefined
+  let shown: PageAlert | undefined
+  /** Takes off what a feature has put on the card. */
+  let undress = () => {}
   let decoration: HTMLElement | undefined
 
   function dress(alert: PageAlert): void {
     // The viewer's own picture belongs to the card.
     const hasMedia = alert.visualUrl !== '' && alert.visualUrl !== alert.profileImageUrl
+    const design = look?.design
     // A seasonal scene frames text alerts by itself.
     const byItself = alertDecorationOn(undefined, design, hasMedia) ? { on: true } : undefined
     const plan = alertDecorationPlan(alert.decoration ?? byItself, design, hasMedia)
@@ -102,8 +107,10 @@ export function createAlertCard(stage: Stage): AlertCard {
     visual.dataset.shows = picture?.shape ?? 'emblem'
     const emblem = element('span', { class: 'emblem' }, drawIcon(kind.icon))
     const around = decoration?.parentElement === visual ? [decoration] : []
-    const shown = picture ? [picture.element] : []
-    visual.replaceChildren(...around, ...shown, ...(picture?.shape === 'wide' ? [] : [emblem]))
+    const pictures = picture ? [picture.element] : []
+    undress()
+    visual.replaceChildren(...around, ...pictures, ...(picture?.shape === 'wide' ? [] : [emblem]))
+    if (shown && look) undress = dressAlert({ card: box, alert: shown, picture: picture?.element, look })
   }
 
   function fit(): void {
@@ -119,12 +126,14 @@ export function createAlertCard(stage: Stage): AlertCard {
     place.hidden = true
     document.body.classList.remove('alertLive')
     decoration?.remove()
+    undress()
+    undress = () => {}
     visual.replaceChildren()
   }
 
   return {
     place(placement, state) {
-      design = state.design
+      look = state
       placeBox(place, placement)
       place.style.fontSize = `${(stage.width * placement.widthPercent) / 100 / PARTS_ACROSS[stage.format]}px`
       wearOwnStyle(place, placement, state)
@@ -138,6 +147,7 @@ export function createAlertCard(stage: Stage): AlertCard {
     },
     enter(alert, picture) {
       kind = alertKind(alert)
+      shown = alert
       box.dataset.kind = kind.name
       box.dataset.graphic = alert.graphicStyle ?? ''
       // A design keeps to its own colours.

@@ -16,6 +16,8 @@ import { DonationWatch } from './donation-watch.ts'
 import { ExtraLifeDonorHistory } from './donor-history.ts'
 import { ExtraLifeApi } from './extra-life-api.ts'
 
+export type { CharityGate }
+
 const REMINDER_TICK = 15_000
 
 export interface CharityOptions {
@@ -33,7 +35,7 @@ function askedGoal(input: unknown): CharityGoal {
 }
 
 /** Shows what the creator's fundraiser has raised, thanks its donors on stream, and reminds the chats of it. */
-export function startCharity(core: Core, { account, modules, projects, widgets, chat }: CharityOptions): void {
+export function startCharity(core: Core, { account, modules, projects, widgets, chat }: CharityOptions): CharityGate {
   // Only development asks another site than Extra Life's own.
   const origin = core.host.packaged ? undefined : process.env.QIV_EXTRA_LIFE_ORIGIN || undefined
   const extraLife = new ExtraLifeApi(new URL(core.apiBase).host, origin)
@@ -62,4 +64,5 @@ export function startCharity(core: Core, { account, modules, projects, widgets, 
   core.bridge.handle(charityBridge.confirmCharityDonation, (donation) => alerts.confirm(donation))
   core.bridge.handle(charityBridge.charityTotal, (goal) => totals.read(askedGoal(goal)))
   core.bridge.handle(charityBridge.checkCharityGoal, (goal) => totals.check(askedGoal(goal)))
+  return gate
 }

@@ -4,6 +4,7 @@ import { studioAssetAddress } from '../../../stream/overlay-projects/overlay-stu
 import { hearPreview } from '../../../stream/overlay-widgets/overlay/hear-preview.ts'
 import { EDGE, placedWidget } from '../../../stream/overlay-widgets/overlay/placed-widget.ts'
 import { widgetDesign } from '../../../stream/overlay-widgets/overlay/project-look.ts'
+import { createMomentSender } from '../../../stream/stream-design/overlay/stream-moments.ts'
 import { DONORS_IN_CHARITY } from '../../../stream/stream-panels/overlay/panel-groups.ts'
 import { createMilestoneTracker, type GoalMilestone } from '../../goals/milestone-tracker.ts'
 import { createCelebration } from '../../goals/overlay/celebration.ts'
@@ -65,6 +66,7 @@ export const charityWidget = placedWidget({
 
     const celebrate = createCelebration(said)
     const track = createMilestoneTracker()
+    const raise = createMomentSender(stage.preview)
     if (stage.preview) {
       hearPreview('qiv-goal-celebration-test', ({ target: asked, milestone }) => {
         if (asked === 'charity') celebrate(milestone as GoalMilestone)
@@ -100,7 +102,10 @@ export const charityWidget = placedWidget({
       donors.draw(state, state[DONORS_IN_CHARITY] === true)
       const reading = { current: (card.done ?? Number.NaN) * 100, target: 100, seen: !panel.parentElement!.hidden }
       const milestone = track({ key: `${state.activeScene} ${card.title}`, ...reading })
-      if (milestone && !stage.preview && widgetDesign(state, 'charity')?.celebrations) celebrate(milestone)
+      if (milestone && !stage.preview && widgetDesign(state, 'charity')?.celebrations) {
+        celebrate(milestone)
+        raise({ kind: 'goal', size: milestone === 100 ? 3 : 1 })
+      }
       // Until its total is known, a fundraiser has something to say only with a way to give.
       return card.raised !== '' || card.link !== '' || stage.preview
     }

@@ -34,12 +34,21 @@ export interface CharityOptions {
   alerts: Pick<MountedAlerts, 'desk'>
 }
 
+/** For features that have something on the fundraiser's page. */
+export interface CharityPage {
+  /** The card is drawn with every change of the open project, and hidden while none is open. */
+  place(make: () => StudioCard, order: number): void
+}
+
 const PANEL = 'charityPanel'
 const ROUTE = 'charity'
 const HEALTH_MS = 5000
 
 /** The page on which a fundraiser is set up, and its tile on the Live screen. */
-export function mountCharity(bridge: CharityBridge, { tools, studio, editor, widgets, alerts }: CharityOptions): void {
+export function mountCharity(
+  bridge: CharityBridge,
+  { tools, studio, editor, widgets, alerts }: CharityOptions,
+): CharityPage {
   const { shell, editing, switches } = studio.tools
   const { frame, navigation, status } = shell
   const openPage = () => navigation.openSidebarRoute(ROUTE)
@@ -163,4 +172,5 @@ export function mountCharity(bridge: CharityBridge, { tools, studio, editor, wid
     reply.clear()
     drawAll()
   })
+  return { place }
 }

@@ -1,0 +1,37 @@
+import { widgetDesign } from '../../../stream/overlay-widgets/overlay/project-look.ts'
+import { provideAlertDress, type ShownAlert } from '../../alerts/overlay/alert-dresses.ts'
+import { alertKind } from '../../alerts/overlay/alert-kind.ts'
+import type { PageAlert } from '../../alerts/overlay/page-alert.ts'
+import { presentExtraLifePopup } from './alert-header.ts'
+import { presentExtraLifeAnimation } from './donation-animation.ts'
+
+/** Platforms have many words for one thing. */
+function plainType(alert: PageAlert): string {
+  const { name } = alertKind(alert)
+  if (alert.eventType === 'donation') return 'donation'
+  return name === 'gifted-sub' ? 'gift' : name
+}
+
+/** A donation's clip carries everything itself; other alerts get the marathon's sign where the design asks for it. */
+function dress({ card, alert, picture, look }: ShownAlert): (() => void) | undefined {
+  const { extraLifeMediaId: id, extraLifeHospitalLabel: hospital } = alert
+  const message = typeof hospital === 'string' ? hospital : (alert.message ?? '')
+  const animation =
+    picture instanceof HTMLVideoElement &&
+    typeof id === 'string' &&
+    presentExtraLifeAnimation(card, picture, { id, title: alert.title ?? '', message })
+  if (animation) {
+    card.dataset.extraLifeClip = ''
+    return () => {
+      delete card.dataset.extraLifeClip
+      animation()
+    }
+  }
+  const design = widgetDesign(look)
+  const isThemed = design?.collection === 'extra-life' && design.extraLifeThemedAlerts === true
+  // A clip that can't be shown leaves an alert like any other.
+  const event = { ...alert, eventType: plainType(alert), extraLifeMediaId: undefined }
+  return presentExtraLifePopup(card, event, isThemed)
+}
+
+provideAlertDress(dress)

@@ -1,0 +1,41 @@
+import { onStreamMoment } from '@qiv/events/stream-moment'
+import type { Module } from '../../../base/core/service-contract.ts'
+import type { WidgetEntry } from '../../../stream/overlay-widgets/overlay/widget.ts'
+import { LIVE_MODULES } from '../../../stream/overlay-widgets/studio-state.ts'
+import type { StreamDesignSettings } from '../../../stream/stream-design/stream-design.ts'
+import { STREAM_COMMUNITY_CUE } from '../community-cue.ts'
+import { REACTION_EVENT, type ReactionSignal } from '../reaction-signal.ts'
+import { createExtraLifeCueReceiver } from './community-cue-receiver.ts'
+import { installExtraLifeReactions, setExtraLifeReactionAvailability } from './extra-life-reactions.ts'
+
+/** A widget wears its design on the place that it has; what reacts is the panel there. */
+function install(element: HTMLElement, design: Partial<StreamDesignSettings> | undefined): void {
+  installExtraLifeReactions(element.querySelector<HTMLElement>(':scope > .panel.charity') ?? element, design)
+}
+
+// By this name a page offers its decorations to whatever wears a design.
+Object.assign(globalThis, { installExtraLifeReactions: install })
+
+/** Lets a page's Extra Life design react to what happens on the stream. It shows nothing itself. */
+export const extraLifeWidget: WidgetEntry = {
+  live: [LIVE_MODULES, STREAM_COMMUNITY_CUE],
+  create({ preview }) {
+    const cues = createExtraLifeCueReceiver()
+    const stopHearing = onStreamMoment((moment) => {
+      const kind = moment === 'goal' ? 'milestone' : moment
+      const signal = { type: REACTION_EVENT, kind, id: crypto.randomUUID(), at: Date.now() } as const
+      const detail: ReactionSignal = preview ? { ...signal, preview } : signal
+      document.dispatchEvent(new CustomEvent(REACTION_EVENT, { detail }))
+    })
+    return {
+      update() {},
+      show(parts) {
+        const modules = parts[LIVE_MODULES]
+        setExtraLifeReactionAvailability(Array.isArray(modules) ? (modules as Module[]) : [])
+        cues.receive(parts[STREAM_COMMUNITY_CUE])
+      },
+      lost() {},
+      dispose: stopHearing,
+    }
+  },
+}

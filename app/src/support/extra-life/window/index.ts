@@ -1,0 +1,19 @@
+import './extra-life.css'
+import type { Studio } from '../../../stream/overlay-studio/window/index.ts'
+import type { MountedAlerts } from '../../alerts/window/index.ts'
+import type { CharityPage } from '../../charity/window/index.ts'
+import { createCommunityCard } from './community-card.ts'
+import type { ExtraLifeBridge } from './extra-life-bridge.ts'
+import { createExtraLifeMediaControls } from './extra-life-media-controls.ts'
+
+export interface ExtraLifeOptions {
+  studio: Pick<Studio, 'tools'>
+  alerts: Pick<MountedAlerts, 'desk'>
+  charity: CharityPage
+}
+
+/** What belongs to the Extra Life look on the page of the fundraiser. */
+export function mountExtraLife(bridge: ExtraLifeBridge, { studio, alerts, charity }: ExtraLifeOptions): void {
+  charity.place(() => createCommunityCard(studio.tools, bridge), 5)
+  charity.place(() => createExtraLifeMediaControls(studio.tools, alerts.desk(), bridge), 6)
+}
