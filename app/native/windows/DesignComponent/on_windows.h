@@ -4,6 +4,7 @@
 #include <windows.h>
 
 #include <bcrypt.h>
+#include <shlobj.h>
 
 #include <string>
 #include <vector>
@@ -86,6 +87,22 @@ inline uint64_t sizeOf(const OwnHandle& file) {
   return static_cast<uint64_t>(size.QuadPart);
 }
 
+inline std::string hexOf(const unsigned char* bytes, size_t length) {
+  std::string text;
+  for (size_t at = 0; at < length; ++at) {
+    text += "0123456789abcdef"[bytes[at] >> 4];
+    text += "0123456789abcdef"[bytes[at] & 15];
+  }
+  return text;
+}
+
+// 32 digits that nobody has had before.
+inline std::string newIdentity() {
+  unsigned char bytes[16];
+  demand(BCryptGenRandom(nullptr, bytes, sizeof bytes, BCRYPT_USE_SYSTEM_PREFERRED_RNG) >= 0, "Random");
+  return hexOf(bytes, sizeof bytes);
+}
+
 // SHA-256, by Windows itself: the model is large, and Windows knows the quickest way on every processor.
 class Digest {
  public:
@@ -110,12 +127,7 @@ class Digest {
   std::string finish() {
     unsigned char sum[32];
     demand(BCryptFinishHash(hash_, sum, sizeof sum, 0) >= 0, "Digest");
-    std::string text;
-    for (const unsigned char byte : sum) {
-      text += "0123456789abcdef"[byte >> 4];
-      text += "0123456789abcdef"[byte & 15];
-    }
-    return text;
+    return hexOf(sum, sizeof sum);
   }
 
  private:
@@ -175,6 +187,48 @@ inline std::vector<std::string> filesIn(const std::string& folder) {
   FindClose(search);
   if (end != ERROR_NO_MORE_FILES) throw windowsFailure("List folder", end);
   return names;
+}
+
+// A folder that Windows itself names.
+inline std::string knownFolder(const KNOWNFOLDERID& id) {
+  PWSTR path = nullptr;
+  const HRESULT result = SHGetKnownFolderPath(id, 0, nullptr, &path);
+  const std::string copy = SUCCEEDED(result) ? narrow(path) : std::string();
+  CoTaskMemFree(path);
+  if (FAILED(result)) throw Failure("Known folder", "Windows", result);
+  return copy;
+}
+
+inline std::string windowsFolder() {
+  wchar_t path[MAX_PATH];
+  const UINT length = GetSystemWindowsDirectoryW(path, MAX_PATH);
+  requireWindows(length > 0 && length < MAX_PATH, "Windows folder");
+  return narrow(path);
+}
+
+inline std::string fullPathOf(const std::string& path) {
+  const std::wstring given = wide(path);
+  std::wstring full(GetFullPathNameW(given.c_str(), 0, nullptr, nullptr), L'\0');
+  full.resize(GetFullPathNameW(given.c_str(), static_cast<DWORD>(full.size()), full.data(), nullptr));
+  requireWindows(!full.empty(), "Full path");
+  return narrow(full);
+}
+
+inline bool isThere(const std::string& path) {
+  if (GetFileAttributesW(wide(path).c_str()) != INVALID_FILE_ATTRIBUTES) return true;
+  const DWORD error = GetLastError();
+  if (error != ERROR_FILE_NOT_FOUND && error != ERROR_PATH_NOT_FOUND) throw windowsFailure("File status", error);
+  return false;
+}
+
+inline void makeFolder(const std::string& path) {
+  requireWindows(CreateDirectoryW(wide(path).c_str(), nullptr), "Create folder");
+}
+inline void deleteFile(const std::string& path) {
+  requireWindows(DeleteFileW(wide(path).c_str()), "Delete file");
+}
+inline void deleteFolder(const std::string& path) {
+  requireWindows(RemoveDirectoryW(wide(path).c_str()), "Delete folder");
 }
 
 // What a token says, in the form that Windows gives it.

@@ -8,7 +8,6 @@
 #include "../DesignComponent/json.h"
 #include "../DesignComponent/pins.h"
 
-// Fixed when a release is allocated; until then nothing matches.
 struct ReleaseIdentity {
   std::string appId;
   // Of the app's installer, as its uninstall key ends.
@@ -16,7 +15,8 @@ struct ReleaseIdentity {
   std::string noticesSha256;
 };
 
-inline const ReleaseIdentity kUnallocatedRelease{};
+// Completed when a release is allocated; until then nothing matches.
+inline const ReleaseIdentity kThisRelease{"com.orvale.qiv-tavrin", "", kUnallocatedSha256};
 
 constexpr size_t kLongestManifest = 16384;
 

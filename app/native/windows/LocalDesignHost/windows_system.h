@@ -3,8 +3,6 @@
 
 #include "../DesignComponent/on_windows.h"
 
-#include <shlobj.h>
-
 #include <atomic>
 #include <string>
 #include <utility>
@@ -41,16 +39,7 @@ class WindowsSystem : public System {
   int64_t elapsedMs() override { return static_cast<int64_t>(GetTickCount64() - began_); }
   void pause(int64_t milliseconds) override { Sleep(static_cast<DWORD>(milliseconds)); }
 
-  std::string newId() override {
-    unsigned char bytes[16];
-    demand(BCryptGenRandom(nullptr, bytes, sizeof bytes, BCRYPT_USE_SYSTEM_PREFERRED_RNG) >= 0, "Random");
-    std::string id;
-    for (const unsigned char byte : bytes) {
-      id += "0123456789abcdef"[byte >> 4];
-      id += "0123456789abcdef"[byte & 15];
-    }
-    return id;
-  }
+  std::string newId() override { return newIdentity(); }
 
   void requireOrdinaryComputer() override {
     static_assert(sizeof(void*) == 8, "The component is made for 64-bit Windows.");
@@ -61,19 +50,11 @@ class WindowsSystem : public System {
   int processors() override { return static_cast<int>(GetActiveProcessorCount(ALL_PROCESSOR_GROUPS)); }
 
   Folders folders() override {
-    wchar_t windows[MAX_PATH];
-    const UINT length = GetSystemWindowsDirectoryW(windows, MAX_PATH);
-    requireWindows(length > 0 && length < MAX_PATH, "Windows folder");
-    return {known(FOLDERID_Profile), known(FOLDERID_RoamingAppData), known(FOLDERID_LocalAppData), narrow(windows)};
+    return {knownFolder(FOLDERID_Profile), knownFolder(FOLDERID_RoamingAppData), knownFolder(FOLDERID_LocalAppData),
+            windowsFolder()};
   }
 
-  std::string fullPath(const std::string& path) override {
-    const std::wstring given = wide(path);
-    std::wstring full(GetFullPathNameW(given.c_str(), 0, nullptr, nullptr), L'\0');
-    full.resize(GetFullPathNameW(given.c_str(), static_cast<DWORD>(full.size()), full.data(), nullptr));
-    requireWindows(!full.empty(), "Full path");
-    return narrow(full);
-  }
+  std::string fullPath(const std::string& path) override { return fullPathOf(path); }
 
   void listenForStop() override {
     const OwnHandle thread(CreateThread(nullptr, 0, waitForStop, this, 0, nullptr));
@@ -81,23 +62,14 @@ class WindowsSystem : public System {
   }
   bool stopRequested() override { return stop_; }
 
-  bool exists(const std::string& path) override {
-    if (GetFileAttributesW(wide(path).c_str()) != INVALID_FILE_ATTRIBUTES) return true;
-    const DWORD error = GetLastError();
-    if (error != ERROR_FILE_NOT_FOUND) throw windowsFailure("File status", error);
-    return false;
-  }
+  bool exists(const std::string& path) override { return isThere(path); }
   void refuseLink(const std::string& path) override { refuseReparsePoint(path); }
   std::vector<std::string> namesIn(const std::string& folder) override { return filesIn(folder); }
   std::string read(const std::string& path, size_t most) override { return readWhole(path, most); }
   void create(const std::string& path, const std::string& text) override { writeNew(path, text); }
-  void createFolder(const std::string& path) override {
-    requireWindows(CreateDirectoryW(wide(path).c_str(), nullptr), "Create folder");
-  }
-  void remove(const std::string& path) override { requireWindows(DeleteFileW(wide(path).c_str()), "Delete file"); }
-  void removeFolder(const std::string& path) override {
-    requireWindows(RemoveDirectoryW(wide(path).c_str()), "Delete folder");
-  }
+  void createFolder(const std::string& path) override { makeFolder(path); }
+  void remove(const std::string& path) override { deleteFile(path); }
+  void removeFolder(const std::string& path) override { deleteFolder(path); }
   void hold(const std::string& path) override { held_.push_back(openUnchanging(path)); }
   void seal(const std::string& path, const PinnedFile& pinned) override {
     hold(path);
@@ -144,15 +116,6 @@ class WindowsSystem : public System {
     self.input_.line(kLongestStop);
     self.stop_ = true;
     return 0;
-  }
-
-  static std::string known(const KNOWNFOLDERID& id) {
-    PWSTR path = nullptr;
-    const HRESULT result = SHGetKnownFolderPath(id, 0, nullptr, &path);
-    const std::string copy = SUCCEEDED(result) ? narrow(path) : std::string();
-    CoTaskMemFree(path);
-    if (FAILED(result)) throw Failure("Known folder", "Windows", result);
-    return copy;
   }
 
   const ULONGLONG began_ = GetTickCount64();

@@ -39,7 +39,7 @@ static std::string refusalWith(const std::string& name, const json::Value& value
 
 static void acceptsOneRelease() {
   CHECK(refusalWith("", {}) == "done");
-  CHECK(refusalOf([] { readRelease(nullptr, "", kUnallocatedRelease, digest); }) ==
+  CHECK(refusalOf([] { readRelease(nullptr, "", kThisRelease, digest); }) ==
         "Coordinator release identities are missing. This source build cannot install or activate.");
   const struct {
     const char* name;
@@ -61,7 +61,7 @@ static void acceptsOneRelease() {
   };
   for (const auto& [name, value, sentence] : refused) CHECK(refusalWith(name, value) == sentence);
   const std::string text = json::write(manifest());
-  CHECK(refusalOf([&] { readRelease(&text, kNotices, kUnallocatedRelease, digest); }) != "done");
+  CHECK(refusalOf([&] { readRelease(&text, kNotices, kThisRelease, digest); }) != "done");
 }
 
 static void saysHowMuchItTakes() {
