@@ -122,6 +122,34 @@ test('a newcomer lays out a whole Live scene in both formats', async () => {
   await openFormat('Landscape')
 })
 
+test('a project is rearranged by words alone, in both formats', async () => {
+  const dialog = app.window.getByRole('dialog', { name: 'Describe a change' })
+  const ask = async (wish: string) => {
+    await dialog.getByRole('textbox').fill(wish)
+    await dialog.getByRole('textbox').press('Enter')
+  }
+  for (const [format, place] of [
+    ['Landscape', { x: 25, y: 77, width: 24 }],
+    ['Portrait', { x: 25, y: 77, width: 36 }],
+  ] as const) {
+    await openFormat(format)
+    const before = await placeOf('chat')
+    await press('Describe a change')
+    await ask('Move chat to the bottom left and do a backflip')
+    await dialog.getByText('“do a backflip” isn’t clear to me').waitFor()
+    await ask('Move chat to the bottom left')
+    await dialog.getByText('Nothing has been saved').waitFor()
+    await ask('Now make it smaller')
+    await dialog.getByText(/^chat: .*width/).waitFor()
+    expect(await placeOf('chat')).toEqual(before)
+    await dialog.getByRole('button', { name: 'Apply' }).click()
+    await dialog.getByText('Reviewed design saved.').waitFor()
+    await dialog.getByRole('button', { name: 'Close' }).click()
+    expect(await placeOf('chat')).toEqual(place)
+  }
+  await openFormat('Landscape')
+})
+
 test('a drag outlasts the save that answers meanwhile, and ends with an undo or with Escape', async () => {
   const before = await placeOf('chat')
   await take('chat', 60, 40)

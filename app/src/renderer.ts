@@ -40,6 +40,7 @@ import { mountFirstSetup } from './guide/first-setup/window/index.ts'
 import { mountHome } from './guide/home/window/index.ts'
 import { countdownStudioWidget } from './stream/countdown/window/index.ts'
 import { mountDesignPacks } from './stream/design-packs/window/index.ts'
+import { DesignDesk } from './stream/design-requests/window/index.ts'
 import { createEditing, saveBeforeQuit } from './stream/overlay-projects/window/index.ts'
 import { mountCreatorBrand, mountStudio } from './stream/overlay-studio/window/index.ts'
 import { StudioWidgets } from './stream/overlay-widgets/window/index.ts'
@@ -137,6 +138,7 @@ mountWebAlertSource(shell, hostedPages)
 const giveawayLook = mountGiveawayLook(shell, bridge, { editing, widgets: studioWidgets, brand })
 const editor = mountProjectEditor(studio, {
   widgetOf: widgetOfRoute,
+  createDescribe: () => new DesignDesk(studio.tools, bridge).root,
   hosted: {
     showEditorTask: hostedPages.showEditorTask,
     signInAgain: hostedPages.signInAgain,

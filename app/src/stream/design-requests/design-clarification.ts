@@ -22,8 +22,11 @@ export const clarifications = {
 
 export type ClarificationCode = keyof typeof clarifications
 
+/** What only this program's own rules say to the creator: a designer's words never come as one. */
+export class DesignQuestion extends Error {}
+
 /** A question back to the creator, or why a request can't be carried out now. */
-export class CreatorDesignClarification extends Error {
+export class CreatorDesignClarification extends DesignQuestion {
   readonly code: ClarificationCode
 
   /** The code may come from another process: one that isn't known shows nothing of it. */

@@ -5,7 +5,7 @@ import {
   reviewOverlayDesignProposal,
 } from '../overlay-projects/overlay-design-proposal.ts'
 import type { OverlayStudioScene } from '../overlay-projects/overlay-project.ts'
-import { CreatorDesignClarification } from './design-clarification.ts'
+import { DesignQuestion } from './design-clarification.ts'
 
 /** Whose project it is and how it stands. Nothing of this but the layout reaches a provider. */
 export interface OverlayDesignContext {
@@ -70,12 +70,12 @@ const LARGEST_ANSWER = 24_576
 const MOST_CHUNKS = 1024
 const LIMIT = 30_000
 
-/** What a provider says of its failure isn't shown, unless it is one of the fixed questions to the creator. */
+/** What a provider says of its failure isn't shown, unless it is a question of our own rules. */
 async function heard<Answer>(asked: () => Answer): Promise<Awaited<Answer>> {
   try {
     return await asked()
   } catch (error) {
-    throw error instanceof CreatorDesignClarification ? error : new OverlayDesignGenerationError('provider')
+    throw error instanceof DesignQuestion ? error : new OverlayDesignGenerationError('provider')
   }
 }
 

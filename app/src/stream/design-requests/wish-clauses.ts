@@ -1,7 +1,16 @@
+import { text as shortText } from '../../base/core/normalize.ts'
+import { DesignQuestion } from './design-clarification.ts'
 import { readWords, type Word } from './wish-words.ts'
 
+const LONGEST_QUOTE = 60
+
+/** As much of the creator's words as fits into a sentence. */
+export function quoted(text: string): string {
+  return text.length > LONGEST_QUOTE ? `${shortText(text, LONGEST_QUOTE)}…` : text
+}
+
 /** A wish that isn't understood as a whole. The message names what was unclear, for the creator. */
-export class UnclearWish extends Error {}
+export class UnclearWish extends DesignQuestion {}
 
 type Of<Kind extends Word['is']> = Extract<Word, { is: Kind }>
 
@@ -61,7 +70,7 @@ function clauseOf(text: string): Clause | undefined {
   const read = readWords(words)
   if (read && read.length > 0) return new Clause(text, read)
   throw new UnclearWish(
-    `“${text}” isn’t clear to me, so nothing changed. Name an item and what becomes of it, such as “chat to the top right”, “camera bigger” or “hide the goal”.`,
+    `“${quoted(text)}” isn’t clear to me, so nothing changed. Name an item and what becomes of it, such as “chat to the top right”, “camera bigger” or “hide the goal”.`,
   )
 }
 

@@ -7,13 +7,14 @@ import type {
 import { Composition } from './composition.ts'
 import { fitBox } from './fit-box.ts'
 import { beside, itemChanges } from './wish-changes.ts'
-import { type Clause, readClauses, UnclearWish } from './wish-clauses.ts'
+import { type Clause, quoted, readClauses, UnclearWish } from './wish-clauses.ts'
 
 const unclear = {
   nothing: 'Say what you would like to change, such as “move chat to the top right”.',
-  item: (text: string) => `Which item do you mean with “${text}”? Nothing changed. Try “make the camera bigger”.`,
+  item: (text: string) =>
+    `Which item do you mean with “${quoted(text)}”? Nothing changed. Try “make the camera bigger”.`,
   change: (text: string) =>
-    `What should become of “${text}”? Nothing changed. Say where it goes, how large it is, or how it looks.`,
+    `What should become of “${quoted(text)}”? Nothing changed. Say where it goes, how large it is, or how it looks.`,
   foreign: (name: string) => `The ${name} can’t be arranged by words yet, so nothing changed. Drag it on the canvas.`,
   project:
     'A whole project changes by its theme: neon, glass, clean, bold, soft, purple or your brand. Nothing changed.',

@@ -13,6 +13,8 @@ export interface ProjectEditorOptions {
   widgetOf(route: string): OverlayStudioWidgetId | undefined
   /** The control center's pages, of which some are settings of the project. */
   hosted: HostedTasks
+  /** Makes the button with which a creator describes a change. */
+  createDescribe?(): HTMLElement
 }
 
 export interface ProjectEditor {
@@ -28,11 +30,15 @@ export interface ProjectEditor {
 /** The page on which the creator lays out what viewers see. */
 export function mountProjectEditor(
   { tools, panel, headline, place, chooseMedia }: Studio,
-  { widgetOf, hosted }: ProjectEditorOptions,
+  { widgetOf, hosted, createDescribe }: ProjectEditorOptions,
 ): ProjectEditor {
   const { navigation, frame } = tools.shell
   let page: EditorPage | undefined
-  place(() => (page = createEditorPage(tools, { hosted, chooseMedia })), ['overlay-editor'], 3)
+  place(
+    () => (page = createEditorPage(tools, { hosted, chooseMedia, describe: createDescribe?.() })),
+    ['overlay-editor'],
+    3,
+  )
   // Its style sheet gives the whole panel to the canvas.
   navigation.onRoute((route) => {
     frame.panel(panel).dataset.projectEditor = route === 'overlay-editor' ? 'open' : ''

@@ -31,7 +31,7 @@ export interface SceneColumn extends StudioCard {
 }
 
 /** What the open scene is made of. */
-export function createSceneColumn(editor: EditorTools, looks: () => LookPlace): SceneColumn {
+export function createSceneColumn(editor: EditorTools, looks: () => LookPlace, describe?: HTMLElement): SceneColumn {
   const { editing, widgets, switches, shell, selection } = editor
   let entries: readonly SceneListEntry[] = []
   const list = new SceneList({
@@ -107,7 +107,7 @@ export function createSceneColumn(editor: EditorTools, looks: () => LookPlace): 
   selection.onChange(draw)
   const root = createCard(
     { title: 'Scene', aside: button, findBy: 'add widget, layers, theme, look' },
-    ...[empty, list.root, notice.root],
+    ...[describe, empty, list.root, notice.root],
   )
   root.classList.add('sceneColumn')
   return {

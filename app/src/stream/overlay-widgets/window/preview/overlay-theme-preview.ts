@@ -21,6 +21,7 @@ import { createBorderFields } from '../../../overlay-projects/window/index.ts'
 import { LookTrial, type Place } from '../../look-trial.ts'
 import type { ProjectDraft } from '../../preview-messages.ts'
 import { showsAsset } from '../../studio-state.ts'
+import { createPreviewDialog } from './preview-dialog.ts'
 import { createPreviewFrame } from './preview-frame.ts'
 import { previewWords } from './preview-words.ts'
 
@@ -144,25 +145,11 @@ export function previewOverlayTheme(input: LookPreview): Promise<Look | undefine
     border.root,
     reset,
   )
-  const dialog = element(
-    'dialog',
-    { class: 'lookPreview', 'aria-labelledby': heading.id },
-    element('header', { class: 'cardHead' }, heading, health),
-    element(
-      'div',
-      { class: 'lookColumns' },
-      element('div', { class: 'lookScreen' }, preview.root),
-      element('div', { class: 'lookControls' }, theme.root, itemFields, changes),
-    ),
-    element(
-      'footer',
-      { class: 'lookFoot' },
-      words,
-      createButton('Close', 'quiet', () => dialog.close()),
-      compare,
-      apply,
-    ),
-  )
+  const dialog = createPreviewDialog({
+    ...{ heading, state: health, picture: preview.root },
+    controls: [theme.root, itemFields, changes],
+    foot: [words, createButton('Close', 'quiet', () => dialog.close()), compare, apply],
+  })
 
   function loadItem(): void {
     itemFields.hidden = !chosen

@@ -1,0 +1,109 @@
+import { createButton, createStatusLine, element, setState } from '../../../base/page-tools/window/index.ts'
+import type { OverlayProjectsBridge } from '../../overlay-projects/bridge.ts'
+import { layoutFieldsOf } from '../../overlay-projects/layout-record.ts'
+import type { OverlayStudioScene } from '../../overlay-projects/overlay-project.ts'
+import { completeOverlayWidgets } from '../../overlay-projects/overlay-starters.ts'
+import { withLayoutFields } from '../../overlay-projects/project-layout.ts'
+import { projectsOpen, type StudioTools } from '../../overlay-studio/window/index.ts'
+import type { ProjectDraft } from '../../overlay-widgets/preview-messages.ts'
+import { studioState } from '../../overlay-widgets/studio-state.ts'
+import { createPreviewFrame, previewWords } from '../../overlay-widgets/window/index.ts'
+import type { OverlayDesignContext } from '../design-generator.ts'
+import { createOverlayDesignSession } from '../design-session.ts'
+import { designedFields } from '../designed-fields.ts'
+import { createWishProvider } from '../wish-provider.ts'
+import { openOverlayDesignReview } from './design-review.ts'
+
+const texts = {
+  busy: 'Your project isn’t saved yet. Save it before you describe a change.',
+  nobody: 'Sign in before you describe a change, so that your current design can be recovered.',
+  saving: 'Saving your new design…',
+} as const
+
+/** Where a creator says what should change about the open project. */
+export class DesignDesk {
+  readonly root: HTMLElement
+  readonly #tools: StudioTools
+  readonly #bridge: Pick<OverlayProjectsBridge, 'overlayRestorePoint'>
+  readonly #status = createStatusLine()
+  #open: { creator: string; cancel: AbortController } | undefined
+
+  constructor(tools: StudioTools, bridge: Pick<OverlayProjectsBridge, 'overlayRestorePoint'>) {
+    this.#tools = tools
+    this.#bridge = bridge
+    const button = createButton('Describe a change', 'secondary', () => void this.open())
+    this.root = element('div', { class: 'designDesk' }, button, this.#status.root)
+    tools.editing.onChange(() => {
+      if (this.#open?.creator !== tools.editing.creator) this.#open?.cancel.abort()
+    })
+  }
+
+  async open(): Promise<void> {
+    const { editing } = this.#tools
+    this.#status.say('')
+    if (!projectsOpen(this.#tools)) {
+      this.#status.say(texts.nobody, 'waiting')
+      return
+    }
+    // What is kept before a design is applied is the saved project.
+    const { dirty, saving } = editing.state
+    if ((dirty || saving) && !(await editing.save())) {
+      this.#status.say(texts.busy, 'waiting')
+      return
+    }
+    this.#open?.cancel.abort()
+    const cancel = new AbortController()
+    this.#open = { creator: editing.creator, cancel }
+    const session = createOverlayDesignSession({
+      current: () => this.#context(),
+      provider: createWishProvider(),
+      preserve: (baseline) => this.#preserve(baseline),
+      save: (draft) => this.#save(draft),
+    })
+    const state = element('p', { class: 'caption', role: 'status' })
+    const { overlayOrigin } = this.#tools.shell.settings
+    const frame = createPreviewFrame(overlayOrigin, (status) =>
+      setState(state, status.state === 'error' ? 'bad' : 'quiet', previewWords(status)),
+    )
+    const render = (scene: OverlayStudioScene) => {
+      frame.show({ project: scene.id, format: scene.canvasFormat, draft: () => this.#drawn(scene) })
+      return frame.root
+    }
+    openOverlayDesignReview(session, render, cancel.signal, { state })
+  }
+
+  /** The project as it is being edited, with a box for each item that it shows. */
+  #context(): OverlayDesignContext {
+    const { editing, shell } = this.#tools
+    return {
+      creatorId: editing.creator || null,
+      sessionId: shell.status.creator,
+      revision: editing.revision,
+      allowed: projectsOpen(this.#tools),
+      scene: completeOverlayWidgets(editing.project),
+    }
+  }
+
+  #drawn(scene: OverlayStudioScene): ProjectDraft {
+    const { config } = this.#tools.editing
+    const { id, canvasFormat } = scene
+    const shown = { ...config, ...withLayoutFields(config, id, canvasFormat, designedFields(scene)) }
+    const state = studioState(shown, id, canvasFormat)
+    return { ...layoutFieldsOf(state), ...state }
+  }
+
+  async #preserve({ creatorId, scene }: OverlayDesignContext): Promise<boolean> {
+    const point = await this.#bridge.overlayRestorePoint({
+      ...{ action: 'save', kind: 'starter' },
+      projectId: scene.id,
+      expectedCreatorId: creatorId ?? '',
+    })
+    return point !== undefined
+  }
+
+  async #save(draft: OverlayStudioScene): Promise<void> {
+    const { id, canvasFormat } = draft
+    const edit = designedFields(draft)
+    await this.#tools.editing.saveChange((config) => withLayoutFields(config, id, canvasFormat, edit), texts.saving)
+  }
+}

@@ -1,0 +1,73 @@
+import { expect, test, vi } from 'vitest'
+import { element } from '../../../base/page-tools/window/index.ts'
+import type { OverlayDesignProvider } from '../design-generator.ts'
+import { createOverlayDesignSession } from '../design-session.ts'
+import { answering, designContext, proposal } from '../fake-designs.ts'
+import { createWishProvider } from '../wish-provider.ts'
+import { openOverlayDesignReview } from './design-review.ts'
+
+function open(provider: OverlayDesignProvider = createWishProvider()) {
+  const context = designContext()
+  const save = vi.fn(async () => {
+    context.revision += 1
+  })
+  const end = new AbortController()
+  const session = createOverlayDesignSession({ current: () => context, provider, preserve: async () => true, save })
+  const render = vi.fn((scene) => element('p', { text: scene.theme }))
+  const dialog = openOverlayDesignReview(session, render, end.signal)
+  const button = (name: string) =>
+    [...dialog.querySelectorAll('button')].find(({ textContent }) => textContent === name)!
+  return {
+    ...{ dialog, button, save, context, end },
+    says: (words: string) => vi.waitFor(() => expect(dialog.textContent).toContain(words)),
+    ask(prompt: string, name = 'Generate preview') {
+      dialog.querySelector('textarea')!.value = prompt
+      button(name).click()
+    },
+  }
+}
+
+test('a wish is seen, compared and applied', async () => {
+  const { dialog, button, ask, says, save } = open()
+  expect(button('Apply').disabled).toBe(true)
+  ask('Use the glass theme and hide the banner')
+  expect(button('Cancel request').hidden).toBe(false)
+  await says('Nothing has been saved.')
+  expect([...dialog.querySelectorAll('li')].map(({ textContent }) => textContent)).toEqual([
+    'Theme: clean-dark → glass.',
+    'creator: hidden.',
+  ])
+  button('Show original').click()
+  expect([button('Apply').disabled, dialog.textContent!.includes('Original theme: clean-dark')]).toEqual([true, true])
+  button('Show proposed design').click()
+  ask('make it sparkle', 'Revise preview')
+  await says('Your earlier preview is still shown')
+  button('Apply').click()
+  await says('Reviewed design saved.')
+  expect(save).toHaveBeenCalledOnce()
+  expect([button('Revise preview').disabled, button('Apply').disabled, button('Close').disabled]).toEqual([
+    true,
+    true,
+    false,
+  ])
+  button('Close').click()
+  expect(document.querySelector('dialog')).toBeNull()
+})
+
+test('a project that was edited meanwhile is left alone', async () => {
+  const { button, ask, says, context, save } = open()
+  ask('hide the banner')
+  await says('Nothing has been saved.')
+  context.revision += 1
+  button('Apply').click()
+  await says('Open a new design review.')
+  expect([save.mock.calls.length, button('Apply').disabled]).toEqual([0, true])
+})
+
+test('another creator ends it, whatever still comes', async () => {
+  const { dialog, ask, end } = open(answering(proposal({ theme: 'neon' })))
+  ask('something nice')
+  end.abort()
+  await new Promise((done) => setTimeout(done))
+  expect(dialog.isConnected).toBe(false)
+})

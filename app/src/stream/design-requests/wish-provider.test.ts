@@ -1,0 +1,25 @@
+import { expect, test } from 'vitest'
+import { createOverlayDesignGenerator } from './design-generator.ts'
+import { answering, designContext, proposal } from './fake-designs.ts'
+import { createWishProvider } from './wish-provider.ts'
+
+function generator(model?: ReturnType<typeof answering>) {
+  return createOverlayDesignGenerator({ current: designContext, provider: createWishProvider(model) })
+}
+
+test('one wish may speak of what the last one was about', async () => {
+  const own = generator()
+  await own.generate('move the camera to the top left')
+  const { scene, changedWidgetIds } = (await own.generate('now make it red')).read()
+  expect(changedWidgetIds).toEqual(['camera'])
+  expect(scene.widgets.find(({ id }) => id === 'camera')!.borderColor).toBe('#ff0000')
+})
+
+test('a model is asked for what the words alone do not say; without one, the creator hears what was unclear', async () => {
+  const model = answering(proposal({ theme: 'neon' }))
+  const own = generator(model)
+  await own.generate('hide the banner')
+  expect(model.asked).toEqual([])
+  expect((await own.generate('something for a rainy night')).read().scene.theme).toBe('neon')
+  await expect(generator().generate('something for a rainy night')).rejects.toThrow('“something for a rainy night”')
+})

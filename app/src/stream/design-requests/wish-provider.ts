@@ -1,0 +1,32 @@
+import type { DesignWidgetId } from '../overlay-projects/overlay-design-proposal.ts'
+import type { OverlayDesignPrompt, OverlayDesignProvider } from './design-generator.ts'
+import { UnclearWish } from './wish-clauses.ts'
+import { readWishes } from './wishes.ts'
+
+/**
+ * Designs by what the creator's words say. Only a wish that isn't clear goes on to the model; without one, the creator
+ * hears what was unclear.
+ */
+export function createWishProvider(model?: OverlayDesignProvider): OverlayDesignProvider {
+  /** What "it" means in the next wish. */
+  let about: readonly DesignWidgetId[] = []
+
+  function design({ prompt, request }: OverlayDesignPrompt): Uint8Array | undefined {
+    try {
+      const wished = readWishes(prompt, request, about)
+      about = wished.about
+      return new TextEncoder().encode(JSON.stringify(wished.proposal))
+    } catch (error) {
+      if (model && error instanceof UnclearWish) return undefined
+      throw error
+    }
+  }
+
+  return {
+    async *stream(asked) {
+      const designed = design(asked)
+      if (designed) yield designed
+      else yield* model!.stream(asked)
+    },
+  }
+}

@@ -1,0 +1,48 @@
+import { mkdir } from 'node:fs/promises'
+import { join } from 'node:path'
+import { buildAll } from './build.ts'
+import { root } from './bundles.ts'
+import { startRunningApp } from './running-app.ts'
+
+/** Takes pictures of a change that is described in words: `npm run script look-wishes.ts`. They land in .run/look-wishes. */
+
+const folder = join(root, '.run', 'look-wishes')
+await mkdir(folder, { recursive: true })
+await buildAll()
+const app = await startRunningApp()
+const picture = async (name: string) => {
+  for (const size of [
+    { width: 1280, height: 800 },
+    { width: 1920, height: 1080 },
+  ]) {
+    await app.window.setViewportSize(size)
+    await app.window.waitForTimeout(600)
+    await app.window.screenshot({ path: join(folder, `${name}-${size.width}.png`) })
+  }
+}
+try {
+  await app.pair()
+  await app.openPage('overlay-editor')
+  await app.window.getByText('Project preview ready').waitFor()
+  await picture('editor')
+  await app.window.getByRole('button', { name: 'Describe a change' }).click()
+  const dialog = app.window.getByRole('dialog')
+  await dialog.getByText('Project preview ready').waitFor()
+  await picture('empty')
+  const ask = async (wish: string) => {
+    await dialog.getByRole('textbox').fill(wish)
+    await dialog.getByRole('textbox').press('Enter')
+  }
+  await ask('Make the chat sparkle like a thousand stars and put my poor old cat on the moon')
+  await picture('unclear')
+  await ask(
+    'Use the glass theme, move chat to the top right, put the goal at the bottom and give everything a purple border',
+  )
+  await dialog.getByText('Review the preview').waitFor()
+  await picture('changed')
+  await dialog.getByRole('button', { name: 'Apply' }).click()
+  await dialog.getByText('Reviewed design saved.').waitFor()
+  await picture('applied')
+} finally {
+  await app.close()
+}
