@@ -15,6 +15,8 @@ const FIRST_CHUNK_SIZE = 128
 const LARGEST_24_BITS = 0xffffff
 /** Beyond the header's first byte or bytes, by its format. */
 const HEADER_LENGTHS = [11, 7, 3, 0] as const
+/** A chunk's first three bytes, the longest of those, and a late timestamp. */
+const LONGEST_HEADER = 3 + 11 + 4
 
 const MessageType = { setChunkSize: 1, abort: 2, audio: 8, video: 9, command: 20 } as const
 
@@ -41,8 +43,10 @@ interface ChunkHeader extends Pick<ChunkStream, 'timestamp' | 'field' | 'length'
 
 const encoder = new TextEncoder()
 
+const lengthOf = (parts: readonly Uint8Array[]) => parts.reduce((length, part) => length + part.length, 0)
+
 function join(parts: readonly Uint8Array[]): Uint8Array {
-  const whole = new Uint8Array(parts.reduce((length, part) => length + part.length, 0))
+  const whole = new Uint8Array(lengthOf(parts))
   let at = 0
   for (const part of parts) {
     whole.set(part, at)
@@ -131,15 +135,25 @@ export class BroadcastRtmpRewriter {
     this.#handshake -= greeting
     const fresh = bytes.subarray(greeting)
     if (fresh.length === 0) return out
-    const input = this.#rest.length > 0 ? join([this.#rest, fresh]) : fresh
-    if (input.length + this.#retained > this.#limits.maxPending) throw new Error(inputBound)
+    if (this.#rest.length + fresh.length + this.#retained > this.#limits.maxPending) throw new Error(inputBound)
 
-    let at = 0
-    for (let taken = this.#takeChunk(input, out); taken > 0; taken = this.#takeChunk(input.subarray(at), out))
-      at += taken
-    this.#rest = input.slice(at)
+    let at = this.#takeCutChunk(fresh, out)
+    if (at === undefined) return out
+    for (let taken = -1; taken !== 0; at += taken) taken = this.#takeChunk(fresh.subarray(at), out)
+    this.#rest = join([fresh.subarray(at)])
     for (const stream of this.#streams.values()) own(stream)
     return out
+  }
+
+  /** Only the chunk that came in two is put together. Answers where the next one begins; nothing when it still isn't whole. */
+  #takeCutChunk(fresh: Uint8Array, out: Uint8Array[]): number | undefined {
+    const before = this.#rest.length
+    if (before === 0) return 0
+    const chunk = join([this.#rest, fresh.subarray(0, LONGEST_HEADER + this.#chunkIn)])
+    const taken = this.#takeChunk(chunk, out)
+    if (taken > 0) return taken - before
+    this.#rest = chunk
+    return undefined
   }
 
   /** Answers how many bytes the chunk took; 0 when it hasn't come whole. */
@@ -168,9 +182,9 @@ export class BroadcastRtmpRewriter {
       return end
     }
     this.#retained -= received
-    const payload = message.parts!.length > 0 ? join([...message.parts!, piece]) : piece
+    const parts = [...message.parts!, piece]
     message.parts = undefined
-    this.#emit(header.id, message, payload, out)
+    this.#emit(header.id, message, parts, out)
     return end
   }
 
@@ -209,8 +223,15 @@ export class BroadcastRtmpRewriter {
     return { id, bytes: at, field, length, type, streamId, timestamp }
   }
 
-  #emit(id: number, { type, timestamp, streamId }: ChunkStream, payload: Uint8Array, out: Uint8Array[]): void {
-    let sent = payload
+  #emit(id: number, message: ChunkStream, parts: readonly Uint8Array[], out: Uint8Array[]): void {
+    const { type } = message
+    if (type === MessageType.audio || type === MessageType.video) {
+      if (this.#replaced === 0) throw new Error('RTMP relay saw media before the stream name was set.')
+      this.#media = true
+      this.#write(id, message, parts, out)
+      return
+    }
+    const payload = join(parts)
     let chunkAfter = this.#chunkOut
     if (type === MessageType.setChunkSize) {
       chunkAfter = payload.length >= 4 ? viewOf(payload).getUint32(0) & 0x7fffffff : 0
@@ -218,14 +239,8 @@ export class BroadcastRtmpRewriter {
       this.#chunkIn = chunkAfter
     } else if (type === MessageType.abort && payload.length >= 4) {
       this.#abort(viewOf(payload).getUint32(0))
-    } else if (type === MessageType.command) {
-      sent = this.#withName(payload)
-    } else if (type === MessageType.audio || type === MessageType.video) {
-      if (this.#replaced === 0) throw new Error('RTMP relay saw media before the stream name was set.')
-      this.#media = true
     }
-    if (sent.length > LARGEST_24_BITS) throw new Error(messageBound)
-    this.#write(id, { type, timestamp, streamId }, sent, out)
+    this.#write(id, message, [type === MessageType.command ? this.#withName(payload) : payload], out)
     this.#chunkOut = chunkAfter
   }
 
@@ -247,31 +262,42 @@ export class BroadcastRtmpRewriter {
     return from === 0 ? command : join([...parts, command.subarray(from)])
   }
 
+  /** In one piece: each costs the system a call, and every byte that is copied costs memory that was never used before. */
   #write(
     id: number,
     { type, timestamp, streamId }: Pick<ChunkStream, 'type' | 'timestamp' | 'streamId'>,
-    payload: Uint8Array,
+    parts: readonly Uint8Array[],
     out: Uint8Array[],
   ): void {
+    const length = lengthOf(parts)
+    if (length > LARGEST_24_BITS) throw new Error(messageBound)
     const extended = timestamp >= LARGEST_24_BITS
     const late = extended ? [timestamp >>> 24, (timestamp >> 16) & 255, (timestamp >> 8) & 255, timestamp & 255] : []
     const field = extended ? LARGEST_24_BITS : timestamp
     const number24 = (value: number) => [value >> 16, (value >> 8) & 255, value & 255]
     const stream = [streamId & 255, (streamId >> 8) & 255, (streamId >> 16) & 255, streamId >>> 24]
-    const header = [...basicHeader(0, id), ...number24(field), ...number24(payload.length), type, ...stream, ...late]
+    const header = [...basicHeader(0, id), ...number24(field), ...number24(length), type, ...stream, ...late]
     const continuation = [...basicHeader(3, id), ...late]
-    const later = Math.max(0, Math.ceil(payload.length / this.#chunkOut) - 1)
-    const message = new Uint8Array(header.length + payload.length + later * continuation.length)
-    message.set(header)
-    let end = header.length
-    for (let at = 0; at < payload.length; at += this.#chunkOut) {
-      if (at > 0) {
-        message.set(continuation, end)
-        end += continuation.length
+    const later = Math.max(0, Math.ceil(length / this.#chunkOut) - 1)
+    const message = new Uint8Array(header.length + length + later * continuation.length)
+    let end = 0
+    const add = (bytes: ArrayLike<number>) => {
+      message.set(bytes, end)
+      end += bytes.length
+    }
+    add(header)
+    let room = this.#chunkOut
+    for (const part of parts) {
+      for (let at = 0; at < part.length; ) {
+        if (room === 0) {
+          add(continuation)
+          room = this.#chunkOut
+        }
+        const piece = part.subarray(at, at + room)
+        add(piece)
+        at += piece.length
+        room -= piece.length
       }
-      const piece = payload.subarray(at, at + this.#chunkOut)
-      message.set(piece, end)
-      end += piece.length
     }
     out.push(message)
   }
