@@ -1,11 +1,7 @@
 import type { ChildProgram, ProgramExit } from '../../../base/core/main/index.ts'
-import {
-  BroadcastEncoderFailure,
-  type BroadcastLauncher,
-  ProgressLines,
-  progressCount,
-} from '../../encoding/main/index.ts'
+import { type BroadcastLauncher, FfmpegReports } from '../../encoding/main/index.ts'
 import type { BroadcastIngestConnection } from '../../shared/ingest.ts'
+import type { BroadcastLiveDiagnostic } from '../../shared/live-state.ts'
 import type { BroadcastLiveFailure } from '../../shared/live-words.ts'
 import type { BroadcastTransportObservationV1 } from '../../shared/transport-observation.ts'
 
@@ -44,27 +40,24 @@ export interface CopyProcessOptions extends CopyProcessEvents {
 export class CopyProcess {
   readonly #options: CopyProcessOptions
   readonly #program: ChildProgram<typeof PIPES>
-  readonly #failure = new BroadcastEncoderFailure()
-  readonly #lines = new ProgressLines()
-  frames = 0
-  bytes: number | null = null
+  readonly #reports: FfmpegReports
   /** It was given up and takes no more packets. */
   lost = false
 
   constructor(options: CopyProcessOptions) {
-    const { programs, ffmpeg, relay, words, broken, exited } = options
+    const { programs, ffmpeg, relay, elapsedMs, broken, exited } = options
     this.#options = options
     this.#program = programs.start(ffmpeg, [...COPY, ...relay.args], { pipes: PIPES })
     const [input, progress, errors] = this.#program.pipes
     input.on('error', () => broken('video-pipe'))
-    progress.on('error', () => broken('progress-pipe'))
-    progress.setEncoding('utf8').on('data', (text: string) => this.#read(text))
-    errors.on('data', (chunk: Buffer) => {
-      this.#failure.write(chunk, options.elapsedMs())
-      words()
+    this.#reports = new FfmpegReports(progress, errors, {
+      elapsedMs,
+      progressed: (word) => ['continue', 'end'].includes(word) && options.progress(),
+      said: options.words,
+      broken,
     })
     this.#program.closed.then((exit) => {
-      this.#failure.finish(options.elapsedMs())
+      this.#reports.finish()
       exited(exit)
       relay.close()
     })
@@ -74,15 +67,22 @@ export class CopyProcess {
     return this.#program.pid !== undefined
   }
 
+  get frames(): number {
+    return this.#reports.frames ?? 0
+  }
+
+  get bytes(): number | null {
+    return this.#reports.bytes ?? null
+  }
+
   /** The relay knows best what became of the connection. */
   get transport(): BroadcastTransportObservationV1 | null {
-    return this.#options.relay.transport ?? this.#failure.transport
+    return this.#options.relay.transport ?? this.#reports.transport
   }
 
   /** Why it failed, in fixed words. */
-  get failure(): Pick<BroadcastEncoderFailure, 'cause' | 'stage' | 'error'> {
-    const { cause, stage, error } = this.#failure
-    return { cause: cause ?? (this.#options.relay.transport ? 'network' : undefined), stage, error }
+  get causes(): Pick<BroadcastLiveDiagnostic, 'encoderCause' | 'encoderStage' | 'encoderError'> {
+    return { ...(this.#options.relay.transport && { encoderCause: 'network' }), ...this.#reports.causes }
   }
 
   /** What it was given and hasn't taken yet. */
@@ -106,15 +106,5 @@ export class CopyProcess {
 
   end(): void {
     void this.#program.end(GOODBYE)
-  }
-
-  #read(text: string): void {
-    const { progress, broken } = this.#options
-    const readable = this.#lines.read(text, (key, value) => {
-      if (key === 'frame') this.frames = progressCount(value) ?? 0
-      if (key === 'total_size') this.bytes = progressCount(value) ?? null
-      if (key === 'progress' && ['continue', 'end'].includes(value)) progress()
-    })
-    if (!readable) broken('progress-invalid')
   }
 }

@@ -220,7 +220,6 @@ export class BroadcastSharedSender implements BroadcastSink {
   get #diagnostic(): BroadcastLiveDiagnostic {
     const record = this.#record.snapshot
     const queueFailed = this.sender.state.failure !== null
-    const { cause, stage, error } = this.#last?.failure ?? {}
     const stopReason = record.stopReason ?? (queueFailed ? 'failure' : undefined)
     const delivery = readBroadcastDelivery({ delivery: this.#tell((observer) => observer.snapshot(ATTEMPT)) })
     return {
@@ -231,9 +230,7 @@ export class BroadcastSharedSender implements BroadcastSink {
       videoFrames: this.#frames,
       muxBytes: this.#bytes,
       ...(this.#exitCode !== undefined && { exitCode: this.#exitCode }),
-      ...(cause && { encoderCause: cause }),
-      ...(stage && { encoderStage: stage }),
-      ...(error && { encoderError: error }),
+      ...this.#last?.causes,
       ...this.#encoderFields,
       ...(this.#budget?.total && { reconnectAttempts: this.#budget.total, reconnects: this.#budget.succeeded }),
       ...(this.#exhausted && { reconnectExhausted: true as const }),
