@@ -5,12 +5,15 @@ import { installGraphicsHandshake } from './graphics-handshake.ts'
 /** A page listens for as long as it lives, so each test is another run. */
 let run = ''
 const told: string[] = []
+let motions: FakeMotion[] = []
 const { fetch: ownFetch } = window
 const { play } = HTMLMediaElement.prototype
 
 /** The page is its own parent here. */
 beforeEach(() => {
   told.length = 0
+  motions = []
+  document.getAnimations = () => motions as unknown as Animation[]
   run = crypto.randomUUID()
   vi.spyOn(window, 'postMessage').mockImplementation((message: { type: string }) => void told.push(message.type))
 })
@@ -22,6 +25,26 @@ afterEach(() => {
   delete document.documentElement.dataset.qivPreparedGraphics
   for (const name of ['hidden', 'visibilityState']) Reflect.deleteProperty(document, name)
 })
+
+/** The test's page moves nothing by itself. */
+class FakeMotion {
+  startTime: number | null = 500
+  paused = false
+  readonly effect: object
+
+  constructor(endTime: number) {
+    this.effect = { getComputedTiming: () => ({ endTime }) }
+  }
+
+  get playState() {
+    return this.paused ? 'paused' : 'running'
+  }
+
+  pause() {
+    this.paused = true
+    this.startTime = null
+  }
+}
 
 /** An overlay page in an output whose server answers with the state of this run. */
 function install(answered: string) {
@@ -77,4 +100,22 @@ test('a page is hidden until its scene is on air, and only the output hears it',
   })
   await expect(sound.play()).rejects.toThrow('Prepared graphics audio is unavailable.')
   expect(routeGraphicsAudio).toHaveBeenCalledWith(window, sound)
+})
+
+test('what moves without end rests while its scene is off air, and is then where it would have been', async () => {
+  install(run)
+  const endless = new FakeMotion(Number.POSITIVE_INFINITY)
+  const entrance = new FakeMotion(400)
+  motions = [endless, entrance]
+  await (await fetch('/studio-state')).text()
+  await vi.waitFor(() => expect(told).toEqual([GRAPHICS_READY]))
+  expect([endless.paused, entrance.paused]).toEqual([true, false])
+
+  say({ type: GRAPHICS_ACTIVE, runId: run, active: true })
+  expect(endless.startTime).toBe(500)
+  endless.paused = false
+  const begunOnAir = new FakeMotion(Number.POSITIVE_INFINITY)
+  motions.push(begunOnAir)
+  say({ type: GRAPHICS_ACTIVE, runId: run, active: false })
+  expect([endless.paused, begunOnAir.paused]).toEqual([true, true])
 })

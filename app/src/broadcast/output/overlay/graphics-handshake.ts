@@ -2,6 +2,7 @@ import { record } from '../../../base/core/normalize.ts'
 import { STUDIO_STATE } from '../../../stream/overlay-widgets/studio-state.ts'
 import { GRAPHICS_ACTIVE, GRAPHICS_FAILED, GRAPHICS_READY } from '../graphics-messages.ts'
 import type { GraphicsHost } from './output-global.ts'
+import { RestingMotion } from './resting-motion.ts'
 
 const changed = 'Prepared graphics authorization changed.'
 
@@ -38,13 +39,16 @@ export function installGraphicsHandshake(runId: string): void {
     hidden: { configurable: true, get: () => !active },
     visibilityState: { configurable: true, get: () => (active ? 'visible' : 'hidden') },
   })
+  const motion = new RestingMotion()
   addEventListener('message', ({ source, origin, data }) => {
     const message = record(data)
     if (source !== parent || origin !== location.origin) return
     if (message.type !== GRAPHICS_ACTIVE || message.runId !== runId || message.active === active) return
     active = message.active === true
+    if (active) motion.wake()
     document.dispatchEvent(new Event('visibilitychange'))
     window.dispatchEvent(new Event('visibilitychange'))
+    if (!active) motion.rest()
   })
 
   /** The page's own code draws what it has read before this looks. */
@@ -53,7 +57,10 @@ export function installGraphicsHandshake(runId: string): void {
     ready = true
     setTimeout(() =>
       drawn().then(
-        () => tell(GRAPHICS_READY),
+        () => {
+          if (!active) motion.rest()
+          tell(GRAPHICS_READY)
+        },
         () => tell(GRAPHICS_FAILED),
       ),
     )
