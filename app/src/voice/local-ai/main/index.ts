@@ -1,0 +1,1 @@
+export { readOwnResources } from './computer-check.ts'
