@@ -41,6 +41,7 @@ import { mountHome } from './guide/home/window/index.ts'
 import { countdownStudioWidget } from './stream/countdown/window/index.ts'
 import { mountDesignPacks } from './stream/design-packs/window/index.ts'
 import { DesignDesk } from './stream/design-requests/window/index.ts'
+import { LOCAL_DESIGN_RELEASE_ENABLED } from './stream/frame-designer/release-switch.ts'
 import { createEditing, saveBeforeQuit } from './stream/overlay-projects/window/index.ts'
 import { mountCreatorBrand, mountStudio } from './stream/overlay-studio/window/index.ts'
 import { StudioWidgets } from './stream/overlay-widgets/window/index.ts'
@@ -138,7 +139,15 @@ mountWebAlertSource(shell, hostedPages)
 const giveawayLook = mountGiveawayLook(shell, bridge, { editing, widgets: studioWidgets, brand })
 const editor = mountProjectEditor(studio, {
   widgetOf: widgetOfRoute,
-  createDescribe: () => new DesignDesk(studio.tools, bridge).root,
+  createDescribe(selection) {
+    const { root } = new DesignDesk(studio.tools, bridge)
+    if (LOCAL_DESIGN_RELEASE_ENABLED) {
+      void import('./stream/frame-designer/window/index.ts').then(({ FrameDesigner }) =>
+        root.append(new FrameDesigner(studio.tools, bridge, selection).root),
+      )
+    }
+    return root
+  },
   hosted: {
     showEditorTask: hostedPages.showEditorTask,
     signInAgain: hostedPages.signInAgain,

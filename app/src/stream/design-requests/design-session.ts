@@ -4,23 +4,24 @@ import {
   createOverlayDesignGenerator,
   type OverlayDesignContext,
   type OverlayDesignGenerator,
-  type OverlayDesignGeneratorOptions,
   type OverlayDesignProvider,
 } from './design-generator.ts'
 import { exactOverlayTheme } from './exact-theme.ts'
 
 export type DesignPhase = 'idle' | 'generating' | 'review' | 'applying' | 'applied' | 'uncertain' | 'closed'
 
-export interface OverlayDesignSessionOptions {
+type Designer =
+  | { provider: OverlayDesignProvider }
+  /** For designers with limits and sentences of their own. */
+  | { createGenerator(current: () => OverlayDesignContext): OverlayDesignGenerator }
+
+export type OverlayDesignSessionOptions = Designer & {
   /** What is open now, with its fields always in the same order. */
   current(): OverlayDesignContext
-  provider: OverlayDesignProvider
   /** Keeps a copy of the saved project. Answers true once that is sure. */
   preserve(baseline: OverlayDesignContext): Promise<boolean | undefined>
   /** Saves the draft as the project. Fails unless that is sure. */
   save(draft: OverlayStudioScene, baseline: OverlayDesignContext): Promise<void>
-  /** For providers with limits and sentences of their own. */
-  createGenerator?(options: OverlayDesignGeneratorOptions): OverlayDesignGenerator
 }
 
 export interface OverlayDesignSession {
@@ -77,14 +78,16 @@ class DesignSession implements OverlayDesignSession {
   #request = 0
 
   constructor(options: OverlayDesignSessionOptions) {
-    const { provider, createGenerator = createOverlayDesignGenerator } = options
     this.#options = options
     this.#baseline = structuredClone(options.current())
     this.#baselineText = JSON.stringify(this.#baseline)
     this.#projectText = JSON.stringify(this.#baseline.scene)
     this.#draft = structuredClone(this.#baseline.scene)
     const current = () => ({ ...this.#check(), scene: structuredClone(this.#draft) })
-    this.#generator = createGenerator({ current, provider })
+    this.#generator =
+      'provider' in options
+        ? createOverlayDesignGenerator({ current, provider: options.provider })
+        : options.createGenerator(current)
   }
 
   read(): ReturnType<OverlayDesignSession['read']> {

@@ -5,8 +5,8 @@ import {
 } from '../overlay-projects/overlay-design-proposal.ts'
 import { selectOverlayFormat } from '../overlay-projects/overlay-formats.ts'
 import type { OverlayStudioScene } from '../overlay-projects/overlay-project.ts'
+import { completeOverlayWidgets } from '../overlay-projects/overlay-starters.ts'
 import type { OverlayStudioConfig } from '../overlay-projects/overlay-studio-config.ts'
-import { missingPlacements } from '../overlay-projects/present-widgets.ts'
 import { withLayoutFields } from '../overlay-projects/project-layout.ts'
 import {
   type CanvasFormat,
@@ -121,8 +121,7 @@ export function localDesignScene(
 ): OverlayStudioScene {
   const scene = scenes.find(({ id }) => id === projectId)
   if (!scene) throw new Error(texts.project)
-  const layout = selectOverlayFormat(scene, format)
-  return { ...layout, widgets: [...layout.widgets, ...missingPlacements(layout)] }
+  return completeOverlayWidgets(selectOverlayFormat(scene, format))
 }
 
 /** What is saved, with the reviewed frame in its one place and nothing else changed. */

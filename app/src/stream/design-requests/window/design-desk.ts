@@ -1,17 +1,14 @@
-import { createButton, createStatusLine, element, setState } from '../../../base/page-tools/window/index.ts'
+import { createButton, createStatusLine, element } from '../../../base/page-tools/window/index.ts'
 import type { OverlayProjectsBridge } from '../../overlay-projects/bridge.ts'
-import { layoutFieldsOf } from '../../overlay-projects/layout-record.ts'
 import type { OverlayStudioScene } from '../../overlay-projects/overlay-project.ts'
 import { completeOverlayWidgets } from '../../overlay-projects/overlay-starters.ts'
 import { withLayoutFields } from '../../overlay-projects/project-layout.ts'
 import { projectsOpen, type StudioTools } from '../../overlay-studio/window/index.ts'
-import type { ProjectDraft } from '../../overlay-widgets/preview-messages.ts'
-import { studioState } from '../../overlay-widgets/studio-state.ts'
-import { createPreviewFrame, previewWords } from '../../overlay-widgets/window/index.ts'
 import type { OverlayDesignContext } from '../design-generator.ts'
 import { createOverlayDesignSession } from '../design-session.ts'
 import { designedFields } from '../designed-fields.ts'
 import { createWishProvider } from '../wish-provider.ts'
+import { createDesignPreview, keepForRecovery } from './design-preview.ts'
 import { openOverlayDesignReview } from './design-review.ts'
 
 const texts = {
@@ -57,18 +54,10 @@ export class DesignDesk {
     const session = createOverlayDesignSession({
       current: () => this.#context(),
       provider: createWishProvider(),
-      preserve: (baseline) => this.#preserve(baseline),
+      preserve: (baseline) => keepForRecovery(this.#bridge, baseline),
       save: (draft) => this.#save(draft),
     })
-    const state = element('p', { class: 'caption', role: 'status' })
-    const { overlayOrigin } = this.#tools.shell.settings
-    const frame = createPreviewFrame(overlayOrigin, (status) =>
-      setState(state, status.state === 'error' ? 'bad' : 'quiet', previewWords(status)),
-    )
-    const render = (scene: OverlayStudioScene) => {
-      frame.show({ project: scene.id, format: scene.canvasFormat, draft: () => this.#drawn(scene) })
-      return frame.root
-    }
+    const { state, render } = createDesignPreview(this.#tools)
     openOverlayDesignReview(session, render, cancel.signal, { state })
   }
 
@@ -82,23 +71,6 @@ export class DesignDesk {
       allowed: projectsOpen(this.#tools),
       scene: completeOverlayWidgets(editing.project),
     }
-  }
-
-  #drawn(scene: OverlayStudioScene): ProjectDraft {
-    const { config } = this.#tools.editing
-    const { id, canvasFormat } = scene
-    const shown = { ...config, ...withLayoutFields(config, id, canvasFormat, designedFields(scene)) }
-    const state = studioState(shown, id, canvasFormat)
-    return { ...layoutFieldsOf(state), ...state }
-  }
-
-  async #preserve({ creatorId, scene }: OverlayDesignContext): Promise<boolean> {
-    const point = await this.#bridge.overlayRestorePoint({
-      ...{ action: 'save', kind: 'starter' },
-      projectId: scene.id,
-      expectedCreatorId: creatorId ?? '',
-    })
-    return point !== undefined
   }
 
   async #save(draft: OverlayStudioScene): Promise<void> {

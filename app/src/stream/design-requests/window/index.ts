@@ -1,2 +1,3 @@
 export { DesignDesk } from './design-desk.ts'
+export { createDesignPreview, keepForRecovery } from './design-preview.ts'
 export { type DesignReviewWords, openOverlayDesignReview } from './design-review.ts'

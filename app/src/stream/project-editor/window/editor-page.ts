@@ -26,17 +26,20 @@ export interface EditorPage extends StudioCard {
 export interface EditorPageOptions extends Pick<Studio, 'chooseMedia'> {
   hosted: HostedTasks
   /** Lets the creator say what should change. */
-  describe?: HTMLElement
+  createDescribe?: ((selection: Selection) => HTMLElement) | undefined
 }
 
 /** The canvas, what stands on it, and the settings of what is selected. */
-export function createEditorPage(tools: StudioTools, { hosted, chooseMedia, describe }: EditorPageOptions): EditorPage {
+export function createEditorPage(
+  tools: StudioTools,
+  { hosted, chooseMedia, createDescribe }: EditorPageOptions,
+): EditorPage {
   const editor: EditorTools = { ...tools, selection: new Selection(), tryOn: new TryOn(tools.editing) }
   const canvas = createCanvasCard(editor)
   const drawer = createWidgetDrawer(editor)
   moveByKeys(editor, canvas.view, drawer.reveal)
   canvas.view.root.addEventListener('dblclick', drawer.reveal)
-  const scene = createSceneColumn(editor, () => looks, describe)
+  const scene = createSceneColumn(editor, () => looks, createDescribe?.(editor.selection))
   const { button, added, tell, point } = scene
   const looks = createLookPlace(editor, { preview: canvas.preview, chooseMedia, button, added, tell, point })
   const places = {

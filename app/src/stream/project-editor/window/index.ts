@@ -7,6 +7,9 @@ import { projectWidgetShown } from '../../overlay-widgets/widget-visibility.ts'
 import { hostedEditorOfRoute } from '../hosted-editors.ts'
 import { createEditorPage, type EditorPage } from './editor-page.ts'
 import type { HostedTasks } from './hosted-editor-card.ts'
+import type { Selection } from './selection.ts'
+
+export type { Selection }
 
 export interface ProjectEditorOptions {
   /** The widget that an older page was about, by that page's key. */
@@ -14,7 +17,7 @@ export interface ProjectEditorOptions {
   /** The control center's pages, of which some are settings of the project. */
   hosted: HostedTasks
   /** Makes the button with which a creator describes a change. */
-  createDescribe?(): HTMLElement
+  createDescribe?(selection: Selection): HTMLElement
 }
 
 export interface ProjectEditor {
@@ -34,11 +37,7 @@ export function mountProjectEditor(
 ): ProjectEditor {
   const { navigation, frame } = tools.shell
   let page: EditorPage | undefined
-  place(
-    () => (page = createEditorPage(tools, { hosted, chooseMedia, describe: createDescribe?.() })),
-    ['overlay-editor'],
-    3,
-  )
+  place(() => (page = createEditorPage(tools, { hosted, chooseMedia, createDescribe })), ['overlay-editor'], 3)
   // Its style sheet gives the whole panel to the canvas.
   navigation.onRoute((route) => {
     frame.panel(panel).dataset.projectEditor = route === 'overlay-editor' ? 'open' : ''

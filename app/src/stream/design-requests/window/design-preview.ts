@@ -1,0 +1,48 @@
+import { element, setState } from '../../../base/page-tools/window/index.ts'
+import type { OverlayProjectsBridge } from '../../overlay-projects/bridge.ts'
+import { layoutFieldsOf } from '../../overlay-projects/layout-record.ts'
+import type { OverlayStudioScene } from '../../overlay-projects/overlay-project.ts'
+import { withLayoutFields } from '../../overlay-projects/project-layout.ts'
+import type { StudioTools } from '../../overlay-studio/window/index.ts'
+import type { ProjectDraft } from '../../overlay-widgets/preview-messages.ts'
+import { studioState } from '../../overlay-widgets/studio-state.ts'
+import { createPreviewFrame, previewWords } from '../../overlay-widgets/window/index.ts'
+import type { OverlayDesignContext } from '../design-generator.ts'
+import { designedFields } from '../designed-fields.ts'
+
+/** Draws drafts of the open project in private; `state` says how the picture stands. */
+export function createDesignPreview({ editing, shell }: Pick<StudioTools, 'editing' | 'shell'>) {
+  const state = element('p', { class: 'caption', role: 'status' })
+  const frame = createPreviewFrame(shell.settings.overlayOrigin, (status) =>
+    setState(state, status.state === 'error' ? 'bad' : 'quiet', previewWords(status)),
+  )
+
+  function drawn(scene: OverlayStudioScene): ProjectDraft {
+    const { config } = editing
+    const { id, canvasFormat } = scene
+    const shown = { ...config, ...withLayoutFields(config, id, canvasFormat, designedFields(scene)) }
+    const project = studioState(shown, id, canvasFormat)
+    return { ...layoutFieldsOf(project), ...project }
+  }
+
+  return {
+    state,
+    render(scene: OverlayStudioScene): HTMLElement {
+      frame.show({ project: scene.id, format: scene.canvasFormat, draft: () => drawn(scene) })
+      return frame.root
+    },
+  }
+}
+
+/** Keeps the saved project as it is before a design takes its place. Answers true once that is sure. */
+export async function keepForRecovery(
+  bridge: Pick<OverlayProjectsBridge, 'overlayRestorePoint'>,
+  { creatorId, scene }: Pick<OverlayDesignContext, 'creatorId' | 'scene'>,
+): Promise<boolean> {
+  const point = await bridge.overlayRestorePoint({
+    ...{ action: 'save', kind: 'starter' },
+    projectId: scene.id,
+    expectedCreatorId: creatorId ?? '',
+  })
+  return point !== undefined
+}

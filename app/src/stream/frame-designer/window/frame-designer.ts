@@ -1,0 +1,218 @@
+import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
+import {
+  createButton,
+  createStatusLine,
+  element,
+  setFlag,
+  setText,
+  show,
+} from '../../../base/page-tools/window/index.ts'
+import { createDesignPreview, keepForRecovery, openOverlayDesignReview } from '../../design-requests/window/index.ts'
+import type { LocalDesignReceipt, OverlayProjectsBridge } from '../../overlay-projects/bridge.ts'
+import type { OverlayStudioScene } from '../../overlay-projects/overlay-project.ts'
+import { completeOverlayWidgets } from '../../overlay-projects/overlay-starters.ts'
+import { projectsOpen, type StudioTools } from '../../overlay-studio/window/index.ts'
+import type { Selection } from '../../project-editor/window/index.ts'
+import type { FrameDesignerBridge, LocalDesignStatus } from '../bridge.ts'
+import { isLocalDesignTarget } from '../frame-policy.ts'
+import { createLocalDesignIntentSession, type LocalDesignContext } from './frame-session.ts'
+
+const texts = {
+  describe: 'Describe a frame change',
+  setUp: 'Set up local frame design',
+  setupOpened: 'Setup opened. Close Tavrin normally when setup asks, then reopen Tavrin after installation.',
+  setupFailed: 'Local frame design setup could not be opened.',
+  unavailable:
+    'On-device frame design is unavailable. Your saved project is unchanged; manual editing remains available.',
+  saving: 'Saving reviewed local frame…',
+  unconfirmed:
+    'Local design save unconfirmed. Reopen the saved project before requesting another Apply; the private preview and recovery are kept.',
+  help: 'Describe changes to this unlocked camera or gameplay frame only. Other items, media and output settings stay unchanged.',
+  placeholder: 'Set border style to solid and set border color to purple',
+} as const
+
+const words = {
+  'local-model': {
+    title: 'Design this frame · on-device preview',
+    note: 'Runs on this computer. Requests stay in this review session; Apply saves the reviewed design locally. Exact supported edits are handled directly; other requests use the local model. Position, width, opacity and existing borders only.',
+  },
+  'injected-test-provider': {
+    title: 'Preview a selected frame change · internal test',
+    note: 'Synthetic test provider · no AI model is running. Requests remain in this review session only.',
+  },
+} as const
+
+/** A review that is open, or is being opened. */
+interface OpenReview {
+  cancel: AbortController
+  valid?: () => void
+}
+
+/** Where the service's owner describes a change of the selected frame, and first of all sets up what answers. */
+export class FrameDesigner {
+  readonly root: HTMLElement
+  readonly #tools: StudioTools
+  readonly #bridge: FrameDesignerBridge & OverlayProjectsBridge
+  readonly #selection: Selection
+  readonly #button = createButton(texts.describe, 'secondary', () => void this.#press())
+  readonly #status = createStatusLine()
+  #source: LocalDesignStatus['source'] = 'unavailable'
+  #setupAvailable = false
+  #review: OpenReview | undefined
+  #applying = false
+  #opening = false
+  /** Rises with every route, so that a late answer shows nothing. */
+  #visit = 0
+
+  constructor(tools: StudioTools, bridge: FrameDesignerBridge & OverlayProjectsBridge, selection: Selection) {
+    this.#tools = tools
+    this.#bridge = bridge
+    this.#selection = selection
+    this.#button.dataset.localDesignLauncher = ''
+    show(this.#button, false)
+    this.root = element('div', { class: 'designDesk' }, this.#button, this.#status.root)
+    const { navigation, status } = tools.shell
+    navigation.onRoute((route) => void this.#routeChanged(route))
+    for (const follow of [tools.editing, selection]) follow.onChange(() => this.#contextChanged())
+    status.draw(() => this.#contextChanged())
+    void this.#routeChanged(navigation.route)
+  }
+
+  async #routeChanged(route: string): Promise<void> {
+    this.#visit += 1
+    const visit = this.#visit
+    this.#close()
+    this.#source = 'unavailable'
+    show(this.#button, false)
+    if (route !== 'overlay-editor') return
+    const status = await this.#ask()
+    if (visit !== this.#visit) return
+    this.#source = status.available ? status.source : 'unavailable'
+    this.#setupAvailable = status.setupAvailable
+    setText(this.#button, this.#setupAvailable ? texts.setUp : texts.describe)
+    show(this.#button, status.available || this.#setupAvailable)
+    this.#update()
+  }
+
+  /** One that can't answer isn't there. */
+  async #ask(): Promise<LocalDesignStatus & { setupAvailable: boolean }> {
+    try {
+      const status = await this.#bridge.localDesignStatus()
+      const setup = status.available ? { available: false } : await this.#bridge.localDesignSetupStatus()
+      return { ...status, setupAvailable: setup.available }
+    } catch {
+      return { available: false, source: 'unavailable', setupAvailable: false }
+    }
+  }
+
+  #context(): LocalDesignContext {
+    const { editing, shell } = this.#tools
+    const { project, state, revision, creator } = editing
+    const selected = this.#selection.key?.replace(/^widget:/, '')
+    const target = isLocalDesignTarget(selected) ? selected : null
+    const owner = shell.status.current?.accountEntitlement.serviceAdministratorRole === 'owner'
+    return {
+      creatorId: creator || null,
+      sessionId: shell.status.creator,
+      revision,
+      allowed: projectsOpen(this.#tools) && shell.status.connected && owner && target !== null,
+      scene: completeOverlayWidgets(project),
+      projectId: project.id,
+      format: project.canvasFormat,
+      target,
+      clean: !state.dirty && !state.saving && !state.localReviewUnconfirmed,
+    }
+  }
+
+  #update(): void {
+    if (this.#button.hidden) return
+    const { allowed, clean, target, scene } = this.#context()
+    const free = scene.widgets.some(({ id, locked }) => id === target && !locked)
+    setFlag(this.#button, 'disabled', !(allowed && clean && free) || this.#opening)
+  }
+
+  #contextChanged(): void {
+    // Applying a design changes the project by itself.
+    if (this.#review?.valid && !this.#applying) {
+      try {
+        this.#review.valid()
+      } catch {
+        this.#close()
+      }
+    }
+    this.#update()
+  }
+
+  #close(): void {
+    this.#review?.cancel.abort()
+    this.#review = undefined
+  }
+
+  async #press(): Promise<void> {
+    this.#opening = true
+    this.#update()
+    this.#status.say('')
+    try {
+      await (this.#setupAvailable ? this.#openSetup() : this.#describe())
+    } finally {
+      this.#opening = false
+      this.#update()
+    }
+  }
+
+  async #openSetup(): Promise<void> {
+    try {
+      await this.#bridge.openLocalDesignSetup()
+      this.#status.say(texts.setupOpened, 'good')
+    } catch (error) {
+      this.#status.say(friendlyBridgeError(error, texts.setupFailed), 'bad')
+    }
+  }
+
+  async #describe(): Promise<void> {
+    this.#close()
+    const review: OpenReview = { cancel: new AbortController() }
+    this.#review = review
+    const { session, open, valid } = createLocalDesignIntentSession({
+      client: this.#bridge,
+      current: () => this.#context(),
+      preserve: (baseline) => keepForRecovery(this.#bridge, baseline),
+      save: (scene, receipt) => this.#save(scene, receipt),
+    })
+    try {
+      await open()
+      if (this.#review !== review) return session.close()
+      valid()
+      this.#show(session, review.cancel.signal)
+      review.valid = valid
+    } catch {
+      if (this.#review !== review) return
+      this.#close()
+      session.close()
+      this.#status.say(texts.unavailable, 'bad')
+    }
+  }
+
+  #show(session: Parameters<typeof openOverlayDesignReview>[0], signal: AbortSignal): void {
+    if (this.#source === 'unavailable') throw new Error(texts.unavailable)
+    const { title, note } = words[this.#source]
+    const { state, render } = createDesignPreview(this.#tools)
+    const { help, placeholder } = texts
+    const dialog = openOverlayDesignReview(session, render, signal, { title, help, placeholder, state })
+    dialog.prepend(element('p', { class: 'help', role: 'status', text: note }))
+    dialog.addEventListener('close', () => {
+      this.#review = undefined
+      this.#applying = false
+    })
+  }
+
+  async #save({ widgets }: OverlayStudioScene, receipt: LocalDesignReceipt): Promise<void> {
+    this.#applying = true
+    const saved = await this.#tools.editing.saveReviewed(
+      () => ({ widgets }),
+      (edit, creator) => this.#bridge.saveOverlayStudio(edit, creator, undefined, receipt),
+      texts.saving,
+    )
+    if (!saved) throw new Error(texts.unconfirmed)
+  }
+}

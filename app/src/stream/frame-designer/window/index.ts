@@ -1,0 +1,1 @@
+export { FrameDesigner } from './frame-designer.ts'
