@@ -26,7 +26,7 @@ export function createInteractionCard(interactions: Interactions, preview: () =>
   const modes = createPlatformModesField()
   const fields = {
     supporterThanks: createToggleField('Thank supporters aloud', { id: 'supporterThanks' }),
-    minimumSupportValue: createNumberField('From this number on', {
+    minimumSupportValue: createNumberField('Thanks from this number on', {
       id: 'minimumSupportValue',
       least: 0,
       most: 100_000,
@@ -75,9 +75,8 @@ export function createInteractionCard(interactions: Interactions, preview: () =>
     help,
     modes.root,
     fields.allowedTopics.root,
-    fields.answerCooldownSeconds.root,
     fields.supporterThanks.root,
-    fields.minimumSupportValue.root,
+    element('div', { class: 'fieldRow' }, fields.minimumSupportValue.root, fields.answerCooldownSeconds.root),
     fields.platforms.root,
     form.foot,
   )

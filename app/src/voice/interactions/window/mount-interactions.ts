@@ -1,3 +1,4 @@
+import './interactions.css'
 import type { Profile } from '../../../base/core/service-contract.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
 import { createActivityCard } from './activity-card.ts'

@@ -1,3 +1,4 @@
+import './listening.css'
 import type { BridgeOf } from '../../../base/core/bridge-table.ts'
 import { createButton, createStatusLine, element, setText, show } from '../../../base/page-tools/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
@@ -74,7 +75,7 @@ export function mountListening(
   )
   frame.headerLines.prepend(header)
   const toggle = createLiveToggle(microphone, () => status.connected)
-  live.place('clips', toggle.root)
+  live.place('speech-pause', toggle.root)
   microphone.changed.add(() => {
     card.update()
     toggle.update()

@@ -8,7 +8,7 @@ import { type ListeningOptions, mountListening } from './index.ts'
 
 beforeEach(() => {
   localStorage.clear()
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] })
 })
 afterEach(() => void vi.useRealTimers())
 
@@ -130,6 +130,23 @@ test('the assistant never hears itself: a turn waits for speech, and speech ends
   void speech.beginning.tell(reply)
   await pass(1000)
   expect([bridge.stopListening.mock.calls.length, turns()]).toEqual([1, 1])
+})
+
+test('a chat that never pauses lets the creator get a word in, and waits for it no longer than a moment', async () => {
+  const { microphone, speech, turns, pass } = open()
+  const release = vi.fn()
+  speech.hold.mockReturnValue(release)
+  speech.activeSpeech = { text: 'gg', profile: {}, kind: 'chat' }
+  microphone.wish({ clipEnabled: true })
+  await pass(14_000)
+  expect(speech.hold).not.toHaveBeenCalled()
+  await pass(2000)
+  expect(speech.hold).toHaveBeenCalledTimes(1)
+  speech.activeSpeech = undefined
+  await pass(300)
+  expect([turns(), release.mock.calls.length]).toEqual([1, 0])
+  await pass(8000)
+  expect(release).toHaveBeenCalled()
 })
 
 test('silence goes on at once, and a broken recognizer is tried ever more seldom and told of once', async () => {

@@ -1,4 +1,11 @@
-import { createButton, setAttribute, setText } from '../../../base/page-tools/window/index.ts'
+import {
+  createButton,
+  createIcon,
+  element,
+  setAttribute,
+  setFlag,
+  show,
+} from '../../../base/page-tools/window/index.ts'
 import type { Microphone } from './microphone.ts'
 
 export interface LiveToggle {
@@ -6,8 +13,9 @@ export interface LiveToggle {
   update(): void
 }
 
-/** Opens the microphone for clips from the Live screen, says there that it is open, and closes it. */
+/** Opens the microphone for clips in the middle of a stream, says there that it is open, and closes it. */
 export function createLiveToggle(microphone: Microphone, connected: () => boolean): LiveToggle {
+  const on = element('span', { text: 'On' })
   const root = createButton(
     '',
     'secondary',
@@ -18,13 +26,15 @@ export function createLiveToggle(microphone: Microphone, connected: () => boolea
     { id: 'liveMicrophone' },
   )
   root.classList.add('hurried')
+  root.append(createIcon('microphone'), on)
 
   function update(): void {
-    const on = microphone.mode !== 'off'
-    setText(root, on ? 'Microphone on' : 'Clip by voice')
-    setAttribute(root, 'aria-pressed', String(on))
-    setAttribute(root, 'title', on ? 'Turns your microphone off' : 'Listens for “clip that”')
-    root.disabled = !connected()
+    const listens = microphone.mode !== 'off'
+    const deed = listens ? 'Microphone on: turn it off' : 'Microphone off: listen for “clip that”'
+    show(on, listens)
+    setAttribute(root, 'aria-label', deed)
+    setAttribute(root, 'title', deed)
+    setFlag(root, 'disabled', !connected())
   }
 
   update()

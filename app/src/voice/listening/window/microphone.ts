@@ -12,6 +12,9 @@ import { applyVoiceDialect } from '../wake-phrases.ts'
 const LOOK_AGAIN = 100
 /** The recognizer begins in quiet. */
 const QUIET = 150
+/** How long speech may keep the creator from a word, and how long it then waits for one. */
+const PATIENCE = 15_000
+const LONGEST_HOLD = 8000
 /** After a failure: where the recognizer can't even start, every turn would fail at once. */
 const SHORTEST_REST = 1000
 const LONGEST_REST = 30_000
@@ -56,13 +59,13 @@ export class Microphone {
   #mode: MicrophoneMode = 'off'
   #voiceListenGeneration = 0
   #creator = ''
-  /** One turn of the loop is under way, and speech may end it. */
-  #interruptible = false
+  /** A turn is under way. Speech that begins ends it. */
+  #listening = false
 
   constructor(parts: MicrophoneOptions) {
     this.#parts = parts
     parts.speech.beginning.add(() => {
-      if (this.#interruptible) this.#stopTurn()
+      if (this.#listening) this.#stopTurn()
     })
     parts.shell.status.arrive(() => this.#followCreator(), 'microphone')
   }
@@ -104,8 +107,7 @@ export class Microphone {
 
   /** One turn that the creator asks for. Nothing is said while it lasts. */
   async listenOnce(): Promise<string> {
-    await this.#quiet(() => true)
-    return this.#turn(true, false)
+    return this.#turn(await this.#silence(() => true, true), true)
   }
 
   #followCreator(): void {
@@ -138,12 +140,16 @@ export class Microphone {
     const hearer = this.#hearers.get(this.#mode)
     let failures = 0
     while (runs()) {
-      await this.#quiet(runs)
-      if (!runs()) return
+      const awaited = hearer?.awaitsAnswer?.() ?? false
+      const release = await this.#silence(runs, awaited)
+      if (!runs()) {
+        release()
+        return
+      }
       hearer?.ready?.()
-      const held = hearer?.awaitsAnswer?.() ?? false
+      if (!awaited) setTimeout(release, LONGEST_HOLD)
       try {
-        const heard = await this.#turn(held, this.#mode === 'conversation')
+        const heard = await this.#turn(release, this.#mode === 'conversation')
         if (!runs()) return
         failures = 0
         await hearer?.hear(applyVoiceDialect(heard, this.#parts.shell.status.current ?? {}))
@@ -157,26 +163,37 @@ export class Microphone {
     }
   }
 
-  /** Waits until nothing is being said and nothing of the assistant's own waits to be said. */
-  async #quiet(wanted: () => boolean): Promise<void> {
+  /**
+   * Waits until nothing is being said and nothing of the assistant's own waits to be said. What viewers write may go on
+   * without a pause, so after a while, or at once when the creator `insists`, it waits for them. Answers how to let it
+   * go on.
+   */
+  async #silence(wanted: () => boolean, insists: boolean): Promise<() => void> {
     const { speech } = this.#parts
-    /** What can't be heard by anybody isn't waited for. */
-    const speaks = () =>
-      speech.activeSpeech !== undefined ||
-      (!speech.output.blocked && speech.speechQueue.some((item) => item.blocksListening))
-    if (!speaks()) return
-    while (wanted() && speaks()) await wait(LOOK_AGAIN)
-    await wait(QUIET)
+    // What can't be heard by anybody isn't waited for.
+    const ownWait = () => !speech.output.blocked && speech.speechQueue.some((item) => item.blocksListening)
+    const speaks = () => speech.activeSpeech !== undefined || ownWait()
+    const began = performance.now()
+    let release: (() => void) | undefined
+    const waits = speaks()
+    while (wanted() && speaks()) {
+      if (ownWait()) {
+        release?.()
+        release = undefined
+      } else if (insists || performance.now() - began > PATIENCE) release ??= speech.hold()
+      await wait(LOOK_AGAIN)
+    }
+    if (insists) release ??= speech.hold()
+    if (waits) await wait(QUIET)
+    return () => release?.()
   }
 
-  async #turn(held: boolean, conversational: boolean): Promise<string> {
-    const { speech, bridge } = this.#parts
-    const release = held ? speech.hold() : () => {}
-    this.#interruptible = !held
+  async #turn(release: () => void, conversational: boolean): Promise<string> {
+    this.#listening = true
     try {
-      return await bridge.listenSystem(conversational)
+      return await this.#parts.bridge.listenSystem(conversational)
     } finally {
-      this.#interruptible = false
+      this.#listening = false
       release()
     }
   }
