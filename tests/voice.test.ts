@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process'
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
 
 let app: RunningApp
@@ -88,4 +88,45 @@ test('a giveaway is opened in a conversation, and only after a yes', async () =>
   await answered('Your new keyboard.')
   await window.getByRole('button', { name: 'Turn off' }).click()
   await window.locator('#microphoneOpen').waitFor({ state: 'hidden' })
+})
+
+test('an evening of questions: each platform’s are dealt with as the creator chose', async () => {
+  const { window, hand, openPage } = app
+  const question = 'What time do you stream tomorrow?'
+  await hand({ do: 'set', path: 'help', value: { [question]: 'At eight.' } })
+  await app.readChats('twitch', 'kick', 'youtube', 'rumble')
+  await openPage('tavrin-automation')
+  const choose = async (modes: Record<string, string>) => {
+    for (const [platform, mode] of Object.entries(modes)) await window.locator(`#mode${platform}`).selectOption(mode)
+    await window.locator('#saveInteractionSettings').click()
+    await window.getByText('Autopilot preferences saved privately on this computer.').first().waitFor()
+  }
+  const ask = async (...platforms: string[]) => {
+    for (const platform of platforms) await hand({ do: 'chat', platform, name: 'Ada', text: question })
+  }
+  const told = (platform: string, sentence: string) =>
+    window
+      .locator(`.questionItem[data-platform=${platform}]`, { hasText: sentence })
+      .first()
+      .waitFor({ state: 'attached' })
+  await choose({ Twitch: 'autopilot', Kick: 'ask', YouTube: 'speak', Rumble: 'suggestions' })
+  await openPage('live')
+  await ask('kick', 'youtube', 'rumble', 'twitch')
+  await told('kick', 'Waiting for your approval. Nothing was posted.')
+  await told('youtube', 'Spoken on stream only. Nothing was posted to chat.')
+  await told('rumble', 'Draft prepared silently. Nothing was posted.')
+  await window.locator('.questionItem[data-platform=kick]').getByRole('button', { name: 'Approve and Post' }).click()
+  await told('kick', 'Posted to kick.')
+  await vi.waitFor(async () => {
+    const { requests } = (await hand({ do: 'state' })) as { requests: { path: string; body: { platform: string } }[] }
+    const posts = requests.filter(({ path }) => path.endsWith('chat/respond')).map(({ body }) => body.platform)
+    expect(posts.sort()).toEqual(['kick', 'twitch'])
+  }, 60_000)
+  await openPage('tavrin-automation')
+  await choose({ Twitch: 'off' })
+  await ask('twitch')
+  await openPage('live')
+  const left = window.locator('.questionItem[data-platform=twitch]')
+  await left.waitFor()
+  expect(await left.locator('.questionDeliveryStatus').textContent()).toBe('')
 })
