@@ -118,8 +118,10 @@ test('an evening of questions: each platform’s are dealt with as the creator c
   await window.locator('.questionItem[data-platform=kick]').getByRole('button', { name: 'Approve and Post' }).click()
   await told('kick', 'Posted to kick.')
   await vi.waitFor(async () => {
-    const { requests } = (await hand({ do: 'state' })) as { requests: { path: string; body: { platform: string } }[] }
-    const posts = requests.filter(({ path }) => path.endsWith('chat/respond')).map(({ body }) => body.platform)
+    const { requests } = (await hand({ do: 'state' })) as {
+      requests: { body: { platform?: string; message?: string } }[]
+    }
+    const posts = requests.filter(({ body }) => body.message === 'At eight.').map(({ body }) => body.platform)
     expect(posts.sort()).toEqual(['kick', 'twitch'])
   }, 60_000)
   await openPage('tavrin-automation')
