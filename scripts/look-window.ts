@@ -1,6 +1,9 @@
+import { readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import type { Page } from 'playwright-core'
 import { type BridgeStatus, quietStatus } from '../app/src/base/core/status.ts'
+import { startupDrawing, startupUpdateDocument } from '../app/src/base/updates/startup-update.ts'
+import { SESSION_UPDATE_BLOCK } from '../app/src/evening/stream-session/stream-session-activity.ts'
 import { normalizeOverlayStudioConfig } from '../app/src/stream/overlay-projects/overlay-studio-config.ts'
 import { root } from './bundles.ts'
 import { chosen } from './look/chosen.ts'
@@ -11,6 +14,9 @@ import { openBrowser } from './open-browser.ts'
  * Takes pictures of the main window without the main process: `npm run script look-window.ts [scene …]`.
  * They land in .run/look-window/pictures.
  */
+
+/** The small window before the app opens, in place of a status. */
+const UPDATING = 'starting-with-an-update'
 
 const folder = join(root, '.run', 'look-window')
 const pictures = join(folder, 'pictures')
@@ -59,7 +65,15 @@ const scenes: Record<string, Partial<BridgeStatus>> = {
     latestVersion: '1.1.0',
     updateInProgress: true,
     updateProgressPercent: 42,
-    updateStatus: 'Downloading version 1.1.0…',
+    updateStatus: 'Downloading update… 42% (118 of 280 MB)',
+  },
+  'update-held': {
+    ...paired,
+    updateAvailable: true,
+    latestVersion: '1.1.0',
+    updateStatus: 'Ready for next launch',
+    updateBlockedBySession: true,
+    updateFailureDetail: SESSION_UPDATE_BLOCK,
   },
   'update-required': { ...paired, upgradeRequired: true, minimumSupportedVersion: '1.1.0' },
   'permission-gone': {
@@ -97,10 +111,21 @@ async function picture(page: Page, name: string): Promise<void> {
   }
 }
 
-const wanted = chosen(Object.keys(scenes))
+async function pictureOfStart(page: Page): Promise<void> {
+  const mascot = await readFile(join(root, 'app/assets/qiv-mascot-transparent.png'), 'base64')
+  await page.setViewportSize({ width: 540, height: 390 })
+  await page.setContent(startupUpdateDocument(mascot))
+  await page.screenshot({ path: join(pictures, `${UPDATING}.png`) })
+  const updateStatus = 'Downloading update… 42% (118 of 280 MB)'
+  await page.evaluate(startupDrawing({ updateStatus, updateInProgress: true, updateProgressPercent: 42 }))
+  await page.screenshot({ path: join(pictures, `${UPDATING}-42.png`) })
+}
+
+const wanted = chosen([...Object.keys(scenes), UPDATING])
 const address = await buildWindowPage(folder)
 const browser = await openBrowser()
-for (const name of wanted) {
+if (wanted.includes(UPDATING)) await pictureOfStart(await browser.newPage())
+for (const name of wanted.filter((one) => one !== UPDATING)) {
   const page = await browser.newPage()
   page.on('pageerror', (error) => console.error(name, error))
   page.on('console', (line) => line.type() === 'error' && console.error(name, line.text()))

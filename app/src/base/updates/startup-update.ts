@@ -1,3 +1,4 @@
+import type { BridgeStatus } from '../core/status.ts'
 import { sameUpdateArtifact, type UpdateArtifact } from './staged-update.ts'
 
 export type StartupUpdateResult =
@@ -87,4 +88,16 @@ ${picture}
 <progress id="startupProgress" max="100" value="0" aria-label="Download" hidden></progress>
 <small>Updates preserve your settings. Tavrin will open when ready.</small>
 </html>`
+}
+
+type UpdateProgress = Pick<BridgeStatus, 'updateStatus' | 'updateInProgress' | 'updateProgressPercent'>
+
+/** A script that shows on that page how far the update is. */
+export function startupDrawing({ updateStatus, updateInProgress, updateProgressPercent }: UpdateProgress): string {
+  return `{
+    document.querySelector('#startupStatus').textContent = ${JSON.stringify(updateStatus)}
+    const bar = document.querySelector('#startupProgress')
+    bar.hidden = ${!updateInProgress}
+    bar.value = ${updateProgressPercent}
+  }`
 }

@@ -3,16 +3,7 @@ import { join } from 'node:path'
 import type { BrowserWindow } from 'electron'
 import type { Core } from '../../core/main/index.ts'
 import type { BridgeStatus } from '../../core/status.ts'
-import { startupUpdateDocument } from '../startup-update.ts'
-
-/** A script for the page, which has none of its own. */
-function drawing({ updateStatus, updateInProgress, updateProgressPercent }: BridgeStatus): string {
-  return `
-    document.querySelector('#startupStatus').textContent = ${JSON.stringify(updateStatus)}
-    const bar = document.querySelector('#startupProgress')
-    bar.hidden = ${!updateInProgress}
-    bar.value = ${updateProgressPercent}`
-}
+import { startupDrawing, startupUpdateDocument } from '../startup-update.ts'
 
 /** The small window that shows while the app updates itself before it opens. Closing it ends the app. */
 export class StartupWindow {
@@ -47,7 +38,7 @@ export class StartupWindow {
 
   draw(status: BridgeStatus): void {
     if (this.#window.isDestroyed()) return
-    void this.#window.webContents.executeJavaScript(`{${drawing(status)}}`).catch(() => {})
+    void this.#window.webContents.executeJavaScript(startupDrawing(status)).catch(() => {})
   }
 
   close(): void {
