@@ -88,6 +88,8 @@ test('six platforms get a stream from two encoders, and one that goes away comes
     'plan',
     [route('steady', steady!.server), route('tls', door.server), route('fragile', fragile!.server)],
     true,
+    undefined,
+    true,
   )
   await allLive(session, 3)
 
@@ -148,7 +150,7 @@ test('platforms that refuse, hang up or answer late are told apart, and disturb 
   const session = openSession()
   const servers = { good: platform, late, closed, rude, stranger }
   const routes = Object.entries(servers).map(([id, { server }]) => route(id, server))
-  session.startRoutes('plan', routes, true, new BroadcastDeliveryAttempt(routes))
+  session.startRoutes('plan', routes, true, new BroadcastDeliveryAttempt(routes), true)
   await allLive(session, 2)
   const causes = session.state.outputs.map(({ id, phase, diagnostic }) => [
     id,

@@ -124,7 +124,7 @@ export async function sixOutputs(): Promise<{ work: number; memory: number }> {
   const memory: number[] = []
   try {
     for (let round = 0; round < ROUNDS; round += 1) {
-      session.startRoutes('plan', routes, true)
+      session.startRoutes('plan', routes, true, undefined, true)
       while (session.state.outputs.filter(({ live }) => live).length < routes.length) {
         if (session.state.phase === 'failed') throw new Error('The outputs did not go live.')
         await wait(100)

@@ -108,7 +108,7 @@ export class BroadcastLive {
       const agreed = consent === true
       const state = canvas
         ? await session.startCanvas(planId, routes, agreed, attempt)
-        : session.startRoutes(planId, routes, agreed, attempt)
+        : session.startRoutes(planId, routes, agreed, attempt, true)
       const key = canvas ?? 'all'
       this.#attempts.get(key)?.invalidate()
       this.#attempts.set(key, attempt)

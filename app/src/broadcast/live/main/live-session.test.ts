@@ -58,7 +58,7 @@ function scene(options: Partial<BroadcastLiveSessionOptions> = {}) {
 
 test('one encoder feeds all outputs of a canvas, and a second canvas comes and goes beside it', async () => {
   const { session, sources, encoders, copies, stream } = scene()
-  expect(session.startRoutes('plan', [route('a'), route('b')], true).phase).toBe('starting')
+  expect(session.startRoutes('plan', [route('a'), route('b')], true, undefined, true).phase).toBe('starting')
   await stream()
   expect(session.state).toMatchObject({ phase: 'live', outputs: [{ live: true }, { live: true }] })
   expect([encoders().length, copies().length, sources.length]).toEqual([1, 2, 1])
@@ -83,7 +83,7 @@ test('one encoder feeds all outputs of a canvas, and a second canvas comes and g
 
 test('an output that is stopped leaves the others live, and the last one takes the encoder with it', async () => {
   const { session, stream, sources } = scene()
-  session.startRoutes('plan', [route('a'), route('b')], true)
+  session.startRoutes('plan', [route('a'), route('b')], true, undefined, true)
   await stream()
   await session.stop('a')
   expect(session.state).toMatchObject({ phase: 'live', outputs: [{ phase: 'idle' }, { phase: 'live' }] })
@@ -94,7 +94,7 @@ test('an output that is stopped leaves the others live, and the last one takes t
 
 test('an encoder that dies ends all that it fed, with its own reason', async () => {
   const { session, encoders, stream } = scene()
-  session.startRoutes('plan', [route('a'), route('b')], true)
+  session.startRoutes('plan', [route('a'), route('b')], true, undefined, true)
   await stream()
   encoders()[0]!.exit(1)
   await settle(10_000)
@@ -108,7 +108,7 @@ test.each<[string, Partial<BroadcastLiveSessionOptions>]>([
   ['sources', { openOutput: () => new Promise(() => {}) }],
 ])('a stop in the stage of %s ends the start at once, and nothing was launched', async (stage, options) => {
   const { session, started } = scene(options)
-  session.startRoutes('plan', [route('a')], true)
+  session.startRoutes('plan', [route('a')], true, undefined, true)
   await settle()
   await session.stop()
   expect(session.state).toMatchObject({ phase: 'idle', diagnostic: { stage, failure: null, stopReason: 'user-stop' } })
@@ -118,7 +118,7 @@ test.each<[string, Partial<BroadcastLiveSessionOptions>]>([
 test('a source that opens after the stop is closed, and what fails to open is told without its words', async () => {
   const late = Promise.withResolvers<BroadcastCanvasSource>()
   const slow = scene({ openOutput: () => late.promise })
-  slow.session.startRoutes('plan', [route('a')], true)
+  slow.session.startRoutes('plan', [route('a')], true, undefined, true)
   await settle()
   await slow.session.stop()
   const source = createTestSource({ size: small })
@@ -127,7 +127,7 @@ test('a source that opens after the stop is closed, and what fails to open is to
   expect(source.isClosed!()).toBe(true)
 
   const broken = scene({ openOutput: async () => Promise.reject(new Error('/dev/video0 is secret')) })
-  broken.session.startRoutes('plan', [route('a')], true)
+  broken.session.startRoutes('plan', [route('a')], true, undefined, true)
   await settle()
   expect(broken.session.state).toMatchObject({
     phase: 'failed',
@@ -142,7 +142,7 @@ test('another creator ends the stream, and so does a scene change that nobody co
     if (!owned) throw new Error('Creator changed.')
   }
   const first = scene({ check })
-  first.session.startRoutes('plan', [route('a')], true)
+  first.session.startRoutes('plan', [route('a')], true, undefined, true)
   await first.stream()
   owned = false
   first.session.enforceAccess()
@@ -153,7 +153,7 @@ test('another creator ends the stream, and so does a scene change that nobody co
   })
 
   const second = scene()
-  second.session.startRoutes('plan', [route('a')], true)
+  second.session.startRoutes('plan', [route('a')], true, undefined, true)
   await second.stream()
   second.sources[0]!.take = () => Promise.reject(new Error('no answer'))
   const taken = expect(second.session.take('next')).rejects.toThrow('Scene change was not confirmed.')
@@ -165,13 +165,43 @@ test('another creator ends the stream, and so does a scene change that nobody co
 test('what can’t work is refused before anything opens', async () => {
   const { session, sources, stream } = scene()
   const seven = Array.from({ length: 7 }, (_, index) => route(String(index)))
-  expect(() => session.startRoutes('plan', seven, true)).toThrow('six')
+  expect(() => session.startRoutes('plan', seven, true, undefined, true)).toThrow('six')
   expect(() => session.startRoutes('plan', [route('a')], false)).toThrow('Confirm')
   expect(sources).toHaveLength(0)
-  session.startRoutes('plan', [route('a')], true)
+  session.startRoutes('plan', [route('a')], true, undefined, true)
   await stream()
-  expect(() => session.startRoutes('plan', [route('a')], true)).toThrow('Stop active output')
+  expect(() => session.startRoutes('plan', [route('a')], true, undefined, true)).toThrow('Stop active output')
   const again = { ...route('x', 'portrait'), destination: route('a').destination }
   await expect(session.startCanvas('plan', [again], true)).rejects.toThrow('distinct stream endpoint')
   await session.close()
+})
+
+test('outputs with an encoder of their own share one source, and each ends by itself', async () => {
+  const { session, sources, encoders, copies, stream } = scene()
+  session.startRoutes('plan', [route('a'), route('p', 'portrait')], true)
+  await stream()
+  expect(session.state).toMatchObject({
+    phase: 'live',
+    outputs: [
+      { id: 'a', live: true, reconnect: null },
+      { id: 'p', live: true },
+    ],
+  })
+  expect([encoders().length, copies().length, sources.length]).toEqual([2, 0, 1])
+  expect(encoders().map(({ words }) => words.at(-1))).toEqual(['rtmp://local/qiv', 'rtmp://local/qiv'])
+  await expect(session.startCanvas('plan', [route('b')], true)).rejects.toThrow('before changing encoding mode')
+
+  encoders()[0]!.exit(1)
+  await settle(10_000)
+  expect(session.state).toMatchObject({ phase: 'live', outputs: [{ phase: 'failed' }, { phase: 'live' }] })
+  expect(sources[0]!.isClosed!()).toBe(false)
+  await session.stop('p')
+  expect([session.needsClose, sources[0]!.isClosed!()]).toEqual([false, true])
+
+  session.start('plan', route('a').destination, true)
+  await stream()
+  sources[1]!.take = () => Promise.reject(new Error('no answer'))
+  await expect(session.take('next')).rejects.toThrow('Scene change was not confirmed.')
+  expect(session.state).toMatchObject({ phase: 'failed', attempt: 2, outputs: [{ id: 'primary', phase: 'failed' }] })
+  expect(session.needsClose).toBe(false)
 })

@@ -4,6 +4,8 @@ import type { BroadcastDestination } from '../../shared/ingest.ts'
 import type { BroadcastLiveState } from '../../shared/live-state.ts'
 import type { BroadcastStopReason } from '../../shared/stop-reason.ts'
 import type { BroadcastDeliveryAttempt } from './delivery-attempt.ts'
+import type { LiveStream } from './live-stream.ts'
+import { BroadcastSeparateSession } from './separate-session.ts'
 import type { BroadcastLiveSessionOptions } from './services.ts'
 import { BroadcastSharedSession } from './shared-session.ts'
 
@@ -21,7 +23,7 @@ const neverStarted: BroadcastLiveState = {
 export class BroadcastLiveSession {
   readonly #options: BroadcastLiveSessionOptions
   #attempt = 0
-  #stream: BroadcastSharedSession | undefined
+  #stream: LiveStream | undefined
 
   constructor(options: BroadcastLiveSessionOptions) {
     this.#options = options
@@ -36,23 +38,28 @@ export class BroadcastLiveSession {
     return this.#stream?.state ?? structuredClone(neverStarted)
   }
 
+  /** One output, whose encoder publishes by itself. */
   start(planId: string, destination: BroadcastDestination, consent: boolean): BroadcastLiveState {
     const only = { id: 'primary', name: 'Stream', canvas: 'landscape', enabled: true, platform: 'custom' } as const
     return this.startRoutes(planId, [{ ...only, destination }], consent)
   }
 
+  /** `shared`: one encoder feeds all outputs of a canvas. Without it, each output has its own. */
   startRoutes(
     planId: string,
     routes: readonly BroadcastLiveRoute[],
     consent: boolean,
     delivery?: BroadcastDeliveryAttempt,
+    shared = false,
   ): BroadcastLiveState {
     this.#options.check()
     if (consent !== true) throw new Error('Confirm your prepared stream before going live.')
     if (this.needsClose) throw new Error('Stop active output before starting a new broadcast.')
     if (routes.length === 0 || routes.length > MAX_BROADCAST_OUTPUTS) throw new Error('Choose one to six outputs.')
+    if (new Set(routes.map(({ id }) => id)).size < routes.length) throw new Error('Choose distinct outputs.')
     this.#attempt += 1
-    const stream = new BroadcastSharedSession(this.#options, this.#attempt)
+    const Stream = shared ? BroadcastSharedSession : BroadcastSeparateSession
+    const stream = new Stream(this.#options, this.#attempt)
     this.#stream = stream
     return stream.start(planId, routes, delivery)
   }
@@ -68,7 +75,7 @@ export class BroadcastLiveSession {
     const canvases = new Set(routes.map(({ canvas }) => canvas))
     if (consent !== true || canvases.size !== 1) throw new Error('Choose one canvas to start.')
     if (this.#stream?.needsClose) return this.#stream.startCanvas(planId, routes, delivery)
-    return this.startRoutes(planId, routes, consent, delivery)
+    return this.startRoutes(planId, routes, consent, delivery, true)
   }
 
   async stopCanvas(canvas: BroadcastCanvas): Promise<void> {

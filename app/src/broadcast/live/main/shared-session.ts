@@ -1,21 +1,17 @@
 import { broadcastConnectionUrl } from '../../destinations/destination.ts'
 import { validateBroadcastPlatformProfiles } from '../../destinations/platforms.ts'
 import type { BroadcastLiveRoute } from '../../destinations/routes.ts'
-import { type BroadcastVideoSettings, defaultBroadcastVideoSettings } from '../../encoding/video-settings.ts'
 import { abortable } from '../../shared/abortable.ts'
 import { type BroadcastCanvas, isBroadcastCanvas, MAX_BROADCAST_OUTPUTS } from '../../shared/canvas.ts'
-import type { BroadcastCanvasSource } from '../../shared/canvas-source.ts'
-import type { BroadcastLiveState, BroadcastPreparation } from '../../shared/live-state.ts'
+import type { BroadcastLiveState } from '../../shared/live-state.ts'
 import type { BroadcastLivePhase } from '../../shared/live-words.ts'
 import type { SoundAssociation, SoundObservationV1 } from '../../shared/sound-observation.ts'
 import type { BroadcastStopReason } from '../../shared/stop-reason.ts'
 import { type BroadcastSharedPlan, broadcastSharedPlan } from '../shared-plan.ts'
 import { CanvasGroup } from './canvas-group.ts'
 import type { BroadcastDeliveryAttempt } from './delivery-attempt.ts'
-import type { BroadcastLiveSessionOptions } from './services.ts'
-import { BroadcastSourceHub } from './source-hub.ts'
-
-const LONGEST_SCENE_ID = 100
+import { LiveStream } from './live-stream.ts'
+import type { BroadcastSourceHub } from './source-hub.ts'
 
 /** Of several phases, the first of these is that of the whole. */
 const WEIGHT: readonly BroadcastLivePhase[] = ['unconfirmed', 'live', 'starting', 'stopping', 'failed']
@@ -26,35 +22,18 @@ interface Adding {
 }
 
 /**
- * One start of a stream, until all of it has ended: one source, one encoder for each canvas, one sender for each output.
- * A canvas can be added and stopped while the other runs.
+ * A stream with one encoder for each canvas, and one sender for each output. A canvas can be added and stopped while the
+ * other runs.
  */
-export class BroadcastSharedSession {
-  readonly #options: BroadcastLiveSessionOptions
-  readonly #attempt: number
-  readonly #abort = new AbortController()
-  readonly #begun = performance.now()
+export class BroadcastSharedSession extends LiveStream {
   #planId = ''
   #made = 0
   #groups: CanvasGroup[] = []
-  #source: BroadcastCanvasSource | undefined
-  #hub: BroadcastSourceHub | undefined
-  #sound: SoundObservationV1 | null = null
-  #opening: Promise<unknown> | undefined
   #adding: Adding | undefined
-  #taking = false
   #evaluating = false
-  #preparation: BroadcastPreparation | undefined
-  #stopReason: BroadcastStopReason | undefined
 
-  constructor(options: BroadcastLiveSessionOptions, attempt: number) {
-    this.#options = options
-    this.#attempt = attempt
-  }
-
-  /** Something of it runs, or nobody knows whether it still does. */
   get needsClose(): boolean {
-    return Boolean(this.#opening || this.#taking || this.#source) || this.#groups.some(({ needsClose }) => needsClose)
+    return Boolean(this.opening || this.taking || this.source) || this.#groups.some(({ needsClose }) => needsClose)
   }
 
   get state(): BroadcastLiveState {
@@ -64,24 +43,23 @@ export class BroadcastSharedSession {
     const has: Partial<Record<BroadcastLivePhase, boolean>> = {
       unconfirmed: phases.includes('unconfirmed'),
       live,
-      starting: Boolean(this.#opening) || outputs.some(({ phase }) => phase === 'starting'),
+      starting: Boolean(this.opening) || outputs.some(({ phase }) => phase === 'starting'),
       stopping: outputs.some(({ phase }) => phase === 'stopping'),
-      failed: Boolean(this.#preparation?.failure) || outputs.some(({ phase }) => phase === 'failed'),
+      failed: Boolean(this.preparation?.failure) || outputs.some(({ phase }) => phase === 'failed'),
     }
-    const soundObservation = this.#source?.soundObservation ?? this.#sound
+    const { soundObservation } = this
     return {
       phase: WEIGHT.find((phase) => has[phase]) ?? 'idle',
       live,
       maximumSeconds: null,
-      attempt: this.#attempt,
+      attempt: this.attempt,
       outputs,
-      ...(this.#preparation && { diagnostic: { ...this.#preparation } }),
+      ...(this.preparation && { diagnostic: { ...this.preparation } }),
       soundObservation,
       soundAssociations: this.#soundAssociations(soundObservation),
     }
   }
 
-  /** Answers at once; the stream is prepared on later turns. Throws before anything is opened. */
   start(
     planId: string,
     routes: readonly BroadcastLiveRoute[],
@@ -89,23 +67,29 @@ export class BroadcastSharedSession {
   ): BroadcastLiveState {
     const plan = this.#plan(routes)
     this.#planId = planId
-    this.#opening = new Promise((later) => setImmediate(later))
-      .then(() => this.#prepare(plan, routes, delivery))
-      .finally(() => this.#opened())
-    this.#options.onState()
+    this.prepareLater({
+      planId,
+      canvases: plan.groups.map(({ canvas }) => canvas),
+      leases: plan.groups.map((_, index) => `group-${index}`),
+      delivery,
+      build: (hub) => this.#build(hub, plan, routes, delivery),
+      undo: async (reason) => {
+        await Promise.all(this.#groups.map((group) => group.stop(reason)))
+        return !this.#groups.some(({ needsClose }) => needsClose)
+      },
+    })
     return this.state
   }
 
-  /** Adds one canvas to the stream that runs, from the same source. */
   async startCanvas(
     planId: string,
     routes: readonly BroadcastLiveRoute[],
     delivery?: BroadcastDeliveryAttempt,
   ): Promise<BroadcastLiveState> {
-    this.#options.check()
+    this.options.check()
     const plan = this.#plan(routes)
     const [group, more] = plan.groups
-    const settled = planId === this.#planId && !this.#opening && !this.#taking && this.#source
+    const settled = planId === this.#planId && !this.opening && !this.taking && this.source
     if (!group || more || !settled || this.state.phase !== 'live') {
       throw new Error('Use the current prepared scenes and wait for active output to settle.')
     }
@@ -117,13 +101,13 @@ export class BroadcastSharedSession {
     const adding: Adding = { canvas, abort: new AbortController() }
     this.#adding = adding
     const opening = Promise.resolve().then(() => this.#add(adding, plan, routes, delivery))
-    this.#opening = opening
-    this.#options.onState()
+    this.opening = opening
+    this.options.onState()
     try {
       await opening
     } finally {
       if (this.#adding === adding) this.#adding = undefined
-      this.#opened()
+      this.opened()
     }
     return this.state
   }
@@ -132,115 +116,30 @@ export class BroadcastSharedSession {
     if (!isBroadcastCanvas(canvas)) throw new Error('Choose Landscape or Portrait.')
     if (this.#adding?.canvas === canvas) {
       this.#adding.abort.abort()
-      await this.#opening?.catch(() => {})
+      await this.opening?.catch(() => {})
     }
     const groups = this.#groups.filter((group) => group.canvas === canvas)
     await Promise.all(groups.map((group) => group.stop('user-stop')))
-    this.#evaluate()
+    this.evaluate()
     if (groups.some(({ needsClose }) => needsClose)) {
       throw new Error('Canvas shutdown is unconfirmed. Keep Tavrin open.')
     }
   }
 
-  /** One output, or everything. Rejects when nobody knows whether its programs have ended. */
   async stop(id?: string, reason: BroadcastStopReason = 'user-stop'): Promise<void> {
     if (id !== undefined) return this.#stopOutput(id, reason)
-    this.#stopReason ??= reason
-    this.#abort.abort()
+    this.stopReason ??= reason
+    this.abort.abort()
     this.#adding?.abort.abort()
-    await this.#opening?.catch(() => {})
+    await this.opening?.catch(() => {})
     await Promise.all(this.#groups.map((group) => group.stop(reason)))
-    this.#evaluate()
+    this.evaluate()
     if (this.needsClose) throw new Error('Output shutdown is unconfirmed. Keep Tavrin open.')
   }
 
-  async take(sceneId: string, canvas?: BroadcastCanvas): Promise<void> {
-    const named = typeof sceneId === 'string' && sceneId !== '' && sceneId.length <= LONGEST_SCENE_ID
-    if (!named || (canvas !== undefined && !isBroadcastCanvas(canvas))) {
-      throw new Error('Choose a prepared scene and canvas.')
-    }
-    this.#options.check()
-    const source = this.#source
-    const { live, phase } = this.state
-    if (this.#taking || !source || !live || phase === 'unconfirmed') {
-      throw new Error('Wait for the previous scene change.')
-    }
-    if (canvas) this.#hub?.validateCanvas(canvas)
-    this.#taking = true
-    try {
-      await source.take(sceneId, canvas)
-      this.#options.check()
-    } catch {
-      this.#taking = false
-      await this.stop(undefined, 'scene-change-failed').catch(() => {})
-      throw new Error('Scene change was not confirmed. Outputs were stopped.')
-    } finally {
-      this.#taking = false
-      this.#evaluate()
-    }
-  }
-
-  clearSoundObservations(): void {
-    this.#sound = null
-  }
-
-  get #settings(): BroadcastVideoSettings {
-    return this.#options.runtime.videoSettings ?? defaultBroadcastVideoSettings()
-  }
-
   #plan(routes: readonly BroadcastLiveRoute[]): BroadcastSharedPlan {
-    validateBroadcastPlatformProfiles(routes, this.#settings)
-    return broadcastSharedPlan(routes, this.#settings)
-  }
-
-  async #prepare(
-    plan: BroadcastSharedPlan,
-    routes: readonly BroadcastLiveRoute[],
-    delivery?: BroadcastDeliveryAttempt,
-  ): Promise<void> {
-    const { verifyRoutes, check, openOutput } = this.#options
-    const { signal } = this.#abort
-    let stage: BroadcastPreparation['stage'] = 'readiness'
-    try {
-      signal.throwIfAborted()
-      const canvases = plan.groups.map(({ canvas }) => canvas)
-      await abortable(signal, verifyRoutes(signal, canvases))
-      check()
-      stage = 'sources'
-      const source = await abortable(signal, openOutput(this.#planId, signal), (late) => late.close())
-      this.#source = source
-      this.#hub = new BroadcastSourceHub(
-        source,
-        plan.groups.map((_, index) => `group-${index}`),
-      )
-      for (const canvas of canvases) this.#hub.validateCanvas(canvas)
-      this.#build(plan, routes, delivery)
-    } catch (error) {
-      delivery?.invalidate()
-      const reason = signal.aborted ? this.#stopReason : undefined
-      this.#preparation = this.#preparationOf(stage, error, reason)
-      await Promise.all(this.#groups.map((group) => group.stop(reason ?? 'failure')))
-      if (!this.#groups.some(({ needsClose }) => needsClose)) this.#closeSource()
-    }
-  }
-
-  #preparationOf(
-    stage: BroadcastPreparation['stage'],
-    error: unknown,
-    reason: BroadcastStopReason | undefined,
-  ): BroadcastPreparation {
-    const ownerLeft = reason === 'access-check-failed'
-    const withoutSound = !reason && isDesktopSoundUnavailable(error)
-    return {
-      stage,
-      failure: ownerLeft ? 'access-check-failed' : reason ? null : 'preparation',
-      ...(reason && { stopReason: reason }),
-      ...(withoutSound && { startReason: 'sound-display' as const }),
-      elapsedMs: Math.round(performance.now() - this.#begun),
-      progressEvents: 0,
-      videoFrames: 0,
-      muxBytes: null,
-    }
+    validateBroadcastPlatformProfiles(routes, this.settings)
+    return broadcastSharedPlan(routes, this.settings)
   }
 
   async #add(
@@ -251,12 +150,12 @@ export class BroadcastSharedSession {
   ): Promise<void> {
     const before = this.#groups
     try {
-      await abortable(abort.signal, this.#options.verifyRoutes(abort.signal, [canvas]))
-      this.#options.check()
-      if (!this.#hub || !this.state.live) throw new Error('The shared capture stopped before the canvas could start.')
-      this.#hub.validateCanvas(canvas)
+      await abortable(abort.signal, this.options.verifyRoutes(abort.signal, [canvas]))
+      this.options.check()
+      if (!this.hub || !this.state.live) throw new Error('The shared capture stopped before the canvas could start.')
+      this.hub.validateCanvas(canvas)
       this.#groups = this.#groups.filter(({ over }) => !over)
-      this.#build(plan, routes, delivery)
+      this.#build(this.hub, plan, routes, delivery)
     } catch (error) {
       delivery?.invalidate()
       const made = this.#groups.filter((group) => !before.includes(group))
@@ -266,8 +165,12 @@ export class BroadcastSharedSession {
   }
 
   /** Every output waits for its encoder before the first encoder starts. */
-  #build(plan: BroadcastSharedPlan, routes: readonly BroadcastLiveRoute[], delivery?: BroadcastDeliveryAttempt): void {
-    const hub = this.#hub!
+  #build(
+    hub: BroadcastSourceHub,
+    plan: BroadcastSharedPlan,
+    routes: readonly BroadcastLiveRoute[],
+    delivery?: BroadcastDeliveryAttempt,
+  ): void {
     const made = plan.groups.map((group) => {
       const id = `group-${this.#made}`
       if (!hub.ownsLease(id)) hub.addLease(id)
@@ -276,10 +179,10 @@ export class BroadcastSharedSession {
         id,
         plan: group,
         routes,
-        session: this.#options,
+        session: this.options,
         hub,
         ...(delivery && { delivery }),
-        changed: () => this.#evaluate(),
+        changed: () => this.evaluate(),
       })
       this.#groups = [...this.#groups, canvasGroup]
       return canvasGroup
@@ -308,51 +211,31 @@ export class BroadcastSharedSession {
       await output.sender.stop(reason)
       // The encoder of a canvas ends with its last output.
       if (!group.outputs.some(({ sender }) => sender.needsClose)) await group.stop(reason)
-      return this.#evaluate()
+      return this.evaluate()
     }
     throw new Error('Choose an active output.')
   }
 
-  #opened(): void {
-    this.#opening = undefined
-    this.#evaluate()
-  }
-
-  #evaluate(): void {
+  protected evaluate(): void {
     if (this.#evaluating) return
     this.#evaluating = true
     try {
-      if (!this.#opening) {
+      if (!this.opening) {
         for (const group of this.#groups) group.evaluate()
-        if (this.#groups.every(({ over }) => over)) this.#closeSource()
+        if (this.#groups.every(({ over }) => over)) this.closeSource()
       }
     } finally {
       this.#evaluating = false
     }
-    this.#options.onState()
-  }
-
-  #closeSource(): void {
-    const source = this.#source
-    if (!source) return
-    this.#sound = source.soundObservation ?? this.#sound
-    if (this.#hub) this.#hub.close()
-    else source.close()
-    this.#source = undefined
-    this.#hub = undefined
+    this.options.onState()
   }
 
   #soundAssociations(observation: SoundObservationV1 | null): SoundAssociation[] {
     const outputs = this.#groups.flatMap((group) => group.outputs.map(({ sender }) => ({ group, sender })))
     return outputs.flatMap(({ group, sender }, index) => {
       const heard = group.encoder.soundReference
-      const fed = sender.needsClose && this.#hub?.ownsLease(group.id) && heard?.generation === observation?.generation
+      const fed = sender.needsClose && this.hub?.ownsLease(group.id) && heard?.generation === observation?.generation
       return heard && fed ? [{ output: index + 1, source: 1, generation: heard.generation, attempt: 1 }] : []
     })
   }
-}
-
-/** Thrown by whoever opens the sound of this computer. */
-function isDesktopSoundUnavailable(error: unknown): boolean {
-  return error instanceof Error && error.message.includes('[QIV_BROADCAST_SOURCE:desktop-display]')
 }
