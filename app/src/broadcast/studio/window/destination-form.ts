@@ -3,6 +3,7 @@ import {
   createField,
   createSelect,
   createTextField,
+  createToggleField,
   element,
   setFlag,
   setText,
@@ -43,6 +44,7 @@ export class DestinationForm {
     help: 'Kept protected on this computer and never shown again. Leave it empty to keep the saved one.',
   })
   readonly #canvas: HTMLSelectElement
+  readonly #on = createToggleField('Turned on')
   readonly #help = element('p', { class: 'help' })
   readonly #status = element('p', { class: 'help', role: 'status' })
   readonly #save: HTMLButtonElement
@@ -80,9 +82,15 @@ export class DestinationForm {
       ),
       this.#help,
       element('div', { class: 'fieldRow' }, this.#server.root, this.#key.root),
-      element('div', { class: 'formFoot' }, this.#save, this.#remove, this.#status),
+      element('div', { class: 'formFoot' }, this.#save, this.#remove, this.#on.root, this.#status),
     )
-    const edit = () => {
+    this.#on.control.addEventListener(
+      'change',
+      () => void this.#setup.changeRoute({ id: this.#id, enabled: this.#on.read() }),
+    )
+    const edit = ({ target }: Event) => {
+      // That is saved at once, as in the list of outputs.
+      if (target === this.#on.control) return
       this.#revision += 1
       this.#attempt = undefined
       this.draw()
@@ -134,7 +142,11 @@ export class DestinationForm {
     const { status, busy } = this.#studio.now
     const locked = this.#studio.running && !status?.preview.active
     for (const button of [this.#save, this.#remove]) setFlag(button, 'disabled', busy || locked)
-    show(this.#remove, this.#saved !== undefined)
+    const saved = this.#saved
+    show(this.#remove, saved !== undefined)
+    show(this.#on.root, saved !== undefined)
+    this.#on.write(saved?.enabled ?? true)
+    this.#on.enable(!busy && !locked)
     const words = broadcastDestinationStatus({
       context: this.#studio.creator,
       routeId: this.#id,

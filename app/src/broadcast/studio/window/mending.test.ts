@@ -1,0 +1,159 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { cameraLayer, songLayer } from '../../../stream/overlay-projects/fake-layers.ts'
+import type { BroadcastRouteSummary, BroadcastRouteUpdate } from '../../destinations/routes.ts'
+import { inventoryOf, projectsWith } from '../../devices/fake-projects.ts'
+import { emptyBroadcastMixer } from '../../devices/mixer.ts'
+import { defaultBroadcastVideoSettings } from '../../encoding/video-settings.ts'
+import { applyBroadcastSceneEdit, type BroadcastSceneEdit } from '../../output/scene-edit.ts'
+import { openFakeStudio, readyStatus } from './fake-studio.ts'
+import { StudioPage, type StudioPageOptions } from './studio-page.ts'
+
+beforeEach(() => void vi.useFakeTimers())
+afterEach(() => void vi.useRealTimers())
+
+const devices = inventoryOf(
+  { id: 'mic', kind: 'audio-input', label: 'Microphone' },
+  { id: 'desktop', kind: 'audio-input', label: 'Desktop', role: 'desktop-sound' },
+  { id: 'app', kind: 'audio-input', label: 'Game', role: 'app-audio' },
+  { id: 'fullscreen', kind: 'audio-input', label: 'Fullscreen', role: 'fullscreen-audio' },
+  { id: 'cam', kind: 'camera', label: 'Camera' },
+  { id: 'game', kind: 'display', label: 'Fullscreen', role: 'fullscreen' },
+)
+const [route] = readyStatus().routes!
+
+interface Mistake {
+  sounds?: string[]
+  layout?: Parameters<typeof projectsWith>[0]
+  route?: Partial<BroadcastRouteSummary>
+  kbps?: number
+}
+
+/** The studio of a creator who has made this mistake, and a main process that saves what it is asked to. */
+async function openStudio({ sounds = ['mic'], layout, route: changes, kbps = 6000 }: Mistake) {
+  const { bridge } = openFakeStudio()
+  let workspace = { creatorId: 'nina', origin: 'http://127.0.0.1:17841', config: projectsWith(layout) }
+  let mixer = { ...emptyBroadcastMixer(), selectedIds: sounds }
+  let routes = [{ ...route!, ...changes }]
+  let video = { ...defaultBroadcastVideoSettings(), encoder: 'h264_amf' as const, revision: 3, landscapeKbps: kbps }
+  const main = {
+    ...bridge,
+    broadcastOutputStatus: async () => readyStatus({ routes, videoSettings: video }),
+    broadcastWorkspace: async () => workspace,
+    async saveBroadcastScene(edit: BroadcastSceneEdit) {
+      workspace = { ...workspace, config: applyBroadcastSceneEdit(workspace.config, edit) }
+      return workspace
+    },
+    listBroadcastDevices: async () => devices,
+    broadcastMedia: async () => ({ creatorId: 'nina', assets: [] }),
+    broadcastMixer: async () => ({ creatorId: 'nina', state: mixer }),
+    async saveBroadcastMixer(saved: { creatorId: string; state: typeof mixer }) {
+      mixer = { ...saved.state, revision: saved.state.revision + 1 }
+      return { creatorId: 'nina', state: mixer, applied: false }
+    },
+    async updateBroadcastRoute({ id, key: _, ...change }: BroadcastRouteUpdate) {
+      routes = routes.map((saved) => (saved.id === id ? { ...saved, ...change } : saved))
+      return routes
+    },
+    async configureBroadcastOutput({ settings }: { settings: typeof video }) {
+      video = { ...video, ...settings }
+      return { ready: true, encoder: 'h264_amf' }
+    },
+  }
+  const page = new StudioPage({
+    bridge: main as unknown as StudioPageOptions['bridge'],
+    overlayOrigin: workspace.origin,
+    edit() {},
+    openStreamDetails() {},
+    copyReport: async () => {},
+    dockShown() {},
+  })
+  document.body.replaceChildren(page.root)
+  page.show('nina')
+  const settle = () => vi.advanceTimersByTimeAsync(1000)
+  await settle()
+  function find<Name extends 'button' | 'label'>(kind: Name, words: string) {
+    const those = [...page.root.querySelectorAll(kind)].filter((one) => !one.closest('[hidden], dialog:not([open])'))
+    const found = those.find(({ textContent }) => textContent?.startsWith(words))
+    if (!found) throw new Error(`There is no ${kind} “${words}” among ${those.map((one) => one.textContent).join()}.`)
+    return found
+  }
+  return {
+    text: () => page.root.querySelector('dialog[open]')?.textContent,
+    listed: () => [...page.root.querySelectorAll<HTMLElement>('[data-reason]')].map(({ dataset }) => dataset.reason),
+    async press(label: string) {
+      find('button', label).click()
+      await settle()
+    },
+    async turn(label: string) {
+      find('label', label).querySelector('input')!.click()
+      await settle()
+    },
+    async fill(label: string, value: string) {
+      const name = find('label', label)
+      const control = (name.querySelector('input') ?? document.getElementById(name.htmlFor)) as HTMLInputElement
+      control.value = value
+      for (const event of ['input', 'change']) control.dispatchEvent(new Event(event, { bubbles: true }))
+      await settle()
+    },
+  }
+}
+
+type Studio = Awaited<ReturnType<typeof openStudio>>
+
+const captureLayers = (deviceId: string, kind: 'camera' | 'display' = 'camera') => ({
+  landscape: { captureLayers: [{ ...cameraLayer, deviceId, kind }] },
+})
+
+test.each<[reason: string, mistake: Mistake, ...mended: ((studio: Studio) => Promise<void>)[]]>([
+  [
+    'source-unavailable',
+    { layout: captureLayers('gone') },
+    (studio) => studio.press('Review unavailable source'),
+    (studio) => studio.fill('Source', 'cam'),
+    (studio) => studio.press('Save layer'),
+  ],
+  ['sound-duplicate', { sounds: ['desktop', 'app'] }, (studio) => studio.press('Keep app audio')],
+  ['sound-fullscreen', { sounds: ['fullscreen'] }, (studio) => studio.press('Remove fullscreen app audio')],
+  [
+    'sound-fullscreen',
+    { sounds: ['desktop'], layout: captureLayers('game', 'display') },
+    (studio) => studio.press('Use fullscreen app audio'),
+  ],
+  [
+    'media-unavailable',
+    { layout: { landscape: { mediaLayers: [songLayer] } } },
+    (studio) => studio.press('Review scene media'),
+    (studio) => studio.press('Audio · Song'),
+    (studio) => studio.press('Remove'),
+  ],
+  ['route-orientation', { route: { canvas: 'portrait' } }, (studio) => studio.press('Use Dual canvas')],
+  [
+    'platform-bitrate',
+    { route: { platform: 'kick' }, kbps: 9000 },
+    (studio) => studio.press('Open Output settings'),
+    (studio) => studio.fill('Landscape video bitrate', '6000'),
+    (studio) => studio.press('Verify and save video settings'),
+  ],
+  [
+    'platform-server',
+    { route: { platform: 'kick', server: 'rtmps://a.example' } },
+    (studio) => studio.press('Open Output settings'),
+    (studio) => studio.fill('Server', 'rtmps://a.example/app'),
+    (studio) => studio.fill('Stream key', 'secret'),
+    (studio) => studio.press('Save stream destination'),
+  ],
+])('what the list names is mended by its button: %s', async (reason, mistake, ...mended) => {
+  const studio = await openStudio(mistake)
+  await studio.press('Find devices')
+  expect(studio.listed()).toContain(reason)
+  for (const step of mended) await step(studio)
+  expect(studio.listed()).toEqual([])
+})
+
+test('an output that is turned off is turned on where the settings lead to it', async () => {
+  const studio = await openStudio({ route: { enabled: false } })
+  await studio.press('Output settings')
+  expect(studio.text()).toContain('Needed to go live')
+  await studio.turn('Turned on')
+  expect(studio.text()).not.toContain('Needed to go live')
+})
