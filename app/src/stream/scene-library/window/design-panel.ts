@@ -7,6 +7,7 @@ import {
   setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
+import { createHalloweenDesignRequestPanel } from '../../design-requests/window/index.ts'
 import { formatNames } from '../../overlay-widgets/browser-source.ts'
 import type { ProjectPreview } from '../../overlay-widgets/window/index.ts'
 import { designCollection } from '../../stream-design/design-collections.ts'
@@ -54,12 +55,18 @@ export class DesignPanel {
     edited: (name, settings) => this.#edit(name, settings),
     where: this.#appLook.root,
   })
+  readonly #describe = createHalloweenDesignRequestPanel({
+    current: () => this.#refined,
+    drafted: (design) => this.#take(design),
+  })
   readonly #apply = createButton('Apply', 'primary', () => void this.#finish(this.#selection), {
     id: 'applyStreamDesign',
   })
   readonly #reset = createButton('', 'secondary', () => void this.#finish(undefined), { id: 'resetStreamDesign' })
   #scope: DesignScope = 'project'
   #selection = usual
+  /** What a described look begins with: nothing for a design that was only looked at in the library. */
+  #refined: StreamDesignSettings | undefined
   /** The layout that it was opened for. */
   #opened = ''
   #applying = false
@@ -78,6 +85,7 @@ export class DesignPanel {
       { id: 'streamDesignLibrary', class: 'card designPanel', 'aria-labelledby': this.#title.id, hidden: true },
       element('header', { class: 'cardHead' }, element('div', {}, this.#kicker, this.#title), back),
       element('div', { class: 'designSample' }, this.#sample.root),
+      this.#describe.root,
       this.#form.root,
       this.#status.root,
       element('div', { class: 'actions' }, this.#apply, this.#reset, close),
@@ -96,7 +104,10 @@ export class DesignPanel {
       this.#waiting?.place === this.#opened && this.#waiting.scope === scope ? this.#waiting.design : undefined
     const own = scope === 'project' ? undefined : normalizeStreamDesign(layout[`${scope}Design`])
     this.#scope = scope
-    this.#selection = given ?? kept ?? own ?? normalizeStreamDesign(layout.design) ?? usual
+    const saved = own ?? normalizeStreamDesign(layout.design)
+    this.#selection = given ?? kept ?? saved ?? usual
+    const isSame = saved?.collection === this.#selection.collection
+    this.#refined = given ? (isSame ? saved : undefined) : this.#selection
     setText(this.#kicker, `${headings[scope]} · ${formatNames[project.canvasFormat]}`)
     setText(this.#reset, scope === 'project' ? 'Take the look off' : 'Follow the project')
     setAttribute(this.root, 'data-scope', scope)
@@ -115,6 +126,7 @@ export class DesignPanel {
     this.#waiting = undefined
     this.#options.tryOn.end()
     this.#appLook.restore()
+    this.#describe.dispose()
     this.#sample.wear(undefined)
     show(this.root, false)
     this.#options.toggled(false)
@@ -145,8 +157,12 @@ export class DesignPanel {
 
   #edit(name: keyof DesignSettings, settings: DesignSettings): void {
     const next = editedDesign(this.#selection, name, settings)
-    if (JSON.stringify(next) === JSON.stringify(this.#selection)) return
-    this.#selection = next
+    if (JSON.stringify(next) !== JSON.stringify(this.#selection)) this.#take(next)
+  }
+
+  #take(design: StreamDesignSettings): void {
+    this.#selection = design
+    this.#refined = design
     this.#draw()
     this.#wear()
   }
@@ -162,7 +178,9 @@ export class DesignPanel {
   #draw(): void {
     const { collection } = this.#selection
     this.#form.draw(this.#selection, !this.#applying)
-    setText(this.#title, designCollection(collection)!.name)
+    const { name, describeLook } = designCollection(collection)!
+    setText(this.#title, name)
+    show(this.#describe.root, describeLook === 'halloween')
     this.#appLook.update(collection)
     for (const button of [this.#apply, this.#reset]) setFlag(button, 'disabled', this.#applying)
     setText(this.#apply, this.#applying ? 'Saving design…' : 'Apply')
