@@ -26,6 +26,7 @@ import { streamSessionBridge } from './evening/stream-session/bridge.ts'
 import { streamingSoftwareBridge } from './evening/streaming-software/bridge.ts'
 import { countdownBridge } from './stream/countdown/bridge.ts'
 import { designPacksBridge } from './stream/design-packs/bridge.ts'
+import { designRequestsBridge } from './stream/design-requests/bridge.ts'
 import { frameDesignerBridge } from './stream/frame-designer/bridge.ts'
 import { LOCAL_DESIGN_RELEASE_ENABLED } from './stream/frame-designer/release-switch.ts'
 import { overlayProjectsBridge } from './stream/overlay-projects/bridge.ts'
@@ -38,6 +39,7 @@ import { rewardsBridge } from './support/rewards/bridge.ts'
 import { sponsorsBridge } from './support/sponsors/bridge.ts'
 import { subathonBridge } from './support/subathon/bridge.ts'
 import { listeningBridge } from './voice/listening/bridge.ts'
+import { localAiBridge } from './voice/local-ai/bridge.ts'
 import { localConversationBridge } from './voice/local-conversation/bridge.ts'
 import { speechBridge } from './voice/speech/bridge.ts'
 import { voiceCommandsBridge } from './voice/voice-commands/bridge.ts'
@@ -56,6 +58,7 @@ export const bridgeTable = joinTables(
   overlayWidgetsBridge,
   countdownBridge,
   designPacksBridge,
+  designRequestsBridge,
   creditsBridge,
   controlDeckBridge,
   chatReadersBridge,
@@ -63,6 +66,7 @@ export const bridgeTable = joinTables(
   alertsBridge,
   rewardsBridge,
   speechBridge,
+  localAiBridge,
   listeningBridge,
   localConversationBridge,
   voiceCommandsBridge,

@@ -31,6 +31,7 @@ import { startStreamSession } from './evening/stream-session/main/index.ts'
 import { startStreamingSoftware } from './evening/streaming-software/main/index.ts'
 import { startCountdowns } from './stream/countdown/main/index.ts'
 import { startDesignPacks } from './stream/design-packs/main/index.ts'
+import { startDesignRequests } from './stream/design-requests/main/index.ts'
 import { LOCAL_DESIGN_RELEASE_ENABLED } from './stream/frame-designer/release-switch.ts'
 import { startOverlayProjects } from './stream/overlay-projects/main/index.ts'
 import { startOverlayWidgets } from './stream/overlay-widgets/main/index.ts'
@@ -46,6 +47,7 @@ import { startSubathon } from './support/subathon/main/index.ts'
 import { startSupportFeed } from './support/support-feed/main/index.ts'
 import { startTikTokGifts } from './support/tiktok-gifts/main/index.ts'
 import { startListening } from './voice/listening/main/index.ts'
+import { startOwnerPreview } from './voice/local-ai/main/index.ts'
 import { startLocalConversation } from './voice/local-conversation/main/index.ts'
 import { startSpeech } from './voice/speech/main/index.ts'
 import { startVoiceCommands } from './voice/voice-commands/main/index.ts'
@@ -70,6 +72,7 @@ export function startFeatures(core: Core): Features {
   serveDesignMaterial(core)
   startCountdowns(core, { projects, modules, widgets })
   startDesignPacks(core, projects, widgets)
+  startDesignRequests(core, projects, startOwnerPreview(core))
   const chat = startChatReaders(core, account)
   const session = startStreamSession(core, account, chat)
   const tiktok = startTikTokLive(core, account, chat, session)

@@ -1,1 +1,2 @@
 export { readOwnResources } from './computer-check.ts'
+export { type OwnerPreview, startOwnerPreview } from './owner-preview.ts'
