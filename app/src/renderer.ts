@@ -58,6 +58,7 @@ import { mountCounterTroubles } from './support/support-feed/window/index.ts'
 import { mountTikTokGifts } from './support/tiktok-gifts/window/index.ts'
 import { createInteractions, mountInteractions } from './voice/interactions/window/index.ts'
 import { mountListening } from './voice/listening/window/index.ts'
+import { mountOwnerPreview } from './voice/local-ai/window/index.ts'
 import { mountLocalConversation } from './voice/local-conversation/window/index.ts'
 import { mountSpeech } from './voice/speech/window/index.ts'
 import { mountViewerQuestions } from './voice/viewer-questions/window/index.ts'
@@ -117,6 +118,7 @@ mountLiveViewers(shell, bridge, { live })
 mountLiveActivity(shell, bridge, { live, alerts, chat })
 mountTikTokGifts(shell, bridge, { speech, attention, interactions })
 mountChatWidget(shell, bridge, editing)
+mountOwnerPreview(shell, bridge, { available: bridge.internalDesignAvailable })
 const voices = mountVoices(shell, bridge, { live, speech, attention, hostedPages })
 mountFirstSetup(shell, bridge, {
   record: setup,

@@ -1,4 +1,4 @@
-import { request } from '../../base/core/bridge-table.ts'
+import { type BridgeOf, request } from '../../base/core/bridge-table.ts'
 import type { OverlayDesignRequest } from '../overlay-projects/overlay-design-proposal.ts'
 
 export const designRequestsBridge = {
@@ -12,3 +12,5 @@ export const designRequestsBridge = {
   ),
   cancelInternalDesign: request<[id: string], void>('internal-design:cancel'),
 }
+
+export type DesignRequestsBridge = BridgeOf<typeof designRequestsBridge>

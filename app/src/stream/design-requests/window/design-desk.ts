@@ -4,28 +4,33 @@ import type { OverlayStudioScene } from '../../overlay-projects/overlay-project.
 import { completeOverlayWidgets } from '../../overlay-projects/overlay-starters.ts'
 import { withLayoutFields } from '../../overlay-projects/project-layout.ts'
 import { projectsOpen, type StudioTools } from '../../overlay-studio/window/index.ts'
+import type { DesignRequestsBridge } from '../bridge.ts'
 import type { OverlayDesignContext } from '../design-generator.ts'
 import { createOverlayDesignSession } from '../design-session.ts'
 import { designedFields } from '../designed-fields.ts'
 import { createWishProvider } from '../wish-provider.ts'
 import { createDesignPreview, keepForRecovery } from './design-preview.ts'
 import { openOverlayDesignReview } from './design-review.ts'
+import { openModelReview } from './model-review.ts'
 
 const texts = {
   busy: 'Your project isn’t saved yet. Save it before you describe a change.',
   nobody: 'Sign in before you describe a change, so that your current design can be recovered.',
   saving: 'Saving your new design…',
+  unconfirmed: 'The design may not be saved.',
 } as const
+
+type Bridge = DesignRequestsBridge & Pick<OverlayProjectsBridge, 'overlayRestorePoint' | 'saveOverlayStudio'>
 
 /** Where a creator says what should change about the open project. */
 export class DesignDesk {
   readonly root: HTMLElement
   readonly #tools: StudioTools
-  readonly #bridge: Pick<OverlayProjectsBridge, 'overlayRestorePoint'>
+  readonly #bridge: Bridge
   readonly #status = createStatusLine()
   #open: { creator: string; cancel: AbortController } | undefined
 
-  constructor(tools: StudioTools, bridge: Pick<OverlayProjectsBridge, 'overlayRestorePoint'>) {
+  constructor(tools: StudioTools, bridge: Bridge) {
     this.#tools = tools
     this.#bridge = bridge
     const button = createButton('Describe a change', 'secondary', () => void this.open())
@@ -51,11 +56,13 @@ export class DesignDesk {
     this.#open?.cancel.abort()
     const cancel = new AbortController()
     this.#open = { creator: editing.creator, cancel }
+    const model = await openModelReview(this.#bridge, editing.project.id)
+    if (cancel.signal.aborted) return
     const session = createOverlayDesignSession({
       current: () => this.#context(),
-      provider: createWishProvider(),
+      provider: createWishProvider(model?.provider),
       preserve: (baseline) => keepForRecovery(this.#bridge, baseline),
-      save: (draft) => this.#save(draft),
+      save: (draft) => this.#save(draft, model?.id),
     })
     const { state, render } = createDesignPreview(this.#tools)
     openOverlayDesignReview(session, render, cancel.signal, { state })
@@ -73,9 +80,20 @@ export class DesignDesk {
     }
   }
 
-  async #save(draft: OverlayStudioScene): Promise<void> {
+  /** What a model had a part in is saved only while its review holds. */
+  async #save(draft: OverlayStudioScene, review: string | undefined): Promise<void> {
+    const { editing } = this.#tools
     const { id, canvasFormat } = draft
     const edit = designedFields(draft)
-    await this.#tools.editing.saveChange((config) => withLayoutFields(config, id, canvasFormat, edit), texts.saving)
+    if (review === undefined) {
+      await editing.saveChange((config) => withLayoutFields(config, id, canvasFormat, edit), texts.saving)
+      return
+    }
+    const saved = await editing.saveReviewed(
+      () => edit,
+      (fields, creator) => this.#bridge.saveOverlayStudio(fields, creator, review),
+      texts.saving,
+    )
+    if (!saved) throw new Error(texts.unconfirmed)
   }
 }
