@@ -99,7 +99,8 @@ function changeOf(word: Word, clause: Clause): ItemChange | undefined {
   switch (word.is) {
     case 'area': {
       const direction = directions[word.area]
-      const isStep = clause.has('everything') || (clause.has('amount') && !clause.has('size'))
+      const goesOn = clause.has('nudge') && (direction === 'left' || direction === 'right')
+      const isStep = goesOn || clause.has('everything') || (clause.has('amount') && !clause.has('size'))
       return isStep && direction ? nudged(direction, amount) : moved(word.area)
     }
     case 'nudge':

@@ -50,7 +50,7 @@ const KEPT =
   /\b(?:(?:and|but) )?(?:(?:keep|leave) (?:(?:everything|all) else|(?:all )?the (?:rest|others?)|everything|all other settings|all positions)(?: (?:unchanged|alone|the same|as is|as it is|where it is|where they are|in place))?|(?:do not|don['’]?t) (?:change|touch|move) (?:anything(?: else)?|any other items?|the rest)|nothing else|only that|that['’]?s (?:it|all))(?= *(?:$|[,.;!?]| and | but ))/gi
 const KEPT_ITEM = /^(?:keep|leave) (.+?) (?:where it is|as it is|as is|alone|there|unchanged|in place|the same)$/
 const POLITE = /^(?:(?:please|pls|thanks|thank|you|hey|hi|ok|okay|tavrin|now|so|well|cool|great|nice|yes|yeah) ?)*$/
-const BREAK = /[,;:!?\n]+|\.(?!\d)| (?:and|then|but|plus|while|&) /i
+const BREAK = /[,;:!?\n]+|\.(?!\d)| (?:and|then|but|plus|while|&|\+) /i
 
 /** The words alone, as the phrasebook writes them. */
 function plain(text: string): string {
@@ -59,7 +59,14 @@ function plain(text: string): string {
     .replace(/['’]s\b|['’]/g, '')
     .replace(/[^\p{L}\p{N}%#.]+/gu, ' ')
     .trim()
-    .replace(/^turn (.+) on$/, 'turn on $1')
+    .replace(/^(.*)\b(turn|switch) (.+) (on|off)$/, '$1$2 $4 $3')
+    .replace(/\b(?:bring|give me|get|have|want) (.+) back$/, 'bring back $1')
+}
+
+/** "The camera half the size of the chat" compares two items, and speaks of one. */
+function namesOneThing(words: readonly Word[]): boolean {
+  const joined = words.some(({ is }) => is === 'relation' || is === 'swap')
+  return joined || words.filter(({ is }) => is === 'item').length < 2
 }
 
 function clauseOf(text: string): Clause | undefined {
@@ -68,7 +75,7 @@ function clauseOf(text: string): Clause | undefined {
   const untouched = kept && readWords(kept)?.every(({ is }) => names.includes(is))
   if (untouched || POLITE.test(words)) return undefined
   const read = readWords(words)
-  if (read && read.length > 0) return new Clause(text, read)
+  if (read && read.length > 0 && namesOneThing(read)) return new Clause(text, read)
   throw new UnclearWish(
     `“${quoted(text)}” isn’t clear to me, so nothing changed. Name an item and what becomes of it, such as “chat to the top right”, “camera bigger” or “hide the goal”.`,
   )
@@ -85,7 +92,10 @@ export function readClauses(prompt: string): Clause[] {
     const joined: Clause = waiting ? waiting.with(clause) : clause
     const before = clauses.at(-1)
     waiting = undefined
-    if (!joined.onlyNames) clauses.push(joined)
+    // "Up and to the left."
+    if (before?.has('nudge') && joined.words.every(({ is }) => is === 'area'))
+      clauses.splice(-1, 1, before.with(joined))
+    else if (!joined.onlyNames) clauses.push(joined)
     // "Hide chat and the goal."
     else if (before?.words.at(-1)?.is === 'item') clauses.splice(-1, 1, before.with(joined))
     else waiting = joined

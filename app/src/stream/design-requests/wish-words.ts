@@ -60,9 +60,15 @@ const changes: Phrases = [
   ['top right, upper right, right top, top right hand', { is: 'area', area: 'top-right' }],
   ['bottom left, lower left, left bottom, down left', { is: 'area', area: 'bottom-left' }],
   ['bottom right, lower right, right bottom, down right', { is: 'area', area: 'bottom-right' }],
-  ['left, left hand, far left', { is: 'area', area: 'left' }],
-  ['right, right hand, far right', { is: 'area', area: 'right' }],
-  ['top, very top, upper', { is: 'area', area: 'top' }],
+  [
+    'left, left hand, far left, left side of the screen, left of the screen, left side of the stream',
+    { is: 'area', area: 'left' },
+  ],
+  [
+    'right, right hand, far right, right side of the screen, right of the screen, right side of the stream',
+    { is: 'area', area: 'right' },
+  ],
+  ['top, up top, very top, upper', { is: 'area', area: 'top' }],
   ['bottom, very bottom, lower part', { is: 'area', area: 'bottom' }],
   ['center, centre, middle, centered, centred, dead center', { is: 'area', area: 'center' }],
   ['up, raise, higher, higher up, further up, upwards, too low', { is: 'nudge', to: 'up' }],
@@ -99,23 +105,23 @@ const changes: Phrases = [
   ],
   ['a lot, much, way, far, lots, a whole lot, much much', { is: 'amount', share: 2 }],
   [
-    'see through, transparent, more see through, more transparent, fade, faded, translucent, less visible',
+    'see through, transparent, more see through, more transparent, turn down, fade, faded, dim, translucent, less visible',
     { is: 'fade', by: -0.25 },
   ],
-  ['less see through, less transparent, more visible, more opaque, less faded', { is: 'fade', by: 0.25 }],
+  ['turn up, less see through, less transparent, more visible, more opaque, less faded', { is: 'fade', by: 0.25 }],
   ['fully visible, opaque, not transparent, completely visible', { is: 'fade', by: 1 }],
   ['thin, thinner, thin line', { is: 'thickness', pixels: 2 }],
   ['thick, thicker, chunky, fat', { is: 'thickness', pixels: 8 }],
   ['border, borders, frame, outline, edge, line', { is: 'border' }],
   [
-    'show, see, have, want a, need a, bring up, pull up, add, display, enable, turn on, switch on, bring back, unhide, bring in, include, put back in',
+    'show, see, have, want a, need a, bring up, pull up, put up, start showing, showing, add, display, enable, turn on, switch on, bring back, unhide, bring in, include, put back in',
     { is: 'show' },
   ],
   [
-    'hide, remove, delete, disable, turn off, switch off, get rid of, take away, take off, off, drop, lose, gone, off the screen, off the stream, off screen, dont want, dont need, no more, no, without',
+    'hide, remove, delete, kill, clear, take down, disable, turn off, switch off, get rid of, take away, take off, off, drop, lose, gone, off the screen, off the stream, off screen, dont want, dont need, no more, no, without',
     { is: 'hide' },
   ],
-  ['swap, switch places, trade places, exchange', { is: 'swap' }],
+  ['swap, flip, switch places, trade places, exchange', { is: 'swap' }],
   ['back, reset, default, original place, usual place, back to normal, default place', { is: 'back' }],
   [
     'fullscreen, full screen, fill the screen, full size, whole screen, take up the whole screen, as big as possible',
@@ -124,7 +130,7 @@ const changes: Phrases = [
   ['it, that, this, them, they, those, its, these', { is: 'it' }],
   ['everything, all, all items, all widgets, every widget, all of it, all of them, every item', { is: 'everything' }],
   [
-    'overlay, theme, look, style, design, stream, whole thing, layout, whole stream, whole overlay, setup, scene, vibe, colors, colours',
+    'overlay, theme, look, style, design, stream, whole thing, layout, whole stream, whole overlay, setup, scene, vibe, colors, colours, mode, themes, vibes',
     { is: 'project' },
   ],
 ]
@@ -152,7 +158,7 @@ const arrangements: readonly [words: string, layout: Layout][] = [
     'conversation',
   ],
   [
-    'gameplay layout, game layout, gaming layout, gaming, gaming setup, focus on the game, gameplay focus, game focused, big game layout',
+    'gameplay layout, game layout, gaming layout, gaming, gaming setup, focus on the game, game mode, gaming mode, gameplay focus, game focused, big game layout',
     'gameplay',
   ],
   ['sidebar, side bar, sidebar layout, side column', 'sidebar'],
@@ -160,7 +166,7 @@ const arrangements: readonly [words: string, layout: Layout][] = [
 
 /** Says nothing by itself. */
 const fillers =
-  'all the way, a, an, the, my, our, your, please, pls, can, could, would, you, u, i, id, im, ill, we, want, wanna, need, needs, like, me, let, lets, just, now, also, too, then, make, making, set, put, move, place, position, change, turn, get, give, go, be, is, are, should, will, take, to, in, into, at, on, onto, of, with, by, for, from, some, so, hey, hi, ok, okay, thanks, thank, tavrin, side, corner, area, over to, hand, widget, screen, use, switch, try, again, instead, color, colour, bring, there, stick, slide, throw, slap, push, pull, drag, shift, around, size, sized, more, canvas, maybe, actually'
+  'all the way, make sure, cant see, cant read, over on, over to, a, an, the, my, our, your, please, pls, can, could, would, you, u, i, id, im, ill, we, want, wanna, need, needs, like, me, let, lets, just, now, also, too, then, make, making, set, put, move, place, position, change, turn, get, give, go, be, is, are, should, will, take, to, in, into, at, on, onto, of, with, by, for, from, some, so, hey, hi, ok, okay, thanks, thank, tavrin, side, corner, area, hand, widget, screen, use, switch, try, again, instead, color, colour, bring, there, stick, slide, throw, slap, push, pull, bump, scoot, start, apply, do, love, yo, something, both, today, tonight, drag, shift, around, size, sized, more, canvas, maybe, actually'
 
 const split = (words: string) => words.split(',').map((phrase) => phrase.trim())
 
@@ -197,6 +203,7 @@ const measures: readonly [form: RegExp, word: (amount: number) => Word][] = [
   [new RegExp(`^(?:width|size) (?:to |of |at )?${N}`), (percent) => ({ is: 'set', what: 'width', percent })],
   [new RegExp(`^${N} (?:bigger|larger|wider)\\b`), (percent) => ({ is: 'times', share: 1 + percent / 100 })],
   [new RegExp(`^${N} (?:smaller|narrower)\\b`), (percent) => ({ is: 'times', share: 1 - percent / 100 })],
+  [/^half (?:transparent|see through)\b/, () => ({ is: 'set', what: 'opacity', percent: 50 })],
   [/^(\d+) ?(?:px|pixels?)(?: (?:thick|wide))?\b/, (pixels) => ({ is: 'thickness', pixels })],
 ]
 

@@ -108,7 +108,7 @@ class Wish {
 
   #targets(clause: Clause): readonly DesignWidgetId[] {
     if (clause.has('everything')) {
-      const switched = clause.has('show') || clause.has('hide')
+      const switched = clause.has('show', 'hide') && !clause.has('border', 'style')
       const items = this.composition.items.filter(({ enabled }) =>
         switched ? enabled !== undefined : enabled !== false,
       )
