@@ -1,5 +1,5 @@
 import { askedChoice, askedText, askedWords } from '../asked.ts'
-import { isRecord, record, type UnknownRecord } from '../contract.ts'
+import { isRecord, type OwnerChatAnswer, record, type UnknownRecord } from '../contract.ts'
 import type { Creator } from '../creator.ts'
 import { Refusal } from '../refusal.ts'
 import type { Answers, Service } from '../service.ts'
@@ -31,6 +31,18 @@ function exampleOf(schema: UnknownRecord): unknown {
   return Object.fromEntries(fields.map(([name, field]) => [name, exampleOf(record(field))]))
 }
 
+const MODEL_SERVER = 'http://127.0.0.1:11434/api/chat'
+
+/** What a language model on this computer answers; nothing where none runs. */
+async function askLocalModel(asked: UnknownRecord): Promise<OwnerChatAnswer | undefined> {
+  try {
+    const response = await fetch(MODEL_SERVER, { method: 'POST', redirect: 'error', body: JSON.stringify(asked) })
+    return response.ok ? ((await response.json()) as OwnerChatAnswer) : undefined
+  } catch {
+    return undefined
+  }
+}
+
 export function assistantAnswers({
   fundraisers,
 }: Pick<Service, 'fundraisers'>): Answers<
@@ -56,13 +68,10 @@ export function assistantAnswers({
 
     'owner-ai/status': (_asked, { creator }) => ({ available: creator.role === 'owner' }),
 
-    'owner-ai/chat'(asked, { creator }) {
+    async 'owner-ai/chat'(asked, { creator }) {
       if (creator.role !== 'owner') throw new Refusal(403, 'Only the owner of the service may ask that.')
-      return {
-        done: true,
-        done_reason: 'stop',
-        message: { content: JSON.stringify(exampleOf(record(asked.format))) },
-      }
+      const content = () => JSON.stringify(exampleOf(record(asked.format)))
+      return (await askLocalModel(asked)) ?? { done: true, done_reason: 'stop', message: { content: content() } }
     },
 
     'charity/tiltify'(asked) {

@@ -99,6 +99,8 @@ const inputsOf = (creator: string, word: string): Inputs => ({
   voiceCommand: [word],
   shoutout: [{ handle: 'someone' }],
   conversationTurn: [word],
+  ownerAiPreview: [{ kind: 'reply', message: word }],
+  openInternalDesign: ['live'],
   subathonStatus: [creator],
   subathonControl: [{ creatorId: creator, action: 'start' }],
 })
