@@ -47,7 +47,10 @@ try {
   await app.window.getByRole('button', { name: 'Add to scene', exact: true }).click()
   await app.window.getByRole('tab', { name: 'Themes' }).click()
   const halloween = app.window.locator('#sceneLibrary :is(li, article, section)', { hasText: 'Midnight Halloween' })
-  await halloween.getByRole('button', { name: /Customize/ }).last().click()
+  await halloween
+    .getByRole('button', { name: /Customize/ })
+    .last()
+    .click()
   const words = app.window.getByLabel('Describe a look')
   for (const wish of ['Halloween inspired, purple and orange', 'gentler', 'fewer bats', 'thinner frame']) {
     await words.fill(wish)
