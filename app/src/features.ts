@@ -141,6 +141,7 @@ export function startFeatures(core: Core): Features {
       return !(await updates.installAtLaunch())
     },
     async open() {
+      // A quit was called off, and the update that it was for.
       updates.stays()
       if (opened) return appWindow.reopenWindowAfterCancelledQuit()
       opened = true

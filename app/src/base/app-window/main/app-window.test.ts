@@ -116,3 +116,10 @@ test('a quit that was called off brings the window to the front, or back', async
   expect(shell.windows).toHaveLength(2)
   expect(mainWindow().isDestroyed()).toBe(false)
 })
+
+test('an installed app shows its page under a protocol of its own, which reaches no other file', () => {
+  const own = createFakeShell('/opt/tavrin', { packaged: true })
+  startAppWindow(own.core).open()
+  expect(own.windows[0]!.address).toMatch(/^qiv-app:\/\/app\/index\.html\?/)
+  expect(own.served).toEqual({ 'qiv-app': '/opt/tavrin' })
+})

@@ -5,6 +5,7 @@ import type {
   HandlerDetails,
   MenuItemConstructorOptions,
   MessageBoxOptions,
+  ProtocolSource,
   WindowOpenHandlerResponse,
 } from 'electron'
 import { fakeHost } from '../../core/main/fake-core.ts'
@@ -63,6 +64,7 @@ export class FakeWindow extends EventEmitter {
   readonly options: BrowserWindowConstructorOptions
   shown = 0
   loads = 0
+  address = ''
   #destroyed = false
 
   constructor(options: BrowserWindowConstructorOptions) {
@@ -79,7 +81,8 @@ export class FakeWindow extends EventEmitter {
     this.shown += 1
   }
 
-  async loadFile(): Promise<void> {
+  async loadURL(address: string): Promise<void> {
+    this.address = address
     this.loads += 1
     this.webContents.emit('did-finish-load')
   }
@@ -98,10 +101,12 @@ export class FakeWindow extends EventEmitter {
 }
 
 /** The real core on a shell that keeps Electron's order of events and opens nothing. */
-export function createFakeShell(appFolder = '/opt/tavrin') {
+export function createFakeShell(appFolder = '/opt/tavrin', { packaged = false } = {}) {
   const windows: FakeWindow[] = []
   const opened: string[] = []
   const dialogs: MessageBoxOptions[] = []
+  /** The folders behind the app's own protocols. */
+  const served: Record<string, string> = {}
   const menu: MenuItemConstructorOptions[] = []
   const state = { answer: 0, browser: true, ended: false, reopenWindow() {} }
   const app = Object.assign(new EventEmitter(), {
@@ -133,6 +138,12 @@ export function createFakeShell(appFolder = '/opt/tavrin') {
       buildFromTemplate: (template: MenuItemConstructorOptions[]) => template,
       setApplicationMenu: (template: MenuItemConstructorOptions[]) => menu.push(...template),
     },
+    protocol: {
+      registerSchemesAsPrivileged() {},
+      registerSource(scheme: string, { routes }: ProtocolSource) {
+        served[scheme] = routes[0]!.source.root
+      },
+    },
     safeStorage: { isEncryptionAvailable: () => false },
     session: { defaultSession: { setPermissionCheckHandler() {}, setPermissionRequestHandler() {} } },
     screen: { getPrimaryDisplay: () => ({ workAreaSize: workArea }), getDisplayMatching: () => ({ workArea }) },
@@ -147,8 +158,8 @@ export function createFakeShell(appFolder = '/opt/tavrin') {
     desktop: desktop as unknown as Desktop,
     profile: { test: false, userData: appFolder, overlayPort: 17841, title: 'QIV Tavrin' },
     apiBase: serviceOrigin,
-    host: fakeHost(appFolder),
+    host: { ...fakeHost(appFolder), packaged },
     reopenWindow: () => state.reopenWindow(),
   })
-  return { app, core, windows, opened, dialogs, menu, state }
+  return { app, core, windows, opened, dialogs, menu, served, state }
 }

@@ -1,5 +1,6 @@
 import { coreBridge } from '../../core/bridge.ts'
 import type { Core } from '../../core/main/index.ts'
+import { announceAppProtocol, serveAppFiles } from './app-protocol.ts'
 import { guardWebContents, type NavigationRules } from './hosted-page-guard.ts'
 import { MainWindow } from './main-window.ts'
 import { permitAppPage } from './page-permissions.ts'
@@ -25,6 +26,7 @@ export interface AppWindow {
 export function startAppWindow(core: Core, { navigationRules = () => [] }: AppWindowOptions = {}): AppWindow {
   const { app } = core.desktop
   const window = new MainWindow(core)
+  if (core.host.packaged) announceAppProtocol(core.desktop)
   guardWebContents(core, navigationRules)
   core.bridge.handle(coreBridge.localControlToken, () => core.server.controlToken, '')
   core.bridge.handle(coreBridge.compactMode, (enabled) => window.setCompact(enabled))
@@ -41,6 +43,7 @@ export function startAppWindow(core: Core, { navigationRules = () => [] }: AppWi
   return {
     open() {
       permitAppPage(core)
+      if (core.host.packaged) serveAppFiles(core)
       window.show()
       app.on('activate', () => window.show())
     },

@@ -1,4 +1,3 @@
-import { join } from 'node:path'
 import type { BrowserWindow } from 'electron'
 import type { Core } from '../../core/main/index.ts'
 import { pageQuery } from '../../core/page-settings.ts'
@@ -28,7 +27,7 @@ const keepsFailing = {
 export function runMainPage(core: Core, window: BrowserWindow): void {
   const query = pageQuery({ controlCenterOrigin: core.apiBase, overlayOrigin: core.overlayOrigin })
   // The start check notices a page that could not be loaded.
-  const load = () => void window.loadFile(join(core.host.folders.app, 'index.html'), { query }).catch(() => {})
+  const load = () => void window.loadURL(`${core.appPageUrl}?${new URLSearchParams(query)}`).catch(() => {})
   recoverPage(core, window, load)
   checkEachStart(core, window)
   load()

@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import type { BrowserWindow, FileFilter, MessageBoxOptions, OpenDialogOptions, SaveDialogOptions } from 'electron'
-import { externalBrowserUrl, isAppPage } from '../external-links.ts'
+import { APP_SCHEME, externalBrowserUrl, isAppPage } from '../external-links.ts'
 import { Account } from './account.ts'
 import { BridgeHost } from './bridge-host.ts'
 import { ChildPrograms } from './child-program.ts'
@@ -71,7 +71,9 @@ export interface CoreOptions {
 export function createCore(options: CoreOptions): Core {
   const { desktop, profile, apiBase, host, reopenWindow, files = new JsonFiles() } = options
   const { app, dialog, shell } = desktop
-  const appPageUrl = pathToFileURL(join(host.folders.app, 'index.html')).href
+  const appPageUrl = host.packaged
+    ? `${APP_SCHEME}://app/index.html`
+    : pathToFileURL(join(host.folders.app, 'index.html')).href
   const storage = protectedStorage(desktop.safeStorage)
   const settings = new Settings(files, storage, profile.userData)
   const window: Core['window'] = { current: undefined }

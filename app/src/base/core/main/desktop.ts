@@ -15,6 +15,7 @@ export type Desktop = Pick<
   | 'ipcMain'
   | 'nativeImage'
   | 'powerSaveBlocker'
+  | 'protocol'
   | 'safeStorage'
   | 'screen'
   | 'session'

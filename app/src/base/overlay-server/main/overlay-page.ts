@@ -1,10 +1,11 @@
+import { APP_SCHEME } from '../../core/external-links.ts'
 import type { OverlayAnswer } from '../../core/main/index.ts'
 import { PAGE_DATA_ID, PAGE_FILES } from '../page-data.ts'
 
 /**
  * What a served page may load. Scripts only come from files of ours, so nothing that a viewer typed can become one.
  * Profile, gift and emote pictures lie on the platforms' own servers. Only our own pages and the main window, which is a
- * file, may show a page in a frame.
+ * file in development, may show a page in a frame.
  */
 const CONTENT_POLICY = [
   "default-src 'self'",
@@ -16,7 +17,7 @@ const CONTENT_POLICY = [
   "object-src 'none'",
   "base-uri 'none'",
   "form-action 'none'",
-  "frame-ancestors 'self' file:",
+  `frame-ancestors 'self' file: ${APP_SCHEME}:`,
 ].join('; ')
 
 /** For the answers that are documents. */

@@ -82,7 +82,7 @@ export function startUpdates(core: Core, neighbours: UpdatesNeighbours): Updates
       void recovery.finishUpdateRecovery().catch(() => {})
       background.start()
     },
-    stays: () => state.end(),
+    stays: () => void install.stays(),
     sessionEnded() {
       if (state.blockedBySession) state.clearFailure()
     },

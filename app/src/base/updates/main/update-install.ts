@@ -32,6 +32,8 @@ const CLOSING = 'Tavrin is closing.'
 
 /** The one road from a newer release to an installed one, whoever asks for it. */
 export class UpdateInstall {
+  /** The helper runs, and waits for the app to close. */
+  #handedOver = false
   readonly #parts: UpdateInstallOptions
 
   constructor(parts: UpdateInstallOptions) {
@@ -39,7 +41,7 @@ export class UpdateInstall {
   }
 
   async downloadAndInstall(update: DesktopUpdate, purpose: UpdatePurpose = 'install'): Promise<void> {
-    const { core, state } = this.#parts
+    const { state } = this.#parts
     this.#refuse(update)
     this.checkFree()
     state.begin()
@@ -47,8 +49,8 @@ export class UpdateInstall {
       await this.#obtain(update, purpose)
       if (purpose !== 'stage' && (await this.#confirmed(update))) await this.#install(update, purpose)
     } finally {
-      // Once the app is on its way out, nothing else may begin.
-      if (!core.quit.quitting) state.end()
+      // Once the helper has taken over, nothing else may begin.
+      if (!this.#handedOver) state.end()
     }
   }
 
@@ -155,20 +157,31 @@ export class UpdateInstall {
       () => false,
     )
     if (!started) {
-      await callOffUpdaterHelper(places).catch(() => {})
-      await recovery.forgetAttempt()
+      await this.#callOff()
       await recovery.recordUpdateFailure(version, 'helper-not-started')
       throw new Error(HELPER_MISSING)
     }
     // The helper needed a moment, in which a stream can have begun.
     const reason = blocks.now()
-    if (reason) {
-      await callOffUpdaterHelper(places)
-      await recovery.forgetAttempt()
-      this.#stopFor(reason)
-    }
+    if (reason) await this.#callOff()
+    this.#stopFor(reason)
     await staged.forget().catch(() => {})
+    this.#handedOver = true
     core.quit.announce()
     core.desktop.app.quit()
+  }
+
+  async #callOff(): Promise<void> {
+    const { places, recovery } = this.#parts
+    await callOffUpdaterHelper(places).catch(() => {})
+    await recovery.forgetAttempt()
+  }
+
+  /** The app was about to close, but something keeps it open: the update waits for another time. */
+  async stays(): Promise<void> {
+    if (!this.#handedOver) return
+    this.#handedOver = false
+    await this.#callOff()
+    this.#parts.state.end()
   }
 }

@@ -92,10 +92,10 @@ export class UpdateRecovery {
   }
 
   async #succeeded({ toVersion }: UpdateAttempt): Promise<void> {
-    const { log, installer, staged } = this.#places
+    const { log, installer, staged, helper, launcher } = this.#places
     await this.clearUpdateFailure()
     await this.forgetAttempt()
-    for (const file of [log, installer, staged]) await rm(file, { force: true }).catch(() => {})
+    for (const file of [log, installer, staged, helper, launcher]) await rm(file, { force: true }).catch(() => {})
     await wait(AFTER_START)
     await this.#core.showDialog({
       type: 'info',

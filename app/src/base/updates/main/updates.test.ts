@@ -155,6 +155,17 @@ test('a stream that begins while the helper starts keeps the app open', async ()
   expect(statusOf(run)).toBe('Ready for next launch')
 })
 
+test('an update whose restart was called off can be asked for again', async () => {
+  const run = await start()
+  const install = () => run.core.ask(updatesBridge.installUpdate)
+  await install()
+  await expect(install()).rejects.toThrow('still downloading or being verified')
+  run.updates.stays()
+  await reads(run, 'Update available')
+  await install()
+  expect([run.helpers.length, asked.length]).toEqual([2, 1])
+})
+
 test('two requests are one update', async () => {
   const run = await start()
   const [first, second] = await Promise.allSettled([
