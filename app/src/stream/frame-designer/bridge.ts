@@ -1,4 +1,5 @@
 import { type BridgeOf, request } from '../../base/core/bridge-table.ts'
+import type { LocalAiAssessment } from '../../voice/local-ai/computer-assessment.ts'
 import type { ClarificationCode } from '../design-requests/design-clarification.ts'
 import type { LocalDesignReceipt } from '../overlay-projects/bridge.ts'
 import type { LocalDesignSelector } from './frame-policy.ts'
@@ -26,6 +27,7 @@ export const frameDesignerBridge = {
   localDesignRequest: request<[{ reviewId: string; prompt: string }], LocalDesignResult>('local-design:request'),
   localDesignCancel: request<[reviewId: string], void>('local-design:cancel'),
   localDesignDispose: request<[reviewId: string], void>('local-design:dispose'),
+  localDesignHardware: request<[], LocalAiAssessment>('local-design:hardware'),
   localDesignSetupStatus: request<[], { available: boolean }>('local-design:setup-status'),
   openLocalDesignSetup: request<[], void>('local-design:setup-open'),
 }

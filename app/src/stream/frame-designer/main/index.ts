@@ -3,6 +3,7 @@ import type { Core } from '../../../base/core/main/index.ts'
 import { frameDesignerBridge as table } from '../bridge.ts'
 import { localCompletionRegistration } from './completion-provider.ts'
 import { LocalDesignComponentLauncher } from './component-launcher.ts'
+import { startHardwareCheck } from './hardware-check.ts'
 import { type FrameDesignerNeeds, registerLocalDesignIntent } from './register.ts'
 
 /** Loaded only by a release that has the frame designer. */
@@ -18,6 +19,7 @@ export async function startFrameDesigner(core: Core, needs: FrameDesignerNeeds):
     },
   )
   const { access } = registerLocalDesignIntent(core, needs, provider)
+  startHardwareCheck(core, access)
   const { activity } = needs
   const launcher = new LocalDesignComponentLauncher({
     root: installation,

@@ -6,21 +6,32 @@ import { Editing } from '../../overlay-projects/editing.ts'
 import { createFakeStudio, type FakeStudio } from '../../overlay-projects/main/fake-studio.ts'
 import { frameDesignerBridge as table } from '../bridge.ts'
 import { localDesignWidget, reviewLocalDesign } from '../frame-policy.ts'
+import { startHardwareCheck } from './hardware-check.ts'
 import { registerLocalDesignIntent } from './register.ts'
 
 const selector = { projectId: 'live', format: 'landscape', target: 'camera', revision: 0 } as const
 
 let fake: FakeStudio
 let page: EventEmitter
+let role: string
+let readings = 0
+/** What happens while the computer is being looked at. */
+let change = async () => {}
 beforeEach(async () => {
   fake = await createFakeStudio()
   page = Object.assign(fake.core.usableWindow()!.webContents, EventEmitter.prototype, { id: 1 })
-  fake.core.status.provide({ accountEntitlement: () => ({ serviceAdministratorRole: 'owner' }) })
+  fake.core.status.provide({ accountEntitlement: () => ({ serviceAdministratorRole: role }) })
   const account = { paired: true, changed: new Listeners<never>(), sessionChanged: new Listeners<void>() }
   const activity = { runs: () => false, settingUp: false }
-  registerLocalDesignIntent(fake.core, { account, projects: fake.projects, activity } as never, {
+  role = 'owner'
+  const { access } = registerLocalDesignIntent(fake.core, { account, projects: fake.projects, activity } as never, {
     source: 'injected-test-provider',
     async *stream() {},
+  })
+  startHardwareCheck(fake.core, access, async () => {
+    readings += 1
+    await change()
+    return { logicalCpus: 8, totalMemoryBytes: 1, freeMemoryBytes: 1, freeDiskBytes: 1, gpus: [] }
   })
 })
 afterEach(() => fake.end())
@@ -61,4 +72,16 @@ test('a review goes with the page that opened it', async () => {
   const gone = ask(table.localDesignRequest, { reviewId, prompt: 'Set width to 30%' })
   await expect(gone).rejects.toThrow('Your local design context changed.')
   expect(page.listenerCount('did-start-navigation')).toBe(1)
+})
+
+test('the computer is looked at once for all who ask, and for the owner alone', async () => {
+  const ask = () => fake.core.ask(table.localDesignHardware)
+  const [one, other] = await Promise.all([ask(), ask()])
+  expect([one.capacity, other, readings]).toEqual(['manual', one, 1])
+  role = 'staff'
+  await expect(ask()).rejects.toThrow('Local AI computer checks are unavailable for this account.')
+  role = 'owner'
+  change = () => fake.become('ben')
+  await expect(ask()).rejects.toThrow('Local AI computer checks are unavailable for this account.')
+  expect(readings).toBe(2)
 })

@@ -1,5 +1,6 @@
 import { expect, test, vi } from 'vitest'
 import { openFakeWindow } from '../../../base/window-shell/window/fake-window.ts'
+import { assessLocalAiResources, type LocalAiResources } from '../../../voice/local-ai/computer-assessment.ts'
 import type { LocalDesignReceipt } from '../../overlay-projects/bridge.ts'
 import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from '../../overlay-projects/overlay-studio-config.ts'
 import { createEditing } from '../../overlay-projects/window/index.ts'
@@ -8,6 +9,15 @@ import { Selection } from '../../project-editor/window/selection.ts'
 import type { FrameDesignerBridge } from '../bridge.ts'
 import { createLocalDesignIntentBridge } from '../main/local-design.ts'
 import { FrameDesigner } from './frame-designer.ts'
+
+const GIB = 1024 ** 3
+const resources: LocalAiResources = {
+  logicalCpus: 16,
+  totalMemoryBytes: 32 * GIB,
+  freeMemoryBytes: 1.5 * GIB,
+  freeDiskBytes: null,
+  gpus: [{ name: 'Radeon', vendor: 'amd', totalBytes: null, freeBytes: null, memorySource: 'unknown' }],
+}
 
 const settled = () => new Promise((done) => setTimeout(done))
 
@@ -41,6 +51,7 @@ async function editorWith(asked: Partial<FrameDesignerBridge> = {}) {
     localDesignDispose: async (id: string) => design.dispose(id),
     localDesignSetupStatus: async () => ({ available: false }),
     openLocalDesignSetup: vi.fn(async () => {}),
+    localDesignHardware: async () => assessLocalAiResources(resources),
     ...asked,
   }
   const { shell, push } = openFakeWindow()
@@ -104,6 +115,24 @@ test('a review ends when something else is selected', async () => {
   await says('Design this frame')
   selection.select('widget:gameplay')
   expect(document.querySelector('dialog[open]')).toBeNull()
+})
+
+test('the computer is checked when the owner asks, in plain lines', async () => {
+  const { selection } = await editorWith()
+  const check = () => document.querySelector<HTMLButtonElement>('[data-local-ai-hardware]')!
+  check().click()
+  await says('Manual editing. ')
+  expect([...document.querySelectorAll('dialog[open] li')].map(({ textContent }) => textContent)).toEqual([
+    '16 logical CPU threads',
+    '1.5 GB RAM available of 32.0 GB',
+    'unavailable storage available',
+    'Radeon: graphics memory not measured',
+  ])
+  selection.select('widget:chat')
+  expect([document.querySelector('dialog[open]'), check().disabled]).toEqual([null, true])
+  await editorWith({ localDesignHardware: () => Promise.reject(new Error('No such file')) })
+  check().click()
+  await says('Computer resources could not be checked.')
 })
 
 test('where nothing answers yet, its setup is offered', async () => {

@@ -7,6 +7,7 @@ import {
   setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
+import type { OverlayDesignSession } from '../../design-requests/design-session.ts'
 import { createDesignPreview, keepForRecovery, openOverlayDesignReview } from '../../design-requests/window/index.ts'
 import type { LocalDesignReceipt, OverlayProjectsBridge } from '../../overlay-projects/bridge.ts'
 import type { OverlayStudioScene } from '../../overlay-projects/overlay-project.ts'
@@ -16,6 +17,7 @@ import type { Selection } from '../../project-editor/window/index.ts'
 import type { FrameDesignerBridge, LocalDesignStatus } from '../bridge.ts'
 import { isLocalDesignTarget } from '../frame-policy.ts'
 import { createLocalDesignIntentSession, type LocalDesignContext } from './frame-session.ts'
+import { openLocalAiHardwareCheck } from './hardware-check.ts'
 
 const texts = {
   describe: 'Describe a frame change',
@@ -55,6 +57,7 @@ export class FrameDesigner {
   readonly #bridge: FrameDesignerBridge & OverlayProjectsBridge
   readonly #selection: Selection
   readonly #button = createButton(texts.describe, 'secondary', () => void this.#press())
+  readonly #check = createButton('Check this computer', 'quiet', () => this.#inspect())
   readonly #status = createStatusLine()
   #source: LocalDesignStatus['source'] = 'unavailable'
   #setupAvailable = false
@@ -69,8 +72,9 @@ export class FrameDesigner {
     this.#bridge = bridge
     this.#selection = selection
     this.#button.dataset.localDesignLauncher = ''
-    show(this.#button, false)
-    this.root = element('div', { class: 'designDesk' }, this.#button, this.#status.root)
+    this.#check.dataset.localAiHardware = ''
+    this.#offer(false)
+    this.root = element('div', { class: 'designDesk' }, this.#button, this.#check, this.#status.root)
     const { navigation, status } = tools.shell
     navigation.onRoute((route) => void this.#routeChanged(route))
     for (const follow of [tools.editing, selection]) follow.onChange(() => this.#contextChanged())
@@ -83,14 +87,14 @@ export class FrameDesigner {
     const visit = this.#visit
     this.#close()
     this.#source = 'unavailable'
-    show(this.#button, false)
+    this.#offer(false)
     if (route !== 'overlay-editor') return
     const status = await this.#ask()
     if (visit !== this.#visit) return
     this.#source = status.available ? status.source : 'unavailable'
     this.#setupAvailable = status.setupAvailable
     setText(this.#button, this.#setupAvailable ? texts.setUp : texts.describe)
-    show(this.#button, status.available || this.#setupAvailable)
+    this.#offer(status.available || this.#setupAvailable)
     this.#update()
   }
 
@@ -124,11 +128,16 @@ export class FrameDesigner {
     }
   }
 
+  #offer(offered: boolean): void {
+    for (const button of [this.#button, this.#check]) show(button, offered)
+  }
+
   #update(): void {
     if (this.#button.hidden) return
     const { allowed, clean, target, scene } = this.#context()
     const free = scene.widgets.some(({ id, locked }) => id === target && !locked)
     setFlag(this.#button, 'disabled', !(allowed && clean && free) || this.#opening)
+    setFlag(this.#check, 'disabled', !allowed)
   }
 
   #contextChanged(): void {
@@ -160,6 +169,23 @@ export class FrameDesigner {
     }
   }
 
+  /** Says what this computer could carry, for as long as the same owner asks. */
+  #inspect(): void {
+    this.#close()
+    const ownerOf = ({ creatorId, sessionId, allowed }: LocalDesignContext) =>
+      JSON.stringify([creatorId, sessionId, allowed])
+    const owner = ownerOf(this.#context())
+    const valid = () => {
+      if (ownerOf(this.#context()) !== owner) throw new Error(texts.unavailable)
+    }
+    const review = { cancel: new AbortController(), valid }
+    this.#review = review
+    const dialog = openLocalAiHardwareCheck(() => this.#bridge.localDesignHardware(), review.cancel.signal)
+    dialog.addEventListener('close', () => {
+      if (this.#review === review) this.#review = undefined
+    })
+  }
+
   async #openSetup(): Promise<void> {
     try {
       await this.#bridge.openLocalDesignSetup()
@@ -183,7 +209,7 @@ export class FrameDesigner {
       await open()
       if (this.#review !== review) return session.close()
       valid()
-      this.#show(session, review.cancel.signal)
+      this.#show(session, review)
       review.valid = valid
     } catch {
       if (this.#review !== review) return
@@ -193,14 +219,15 @@ export class FrameDesigner {
     }
   }
 
-  #show(session: Parameters<typeof openOverlayDesignReview>[0], signal: AbortSignal): void {
+  #show(session: OverlayDesignSession, review: OpenReview): void {
     if (this.#source === 'unavailable') throw new Error(texts.unavailable)
     const { title, note } = words[this.#source]
     const { state, render } = createDesignPreview(this.#tools)
     const { help, placeholder } = texts
-    const dialog = openOverlayDesignReview(session, render, signal, { title, help, placeholder, state })
+    const dialog = openOverlayDesignReview(session, render, review.cancel.signal, { title, help, placeholder, state })
     dialog.prepend(element('p', { class: 'help', role: 'status', text: note }))
     dialog.addEventListener('close', () => {
+      if (this.#review !== review) return
       this.#review = undefined
       this.#applying = false
     })
