@@ -49,18 +49,15 @@ export class RestartBlocks {
   }
 
   /**
-   * The reason, or an empty text when the app may close. Creators who ask for the update themselves have confirmed that
-   * they aren't live, whatever a platform reports.
+   * The reason, or an empty text when the app may close. A platform's report alone is none: creators have confirmed by
+   * then that they aren't live.
    */
-  async updateRestartBlockReason({ manualUpdate = false } = {}): Promise<string> {
-    this.#state.blockedBySession = false
+  async updateRestartBlockReason(): Promise<string> {
     const { blocking } = await this.#live.refreshUpdateLiveCheck()
-    if (!manualUpdate && blocking.length > 0) {
-      return `A platform still reports your creator live: ${blocking.join(', ')}. If the broadcast has ended, refresh Connection and update details before retrying.`
-    }
     return (await this.work()) || (await this.settleSession({ live: blocking.length }))
   }
 
+  /** Ends a report that an earlier run has left open, or says why it stays. */
   async settleSession(update: { live: number; launch?: boolean }): Promise<string> {
     const reason = await this.#work.settleSession(update)
     this.#state.blockedBySession = reason !== ''

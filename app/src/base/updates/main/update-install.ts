@@ -118,7 +118,7 @@ export class UpdateInstall {
 
   async #install(update: DesktopUpdate, purpose: UpdatePurpose): Promise<void> {
     const { blocks } = this.#parts
-    this.#stopFor(await blocks.updateRestartBlockReason({ manualUpdate: true }))
+    this.#stopFor(await blocks.updateRestartBlockReason())
     await this.#holdStable(purpose)
     await this.launchVerifiedInstaller(update)
   }

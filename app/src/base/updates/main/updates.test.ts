@@ -1,5 +1,5 @@
-import { mkdtemp, readdir, rm } from 'node:fs/promises'
-import { createServer } from 'node:http'
+import { mkdtemp, readdir, rm, stat } from 'node:fs/promises'
+import { createServer, type ServerResponse } from 'node:http'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
@@ -14,6 +14,13 @@ let files: MemoryFiles
 let cuts: number[]
 let asked: (string | undefined)[]
 
+/** What the app hasn't written yet when the connection breaks off is lost, and how much that is would be chance. */
+async function cutOnceSaved(response: ServerResponse, bytes: number): Promise<void> {
+  const saved = () => stat(join(folder, 'updates/download.partial')).then(({ size }) => size)
+  while ((await saved().catch(() => 0)) < bytes) await new Promise((resolve) => setImmediate(resolve))
+  response.destroy()
+}
+
 const server = createServer((request, response) => {
   const from = Number(/bytes=(\d+)-/.exec(request.headers.range ?? '')?.[1] ?? 0)
   asked.push(request.headers.range)
@@ -23,7 +30,7 @@ const server = createServer((request, response) => {
   })
   const cut = cuts.shift()
   if (cut === undefined) response.end(installer.subarray(from))
-  else response.write(installer.subarray(from, from + cut), () => setTimeout(() => response.destroy(), 20))
+  else response.write(installer.subarray(from, from + cut), () => void cutOnceSaved(response, from + cut))
 })
 
 beforeEach(async () => {
