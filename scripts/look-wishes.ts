@@ -4,13 +4,18 @@ import { buildAll } from './build.ts'
 import { root } from './bundles.ts'
 import { startRunningApp } from './running-app.ts'
 
-/** Takes pictures of a change that is described in words: `npm run script look-wishes.ts`. They land in .run/look-wishes. */
+/**
+ * Takes pictures of a change that is described in words: `npm run script look-wishes.ts`, and with `owner` as the service's
+ * owner sees it. They land in .run/look-wishes.
+ */
+const asOwner = process.argv.includes('owner')
 
 const folder = join(root, '.run', 'look-wishes')
 await mkdir(folder, { recursive: true })
 await buildAll()
 const app = await startRunningApp()
-const picture = async (name: string) => {
+const picture = async (scene: string) => {
+  const name = asOwner && !scene.startsWith('owner') ? `owner-${scene}` : scene
   for (const size of [
     { width: 1280, height: 800 },
     { width: 1920, height: 1080 },
@@ -21,7 +26,17 @@ const picture = async (name: string) => {
   }
 }
 try {
+  if (asOwner) await app.hand({ do: 'set', path: 'role', value: 'owner' })
   await app.pair()
+  if (asOwner) {
+    await app.openPage('tavrin-voice')
+    await app.window.getByRole('button', { name: 'Try viewer replies' }).click()
+    await app.window.getByLabel('What they write').fill('Hello! Which game is this?')
+    await app.window.getByRole('button', { name: 'Preview', exact: true }).click()
+    await app.window.getByText('Answered in').waitFor()
+    await picture('owner-reply')
+    await app.window.getByRole('dialog').getByRole('button', { name: 'Close' }).click()
+  }
   await app.openPage('overlay-editor')
   await app.window.getByText('Project preview ready').waitFor()
   await picture('editor')

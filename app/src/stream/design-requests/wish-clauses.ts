@@ -48,9 +48,10 @@ export class Clause {
 /** What a creator adds so that nothing else changes. Nothing else ever does. */
 const KEPT =
   /\b(?:(?:and|but) )?(?:(?:keep|leave) (?:(?:everything|all) else|(?:all )?the (?:rest|others?)|everything|all other settings|all positions)(?: (?:unchanged|alone|the same|as is|as it is|where it is|where they are|in place))?|(?:do not|don['’]?t) (?:change|touch|move) (?:anything(?: else)?|any other items?|the rest)|nothing else|only that|that['’]?s (?:it|all))(?= *(?:$|[,.;!?]| and | but ))/gi
-const KEPT_ITEM = /^(?:keep|leave) (.+?) (?:where it is|as it is|as is|alone|there|unchanged|in place|the same)$/
-const POLITE = /^(?:(?:please|pls|thanks|thank|you|hey|hi|ok|okay|tavrin|now|so|well|cool|great|nice|yes|yeah) ?)*$/
-const BREAK = /[,;:!?\n]+|\.(?!\d)| (?:and|then|but|plus|while|&|\+) /i
+const KEPT_ITEM = /^(?:keep|leave) (.+?)(?: (?:where it is|as it is|as is|alone|there|unchanged|in place|the same))?$/
+const POLITE =
+  /^(?:(?:please|pls|thanks|thank|you|hey|hi|ok|okay|tavrin|now|so|well|cool|great|nice|yes|yeah|no|nope) ?)*$/
+const BREAK = /[,;:!?\n]+|\.(?!\d)| (?:and|then|(?<!everything |all )but|plus|while|&|\+) /i
 
 /** The words alone, as the phrasebook writes them. */
 function plain(text: string): string {
@@ -61,6 +62,7 @@ function plain(text: string): string {
     .trim()
     .replace(/^(.*)\b(turn|switch) (.+) (on|off)$/, '$1$2 $4 $3')
     .replace(/\b(?:bring|give me|get|have|want) (.+) back$/, 'bring back $1')
+    .replace(/\b(?:put|move) (.+) (?<!the )back$/, 'reset $1')
 }
 
 /** "The camera half the size of the chat" compares two items, and speaks of one. */

@@ -118,11 +118,11 @@ const changes: Phrases = [
     { is: 'show' },
   ],
   [
-    'hide, remove, delete, kill, clear, take down, disable, turn off, switch off, get rid of, take away, take off, off, drop, lose, gone, off the screen, off the stream, off screen, dont want, dont need, no more, no, without',
+    'hide, remove, delete, kill, clear, take down, disable, turn off, switch off, get rid of, take away, take off, off, drop, lose, gone, off the screen, off the stream, off screen, dont want the, dont want a, dont want my, dont want any, dont need the, dont need a, dont need my, dont need any, no more, no, without',
     { is: 'hide' },
   ],
   ['swap, flip, switch places, trade places, exchange', { is: 'swap' }],
-  ['back, reset, default, original place, usual place, back to normal, default place', { is: 'back' }],
+  ['reset, default, original place, usual place, back to normal, default place', { is: 'back' }],
   [
     'fullscreen, full screen, fill the screen, full size, whole screen, take up the whole screen, as big as possible',
     { is: 'full' },

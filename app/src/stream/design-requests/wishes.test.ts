@@ -372,6 +372,8 @@ test.each<[wish: string, about: DesignWidgetId, means: string]>([
   ['put it back', 'camera', 'camera 85,32 w25'],
   ['make it neon', 'chat', 'chat neon 4 accent'],
   ['neon please', 'chat', 'neon'],
+  ['no, make all the alerts bigger', 'chat', 'alert w43'],
+  ['hide it but keep the camera', 'chat', 'chat hidden'],
 ])('“%s”, after speaking of the %s', (wish, about, means) => {
   expect(outcome(wish, [about])).toBe(means)
 })
@@ -385,6 +387,11 @@ test.each([
   ["I don't want the chat on the left", 'chat on the left'],
   ['put the chat behind the camera', 'behind'],
   ['make the chat font bigger', 'font'],
+  ["I don't want to hide the chat", 'want to hide'],
+  ['hide everything but the chat', 'everything but the chat'],
+  ['make the camera half the size of the chat', 'half the size'],
+  ['put the chat in the back', 'in the back'],
+  ['show the goal instead of the chat', 'instead of'],
   ['make the chat dark red', 'dark red'],
   ['move the camera', 'move the camera'],
   ['move everything to the center', 'everything to the center'],

@@ -107,15 +107,12 @@ class Wish {
   }
 
   #targets(clause: Clause): readonly DesignWidgetId[] {
-    if (clause.has('everything')) {
-      const switched = clause.has('show', 'hide') && !clause.has('border', 'style')
-      const items = this.composition.items.filter(({ enabled }) =>
-        switched ? enabled !== undefined : enabled !== false,
-      )
-      return items.map(({ id }) => id)
-    }
     const named = clause.all('item').map(({ id }) => id)
-    return named.length > 0 ? [...new Set(named)] : this.#meant(clause)
+    if (named.length > 0) return [...new Set(named)]
+    if (!clause.has('everything')) return this.#meant(clause)
+    const switched = clause.has('show', 'hide') && !clause.has('border', 'style')
+    const items = this.composition.items.filter(({ enabled }) => (switched ? enabled !== undefined : enabled !== false))
+    return items.map(({ id }) => id)
   }
 
   /** Whatever the creator spoke of last. */

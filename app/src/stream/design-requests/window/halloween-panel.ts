@@ -41,9 +41,8 @@ export function createHalloweenDesignRequestPanel({ current, drafted }: Hallowee
   input.addEventListener('keydown', (event) => {
     if (event.key === 'Enter' && !event.isComposing) ask()
   })
-  const row = element('div', { class: 'designWords' }, input, createButton('Try it', 'secondary', ask))
   const field = createField('Describe a look', input)
-  field.append(row)
+  field.append(element('div', { class: 'designWords' }, input, createButton('Try it', 'secondary', ask)))
   return {
     root: element('section', { class: 'designWish' }, field, status.root),
     dispose() {

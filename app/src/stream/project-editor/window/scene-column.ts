@@ -106,7 +106,7 @@ export function createSceneColumn(editor: EditorTools, looks: () => LookPlace, d
   })
   selection.onChange(draw)
   const root = createCard(
-    { title: 'Scene', aside: button, findBy: 'add widget, layers, theme, look' },
+    { title: 'Scene', aside: button, findBy: 'add widget, layers, theme, look, describe a change' },
     ...[describe, empty, list.root, notice.root],
   )
   root.classList.add('sceneColumn')
