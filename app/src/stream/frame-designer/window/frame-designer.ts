@@ -47,7 +47,8 @@ const words = {
 /** A review that is open, or is being opened. */
 interface OpenReview {
   cancel: AbortController
-  valid?: () => void
+  /** Throws once the editor shows something else. Absent while nothing may end the review. */
+  valid?: (() => void) | undefined
 }
 
 /** Where the service's owner describes a change of the selected frame, and first of all sets up what answers. */
@@ -62,8 +63,8 @@ export class FrameDesigner {
   #source: LocalDesignStatus['source'] = 'unavailable'
   #setupAvailable = false
   #review: OpenReview | undefined
-  #applying = false
   #opening = false
+  #route = ''
   /** Rises with every route, so that a late answer shows nothing. */
   #visit = 0
 
@@ -83,6 +84,8 @@ export class FrameDesigner {
   }
 
   async #routeChanged(route: string): Promise<void> {
+    if (route === this.#route) return
+    this.#route = route
     this.#visit += 1
     const visit = this.#visit
     this.#close()
@@ -109,23 +112,26 @@ export class FrameDesigner {
     }
   }
 
-  #context(): LocalDesignContext {
+  /** Who asks, and about what. */
+  #access(): Pick<LocalDesignContext, 'creatorId' | 'sessionId' | 'allowed' | 'target' | 'clean'> {
     const { editing, shell } = this.#tools
-    const { project, state, revision, creator } = editing
+    const { state, creator } = editing
     const selected = this.#selection.key?.replace(/^widget:/, '')
     const target = isLocalDesignTarget(selected) ? selected : null
     const owner = shell.status.current?.accountEntitlement.serviceAdministratorRole === 'owner'
     return {
       creatorId: creator || null,
       sessionId: shell.status.creator,
-      revision,
       allowed: projectsOpen(this.#tools) && shell.status.connected && owner && target !== null,
-      scene: completeOverlayWidgets(project),
-      projectId: project.id,
-      format: project.canvasFormat,
       target,
       clean: !state.dirty && !state.saving && !state.localReviewUnconfirmed,
     }
+  }
+
+  #context(): LocalDesignContext {
+    const { project, revision } = this.#tools.editing
+    const { id: projectId, canvasFormat: format } = project
+    return { ...this.#access(), revision, projectId, format, scene: completeOverlayWidgets(project) }
   }
 
   #offer(offered: boolean): void {
@@ -134,20 +140,17 @@ export class FrameDesigner {
 
   #update(): void {
     if (this.#button.hidden) return
-    const { allowed, clean, target, scene } = this.#context()
-    const free = scene.widgets.some(({ id, locked }) => id === target && !locked)
+    const { allowed, clean, target } = this.#access()
+    const free = this.#tools.editing.layout.widgets.some(({ id, locked }) => id === target && !locked)
     setFlag(this.#button, 'disabled', !(allowed && clean && free) || this.#opening)
     setFlag(this.#check, 'disabled', !allowed)
   }
 
   #contextChanged(): void {
-    // Applying a design changes the project by itself.
-    if (this.#review?.valid && !this.#applying) {
-      try {
-        this.#review.valid()
-      } catch {
-        this.#close()
-      }
+    try {
+      this.#review?.valid?.()
+    } catch {
+      this.#close()
     }
     this.#update()
   }
@@ -172,11 +175,11 @@ export class FrameDesigner {
   /** Says what this computer could carry, for as long as the same owner asks. */
   #inspect(): void {
     this.#close()
-    const ownerOf = ({ creatorId, sessionId, allowed }: LocalDesignContext) =>
+    const ownerOf = ({ creatorId, sessionId, allowed } = this.#access()) =>
       JSON.stringify([creatorId, sessionId, allowed])
-    const owner = ownerOf(this.#context())
+    const owner = ownerOf()
     const valid = () => {
-      if (ownerOf(this.#context()) !== owner) throw new Error(texts.unavailable)
+      if (ownerOf() !== owner) throw new Error(texts.unavailable)
     }
     const review = { cancel: new AbortController(), valid }
     this.#review = review
@@ -203,7 +206,11 @@ export class FrameDesigner {
       client: this.#bridge,
       current: () => this.#context(),
       preserve: (baseline) => keepForRecovery(this.#bridge, baseline),
-      save: (scene, receipt) => this.#save(scene, receipt),
+      save: (scene, receipt) => {
+        // Applying changes the project by itself, and its outcome is still to be read.
+        review.valid = undefined
+        return this.#save(scene, receipt)
+      },
     })
     try {
       await open()
@@ -227,14 +234,11 @@ export class FrameDesigner {
     const dialog = openOverlayDesignReview(session, render, review.cancel.signal, { title, help, placeholder, state })
     dialog.prepend(element('p', { class: 'help', role: 'status', text: note }))
     dialog.addEventListener('close', () => {
-      if (this.#review !== review) return
-      this.#review = undefined
-      this.#applying = false
+      if (this.#review === review) this.#review = undefined
     })
   }
 
   async #save({ widgets }: OverlayStudioScene, receipt: LocalDesignReceipt): Promise<void> {
-    this.#applying = true
     const saved = await this.#tools.editing.saveReviewed(
       () => ({ widgets }),
       (edit, creator) => this.#bridge.saveOverlayStudio(edit, creator, undefined, receipt),

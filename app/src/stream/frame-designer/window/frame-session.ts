@@ -40,19 +40,26 @@ export function createLocalDesignIntentSession({ client, current, preserve, save
   const began = JSON.stringify(current())
   let reviewId: string | undefined
   let receipt: LocalDesignReceipt | undefined
+  let requests = 0
+  /** A change was answered after it had been cancelled: the main process has it, and this draft doesn't. */
+  let behind = false
 
   function createGenerator(draft: () => OverlayDesignContext): OverlayDesignGenerator {
     return {
       async generate(prompt) {
         if (!reviewId) throw new Error(moved)
+        requests += 1
+        const request = requests
         const answer = await client.localDesignRequest({ reviewId, prompt })
         if ('clarification' in answer) throw new CreatorDesignClarification(answer.clarification)
+        behind = request !== requests
         const { scene } = draft()
         const review = reviewOverlayDesignProposal(answer.proposal, scene, JSON.stringify(scene))
         receipt = answer.receipt
         return { read: () => structuredClone(review) }
       },
       cancel() {
+        requests += 1
         if (reviewId) void client.localDesignCancel(reviewId).catch(() => {})
       },
       dispose() {
@@ -65,7 +72,10 @@ export function createLocalDesignIntentSession({ client, current, preserve, save
   const session = createOverlayDesignSession({
     current,
     createGenerator,
-    preserve,
+    async preserve(baseline) {
+      if (behind) throw new Error(moved)
+      return preserve(baseline)
+    },
     save: (draft) => save(draft, receipt!),
   })
   return {
