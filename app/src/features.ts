@@ -112,7 +112,8 @@ export function startFeatures(core: Core): Features {
   const live = startLive(core, broadcaster, { encoding, destinations })
   live.connected.add(() => tiktok.lookForLive())
   const { activity } = broadcaster
-  session.provideBroadcast(() => activity.settingUp || activity.runs('preview', 'live', 'recording'))
+  const broadcasts = () => activity.settingUp || activity.runs('preview', 'live', 'recording')
+  session.provideBroadcast(broadcasts)
   const output = startOutput(core, broadcaster, { devices, encoding, destinations, live, projects, alerts })
   startRecording(core, broadcaster, { encoding, live, outputs: output })
   if (LOCAL_DESIGN_RELEASE_ENABLED) {
@@ -124,7 +125,7 @@ export function startFeatures(core: Core): Features {
     account,
     work: {
       readers: () => chat.wantedPlatforms,
-      broadcasts: () => activity.settingUp || activity.runs('preview', 'live', 'recording'),
+      broadcasts,
       subathon: () => subathon.hasSubathonActivity(),
       settleSession: (update) => reports.settleLeftoverStreamSession(update),
     },
