@@ -69,7 +69,7 @@ function bodyOf({ model, threads }: ModelOptions, { instruction, input, format, 
 }
 
 /** The whole answer, unless it is too much, no text, or nobody waits for it any more. */
-async function readText(body: ReadableStream<Uint8Array>, signal: AbortSignal): Promise<string> {
+export async function readText(body: ReadableStream<Uint8Array>, signal: AbortSignal): Promise<string> {
   const reader = body.getReader()
   const cancel = () => void reader.cancel().catch(() => {})
   signal.addEventListener('abort', cancel, { once: true })

@@ -23,13 +23,14 @@ export type ConversationAction =
   | { type: 'spin_giveaway' }
   | ({ type: 'shout_out' } & VoiceShoutout)
   | { type: 'record_raid'; channel: string }
+  | { type: 'end_session' }
 
 /** What was asked for, with the details known so far. */
 type Task =
   | { kind: 'start_giveaway'; prizeName?: string }
   | { kind: 'test_alert'; platform: AlertPlatform }
   | { kind: 'switch_scene' }
-  /** Viewers notice it, and it can't be taken back: the creator says yes first. */
+  /** It can't be taken back, or viewers notice it at once: the creator says yes first. */
   | { kind: 'confirm'; action: ConversationAction; question: string }
 
 export interface ConversationSession {
@@ -164,6 +165,7 @@ const scene =
   /^(?:switch|change|go)\b(?=.*\bscenes?\b)\s*(?:back\s+|over\s+)?(?:(?:the\s+)?(?:obs\s+)?scenes?\b\s*)?(?:to\s+)?(.*)$/i
 const test = /^(?:test|try|play|send)\b.*\balerts?$/i
 const spin = /^(?:spin\b.*\bwheel|(?:draw|pick|choose)\s+(?:a|the|our)\s+(?:giveaway\s+)?winner)$/i
+const endOfSession = /^(?:end|stop)\b.*\b(?:dazivo dirududov|session)$/i
 const savedClip = /^(?:save|make|take|create|get)\s+(?:a|the)\s+clip$/i
 
 /** The first sentence of a task. */
@@ -186,6 +188,10 @@ function begin(
       'That locks the entries and draws a winner. Spin the wheel now?',
       now,
     )
+  }
+  if (endOfSession.test(request)) {
+    const question = 'Your report is closed then, and nobody reads your chats. End Dazivo Dirududov now?'
+    return confirmFirst({ type: 'end_session' }, question, now)
   }
   const shoutout = shoutoutFromVoice(sentence)
   if (shoutout) {

@@ -1,4 +1,5 @@
 import { isRecord, record } from '../../../base/core/normalize.ts'
+import { readText } from '../../local-ai/model-call.ts'
 import { type LocalConversationReply, parseConversationReply, replyForm } from '../conversation-reply.ts'
 
 export const CONVERSATION_MODEL = 'qwen3:1.7b'
@@ -7,7 +8,6 @@ const SERVER = 'http://127.0.0.1:11434'
 const MOST_MESSAGES = 14
 const LONGEST_TURN = 120_000
 const LONGEST_CHECK = 5000
-const LONGEST_ANSWER = 131_072
 
 const BUSY = 'Please wait for the answer to your last message.'
 const STOPPED = 'The conversation was stopped.'
@@ -111,22 +111,10 @@ export class LocalConversation {
   async #send(path: string, request: RequestInit, signal: AbortSignal): Promise<string> {
     try {
       const response = await this.#transport(SERVER + path, { ...request, redirect: 'error', signal })
-      if (!response.ok) throw new Error(NOT_RUNNING)
-      return await shortText(response)
+      if (!response.ok || !response.body) throw new Error(NOT_RUNNING)
+      return await readText(response.body, signal)
     } catch {
       throw new Error(NOT_RUNNING)
     }
   }
-}
-
-/** The answer's text, unless it grows beyond all measure. */
-async function shortText(response: Response): Promise<string> {
-  const chunks: Uint8Array[] = []
-  let length = 0
-  for await (const chunk of response.body ?? []) {
-    length += chunk.length
-    if (length > LONGEST_ANSWER) throw new Error(NOT_RUNNING)
-    chunks.push(chunk)
-  }
-  return Buffer.concat(chunks).toString()
 }

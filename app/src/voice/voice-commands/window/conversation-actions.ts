@@ -3,6 +3,7 @@ import type { BridgeOf } from '../../../base/core/bridge-table.ts'
 import { counted } from '../../../base/core/counted.ts'
 import type { giveawaysBridge } from '../../../community/giveaways/bridge.ts'
 import type { RaidTool } from '../../../community/raids/window/index.ts'
+import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
 import type { streamingSoftwareBridge } from '../../../evening/streaming-software/bridge.ts'
 import type { MountedAlerts } from '../../../support/alerts/window/index.ts'
 import { type CreateClip, saveSpokenClip } from '../../listening/window/index.ts'
@@ -19,6 +20,7 @@ export interface ConversationActionOptions {
     Pick<BridgeOf<typeof voiceCommandsBridge>, 'shoutout'>
   alerts: Pick<MountedAlerts, 'sendStudioTest'>
   raids: Pick<RaidTool, 'recordKick'>
+  stream: Pick<MountedStreamSession, 'toggle'>
   createUniversalClip: CreateClip
   /** Where the alert's own news go. */
   sayOfAlert(sentence: string): void
@@ -30,7 +32,7 @@ type Carried = {
 
 /** Carries out what a conversation came to, and answers what to say about it. Never fails. */
 export function createConversationActions(parts: ConversationActionOptions) {
-  const { bridge, alerts, raids, createUniversalClip } = parts
+  const { bridge, alerts, raids, stream, createUniversalClip } = parts
   const carryOut: Carried = {
     async start_giveaway({ prizeName, keyword }) {
       const { message } = await bridge.startGiveaway({ prizeName, keyword })
@@ -55,6 +57,11 @@ export function createConversationActions(parts: ConversationActionOptions) {
       return message || `I gave ${handle} a shout-out.`
     },
     record_raid: ({ channel }) => raids.recordKick(channel),
+    async end_session() {
+      // It runs for as long as the microphone that heard this is open.
+      stream.toggle()
+      return ''
+    },
   }
 
   return async (action: ConversationAction): Promise<string> => {

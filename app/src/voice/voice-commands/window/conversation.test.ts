@@ -49,6 +49,7 @@ function open() {
       bridge,
       alerts: { sendStudioTest },
       raids: { recordKick },
+      stream,
       createUniversalClip,
       sayOfAlert() {},
     }),
@@ -125,7 +126,7 @@ test.each<[string[], (all: ReturnType<typeof open>) => unknown[][], unknown[]]>(
     ({ sendStudioTest }) => sendStudioTest.mock.calls.map(([test]: unknown[]) => [test]),
     [{ platform: 'twitch', eventType: 'follow' }],
   ],
-  [['End Dazivo Dirududov.'], ({ stream }) => stream.toggle.mock.calls, []],
+  [['End Dazivo Dirududov.', 'Yes'], ({ stream }) => stream.toggle.mock.calls, []],
   [['What should we talk about next?'], ({ answer }) => answer.mock.calls, ['Wisto, What should we talk about next?']],
 ])('%o does what the guide says', async ([first, ...answers], calls, expected) => {
   const all = open()

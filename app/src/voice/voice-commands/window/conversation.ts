@@ -139,7 +139,7 @@ export class Conversation implements Hearer {
     if (!isCurrent()) return true
     this.#session = finishConversationAction(this.#session)
     this.#followUpUntil = 0
-    this.#reply(outcome)
+    if (outcome) this.#reply(outcome)
     return true
   }
 

@@ -13,7 +13,7 @@ export interface SpokenActionOptions {
   questions: WaitingQuestions
   attention: Pick<LiveAttention, 'liveAttentionItems' | 'resolveAttentionWhere' | 'openAttentionSource'>
   speech: Pick<MountedSpeech, 'pauseSpeech'>
-  stream: Pick<MountedStreamSession, 'toggle' | 'read'>
+  stream: Pick<MountedStreamSession, 'read'>
   /** Prepares an answer to a viewer's question and says it. */
   suggestAnswer(question: ViewerQuestion): Promise<unknown>
   reply(text: string): void
@@ -123,20 +123,9 @@ function readingAction({ speech, stream, reply }: SpokenActionOptions): SpokenAc
   }
 }
 
-function sessionAction({ shell, stream, reply }: SpokenActionOptions): SpokenAction {
-  return (request) => {
-    if (!/^(?:end|stop)\b.*\b(?:dazivo dirududov|session)$/.test(request)) return false
-    if (shell.status.sessionActive) stream.toggle()
-    else reply('Dazivo Dirududov is not running.')
-    return true
-  }
-}
-
 /** What the assistant does on this computer beside its conversations, in the order in which they are tried. */
 export function createSpokenActions(parts: SpokenActionOptions): (request: string) => Promise<boolean> {
-  const actions = [questionAction, attentionAction, helpAction, readingAction, sessionAction].map((create) =>
-    create(parts),
-  )
+  const actions = [questionAction, attentionAction, helpAction, readingAction].map((create) => create(parts))
   return async (request) => {
     const words = normalizeVoiceText(request)
     for (const action of actions) if (await action(words)) return true
