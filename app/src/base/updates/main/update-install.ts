@@ -100,7 +100,7 @@ export class UpdateInstall {
     if (core.quit.quitting) return CLOSING
     if (purpose !== 'stage') return undefined
     if (live.updateLiveCheck().blocking.length > 0) return 'A stream has begun.'
-    return blocks.now() || undefined
+    return (await blocks.work()) || undefined
   }
 
   async #confirmed({ version }: DesktopUpdate): Promise<boolean> {

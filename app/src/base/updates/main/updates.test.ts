@@ -17,7 +17,8 @@ let asked: (string | undefined)[]
 /** What the app hasn't written yet when the connection breaks off is lost, and how much that is would be chance. */
 async function cutOnceSaved(response: ServerResponse, bytes: number): Promise<void> {
   const saved = () => stat(join(folder, 'updates/download.partial')).then(({ size }) => size)
-  while ((await saved().catch(() => 0)) < bytes) await new Promise((resolve) => setImmediate(resolve))
+  while (!response.destroyed && (await saved().catch(() => 0)) < bytes)
+    await new Promise((resolve) => setImmediate(resolve))
   response.destroy()
 }
 
@@ -126,6 +127,19 @@ test.each<[string, Partial<UpdateWorld>, string]>([
   await reads(first, says)
   expect(await (await start()).updates.installAtLaunch()).toBe(false)
   expect(asked).toEqual([])
+})
+
+test('a download that nobody has asked for makes room for a stream, and goes on afterwards', async () => {
+  cuts = [50_000]
+  const run = await start()
+  run.updates.opened()
+  await vi.waitFor(() => expect(asked).not.toEqual([]), 10_000)
+  world.readers = ['kick']
+  await reads(run, 'Update available')
+  expect(run.core.status.status()).toMatchObject({ updateInProgress: false, updateFailureDetail: '' })
+  world.readers = []
+  await vi.advanceTimersByTimeAsync(15 * 60_000)
+  await reads(run, 'Ready for next launch')
 })
 
 test('a creator who asks for the update is warned of a live report, and stopped by what runs on this computer', async () => {
