@@ -26,7 +26,7 @@ const picture = async (scene: string) => {
   }
 }
 try {
-  if (asOwner) await app.hand({ do: 'set', path: 'role', value: 'owner' })
+  if (asOwner) await app.hand({ do: 'set', path: 'account.serviceAdministratorRole', value: 'owner' })
   await app.pair()
   if (asOwner) {
     await app.openPage('tavrin-voice')
