@@ -118,7 +118,7 @@ const changes: Phrases = [
     { is: 'show' },
   ],
   [
-    'hide, remove, delete, kill, clear, take down, disable, turn off, switch off, get rid of, take away, take off, off, drop, lose, gone, off the screen, off the stream, off screen, dont want the, dont want a, dont want my, dont want any, dont need the, dont need a, dont need my, dont need any, no more, no, without',
+    'hide, remove, delete, kill, clear, take down, disable, turn off, switch off, get rid of, take away, take off, off, drop, lose, gone, off the screen, off the stream, off screen, dont want to see, dont wanna see, dont want the, dont want a, dont want my, dont want any, dont need the, dont need a, dont need my, dont need any, no more, no, without',
     { is: 'hide' },
   ],
   ['swap, flip, switch places, trade places, exchange', { is: 'swap' }],

@@ -293,6 +293,7 @@ const understood: Readonly<Record<string, readonly string[]>> = {
   'goal hidden': [
     "I don't want the goal",
     'also hide the goal',
+    "I don't want to see the goal",
     'just hide the goal',
     'remove the goal bar from the stream',
     'take down the goal',
