@@ -4,7 +4,7 @@ import { BroadcastAudioDiagnosticError, type BroadcastPcmPacket } from '../../sh
 import { BroadcastSourceHub } from './source-hub.ts'
 
 function source(options: Partial<BroadcastCanvasSource> = {}) {
-  const pixels = new Uint8Array([1, 2, 3, 4])
+  const pixels = Buffer.from([1, 2, 3, 4])
   const shown = { sequence: 1 }
   const sounds = { next: 0 }
   return {

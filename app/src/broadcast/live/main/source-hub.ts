@@ -172,7 +172,7 @@ export class BroadcastSourceHub {
     const frame = this.#drawsBoth && source.sampleCanvas ? source.sampleCanvas(canvas) : source.sample()
     const known = this.#frames.get(canvas)
     if (known?.sequence === frame.sequence) return known
-    const kept = source.immutableVideoFrames ? frame : { sequence: frame.sequence, pixels: frame.pixels.slice() }
+    const kept = source.immutableVideoFrames ? frame : { sequence: frame.sequence, pixels: Buffer.from(frame.pixels) }
     this.#frames.set(canvas, kept)
     return kept
   }
