@@ -31,7 +31,7 @@ export function mountOwnerPreview(
     createButton('Try viewer replies', 'secondary', () => void open()),
   )
   show(card, false)
-  frame.place(card, { panel: 'tavrinVoicePanel', routes: ['tavrin-voice'], order: 90 })
+  frame.place(card, { panel: 'tavrinVoicePanel', routes: ['tavrin-voice'], order: 200 })
   const refresh = createOwnerPreviewAvailability({ check: available, show: (shown) => show(card, shown) })
   status.draw(() => refresh(isOwner() ? status.creator : ''))
 }
