@@ -1,5 +1,6 @@
 import '@qiv/events/offer-decorations'
 import { chatWidget } from '../../../chat/chat-feed/overlay/chat-widget.ts'
+import { crowdWidget } from '../../../community/viewer-crowd/overlay/crowd-widget.ts'
 import { creditsFrameWidget } from '../../../evening/credits/overlay/credits-frame-widget.ts'
 import { donorScrollerWidget } from '../../../support/charity/overlay/donor-scroller-widget.ts'
 import { extraLifeWidget } from '../../../support/extra-life/overlay/extra-life-widget.ts'
@@ -27,6 +28,7 @@ runWidgets([
   sceneKitWidget(sceneDetails),
   mediaWidget(({ plane, sponsor }) => plane === 'foreground' && !sponsor),
   sponsorWidget,
+  crowdWidget,
   watermarkWidget,
   supportersWidget,
   goalWidget,

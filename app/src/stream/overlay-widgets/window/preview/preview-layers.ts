@@ -8,7 +8,6 @@ export type PreviewLayer = (typeof previewLayers)[number]
 /** Which drawn sizes of a widget count. Without a width of its own it may have any. */
 interface DrawnSize {
   width?: number
-  heights?: readonly number[]
 }
 
 const anySize: DrawnSize = {}
@@ -25,7 +24,7 @@ const widgetsOf: Readonly<Record<PreviewLayer, Partial<Record<OverlayStudioWidge
     charity: anySize,
     countdown: noSize,
     watermark: noSize,
-    tavrins: { width: toldWidths.tavrins, heights: [200, 400, 600] },
+    tavrins: { width: toldWidths.tavrins },
     'donor-scroller': { width: toldWidths['donor-scroller'] },
     ticker: { width: toldWidths.ticker },
   },
@@ -56,5 +55,5 @@ export function isDrawnSize(layer: PreviewLayer, id: unknown, width: unknown, he
   const widgets: Partial<Record<string, DrawnSize>> = widgetsOf[layer]
   const size = typeof id === 'string' && Object.hasOwn(widgets, id) ? widgets[id] : undefined
   if (!size || !wholeUpTo(width, MOST_WIDTH) || !wholeUpTo(height, MOST_HEIGHT)) return false
-  return (size.width ?? width) === width && (size.heights?.includes(Number(height)) ?? true)
+  return (size.width ?? width) === width
 }

@@ -1,0 +1,89 @@
+import { element } from '../element.ts'
+import type { ArcadeCrowdArt } from './arcade-crowd-art.ts'
+import { poseOf } from './rig.ts'
+import { type CrowdMember, MOST_GROWN } from './tavrin-looks.ts'
+
+const CONFETTI_STAYS = 2000
+const PIECES_FOR_ALL = 240
+const CONFETTI = ['#ff6fb1', '#ffd257', '#7dfcff', '#8fe36b', '#b38bff', '#ff8a5c'] as const
+
+/** The same member and moment always give the same draws. */
+function seeded(slot: number, time: number): () => number {
+  let seed = (Math.abs(slot || 1) * 9301 + Math.abs(Math.trunc(time)) * 49_297) % 233_280
+  return () => {
+    seed = (seed * 9301 + 49_297) % 233_280
+    return seed / 233_280
+  }
+}
+
+function confettiPieces(slot: number, time: number, count: number): HTMLElement[] {
+  const draw = seeded(slot, time)
+  return Array.from({ length: count }, (_, index) => {
+    const angle = -Math.PI / 2 + (draw() - 0.5) * 2.4
+    const distance = 40 + draw() * 55
+    const piece = element('i')
+    const style = {
+      '--x': `${Math.round(Math.cos(angle) * distance)}px`,
+      '--y': `${Math.round(Math.sin(angle) * distance + 70)}px`,
+      '--up': `${Math.round(Math.sin(angle) * distance)}px`,
+      '--turn': `${Math.round(draw() * 720 - 360)}deg`,
+      '--wait': `${Math.round(draw() * 180)}ms`,
+      '--colour': CONFETTI[index % CONFETTI.length]!,
+    }
+    for (const [name, value] of Object.entries(style)) piece.style.setProperty(name, value)
+    return piece
+  })
+}
+
+export interface SceneMember extends Omit<CrowdMember, 'name'> {
+  /** It is on its way somewhere. */
+  walks: boolean
+  /** It stands behind the others. */
+  behind: boolean
+}
+
+/** Keeps the picture in each member's box in line with what the member is and does. */
+export function createArcadeCrowdScene(art: ArcadeCrowdArt) {
+  const drawn = new WeakMap<HTMLElement, string>()
+  const burst = new WeakMap<HTMLElement, number>()
+  const timers = new Set<ReturnType<typeof setTimeout>>()
+
+  function throwConfetti(box: HTMLElement, { slot, reactionAt }: SceneMember, members: number): void {
+    const count = Math.min(14, Math.max(6, Math.floor(PIECES_FOR_ALL / Math.max(1, members))))
+    const pieces = element('div', { class: 'vt-confetti' }, ...confettiPieces(slot, reactionAt, count))
+    box.append(pieces)
+    const timer = setTimeout(() => {
+      pieces.remove()
+      timers.delete(timer)
+    }, CONFETTI_STAYS)
+    timers.add(timer)
+  }
+
+  return {
+    /** Pictures are made again only when the look, the growth or the pose changes. */
+    show(box: HTMLElement, member: SceneMember, members: number, still: boolean): void {
+      const { character, color, accessory, finish, reaction, reactionAt, walks, behind } = member
+      const growthStage = Math.min(MOST_GROWN, Math.max(0, Math.trunc(member.growthStage)))
+      const pose = walks ? 'walk' : (poseOf[reaction] ?? 'idle')
+      const look = { character, color, accessory, finish, growthStage, pose, behind } as const
+      const key = JSON.stringify(look)
+      if (drawn.get(box) !== key) {
+        drawn.set(box, key)
+        const frames = art.frames(look)
+        box.dataset.pose = pose
+        box.dataset.grown = String(growthStage)
+        const strip = element('div', { class: 'vt-art-strip', 'data-frames': String(frames.length) })
+        // Only names of our own lists decide what is in it.
+        strip.innerHTML = frames.join('')
+        box.querySelector('.vt-art')!.replaceChildren(strip)
+      }
+      if (reaction !== 'celebrate' || burst.get(box) === reactionAt) return
+      burst.set(box, reactionAt)
+      if (!still) throwConfetti(box, member, members)
+    },
+    dispose(): void {
+      for (const timer of timers) clearTimeout(timer)
+      timers.clear()
+    },
+  }
+}
