@@ -18,7 +18,7 @@ beforeAll(async () => {
   browser = await openBrowser()
   await app.pair()
   await app.readChats('twitch', 'kick')
-  for (const route of ['shared-poll', 'viewer-game-queue']) {
+  for (const route of ['shared-poll', 'viewer-game-queue', 'widget-tavrins']) {
     await app.openPage(route)
     await press('Put it on your open project')
   }
@@ -61,4 +61,28 @@ test('viewers vote, line up and play from chat, and the lineup outlives the end 
   await app.hand({ do: 'crowd', lines: '!drop', count: 40 })
   await onStream('40 joined')
   await onStream('Pegfall results')
+})
+
+test('everybody who chats walks about on stream, and looks the same after the end of the app', async () => {
+  const foreground = await browser.newPage()
+  await foreground.addInitScript(forgetNewerWays)
+  await foreground.goto(`${app.overlayOrigin}/browser/foreground/live?format=landscape`)
+  const named = (name: string) => foreground.locator('.vt-member:not([data-phase])', { hasText: name })
+  const write = (text: string) => app.hand({ do: 'chat', platform: 'twitch', name: 'Ada', text })
+  await write('!tavrin wizard purple')
+  await named('Ada').waitFor({ state: 'attached', timeout: 90_000 })
+  const design = () => named('Ada').locator('.vt-body').getAttribute('data-character')
+  expect(await design()).toBe('wizard')
+  await app.hand({ do: 'crowd', lines: 'hello | what a game', count: 100 })
+  await expect.poll(() => foreground.locator('.vt-member:not([data-phase])').count()).toBe(12)
+  await app.openPage('widget-tavrins')
+  await app.window.getByText('12 viewers are on stage.').waitFor({ timeout: 90_000 })
+
+  await app.restart()
+  await app.readChats('twitch')
+  await write('I am back')
+  await named('Ada').waitFor({ state: 'attached', timeout: 90_000 })
+  expect(await design()).toBe('wizard')
+  await app.hand({ do: 'remove', platform: 'twitch', name: 'Ada' })
+  await named('Ada').waitFor({ state: 'detached', timeout: 90_000 })
 })

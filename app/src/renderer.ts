@@ -22,6 +22,7 @@ import { mountGiveaways } from './community/giveaways/window/index.ts'
 import { monthlyStudioWidget } from './community/monthly-points/window/index.ts'
 import { mountPolls, pollStudioWidget } from './community/polls/window/index.ts'
 import { mountRaids } from './community/raids/window/index.ts'
+import { mountViewerCrowd } from './community/viewer-crowd/window/index.ts'
 import { mountControlDeck } from './evening/control-deck/window/index.ts'
 import { creditsStudioWidget } from './evening/credits/window/index.ts'
 import { mountLiveActivity } from './evening/live-activity/window/index.ts'
@@ -184,6 +185,7 @@ mountGameQueue(shell, bridge, { tools, studio, editor, copy: bridge.copyDiagnost
 const charity = mountCharity(bridge, { tools, studio, editor, widgets: studioWidgets, alerts })
 mountExtraLife(bridge, { studio, alerts, charity })
 mountSponsors(bridge, { studio, editor, widgets: studioWidgets })
+mountViewerCrowd(bridge, { studio, editor, widgets: studioWidgets })
 mountPolls(shell, bridge, { tools, studio, editor })
 const { createUniversalClip } = mountStreamingSoftware(shell, bridge, { live })
 const listening = mountListening(shell, bridge, {

@@ -215,6 +215,13 @@ export const routes: readonly Route[] = [
     icon: 'window',
   },
   {
+    key: 'widget-tavrins',
+    label: 'Viewer Tavrins',
+    area: 'stream',
+    description: 'Everybody who chats walks about on your stream as a character of their own.',
+    icon: 'tavrin',
+  },
+  {
     key: 'shared-poll',
     label: 'Polls',
     area: 'stream',

@@ -35,6 +35,7 @@ const designs: Readonly<Record<string, Design>> = { ...robots, ...animals, ...jo
 /** How far down a figure stands that has grown only so far, so that its lowest part is on the ground. */
 const grounds = [41, 12, 12, 0, 0]
 const FULL = 3
+const MOST_DRAWN = 300
 /** A figure is 100 units wide; what it holds out needs room beside it. */
 const VIEW = '-20 -8 140 128'
 const STAR = 'M50 74L53 80L59.5 80.8L54.8 85.2L56 92L50 88.6L44 92L45.2 85.2L40.5 80.8L47 80Z'
@@ -100,10 +101,20 @@ function frame(look: CrowdArtLook, stance: Stance): string {
 
 /** Draws the crowd's characters. Only names from the lists of `tavrin-looks.ts` decide what it writes. */
 export function createArcadeCrowdArt() {
+  /** Members stop and go on over and over. */
+  const drawn = new Map<string, string[]>()
   return {
     /** One picture for each frame of the walk or the pose. */
-    frames: (look: CrowdArtLook): string[] =>
-      (look.pose === 'walk' ? walk : poses[look.pose]).map((stance) => frame(look, stance)),
+    frames(look: CrowdArtLook): string[] {
+      const key = JSON.stringify(look)
+      const known = drawn.get(key)
+      if (known) return known
+      const stances = look.pose === 'walk' ? walk : poses[look.pose]
+      const frames = stances.map((stance) => frame(look, stance))
+      if (drawn.size >= MOST_DRAWN) drawn.clear()
+      drawn.set(key, frames)
+      return frames
+    },
   }
 }
 export type ArcadeCrowdArt = ReturnType<typeof createArcadeCrowdArt>

@@ -70,6 +70,7 @@ export function createArcadeCrowdScene(art: ArcadeCrowdArt) {
       if (drawn.get(box) !== key) {
         drawn.set(box, key)
         const frames = art.frames(look)
+        box.dataset.character = character
         box.dataset.pose = pose
         box.dataset.grown = String(growthStage)
         const strip = element('div', { class: 'vt-art-strip', 'data-frames': String(frames.length) })

@@ -1,0 +1,72 @@
+import type { CrowdMember } from '@qiv/events/crowd/tavrin-looks'
+import {
+  createButton,
+  createCard,
+  createStatusLine,
+  element,
+  replaceKeyedChildren,
+  setFlag,
+  setText,
+  show,
+} from '../../../base/page-tools/window/index.ts'
+import type { CrowdDesk } from './crowd-desk.ts'
+
+const stages = ['Head', 'Body', 'Arms', 'Full robot', 'Glowing robot']
+
+/** Who is on stage now. */
+export function createCrowdCard(desk: CrowdDesk): HTMLElement {
+  const line = createStatusLine()
+  const rows = element('div', { class: 'crowdRows', 'data-vt': 'crowd' })
+  const clear = createButton('Clear the stage', 'secondary', () => void act({ action: 'clear' }))
+  const refresh = createButton('Refresh', 'quiet', () => void desk.load())
+  const help = element('p', { class: 'caption', 'data-vt': 'help-delivery' })
+  let said = ''
+
+  async function act(order: { action: 'clear' } | { action: 'remove'; slot: number }): Promise<void> {
+    said = ''
+    const done = await desk.act(order)
+    if (done && order.action === 'clear') said = 'Crowd cleared. Viewers may join again with a fresh command.'
+    draw()
+  }
+
+  function rowOf({ slot, name, growthStage }: CrowdMember): HTMLElement {
+    return element(
+      'div',
+      { class: 'row' },
+      element('span', { dir: 'auto', text: name }),
+      element('small', { text: stages[growthStage] ?? 'Head' }),
+      createButton('Remove', 'quiet', () => void act({ action: 'remove', slot }), { 'aria-label': `Remove ${name}` }),
+    )
+  }
+
+  function sentence(players: readonly CrowdMember[]): string {
+    if (!desk.creator) return 'Connect this computer to a creator to see who is there.'
+    if (!desk.state) return 'Looking who is there…'
+    if (said) return said
+    if (players.length > 0)
+      return players.length === 1 ? 'One viewer is on stage.' : `${players.length} viewers are on stage.`
+    return desk.state.settings.autoJoin
+      ? 'Nobody is on stage yet. Whoever chats while you stream joins.'
+      : 'Nobody is on stage yet. Viewers join with !tavrin.'
+  }
+
+  function draw(): void {
+    const players = desk.state?.view.players ?? []
+    replaceKeyedChildren(rows, players, ({ slot, name, growthStage }) => `${slot} ${growthStage} ${name}`, rowOf)
+    for (const button of rows.querySelectorAll('button')) setFlag(button, 'disabled', !desk.ready)
+    setFlag(clear, 'disabled', !desk.ready)
+    show(clear, players.length > 0)
+    setFlag(refresh, 'disabled', desk.busy || !desk.creator)
+    setText(help, desk.state?.helpDelivery ?? '')
+    line.say(desk.trouble || sentence(players), desk.trouble ? 'bad' : 'quiet')
+  }
+
+  desk.draws(draw)
+  return createCard(
+    { title: 'On stage now', findBy: 'remove a viewer, clear the crowd' },
+    line.root,
+    rows,
+    help,
+    element('div', { class: 'actions' }, clear, refresh),
+  )
+}
