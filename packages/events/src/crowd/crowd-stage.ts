@@ -111,12 +111,10 @@ export function createCrowdStage(host: HTMLElement): CrowdStage {
 
   function nameTags(now: number): void {
     const tags = [...guests.values()].map((guest): NameTag => {
-      const { member, tagWidth, tagShown, tagSince, newsAt, row } = guest
+      const { member, tagWidth, tagShown, tagSince, newsAt } = guest
       const x = view?.movement === 'roam' ? walk.at(member.slot, now) : guest.x
       const news = now - newsAt < NEWS
-      // Those who walk share one line below their feet.
-      const line = view?.movement === 'roam' ? 0 : row
-      return { slot: member.slot, x, width: tagWidth + size * 0.3, row: line, news, shown: tagShown, since: tagSince }
+      return { slot: member.slot, x, width: tagWidth + size * 0.3, news, shown: tagShown, since: tagSince }
     })
     const readable = view?.names ? readableNames(tags, now) : new Set<number>()
     for (const guest of guests.values()) {

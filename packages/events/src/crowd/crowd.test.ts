@@ -73,7 +73,6 @@ test('names never cover each other, and every name has its turn', () => {
     slot,
     x: slot * 40,
     width: 130,
-    row: 0,
     news: false,
     shown: false,
     since: 0,

@@ -6,7 +6,6 @@ export interface NameTag {
   /** Where its middle is, and how wide it is. */
   x: number
   width: number
-  row: number
   /** Its viewer has just come or done something. */
   news: boolean
   shown: boolean
@@ -24,7 +23,7 @@ export function readableNames(tags: readonly NameTag[], now: number): Set<number
   const inTurn = [...tags].sort((a, b) => rank(a) - rank(b) || a.since - b.since || a.slot - b.slot)
   const chosen: NameTag[] = []
   for (const tag of inTurn) {
-    const isFree = chosen.every(({ x, width, row }) => row !== tag.row || Math.abs(x - tag.x) > (width + tag.width) / 2)
+    const isFree = chosen.every(({ x, width }) => Math.abs(x - tag.x) > (width + tag.width) / 2)
     if (isFree) chosen.push(tag)
   }
   return new Set(chosen.map(({ slot }) => slot))
