@@ -64,6 +64,9 @@ const inputsOf = (creator: string, word: string): Inputs => ({
   sharedPollAction: [
     { creatorId: creator, action: 'start', question: word, options: ['1', '2'], platforms: ['twitch'], duration: 60 },
   ],
+  viewerTavrinsStatus: [creator],
+  viewerTavrinsAction: [{ creatorId: creator, action: 'settings', revision: '', settings: { maximum: 7 } }],
+  exportViewerTavrins: [creator],
   setMode: ['combined'],
   startStreamRecap: [{ name: word, goal: word, platforms: ['twitch'] }],
   recordStreamRecapEvent: [{ type: 'giveaway', title: word }],
@@ -108,7 +111,7 @@ const inputsOf = (creator: string, word: string): Inputs => ({
 /** What a browser source asks for. */
 const overlayPaths = [
   '/events?after=0&initialize=0',
-  '/studio-state?live=chat&live=goals&live=charity&live=sponsors',
+  '/studio-state?live=chat&live=goals&live=charity&live=sponsors&live=viewerCrowd',
   '/wheel-events?after=0',
   '/giveaway-display-state',
   '/claim-state',
