@@ -219,7 +219,7 @@ export const routes: readonly Route[] = [
     label: 'Viewer Tavrins',
     area: 'stream',
     description: 'Everybody who chats walks about on your stream as a character of their own.',
-    icon: 'tavrin',
+    icon: 'figure',
   },
   {
     key: 'shared-poll',

@@ -2,6 +2,7 @@ import { readFile, stat, writeFile } from 'node:fs/promises'
 import type { AccountSession } from '../../../base/account/main/index.ts'
 import type { Core } from '../../../base/core/main/index.ts'
 import type { WidgetModules } from '../../../base/feature-switches/main/index.ts'
+import type { TavrinChatMessage } from '../../../chat/chat-readers/chat-message.ts'
 import type { ChatReaders } from '../../../chat/chat-readers/main/index.ts'
 import type { StreamReportsHost } from '../../../evening/stream-reports/main/index.ts'
 import type { OverlayWidgets } from '../../../stream/overlay-widgets/main/index.ts'
@@ -52,16 +53,22 @@ export function startViewerCrowd(core: Core, options: ViewerCrowdOptions): void 
     now: () => serviceClock.now(),
   })
 
+  /** By the service's time. What stands on TikTok's page was dated by this computer. */
+  function writtenAt({ publishedAt = '', source }: TavrinChatMessage): string {
+    const now = serviceClock.now()
+    const written = Date.parse(publishedAt) + (source === 'direct-tiktok' ? now - Date.now() : 0)
+    if (Number.isNaN(written)) return ''
+    const isAhead = written > now && written - now <= UNSURE
+    return new Date(isAhead ? now : written).toISOString()
+  }
+
   // Also while nobody may join: the words stay the crowd's.
   chat.commands.provide('viewer crowd', () => (isOn() ? [JOIN, LEAVE] : []))
   chat.listen('viewer crowd', {
     owns: ({ message }) => chat.commands.ownerOf(message) === 'viewer crowd',
     line(line) {
-      if (line.automatic) return
-      const now = serviceClock.now()
-      const written = Date.parse(line.publishedAt ?? '')
-      const isAhead = written > now && written - now <= UNSURE
-      void crowd.chat(isAhead ? { ...line, publishedAt: new Date(now).toISOString() } : line)
+      // What the app posts for the creator brings nobody on stage.
+      if (!line.automatic) void crowd.chat({ ...line, publishedAt: writtenAt(line) })
     },
     removal(event) {
       if (event.kind === 'user') crowd.moderated(event.platform, event.authorId)

@@ -58,6 +58,8 @@ export function createCrowdCard(desk: CrowdDesk): HTMLElement {
     show(clear, players.length > 0)
     setFlag(refresh, 'disabled', desk.busy || !desk.creator)
     setText(help, desk.state?.helpDelivery ?? '')
+    show(help, help.textContent !== '')
+    show(rows, players.length > 0)
     line.say(desk.trouble || sentence(players), desk.trouble ? 'bad' : 'quiet')
   }
 
