@@ -64,6 +64,7 @@ test('viewers vote, line up and play from chat, and the lineup outlives the end 
 })
 
 test('everybody who chats walks about on stream, and looks the same after the end of the app', async () => {
+  await app.readChats('twitch', 'kick')
   const foreground = await browser.newPage()
   await foreground.addInitScript(forgetNewerWays)
   await foreground.goto(`${app.overlayOrigin}/browser/foreground/live?format=landscape`)
