@@ -77,6 +77,8 @@ export function startViewerCrowd(core: Core, options: ViewerCrowdOptions): void 
   widgets.provideLive(STREAM_CROWD, () => crowd.view())
   celebrateMoments(core, options, () => crowd.celebrate())
   account.changed.add(() => void crowd.sync())
+  // A chat that begins is known before its first line, which would count as history otherwise.
+  core.status.changed.add(() => void crowd.sync())
   quit.onEnd('crowd', () => {
     const left = crowd.memoryForQuit()
     if (left) files.saveMemoryNow(left.creator, left.viewers)
