@@ -13,7 +13,7 @@ const scriptText = {
 }
 
 /** Real encoders and platforms: an encoder that gets no processor is late, as it would be beside a game. */
-const streams = ['tests/{broadcast,destinations,recording}.test.ts']
+const streams = ['tests/{broadcast,destinations,on-air,recording}.test.ts']
 
 export default defineConfig({
   plugins: [scriptText],
