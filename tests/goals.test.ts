@@ -117,6 +117,8 @@ test('a fundraiser is set up on one page; viewers see its total, and each donor 
   await shows('of $1,000')
   await stream.waitForFunction(() => document.querySelector<HTMLImageElement>('.charityCode')?.naturalWidth)
 
+  await press('Use donation animation')
+  await app.window.getByText('Animation selected and saved.').waitFor()
   await source.selectOption('manual')
   await turnOn('Thank each donor on stream')
   await shows('of $100')
@@ -126,7 +128,7 @@ test('a fundraiser is set up on one page; viewers see its total, and each donor 
   await write('Amount', '12.5')
   await press('Celebrate it on stream')
   await app.window.getByText('Confirmed donation alert queued.').first().waitFor()
-  await shows('Robin')
-  await shows('$12.50')
+  const artwork = stream.locator('[data-extra-life-animation="donation-5"]')
+  await artwork.getByText('Robin donated $12.50').waitFor()
   await stream.close()
 })

@@ -22,6 +22,8 @@ test('colours of the creator’s own are no colourway, until they are one again'
 test('each character of Extra Life brings its own look', () => {
   const styled = edit('extraLifeStyle', { extraLifeStyle: 'game-day' }, streamDesignForCollection('extra-life'))
   expect(styled).toMatchObject({ extraLifeStyle: 'game-day', primary: '#1ba1ce', font: 'trebuchet', motion: true })
+  const calm = edit('extraLifeCelebrationMotion', { extraLifeCelebrationMotion: false }, styled)
+  expect(calm).toEqual({ ...styled, extraLifeCelebrationMotion: false })
 })
 
 test('the scene’s own settings outlast a design that was open meanwhile', () => {

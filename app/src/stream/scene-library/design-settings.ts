@@ -8,8 +8,17 @@ import {
 type Design = StreamDesignSettings
 type Plain = 'primary' | 'secondary' | 'glow' | 'thickness' | 'motion' | 'celebrations' | 'motionStyle' | 'motionSpeed'
 
+/** What only charity streams have. */
+const extraLifeSwitches = [
+  'extraLifeArtwork',
+  'extraLifeReactions',
+  'extraLifeCelebrationMotion',
+  'extraLifeThemedAlerts',
+] as const
+type ExtraLifeSwitches = Record<(typeof extraLifeSwitches)[number], boolean>
+
 /** A design as its fields show it. */
-export interface DesignSettings extends Pick<Design, Plain | 'parts'> {
+export interface DesignSettings extends Pick<Design, Plain | 'parts'>, ExtraLifeSwitches {
   collection: DesignCollectionId
   /** The place of a colourway in its collection; "custom" for colours of the creator's own. */
   palette: string
@@ -36,8 +45,10 @@ export function paletteOf({ collection, primary, secondary }: Design): number {
 export function settingsOf(design: Design): DesignSettings {
   const { font = '', textColor, backgroundColor, extraLifeStyle = 'hospital', ...own } = design
   const palette = paletteOf(design)
+  const switches = extraLifeSwitches.map((name) => [name, design[name] === true])
   return {
     ...own,
+    ...(Object.fromEntries(switches) as ExtraLifeSwitches),
     palette: palette < 0 ? 'custom' : String(palette),
     font,
     customText: textColor !== undefined,

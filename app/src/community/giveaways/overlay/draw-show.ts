@@ -22,6 +22,8 @@ export interface DrawShowOptions {
   coloursOf(names: readonly string[]): string[]
   /** The winner's card says how to claim, where the project shows one. */
   cardSaysHow(): boolean
+  /** Everybody learns who has won. */
+  won(): void
   /** The winner is named, or can't claim any more. */
   moved(): void
   /** The draw has left by itself. */
@@ -146,6 +148,7 @@ export class DrawShow {
     const draw = this.#draw!
     const interruption = this.#interruption
     setTimeout(() => interruption?.end(), PARTY)
+    this.#options.won()
     root.classList.remove('revealing')
     root.classList.toggle('carded', card.showWinnerCard(draw))
     // There is no line on how to claim.

@@ -7,6 +7,7 @@ import type { Stage } from '../../../stream/overlay-widgets/overlay/stage.ts'
 import type { Widget, WidgetEntry } from '../../../stream/overlay-widgets/overlay/widget.ts'
 import { LIVE_MODULES, type StudioState } from '../../../stream/overlay-widgets/studio-state.ts'
 import { sharedOutputPlaced } from '../../../stream/overlay-widgets/widget-visibility.ts'
+import { createMomentSender } from '../../../stream/stream-design/overlay/stream-moments.ts'
 import type { GiveawayDisplay } from '../giveaway-display-state.ts'
 import { type GiveawayRevealStyle, giveawayRevealStyles, isSoleSurvivor } from '../giveaway-reveal.ts'
 import { revealSample } from '../reveal-sample.ts'
@@ -51,8 +52,10 @@ class GiveawayWidget implements Widget {
     this.#box = createGiveawayBox(stage)
     this.#openWheel = createOpenWheel(this.#box)
     this.#entry = entryBanner.create(stage)
+    const raise = createMomentSender(stage.preview)
     this.#show = new DrawShow(this.#box, {
       coloursOf: (names) => this.#coloursOf(names),
+      won: () => raise({ kind: 'winner', size: 1 }),
       cardSaysHow: () => this.#state!.winnerCardClaimLine,
       moved: () => this.#makeRoom(),
       finished: () => this.#goOn(),

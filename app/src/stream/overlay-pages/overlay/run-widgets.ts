@@ -8,6 +8,7 @@ import { STREAM_GOALS } from '../../../support/goals/stream-goals.ts'
 import { STREAM_SPONSORS } from '../../../support/sponsors/sponsors-on-stream.ts'
 import { DESIGN_PACKS } from '../../design-packs/design-pack.ts'
 import { normalizeOutputPageData } from '../../overlay-widgets/output-page-data.ts'
+import { hearPreview } from '../../overlay-widgets/overlay/hear-preview.ts'
 import { followDrafts } from '../../overlay-widgets/overlay/project-drafts.ts'
 import { wearLook, widgetDesign } from '../../overlay-widgets/overlay/project-look.ts'
 import { createStage } from '../../overlay-widgets/overlay/stage.ts'
@@ -15,6 +16,7 @@ import { createStudioStateFeed } from '../../overlay-widgets/overlay/studio-stat
 import type { Widget, WidgetEntry } from '../../overlay-widgets/overlay/widget.ts'
 import { LIVE_CREATOR, LIVE_MODULES, type StudioState } from '../../overlay-widgets/studio-state.ts'
 import { applyProjectTypography } from '../../stream-design/overlay/project-typography.ts'
+import { raiseStreamMoment } from '../../stream-design/overlay/stream-moments.ts'
 import { renderStreamPanels } from '../../stream-panels/overlay/panel-groups.ts'
 import { watchEndedFeatures } from './ended-features.ts'
 
@@ -78,6 +80,8 @@ export function runWidgets(entries: readonly WidgetEntry[]): void {
     panels.update(next)
   }
   const panels = renderStreamPanels(stage, (next) => each((widget) => widget.update(next)))
+  // What the creator tries of a design moves every page that wears it.
+  if (stage.preview) hearPreview('qiv-spooky-test', ({ kind }) => raiseStreamMoment(kind))
   const embedded = stage.preview || address.get('editor') === '1'
   const dropEnded = watchEndedFeatures((isOver) => each((widget) => widget.drop?.(isOver)))
   // A preview plays what the creator tries out, also of what is switched off.

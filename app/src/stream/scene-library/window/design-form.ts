@@ -21,6 +21,7 @@ const moments = [
   { value: 'follow', label: 'Follow' },
   { value: 'subscription', label: 'Subscription' },
   { value: 'gift', label: 'Gift' },
+  { value: 'donation', label: 'Donation' },
   { value: 'raid', label: 'Raid' },
   { value: 'goal', label: 'Goal reached' },
 ] as const
@@ -69,6 +70,15 @@ function createFields(): SettingsFields<DesignSettings> & { palette: ReturnType<
       id: 'designCelebrations',
       help: 'A short thank-you when a goal passes a quarter, a half, three quarters and its target.',
     }),
+    extraLifeReactions: createToggleField('Answer what happens', {
+      id: 'extraLifeEventReactions',
+      help: 'Hearts rise from your fundraiser and your frames.',
+    }),
+    extraLifeCelebrationMotion: createToggleField('Balloons for donations and gifts', {
+      id: 'extraLifeScreenCelebrations',
+    }),
+    extraLifeArtwork: createToggleField('Artwork on frames', { id: 'extraLifeEdgeArtwork' }),
+    extraLifeThemedAlerts: createToggleField('Sign on alerts', { id: 'extraLifeThemedAlerts' }),
     parts: createChoiceField(
       'Dresses',
       [
@@ -108,6 +118,13 @@ export function createDesignForm({ play, celebrate, edited, where }: DesignFormO
   for (const { root: own } of [fields.textColor, fields.backgroundColor]) own.classList.add('bareLabel')
   const row = (...of: (keyof DesignSettings)[]) =>
     element('div', { class: 'designRow' }, ...of.map((name) => field(name).root))
+  const charity = createPart(
+    'Charity stream',
+    fields.extraLifeReactions.root,
+    fields.extraLifeCelebrationMotion.root,
+    fields.extraLifeArtwork.root,
+    fields.extraLifeThemedAlerts.root,
+  )
   const root = element(
     'div',
     { class: 'designForm' },
@@ -126,6 +143,7 @@ export function createDesignForm({ play, celebrate, edited, where }: DesignFormO
     ),
     createPart('Edges and light', fields.thickness.root, fields.glow.root),
     createPart('Movement', fields.motion.root, fields.motionStyle.root, fields.motionSpeed.root, reactions),
+    charity,
     createPart('Goals', fields.celebrations.root, party),
     createPart('Where', fields.parts.root, where),
   )
@@ -157,7 +175,8 @@ export function createDesignForm({ play, celebrate, edited, where }: DesignFormO
       fields.backgroundColor.enable(open && backgroundColor !== undefined)
       for (const name of ['motionStyle', 'motionSpeed'] as const) field(name).enable(open && motion)
       show(fields.extraLifeStyle.root, collection === 'extra-life')
-      show(reactions, animatedCollections.includes(collection))
+      show(charity, collection === 'extra-life')
+      show(reactions, collection === 'extra-life' || animatedCollections.includes(collection))
       for (const button of [party, react]) setFlag(button, 'disabled', !open)
     },
   }

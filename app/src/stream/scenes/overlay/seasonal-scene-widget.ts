@@ -2,10 +2,8 @@ import { element } from '@qiv/events/element'
 import { installSeasonalScene, type SeasonalHost, type SeasonalSceneOptions } from '@qiv/events/seasonal-scene'
 import { onStreamMoment } from '@qiv/events/stream-moment'
 import { type CanvasFormat, defaultOverlayWidgetPlacement } from '../../overlay-projects/widget-placement.ts'
-import { hearPreview } from '../../overlay-widgets/overlay/hear-preview.ts'
 import type { WidgetEntry } from '../../overlay-widgets/overlay/widget.ts'
 import type { StudioState } from '../../overlay-widgets/studio-state.ts'
-import { raiseStreamMoment } from '../../stream-design/overlay/stream-moments.ts'
 import { normalizeStreamDesign } from '../../stream-design/stream-design.ts'
 import { seasonalSceneForFormat } from '../seasonal-for-format.ts'
 
@@ -26,7 +24,6 @@ export const seasonalSceneWidget: WidgetEntry = {
     Object.assign(host.style, { position: 'absolute', inset: '0' })
     stage.canvas.append(host)
     const stopHearing = onStreamMoment((kind, size) => host.qivSeasonal?.pulse(kind, size))
-    if (stage.preview) hearPreview('qiv-spooky-test', ({ kind }) => raiseStreamMoment(kind))
     let shown = ''
     return {
       update(state) {

@@ -31,7 +31,13 @@ function dress({ card, alert, picture, look }: ShownAlert): (() => void) | undef
   const isThemed = design?.collection === 'extra-life' && design.extraLifeThemedAlerts === true
   // A clip that can't be shown leaves an alert like any other.
   const event = { ...alert, eventType: plainType(alert), extraLifeMediaId: undefined }
-  return presentExtraLifePopup(card, event, isThemed)
+  const header = presentExtraLifePopup(card, event, isThemed)
+  // Of a donation, it says the same as the card's own line.
+  if (header && event.eventType === 'donation') card.dataset.extraLifeSaysAll = ''
+  return () => {
+    delete card.dataset.extraLifeSaysAll
+    header?.()
+  }
 }
 
 provideAlertDress(dress)

@@ -63,7 +63,7 @@ export function createExtraLifeMediaControls(
   const useIt = createButton('', 'secondary', () => void use(chosen()))
   const root = createCard(
     { id: 'extraLifeMedia', title: texts.title, findBy: 'banner, break clip, donation animation' },
-    element('div', { class: 'fieldRow' }, choice.root, element('div', { class: 'actions' }, look, useIt)),
+    element('div', { class: 'clipChoice' }, choice.root, element('div', { class: 'actions' }, look, useIt)),
     preview.root,
     status.root,
     element(
