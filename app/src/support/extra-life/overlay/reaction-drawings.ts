@@ -23,21 +23,25 @@ function createPicture(picture: keyof typeof pictures, className: string): HTMLI
 
 /** So many pieces, each with a place and a moment of its own: spread out, and in no order that the eye could follow. */
 function createPieces(count: number, make: (index: number) => HTMLElement): HTMLElement[] {
+  // A project's pages lie over each other, and two that show the same would look blurred.
+  const start = Math.random()
   return Array.from({ length: count }, (_, index) => {
     const piece = make(index)
-    piece.style.setProperty('--across', `${Math.round(((index * 0.755 + 0.07) % 1) * 100)}%`)
-    piece.style.setProperty('--late', `${Math.round(((index * 0.57) % 1) * 700)}ms`)
+    piece.style.setProperty('--across', `${Math.round(((index * 0.755 + start) % 1) * 100)}%`)
+    piece.style.setProperty('--late', `${Math.round(((index * 0.57 + start) % 1) * 700)}ms`)
     piece.style.setProperty('--lean', String(((index * 7) % 5) - 2))
     return piece
   })
 }
 
-const MILESTONE_PARTS = 13
+const GREAT_PARTS = 13
 const USUAL_PARTS = 7
 
 /** What rises from the surface itself. */
 export function createReaction(kind: string, isPrivate: boolean): HTMLElement {
-  const parts = createPieces(kind === 'milestone' ? MILESTONE_PARTS : USUAL_PARTS, () => element('i'))
+  const parts = createPieces(kind === 'milestone' || kind === 'community' ? GREAT_PARTS : USUAL_PARTS, () =>
+    element('i'),
+  )
   return element(
     'div',
     { class: 'qivExtraLifeReaction', 'data-kind': kind, 'data-private': String(isPrivate), 'aria-hidden': 'true' },

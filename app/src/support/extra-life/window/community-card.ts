@@ -15,15 +15,16 @@ const texts = {
 
 /** Lets the creator celebrate with everybody who watches. */
 export function createCommunityCard(
-  { editing, switches }: StudioTools,
+  { editing, switches, shell }: StudioTools,
   bridge: Pick<ExtraLifeBridge, 'extraLifeCommunityCue'>,
 ): StudioCard {
   const status = createStatusLine('extraLifeCommunityStatus')
   const button = createButton('Celebrate with everybody', 'secondary', () => void share())
   const obstacle = element('p', { class: 'help', text: texts.notReactive })
+  const design = createButton('Choose a look', 'quiet', () => shell.navigation.openSidebarRoute('overlay-editor'))
   const root = createCard(
     { id: 'extraLifeCommunity', title: 'Community moment', help: texts.help },
-    element('div', { class: 'actions' }, button),
+    element('div', { class: 'actions' }, button, design),
     obstacle,
     status.root,
   )
@@ -57,7 +58,7 @@ export function createCommunityCard(
     const isOn = switches.list.some(({ id, enabled }) => id === 'charity' && enabled)
     const isAllowed = extraLifeCommunityAllowed(editing.layout, isOn)
     show(root, isExtraLife(openGoal(editing.layout)))
-    show(obstacle, !isAllowed)
+    for (const help of [obstacle, design]) show(help, !isAllowed)
     button.disabled = isBusy || !isAllowed
   }
   return { root, update }
