@@ -66,6 +66,13 @@ test.each([
   expect([await alertFiles(), await studio.media()]).toEqual([[], []])
 })
 
+test('a clip that was asked for before the creator changed is nobody’s', async () => {
+  const asked = add('break-1', 'studio')
+  await studio.become('ben')
+  await expect(asked).rejects.toThrow('Connect this creator')
+  expect([await studio.media(), (await studio.config()).assets]).toEqual([[], []])
+})
+
 test('a damaged packaged file is never copied, and a file that is there is never replaced', async () => {
   const { fileName } = await add('wings', 'alert')
   const copy = join(store.folders().assets, fileName)

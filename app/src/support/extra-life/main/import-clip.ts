@@ -57,5 +57,10 @@ export async function importExtraLifeClip<Asset>(
   const existing = await readFile(join(folder, fileName)).catch(() => undefined)
   scope.check()
   if (existing && digest(existing) !== clip.sha256) throw new Error(texts.otherFile)
-  return existing ? record() : media.add(scope.creatorId, packaged, fileName, record)
+  // Copying takes its time, and another creator may be in force by then.
+  async function recordForSame(): Promise<Asset> {
+    scope.check()
+    return record()
+  }
+  return existing ? recordForSame() : media.add(scope.creatorId, packaged, fileName, recordForSame)
 }
