@@ -58,6 +58,8 @@ export interface Navigation {
   provide(route: string | Route, page: RoutePage): void
   /** Offers the pages of features that are switched off nowhere, and the others where they belong. */
   offerFeatures(isOff: (feature: ModuleId) => boolean): void
+  /** Keeps these pages out of the menu, and no others. Links still lead to them. */
+  hideRoutes(routes: readonly string[]): void
   onRoute(listener: (route: string) => void): () => void
   /** Scrolls to and focuses a control of the page that has just opened, once it is drawn. */
   focusFoundControl(selector: string, pattern?: RegExp, tries?: number): void

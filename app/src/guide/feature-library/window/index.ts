@@ -1,8 +1,67 @@
+import './feature-library.css'
 import { openFeatureSwitch } from '../../../base/feature-switches/window/index.ts'
+import { element, pageStorage } from '../../../base/page-tools/window/index.ts'
 import type { StreamTools } from '../../../evening/stream-tools/window/index.ts'
+import type { OverlayStudioWidgetId } from '../../../stream/overlay-projects/widget-placement.ts'
 import type { Studio } from '../../../stream/overlay-studio/window/index.ts'
 import { featureLibrary } from '../feature-library.ts'
+import { hiddenFeatureIds } from '../feature-menu.ts'
 import { libraryParts, widgetNavigationAvailable } from '../library-cards.ts'
+import { canvasBoxOf, type LibraryItem } from '../library-item.ts'
+import { isEditedOnCanvas } from './library-card.ts'
+import { LibraryDialog } from './library-dialog.ts'
+
+const ROUTE = 'feature-library'
+/** These pages belong to the giveaways, and leave the menu with them. */
+const withGiveaways = ['community-points', 'community-rewards']
+
+/** The project editor, as far as the library leads there. */
+export interface WidgetEditor {
+  openWidget(id: OverlayStudioWidgetId): void
+  addWidget(id: OverlayStudioWidgetId): boolean
+}
+
+/** The page that lists everything that a creator can find, switch on and open. */
+export function mountFeatureLibrary({ tools, panel }: Pick<Studio, 'tools' | 'panel'>, editor: WidgetEditor): void {
+  const { navigation, frame, status } = tools.shell
+  const storage = pageStorage()
+  const place = element('div', { class: 'libraryPlace' })
+
+  function syncFeatureLibraryMenu(): void {
+    const hidden = hiddenFeatureIds(storage, status.connected ? status.creator : '')
+    const routes = featureLibrary.flatMap(({ id, route }) => (route && hidden.includes(id) ? route : []))
+    navigation.hideRoutes(hidden.includes('giveaways') ? [...routes, ...withGiveaways] : routes)
+  }
+
+  function open(item: LibraryItem): void {
+    const box = canvasBoxOf(item)
+    if (box && isEditedOnCanvas(item)) editor.openWidget(box)
+    else if (item.route) navigation.openSidebarRoute(item.route)
+    else document.querySelector('#designPacks')?.scrollIntoView({ block: 'start' })
+  }
+
+  function addWidget(item: LibraryItem): void {
+    const box = canvasBoxOf(item)
+    if (box) editor.addWidget(box)
+  }
+
+  let library: LibraryDialog | undefined
+  const getLibrary = () => {
+    library ??= new LibraryDialog({ tools, storage, open, addWidget, refreshMenu: syncFeatureLibraryMenu })
+    return library
+  }
+  frame.place(place, { panel, routes: [ROUTE], order: 0 })
+  navigation.provide(ROUTE, { panel, ownHeading: true, opened: () => getLibrary().showPage(place) })
+  tools.libraryAsked.add(() => getLibrary().show('Widgets', 'add'))
+  const refresh = () => library?.refresh()
+  tools.switches.onChange(refresh)
+  tools.editing.onChange(refresh)
+  status.draw((_, { creatorChanged }) => {
+    if (!creatorChanged) return
+    syncFeatureLibraryMenu()
+    refresh()
+  }, 'menu')
+}
 
 /** Takes the pages of features that are switched off out of sidebar, search and pins. The search leads to the switch. */
 export function followFeatures({ tools: { shell, switches } }: Pick<Studio, 'tools'>, { serves }: StreamTools): void {

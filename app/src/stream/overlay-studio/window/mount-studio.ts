@@ -1,4 +1,5 @@
 import './studio-pages.css'
+import { Listeners } from '../../../base/core/listeners.ts'
 import type { FeatureSwitchesBridge } from '../../../base/feature-switches/bridge.ts'
 import { FeatureSwitches } from '../../../base/feature-switches/window/index.ts'
 import type { Shell } from '../../../base/window-shell/window/index.ts'
@@ -12,7 +13,6 @@ import { formatNames } from '../../overlay-widgets/browser-source.ts'
 import type { OutputsSeen } from '../../overlay-widgets/outputs-seen.ts'
 import type { StudioWidgets } from '../../overlay-widgets/window/index.ts'
 import { simpleWidgets } from '../../overlay-widgets/window/index.ts'
-import { createFeatureCard } from './feature-card.ts'
 import { createLookPage } from './look-page.ts'
 import { createMediaPage } from './media-page.ts'
 import { createOtherFormatNotice } from './other-format-notice.ts'
@@ -58,10 +58,9 @@ export function mountStudio(
 ): Studio {
   const { frame, navigation, status } = shell
   const switches = new FeatureSwitches(bridge, () => status.creator)
-  const tools: StudioTools = { shell, editing, widgets, switches }
+  const tools: StudioTools = { shell, editing, widgets, switches, libraryAsked: new Listeners() }
   const cards: { card: StudioCard; routes: readonly StudioRoute[]; always: boolean }[] = []
   let outputs: OutputsPage | undefined
-  let features: ReturnType<typeof createFeatureCard> | undefined
   let looking: ReturnType<typeof setInterval> | undefined
 
   for (const [id, widget] of Object.entries(simpleWidgets)) widgets.provide(id as OverlayStudioWidgetId, widget)
@@ -94,7 +93,6 @@ export function mountStudio(
   place(() => createLookPage(tools, bridge), ['overlay-widgets'], 3)
   place(() => createMediaPage(tools, bridge), ['overlay-media'], 3)
   place(() => (outputs = createOutputsPage(tools, { copy, sendTest })), ['overlay-output'], 3)
-  place(() => (features = createFeatureCard(tools)), ['feature-library'], 0, true)
 
   async function look(): Promise<void> {
     const seen: OutputsSeen | undefined = await bridge.overlayOutputsSeen().catch(() => undefined)
@@ -130,7 +128,6 @@ export function mountStudio(
       looking = undefined
     },
   })
-  navigation.provide('feature-library', { panel: PANEL, opened: () => features?.refresh() })
 
   const isShown = () => pages.some((route) => route === navigation.route)
   undoByKeys(isShown, editing)
@@ -142,9 +139,7 @@ export function mountStudio(
   navigation.onRoute(drawAll)
   status.draw(({ widgetModules }, { creatorChanged }) => {
     switches.takeSnapshot(widgetModules)
-    if (!creatorChanged) return
-    drawAll()
-    features?.refresh()
+    if (creatorChanged) drawAll()
   })
 
   return { tools, panel: PANEL, headline, place, chooseMedia: (formats) => chooseMedia(editing, bridge, formats) }

@@ -77,6 +77,7 @@ export function createOutputCard({ copy, copied }: OutputCardOptions): OutputCar
       setAttribute(name, 'title', sourceName)
       address.show({ address: url, dropAddress })
       setAttribute(address.link, 'data-output', kind)
+      setAttribute(address.link, 'id', kind === 'alerts-giveaways' ? 'studioAlertUrl' : undefined)
       setAttribute(address.copyButton, 'aria-label', `Copy URL of ${label}`)
       setAttribute(copyName, 'aria-label', `Copy name of ${label}`)
       setState(state, connected ? 'good' : 'quiet', connected ? 'Connected' : 'Not added yet')

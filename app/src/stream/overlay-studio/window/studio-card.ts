@@ -1,3 +1,4 @@
+import type { Listeners } from '../../../base/core/listeners.ts'
 import type { FeatureSwitches } from '../../../base/feature-switches/window/index.ts'
 import {
   createButton,
@@ -17,6 +18,8 @@ export interface StudioTools {
   editing: Editing
   widgets: StudioWidgets
   switches: FeatureSwitches
+  /** Somebody wants to add a widget that the feature library shows. */
+  libraryAsked: Listeners
 }
 
 /** A part of a page that shows the projects as they are being edited. */

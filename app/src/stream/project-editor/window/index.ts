@@ -26,6 +26,8 @@ export interface ProjectEditor {
    * false.
    */
   addWidget(id: OverlayStudioWidgetId): boolean
+  /** Opens the editor on a widget's settings, whether or not the project shows it. */
+  openWidget(id: OverlayStudioWidgetId): void
   /** For a widget's own page: `shown` while the open project shows it, and else the button that puts it there. */
   createPlace(id: OverlayStudioWidgetId, shown: string): HTMLElement
 }
@@ -64,13 +66,18 @@ export function mountProjectEditor(
       return false
     }
     editing.changeAll((config) => withProject(config, addWidgetToOverlayFormats(editing.project, id)))
+    openWidget(id)
+    return true
+  }
+
+  function openWidget(id: OverlayStudioWidgetId): void {
     navigation.openSidebarRoute('overlay-editor')
     page?.selection.select(`widget:${id}`)
-    return true
   }
 
   return {
     addWidget,
+    openWidget,
     createPlace(id, shown) {
       const { editing } = tools
       const words = element('p', { class: 'help' })

@@ -72,7 +72,7 @@ export class SceneLibrary {
       },
       openFeatureLibrary: () => {
         this.close()
-        options.shell.navigation.openSidebarRoute('feature-library')
+        void options.libraryAsked.tell()
       },
       addStarter: () => this.#addStarter(),
       clearCanvas: () => this.#clearCanvas(),

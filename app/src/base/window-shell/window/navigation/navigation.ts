@@ -32,6 +32,10 @@ export function createNavigation({ table, sidebar, search, showPage }: Navigatio
   const pages = new Map<string, RoutePage>()
   const shown = new Listeners<string>()
   let activeSidebarRoute = ''
+  let isOff = (_feature: ModuleId) => false
+  /** What the creator keeps out of their menu, and what they ever kept out since the window opened. */
+  let hidden: ReadonlySet<string> = new Set()
+  const touched = new Set<string>()
 
   /** An older key leads elsewhere only until a feature brings its page. A workspace without a page opens its first. */
   function destinationOf(key: string): string | undefined {
@@ -53,11 +57,24 @@ export function createNavigation({ table, sidebar, search, showPage }: Navigatio
     return pages.get(route)?.feature ?? (workspace ? featureOf(workspace) : undefined)
   }
 
-  function offerFeatures(isOff: (feature: ModuleId) => boolean): void {
+  function offerAll(): void {
     for (const [route, { entry = 'sidebar' }] of pages) {
       const feature = featureOf(route)
-      if (feature) sidebar.offer(route, isOff(feature) ? 'nowhere' : entry)
+      if (!feature && !touched.has(route)) continue
+      const off = hidden.has(route) || (feature !== undefined && isOff(feature))
+      sidebar.offer(route, off ? 'nowhere' : entry)
     }
+  }
+
+  function offerFeatures(off: (feature: ModuleId) => boolean): void {
+    isOff = off
+    offerAll()
+  }
+
+  function hideRoutes(routes: readonly string[]): void {
+    hidden = new Set(routes)
+    for (const route of routes) touched.add(route)
+    offerAll()
   }
 
   function openSidebarRoute(key: string): void {
@@ -89,6 +106,7 @@ export function createNavigation({ table, sidebar, search, showPage }: Navigatio
     showStreamSection: (section) => openSidebarRoute(streamSectionRoutes[section] ?? 'studio'),
     provide,
     offerFeatures,
+    hideRoutes,
     onRoute: shown.add,
     focusFoundControl,
     openSearch: () => search.open(),

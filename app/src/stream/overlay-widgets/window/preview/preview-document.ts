@@ -1,6 +1,6 @@
 import { type CanvasFormat, canvasSizes } from '../../../overlay-projects/widget-placement.ts'
 import { overlayProjectOutputs } from '../../project-outputs.ts'
-import { previewLayers } from './preview-layers.ts'
+import { type PreviewLayer, previewLayers } from './preview-layers.ts'
 import { inlinePreviewScript } from './preview-script.ts'
 import type { PreviewStageOptions } from './preview-stage.ts'
 import stageScript from './preview-stage.ts?script'
@@ -23,7 +23,7 @@ function localOrigin(address: string): string {
 /**
  * The document of a private preview, for a frame's `srcdoc`: the pages that the stream gets, one over the other, with the
  * window's draft. Without `sample` the foreground shows the real chat and events. The document's reports carry the
- * `generation`.
+ * `generation`. With `only` there is no other page than that one.
  */
 export function overlayPreviewDocument(
   origin: string,
@@ -31,6 +31,7 @@ export function overlayPreviewDocument(
   format: CanvasFormat,
   sample = true,
   generation = 0,
+  only?: PreviewLayer,
 ): string {
   const server = localOrigin(origin)
   const { width, height } = canvasSizes[format]
@@ -39,6 +40,7 @@ export function overlayPreviewDocument(
     address.searchParams.set('editor', '1')
     if (sample || kind !== 'foreground') address.searchParams.set('preview', '1')
     const source = address.href.replaceAll('&', '&amp;')
+    if (only && only !== previewLayers[index]) return ''
     return `<iframe id="${previewLayers[index]}" src="${source}" allow="autoplay *" tabindex="-1"></iframe>`
   })
   const options: PreviewStageOptions = { origin: server, format, generation }

@@ -4,6 +4,7 @@ import { element, setAttribute } from '../../../../base/page-tools/window/index.
 import type { CanvasFormat } from '../../../overlay-projects/widget-placement.ts'
 import type { PreviewMessage, PreviewStatus, ProjectDraft } from '../../preview-messages.ts'
 import { overlayPreviewDocument } from './preview-document.ts'
+import type { PreviewLayer } from './preview-layers.ts'
 
 export interface PreviewedProject {
   project: string
@@ -12,6 +13,8 @@ export interface PreviewedProject {
   draft(): ProjectDraft
   /** False lets the foreground show the real chat and events; otherwise all of it are samples. */
   sample?: boolean
+  /** Loads this page alone, for a picture of a single widget. */
+  only?: PreviewLayer
 }
 
 export interface PreviewFrame {
@@ -61,8 +64,8 @@ export function createPreviewFrame(overlayOrigin: string, heard: (status: Previe
     loaded = ''
   }
 
-  function load({ project, format, sample = true }: PreviewedProject): void {
-    const key = JSON.stringify([project, format, sample])
+  function load({ project, format, sample = true, only }: PreviewedProject): void {
+    const key = JSON.stringify([project, format, sample, only])
     if (key === loaded) {
       tellDraft()
       return
@@ -73,7 +76,7 @@ export function createPreviewFrame(overlayOrigin: string, heard: (status: Previe
     generations += 1
     generation = generations
     heard({ generation, state: 'loading', layers: [], visibility: {}, bounds: {}, edges: {} })
-    const srcdoc = overlayPreviewDocument(overlayOrigin, project, format, sample, generation)
+    const srcdoc = overlayPreviewDocument(overlayOrigin, project, format, sample, generation, only)
     frame = element('iframe', { srcdoc, allow: 'autoplay *', inert: true, onload: tellDraft })
     addEventListener('message', hear)
     // Behind the former one.

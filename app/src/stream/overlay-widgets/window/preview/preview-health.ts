@@ -19,9 +19,9 @@ export function installProjectPreviewHealth(origin: string, timeoutMs = 5000, ge
   const visibility: PreviewStatus['visibility'] = {}
   const bounds: PreviewStatus['bounds'] = {}
   const edges: PreviewStatus['edges'] = {}
-  const layers = previewLayers.map((id): Layer => {
-    const frame = document.getElementById(id) as HTMLIFrameElement
-    return { id, frame, state: 'loading', retries: 0 }
+  const layers = previewLayers.flatMap((id): Layer | [] => {
+    const frame = document.getElementById(id) as HTMLIFrameElement | null
+    return frame ? { id, frame, state: 'loading', retries: 0 } : []
   })
   let told = ''
   let stopped = false

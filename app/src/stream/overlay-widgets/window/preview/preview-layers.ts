@@ -44,6 +44,11 @@ export function widgetsOn(layer: PreviewLayer): OverlayStudioWidgetId[] {
   return Object.keys(widgetsOf[layer]) as OverlayStudioWidgetId[]
 }
 
+/** The page that draws a widget. */
+export function layerOf(id: OverlayStudioWidgetId): PreviewLayer {
+  return id in widgetsOf.alerts ? 'alerts' : 'foreground'
+}
+
 const MOST_WIDTH = 1920
 const MOST_HEIGHT = 2400
 

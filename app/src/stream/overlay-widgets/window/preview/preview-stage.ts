@@ -21,7 +21,7 @@ export function installPreviewStage({ origin, format, generation }: PreviewStage
   const { width, height } = canvasSizes[format]
   const stage = document.getElementById('stage')!
   const gameplay = document.getElementById('gameplay')!
-  const frames = previewLayers.map((id) => document.getElementById(id) as HTMLIFrameElement)
+  const frames = previewLayers.flatMap((id) => (document.getElementById(id) as HTMLIFrameElement | null) ?? [])
   /** A page that isn't there yet can't be addressed. */
   const loaded = new Set<HTMLIFrameElement>()
   let draft: Record<string, unknown> | undefined
