@@ -1,24 +1,14 @@
-import { readFile } from 'node:fs/promises'
-import { createRequire } from 'node:module'
-import type { AxeResults } from 'axe-core'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
+import { barriers, lookForBarriers } from './barriers.ts'
 
 let app: RunningApp
 
 beforeAll(async () => {
   app = await startRunningApp()
-  await app.window.evaluate(await readFile(createRequire(import.meta.url).resolve('axe-core/axe.min.js'), 'utf8'))
+  await lookForBarriers(app)
 })
 afterAll(() => app.close())
-
-/** What keeps people with a screen reader, a keyboard or weak eyes from using the open page. The hosted one is another's. */
-async function barriers(): Promise<string[]> {
-  const results = await app.window.evaluate<AxeResults>('axe.run({ exclude: ["#controlWebview"] })')
-  return results.violations.flatMap(({ id, nodes }) =>
-    nodes.map((node) => `${id}: ${node.target} ${node.failureSummary}`),
-  )
-}
 
 async function openEveryPage(look: (route: string) => Promise<void>): Promise<void> {
   const entries = app.window.locator('#mainNav [data-nav-page]')
@@ -31,11 +21,11 @@ async function openEveryPage(look: (route: string) => Promise<void>): Promise<vo
 }
 
 test('nothing on any page is out of reach', async () => {
-  expect(await barriers()).toEqual([])
+  expect(await barriers(app)).toEqual([])
   await app.pair()
   const found: Record<string, string[]> = {}
   await openEveryPage(async (route) => {
-    found[route] = await barriers()
+    found[route] = await barriers(app)
   })
   expect(Object.keys(found).length).toBeGreaterThan(5)
   expect(Object.entries(found).filter(([, faults]) => faults.length > 0)).toEqual([])

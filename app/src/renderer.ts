@@ -35,10 +35,11 @@ import { mountStreamTools } from './evening/stream-tools/window/index.ts'
 import { mountStreamingSoftware } from './evening/streaming-software/window/index.ts'
 import { mountConnections } from './guide/connections/window/index.ts'
 import { widgetOfRoute } from './guide/feature-library/library-cards.ts'
-import { followFeatures } from './guide/feature-library/window/index.ts'
+import { followFeatures, mountFeatureLibrary } from './guide/feature-library/window/index.ts'
 import { SetupRecord } from './guide/first-setup/setup-record.ts'
 import { mountFirstSetup } from './guide/first-setup/window/index.ts'
 import { mountHome } from './guide/home/window/index.ts'
+import { mountMissionGuide } from './guide/mission-guide/window/index.ts'
 import { countdownStudioWidget } from './stream/countdown/window/index.ts'
 import { mountDesignPacks } from './stream/design-packs/window/index.ts'
 import { DesignDesk } from './stream/design-requests/window/index.ts'
@@ -121,7 +122,7 @@ mountTikTokGifts(shell, bridge, { speech, attention, interactions })
 mountChatWidget(shell, bridge, editing)
 mountOwnerPreview(shell, bridge, { available: bridge.internalDesignAvailable })
 const voices = mountVoices(shell, bridge, { live, speech, attention, hostedPages })
-mountFirstSetup(shell, bridge, {
+const firstSetup = mountFirstSetup(shell, bridge, {
   record: setup,
   account,
   editing,
@@ -157,6 +158,7 @@ const editor = mountProjectEditor(studio, {
     beside: { 'bonus-games': () => createWheelSound(alerts.desk()), entry: giveawayLook.createSetupTabs },
   },
 })
+mountFeatureLibrary(studio, editor)
 mountCaptureChoices(studio, bridge)
 const troubles = mountCounterTroubles(shell, live)
 mountSubathon(shell, bridge, {
@@ -196,6 +198,7 @@ const listening = mountListening(shell, bridge, {
   connections,
   createUniversalClip,
 })
+firstSetup.provideMicrophone(listening.microphone)
 const { suggestAnswer } = mountViewerQuestions(shell, bridge, {
   ...listening,
   chat,
@@ -221,6 +224,7 @@ mountVoiceCommands(shell, bridge, {
 mountBroadcastStudio(shell, bridge, { live, editing, stream: streamSession, details, hosted: hostedPages })
 mountPinnedWidgets(shell, { live, tools, editing, widgets: studioWidgets })
 mountAppearance(shell)
+mountMissionGuide(shell, bridge, { setup, speech })
 followFeatures(studio, tools)
 live.borrow('required-update', mountUpdates(shell, bridge))
 

@@ -1,13 +1,7 @@
 import { parseAddress } from '@qiv/events/parse-address'
 import { isRecord } from '../core/normalize.ts'
 import { HOSTED_PAGES } from '../core/service-contract.ts'
-
-/** The local tools that the setup guide and the hosted help may open, with their routes. */
-const taskRoutes = new Map([
-  ['alerts', 'alert-studio'],
-  ['scene', 'overlay-output'],
-  ['help-subathon', 'subathon'],
-])
+import { routeOfTask } from './desktop-tasks.ts'
 
 const LONGEST_SPEECH = 1000
 
@@ -23,7 +17,7 @@ function askedAction(link: URL, fromDashboard: boolean): GuidedSetupAction | und
   if (Number(Boolean(task)) + Number(read) + Number(stop) !== 1) return undefined
   if (read) return { kind: 'read' }
   if (stop) return { kind: 'stop' }
-  const route = taskRoutes.get(task)
+  const route = routeOfTask(task)
   return route ? { kind: 'tool', route } : undefined
 }
 

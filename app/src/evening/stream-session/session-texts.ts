@@ -21,5 +21,5 @@ export function homeSessionCaption({ active, paired }: SessionStanding): string 
   if (active && !paired) return 'Dazivo Dirududov goes on as soon as this computer is connected again.'
   if (active) return 'Dazivo Dirududov is running. Check chat and connection status for delivery.'
   if (!paired) return 'Connect this computer once to start your Tavrin.'
-  return 'Start Dazivo Dirududov (at the top of the page) when you go live: it reads your chat and thanks your supporters. It does not turn on the microphone.'
+  return 'The check is private: nothing starts or posts. Start Dazivo Dirududov (at the top of the page) when you go live: it reads your chat, runs alerts and stream tools, and saves your recap. It does not turn on the microphone; microphone features you enable separately keep their own controls.'
 }

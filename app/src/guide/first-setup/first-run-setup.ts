@@ -20,6 +20,21 @@ export function setupEssentialsReady({ paired, serverOnline, platformsConnected 
   return paired && serverOnline && platformsConnected
 }
 
+export interface BeginnerSetup extends SetupEssentials {
+  defaultsApplied: boolean
+  voiceReady: boolean
+  overlaySourceAdded: boolean
+  alertSourceAdded: boolean
+  privateTestPassed: boolean
+}
+
+/** Whether a first stream has everything. A microphone is no part of that. */
+export function beginnerSetupReady(setup: BeginnerSetup): boolean {
+  const { defaultsApplied, voiceReady, overlaySourceAdded, alertSourceAdded, privateTestPassed } = setup
+  const done = defaultsApplied && voiceReady && overlaySourceAdded && alertSourceAdded && privateTestPassed
+  return done && setupEssentialsReady(setup)
+}
+
 /** What still keeps the setup from being finished, as parts of a sentence. */
 export function setupEssentialsMissing({ paired, serverOnline, platformsConnected }: SetupEssentials): string[] {
   return [

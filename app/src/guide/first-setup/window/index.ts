@@ -19,9 +19,15 @@ export interface FirstSetupOptions extends Pick<BroadcastStepOptions, 'editing' 
   speak(sentence: string): void
 }
 
+export interface TriedMicrophone {
+  /** Answers what was heard. */
+  listenOnce(): Promise<string>
+  close(): void
+}
+
 export interface FirstSetup {
-  /** Lets the creator try their microphone; answers what was heard. `stop` ends a turn that still listens. */
-  provideMicrophone(listen: () => Promise<string>, stop: () => void): void
+  /** Lets the creator try their microphone. */
+  provideMicrophone(microphone: TriedMicrophone): void
 }
 
 const ROUTE = 'guided-setup'
@@ -31,7 +37,7 @@ const LOOK_MS = 2000
 export function mountFirstSetup(shell: Shell, bridge: FirstSetupBridge, options: FirstSetupOptions): FirstSetup {
   const { status, navigation, frame } = shell
   const { record, account, editing } = options
-  let microphone: { listen(): Promise<string>; stop(): void } | undefined
+  let microphone: TriedMicrophone | undefined
   let looking: ReturnType<typeof setInterval> | undefined
   let wizard: SetupWizard | undefined
   let look = async () => {}
@@ -47,7 +53,7 @@ export function mountFirstSetup(shell: Shell, bridge: FirstSetupBridge, options:
       record,
       applyRecommended: () => applyRecommendedSetup({ record, status, bridge, editing }),
       speak: options.speak,
-      listen: () => microphone?.listen,
+      listen: () => microphone && (() => microphone!.listenOnce()),
     })
     const broadcast = createBroadcastStep({ ...options, shell, seen: bridge.overlayOutputsSeen })
     account.told.add(platforms.sayOfComputer)
@@ -57,7 +63,7 @@ export function mountFirstSetup(shell: Shell, bridge: FirstSetupBridge, options:
   }
 
   function close(): void {
-    microphone?.stop()
+    microphone?.close()
     navigation.openSidebarRoute('command')
   }
 
@@ -105,8 +111,8 @@ export function mountFirstSetup(shell: Shell, bridge: FirstSetupBridge, options:
   })
 
   return {
-    provideMicrophone(listen, stop) {
-      microphone = { listen, stop }
+    provideMicrophone(tried) {
+      microphone = tried
       update()
     },
   }

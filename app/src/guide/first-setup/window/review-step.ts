@@ -1,7 +1,7 @@
 import type { BridgeStatus } from '../../../base/core/status.ts'
-import { createStateWord, element, setState, setText, show } from '../../../base/page-tools/window/index.ts'
+import { createStateWord, element, setState, setText } from '../../../base/page-tools/window/index.ts'
 import { beginnerConnectionProgress } from '../beginner-platforms.ts'
-import { type SetupEssentials, setupEssentialsMissing } from '../first-run-setup.ts'
+import { beginnerSetupReady, type SetupEssentials, setupEssentialsMissing } from '../first-run-setup.ts'
 import type { SetupRecord } from '../setup-record.ts'
 import type { SetupStep } from './setup-step.ts'
 
@@ -44,8 +44,18 @@ export function createReviewStep(record: SetupRecord): SetupStep {
 
   function sentence(status: BridgeStatus): string {
     if (record.complete) return 'Your setup is finished. Everything here can be changed at any time.'
-    const missing = setupEssentialsMissing(essentialsOf(record, status))
-    if (missing.length === 0) return 'Everything your stream needs is ready.'
+    const essentials = essentialsOf(record, status)
+    const missing = setupEssentialsMissing(essentials)
+    const all = beginnerSetupReady({
+      ...essentials,
+      defaultsApplied: record.done('defaultsApplied'),
+      voiceReady: record.done('voiceHeard'),
+      overlaySourceAdded: record.done('overlaySourceAdded'),
+      alertSourceAdded: record.done('alertSourceAdded'),
+      privateTestPassed: record.done('privateTestPassed'),
+    })
+    if (all) return 'Everything your stream needs is ready.'
+    if (missing.length === 0) return 'You can finish now. What says “Later” can wait; the steps above lead back to it.'
     return `To finish, ${new Intl.ListFormat('en').format(missing)}. You can also finish later: nothing is lost.`
   }
 
@@ -66,7 +76,6 @@ export function createReviewStep(record: SetupRecord): SetupStep {
           done ? 'Done' : item.essential ? 'Needed' : 'Later',
         )
       }
-      show(words, true)
     },
   }
 }

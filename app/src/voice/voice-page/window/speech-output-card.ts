@@ -43,10 +43,14 @@ export function createSpeechOutputCard(options: SpeechOutputOptions): HTMLElemen
   const { shell, speech, output, storage, devices = navigator.mediaDevices } = options
   let ttsOutputCreator: string | undefined
 
-  const mode = createChoiceField('Speech plays', [
-    { value: 'default', label: 'With the sound of this computer' },
-    { value: 'separate', label: 'On a separate listening output' },
-  ])
+  const mode = createChoiceField(
+    'Speech plays',
+    [
+      { value: 'default', label: 'With the sound of this computer' },
+      { value: 'separate', label: 'On a separate listening output' },
+    ],
+    { id: 'ttsOutputMode' },
+  )
   const deviceId = createOfferedField('Listening output', {
     id: 'ttsOutputDevice',
     help: 'Choose one that your streaming software does not capture.',

@@ -1,0 +1,76 @@
+import { afterAll, afterEach, beforeAll, expect, test } from 'vitest'
+import type { BridgeStatus } from '../app/src/base/core/status.ts'
+import { creatorTours } from '../app/src/guide/guided-tours/creator-tours.ts'
+import { type RunningApp, startRunningApp } from '../scripts/running-app.ts'
+import { barriers, lookForBarriers } from './barriers.ts'
+
+let app: RunningApp
+
+beforeAll(async () => {
+  app = await startRunningApp()
+  await app.pair()
+  const { creatorId } = await app.window.evaluate<BridgeStatus>('qivBridge.status()')
+  await app.window.evaluate((id) => localStorage.setItem(`qiv-setup-complete:${id}`, 'yes'), creatorId.toLowerCase())
+})
+afterAll(() => app.close())
+
+// A control that a page no longer has is found missing in seconds, not when the test's time is over.
+beforeAll(() => app.window.setDefaultTimeout(20_000))
+
+const press = (name: string) => app.window.getByRole('button', { name, exact: true }).first().click()
+const guide = () => app.window.locator('.qivTour')
+
+/** The control that the ring is around, and whether the card keeps clear of it. */
+function isShown(): Promise<boolean> {
+  return app.window.evaluate(() => {
+    const ring = document.querySelector('.qivTourRing')!.getBoundingClientRect()
+    const card = document.querySelector('.qivTour')!.getBoundingClientRect()
+    const apart = ring.bottom <= card.top || ring.top >= card.bottom || ring.right <= card.left
+    // What fills much of the page can't be kept clear of.
+    return ring.width > 0 && (apart || ring.height > innerHeight / 3)
+  })
+}
+
+/** One that a failure left open. */
+afterEach(async () => {
+  if (await guide().isVisible()) await press('End guide')
+})
+
+test.each(creatorTours)('"$title" finds each of its controls', async ({ id, title, steps }) => {
+  await press('Ask Tavrin')
+  await app.window.locator('.qivMissionGuide').getByText('Ready for your private question.').waitFor()
+  await press(id === 'ready' ? 'Set up my first stream' : title)
+  const lost: string[] = []
+  for (const step of steps) {
+    await guide().getByRole('heading', { name: step.title }).waitFor()
+    const said = guide().locator('.qivTourStatus')
+    await expect.poll(() => said.innerText()).not.toBe('Opening this step…')
+    if (!(await isShown())) lost.push(`${step.title}: ${await said.innerText()}`)
+    const next = guide().locator('.primary')
+    if (await next.isEnabled()) await next.click()
+    else await guide().getByRole('button', { name: 'Skip' }).click()
+  }
+  expect(lost).toEqual([])
+  await press('Close guide')
+  await guide().waitFor({ state: 'hidden' })
+})
+
+test('questions, the setup and a tour are open to everybody', async () => {
+  await lookForBarriers(app)
+  const found: Record<string, string[]> = {}
+  await press('Ask Tavrin')
+  found.questions = await barriers(app)
+  await press('Connect my platforms')
+  await guide().getByText('Use the highlighted control').waitFor()
+  found.tour = await barriers(app)
+  await press('End guide')
+  await app.openPage('feature-library')
+  found.library = await barriers(app)
+  await app.openPage('guided-setup')
+  await app.window.getByRole('checkbox', { name: 'Twitch', exact: true }).check()
+  for (const step of ['voice', 'broadcast', 'review']) {
+    await press('Continue')
+    found[step] = await barriers(app)
+  }
+  expect(Object.entries(found).filter(([, faults]) => faults.length > 0)).toEqual([])
+})
