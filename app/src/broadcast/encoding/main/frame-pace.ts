@@ -48,6 +48,9 @@ interface StrictPaceOptions {
   recoveryMs: number | undefined
 }
 
+/** An encoder that keeps up, but never makes up for lost time, would otherwise show one picture until the end. */
+const LONGEST_STILL_MS = 250
+
 /** One late moment of this length beyond the recovery window is still made good. */
 const LENIENCE = 1.5
 
@@ -56,6 +59,7 @@ export class StrictPace implements FramePace {
   readonly #clock: SlotClock
   readonly #options: StrictPaceOptions
   #missed = 0
+  #freshAt = 0
 
   constructor(clock: SlotClock, options: StrictPaceOptions) {
     this.#clock = clock
@@ -64,12 +68,15 @@ export class StrictPace implements FramePace {
 
   async turn(slot: number): Promise<Turn> {
     const late = this.#clock.lateness(slot)
-    const fresh = late < this.#clock.period
-    this.#missed = fresh ? 0 : this.#missed + 1
+    const inTime = late < this.#clock.period
+    this.#missed = inTime ? 0 : this.#missed + 1
     const { catchUpFrames, recoveryMs = 0 } = this.#options
     if (this.#missed > catchUpFrames && late > recoveryMs * LENIENCE) {
       throw new BroadcastTransportError('video-clock-late', 'This computer cannot keep up with the video.')
     }
+    const now = performance.now()
+    const fresh = inTime || now - this.#freshAt >= LONGEST_STILL_MS
+    if (fresh) this.#freshAt = now
     return { slot, fresh }
   }
 }
