@@ -165,6 +165,15 @@ test('silence goes on at once, and a broken recognizer is tried ever more seldom
   expect(document.querySelector('#nativeCommandStatus')!.textContent).toMatch(/^Could not start.*keeps trying/)
 })
 
+test('a single turn ends with the connection, too', async () => {
+  const { microphone, bridge, push, pass } = open()
+  const turn = expect(microphone.listenOnce()).rejects.toThrow(LISTENING_ABORTED)
+  await pass()
+  push({ paired: false })
+  await turn
+  expect(bridge.stopListening).toHaveBeenCalledTimes(1)
+})
+
 test('the test of the microphone remembers how it went', async () => {
   const { hear, fail } = open()
   const button = [...document.querySelectorAll('button')].find(({ textContent }) => textContent === 'Test microphone')!

@@ -93,6 +93,8 @@ export class Microphone {
 
   /** Ends all listening and forgets what it was wanted for. */
   close(): void {
+    // A single turn has no mode.
+    if (this.#mode === 'off' && this.#listening) this.#stopTurn()
     this.wish({ clipEnabled: false, conversationEnabled: false, conversationRequested: false })
     void this.closed.tell()
   }
