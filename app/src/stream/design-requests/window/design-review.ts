@@ -29,6 +29,8 @@ const LONGEST_PROMPT = 1000
 export interface DesignReviewWords {
   title?: string
   help?: string
+  /** Who answers, and what becomes of the words. */
+  note?: string
   placeholder?: string
   /** Tells how the picture stands. */
   state?: HTMLElement
@@ -78,7 +80,7 @@ class DesignReview {
   constructor(
     session: OverlayDesignSession,
     render: (scene: OverlayStudioScene) => HTMLElement,
-    { title = 'Describe a change', help, placeholder = 'Move chat to the top right', state }: DesignReviewWords,
+    { title = 'Describe a change', help, note, placeholder = 'Move chat to the top right', state }: DesignReviewWords,
   ) {
     this.#session = session
     this.#render = render
@@ -98,10 +100,12 @@ class DesignReview {
     )
     this.root = createPreviewDialog({
       heading: element('h2', { text: title, id: 'designReviewTitle' }),
-      help: element('p', {
-        class: 'help',
-        text: help ?? 'Say it in your own words. Nothing is saved before you apply it.',
-      }),
+      help: element(
+        'div',
+        { class: 'help' },
+        element('p', { text: help ?? 'Say it in your own words. Nothing is saved before you apply it.' }),
+        note && element('p', { class: 'caption', role: 'status', text: note }),
+      ),
       state,
       picture: this.#picture,
       controls: [wish, this.#changes],

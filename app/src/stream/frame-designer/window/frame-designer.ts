@@ -1,3 +1,4 @@
+import './frame-designer.css'
 import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
 import {
   createButton,
@@ -75,7 +76,7 @@ export class FrameDesigner {
     this.#button.dataset.localDesignLauncher = ''
     this.#check.dataset.localAiHardware = ''
     this.#offer(false)
-    this.root = element('div', { class: 'designDesk' }, this.#button, this.#check, this.#status.root)
+    this.root = element('div', { class: 'designDesk frameDesigner' }, this.#button, this.#check, this.#status.root)
     const { navigation, status } = tools.shell
     navigation.onRoute((route) => void this.#routeChanged(route))
     for (const follow of [tools.editing, selection]) follow.onChange(() => this.#contextChanged())
@@ -231,8 +232,8 @@ export class FrameDesigner {
     const { title, note } = words[this.#source]
     const { state, render } = createDesignPreview(this.#tools)
     const { help, placeholder } = texts
-    const dialog = openOverlayDesignReview(session, render, review.cancel.signal, { title, help, placeholder, state })
-    dialog.prepend(element('p', { class: 'help', role: 'status', text: note }))
+    const shown = { title, help, note, placeholder, state }
+    const dialog = openOverlayDesignReview(session, render, review.cancel.signal, shown)
     dialog.addEventListener('close', () => {
       if (this.#review === review) this.#review = undefined
     })

@@ -51,7 +51,7 @@ export function openLocalAiHardwareCheck(
   const close = createButton('Close', 'secondary', () => dialog.close())
   const dialog = element(
     'dialog',
-    { 'aria-labelledby': heading.id },
+    { class: 'hardwareCheck', 'aria-labelledby': heading.id },
     ...[heading, element('p', { class: 'help', text: texts.help }), state, resources],
     element('div', { class: 'dialogActions' }, close),
   )
