@@ -68,7 +68,10 @@ export function openLocalAiHardwareCheck(
   inspect().then(
     (assessment) => {
       if (!dialog.open) return
-      setText(state, `${capacityNames[assessment.capacity]}. ${assessment.message} ${texts.only}`)
+      const name = `${capacityNames[assessment.capacity]}.`
+      // One of the messages begins with it.
+      const message = assessment.message.replace(name, '').trim()
+      setText(state, `${name} ${message} ${texts.only}`)
       list.replaceChildren(...linesOf(assessment).map((text) => element('li', { text })))
       show(resources, true)
     },
