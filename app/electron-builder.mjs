@@ -22,6 +22,8 @@ const filesWithout = (...more) => [
 export default {
   appId: 'com.orvale.qiv-tavrin',
   productName: 'QIV Tavrin',
+  // The installer names the app's folder after the package.
+  extraMetadata: { name: 'QIV Tavrin' },
   copyright: '© Orvale',
   directories: { output: 'release' },
   npmRebuild: false,
@@ -73,6 +75,7 @@ export default {
   linux: {
     target: ['AppImage'],
     category: 'AudioVideo',
+    executableName: 'qiv-tavrin',
     artifactName: 'QIV-Tavrin-linux-${arch}-${version}.${ext}',
     files: filesWithout(`${runtime}/{darwin,win32}/**`, '**/libonnxruntime_providers_{cuda,tensorrt}*'),
   },
