@@ -15,7 +15,7 @@ export { CreatorRecord, type CreatorRecordOptions, type StoredRecord } from './c
 export type { Desktop } from './desktop.ts'
 export { isOutOfRoom, noRoom } from './disk-room.ts'
 export { type Host, helperProgram } from './host.ts'
-export { JsonFiles, type StoredJson } from './json-files.ts'
+export { JsonFiles, replaceFile, type StoredJson } from './json-files.ts'
 export { endWith, prepareLaunch } from './launch.ts'
 export type { LaunchProfile } from './launch-profile.ts'
 export { headOf, MediaFolder } from './media-folder.ts'

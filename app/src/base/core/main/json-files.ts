@@ -61,7 +61,7 @@ async function stampOf(file: string): Promise<string> {
   return found ? `${found.ino} ${found.size} ${found.mtimeMs}` : ''
 }
 
-async function replaceFile(from: string, to: string): Promise<void> {
+export async function replaceFile(from: string, to: string): Promise<void> {
   for (const pause of [...RENAME_WAITS, undefined]) {
     try {
       return await rename(from, to)

@@ -1,7 +1,8 @@
 import { createHash } from 'node:crypto'
 import { createReadStream } from 'node:fs'
-import { readFile, rename, rm, stat, writeFile } from 'node:fs/promises'
+import { readFile, rm, stat, writeFile } from 'node:fs/promises'
 import { pipeline } from 'node:stream/promises'
+import { replaceFile } from '../../core/main/index.ts'
 import type { DesktopUpdate } from '../desktop-update.ts'
 import { sameUpdateArtifact, trustedUpdateArtifact, type UpdateArtifact } from '../staged-update.ts'
 import type { UpdatePlaces } from './update-places.ts'
@@ -57,7 +58,7 @@ export class StagedInstaller {
   async stage(file: string, update: DesktopUpdate): Promise<boolean> {
     if (!(await holds(file, update))) return false
     await this.forget()
-    await rename(file, this.#places.installer)
+    await replaceFile(file, this.#places.installer)
     await this.#note(update)
     return true
   }

@@ -88,6 +88,11 @@ test('refuses a file that is longer than announced', async () => {
   await expect(readFile(partial)).rejects.toThrow('ENOENT')
 })
 
+test('leaves a disk alone that has no room for it', async () => {
+  await expect(downloadUpdateFile(options([rest], { size: 2 ** 50 }))).rejects.toThrow('Free some space')
+  expect(ranges).toEqual([])
+})
+
 test('stops when its caller wants it to, and keeps what is there', async () => {
   const stop = async () => 'A stream has begun.'
   await downloadUpdateFile(options([first(4)], { attempts: 1 })).catch(() => {})

@@ -1,4 +1,4 @@
-import { type FileHandle, mkdir, open, readFile, rm, stat, writeFile } from 'node:fs/promises'
+import { type FileHandle, mkdir, open, readFile, rm, stat, statfs, writeFile } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { isOutOfRoom } from '../../core/main/index.ts'
 import { wait } from '../../core/wait.ts'
@@ -26,6 +26,8 @@ const ATTEMPTS = 6
 const FIRST_PAUSE = 2000
 const LONGEST_PAUSE = 30_000
 const MEGABYTE = 1024 * 1024
+/** The last of a disk belongs to what the creator saves and records. */
+const LEFT_FREE = 1024 * MEGABYTE
 
 /** The download was stopped by whoever asked for it. */
 export class UpdateDownloadStopped extends Error {
@@ -69,6 +71,12 @@ async function beginAnew(options: UpdateDownloadOptions): Promise<void> {
   await mkdir(dirname(options.partial), { recursive: true })
   await rm(options.partial, { force: true })
   await writeFile(descriptionFile(options.partial), descriptionOf(options))
+}
+
+async function checkRoom({ partial, size }: UpdateDownloadOptions, resumed: number): Promise<void> {
+  const { bavail, bsize } = await statfs(dirname(partial))
+  if (bavail * bsize >= size - resumed + LEFT_FREE) return
+  throw new Error("The update needs more room on this computer's disk. Free some space, then try again.")
 }
 
 /** The sign-in page of a café's network answers every address, and must not be taken for a piece of the installer. */
@@ -137,12 +145,13 @@ export async function downloadUpdateFile(options: UpdateDownloadOptions): Promis
     if (number > 0) await (options.wait ?? wait)(Math.min(LONGEST_PAUSE, FIRST_PAUSE * 2 ** (number - 1)))
     const resumed = await resumableBytes(options)
     if (resumed === 0) await beginAnew(options)
+    await checkRoom(options, resumed)
     try {
       if ((await attempt(options, resumed)) === size) return
       cause = new Error('The update download ended early.')
     } catch (error) {
-      if (error instanceof UpdateDownloadStopped || isOutOfRoom(error)) throw error
-      if (error instanceof UpdateDownloadRefused) {
+      if (error instanceof UpdateDownloadStopped) throw error
+      if (error instanceof UpdateDownloadRefused || isOutOfRoom(error)) {
         await discardUpdatePartial(partial)
         throw error
       }

@@ -72,8 +72,21 @@ export class UpdateInstall {
   }
 
   async #obtain(update: DesktopUpdate, purpose: UpdatePurpose): Promise<void> {
-    const { places, staged, state } = this.#parts
+    const { places, staged } = this.#parts
     if ((await staged.verifiedStagedInstaller(update)) || (await staged.adopt(update))) return
+    // The app can have ended after the last byte, or a virus scanner have held the file.
+    if (!(await staged.stage(places.partial, update))) {
+      await this.#download(update, purpose)
+      if (!(await staged.stage(places.partial, update))) {
+        await discardUpdatePartial(places.partial)
+        throw new Error('The downloaded update is damaged, so nothing was installed. Try again in a moment.')
+      }
+    }
+    await discardUpdatePartial(places.partial)
+  }
+
+  async #download(update: DesktopUpdate, purpose: UpdatePurpose): Promise<void> {
+    const { places, state } = this.#parts
     const { downloadUrl: url, sha256 } = update
     const size = update.size ?? 0
     await downloadUpdateFile({
@@ -87,11 +100,6 @@ export class UpdateInstall {
       },
       stop: () => this.#stops(purpose),
     })
-    if (!(await staged.stage(places.partial, update))) {
-      await discardUpdatePartial(places.partial)
-      throw new Error('The downloaded update is damaged, so nothing was installed. Try again in a moment.')
-    }
-    await discardUpdatePartial(places.partial)
   }
 
   /** A download that nobody has asked for takes no bandwidth from what the creator begins meanwhile. */
