@@ -69,6 +69,7 @@ export function startUpdates(core: Core, neighbours: UpdatesNeighbours): Updates
     await back()
     return status.status()
   })
+  status.changed.add(() => blocks.review())
   // The version's line says what came of it.
   account.checking.add(() => releases.refreshLatestUpdate().catch(() => {}))
 

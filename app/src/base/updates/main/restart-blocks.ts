@@ -57,6 +57,13 @@ export class RestartBlocks {
     return (await this.work()) || (await this.settleSession({ live: blocking.length }))
   }
 
+  /** The creator needn't read any longer why an update waited once that is over. */
+  async review(): Promise<void> {
+    const state = this.#state
+    if (!state.failure || state.blockedBySession || state.inProgress) return
+    if (!(await this.work())) state.clearFailure()
+  }
+
   /** Ends a report that an earlier run has left open, or says why it stays. */
   async settleSession(update: { live: number; launch?: boolean }): Promise<string> {
     const reason = await this.#work.settleSession(update)

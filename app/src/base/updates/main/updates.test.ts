@@ -1,4 +1,4 @@
-import { mkdtemp, readdir, rm, stat } from 'node:fs/promises'
+import { mkdir, mkdtemp, readdir, rm, stat, writeFile } from 'node:fs/promises'
 import { createServer, type ServerResponse } from 'node:http'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -88,6 +88,13 @@ test('a download that was cut twice is verified, installed at the next start, an
   expect(fourth.dialogs).toEqual([])
 })
 
+test('a download whose last step was cut off is taken up, not fetched again', async () => {
+  await mkdir(join(folder, 'updates'))
+  await writeFile(join(folder, 'updates/download.partial'), installer)
+  expect(await (await start()).updates.installAtLaunch()).toBe(true)
+  expect(asked).toEqual([])
+})
+
 test('an update that failed is explained once and waits for the creator, who needn’t download it again', async () => {
   const first = await start()
   expect(await first.updates.installAtLaunch()).toBe(true)
@@ -160,6 +167,8 @@ test('a creator who asks for the update is warned of a live report, and stopped 
   })
   expect(run.helpers).toEqual([])
   world.readers = []
+  run.core.status.say('Chat reading has ended.')
+  await vi.waitFor(() => expect(run.core.status.status().updateFailureDetail).toBe(''))
   await install()
   expect([run.helpers.length, run.quits.length, asked.length]).toEqual([1, 1, 1])
 })
