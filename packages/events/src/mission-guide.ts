@@ -1,6 +1,7 @@
 import { element } from './element.ts'
 import { firstPortion } from './read-in-portions.ts'
 import type { GuidedTour } from './tour.ts'
+import { button, createWalkthrough, type Walkthrough, type WrittenSteps } from './walkthrough.ts'
 
 /** Whose assistant answers. */
 export interface GuideOwner {
@@ -17,7 +18,7 @@ export interface GuideContext {
 export interface GuideAnswer {
   response: string
   featureId?: string
-  walkthrough?: { id: string; title: string; steps: readonly string[] }
+  walkthrough?: WrittenSteps & { id: string }
   nextAction?: { href: string; label: string; desktopTask?: string }
 }
 
@@ -73,9 +74,6 @@ function tourOfPrompt(question: string, tours: readonly GuidedTour[]): string {
   if (question.includes('set up')) return has('ready') ? 'ready' : 'first-stream'
   return question.includes('widget') ? 'widgets' : 'output'
 }
-
-const button = (label: string, kind: string, onclick: () => void) =>
-  element('button', { class: kind, text: label, onclick })
 
 /** The private place for "How do I …?". It answers, reads aloud and shows the way, and changes nothing. */
 export class MissionGuide {
@@ -353,58 +351,6 @@ export class MissionGuide {
 
   #say(sentence: string): void {
     this.#status.textContent = sentence
-  }
-}
-
-interface Walkthrough {
-  readonly root: HTMLElement
-  readonly words: readonly string[]
-  show(walkthrough: GuideAnswer['walkthrough']): void
-}
-
-/** Written instructions, one at a time. */
-function createWalkthrough(): Walkthrough {
-  let title = ''
-  let steps: readonly string[] = []
-  let index = 0
-  const heading = element('h3', { tabIndex: -1 })
-  const text = element('p')
-  const back = button('Back', 'secondary', () => move(-1))
-  const forward = button('Forward', 'secondary', () => move(1))
-  const root = element(
-    'section',
-    { class: 'missionSteps', hidden: true },
-    heading,
-    text,
-    element('div', { class: 'actions' }, back, forward),
-  )
-
-  function draw(): void {
-    heading.textContent = `${title} · instruction ${index + 1} of ${steps.length}`
-    text.textContent = steps[index] ?? ''
-    back.disabled = index === 0
-    forward.disabled = index === steps.length - 1
-  }
-
-  function move(by: number): void {
-    index += by
-    draw()
-    heading.focus()
-  }
-
-  return {
-    root,
-    get words() {
-      return steps
-    },
-    show(walkthrough) {
-      const given = walkthrough?.steps
-      steps = Array.isArray(given) ? given.map(String) : []
-      title = walkthrough?.title ?? ''
-      index = 0
-      root.hidden = steps.length === 0
-      if (steps.length > 0) draw()
-    },
   }
 }
 
