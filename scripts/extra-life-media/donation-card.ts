@@ -49,18 +49,18 @@ export function donationCard({
     `<defs>
       <linearGradient id="water" x2="0" y2="1"><stop stop-color="#2a92ae"/><stop offset="1" stop-color="${deep}"/></linearGradient>
       <linearGradient id="glint"><stop stop-color="#fff" stop-opacity="0"/><stop offset=".5" stop-color="#fff" stop-opacity=".22"/><stop offset="1" stop-color="#fff" stop-opacity="0"/></linearGradient>
-      <clipPath id="panel"><rect x="34" y="132" width="1734" height="238" rx="56"/></clipPath>
+      <clipPath id="panel"><rect x="34" y="132" width="1734" height="222" rx="56"/></clipPath>
       <clipPath id="card"><rect width="${card.width}" height="${card.height}"/></clipPath>
     </defs>
     <g transform="translate(${card.x} ${card.y})" clip-path="url(#card)">
       <g transform="translate(0 ${(-96 * (1 - pill)).toFixed(2)})" opacity="${pill > 0 ? 1 : 0}">
-        <rect x="424" y="330" width="954" height="148" rx="52" fill="${deep}"/>
-        <rect x="432" y="330" width="938" height="140" rx="46" fill="#fff"/>
+        <rect x="424" y="314" width="954" height="174" rx="52" fill="${deep}"/>
+        <rect x="432" y="314" width="938" height="166" rx="46" fill="#fff"/>
       </g>
-      <g transform="translate(901 251) scale(${panel.toFixed(4)} ${Math.min(1, panel * 1.4).toFixed(4)}) translate(-901 -251)">
-        <rect x="16" y="114" width="1770" height="274" rx="74" fill="${deep}"/>
-        <rect x="22" y="120" width="1758" height="262" rx="68" fill="#fff"/>
-        <rect x="34" y="132" width="1734" height="238" rx="56" fill="url(#water)"/>
+      <g transform="translate(901 243) scale(${panel.toFixed(4)} ${Math.min(1, panel * 1.4).toFixed(4)}) translate(-901 -243)">
+        <rect x="16" y="114" width="1770" height="258" rx="74" fill="${deep}"/>
+        <rect x="22" y="120" width="1758" height="246" rx="68" fill="#fff"/>
+        <rect x="34" y="132" width="1734" height="222" rx="56" fill="url(#water)"/>
         <g clip-path="url(#panel)"><rect x="${glint.toFixed(1)}" y="100" width="260" height="300" fill="url(#glint)" transform="skewX(-18)"/></g>
       </g>
       <path d="${line}" ${dash} stroke="${deep}" stroke-width="26"/>

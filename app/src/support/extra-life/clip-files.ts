@@ -1,16 +1,16 @@
 /** The files as they ship. Written by `npm run script list-extra-life-media.ts`. */
 export const clipFiles = {
   'DonoAlert-10s.webm': {
-    bytes: 333339,
-    sha256: '95565a308fa37169fb7dbd509e09e3bee35e0bfff389a2f6a71172aeb65e08d2',
+    bytes: 332311,
+    sha256: '92af6b0faff942004dfe112f06054c440a4148ef4bea31c1ba5834679e5754ff',
   },
   'DonoAlert-15s.webm': {
-    bytes: 395806,
-    sha256: '2c329f7a2a5e2bc8012ca86b8d89e1e51a56008561ed2c0e10ed40f518acbcff',
+    bytes: 394513,
+    sha256: 'a943a7b2bfb094611af3a8cec0ac7924ab4909bf389d5cbfe069079f0c8288e5',
   },
   'DonoAlert-5s.webm': {
-    bytes: 270648,
-    sha256: '726b4b298891c399a2728d072bfd8c8d48b55cd939aa2a306f01184da4fe79be',
+    bytes: 269618,
+    sha256: 'b9df05f0f7599c1563f1d952d342e7f851e1e8d0f95472eaad9f2e9b9219dcf3',
   },
   'Extra-Life-Commercial-Break-1.mp4': {
     bytes: 247730,
