@@ -80,6 +80,7 @@ test('everybody who chats walks about on stream, and looks the same after the en
   await app.window.getByText('12 viewers are on stage.').waitFor({ timeout: 90_000 })
 
   await app.restart()
+  await named('Ada').waitFor({ state: 'detached', timeout: 90_000 })
   await app.readChats('twitch')
   await write('I am back')
   await named('Ada').waitFor({ state: 'attached', timeout: 90_000 })

@@ -79,6 +79,14 @@ test('growth goes on after a pause or a return, and begins anew with another str
   expect(names()).toEqual([])
 })
 
+test('who came before the evening’s report opened stays', () => {
+  crowd = new ViewerTavrins(() => now)
+  crowd.sync('ann', true, true)
+  say('Eve', 'early')
+  crowd.sync('ann', true, true, 'tonight')
+  expect(names()).toEqual(['Eve'])
+})
+
 test('one person is one character, whoever vouches for them', () => {
   const creator = { roles: ['broadcaster' as const] }
   crowd.remember([{ key: 'twitch:a1', character: 'snake', color: 'blue', elapsed: 0, lastSeen: now }])

@@ -82,8 +82,9 @@ export class ViewerTavrins {
     const now = this.#now()
     const active = creator !== '' && enabled && reading
     const changed = active !== this.#active
-    const begins =
-      creator !== this.#creator || stream !== this.#stream || (this.#enabled && !enabled) || (stream === '' && changed)
+    // A report often opens a moment after the chats, and belongs to the same evening.
+    const another = this.#stream !== '' && stream !== this.#stream
+    const begins = creator !== this.#creator || another || (this.#enabled && !enabled) || (stream === '' && changed)
     if (creator !== this.#creator) {
       this.#stage.clear()
       this.#looks.forget()
