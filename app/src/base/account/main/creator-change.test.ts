@@ -178,14 +178,19 @@ test('nothing that the service says of one creator reaches the next', async () =
     assets: [normalizeOverlayStudioAsset(sponsor)!],
   }))
 
+  /** What reached the page when its creator had already been replaced. */
+  const late: Record<string, unknown> = {}
+
   /** Asks everything at once. What comes later is in the record when it has come. */
   function askAll(): Record<string, unknown> {
     const answers: Record<string, unknown> = {}
+    const { creatorId } = core.account
     const note = (name: string, asked: Promise<unknown>) => {
-      const keep = (said: unknown) => void Object.assign(answers, { [name]: said })
+      const keep = (said: unknown) =>
+        void Object.assign(core.account.creatorId === creatorId ? answers : late, { [name]: said })
       asked.then(keep, (error) => keep(error.message))
     }
-    const inputs = inputsOf(core.account.creatorId, core.account.creatorId === first ? MARK : 'Someone')
+    const inputs = inputsOf(creatorId, creatorId === first ? MARK : 'Someone')
     for (const [name, entry] of requests) note(name, core.ask(entry, ...(inputs[name] ?? [])))
     for (const path of overlayPaths) note(path, fetchOverlay(core.server, path))
     return answers
@@ -208,10 +213,9 @@ test('nothing that the service says of one creator reaches the next', async () =
   // Trails name no viewer.
   marks.push(...(known.reliabilityActivity as ReliabilityActivity).activity.map(({ id }) => id))
   state.holding = true
-  const late = askAll()
+  askAll()
   // Long enough for the chat's next poll.
   await soon(800)
-  const early = Object.keys(late)
   Object.assign(state, { holding: false, leaving: true })
   await pair('12345678')
   core.pushed.length = 0
@@ -223,7 +227,6 @@ test('nothing that the service says of one creator reaches the next', async () =
   await soon(300)
   core.quit.end()
 
-  for (const name of early) delete late[name]
   const files = [...core.files.texts].filter(
     ([file]) => !file.includes(creatorFileName(first)) && !file.includes(first),
   )
