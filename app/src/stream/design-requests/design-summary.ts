@@ -3,6 +3,7 @@ import { normalizeOverlayBorder } from '../overlay-projects/overlay-item-style.t
 import type { OverlayStudioScene } from '../overlay-projects/overlay-project.ts'
 import {
   defaultOverlayWidgetPlacement,
+  type OverlayStudioWidgetId,
   type OverlayStudioWidgetPlacement,
 } from '../overlay-projects/widget-placement.ts'
 
@@ -36,13 +37,17 @@ function changesOf(
 }
 
 /** What a draft changes, in sentences for the creator: what it really does, never what its designer says of it. */
-export function designChangeSummary(original: OverlayStudioScene, draft: OverlayStudioScene): string[] {
+export function designChangeSummary(
+  original: OverlayStudioScene,
+  draft: OverlayStudioScene,
+  nameOf: (id: OverlayStudioWidgetId) => string = (id) => id,
+): string[] {
   const theme = original.theme === draft.theme ? [] : [`Theme: ${original.theme} → ${draft.theme}.`]
   const items = draft.widgets.flatMap((widget) => {
     const changes = changesOf(original, draft, widget)
-    return changes.length > 0 ? [`${widget.id}: ${changes.join('; ')}.`] : []
+    return changes.length > 0 ? [`${nameOf(widget.id)}: ${changes.join('; ')}.`] : []
   })
-  const locked = original.widgets.filter((widget) => widget.locked).map(({ id }) => id)
+  const locked = original.widgets.filter((widget) => widget.locked).map(({ id }) => nameOf(id))
   const kept = `Locked items kept unchanged: ${locked.join(', ')}. Check that the new layout leaves room for them.`
   return [...theme, ...items, ...(locked.length > 0 ? [kept] : [])]
 }

@@ -64,8 +64,8 @@ export class DesignDesk {
       preserve: (baseline) => keepForRecovery(this.#bridge, baseline),
       save: (draft) => this.#save(draft, model?.id),
     })
-    const { state, render } = createDesignPreview(this.#tools)
-    openOverlayDesignReview(session, render, cancel.signal, { state })
+    const { render, ...words } = createDesignPreview(this.#tools)
+    openOverlayDesignReview(session, render, cancel.signal, words)
   }
 
   /** The project as it is being edited, with a box for each item that it shows. */

@@ -3,6 +3,7 @@ import type { OverlayProjectsBridge } from '../../overlay-projects/bridge.ts'
 import { layoutFieldsOf } from '../../overlay-projects/layout-record.ts'
 import type { OverlayStudioScene } from '../../overlay-projects/overlay-project.ts'
 import { withLayoutFields } from '../../overlay-projects/project-layout.ts'
+import type { OverlayStudioWidgetId } from '../../overlay-projects/widget-placement.ts'
 import type { StudioTools } from '../../overlay-studio/window/index.ts'
 import type { ProjectDraft } from '../../overlay-widgets/preview-messages.ts'
 import { studioState } from '../../overlay-widgets/studio-state.ts'
@@ -10,8 +11,8 @@ import { createPreviewFrame, previewWords } from '../../overlay-widgets/window/i
 import type { OverlayDesignContext } from '../design-generator.ts'
 import { designedFields } from '../designed-fields.ts'
 
-/** Draws drafts of the open project in private; `state` says how the picture stands. */
-export function createDesignPreview({ editing, shell }: Pick<StudioTools, 'editing' | 'shell'>) {
+/** Draws drafts of the open project in private; `state` says how the picture stands, `nameOf` what the studio calls an item. */
+export function createDesignPreview({ editing, shell, widgets }: Pick<StudioTools, 'editing' | 'shell' | 'widgets'>) {
   const state = element('p', { class: 'caption', role: 'status' })
   const frame = createPreviewFrame(shell.settings.overlayOrigin, (status) =>
     setState(state, status.state === 'error' ? 'bad' : 'quiet', previewWords(status)),
@@ -27,6 +28,7 @@ export function createDesignPreview({ editing, shell }: Pick<StudioTools, 'editi
 
   return {
     state,
+    nameOf: (id: OverlayStudioWidgetId): string => widgets.find(id)?.label ?? id,
     render(scene: OverlayStudioScene): HTMLElement {
       frame.show({ project: scene.id, format: scene.canvasFormat, draft: () => drawn(scene) })
       return frame.root

@@ -14,7 +14,9 @@ function open(provider: OverlayDesignProvider = createWishProvider()) {
   const end = new AbortController()
   const session = createOverlayDesignSession({ current: () => context, provider, preserve: async () => true, save })
   const render = vi.fn((scene) => element('p', { text: scene.theme }))
-  const dialog = openOverlayDesignReview(session, render, end.signal)
+  const dialog = openOverlayDesignReview(session, render, end.signal, {
+    nameOf: (id) => (id === 'creator' ? 'Scene banner' : id),
+  })
   const button = (name: string) =>
     [...dialog.querySelectorAll('button')].find(({ textContent }) => textContent === name)!
   return {
@@ -35,7 +37,7 @@ test('a wish is seen, compared and applied', async () => {
   await says('Nothing has been saved.')
   expect([...dialog.querySelectorAll('li')].map(({ textContent }) => textContent)).toEqual([
     'Theme: clean-dark → glass.',
-    'creator: hidden.',
+    'Scene banner: hidden.',
   ])
   button('Show original').click()
   expect([button('Apply').disabled, dialog.textContent!.includes('Original theme: clean-dark')]).toEqual([true, true])

@@ -11,6 +11,7 @@ import {
   show,
 } from '../../../base/page-tools/window/index.ts'
 import type { OverlayStudioScene } from '../../overlay-projects/overlay-project.ts'
+import type { OverlayStudioWidgetId } from '../../overlay-projects/widget-placement.ts'
 import { createPreviewDialog } from '../../overlay-widgets/window/index.ts'
 import type { OverlayDesignSession } from '../design-session.ts'
 import { designChangeSummary } from '../design-summary.ts'
@@ -34,6 +35,8 @@ export interface DesignReviewWords {
   placeholder?: string
   /** Tells how the picture stands. */
   state?: HTMLElement
+  /** What the creator knows an item as. */
+  nameOf?: (id: OverlayStudioWidgetId) => string
 }
 
 interface Shown {
@@ -48,6 +51,7 @@ class DesignReview {
   readonly #session: OverlayDesignSession
   readonly #render: (scene: OverlayStudioScene) => HTMLElement
   readonly #original: OverlayStudioScene
+  readonly #nameOf: DesignReviewWords['nameOf']
   #showsOriginal = false
   #busy = false
   #closed = false
@@ -80,11 +84,19 @@ class DesignReview {
   constructor(
     session: OverlayDesignSession,
     render: (scene: OverlayStudioScene) => HTMLElement,
-    { title = 'Describe a change', help, note, placeholder = 'Move chat to the top right', state }: DesignReviewWords,
+    {
+      title = 'Describe a change',
+      help,
+      note,
+      placeholder = 'Move chat to the top right',
+      state,
+      nameOf,
+    }: DesignReviewWords,
   ) {
     this.#session = session
     this.#render = render
     this.#original = session.read().scene
+    this.#nameOf = nameOf
     this.#prompt = element('textarea', { rows: 3, maxLength: LONGEST_PROMPT, placeholder })
     this.#prompt.addEventListener('keydown', (event) => {
       if (event.key !== 'Enter' || event.shiftKey || event.isComposing) return
@@ -198,7 +210,7 @@ class DesignReview {
     setText(this.#close, over ? 'Close' : 'Keep current design')
     const scene = original ? structuredClone(this.#original) : now.scene
     setText(this.#theme, `${original ? 'Original' : 'Preview'} theme: ${scene.theme}`)
-    const changes = designChangeSummary(this.#original, now.scene)
+    const changes = designChangeSummary(this.#original, now.scene, this.#nameOf)
     this.#list.replaceChildren(...changes.map((text) => element('li', { text })))
     show(this.#changes, changes.length > 0)
     placeChildren(this.#picture, [this.#render(scene)])

@@ -5,6 +5,7 @@ import type { LocalDesignReceipt } from '../../overlay-projects/bridge.ts'
 import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from '../../overlay-projects/overlay-studio-config.ts'
 import { createEditing } from '../../overlay-projects/window/index.ts'
 import { withEdit } from '../../overlay-projects/with-edit.ts'
+import { StudioWidgets } from '../../overlay-widgets/window/index.ts'
 import { Selection } from '../../project-editor/window/selection.ts'
 import type { FrameDesignerBridge } from '../bridge.ts'
 import { createLocalDesignIntentBridge } from '../main/local-design.ts'
@@ -63,7 +64,11 @@ async function editorWith(asked: Partial<FrameDesignerBridge> = {}) {
   await settled()
   const selection = new Selection()
   selection.select('widget:camera')
-  const designer = new FrameDesigner({ editing, shell } as never, bridge as never, selection)
+  const designer = new FrameDesigner(
+    { editing, shell, widgets: new StudioWidgets() } as never,
+    bridge as never,
+    selection,
+  )
   document.body.append(designer.root)
   shell.navigation.openSidebarRoute('overlay-editor')
   await settled()

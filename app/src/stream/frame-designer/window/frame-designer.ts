@@ -230,9 +230,9 @@ export class FrameDesigner {
   #show(session: OverlayDesignSession, review: OpenReview): void {
     if (this.#source === 'unavailable') throw new Error(texts.unavailable)
     const { title, note } = words[this.#source]
-    const { state, render } = createDesignPreview(this.#tools)
+    const { render, ...preview } = createDesignPreview(this.#tools)
     const { help, placeholder } = texts
-    const shown = { title, help, note, placeholder, state }
+    const shown = { title, help, note, placeholder, ...preview }
     const dialog = openOverlayDesignReview(session, render, review.cancel.signal, shown)
     dialog.addEventListener('close', () => {
       if (this.#review === review) this.#review = undefined
