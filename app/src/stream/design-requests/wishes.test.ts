@@ -200,7 +200,7 @@ const understood: Readonly<Record<string, readonly string[]>> = {
     'game mode',
     'gaming scene',
   ],
-  'creator 37,93, goal 78,88 w31': ['I need a sidebar layout'],
+  'creator 37,93, goal 52,12': ['I need a sidebar layout'],
   'chat 86,60': [
     'put the chat under the camera',
     'put the chat below my webcam',

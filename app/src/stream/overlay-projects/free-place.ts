@@ -4,6 +4,7 @@ import type { ProjectLayout } from './layout-record.ts'
 import {
   type CanvasFormat,
   canvasSizes,
+  defaultOverlayWidgetPlacement,
   type OverlayStudioWidgetId,
   type OverlayStudioWidgetPlacement,
 } from './widget-placement.ts'
@@ -81,10 +82,18 @@ function withRoom({ left, top, right, bottom }: Area, layout: Layout): Area {
   return { left: left - GAP - x, right: right + GAP + x, top: top - GAP - y, bottom: bottom + GAP + y }
 }
 
+/** Nothing stands where the ticker runs, so that it finds its place free, whenever it comes. */
+export function aboveTicker(layout: Layout, box: OverlayStudioWidgetPlacement): OverlayStudioWidgetPlacement {
+  const format = layout.canvasFormat
+  const ticker = withRoom(areaOf(defaultOverlayWidgetPlacement('ticker', format), format), layout)
+  const lowest = Math.floor(ticker.top - heightOf(box, format) / 2)
+  return { ...box, yPercent: Math.min(box.yPercent, lowest) }
+}
+
 /** How much of its width a newcomer may lose: on a tall picture, widgets are nearly as wide as that. */
 export const widthShares = { landscape: [1, 0.85, 0.7], portrait: [1, 0.85, 0.7, 0.55] } as const
 /** Chat needs less height than it likes. */
-const chatHeights = [1, 0.75, 0.55]
+const chatHeights = [1, 0.75, 0.55, 0.45]
 
 function sizesOf(newcomer: Box, format: CanvasFormat, widest: number) {
   const high = heightOf(newcomer, format)
@@ -101,7 +110,7 @@ function sizesOf(newcomer: Box, format: CanvasFormat, widest: number) {
 }
 
 function range(size: number, edge: number): number[] {
-  const [first, last] = [edge + size / 2, 100 - edge - size / 2]
+  const [first, last] = [Math.ceil(2 * edge + size) / 2, Math.floor(200 - 2 * edge - size) / 2]
   if (first >= last) return [50]
   const steps = Math.floor((last - first) / STEP)
   return [...Array.from({ length: steps + 1 }, (_, step) => first + step * STEP), last]
@@ -114,7 +123,10 @@ export interface FreePlace {
 }
 
 /** What it costs, in percent of the canvas that it is away from its usual place, to … */
-const costs = { hide: 400, coverGame: 150, shrink: 30 }
+const costs = { touch: 100, hide: 400, coverGame: 150, coverMiddle: 80, shrink: 30 }
+
+/** Where viewers look. */
+const middle: Area = { left: 30, right: 70, top: 30, bottom: 70 }
 
 export interface Neighbours {
   /** What the newcomer must keep clear of. */
@@ -151,12 +163,13 @@ export function freePlace(
         if (far >= best.cost) continue
         const area = areaOf({ ...sized, xPercent, yPercent }, format)
         const covered = over ? shared(area, over) / whole : 0
-        const cost = far + costs.coverGame * covered + (costs.hide * hidden(area)) / whole
+        const hides = hidden(area)
+        const shares =
+          costs.coverGame * covered + (costs.coverMiddle * shared(area, middle) + costs.hide * hides) / whole
+        const cost = far + shares + (hides && costs.touch)
         if (cost < best.cost) best = { placement: { ...sized, xPercent, yPercent }, cost }
       }
     }
   }
-  const { placement, cost } = best
-  const [x, y] = [Math.round(placement.xPercent), Math.round(placement.yPercent)]
-  return { placement: { ...placement, xPercent: x, yPercent: y }, cost }
+  return best
 }

@@ -5,7 +5,7 @@ import type { OverlayStudioFormatLayout } from './overlay-project.ts'
 import { layerOf, type OverlayStudioAsset } from './overlay-studio-asset.ts'
 import { assetsIn, type OverlayStudioConfig } from './overlay-studio-config.ts'
 import { arrangedPlacement } from './portrait-presets.ts'
-import { firstPlacement, lastingWidgets, missingPlacements, showsWidget } from './present-widgets.ts'
+import { firstPlacement, lastingWidgets, showsWidget, withAllPlaced } from './present-widgets.ts'
 import { projectOf, withFields } from './project-layout.ts'
 import {
   type CanvasFormat,
@@ -110,15 +110,14 @@ export interface CanvasArea {
 /** Whether something there would hide a widget of the layout. */
 export function hidesWidget(layout: OverlayStudioFormatLayout, { x, y, w, h }: CanvasArea): boolean {
   const area = { left: x - w / 2, right: x + w / 2, top: y, bottom: y + h }
-  const widgets = [...layout.widgets, ...missingPlacements(layout)]
-  return lastingWidgets({ ...layout, widgets }).some((widget) => shared(area, areaOf(widget, layout.canvasFormat)) > 0)
+  return lastingWidgets(withAllPlaced(layout)).some((widget) => shared(area, areaOf(widget, layout.canvasFormat)) > 0)
 }
 
-/** A newcomer's place in the arrangement that the layout keeps to; else where it hides nothing. */
+/** A newcomer's place in the arrangement that the creator's boxes keep to; else where it hides nothing. */
 function freePlacement(layout: OverlayStudioFormatLayout, id: OverlayStudioWidgetId): OverlayStudioWidgetPlacement {
   const usual = defaultOverlayWidgetPlacement(id, layout.canvasFormat)
   const shown = layout.widgets.filter((widget) => showsWidget(layout, widget.id))
-  return arrangedPlacement(layout.canvasFormat, shown, usual) ?? firstPlacement(layout, id)
+  return arrangedPlacement(layout.canvasFormat, shown, usual) ?? firstPlacement(withAllPlaced(layout), id)
 }
 
 /** Whether donors are named belongs to the fundraiser that they gave to. */
@@ -139,10 +138,11 @@ export function withWidgetShown(
   const others = layout.hiddenWidgetIds.filter((hidden) => hidden !== id)
   const field = id === 'donor-scroller' ? withDonorsShown(layout, shown) : name && { [name]: shown }
   if (!shown) return field ?? { hiddenWidgetIds: [...others, id] }
-  const placed = layout.widgets.some((widget) => widget.id === id)
+  const standing = withAllPlaced(layout)
+  const placed = standing.widgets.some((widget) => widget.id === id)
   const widgets = placed
-    ? layout.widgets.map((widget) => (widget.id === id ? { ...widget, opacity: widget.opacity || 1 } : widget))
-    : [...layout.widgets, freePlacement(layout, id)]
+    ? standing.widgets.map((widget) => (widget.id === id ? { ...widget, opacity: widget.opacity || 1 } : widget))
+    : [...standing.widgets, freePlacement(layout, id)]
   return { ...field, hiddenWidgetIds: others, widgets }
 }
 

@@ -2,7 +2,7 @@ import { withWidgetShown } from './layout-items.ts'
 import { widgetSwitch } from './layout-record.ts'
 import type { OverlayStudioFormatLayout, OverlayStudioScene } from './overlay-project.ts'
 import type { OverlayStudioSceneLayer } from './overlay-studio-asset.ts'
-import { firstPlacement, missingPlacements, showsWidget } from './present-widgets.ts'
+import { firstPlacement, missingPlacements, showsWidget, withAllPlaced } from './present-widgets.ts'
 import { withFields } from './project-layout.ts'
 import { type CanvasFormat, canvasFormats, type OverlayStudioWidgetId, overlayWidgetIds } from './widget-placement.ts'
 
@@ -47,9 +47,9 @@ function withWidget(
   there: OverlayStudioFormatLayout,
   id: OverlayStudioWidgetId,
 ): OverlayStudioFormatLayout {
-  const placed = here.widgets.find((widget) => widget.id === id)
-  const others = here.widgets.filter((widget) => widget.id !== id)
-  const { xPercent, yPercent, widthPercent, locked, ...look } = firstPlacement(here, id)
+  const standing = withAllPlaced(here)
+  const placed = standing.widgets.find((widget) => widget.id === id)
+  const { xPercent, yPercent, widthPercent, locked, ...look } = firstPlacement(standing, id)
   const model = there.widgets.find((widget) => widget.id === id)
   const widget = placed
     ? { ...placed, opacity: placed.opacity || 1 }
@@ -61,7 +61,9 @@ function withWidget(
     ...Object.fromEntries(carried.map((field) => [field, structuredClone(there[field])])),
     ...(name && { [name]: true }),
     hiddenWidgetIds: here.hiddenWidgetIds.filter((hidden) => hidden !== id),
-    widgets: placed ? here.widgets.map((known) => (known.id === id ? widget : known)) : [...others, widget],
+    widgets: placed
+      ? standing.widgets.map((known) => (known === placed ? widget : known))
+      : [...standing.widgets, widget],
   }
 }
 

@@ -2,7 +2,7 @@ import { usualLayout, widgetSwitches } from './layout-record.ts'
 import { selectOverlayFormat } from './overlay-formats.ts'
 import type { OverlayStudioFormatLayout, OverlayStudioScene } from './overlay-project.ts'
 import { applyPortraitPreset } from './portrait-presets.ts'
-import { missingPlacements } from './present-widgets.ts'
+import { withAllPlaced } from './present-widgets.ts'
 import { withFields } from './project-layout.ts'
 import {
   type CanvasFormat,
@@ -218,5 +218,5 @@ export function clearOverlayProjectCanvas(project: OverlayStudioScene, format: C
 
 /** The layout with a box for each guide and each widget that is switched on. */
 export function completeOverlayWidgets<Layout extends OverlayStudioFormatLayout>(project: Layout): Layout {
-  return structuredClone({ ...project, widgets: [...project.widgets, ...missingPlacements(project)] })
+  return structuredClone(withAllPlaced(project))
 }

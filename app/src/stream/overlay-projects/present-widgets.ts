@@ -1,6 +1,7 @@
 import { record } from '../../base/core/normalize.ts'
-import { type FreePlace, freePlace, widthShares } from './free-place.ts'
+import { aboveTicker, type FreePlace, freePlace, widthShares } from './free-place.ts'
 import { type ProjectLayout, widgetSwitch, widgetSwitches } from './layout-record.ts'
+import type { OverlayStudioSceneLayer } from './overlay-studio-asset.ts'
 import {
   defaultOverlayWidgetPlacement,
   type OverlayStudioWidgetId,
@@ -47,8 +48,10 @@ export function lastingWidgets(layout: ProjectLayout): OverlayStudioWidgetPlacem
   return layout.widgets.filter(({ id }) => !apart.includes(id) && showsWidget(layout, id))
 }
 
+type LayoutWithMedia = ProjectLayout & { layers?: readonly Pick<OverlayStudioSceneLayer, 'sponsor' | 'visible'>[] }
+
 function placeOf(
-  layout: ProjectLayout,
+  layout: LayoutWithMedia,
   id: OverlayStudioWidgetId,
   others: readonly OverlayStudioWidgetPlacement[],
   widest?: number,
@@ -57,9 +60,26 @@ function placeOf(
   return apart.includes(id) ? { placement: usual, cost: 0 } : clearPlace(layout, usual, others, widest)
 }
 
+/** How high a sponsor's banner with its goal comes out, in percent of the canvas. */
+const sponsorHeights = { landscape: 20, portrait: 18 } as const
+
+/** Until its first sponsor comes, a layout keeps their place behind everything else. */
+function sponsorsIn({ canvasFormat, widgets, layers = [] }: LayoutWithMedia): OverlayStudioWidgetPlacement[] {
+  if (!layers.some(({ sponsor, visible }) => sponsor && visible)) return []
+  const heightPercent = sponsorHeights[canvasFormat]
+  return widgets.filter(({ id }) => id === 'sponsor').map((widget) => ({ ...widget, heightPercent }))
+}
+
+/** Where the first sponsor is seen and hides nothing. */
+export function clearSponsorPlace(layout: ProjectLayout, usual: OverlayStudioWidgetPlacement) {
+  const box = { ...usual, heightPercent: sponsorHeights[layout.canvasFormat] }
+  const { xPercent, yPercent, widthPercent } = clearPlace(withAllPlaced(layout), box).placement
+  return { ...usual, xPercent, yPercent, widthPercent }
+}
+
 /** Where a box hides nothing that the layout shows, nor the camera. */
-export function clearPlace(
-  layout: ProjectLayout,
+function clearPlace(
+  layout: LayoutWithMedia,
   usual: OverlayStudioWidgetPlacement,
   others: readonly OverlayStudioWidgetPlacement[] = [],
   widest?: number,
@@ -67,18 +87,25 @@ export function clearPlace(
   const whole = { ...layout, widgets: [...layout.widgets, ...others] }
   const guide = (name: 'camera' | 'gameplay') =>
     showsWidget(whole, name) ? whole.widgets.filter((widget) => widget.id === name) : []
-  const taken = [...lastingWidgets(whole), ...guide('camera')]
-  return freePlace(layout, usual, { taken, game: guide('gameplay')[0], ...(widest && { widest }) })
+  const isTicker = usual.id === 'ticker'
+  const ticker = isTicker ? [] : [defaultOverlayWidgetPlacement('ticker', layout.canvasFormat)]
+  const taken = [...lastingWidgets(whole), ...sponsorsIn(whole), ...guide('camera'), ...ticker]
+  return freePlace(layout, isTicker ? usual : aboveTicker(layout, usual), {
+    taken,
+    game: guide('gameplay')[0],
+    ...(widest && { widest }),
+  })
 }
 
-/** Where a newcomer stands first: in its usual place, unless it would hide something there, or the camera. */
-export function firstPlacement(layout: ProjectLayout, id: OverlayStudioWidgetId): OverlayStudioWidgetPlacement {
-  return placeOf(layout, id, missingPlacements({ ...layout, ...allOff })).placement
+/**
+ * Where a newcomer stands first: in its usual place, unless it would hide something there, or the camera. The layout has a
+ * box for everything else.
+ */
+export function firstPlacement(layout: LayoutWithMedia, id: OverlayStudioWidgetId): OverlayStudioWidgetPlacement {
+  return placeOf(layout, id, []).placement
 }
 
-const allOff = Object.fromEntries(Object.values(widgetSwitches).map((name) => [name, false]))
-
-function placeAll(layout: ProjectLayout, ids: readonly OverlayStudioWidgetId[], widest: number) {
+function placeAll(layout: LayoutWithMedia, ids: readonly OverlayStudioWidgetId[], widest: number) {
   const placements: OverlayStudioWidgetPlacement[] = []
   let cost = 0
   for (const id of ids) {
@@ -96,7 +123,7 @@ const known = new WeakMap<ProjectLayout, readonly OverlayStudioWidgetPlacement[]
  * A first box for each guide and each widget that is switched on without having one. Those that can't stand in their
  * usual places may all have to be smaller.
  */
-export function missingPlacements(layout: ProjectLayout): readonly OverlayStudioWidgetPlacement[] {
+export function missingPlacements(layout: LayoutWithMedia): readonly OverlayStudioWidgetPlacement[] {
   const held = known.get(layout)
   if (held) return held
   const shown = [...guides, ...overlayWidgetIds.filter((id) => isSwitchedOn(layout, id))]
@@ -105,4 +132,10 @@ export function missingPlacements(layout: ProjectLayout): readonly OverlayStudio
   const { placements } = tries.reduce((best, next) => (next.cost < best.cost ? next : best))
   if (Object.isFrozen(layout)) known.set(layout, placements)
   return placements
+}
+
+/** The layout with a box for everything that it shows, which then stays there, whatever joins it. */
+export function withAllPlaced<Layout extends ProjectLayout>(layout: Layout): Layout {
+  const missing = missingPlacements(layout)
+  return missing.length > 0 ? { ...layout, widgets: [...layout.widgets, ...missing] } : layout
 }

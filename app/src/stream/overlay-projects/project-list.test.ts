@@ -4,14 +4,10 @@ import { shownMedia, withItemFields, withMediaShown, withWidgetShown } from './l
 import { overlayStarters } from './overlay-starters.ts'
 import { normalizeOverlayStudioConfig, type OverlayStudioConfig } from './overlay-studio-config.ts'
 import { applyPortraitPreset } from './portrait-presets.ts'
-import { showsWidget } from './present-widgets.ts'
+import { lastingWidgets, showsWidget, withAllPlaced } from './present-widgets.ts'
 import { projectOf, withLayoutFields } from './project-layout.ts'
 import { copyOfProject, projectFromStarter, restartedFrom, withNewProject, withoutProject } from './project-list.ts'
-import {
-  defaultOverlayWidgetPlacement,
-  type OverlayStudioWidgetId,
-  type OverlayStudioWidgetPlacement,
-} from './widget-placement.ts'
+import { defaultOverlayWidgetPlacement } from './widget-placement.ts'
 
 const ID = '6f0c1c8e-0000-4000-8000-000000000001'
 const logo = { id: ID, fileName: `${ID}.png`, mimeType: 'image/png' }
@@ -52,17 +48,17 @@ test('a widget of a blank project shows once it is switched on, in its usual pla
   }
 })
 
-test('a widget that is added lies on no other', () => {
-  const { landscape } = projectOf(saved({ eventFeedEnabled: false }), 'live').formatLayouts
-  const chat = defaultOverlayWidgetPlacement('chat', 'landscape')
-  const placed = (id: OverlayStudioWidgetId, widgets: OverlayStudioWidgetPlacement[]) =>
-    withWidgetShown({ ...landscape, widgets }, id, true).widgets!.find((widget) => widget.id === id)!
-  const usual = defaultOverlayWidgetPlacement('goal', 'landscape')
-  expect(placed('goal', [])).toEqual(usual)
-  const goal = placed('goal', [chat])
-  const events = placed('events', [chat, goal])
-  const camera = defaultOverlayWidgetPlacement('camera', 'landscape')
-  const areas = [chat, goal, events, camera].map((box) => areaOf(box, 'landscape'))
+test('widgets that are added lie on no other, and move nothing that viewers already see', () => {
+  let layout = projectOf(saved({}), 'live').formatLayouts.landscape
+  const standing = () => withAllPlaced(layout).widgets
+  for (const id of ['goal', 'subathon', 'ticker', 'poll', 'queue'] as const) {
+    const before = standing()
+    layout = { ...layout, ...withWidgetShown(layout, id, true) }
+    expect(standing()).toEqual(expect.arrayContaining(before))
+  }
+  const boxes = [...lastingWidgets(layout), defaultOverlayWidgetPlacement('camera', 'landscape')]
+  expect(boxes).toHaveLength(9)
+  const areas = boxes.map((box) => areaOf(box, 'landscape'))
   const pairs = areas.flatMap((one, at) => areas.slice(at + 1).map((other) => shared(one, other)))
   expect(pairs).toEqual(pairs.map(() => 0))
 })

@@ -2,7 +2,7 @@ import { preserveCountdownRuns } from './countdown-runs.ts'
 import { keepSame } from './keep-same.ts'
 import type { OverlayStudioFormatLayout } from './overlay-project.ts'
 import { normalizeOverlayStudioConfig, type OverlayStudioConfig, withOpenLayout } from './overlay-studio-config.ts'
-import { missingPlacements } from './present-widgets.ts'
+import { withAllPlaced } from './present-widgets.ts'
 import { projectOf } from './project-layout.ts'
 import { withMediaOf } from './saved-media.ts'
 import { isSame, withEdit } from './with-edit.ts'
@@ -17,7 +17,7 @@ const MOST_STEPS = 40
  */
 function opened(config: OverlayStudioConfig): OverlayStudioConfig {
   const project = projectOf(config, config.activeScene)
-  return { ...withOpenLayout(config, project), widgets: [...project.widgets, ...missingPlacements(project)] }
+  return { ...withOpenLayout(config, project), widgets: withAllPlaced(project).widgets }
 }
 
 /** Two states that hold the same are no change. */

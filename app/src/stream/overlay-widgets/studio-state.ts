@@ -8,7 +8,7 @@ import {
 } from '../overlay-projects/layout-record.ts'
 import { normalizeOverlayStudioAsset, type OverlayStudioAsset } from '../overlay-projects/overlay-studio-asset.ts'
 import { assetsIn, MOST_ASSETS, type OverlayStudioConfig } from '../overlay-projects/overlay-studio-config.ts'
-import { missingPlacements } from '../overlay-projects/present-widgets.ts'
+import { withAllPlaced } from '../overlay-projects/present-widgets.ts'
 import { projectOf } from '../overlay-projects/project-layout.ts'
 import { defaultAccent } from '../overlay-projects/suggested-accent.ts'
 import type { CanvasFormat } from '../overlay-projects/widget-placement.ts'
@@ -68,7 +68,7 @@ export function studioState(config: OverlayStudioConfig, project: string, format
   return {
     ...layout,
     // Also what was only switched on has a box, as in the editor.
-    widgets: [...layout.widgets, ...missingPlacements(layout)],
+    widgets: withAllPlaced(layout).widgets,
     activeScene: scene.id,
     accentColor: config.accentColor,
     creatorImageAssetId: config.creatorImageAssetId,

@@ -1,9 +1,8 @@
 import type { OverlayStudioFormatLayout, OverlayStudioScene } from '../../stream/overlay-projects/overlay-project.ts'
 import { layerOf, type OverlayStudioAsset } from '../../stream/overlay-projects/overlay-studio-asset.ts'
-import { clearPlace } from '../../stream/overlay-projects/present-widgets.ts'
+import { clearSponsorPlace } from '../../stream/overlay-projects/present-widgets.ts'
 import { withFields } from '../../stream/overlay-projects/project-layout.ts'
 import {
-  type CanvasFormat,
   canvasFormats,
   defaultOverlayWidgetPlacement,
   type OverlayStudioWidgetPlacement,
@@ -30,13 +29,7 @@ export function sponsorInBothFormats(project: OverlayStudioScene, id: string): b
   )
 }
 
-/** How high a banner with its goal comes out, in percent of the canvas. */
-const heights: Readonly<Record<CanvasFormat, number>> = { landscape: 20, portrait: 18 }
-
-/**
- * Until its first sponsor comes, a layout keeps their place behind everything else. Unless the creator has moved it, it goes
- * where the sponsor is seen.
- */
+/** Unless the creator has moved the place for sponsors, it goes where the first one is seen. */
 function sponsorPlace(
   layout: OverlayStudioFormatLayout,
   saved?: OverlayStudioWidgetPlacement,
@@ -45,10 +38,7 @@ function sponsorPlace(
   const usual = defaultOverlayWidgetPlacement('sponsor', canvasFormat)
   const placed = saved ?? usual
   const isMoved = placed.xPercent !== usual.xPercent || placed.yPercent !== usual.yPercent
-  if (isMoved || layers.some(({ sponsor }) => sponsor)) return placed
-  const { placement } = clearPlace(layout, { ...placed, heightPercent: heights[canvasFormat] })
-  const { xPercent, yPercent, widthPercent } = placement
-  return { ...placed, xPercent, yPercent, widthPercent }
+  return isMoved || layers.some(({ sponsor }) => sponsor) ? placed : clearSponsorPlace(layout, placed)
 }
 
 /** The project with the picture as a sponsor in both formats. What has its place already keeps it. */
