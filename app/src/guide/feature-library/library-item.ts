@@ -47,6 +47,8 @@ export type LibraryWidget = AnyLibraryWidget &
 export type LibraryItem = LibraryWidget | LibraryFeature
 
 /** The box on the canvas in which an item appears. */
+export function canvasBoxOf(item: LibraryWidget): OverlayStudioWidgetId
+export function canvasBoxOf(item: LibraryItem): OverlayStudioWidgetId | undefined
 export function canvasBoxOf(item: LibraryItem): OverlayStudioWidgetId | undefined {
   return item.kind === 'Widgets' ? (item.canvasId ?? item.editorVia) : undefined
 }

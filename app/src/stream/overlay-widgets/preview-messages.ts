@@ -11,7 +11,14 @@ export interface PreviewMessages {
   /** How the open project looks at this moment, saved or not. Fields that are absent stay as they are. */
   'qiv-project-placements': ProjectDraft
   /** Plays a sample, for the creator alone. With a `moment`, such as "raid", that happens while an alert is shown. */
-  'qiv-project-test': { kind: string; alert?: unknown; moment?: string; revealStyle?: string }
+  'qiv-project-test': {
+    kind: string
+    alert?: unknown
+    moment?: string
+    revealStyle?: string
+    /** How long the call to enter a giveaway stays. */
+    seconds?: number
+  }
   'qiv-sponsor-next': object
   /** Lets one piece of the scene answer a moment, such as "gift". */
   'qiv-scene-kit-test': { pieceId: string; moment: string }

@@ -26,8 +26,8 @@ const CLAIM_EVERY = 1000
 /** A reveal that has longer to go ends at once when the app has forgotten it: nobody could take it off the stream. */
 const MOST_LEFT = 20_000
 const SHORTEST = 6
-/** Long enough to judge its place. */
-const ENTRY_SAMPLE = 8000
+/** Seconds; long enough to judge its place. */
+const ENTRY_SAMPLE = 8
 
 /** Everything that viewers see of a giveaway: the call to enter, the names that have, and who wins. */
 class GiveawayWidget implements Widget {
@@ -220,19 +220,19 @@ class GiveawayWidget implements Widget {
   }
 
   #hearTests(): void {
-    hearPreview('qiv-project-test', ({ kind, revealStyle }) => {
-      if (kind === 'entry') this.#tryEntry()
+    hearPreview('qiv-project-test', ({ kind, revealStyle, seconds }) => {
+      if (kind === 'entry') this.#tryEntry(typeof seconds === 'number' ? seconds : ENTRY_SAMPLE)
       if (kind === 'wheel') this.#tryReveal(listed(revealStyle, giveawayRevealStyles, 'wheel'))
     })
   }
 
-  #tryEntry(): void {
+  #tryEntry(seconds: number): void {
     this.#display = entrySample
     this.#drawEntry()
     setTimeout(() => {
       this.#forgetDisplay()
       this.#drawEntry()
-    }, ENTRY_SAMPLE)
+    }, seconds * 1000)
   }
 
   #tryReveal(style: GiveawayRevealStyle): void {

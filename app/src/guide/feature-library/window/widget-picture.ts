@@ -6,11 +6,12 @@ import {
   type OverlayStudioWidgetId,
 } from '../../../stream/overlay-projects/widget-placement.ts'
 import type { PreviewStatus, ProjectDraft } from '../../../stream/overlay-widgets/preview-messages.ts'
-import { studioState } from '../../../stream/overlay-widgets/studio-state.ts'
-import { createPreviewFrame, layerOf } from '../../../stream/overlay-widgets/window/index.ts'
+import { type StudioState, studioState } from '../../../stream/overlay-widgets/studio-state.ts'
+import { createPreviewFrame } from '../../../stream/overlay-widgets/window/index.ts'
 import { applyStreamDesign } from '../../../stream/stream-design/apply-stream-design.ts'
 import { normalizeStreamDesign } from '../../../stream/stream-design/stream-design.ts'
-import { canvasBoxOf, type LibraryItem } from '../library-item.ts'
+import { canvasBoxOf, type LibraryItem, type LibraryWidget } from '../library-item.ts'
+import { sponsorSample } from '../sponsor-sample.ts'
 
 export interface LibraryPicture {
   readonly root: HTMLElement
@@ -22,7 +23,16 @@ export interface LibraryPicture {
 
 /** So large that it can be read on a card. */
 const CLOSE_UP = { xPercent: 50, yPercent: 50, widthPercent: 84, opacity: 1 }
-const widths: Partial<Record<OverlayStudioWidgetId, number>> = { monthly: 50, queue: 50, poll: 50, wheel: 54, chat: 60 }
+const widths: Partial<Record<OverlayStudioWidgetId, number>> = { queue: 50, poll: 50, chat: 60, tavrins: 32 }
+/** What stays small in any box is seen from nearer by. */
+const nearness: Partial<Record<OverlayStudioWidgetId, number>> = {
+  queue: 1.4,
+  poll: 1.7,
+  chat: 1.5,
+  tavrins: 2.8,
+  entry: 1.4,
+  credits: 1.5,
+}
 
 /** What stands on a card for all alerts. They make no sound there. */
 const standing: Readonly<Record<string, object>> = {
@@ -36,7 +46,17 @@ function stillDesign({ layout }: Editing) {
   return layout.design ? normalizeStreamDesign({ ...layout.design, motion: false, seasonalScene: false }) : undefined
 }
 
-const hasSponsors = ({ assets }: Editing) => assets.some(({ sponsor }) => sponsor)
+/** What a widget would show once something has happened, where nothing has yet. */
+function samplesFor(id: OverlayStudioWidgetId, { assets, ...shown }: StudioState): ProjectDraft {
+  const sponsors = assets.filter(({ sponsor }) => sponsor)
+  return {
+    assets: id !== 'sponsor' ? [] : sponsors.length > 0 ? sponsors : [sponsorSample],
+    creatorLabel: shown.creatorLabel || 'Friday night',
+    goalCurrent: shown.goalCurrent || Math.round(shown.goalTarget * 0.72),
+    charityCurrent: shown.charityCurrent || 640,
+    charityTarget: shown.charityTarget || 1000,
+  }
+}
 
 function draftOf(editing: Editing, id: OverlayStudioWidgetId): ProjectDraft {
   const { config, project, ready } = editing
@@ -48,70 +68,46 @@ function draftOf(editing: Editing, id: OverlayStudioWidgetId): ProjectDraft {
     ...shown,
     ...off,
     ...(own && { [own]: true }),
+    ...samplesFor(id, shown),
     design: stillDesign(editing),
-    creatorLabel: shown.creatorLabel || 'Friday night',
     ...{ hiddenWidgetIds: [], layers: [], sceneKit: undefined, hideCaptureGuides: true },
-    ...(id !== 'sponsor' && { assets: [], hasSponsors: false }),
     widgets: [{ ...defaultOverlayWidgetPlacement(id, 'landscape'), ...CLOSE_UP, widthPercent }],
   }
 }
 
-/** A panel in the project's design with what the widget says, for one that has nothing to show yet. */
-function createPlate({ name, preview }: LibraryItem, editing: Editing) {
-  const panel = element(
-    'div',
-    { class: 'panel' },
-    element('strong', { text: name }),
-    element('span', { text: preview }),
-  )
-  const root = element('div', { class: 'lookFrame featureItemPlate', hidden: true }, panel)
-  return {
-    root,
-    show(shown: boolean) {
-      applyStreamDesign(root, shown ? stillDesign(editing) : undefined)
-      show(root, shown)
-    },
-  }
-}
-
-/** A widget as viewers see it, in the look of the creator's open project. It loads once it is scrolled into view. */
-function createWidgetPicture(
-  id: OverlayStudioWidgetId,
-  item: LibraryItem,
-  overlayOrigin: string,
-  editing: Editing,
-): LibraryPicture {
+/** A widget as viewers see it, in the look of the creator's open project. It lives only while it is in sight. */
+function createWidgetPicture(item: LibraryWidget, overlayOrigin: string, editing: Editing): LibraryPicture {
+  const id = canvasBoxOf(item)
   const words = element('p', { class: 'featureItemSample', text: item.preview, hidden: true })
-  const plate = createPlate(item, editing)
   let ready = false
+  let over = false
 
-  function hasContent({ visibility, bounds }: PreviewStatus): boolean {
-    if (id === 'sponsor') return hasSponsors(editing)
-    // Without a fundraiser, or without anybody in the crowd, they are there and empty.
-    if (id === 'charity' || id === 'tavrins') return bounds[id] !== undefined
-    return visibility[id] !== false
+  /** What only shows when something happens is played again once it is over. */
+  function heard({ state, visibility }: PreviewStatus): void {
+    const [wasReady, wasOver] = [ready, over]
+    ready = state === 'ready'
+    over = ready && visibility[id] === false
+    if ((ready && !wasReady) || (over && !wasOver)) play()
   }
+  const frame = createPreviewFrame(overlayOrigin, heard, { restsUnseen: true })
+  frame.root.style.setProperty('--nearness', String(nearness[id] ?? 1))
 
-  function heard(status: PreviewStatus): void {
-    const wasReady = ready
-    ready = status.state === 'ready'
-    if (ready && !wasReady) play()
-    plate.show(ready && !hasContent(status))
-  }
-  const frame = createPreviewFrame(overlayOrigin, heard)
-
-  /** What only shows when something happens. */
   function play(): void {
     const alert = standing[item.id]
     const still = { platform: 'Twitch', durationSeconds: SECONDS, volume: 0 }
-    frame.tell({ type: 'qiv-project-test', kind: id, ...(alert && { alert: { ...alert, ...still } }) })
+    frame.tell({
+      type: 'qiv-project-test',
+      kind: id,
+      seconds: SECONDS,
+      ...(alert && { alert: { ...alert, ...still } }),
+    })
   }
 
   return {
-    root: element('div', { class: 'featureItemPicture' }, frame.root, plate.root, words),
+    root: element('div', { class: 'featureItemPicture' }, frame.root, words),
     update() {
       const project = editing.ready ? editing.project.id : 'live'
-      frame.show({ project, format: 'landscape', only: layerOf(id), draft: () => draftOf(editing, id) })
+      frame.show({ project, format: 'landscape', only: item.sharedSource, draft: () => draftOf(editing, id) })
     },
     showSample(shown) {
       show(words, shown)
@@ -120,18 +116,21 @@ function createWidgetPicture(
   }
 }
 
-/** What has no place on stream is shown by what it does. */
+/** What has no place on stream is shown by what it does, on a panel in the project's design. */
 function createWordPicture(item: LibraryItem, editing: Editing): LibraryPicture {
   const words = element('p', { class: 'featureItemSample', text: item.description, hidden: true })
-  const plate = createPlate(item, editing)
+  const plate = element(
+    'div',
+    { class: 'lookFrame featureItemPlate' },
+    element('div', { class: 'panel' }, element('span', { text: item.preview })),
+  )
   return {
-    root: element('div', { class: 'featureItemPicture' }, plate.root, words),
-    update: () => plate.show(true),
+    root: element('div', { class: 'featureItemPicture' }, plate, words),
+    update: () => applyStreamDesign(plate, stillDesign(editing)),
     showSample: (shown) => show(words, shown),
   }
 }
 
 export function createLibraryPicture(item: LibraryItem, overlayOrigin: string, editing: Editing): LibraryPicture {
-  const id = canvasBoxOf(item)
-  return id ? createWidgetPicture(id, item, overlayOrigin, editing) : createWordPicture(item, editing)
+  return item.kind === 'Widgets' ? createWidgetPicture(item, overlayOrigin, editing) : createWordPicture(item, editing)
 }

@@ -15,7 +15,10 @@ export interface StudioMedia {
   release(): void
 }
 
-/** One of the creator's pictures or videos. The element around it has `data-loaded` while there is something to see. */
+/**
+ * One of the creator's pictures or videos. The element around it has `data-loaded` while there is something to see, and
+ * `data-missing` while there is no such file.
+ */
 export function createStudioMedia({ id, mediaType }: Pick<OverlayStudioAsset, 'id' | 'mediaType'>): StudioMedia {
   const media =
     mediaType === 'video'
@@ -28,12 +31,17 @@ export function createStudioMedia({ id, mediaType }: Pick<OverlayStudioAsset, 'i
 
   media.addEventListener(mediaType === 'video' ? 'loadeddata' : 'load', () => {
     pause = TRY_AGAIN.first
-    if (media.parentElement) media.parentElement.dataset.loaded = ''
+    if (!media.parentElement) return
+    media.parentElement.dataset.loaded = ''
+    delete media.parentElement.dataset.missing
   })
   media.addEventListener('error', () => {
     // Letting go of the file is an error too.
     if (!media.getAttribute('src')) return
-    delete media.parentElement?.dataset.loaded
+    if (media.parentElement) {
+      delete media.parentElement.dataset.loaded
+      media.parentElement.dataset.missing = ''
+    }
     media.removeAttribute('src')
     retry = setTimeout(() => {
       retry = undefined

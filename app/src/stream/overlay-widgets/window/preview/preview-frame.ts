@@ -29,11 +29,18 @@ export interface PreviewFrame {
 
 let generations = 0
 
+/** Pixels beside the visible part of a scrolled page in which a picture is made ready. */
+const NEARLY_SEEN = 100
+
 /**
  * Shows a project exactly as the stream will, to this window alone. It runs only while it has a place on screen; `heard`
- * is told how it stands.
+ * is told how it stands. One of many `restsUnseen`: scrolled away, it costs nothing, and begins anew when it comes back.
  */
-export function createPreviewFrame(overlayOrigin: string, heard: (status: PreviewStatus) => void): PreviewFrame {
+export function createPreviewFrame(
+  overlayOrigin: string,
+  heard: (status: PreviewStatus) => void,
+  { restsUnseen = false } = {},
+): PreviewFrame {
   const root = element('div', { class: 'previewFrame', role: 'img', 'aria-label': 'Private preview of your project' })
   let shown: PreviewedProject | undefined
   let frame: HTMLIFrameElement | undefined
@@ -89,12 +96,15 @@ export function createPreviewFrame(overlayOrigin: string, heard: (status: Previe
     if (onScreen) load(shown)
   }
 
-  // It begins when it comes into view, and goes on while it is scrolled away. On a page that isn't open, it has no size.
-  new IntersectionObserver((entries) => {
-    if (onScreen || !entries.at(-1)!.isIntersecting) return
-    onScreen = true
-    draw()
-  }).observe(root)
+  // It begins when it comes into view. On a page that isn't open, it has no size.
+  function see(entries: IntersectionObserverEntry[]): void {
+    const { isIntersecting } = entries.at(-1)!
+    if (isIntersecting === onScreen || !(isIntersecting || restsUnseen)) return
+    onScreen = isIntersecting
+    if (onScreen) draw()
+    else close()
+  }
+  new IntersectionObserver(see, { scrollMargin: `${restsUnseen ? NEARLY_SEEN : 0}px` }).observe(root)
   new ResizeObserver(() => {
     if (root.offsetWidth > 0) return
     onScreen = false

@@ -78,6 +78,12 @@ test.each<[what: string, message: object, from?: object, layer?: PreviewLayer]>(
   expect(said).toHaveBeenCalledTimes(1)
 })
 
+test('hears how charity came out from the page that draws it', () => {
+  report('alerts', { type: 'qiv-project-widget-size', id: 'charity', width: 700, height: 200 })
+  ready('alerts', { charity: true })
+  expect(latest()).toMatchObject({ bounds: { charity: { width: 700 } }, visibility: { charity: true } })
+})
+
 test('takes the size of a widget whose box a creator has narrowed', () => {
   report('alerts', { type: 'qiv-project-widget-size', id: 'poll', ...toldSize('poll', 300, 201) })
   expect(latest().bounds).toEqual({ poll: { width: 500, height: 335 } })

@@ -21,7 +21,6 @@ const widgetsOf: Readonly<Record<PreviewLayer, Partial<Record<OverlayStudioWidge
     chat: anySize,
     events: anySize,
     goal: anySize,
-    charity: anySize,
     countdown: noSize,
     watermark: noSize,
     tavrins: { width: toldWidths.tavrins },
@@ -34,6 +33,7 @@ const widgetsOf: Readonly<Record<PreviewLayer, Partial<Record<OverlayStudioWidge
     entry: noSize,
     subathon: noSize,
     monthly: anySize,
+    charity: anySize,
     queue: { width: toldWidths.queue },
     poll: { width: toldWidths.poll },
   },
@@ -42,11 +42,6 @@ const widgetsOf: Readonly<Record<PreviewLayer, Partial<Record<OverlayStudioWidge
 /** The widgets of which a page says whether they show. */
 export function widgetsOn(layer: PreviewLayer): OverlayStudioWidgetId[] {
   return Object.keys(widgetsOf[layer]) as OverlayStudioWidgetId[]
-}
-
-/** The page that draws a widget. */
-export function layerOf(id: OverlayStudioWidgetId): PreviewLayer {
-  return id in widgetsOf.alerts ? 'alerts' : 'foreground'
 }
 
 const MOST_WIDTH = 1920
