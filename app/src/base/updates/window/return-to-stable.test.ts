@@ -5,7 +5,7 @@ import { createStableRecovery } from './return-to-stable.ts'
 const beta = { ...quietStatus(), installedReleaseChannel: 'beta' as const, installedVersion: '1.2.0' }
 
 test('leads back from a beta, but not while the creator streams or an update is under way', async () => {
-  const status = { sessionActive: true }
+  const status = { assistantRunning: true }
   const returnToStable = vi.fn(async () => {})
   const { root, draw } = createStableRecovery(status, returnToStable)
   const button = root.querySelector('button')!
@@ -21,7 +21,7 @@ test('leads back from a beta, but not while the creator streams or an update is 
   expect(await press()).toContain('finish your stream')
   expect(returnToStable).not.toHaveBeenCalled()
 
-  status.sessionActive = false
+  status.assistantRunning = false
   expect(await press()).toContain('If you chose Later')
   returnToStable.mockRejectedValueOnce(new Error('The stable installer cannot be verified. Please try again later.'))
   expect(await press()).toContain('cannot be verified')

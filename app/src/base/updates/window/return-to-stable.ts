@@ -18,7 +18,7 @@ export interface StableRecovery {
 
 /** The way back to the stable release, for creators who run a beta. */
 export function createStableRecovery(
-  status: Pick<StatusView, 'sessionActive'>,
+  status: Pick<StatusView, 'assistantRunning'>,
   returnToStable: () => Promise<unknown>,
 ): StableRecovery {
   let busy = false
@@ -35,7 +35,7 @@ export function createStableRecovery(
   const sync = () => setFlag(button, 'disabled', busy || updating)
 
   async function press(): Promise<void> {
-    if (status.sessionActive) {
+    if (status.assistantRunning) {
       feedback.say('End Dazivo Dirududov and finish your stream before returning to stable.', 'waiting')
       return
     }

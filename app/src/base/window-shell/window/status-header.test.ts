@@ -3,10 +3,10 @@ import { Listeners } from '../../core/listeners.ts'
 import { type BridgeStatus, quietStatus } from '../../core/status.ts'
 import { createStatusHeader } from './status-header.ts'
 
-function drawn(status: Partial<BridgeStatus>, sessionActive = false, trouble = '') {
+function drawn(status: Partial<BridgeStatus>, assistantRunning = false, trouble = '') {
   document.body.innerHTML = '<header></header>'
   const current = { ...quietStatus(), ...status }
-  const header = createStatusHeader(document.querySelector('header')!, () => ({ current, sessionActive }), {
+  const header = createStatusHeader(document.querySelector('header')!, () => ({ current, assistantRunning }), {
     changed: new Listeners<void>(),
   })
   header.provide({ installUpdate: vi.fn(), endSession: vi.fn() })

@@ -49,7 +49,7 @@ function nothingToInstall({ updateAvailable, updateFailureDetail, updateStatus }
 /** The line of facts that stays above every page. */
 export function createStatusHeader(
   root: HTMLElement,
-  view: () => Pick<StatusView, 'current' | 'sessionActive'>,
+  view: () => Pick<StatusView, 'current' | 'assistantRunning'>,
   session: Pick<StreamSession, 'changed'>,
 ): StatusHeader {
   let deeds: HeaderDeeds = {}
@@ -134,8 +134,8 @@ export function createStatusHeader(
   )
 
   function renderStream(): void {
-    const { sessionActive, current } = view()
-    if (!sessionActive) setState(stream, 'waiting', 'Off')
+    const { assistantRunning, current } = view()
+    if (!assistantRunning) setState(stream, 'waiting', 'Off')
     else if (current?.paired === false) setState(stream, 'waiting', 'Waiting')
     else if (trouble) setState(stream, 'waiting', 'Needs a look')
     else {
@@ -156,7 +156,7 @@ export function createStatusHeader(
 
     setText(failure, updateFailureDetail)
     show(failure, updateFailureDetail !== '')
-    const leftOver = updateFailureDetail !== '' && status.updateBlockedBySession && !view().sessionActive
+    const leftOver = updateFailureDetail !== '' && status.updateBlockedBySession && !view().assistantRunning
     show(endSession, leftOver && !updateInProgress && deeds.endSession !== undefined)
 
     setText(install, installWords || (updateAvailable ? `Install ${status.latestVersion}` : 'View Update'))

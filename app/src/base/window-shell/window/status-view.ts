@@ -15,7 +15,9 @@ export interface StatusView {
   readonly creator: string
   /** Whether the service knows this computer. Without it nothing can be asked or saved there, but what is shown stays. */
   readonly connected: boolean
-  /** Whether a stream session runs: the assistant was asked for, it listens, or a platform is read. */
+  /** The Dazivo Dirududov was asked for, or a platform is read. The page's words and buttons speak of this. */
+  readonly assistantRunning: boolean
+  /** Whether anything of a stream runs: the assistant, or the microphone alone. */
   readonly sessionActive: boolean
   /** Draws every snapshot from now on, and at once the one that is there. */
   draw(drawing: StatusDrawing, step?: DrawingStep): void
@@ -150,9 +152,11 @@ export function createStatusView({ source, session, detail }: StatusViewOptions)
     get connected() {
       return current?.paired ?? false
     },
+    get assistantRunning() {
+      return session.streamAssistantRequested || (current !== undefined && readsChat(current))
+    },
     get sessionActive() {
-      const reading = current !== undefined && readsChat(current)
-      return session.streamAssistantRequested || session.voiceListeningActive || reading
+      return this.assistantRunning || session.voiceListeningActive
     },
     draw,
     arrive: (arrival, step = 'features') => arrivals.add(step, { run: arrival, seen: '' }),

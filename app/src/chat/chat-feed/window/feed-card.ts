@@ -86,7 +86,7 @@ export function createFeedCard(parts: FeedCardOptions): FeedCard {
     const connected = snapshot?.paired && platformsTurnedOn(snapshot).length > 0
     setText(guidance, emptyChatGuidance(snapshot))
     setText(startButton, connected ? 'Start Dazivo Dirududov' : 'Open Connection Center')
-    show(startButton, snapshot !== undefined && !status.sessionActive)
+    show(startButton, snapshot !== undefined && !status.assistantRunning)
     show(empty, quiet)
     show(clearButton, !quiet)
   }

@@ -4,8 +4,8 @@ import type { Shell } from '../../../base/window-shell/window/index.ts'
 import readerNotice from './hosted/reader-notice.ts?script'
 
 /** What the hosted page says in place of its own switches; empty without a session. */
-function readerNoticeText(sessionActive: boolean, reading: readonly PlatformId[]): string {
-  if (!sessionActive) return ''
+function readerNoticeText(running: boolean, reading: readonly PlatformId[]): string {
+  if (!running) return ''
   const names = reading.map((platform) => platformNames[platform]).join(', ')
   const what = names && ` and reading ${names} chat`
   return `Dazivo Dirududov is active${what}. Use End Dazivo Dirududov to stop the session, or manage individual readers in Audience & Chat.`
@@ -17,7 +17,7 @@ export function followRemoteChatControls({ status, session }: Shell, { page }: P
 
   function syncRemoteChatControls(): void {
     if (!page.remotePageReady) return
-    const sentence = readerNoticeText(status.sessionActive, status.current?.activePlatforms ?? [])
+    const sentence = readerNoticeText(status.assistantRunning, status.current?.activePlatforms ?? [])
     const news = `${page.state.revision} ${sentence}`
     if (news === told) return
     told = news

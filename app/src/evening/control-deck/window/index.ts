@@ -50,7 +50,7 @@ export function mountControlDeck(
 
   const actions: Readonly<Record<DeckAction, () => string | Promise<string>>> = {
     'toggle-stream-assistant'() {
-      const active = status.sessionActive
+      const active = status.assistantRunning
       stream.toggle()
       return active ? 'Ending or updating Dazivo Dirududov…' : 'Starting Dazivo Dirududov…'
     },

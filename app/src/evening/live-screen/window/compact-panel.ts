@@ -30,6 +30,7 @@ export class CompactPanel {
   readonly #toolsTitle = element('h3', { id: 'compactToolsTitle', text: 'Tools', tabIndex: -1 })
   readonly #health = element('p', { class: 'help' })
   readonly #tools: HTMLElement
+  readonly #end: HTMLElement
 
   constructor({ leave, openStreamDetails, endSession }: CompactDeeds) {
     const host = () => element('div', { class: 'compactHost' })
@@ -54,6 +55,7 @@ export class CompactPanel {
       this.#speech,
       createButton('Full app ↗', 'quiet', leave, { title: 'Open the full app without ending your assistant' }),
     )
+    this.#end = element('footer', { hidden: true }, createButton('End Assistant', 'secondary', endSession))
     this.#tools = element(
       'div',
       { id: 'compactTools', role: 'dialog', 'aria-labelledby': this.#toolsTitle.id, hidden: true },
@@ -73,7 +75,7 @@ export class CompactPanel {
         names,
         clipNews,
       ),
-      element('footer', {}, createButton('End Assistant', 'secondary', endSession)),
+      this.#end,
     )
     this.root = element(
       'section',
@@ -100,6 +102,11 @@ export class CompactPanel {
 
   set health(sentence: string) {
     setText(this.#health, sentence)
+  }
+
+  /** The assistant can be ended. The chat offers its start while nothing is read. */
+  set running(running: boolean) {
+    show(this.#end, running)
   }
 
   say(sentence: string): void {

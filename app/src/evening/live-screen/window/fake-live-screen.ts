@@ -6,7 +6,7 @@ import { type LiveScreen, type LiveScreenOptions, mountLiveScreen } from './inde
 export function fakeLiveScreen(shell: Shell, options: Partial<LiveScreenOptions> = {}): LiveScreen {
   return mountLiveScreen(shell, {
     bridge: { compactMode: async () => {} },
-    stream: { atStart() {}, atEnd() {}, toggle() {} },
+    stream: { atStart() {}, atEnd() {}, end() {} },
     storage: memoryStorage(),
     ...options,
   })

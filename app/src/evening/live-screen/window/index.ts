@@ -23,7 +23,7 @@ const notResized = 'The window could not change its size. Try again.'
 
 export interface LiveScreenOptions {
   bridge: Pick<BridgeOf<typeof coreBridge>, 'compactMode'>
-  stream: Pick<MountedStreamSession, 'atStart' | 'atEnd' | 'toggle'>
+  stream: Pick<MountedStreamSession, 'atStart' | 'atEnd' | 'end'>
   storage?: PageStorage
 }
 
@@ -55,7 +55,7 @@ export function mountLiveScreen(shell: Shell, { bridge, stream, storage }: LiveS
   const panel = new CompactPanel({
     leave: () => void setCompactLive(false),
     openStreamDetails: () => void openPage('stream-details'),
-    endSession: () => stream.toggle(),
+    endSession: () => stream.end(),
   })
   const compact = new CompactLive({
     panel,
@@ -115,6 +115,11 @@ export function mountLiveScreen(shell: Shell, { bridge, stream, storage }: LiveS
     panel.health = headline
     console.setCreator(creator)
   })
+  const followAssistant = () => {
+    panel.running = status.assistantRunning
+  }
+  status.draw(followAssistant)
+  session.changed.add(followAssistant)
   stream.atStart('compact-live', async ({ compact: wanted }) => {
     const busy = openedDuringStart
     openedDuringStart = false

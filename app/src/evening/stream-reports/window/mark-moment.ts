@@ -29,13 +29,13 @@ export function createMarkMoment({ bridge, book, scope }: RecapTools, { status }
   function refresh(): void {
     const { active } = book.streamRecapCollection
     const markers = active?.moments.filter(({ type }) => type === 'marker').length ?? 0
-    setFlag(button, 'disabled', momentSavePending || !status.sessionActive || !active || markers >= MOST_MARKERS)
+    setFlag(button, 'disabled', momentSavePending || !status.assistantRunning || !active || markers >= MOST_MARKERS)
   }
 
   async function mark(): Promise<void> {
     if (momentSavePending) return
     const { active } = book.streamRecapCollection
-    if (!active || !status.sessionActive) {
+    if (!active || !status.assistantRunning) {
       line.say('Start Dazivo Dirududov to mark moments for this session.')
       return
     }
@@ -67,7 +67,7 @@ export function createMarkMoment({ bridge, book, scope }: RecapTools, { status }
     line.root,
   )
   const draw = () => {
-    show(card, status.sessionActive)
+    show(card, status.assistantRunning)
     refresh()
   }
   book.onChange((force) => {

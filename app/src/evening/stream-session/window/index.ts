@@ -29,6 +29,8 @@ export interface MountedStreamSession {
   provideReport(report: StreamReport): void
   /** Starts the session or ends it, as the header's button does, which also says what goes wrong. */
   toggle(): void
+  /** Ends it as well, and does nothing where none runs. */
+  end(): void
   /** Starts one platform's reader, or stops it. TikTok then stays off for this session. */
   read(platform: PlatformId, wanted: boolean): Promise<void>
   /** Notes something in the open stream report, if there is one. */
@@ -77,6 +79,7 @@ export function mountStreamSession(
       report.onEnd((news) => void control.followEnd(news))
     },
     toggle: () => control.toggle(),
+    end: () => control.end(),
     read: (platform, wanted) => control.read(platform, wanted),
     record: (event) => control.report?.record(event),
   }

@@ -22,7 +22,7 @@ export function followNextStream(status: StatusView, note: SessionNote): NextStr
     if (after !== 'silence' || !isLive()) return
     after = 'nothing'
     note.tell('')
-    note.add(LIVE_AGAIN, () => isLive() && !status.sessionActive)
+    note.add(LIVE_AGAIN, () => isLive() && !status.assistantRunning)
   })
   return {
     streamOver() {

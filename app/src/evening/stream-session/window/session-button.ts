@@ -36,7 +36,7 @@ export function createSessionButton(
     refresh() {
       if (!status.current) return
       const standing = {
-        active: status.sessionActive,
+        active: status.assistantRunning,
         paired: status.current.paired,
         ending: session.change === 'end',
       }

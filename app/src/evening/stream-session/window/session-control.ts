@@ -62,9 +62,9 @@ export class SessionControl {
     })
     this.transition = new StreamAssistantTransition({
       owner: () => status.creator,
-      active: () => status.sessionActive,
+      active: () => status.assistantRunning,
       change: (compact) =>
-        status.sessionActive
+        status.assistantRunning
           ? this.#change('end', () => this.#end())
           : this.#change('start', () => this.#start(compact)),
     })
@@ -96,15 +96,20 @@ export class SessionControl {
       return
     }
     this.transition
-      .request(status.creator, !status.sessionActive)
+      .request(status.creator, !status.assistantRunning)
       .catch((error) => this.note.add(friendlyBridgeError(error, NOT_CHANGED)))
+  }
+
+  /** Ends the session, if one runs. */
+  end(): void {
+    if (this.#shell.status.assistantRunning) this.toggle()
   }
 
   /** Single readers are on already; the start does the rest. */
   startRest(): void {
     const { status, session } = this.#shell
     void this.transition.takeTurn(async () => {
-      if (!status.sessionActive || session.streamAssistantRequested) return
+      if (!status.assistantRunning || session.streamAssistantRequested) return
       await this.#change('start', () => this.#start(false))
     })
   }

@@ -22,7 +22,7 @@ export function createSessionRest(
   )
   status.draw(() => {
     const unread = readers.unread()
-    const partial = status.sessionActive && !session.streamAssistantRequested && session.change === undefined
+    const partial = status.assistantRunning && !session.streamAssistantRequested && session.change === undefined
     if (unread.length > 0) {
       const chats = chatsInWords(unread).replace(/^./, (letter) => letter.toUpperCase())
       setText(words, `${chats} ${unread.length === 1 ? 'is' : 'are'} off.`)

@@ -255,6 +255,16 @@ test('a saved TikTok channel is read without a link', async () => {
   expect(bridge.startChat.mock.calls).toEqual([['tiktok']])
 })
 
+test('the microphone alone is no session: the button still starts one, and an end is left alone', async () => {
+  const { shell, push, stream, bridge, button, press } = mount()
+  shell.session.setVoiceListening(true)
+  push()
+  expect(button.textContent).toBe('Start Dazivo Dirududov')
+  stream.end()
+  await press()
+  expect([button.textContent, bridge.startChat.mock.calls.length]).toEqual(['End Dazivo Dirududov', 3])
+})
+
 test('a reader that runs by itself opens a report; listening alone doesn’t', () => {
   const { shell, push, report } = mount()
   shell.session.setVoiceListening(true)

@@ -88,7 +88,7 @@ export function createOverview(
   }
 
   const leadsWithSetup = () =>
-    homeLeadsWithSetup({ complete: setup.complete, deferred: setup.deferred, streamActive: view.sessionActive })
+    homeLeadsWithSetup({ complete: setup.complete, deferred: setup.deferred, streamActive: view.assistantRunning })
 
   function renderReadiness(status: BridgeStatus): void {
     const leads = leadsWithSetup()
@@ -121,7 +121,7 @@ export function createOverview(
   }
 
   function showSession(): void {
-    const active = view.sessionActive
+    const active = view.assistantRunning
     const paired = view.current?.paired ?? false
     setClass(document.body, 'assistantRunning', active)
     setText(

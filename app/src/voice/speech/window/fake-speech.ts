@@ -92,6 +92,7 @@ export function createFakeSpeech(): FakeSpeech {
     get connected() {
       return fake.status.paired
     },
+    assistantRunning: true,
     sessionActive: true,
     draw() {},
     arrive: (arrival) => void arrivals.push(arrival),

@@ -6,7 +6,7 @@ import type { RaidTool } from '../../../community/raids/window/index.ts'
 import type { MountedStreamSession } from '../../../evening/stream-session/window/index.ts'
 import type { streamingSoftwareBridge } from '../../../evening/streaming-software/bridge.ts'
 import type { MountedAlerts } from '../../../support/alerts/window/index.ts'
-import { type CreateClip, saveSpokenClip } from '../../listening/window/index.ts'
+import { type CreateClip, type Microphone, saveSpokenClip } from '../../listening/window/index.ts'
 import type { voiceCommandsBridge } from '../bridge.ts'
 import type { ConversationAction } from '../conversation-session.ts'
 
@@ -20,7 +20,8 @@ export interface ConversationActionOptions {
     Pick<BridgeOf<typeof voiceCommandsBridge>, 'shoutout'>
   alerts: Pick<MountedAlerts, 'sendStudioTest'>
   raids: Pick<RaidTool, 'recordKick'>
-  stream: Pick<MountedStreamSession, 'toggle'>
+  stream: Pick<MountedStreamSession, 'end'>
+  microphone: Pick<Microphone, 'close'>
   createUniversalClip: CreateClip
   /** Where the alert's own news go. */
   sayOfAlert(sentence: string): void
@@ -32,7 +33,7 @@ type Carried = {
 
 /** Carries out what a conversation came to, and answers what to say about it. Never fails. */
 export function createConversationActions(parts: ConversationActionOptions) {
-  const { bridge, alerts, raids, stream, createUniversalClip } = parts
+  const { bridge, alerts, raids, stream, microphone, createUniversalClip } = parts
   const carryOut: Carried = {
     async start_giveaway({ prizeName, keyword }) {
       const { message } = await bridge.startGiveaway({ prizeName, keyword })
@@ -58,8 +59,9 @@ export function createConversationActions(parts: ConversationActionOptions) {
     },
     record_raid: ({ channel }) => raids.recordKick(channel),
     async end_session() {
-      // It runs for as long as the microphone that heard this is open.
-      stream.toggle()
+      stream.end()
+      // Where no session runs, the microphone is all that is on.
+      microphone.close()
       return ''
     },
   }

@@ -31,7 +31,7 @@ function open() {
     openAttentionSource: vi.fn(),
   }
   const speech = { pauseSpeech: vi.fn() }
-  const stream = { toggle: vi.fn(), read: vi.fn(async () => {}) }
+  const stream = { end: vi.fn(), read: vi.fn(async () => {}) }
   const recordKick = vi.fn(async () => 'Recorded.')
   const createUniversalClip = vi.fn(async (_title?: string) => ({
     message: '',
@@ -50,6 +50,7 @@ function open() {
       alerts: { sendStudioTest },
       raids: { recordKick },
       stream,
+      microphone: { close() {} },
       createUniversalClip,
       sayOfAlert() {},
     }),
@@ -126,7 +127,7 @@ test.each<[string[], (all: ReturnType<typeof open>) => unknown[][], unknown[]]>(
     ({ sendStudioTest }) => sendStudioTest.mock.calls.map(([test]: unknown[]) => [test]),
     [{ platform: 'twitch', eventType: 'follow' }],
   ],
-  [['End Dazivo Dirududov.', 'Yes'], ({ stream }) => stream.toggle.mock.calls, []],
+  [['End Dazivo Dirududov.', 'Yes'], ({ stream }) => stream.end.mock.calls, []],
   [['What should we talk about next?'], ({ answer }) => answer.mock.calls, ['Wisto, What should we talk about next?']],
 ])('%o does what the guide says', async ([first, ...answers], calls, expected) => {
   const all = open()
