@@ -1,7 +1,7 @@
-import { freePlace } from '../overlay-projects/free-place.ts'
 import type { OverlayDesignPlacement } from '../overlay-projects/overlay-design-proposal.ts'
 import { type OverlayStarter, overlayStarters } from '../overlay-projects/overlay-starters.ts'
 import { type CanvasFormat, defaultOverlayWidgetPlacement } from '../overlay-projects/widget-placement.ts'
+import { clearOf, isLasting } from './clear-place.ts'
 import { fitBox } from './fit-box.ts'
 
 export const layouts = ['gameplay', 'conversation', 'sidebar'] as const
@@ -46,24 +46,18 @@ const arrangements: Readonly<Record<Layout, Record<CanvasFormat, Positions>>> = 
 }
 const withChat: readonly Layout[] = ['conversation', 'sidebar']
 
-/** What shows only for a moment, and lies over the others then. */
-const momentary: readonly string[] = ['alert', 'wheel', 'entry']
-
 /** Finds room for what an arrangement has no place for, but the stream shows. */
 function besideOthers(
   items: readonly OverlayDesignPlacement[],
   placed: ReadonlySet<string>,
   canvasFormat: CanvasFormat,
 ): OverlayDesignPlacement[] {
-  const isShown = ({ id, enabled }: OverlayDesignPlacement) => enabled !== false && !momentary.includes(id)
-  const taken = items.filter((item) => placed.has(item.id) && isShown(item) && item.id !== 'gameplay')
-  const game = items.find(({ id }) => id === 'gameplay')
+  const settled = items.filter(({ id }) => placed.has(id))
   return items.map((item) => {
-    if (placed.has(item.id) || !isShown(item)) return item
-    const newcomer = { ...defaultOverlayWidgetPlacement(item.id, canvasFormat), widthPercent: item.widthPercent }
-    const { xPercent, yPercent, widthPercent } = freePlace({ canvasFormat }, newcomer, { taken, game }).placement
-    const beside = fitBox({ ...item, xPercent, yPercent, widthPercent }, canvasFormat)
-    taken.push(beside)
+    if (placed.has(item.id) || !isLasting(item)) return item
+    const { xPercent, yPercent } = defaultOverlayWidgetPlacement(item.id, canvasFormat)
+    const beside = clearOf(settled, { ...item, xPercent, yPercent }, canvasFormat)
+    settled.push(beside)
     return beside
   })
 }

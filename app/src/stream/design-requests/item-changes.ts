@@ -9,6 +9,11 @@ export type Look = (typeof overlayBorderStyles)[number]
 export type ItemChange = (item: OverlayDesignPlacement, format: CanvasFormat) => OverlayDesignPlacement
 
 /** Where an item's centre goes, in percent; what is absent stays. */
+export interface AreaCentre {
+  xPercent?: number
+  yPercent?: number
+}
+
 export const areas = {
   left: { xPercent: 25 },
   right: { xPercent: 75 },

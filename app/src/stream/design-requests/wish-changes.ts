@@ -2,7 +2,16 @@ import { areaOf } from '../overlay-projects/free-place.ts'
 import type { OverlayDesignPlacement } from '../overlay-projects/overlay-design-proposal.ts'
 import { defaultOverlayWidgetPlacement } from '../overlay-projects/widget-placement.ts'
 import { fitBox } from './fit-box.ts'
-import { type ItemChange, moved, resized, scaled, withColour, withLook } from './item-changes.ts'
+import {
+  type Area,
+  type AreaCentre,
+  areas,
+  type ItemChange,
+  resized,
+  scaled,
+  withColour,
+  withLook,
+} from './item-changes.ts'
 import { type Clause, UnclearWish } from './wish-clauses.ts'
 import type { Direction, Relation, Style, Word } from './wish-words.ts'
 
@@ -34,6 +43,19 @@ function nudged(to: Direction, amount: number): ItemChange {
   const [x, y] = steps[to]
   return (item, format) =>
     fitBox({ ...item, xPercent: item.xPercent + x * amount, yPercent: item.yPercent + y * amount }, format)
+}
+
+/** To a side or corner of the picture. What stands even further that way stays there. */
+function towards(area: Area): ItemChange {
+  const { xPercent, yPercent }: AreaCentre = areas[area]
+  const further = (own: number, wanted = own) => {
+    if (wanted === 50) return wanted
+    return wanted < 50 ? Math.min(own, wanted) : Math.max(own, wanted)
+  }
+  return (item, format) => {
+    const place = { xPercent: further(item.xPercent, xPercent), yPercent: further(item.yPercent, yPercent) }
+    return fitBox({ ...item, ...place }, format)
+  }
 }
 
 /** Right beside another item, on that side of it. */
@@ -93,16 +115,31 @@ function set({ what, percent }: Extract<Word, { is: 'set' }>): ItemChange {
   return (item) => ({ ...item, ...fields[what] })
 }
 
+/** "Top center" is at the top. */
+function centerFirst<Each extends Word>(words: readonly Each[]): Each[] {
+  const isCenter = (word: Word) => word.is === 'area' && word.area === 'center'
+  return [...words.filter(isCenter), ...words.filter((word) => !isCenter(word))]
+}
+
+function isStep(area: Area, clause: Clause): boolean {
+  const direction = directions[area]
+  const goesOn = clause.has('nudge') && (direction === 'left' || direction === 'right')
+  return (
+    direction !== undefined && (goesOn || clause.has('everything') || (clause.has('amount') && !clause.has('size')))
+  )
+}
+
+/** Where a clause puts its items, rather than how far it moves them. */
+export function areasOf(clause: Clause): Area[] {
+  return centerFirst(clause.all('area')).flatMap(({ area }) => (isStep(area, clause) ? [] : area))
+}
+
 /** What a word says of an item; nothing when it says something else. */
 function changeOf(word: Word, clause: Clause): ItemChange | undefined {
   const amount = clause.all('amount')[0]?.share ?? 1
   switch (word.is) {
-    case 'area': {
-      const direction = directions[word.area]
-      const goesOn = clause.has('nudge') && (direction === 'left' || direction === 'right')
-      const isStep = goesOn || clause.has('everything') || (clause.has('amount') && !clause.has('size'))
-      return isStep && direction ? nudged(direction, amount) : moved(word.area)
-    }
+    case 'area':
+      return isStep(word.area, clause) ? nudged(directions[word.area]!, amount) : towards(word.area)
     case 'nudge':
       return nudged(word.to, clause.has('size') ? 1 : amount)
     case 'size':
@@ -132,8 +169,5 @@ function changeOf(word: Word, clause: Clause): ItemChange | undefined {
 /** All that a clause makes of its items, beside showing and hiding them. */
 export function itemChanges(clause: Clause): ItemChange[] {
   if (clause.has('hide') && clause.has('border', 'style')) return [withLook('off')]
-  // "Top center" is at the top.
-  const isCenter = (word: Word) => word.is === 'area' && word.area === 'center'
-  const words = [...clause.words.filter(isCenter), ...clause.words.filter((word) => !isCenter(word))]
-  return words.flatMap((word) => changeOf(word, clause) ?? [])
+  return centerFirst(clause.words).flatMap((word) => changeOf(word, clause) ?? [])
 }

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { areaOf, shared } from '../overlay-projects/free-place.ts'
 import { type DesignWidgetId, prepareOverlayDesignRequest } from '../overlay-projects/overlay-design-proposal.ts'
 import { starterProject } from './fake-designs.ts'
 import { UnclearWish } from './wish-clauses.ts'
@@ -30,7 +31,7 @@ function outcome(wish: string, about: DesignWidgetId[] = []): string {
 
 /** As streamers say it. */
 const understood: Readonly<Record<string, readonly string[]>> = {
-  'chat 75,23': [
+  'chat 62,23': [
     'Move chat to the top right',
     'Move chat to the top right. Keep everything else unchanged.',
     'position chat in the top-right',
@@ -41,18 +42,31 @@ const understood: Readonly<Record<string, readonly string[]>> = {
     'MOVE CHAT TO THE TOP RIGHT!!!',
     'top right for chat',
   ],
-  'chat 25,77': [
+  'chat 25,61': [
     'move the chat to the bottom left corner please',
     'put the chat in the lower left',
     'make sure the chat is in the bottom left',
   ],
-  'camera 75,77': [
+  'chat 25,60': [
+    'I want the chat on the left side',
+    'move chat left but keep the camera where it is',
+    'chat over on the left please',
+    'move the chat left and the camera right',
+    'chat to the left & camera to the right',
+    'chat left, camera right, goal at the bottom',
+  ],
+  'camera 62,63': [
     'put my webcam in the bottom right',
     'place the webcam at the bottom-right',
     'yo put the facecam bottom right',
   ],
   'camera 25,23': ['can you put the camera in the top left?', 'facecam should be top left'],
-  'camera 75,23': ['camera top right', 'pls move cam to top right', 'put the camera in the upper right hand corner'],
+  'camera 86,23': [
+    'camera top right',
+    'pls move cam to top right',
+    'put the camera in the upper right hand corner',
+    'camera to the top of the screen',
+  ],
   'camera 84,25 w28': [
     'make the camera bigger',
     'my camera is too small',
@@ -64,11 +78,6 @@ const understood: Readonly<Record<string, readonly string[]>> = {
   'camera w20': ['make my facecam a bit smaller', 'camera 10% smaller'],
   'chat 81,64 w34': ['make the chat way bigger'],
   'chat w18': ['chat smaller', 'the chat is too big', 'make chat narrower'],
-  'chat 25,64': [
-    'I want the chat on the left side',
-    'move chat left but keep the camera where it is',
-    'chat over on the left please',
-  ],
   'chat hidden': [
     'hide the chat',
     'turn the chat off',
@@ -105,25 +114,34 @@ const understood: Readonly<Record<string, readonly string[]>> = {
     'chat with no border',
     'border off for the camera',
     'turn up the chat',
+    'put the goal at the bottom',
+    'add a goal bar at the bottom of the screen',
+    'put the alert box at the top',
+    'move the sponsor banner to the bottom',
+    'can the chat be on the right',
+    'show the chat on the right side',
+    "I'd love the chat to be on the right side of the screen",
   ],
   'creator hidden': ['remove the banner', 'drop the banner'],
-  'countdown shown': [
+  'countdown 86,89 shown': [
     'add a countdown',
     'can we have a countdown',
     'I want a countdown',
     'start showing the countdown',
   ],
-  'countdown 75,23 shown': ['add the countdown in the top right', 'put up a countdown at the top right'],
-  'events shown': ['show recent followers', 'make the event feed less transparent', 'show chat and events and goal'],
-  'goal 50,77': [
-    'put the goal at the bottom',
-    'center the goal at the bottom',
-    'put the goal in the middle at the bottom',
-    'add a goal bar at the bottom of the screen',
+  'countdown 62,23 shown': [
+    'add the countdown in the top right',
+    'put up a countdown at the top right',
+    'move the timer to the top',
   ],
-  'camera 50,50': ['center the camera'],
+  'events 55,14 shown': [
+    'show recent followers',
+    'make the event feed less transparent',
+    'show chat and events and goal',
+  ],
+  'goal 50,71': ['center the goal at the bottom', 'put the goal in the middle at the bottom'],
+  'camera 50,50': ['center the camera', 'camera to the center and chat to the right'],
   'alert 50,50': ['put the alerts in the middle'],
-  'alert 37,23': ['put the alert box at the top'],
   'camera 86,20': ['move the camera up a bit'],
   'camera 81,25': ['move the camera a little to the left'],
   'chat 86,54': ['chat higher'],
@@ -216,16 +234,15 @@ const understood: Readonly<Record<string, readonly string[]>> = {
     'switch places of chat and camera',
     'flip the camera and the chat',
   ],
-  'camera 75,25, chat 25,64': ['move the chat left and the camera right', 'chat to the left & camera to the right'],
-  'camera 75,77, chat 25,23': [
+  'camera 86,77, chat 25,23': [
     'move chat to the top left, camera to the bottom right',
     'put my cam bottom right and chat top left',
   ],
   'camera 25,25 w28': ['make the camera bigger and move it to the left'],
-  'camera 75,23 w18': ['make the camera smaller and put it in the top right corner'],
+  'camera 86,23 w18': ['make the camera smaller and put it in the top right corner'],
   'camera 84,25 w28, chat 84,64 w28': ['make chat and camera bigger'],
-  'chat 75,23 solid 4 #ff0000': ['move chat to the top right and make it red'],
-  'goal hidden, countdown shown': ['hide the goal, show the countdown'],
+  'chat 62,23 solid 4 #ff0000': ['move chat to the top right and make it red'],
+  'goal hidden, countdown 76,89 shown': ['hide the goal, show the countdown'],
   'chat 84,64 w28': [
     "don't change anything else, just make the chat bigger",
     'Hey Tavrin, can you make the chat bigger please? thanks!',
@@ -241,11 +258,10 @@ const understood: Readonly<Record<string, readonly string[]>> = {
   'camera 87,25': ['the camera is too far left', 'scoot the camera over to the right a bit'],
   'chat 20,77 w30': ['reset the chat'],
   'camera 85,32 w25': ['put the camera back to normal'],
-  'sponsor 37,77': ['move the sponsor banner to the bottom'],
   'sponsor w38': ['make the sponsors smaller'],
   'wheel 50,50': ['put the prize wheel in the center'],
   'entry w34': ['make the giveaway entry smaller'],
-  'events shown, countdown shown, watermark shown': ['show everything'],
+  'events 55,14 shown, countdown 64,75 w20 shown, watermark 86,93 shown': ['show everything'],
   'chat hidden, creator hidden, goal hidden': ['hide everything'],
   'gameplay 37,38, camera 86,20, chat 86,59, …': ['move everything up a bit'],
   'gameplay neon 4 accent, camera neon 4 accent, chat neon 4 accent, …': ['give everything a neon border'],
@@ -258,32 +274,24 @@ const understood: Readonly<Record<string, readonly string[]>> = {
   'camera pulse 4 accent': ['pulse the camera border'],
   'camera pulse 4 #008000': ['camera border pulsing green'],
   'camera 75,60': ['move the camera to 75% from the left and 60% from the top'],
-  'alert 75,23': ['upper right corner for the alerts'],
+  'alert 57,21': ['upper right corner for the alerts'],
   'goal 50,23': [
     'the goal should be at the top',
     "let's move the goal bar up to the top",
     'display the goal at the top',
   ],
-  'chat 75,64': [
-    'can the chat be on the right',
-    'show the chat on the right side',
-    "I'd love the chat to be on the right side of the screen",
-  ],
-  'events w30 shown': ['could you shrink the event feed'],
+  'events 59,14 w30 shown': ['could you shrink the event feed'],
   'gameplay 45,45 w85': ['enlarge the game'],
   'gameplay w54': ['make the gameplay smaller'],
-  'countdown 76,23 shown': ['move the timer to the top'],
   'camera 81,25 w35': ['big camera please'],
   'chat w21': ['small chat'],
   'chat 77,64 w42': ['make the chat huge'],
-  'camera 75,77 w18': ['tiny webcam in the bottom right'],
+  'camera 64,67 w18': ['tiny webcam in the bottom right'],
   'chat 77,64 w43': ['make the chat bigger, a lot bigger'],
-  'events 75% shown': ['fade the event feed'],
-  'camera 75,25, chat 25,64, goal 50,77': ['chat left, camera right, goal at the bottom'],
+  'events 55,14 75% shown': ['fade the event feed'],
   'camera 84,25 w28, chat hidden': ['hide the chat and make the camera bigger'],
-  'camera 25,25, chat 25,64, goal 25,88': ['move chat, camera and goal to the left'],
+  'camera 25,25, chat 25,60, goal 49,48': ['move chat, camera and goal to the left'],
   'bold-broadcast': ['change theme to bold', 'broadcast style please', 'can we do the bold broadcast theme'],
-  'camera 50,50, chat 75,64': ['camera to the center and chat to the right'],
   'creator 37,23': ['put the banner up top', 'banner at the very top'],
   'chat 86,74': ['lower the chat'],
   'goal 50,78': ['raise the goal'],
@@ -302,22 +310,21 @@ const understood: Readonly<Record<string, readonly string[]>> = {
   ],
   'chat 50,50': ['center chat'],
   'chat 25,23': ['chat box to upper left pls'],
-  'camera 25,25': ['can you move my cam over to the left'],
+  'camera 25,25': ['can you move my cam over to the left', 'chat: right, camera: left'],
   'chat 87,64': ['nudge the chat right'],
-  'camera 86,23': ['camera to the top of the screen'],
   'glass, chat w18': ['set the theme to glass and make the chat smaller'],
   'chat 85,64 w26': ['make chat 20% bigger'],
   'chat solid 8 accent': ['a thicker border on the chat'],
   'camera solid 2 #ffffff': ['thin white line around the camera'],
   'camera solid 4 #0000ff': ["make the camera's border blue", 'make the frame around my face blue'],
   'chat solid 8 #008000': ["make chat's border green and thick"],
-  'camera 25,77': ['cam: bottom left'],
-  'chat 75,23 w20': ['move the chat to the top right, please, and make it a bit smaller'],
+  'camera 25,63': ['cam: bottom left'],
+  'chat 64,23 w20': ['move the chat to the top right, please, and make it a bit smaller'],
   'gameplay 45,45 w85, camera w18': ['make the game bigger and the camera smaller'],
   'alert 37,7': ['put the alerts above the game'],
   'alert 50,23': ['move the alert to the top center', 'alert top center'],
   'goal 37,87': ['place the goal below the game'],
-  'events 25,77 shown': ['add the event feed to the bottom left'],
+  'events 25,69 shown': ['add the event feed to the bottom left'],
   'chat 86,64 w25': ['could the chat be a little wider'],
   'camera w15': ['shrink the camera to 15% width', 'camera at 15% width'],
   'camera 80%': ['set the camera opacity to 80 percent'],
@@ -325,7 +332,7 @@ const understood: Readonly<Record<string, readonly string[]>> = {
   'creator 37,93 w30': ['make the stream name smaller'],
   'creator 25,23': ['put the stream title in the top left'],
   'camera 25,50': ['camera center left'],
-  'camera 25,25, chat 75,64, goal 50,50': ['chat on the right, camera on the left, goal in the middle'],
+  'camera 25,25, goal 50,50': ['chat on the right, camera on the left, goal in the middle'],
   'camera 86,25 w25': ['can u make my cam a little larger'],
   'chat 86,69': ['pull the chat down a little', 'could you put the chat a bit lower'],
   'camera 86,17': ['push the camera up'],
@@ -334,7 +341,6 @@ const understood: Readonly<Record<string, readonly string[]>> = {
   'alert w27': ['the alerts are too big'],
   'chat w14': ['chat is way too big'],
   'camera w14': ["make the camera smaller please, it's too big"],
-  'camera 25,25, chat 75,64': ['chat: right, camera: left'],
   'chat neon 4 accent': ['put a neon frame on the chat'],
   'camera solid 4 #008000': ['change the camera border to green'],
   'camera solid 4 #ffc0cb': ['change the border color of the camera to pink'],
@@ -350,15 +356,15 @@ const understood: Readonly<Record<string, readonly string[]>> = {
   'goal 76,92': ['goal under the chat'],
   'camera 76,31 w44': ['double the size of my camera'],
   'camera 82,25 w33': ['make the camera 50% bigger'],
-  'chat 25,64 w20': ['chat on the left and a bit smaller'],
+  'chat 25,60 w20': ['chat on the left and a bit smaller'],
   'chat 76,54': ['move the chat up and to the left', 'move the chat up and left'],
   'camera 81,35': ['move the camera left a bit and down'],
   'camera 84,25 w28, chat 84,64 w28, goal w55': ['make the camera, chat and goal bigger'],
   'camera w18, chat w18': ['make both the camera and the chat smaller'],
   'creator hidden, goal hidden': ['hide the banner and the event feed and the goal'],
-  'chat 25,64, goal hidden, countdown shown': ['show countdown, hide goal, chat to the left'],
+  'chat 25,60, goal hidden, countdown shown': ['show countdown, hide goal, chat to the left'],
   'gameplay solid 4 #800080, camera solid 4 #800080, chat solid 4 #800080, …': ['make all the borders purple'],
-  'chat 75,23 w18 neon 4 accent': ['move chat top-right corner, make it smaller, and give it a neon border'],
+  'chat 64,23 w18 neon 4 accent': ['move chat top-right corner, make it smaller, and give it a neon border'],
 }
 const wishes = Object.entries(understood).flatMap(([means, all]) => all.map((wish) => [wish, means]))
 
@@ -414,4 +420,16 @@ test('what is locked stays', () => {
   const widgets = project.widgets.map((widget) => ({ ...widget, locked: widget.id === 'chat' }))
   const locked = prepareOverlayDesignRequest({ ...project, widgets }).request
   expect(() => readWishes('chat and camera bigger', locked)).toThrow('The chat is locked')
+})
+
+test.each(['gameplay-sidebar', 'vertical-gaming'])('what is put into a corner of %s hides nothing there', (starter) => {
+  const { canvasFormat: format, ...scene } = starterProject(starter, { chatEnabled: true })
+  const layout = prepareOverlayDesignRequest({ ...scene, canvasFormat: format }).request
+  for (const wish of ['chat to the top right', 'camera to the top left', 'add a countdown']) {
+    const [moved] = readWishes(wish, layout).proposal.widgets
+    const lasting = layout.widgets.filter(({ id }) => ['camera', 'chat', 'creator', 'sponsor'].includes(id))
+    const others = lasting.filter(({ id }) => id !== moved!.id)
+    const hidden = others.filter((other) => shared(areaOf(other, format), areaOf(moved!, format)) > 0)
+    expect([wish, hidden.map(({ id }) => id)]).toEqual([wish, []])
+  }
 })

@@ -4,9 +4,11 @@ import type {
   OverlayDesignProposal,
   OverlayDesignRequest,
 } from '../overlay-projects/overlay-design-proposal.ts'
+import { clearOf, isAtUsualPlace, partOf } from './clear-place.ts'
 import { Composition } from './composition.ts'
 import { fitBox } from './fit-box.ts'
-import { beside, itemChanges } from './wish-changes.ts'
+import type { Area } from './item-changes.ts'
+import { areasOf, beside, itemChanges } from './wish-changes.ts'
 import { type Clause, quoted, readClauses, UnclearWish } from './wish-clauses.ts'
 
 const unclear = {
@@ -33,9 +35,13 @@ export interface Wished {
 class Wish {
   readonly composition: Composition
   about: readonly DesignWidgetId[] = []
+  /** The corners and sides that items were put in. */
+  readonly #areas = new Map<DesignWidgetId, readonly Area[]>()
+  readonly #request: OverlayDesignRequest
   readonly #earlier: readonly DesignWidgetId[]
 
   constructor(request: OverlayDesignRequest, earlier: readonly DesignWidgetId[]) {
+    this.#request = request
     this.composition = new Composition(request)
     this.#earlier = earlier
   }
@@ -98,12 +104,28 @@ class Wish {
     const strange = clause.all('style').some(({ style }) => !style.look && !style.colour)
     const piled = clause.has('everything') && clause.all('area').some(({ area }) => /center|-/.test(area))
     if (!says || strange || piled) throw new UnclearWish(unclear.change(clause.text))
+    const areas = areasOf(clause)
     for (const id of targets) {
       if (hides) this.#switch(id, false)
       else if (!clause.has('everything') || clause.has('show')) this.#show(id, changes.length === 0)
       for (const change of changes) this.composition.change(id, change)
+      if (areas.length > 0) this.#areas.set(id, areas)
     }
     this.about = targets
+  }
+
+  /** Once everything has its place: what was added, or put into a corner, hides nothing that stands there. */
+  settle(): void {
+    for (const before of this.#request.widgets) {
+      const now = this.#find(before.id)
+      const stays = now.xPercent === before.xPercent && now.yPercent === before.yPercent
+      const isNew = before.enabled === false && now.enabled === true
+      const areas = this.#areas.get(before.id)
+      const moved = areas?.some((area) => area !== 'center') && (isNew || !stays)
+      const part = moved ? partOf(areas!) : undefined
+      if (part || (isNew && !areas && stays && isAtUsualPlace(now, this.#request.canvasFormat)))
+        this.composition.change(now.id, (item, format) => clearOf(this.composition.items, item, format, part))
+    }
   }
 
   #targets(clause: Clause): readonly DesignWidgetId[] {
@@ -153,5 +175,6 @@ export function readWishes(
   if (clauses.length === 0) throw new UnclearWish(unclear.nothing)
   const wish = new Wish(request, earlier)
   for (const clause of clauses) wish.carryOut(clause)
+  wish.settle()
   return { proposal: wish.composition.proposal(), about: wish.about.length > 0 ? wish.about : earlier }
 }

@@ -13,7 +13,7 @@ type Layout = Pick<ProjectLayout, 'canvasFormat'> & { design?: unknown }
 type Box = Pick<OverlayStudioWidgetPlacement, 'id' | 'xPercent' | 'yPercent' | 'widthPercent' | 'heightPercent'>
 
 /** In percent of the canvas. */
-interface Area {
+export interface Area {
   left: number
   top: number
   right: number
@@ -77,7 +77,8 @@ export function designRoom({ canvasFormat, design }: Layout): { x: number; y: nu
   return { x: (100 * (before + after)) / width, y: (100 * (above + below)) / height }
 }
 
-function withRoom({ left, top, right, bottom }: Area, layout: Layout): Area {
+/** What must stay free around a widget as well. */
+export function withRoom({ left, top, right, bottom }: Area, layout: Layout): Area {
   const { x, y } = designRoom(layout)
   return { left: left - GAP - x, right: right + GAP + x, top: top - GAP - y, bottom: bottom + GAP + y }
 }

@@ -1,0 +1,79 @@
+import { areaOf, freePlace, type Area as Part, shared, withRoom } from '../overlay-projects/free-place.ts'
+import type { OverlayDesignPlacement } from '../overlay-projects/overlay-design-proposal.ts'
+import { type CanvasFormat, defaultOverlayWidgetPlacement } from '../overlay-projects/widget-placement.ts'
+import { fitBox } from './fit-box.ts'
+import { type Area, type AreaCentre, areas } from './item-changes.ts'
+
+/** What shows only for a moment, and lies over the others then. */
+const momentary: readonly string[] = ['alert', 'wheel', 'entry']
+
+export function isLasting({ id, enabled }: OverlayDesignPlacement): boolean {
+  return enabled !== false && !momentary.includes(id)
+}
+
+export function isAtUsualPlace({ id, xPercent, yPercent }: OverlayDesignPlacement, format: CanvasFormat): boolean {
+  const usual = defaultOverlayWidgetPlacement(id, format)
+  return usual.xPercent === xPercent && usual.yPercent === yPercent
+}
+
+/** From where to where an item may go that was put at this place. */
+function around(percent: number | undefined): readonly [from: number, to: number] {
+  if (percent === undefined) return [0, 100]
+  if (percent === 50) return [40, 60]
+  return percent < 50 ? [0, 50] : [50, 100]
+}
+
+/** The corner or side of the picture that a creator means by these words. */
+export function partOf(named: readonly Area[]): Part {
+  const { xPercent, yPercent }: AreaCentre = Object.assign({}, ...named.map((area) => areas[area]))
+  const [[left, right], [top, bottom]] = [around(xPercent), around(yPercent)]
+  return { left, right, top, bottom }
+}
+
+const steps = Array.from({ length: 51 }, (_, step) => 2 * (step - 25))
+
+/**
+ * The item in the part of the picture that its creator chose, as near as can be to where it was put, and where it hides
+ * as little as can be of the others. It may lie over the game.
+ */
+function within(
+  part: Part,
+  item: OverlayDesignPlacement,
+  others: readonly OverlayDesignPlacement[],
+  format: CanvasFormat,
+): OverlayDesignPlacement {
+  const taken = others.map((other) => withRoom(areaOf(other, format), { canvasFormat: format }))
+  const hidden = (place: OverlayDesignPlacement) =>
+    taken.reduce((sum, area) => sum + shared(areaOf(place, format), area), 0)
+  const { top, bottom } = areaOf(item, format)
+  const [highest, lowest] = [(bottom - top) / 2, 100 - (bottom - top) / 2]
+  const xs = steps.map((step) => item.xPercent + step).filter((x) => x >= part.left && x <= part.right)
+  const ys = steps.map((step) => item.yPercent + step).filter((y) => y >= part.top && y <= part.bottom)
+  let best = { place: item, hides: hidden(item), far: 0 }
+  for (const xPercent of xs) {
+    for (const yPercent of ys.filter((y) => y > highest && y < lowest)) {
+      const place = fitBox({ ...item, xPercent, yPercent }, format)
+      const hides = hidden(place)
+      const far = Math.hypot(place.xPercent - item.xPercent, place.yPercent - item.yPercent)
+      if (hides < best.hides || (hides === best.hides && far < best.far)) best = { place, hides, far }
+    }
+  }
+  return best.place
+}
+
+/** The item where it hides none of the others: in a part of the picture, or wherever there is room. */
+export function clearOf(
+  others: readonly OverlayDesignPlacement[],
+  item: OverlayDesignPlacement,
+  format: CanvasFormat,
+  part?: Part,
+): OverlayDesignPlacement {
+  const taken = others.filter((other) => other.id !== item.id && other.id !== 'gameplay' && isLasting(other))
+  if (part) return within(part, item, taken, format)
+  const own = { xPercent: item.xPercent, yPercent: item.yPercent, widthPercent: item.widthPercent }
+  const newcomer = { ...defaultOverlayWidgetPlacement(item.id, format), ...own }
+  const game = others.find(({ id }) => id === 'gameplay')
+  const { placement } = freePlace({ canvasFormat: format }, newcomer, { taken, game })
+  const { xPercent, yPercent, widthPercent } = placement
+  return placement === newcomer ? item : fitBox({ ...item, xPercent, yPercent, widthPercent }, format)
+}
