@@ -41,7 +41,7 @@ export class BackgroundCheck {
   async #look(): Promise<void> {
     const { core, account, state, releases, live, blocks, install } = this.#parts
     if (state.inProgress || core.quit.quitting || state.failure) return
-    const update = await releases.refreshLatestUpdate()
+    const update = await releases.refreshUnasked()
     const { packaged, system } = core.host
     if (!packaged || system !== 'win32' || !update.availableOnThisPlatform || !state.mayInstallUnasked(update)) return
     if (await blocks.work()) return

@@ -61,7 +61,7 @@ export class LaunchInstall {
     return runStartupUpdate<DesktopUpdate>({
       enabled: true,
       priorAttempt: async () => (await recovery.readUpdateAttempt()) !== undefined,
-      latest: () => releases.refreshLatestUpdate(),
+      latest: () => releases.refreshUnasked(),
       newer: (update) => state.mayInstallUnasked(update),
       trusted: (update) => update.availableOnThisPlatform && trustedUpdateArtifact(update, core.apiBase),
       safe: () => this.#safe(),

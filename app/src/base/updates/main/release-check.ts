@@ -2,7 +2,7 @@ import type { AccountSession } from '../../account/main/index.ts'
 import type { Core } from '../../core/main/index.ts'
 import { record } from '../../core/normalize.ts'
 import { type DesktopUpdate, normalizeDesktopUpdate } from '../desktop-update.ts'
-import { isVersion, latestStableVersion } from '../release-identity.ts'
+import { isNewer, isVersion, latestStableVersion } from '../release-identity.ts'
 import type { UpdatePlaces } from './update-places.ts'
 import type { UpdateState } from './update-state.ts'
 
@@ -44,6 +44,14 @@ export class ReleaseCheck {
       state.say('Could not check for updates')
       throw error
     }
+  }
+
+  /** The one that may come unasked: who has returned to the stable release gets the next stable one. */
+  async refreshUnasked(): Promise<DesktopUpdate> {
+    const { state } = this.#parts
+    const latest = await this.refreshLatestUpdate()
+    const beta = isNewer(latest.version, state.knownStable)
+    return state.keepsToStable && beta ? this.#forEverybody() : latest
   }
 
   /** The release that the service has chosen for this account, which may test a beta. */

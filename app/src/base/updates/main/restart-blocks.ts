@@ -34,13 +34,15 @@ export class RestartBlocks {
     this.#state = state
   }
 
+  reading(): string {
+    const readers = this.#work.readers()
+    if (readers.length === 0) return ''
+    return `Chat reading is still active: ${readers.join(', ')}. Stop those readers in Audience & Chat before updating. Dazivo Dirududov can be Off while a reader is still on.`
+  }
+
   /** What is known at once, for questions that come with every piece of a download. */
   now(): string {
-    const readers = this.#work.readers()
-    if (readers.length > 0) {
-      return `Chat reading is still active: ${readers.join(', ')}. Stop those readers in Audience & Chat before updating. Dazivo Dirududov can be Off while a reader is still on.`
-    }
-    return this.#work.broadcasts() ? BROADCAST : ''
+    return this.reading() || (this.#work.broadcasts() ? BROADCAST : '')
   }
 
   /** What the creator runs on this computer. */

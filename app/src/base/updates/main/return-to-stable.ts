@@ -22,6 +22,8 @@ export async function returnToStable({ core, account, state, blocks, install }: 
   if (state.inProgress) return
   if (core.host.system !== 'win32') throw new Error('Stable installers are currently available for Windows only.')
   const live = account.livePlatforms.length
+  const reading = blocks.reading()
+  if (live === 0 && reading) throw new Error(reading)
   if (live > 0 || blocks.now() || (await blocks.settleSession({ live }))) throw new Error(STILL_STREAMING)
   const metadata = await core.api('GET /api/desktop/latest', {}, { limit: LIMIT, key: '' }).catch((cause) => {
     throw new Error('Could not check the stable release. Please try again later.', { cause })

@@ -44,7 +44,7 @@ export class UpdateRecovery {
 
   async clearUpdateFailure(): Promise<void> {
     this.#state.failed = undefined
-    await this.#core.files.remove(this.#places.failure)
+    await this.#core.files.remove(this.#places.failure).catch(() => {})
   }
 
   async readUpdateAttempt(): Promise<UpdateAttempt | undefined> {

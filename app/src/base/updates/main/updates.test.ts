@@ -236,6 +236,15 @@ test('who has returned to the stable release stays there until they update by th
   expect(third.helpers).toMatchObject([{ QIV_VERSION: '1.2.0' }])
 })
 
+test('who has returned to the stable release gets the next stable one, while the account still tests betas', async () => {
+  world.own = { ...release('1.3.0'), channel: 'beta', stableVersion: '1.2.0' }
+  world.latest = release('1.2.0')
+  files.texts.set(join(folder, 'stable-hold.json'), '{}')
+  const run = await start('1.1.0')
+  expect(await run.updates.installAtLaunch()).toBe(true)
+  expect(run.helpers).toMatchObject([{ QIV_VERSION: '1.2.0' }])
+})
+
 test('an answer without a version is none', async () => {
   world.own = {}
   const run = await start()
