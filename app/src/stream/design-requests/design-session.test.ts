@@ -2,6 +2,8 @@ import { expect, test, vi } from 'vitest'
 import type { OverlayDesignContext, OverlayDesignProvider } from './design-generator.ts'
 import { createOverlayDesignSession } from './design-session.ts'
 import { answering, designContext, proposal } from './fake-designs.ts'
+import { takesBack } from './undo-words.ts'
+import { createWishProvider } from './wish-provider.ts'
 
 function open(provider: OverlayDesignProvider, context = designContext()) {
   const preserve = vi.fn(async (_baseline: OverlayDesignContext): Promise<boolean> => true)
@@ -31,6 +33,31 @@ test('each request refines the draft, and the project changes with Apply alone, 
   expect(session.read().phase).toBe('applied')
   await expect(session.apply()).rejects.toThrow('Preview a changed design')
   await expect(session.generate('glass')).rejects.toThrow('Finish the current')
+})
+
+test('what a creator takes back is as it was, its stream design too', async () => {
+  const { scene } = designContext()
+  const context = designContext({ scene: { ...scene, design: { collection: 'blossom' } } })
+  const { session } = open(createWishProvider(), context)
+  await expect(session.generate('undo')).rejects.toThrow('no change to take back')
+  await session.generate('neon theme')
+  await session.generate('hide the banner')
+  await session.generate('Undo that, please!')
+  expect(session.read()).toMatchObject({ phase: 'review', scene: { theme: 'neon', creatorBannerEnabled: true } })
+  await session.generate('hide the banner')
+  await session.generate('start over')
+  expect(session.read()).toEqual({ phase: 'idle', changed: false, scene: context.scene })
+})
+
+test.each([
+  ['never mind', 'last'],
+  ['no, put it back how it was', 'last'],
+  ['undo everything', 'all'],
+  ['go back to my original design', 'all'],
+  ['put the camera back', undefined],
+  ['undo the border on the chat', undefined],
+])('“%s” takes back: %s', (words, which) => {
+  expect(takesBack(words)).toBe(which)
 })
 
 test('an answer that changes nothing leaves the draft as it was', async () => {

@@ -1,5 +1,6 @@
 import { type DesignWidgetId, designWidgetIds } from '../overlay-projects/overlay-design-proposal.ts'
 import type { OverlayStudioScene } from '../overlay-projects/overlay-project.ts'
+import { DesignQuestion } from './design-clarification.ts'
 import {
   createOverlayDesignGenerator,
   type OverlayDesignContext,
@@ -7,6 +8,7 @@ import {
   type OverlayDesignProvider,
 } from './design-generator.ts'
 import { exactOverlayTheme } from './exact-theme.ts'
+import { takesBack } from './undo-words.ts'
 
 export type DesignPhase = 'idle' | 'generating' | 'review' | 'applying' | 'applied' | 'uncertain' | 'closed'
 
@@ -37,6 +39,7 @@ const texts = {
   busy: 'Finish the current design request first.',
   nothing:
     'This request made no changes to the preview. The settings may already match, or the request may be unsupported.',
+  original: 'This is your current design, so there is no change to take back.',
   notChanged: 'Preview a changed design before applying.',
   noRecovery: 'Recovery was not confirmed. The design was not applied.',
   unconfirmed: 'Design save unconfirmed. Check the project before trying again; a recovery copy was saved.',
@@ -73,6 +76,8 @@ class DesignSession implements OverlayDesignSession {
   readonly #projectText: string
   readonly #generator: OverlayDesignGenerator
   #draft: OverlayStudioScene
+  /** What the draft was before each request. */
+  readonly #earlier: OverlayStudioScene[] = []
   #phase: DesignPhase = 'idle'
   /** Rises whenever another request, or none, owns the draft. */
   #request = 0
@@ -98,6 +103,8 @@ class DesignSession implements OverlayDesignSession {
   async generate(prompt: string): Promise<void> {
     if (this.#phase !== 'idle' && this.#phase !== 'review') throw new Error(texts.busy)
     this.#check()
+    const takenBack = 'provider' in this.#options && takesBack(prompt)
+    if (takenBack) return this.#takeBack(takenBack)
     const refused = refusal(prompt, this.#draft)
     if (refused) throw new Error(refused)
     this.#request += 1
@@ -109,12 +116,20 @@ class DesignSession implements OverlayDesignSession {
       this.#check()
       const { scene, themeChanged, changedWidgetIds } = result.read()
       if (!themeChanged && changedWidgetIds.length === 0) throw new Error(texts.nothing)
+      this.#earlier.push(this.#draft)
       this.#draft = scene
       this.#phase = 'review'
     } catch (error) {
       if (request === this.#request) this.#rest()
       throw error
     }
+  }
+
+  #takeBack(which: 'last' | 'all'): void {
+    const [before] = this.#earlier.splice(which === 'all' ? 0 : -1)
+    if (!before) throw new DesignQuestion(texts.original)
+    this.#draft = before
+    this.#rest()
   }
 
   cancel(): void {
