@@ -16,6 +16,15 @@ const routes = new Map([
   ['help-queue', 'viewer-game-queue'],
   ['help-giveaways', 'live'],
   ['help-subathon', 'subathon'],
+  ['help-library', 'feature-library'],
+  ['help-goals', 'goals'],
+  ['help-charity', 'charity'],
+  ['help-chat', 'community'],
+  ['help-broadcast', 'broadcast'],
+  ['help-reports', 'after-stream'],
+  ['help-raids', 'live'],
+  ['help-controls', 'studio-controls'],
+  ['help-sponsors', 'widget-sponsors'],
 ])
 
 /** The page of a task; nothing for any other name. */

@@ -3,6 +3,7 @@ import { isRecord, type OwnerChatAnswer, record, type UnknownRecord } from '../c
 import type { Creator } from '../creator.ts'
 import { Refusal } from '../refusal.ts'
 import type { Answers, Service } from '../service.ts'
+import { helpWith } from './help-topics.ts'
 
 const UNKNOWN = "I don't know that yet."
 
@@ -56,9 +57,13 @@ export function assistantAnswers({
 > {
   return {
     help(asked, { creator }) {
-      askedChoice(asked, 'audience', ['public', 'private'])
-      const known = knownAnswer(creator, 'help', askedWords(asked, 'question', 900))
-      return known ? { answered: true, response: '', ...known } : { answered: false, response: UNKNOWN }
+      const audience = askedChoice(asked, 'audience', ['public', 'private'])
+      const question = askedWords(asked, 'question', 900)
+      const known = knownAnswer(creator, 'help', question)
+      if (known) return { answered: true, response: '', ...known }
+      // Viewers ask about the creator, not about the app.
+      const help = audience === 'private' ? helpWith(question) : undefined
+      return help ?? { answered: false, response: UNKNOWN }
     },
 
     respond(asked, { creator }) {
