@@ -3,6 +3,9 @@ import { createButton } from '../../../base/page-tools/window/index.ts'
 /** They answer questions themselves, or are part of a page. */
 const WITHOUT = '.qivMissionGuide, #navigationSearch, .featureLibraryInline'
 
+/** The row of a dialog's own buttons, where it has one. */
+const FOOT = ':scope > :is(footer, .dialogActions)'
+
 /** Puts a way to help into every dialog as it opens. */
 export function offerHelpInDialogs(open: () => void): void {
   document.addEventListener(
@@ -11,7 +14,10 @@ export function offerHelpInDialogs(open: () => void): void {
       const dialog = event.target
       if (!(dialog instanceof HTMLDialogElement) || (event as ToggleEvent).newState !== 'open') return
       if (dialog.closest(WITHOUT) || dialog.querySelector('[data-dialog-tavrin]')) return
-      dialog.append(createButton('Ask Tavrin', 'secondary', open, { 'data-dialog-tavrin': '' }))
+      const help = createButton('Ask Tavrin', 'secondary', open, { 'data-dialog-tavrin': '' })
+      const foot = dialog.querySelector(FOOT)
+      if (foot) foot.prepend(help)
+      else dialog.append(help)
     },
     true,
   )
