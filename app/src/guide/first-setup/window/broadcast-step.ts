@@ -5,6 +5,7 @@ import {
   element,
   onceAtATime,
   type StatusLine,
+  setButtonKind,
   setState,
   show,
 } from '../../../base/page-tools/window/index.ts'
@@ -55,6 +56,7 @@ const REQUESTED =
   'Private sample requested. Confirm only if you see it; use Preview alert here to try again. Live sources are unaffected.'
 const NOT_LOADED = 'The local preview could not load. Keep Tavrin open and try again. You can skip this step.'
 const SENT = 'Test sent. Look at your streaming software: the alert plays in Alerts & Giveaways.'
+const NOBODY_THERE = 'Nothing shows Alerts & Giveaways yet. Add it as a browser source, then send the test again.'
 
 /** The two browser sources, and the first alert in them. */
 export function createBroadcastStep(options: BroadcastStepOptions): BroadcastStep {
@@ -70,14 +72,25 @@ export function createBroadcastStep(options: BroadcastStepOptions): BroadcastSte
   const seen = createConfirmation(
     'I saw the alert',
     (done) => record.setDone('privateTestPassed', done),
-    'Preview the alert first.',
+    'Send a test alert or preview one first.',
   )
   const frame = element('div', { class: 'setupPreview', hidden: true })
   let picture: ProjectPreview | undefined
   /** A sample was asked for, and plays as soon as the pages are there. */
   let due = false
 
+  async function look(): Promise<void> {
+    const heard = await options.seen().catch(() => ({}))
+    for (const source of sources) source.take(heard)
+    setButtonKind(test, alerts?.connected ? 'primary' : 'secondary')
+  }
+
   async function sendTest(): Promise<void> {
+    await look()
+    if (!alerts?.connected) {
+      testStatus.say(NOBODY_THERE, 'waiting')
+      return
+    }
     if (!(await options.sendTest(testStatus.say))) return
     testStatus.say(SENT, 'good')
     seen.allow()
@@ -138,21 +151,18 @@ export function createBroadcastStep(options: BroadcastStepOptions): BroadcastSte
         createBlock(
           'Only here',
           'Shows the same alert in this window. Nothing reaches your stream.',
-          element('div', { class: 'actions' }, preview, seen.root),
+          element('div', { class: 'actions' }, preview),
           previewStatus.root,
           frame,
         ),
       ),
+      seen.root,
     ),
     update() {
       for (const source of sources) source.update()
       seen.show(record.done('privateTestPassed'))
     },
-    async look() {
-      const heard = await options.seen().catch(() => ({}))
-      for (const source of sources) source.take(heard)
-      test.className = alerts?.connected ? 'primary' : 'secondary'
-    },
+    look,
     hasOwnNext: () => alerts?.connected === true && !record.done('privateTestPassed'),
   }
 }

@@ -47,7 +47,11 @@ export function mountFirstSetup(shell: Shell, bridge: FirstSetupBridge, options:
       record,
       connectComputer: () => void account.connectAccount(),
       connectPlatform: options.connectPlatform,
-      refresh: async () => status.applyStatusSnapshot(await bridge.refreshHealth()),
+      async refresh() {
+        const snapshot = await bridge.refreshHealth()
+        status.applyStatusSnapshot(snapshot)
+        return snapshot.serverOnline
+      },
     })
     const voice = createVoiceStep({
       record,

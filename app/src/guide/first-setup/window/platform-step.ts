@@ -25,11 +25,12 @@ export interface PlatformStepOptions {
   connectComputer(): void
   /** Leads to where this platform is connected. */
   connectPlatform(platform: PlatformId): void
-  /** Asks the service how the platforms stand now, and shows it. */
-  refresh(): Promise<void>
+  /** Asks the service how the platforms stand now, and shows it. False when the service didn't answer. */
+  refresh(): Promise<boolean>
 }
 
 const CHECKING = 'Checking current connections…'
+const CHECKED = 'Your connections are up to date.'
 const NOT_CHECKED = 'Could not refresh connections. Your setup is saved; check your internet connection and try again.'
 
 /** Whose computer this is, and where they stream. */
@@ -54,11 +55,9 @@ export function createPlatformStep(options: PlatformStepOptions): SetupStep & { 
     const { scope } = record
     setFlag(check, 'disabled', true)
     outcome.say(CHECKING)
-    const sentence = await options.refresh().then(
-      () => '',
-      () => NOT_CHECKED,
-    )
-    outcome.say(scope === record.scope ? sentence : '', 'bad')
+    const answered = await options.refresh().catch(() => false)
+    if (scope !== record.scope) outcome.say('')
+    else outcome.say(answered ? CHECKED : NOT_CHECKED, answered ? 'good' : 'bad')
     setFlag(check, 'disabled', false)
   }
 
