@@ -64,11 +64,10 @@ function forPages(asset: OverlayStudioAsset): OverlayStudioAsset {
 export function studioState(config: OverlayStudioConfig, project: string, format: CanvasFormat): StudioState {
   if (project && config.scenes.every(({ id }) => id !== project)) return emptyState(config, project, format)
   const scene = projectOf(config, project)
-  const { layers, ...layout } = scene.formatLayouts[format]
+  const { layers, ...layout } = withAllPlaced(scene.formatLayouts[format])
   return {
-    ...layout,
     // Also what was only switched on has a box, as in the editor.
-    widgets: withAllPlaced(layout).widgets,
+    ...layout,
     activeScene: scene.id,
     accentColor: config.accentColor,
     creatorImageAssetId: config.creatorImageAssetId,

@@ -1,6 +1,9 @@
 import { openTestCenter, type TestCenter } from '@qiv/control-center/testing'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { bridgeTable as asks } from '../../../bridge-tables.ts'
+import { creatorFolder } from '../../../stream/overlay-projects/main/creator-folder.ts'
+import { layerOf } from '../../../stream/overlay-projects/overlay-studio-asset.ts'
+import { withLayoutFields } from '../../../stream/overlay-projects/project-layout.ts'
 import { MemoryFiles } from '../../core/main/fake-core.ts'
 import type { ModuleId } from '../../core/service-contract.ts'
 import { accountBridge } from '../bridge.ts'
@@ -8,13 +11,17 @@ import { type Evening, type EveningOptions, fetchOverlay, openEvening } from './
 
 /** What the stream's pages are told, as far as the features below look at it. */
 interface Told {
+  charity?: unknown
   chat: unknown[]
-  config: { countdownEndsAt: string }
+  config: { assets: { sponsor: boolean }[]; countdownEndsAt: string }
+  credits: { enabled: boolean; stopped: boolean }
   goals?: { subscription?: unknown }
   poll?: unknown
   prizeName?: string
   queue?: { mode: string }
   subathon?: { mode: string }
+  supporters: unknown[]
+  viewerCrowd: { players: unknown[] }
 }
 
 /** Something that a creator puts on stream, and what is left of it when the evening takes a turn. */
@@ -29,6 +36,15 @@ interface OnStream {
   /** It stands there again after a crash, and when its creator has signed out and in again. */
   kept: boolean
 }
+
+/** Changes what the creator has saved of the project that is on air. */
+async function editProject({ core }: Evening, layout: object, project = 'live'): Promise<void> {
+  const config = await core.ask(asks.overlayStudioConfig)
+  await core.ask(asks.saveOverlayStudio, withLayoutFields(config, project, 'landscape', layout))
+}
+
+/** The one picture in the creator's library. */
+const picture = { id: '00000000000000000001', fileName: '00000000000000000001.png', mimeType: 'image/png' }
 
 const features: Record<string, OnStream> = {
   poll: {
@@ -79,6 +95,55 @@ const features: Record<string, OnStream> = {
     comesBack: false,
     kept: false,
   },
+  crowd: {
+    module: 'tavrins',
+    async start({ core }) {
+      await core.ask(asks.startChat, 'twitch')
+      await center.hand({ do: 'chat', platform: 'twitch', name: 'Ben', text: 'Good evening!' })
+    },
+    seen: ({ viewerCrowd }) => viewerCrowd.players.length > 0,
+    comesBack: false,
+    kept: false,
+  },
+  supporters: {
+    module: 'supporters',
+    async start({ core }) {
+      await core.ask(asks.pollAlerts, 0, true)
+      await center.hand({ do: 'event', platform: 'twitch', kind: 'sub', name: 'Skyler' })
+      await core.ask(asks.pollAlerts, 0, false)
+    },
+    seen: ({ supporters }) => supporters.length > 0,
+    comesBack: true,
+    kept: false,
+  },
+  sponsors: {
+    module: 'sponsors',
+    async start(evening) {
+      const { assets } = await evening.core.ask(asks.overlayStudioConfig)
+      await editProject(evening, { layers: [{ ...layerOf(assets[0]!), sponsor: true }] })
+    },
+    seen: ({ config }) => config.assets.some(({ sponsor }) => sponsor),
+    comesBack: true,
+    kept: true,
+  },
+  charity: {
+    module: 'charity',
+    start: (evening) =>
+      editProject(evening, { charityEnabled: true, charityGoal: { kind: 'tiltify', reference: '123456' } }),
+    seen: ({ charity }) => charity,
+    comesBack: true,
+    kept: true,
+  },
+  credits: {
+    module: 'credits',
+    async start(evening) {
+      await editProject(evening, { credits: { enabled: true } }, 'ending')
+      await evening.core.ask(asks.creditsControl, { project: 'ending', format: 'landscape', action: 'play' })
+    },
+    seen: ({ credits }) => credits.enabled && !credits.stopped,
+    comesBack: false,
+    kept: true,
+  },
   giveaway: {
     module: 'giveaways',
     start: ({ core }) => core.ask(asks.startGiveaway, { prizeName: 'A mug', keyword: '!enter' } as never),
@@ -105,6 +170,10 @@ afterEach(async () => {
 
 async function begin(options?: EveningOptions): Promise<Evening> {
   const evening = await openEvening(center, options)
+  const { core } = evening
+  const { creators } = (await center.hand({ do: 'state' })) as { creators: { id: string }[] }
+  const { config } = creatorFolder(core.profile.userData, creators[0]!.id)
+  if (!core.files.texts.has(config)) await core.files.write(config, { assets: [picture] })
   open.push(evening)
   return evening
 }
@@ -121,8 +190,12 @@ const modulesOf = ({ core }: Evening) => core.ask(asks.widgetModules, core.accou
 async function onStream(evening: Evening): Promise<string[]> {
   const read = async (path: string) =>
     JSON.parse(((await fetchOverlay(evening.core.server, path)) as { body: string }).body)
-  const asked = ['poll', 'queue', 'subathon', 'goals', 'chat'].map((name) => `live=${name}`)
-  const told: Told = { ...(await read(`/studio-state?${asked.join('&')}`)), ...(await read('/giveaway-display-state')) }
+  const names = ['poll', 'queue', 'subathon', 'goals', 'chat', 'viewerCrowd', 'supporters', 'charity']
+  const told: Told = {
+    ...(await read(`/studio-state?${names.map((name) => `live=${name}`).join('&')}`)),
+    ...(await read('/giveaway-display-state')),
+    credits: await read('/credits-roll?project=ending&format=landscape'),
+  }
   const modules = evening.core.account.creatorId ? await modulesOf(evening) : []
   const isOn = ({ module }: OnStream) => modules.some(({ id, enabled }) => id === module && enabled)
   return all.filter((name) => isOn(features[name]!) && features[name]!.seen(told))
