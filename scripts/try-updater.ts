@@ -2,6 +2,7 @@ import { copyFile, mkdir, mkdtemp, readFile, rm, writeFile } from 'node:fs/promi
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import {
+  type LauncherLanguage,
   updaterVariables,
   windowsHiddenUpdaterLauncher,
   windowsUpdaterScript,
@@ -54,7 +55,7 @@ async function buildAll(): Promise<void> {
 }
 
 /** Lets the helper update the app in this person's folder. Answers what it noted. */
-async function update(name: string, stillRuns = false): Promise<string> {
+async function update(name: string, language: LauncherLanguage, stillRuns = false): Promise<string> {
   const home = join(drive, 'users', name)
   const app = join(home, 'QIV Tavrin')
   const program = join(app, 'QIV Tavrin.exe')
@@ -70,7 +71,8 @@ async function update(name: string, stillRuns = false): Promise<string> {
   }
   const helper = join(home, 'helper.cmd')
   await writeFile(helper, windowsUpdaterScript(inputs))
-  await writeFile(join(home, 'start.vbs'), windowsHiddenUpdaterLauncher(onWindows(helper)))
+  const launcher = join(home, `start.${language}`)
+  await writeFile(launcher, windowsHiddenUpdaterLauncher(onWindows(helper), language))
   Object.assign(process.env, updaterVariables(inputs), { QIV_HELPER: onWindows(helper) })
 
   const opened = () => readFile(join(app, 'opened'))
@@ -80,7 +82,7 @@ async function update(name: string, stillRuns = false): Promise<string> {
     await untilWorks('The app', opened)
     await rm(join(app, 'opened'))
   }
-  await must('wine', 'wscript.exe', '//B', '//Nologo', onWindows(join(home, 'start.vbs')))
+  await must('wine', 'wscript.exe', '//B', '//Nologo', onWindows(launcher))
   await untilWorks('The app', opened)
   await rm(join(app, 'stay'), { force: true })
   return readFile(join(home, 'log.txt'), 'utf8')
@@ -88,12 +90,14 @@ async function update(name: string, stillRuns = false): Promise<string> {
 
 try {
   await buildAll()
-  for (const name of NAMES) {
-    const log = await update(name)
-    if (!log.includes('verified update; reopening')) throw new Error(`The update of "${name}" failed:\n${log}`)
-    console.log(`"${name}": updated and opened again`)
+  for (const language of ['vbs', 'js'] as const) {
+    for (const name of NAMES) {
+      const log = await update(`${name} ${language}`, language)
+      if (!log.includes('verified update; reopening')) throw new Error(`The update of "${name}" failed:\n${log}`)
+      console.log(`"${name}", ${language}: updated and opened again`)
+    }
   }
-  const refused = await update('Busy', true)
+  const refused = await update('Busy', 'js', true)
   if (!refused.includes('installer exit 1602')) throw new Error(`Setup ran beside the app:\n${refused}`)
   console.log('Setup stepped aside while the app ran.')
 } finally {

@@ -4,6 +4,7 @@ import type { Core } from '../../core/main/index.ts'
 /** Everything of the updates that outlasts the app. */
 export function updatePlaces({ profile, host }: Pick<Core, 'profile' | 'host'>) {
   const data = (name: string) => join(profile.userData, name)
+  const helper = (kind: string) => join(host.folders.temp, `QIV-Tavrin-Apply-Update.${kind}`)
   return {
     partial: data('updates/download.partial'),
     /** A whole and verified installer, and the release that it belongs to. */
@@ -17,8 +18,8 @@ export function updatePlaces({ profile, host }: Pick<Core, 'profile' | 'host'>) 
     failure: data('update-failure.json'),
     settingsCopy: data('bridge-before-update.json'),
     log: data('updater-result.txt'),
-    helper: join(host.folders.temp, 'QIV-Tavrin-Apply-Update.cmd'),
-    launcher: join(host.folders.temp, 'QIV-Tavrin-Apply-Update.vbs'),
+    helper: helper('cmd'),
+    launcher: { vbs: helper('vbs'), js: helper('js') },
   }
 }
 

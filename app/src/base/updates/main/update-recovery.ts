@@ -95,7 +95,8 @@ export class UpdateRecovery {
     const { log, installer, staged, helper, launcher } = this.#places
     await this.clearUpdateFailure()
     await this.forgetAttempt()
-    for (const file of [log, installer, staged, helper, launcher]) await rm(file, { force: true }).catch(() => {})
+    const done = [log, installer, staged, helper, ...Object.values(launcher)]
+    for (const file of done) await rm(file, { force: true }).catch(() => {})
     await wait(AFTER_START)
     await this.#core.showDialog({
       type: 'info',

@@ -1,5 +1,6 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
+import { existsSync } from 'node:fs'
 import { rm, writeFile } from 'node:fs/promises'
 import { win32 } from 'node:path'
 import type { UpdatePlaces } from './update-places.ts'
@@ -26,9 +27,10 @@ export async function startUpdaterHelper(
   start: StartDetached,
 ): Promise<void> {
   await writeFile(helper, windowsUpdaterScript(inputs))
-  await writeFile(launcher, windowsHiddenUpdaterLauncher(helper))
-  const host = win32.join(process.env.SystemRoot ?? 'C:\\Windows', 'System32', 'wscript.exe')
-  await start(host, ['//B', '//Nologo', launcher], {
+  const system = win32.join(process.env.SystemRoot ?? 'C:\\Windows', 'System32')
+  const language = existsSync(win32.join(system, 'vbscript.dll')) ? 'vbs' : 'js'
+  await writeFile(launcher[language], windowsHiddenUpdaterLauncher(helper, language))
+  await start(win32.join(system, 'wscript.exe'), ['//B', '//Nologo', launcher[language]], {
     ...process.env,
     ...updaterVariables(inputs),
     QIV_HELPER: helper,

@@ -103,9 +103,19 @@ export function windowsUpdaterScript(inputs: UpdaterInputs): string {
   return `${lines.join('\r\n')}\r\n`
 }
 
+/** Windows does away with VBScript, but keeps JScript for the same host. */
+export type LauncherLanguage = 'vbs' | 'js'
+
 /** Starts the helper without a window of its own. */
-export function windowsHiddenUpdaterLauncher(helper: string): string {
-  const path = isPlain(helper) ? helper.replaceAll('"', '""') : '%QIV_HELPER%'
-  const lines = ['Set shell = CreateObject("WScript.Shell")', `shell.Run "cmd.exe /d /c call ""${path}""", 0, False`]
-  return `${lines.join('\r\n')}\r\n`
+export function windowsHiddenUpdaterLauncher(helper: string, language: LauncherLanguage): string {
+  const path = isPlain(helper) ? helper : '%QIV_HELPER%'
+  const quoted = path.replaceAll('"', '""')
+  const lines = {
+    vbs: ['Set shell = CreateObject("WScript.Shell")', `shell.Run "cmd.exe /d /c call ""${quoted}""", 0, False`],
+    js: [
+      'var shell = new ActiveXObject("WScript.Shell")',
+      `shell.Run(${JSON.stringify(`cmd.exe /d /c call "${path}"`)}, 0, false)`,
+    ],
+  }
+  return `${lines[language].join('\r\n')}\r\n`
 }
