@@ -54,7 +54,8 @@ function towards(area: Area): ItemChange {
   }
   return (item, format) => {
     const place = { xPercent: further(item.xPercent, xPercent), yPercent: further(item.yPercent, yPercent) }
-    return fitBox({ ...item, ...place }, format)
+    const stays = place.xPercent === item.xPercent && place.yPercent === item.yPercent
+    return stays ? item : fitBox({ ...item, ...place }, format)
   }
 }
 
@@ -140,6 +141,8 @@ function changeOf(word: Word, clause: Clause): ItemChange | undefined {
   switch (word.is) {
     case 'area':
       return isStep(word.area, clause) ? nudged(directions[word.area]!, amount) : towards(word.area)
+    case 'step':
+      return nudged(word.to, word.percent / STEP)
     case 'nudge':
       return nudged(word.to, clause.has('size') ? 1 : amount)
     case 'size':

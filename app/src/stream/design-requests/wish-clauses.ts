@@ -50,8 +50,9 @@ const KEPT =
   /\b(?:(?:and|but) )?(?:(?:keep|leave) (?:(?:everything|all) else|(?:all )?the (?:rest|others?)|everything|all other settings|all positions)(?: (?:unchanged|alone|the same|as is|as it is|where it is|where they are|in place))?|(?:do not|don['’]?t) (?:change|touch|move) (?:anything(?: else)?|any other items?|the rest)|nothing else|only that|that['’]?s (?:it|all))(?= *(?:$|[,.;!?]| and | but ))/gi
 const KEPT_ITEM = /^(?:keep|leave) (.+?)(?: (?:where it is|as it is|as is|alone|there|unchanged|in place|the same))?$/
 const POLITE =
-  /^(?:(?:please|pls|thanks|thank|you|hey|hi|ok|okay|tavrin|now|so|well|cool|great|nice|yes|yeah|no|nope) ?)*$/
-const BREAK = /[,;:!?\n]+|\.(?!\d)| (?:and|then|(?<!everything |all )but|plus|while|&|\+) /i
+  /^(?:(?:please|pls|thanks|thank|you|hey|hi|ok|okay|tavrin|now|so|well|cool|great|nice|yes|yeah|no|nope|perfect|awesome|looks? (?:good|great|nice)|(?:apply|save|love)(?: it| that| this)?) ?)*$/
+const BREAK =
+  /[,;:!?\n]+|\.(?!\d)| (?:and|then|(?<!everything |all )but|plus|while|(?<!\bgo )with(?= (?:a|my|the) )|&|\+) /i
 
 /** The words alone, as the phrasebook writes them. */
 function plain(text: string): string {
@@ -60,7 +61,8 @@ function plain(text: string): string {
     .replace(/['’]s\b|['’]/g, '')
     .replace(/[^\p{L}\p{N}%#.]+/gu, ' ')
     .trim()
-    .replace(/^(.*)\b(turn|switch) (.+) (on|off)$/, '$1$2 $4 $3')
+    .replace(/^(.*)\b(turn|switch) (.+?)(?: back)? (on|off)$/, '$1$2 $4 $3')
+    .replace(/\b(?:only show|show only|show just|show nothing but) /, 'hide everything except ')
     .replace(/\b(?:bring|give me|get|have|want) (.+) back$/, 'bring back $1')
     .replace(/\b(?:put|move) (.+) (?<!the )back$/, 'reset $1')
 }

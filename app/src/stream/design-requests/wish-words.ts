@@ -1,5 +1,6 @@
 import type { OverlayStudioTheme } from '../overlay-projects/layout-record.ts'
 import type { DesignWidgetId } from '../overlay-projects/overlay-design-proposal.ts'
+import { streamDesignCollections } from '../stream-design/design-collections.ts'
 import type { Layout } from './arrangements.ts'
 import { colourNames } from './colour-names.ts'
 import type { Area, Look, Size } from './item-changes.ts'
@@ -17,10 +18,12 @@ export interface Style {
 /** What one phrase of a wish says. */
 export type Word =
   | { is: 'item'; id: DesignWidgetId }
-  | { is: 'everything' | 'it' | 'project' | 'border' | 'show' | 'hide' | 'swap' | 'back' | 'full' }
+  | { is: 'everything' | 'it' | 'project' | 'border' | 'show' | 'hide' | 'swap' | 'back' | 'full' | 'except' }
   | { is: 'foreign'; name: string }
+  | { is: 'collection'; name: string }
   | { is: 'area'; area: Area }
   | { is: 'nudge'; to: Direction }
+  | { is: 'step'; to: Direction; percent: number }
   | { is: 'relation'; to: Relation }
   | { is: 'size'; size: Size }
   | { is: 'times'; share: number }
@@ -54,6 +57,16 @@ const items: Readonly<Record<DesignWidgetId, string>> = {
 /** Widgets that can only be arranged by hand. */
 const foreign =
   'poll, polls, queue, game queue, subathon, subathon timer, ticker, charity, fundraiser, credits, leaderboard, donors, donation bar'
+
+/** Whole designs, which are chosen elsewhere. "Neon pulse" is a border here. */
+const collections: readonly [words: string, name: string][] = [
+  ...streamDesignCollections
+    .filter(({ id }) => id !== 'neon-pulse')
+    .map(({ name }): [string, string] => [name.toLowerCase().replace(' & ', ' '), name]),
+  ['halloween, spooky', 'Midnight Halloween'],
+  ['christmas, xmas, winter, festive', 'Winter Holidays'],
+  ['autumn, fall', 'Autumn Glow'],
+]
 
 const changes: Phrases = [
   ['top left, upper left, left top, top left hand', { is: 'area', area: 'top-left' }],
@@ -105,7 +118,7 @@ const changes: Phrases = [
   ],
   ['a lot, much, way, far, lots, a whole lot, much much', { is: 'amount', share: 2 }],
   [
-    'see through, transparent, more see through, more transparent, turn down, fade, faded, dim, translucent, less visible',
+    'see through, transparent, more see through, more transparent, turn down, fade, faded, dim, translucent, less visible, less opacity, lower opacity, lower the opacity, reduce opacity, reduce the opacity',
     { is: 'fade', by: -0.25 },
   ],
   ['turn up, less see through, less transparent, more visible, more opaque, less faded', { is: 'fade', by: 0.25 }],
@@ -118,9 +131,10 @@ const changes: Phrases = [
     { is: 'show' },
   ],
   [
-    'hide, remove, delete, kill, clear, take down, disable, turn off, switch off, get rid of, take away, take off, off, drop, lose, gone, off the screen, off the stream, off screen, dont want to see, dont wanna see, dont want the, dont want a, dont want my, dont want any, dont need the, dont need a, dont need my, dont need any, no more, no, without',
+    'hide, remove, delete, kill, clear, take down, disable, turn off, switch off, get rid of, take away, stop, stop showing, take off, off, drop, lose, gone, off the screen, off the stream, off screen, dont want to see, dont wanna see, dont want the, dont want a, dont want my, dont want any, dont need the, dont need a, dont need my, dont need any, no more, no, without',
     { is: 'hide' },
   ],
+  ['except, except for, but, besides, apart from, other than', { is: 'except' }],
   ['swap, flip, switch places, trade places, exchange', { is: 'swap' }],
   ['reset, default, original place, usual place, back to normal, default place', { is: 'back' }],
   [
@@ -128,12 +142,23 @@ const changes: Phrases = [
     { is: 'full' },
   ],
   ['it, that, this, them, they, those, its, these', { is: 'it' }],
-  ['everything, all, all items, all widgets, every widget, all of it, all of them, every item', { is: 'everything' }],
+  [
+    'everything, all, all items, all widgets, every widget, all of it, all of them, every item, everywhere',
+    { is: 'everything' },
+  ],
   [
     'overlay, theme, look, style, design, stream, whole thing, layout, whole stream, whole overlay, setup, scene, vibe, colors, colours, mode, themes, vibes',
     { is: 'project' },
   ],
 ]
+
+const moreColours: Readonly<Record<string, string>> = {
+  'gold, golden': '#ffd700',
+  'silver, gray, grey': '#c0c0c0',
+  'cyan, aqua, light blue': '#00ffff',
+  'teal, turquoise': '#008080',
+  magenta: '#ff00ff',
+}
 
 const styles: readonly [words: string, style: Style][] = [
   ['neon, glowing, glow, glowy', { look: 'neon', theme: 'neon' }],
@@ -144,9 +169,13 @@ const styles: readonly [words: string, style: Style][] = [
   ['bold broadcast, bold, broadcast, esports, sports', { theme: 'bold-broadcast' }],
   ['soft gradient, gradient, soft, pastel', { theme: 'soft-gradient' }],
   ['qiv purple', { theme: 'qiv-purple' }],
-  ['brand match, my brand, match my brand, match my logo, brand colors, brand colours', { theme: 'brand-match' }],
+  [
+    'brand match, my brand, match my brand, match my logo, brand colors, brand colours, brand color, brand colour, my brand color, my brand colors',
+    { colour: 'accent', theme: 'brand-match' },
+  ],
   ['my color, my colour, accent color, accent colour, accent, my accent color, own color', { colour: 'accent' }],
   ['purple, violet', { colour: colourNames.purple, theme: 'qiv-purple' }],
+  ...Object.entries(moreColours).map(([names, colour]): [string, Style] => [names, { colour }]),
   ...Object.entries(colourNames).flatMap(([name, colour]): [string, Style][] =>
     name === 'purple' ? [] : [[name, { colour }]],
   ),
@@ -166,7 +195,7 @@ const arrangements: readonly [words: string, layout: Layout][] = [
 
 /** Says nothing by itself. */
 const fillers =
-  'all the way, make sure, cant see, cant read, over on, over to, a, an, the, my, our, your, please, pls, can, could, would, you, u, i, id, im, ill, we, want, wanna, need, needs, like, me, let, lets, just, now, also, too, then, make, making, set, put, move, place, position, change, turn, get, give, go, be, is, are, should, will, take, to, in, into, at, on, onto, of, with, by, for, from, some, so, hey, hi, ok, okay, thanks, thank, tavrin, side, corner, area, hand, widget, screen, use, switch, try, again, instead, color, colour, bring, there, stick, slide, throw, slap, push, pull, bump, scoot, start, apply, do, love, yo, something, both, today, tonight, drag, shift, around, size, sized, more, canvas, maybe, actually'
+  'all the way, make sure, cant see, cant read, over on, over to, a, an, the, my, our, your, please, pls, can, could, would, you, u, i, id, im, ill, we, want, wanna, need, needs, like, me, let, lets, just, now, also, too, then, make, making, set, put, move, place, position, change, turn, get, give, go, be, is, are, should, will, take, to, in, into, at, on, onto, of, with, by, for, from, some, so, hey, hi, ok, okay, thanks, thank, tavrin, side, corner, area, hand, widget, screen, use, switch, try, again, instead, color, colour, bring, there, stick, slide, throw, slap, push, pull, bump, scoot, start, apply, do, love, yo, something, both, today, tonight, drag, shift, around, size, sized, more, canvas, maybe, actually, even, still, gimme'
 
 const split = (words: string) => words.split(',').map((phrase) => phrase.trim())
 
@@ -180,6 +209,7 @@ function phrasebook(): ReadonlyMap<string, Word | undefined> {
   ]
   const book = new Map(entries.flatMap(([words, word]) => split(words).map((phrase) => [phrase, word] as const)))
   for (const name of split(foreign)) book.set(name, { is: 'foreign', name })
+  for (const [words, name] of collections) for (const word of split(words)) book.set(word, { is: 'collection', name })
   return book
 }
 
@@ -204,8 +234,20 @@ const measures: readonly [form: RegExp, word: (amount: number) => Word][] = [
   [new RegExp(`^${N} (?:bigger|larger|wider)\\b`), (percent) => ({ is: 'times', share: 1 + percent / 100 })],
   [new RegExp(`^${N} (?:smaller|narrower)\\b`), (percent) => ({ is: 'times', share: 1 - percent / 100 })],
   [/^half (?:transparent|see through)\b/, () => ({ is: 'set', what: 'opacity', percent: 50 })],
-  [/^(\d+) ?(?:px|pixels?)(?: (?:thick|wide))?\b/, (pixels) => ({ is: 'thickness', pixels })],
+  [/^(\d{1,2}) ?(?:px|pixels?)(?: (?:thick|wide))?\b/, (pixels) => ({ is: 'thickness', pixels })],
 ]
+
+const STEP =
+  /^(?:(?<first>left|right|up|down) )?(?:by )?(?<percent>\d+(?:\.\d+)?) ?(?:%|percent)(?: (?:more )?(?:to the )?(?<then>left|right|up|down|higher|lower))?(?= |$)/
+
+/** "10% up", or "up by 10%". */
+function readStep(text: string): { word: Word; length: number } | undefined {
+  const { 0: whole = '', groups: { first, percent, then } = {} } = STEP.exec(text) ?? {}
+  const to = first ?? then
+  if (!to || (first && then)) return undefined
+  const direction = { higher: 'up', lower: 'down' }[to] ?? to
+  return { word: { is: 'step', to: direction as Direction, percent: Number(percent) }, length: whole.length }
+}
 
 /** The next thing that a wish says, and how much of it that was. */
 function next(text: string): { word: Word | undefined; length: number } | undefined {
@@ -213,6 +255,8 @@ function next(text: string): { word: Word | undefined; length: number } | undefi
     const [whole = '', amount] = form.exec(text) ?? []
     if (whole) return { word: word(Number(amount)), length: whole.length }
   }
+  const step = readStep(text)
+  if (step) return step
   const colour = /^#[0-9a-f]{6}\b/.exec(text)?.[0]
   if (colour) return { word: { is: 'style', style: { colour } }, length: colour.length }
   const words = text.split(' ')

@@ -12,12 +12,15 @@ import { areasOf, beside, itemChanges } from './wish-changes.ts'
 import { type Clause, quoted, readClauses, UnclearWish } from './wish-clauses.ts'
 
 const unclear = {
-  nothing: 'Say what you would like to change, such as “move chat to the top right”.',
+  nothing:
+    'Say what you would like to change, such as “move chat to the top right”. To keep what you see, press Apply.',
   item: (text: string) =>
     `Which item do you mean with “${quoted(text)}”? Nothing changed. Try “make the camera bigger”.`,
   change: (text: string) =>
     `What should become of “${quoted(text)}”? Nothing changed. Say where it goes, how large it is, or how it looks.`,
   foreign: (name: string) => `The ${name} can’t be arranged by words yet, so nothing changed. Drag it on the canvas.`,
+  collection: (name: string) =>
+    `${name} is a whole design: find it with “Add to scene”, under Themes. Nothing changed.`,
   project:
     'A whole project changes by its theme: neon, glass, clean, bold, soft, purple or your brand. Nothing changed.',
   absent: (id: string) => `The ${id} is locked or not on this project, so nothing changed.`,
@@ -38,7 +41,7 @@ class Wish {
   /** The corners and sides that items were put in. */
   readonly #areas = new Map<DesignWidgetId, readonly Area[]>()
   readonly #request: OverlayDesignRequest
-  readonly #earlier: readonly DesignWidgetId[]
+  #earlier: readonly DesignWidgetId[]
 
   constructor(request: OverlayDesignRequest, earlier: readonly DesignWidgetId[]) {
     this.#request = request
@@ -49,6 +52,8 @@ class Wish {
   carryOut(clause: Clause): void {
     const [foreign] = clause.all('foreign')
     if (foreign) throw new UnclearWish(unclear.foreign(foreign.name))
+    const [collection] = clause.all('collection')
+    if (collection) throw new UnclearWish(unclear.collection(collection.name))
     const [layout] = clause.all('layout')
     if (layout) this.composition.arrange(layout.layout)
     else if (this.#isAboutProject(clause)) this.#dress(clause)
@@ -61,7 +66,7 @@ class Wish {
     const themed = clause.all('style').some(({ style }) => style.theme)
     const named =
       clause.has('item', 'border') || this.about.length > 0 || (clause.has('it') && this.#earlier.length > 0)
-    return themed && (clause.has('project') || !named)
+    return themed && !clause.has('hide') && (clause.has('project') || !named)
   }
 
   #dress(clause: Clause): void {
@@ -70,6 +75,8 @@ class Wish {
     const others = clause.words.some(({ is }) => !['style', 'project', 'it', 'everything', 'show'].includes(is))
     if (themes.length > 1 || others) throw new UnclearWish(unclear.change(clause.text))
     this.composition.theme = theme
+    // What follows without a name is about the project as well.
+    this.#earlier = []
   }
 
   #swap(clause: Clause): void {
@@ -105,6 +112,7 @@ class Wish {
     const piled = clause.has('everything') && clause.all('area').some(({ area }) => /center|-/.test(area))
     if (!says || strange || piled) throw new UnclearWish(unclear.change(clause.text))
     const areas = areasOf(clause)
+    if (hides && clause.has('except')) for (const { id } of clause.all('item')) this.#show(id)
     for (const id of targets) {
       if (hides) this.#switch(id, false)
       else if (!clause.has('everything') || clause.has('show')) this.#show(id, changes.length === 0)
@@ -130,17 +138,20 @@ class Wish {
 
   #targets(clause: Clause): readonly DesignWidgetId[] {
     const named = clause.all('item').map(({ id }) => id)
-    if (named.length > 0) return [...new Set(named)]
+    const others = clause.has('except')
+    if (others && !(clause.has('everything') && named.length > 0)) throw new UnclearWish(unclear.change(clause.text))
+    if (named.length > 0 && !others) return [...new Set(named)]
     if (!clause.has('everything')) return this.#meant(clause)
     const switched = clause.has('show', 'hide') && !clause.has('border', 'style')
     const items = this.composition.items.filter(({ enabled }) => (switched ? enabled !== undefined : enabled !== false))
-    return items.map(({ id }) => id)
+    return items.map(({ id }) => id).filter((id) => !named.includes(id))
   }
 
   /** Whatever the creator spoke of last. */
   #meant(clause: Clause): readonly DesignWidgetId[] {
     const meant = this.about.length > 0 ? this.about : this.#earlier
-    if (meant.length === 0) throw new UnclearWish(clause.has('project') ? unclear.project : unclear.item(clause.text))
+    if (clause.has('project') && !clause.has('it', 'border')) throw new UnclearWish(unclear.project)
+    if (meant.length === 0) throw new UnclearWish(unclear.item(clause.text))
     return meant
   }
 
