@@ -92,8 +92,8 @@ export class CharityFeed {
 
 function keyOf({ goal, label, automation }: Fundraiser, revision: string): string {
   const alert: CharityAlertSettings = automation.alert
-  const campaign = isExtraLife(goal) ? extraLifeTarget(goal).key : [goal.kind, goal.reference, goal.donationUrl, label]
-  return JSON.stringify([revision, campaign, goal.currency, goal.display?.hospitalName, alert])
+  const campaign = isExtraLife(goal) ? extraLifeTarget(goal).key : [goal.kind, goal.reference, goal.donationUrl]
+  return JSON.stringify([revision, campaign, goal.currency, label, goal.display?.hospitalName, alert])
 }
 
 /** A feed for each fundraiser that some page on stream follows. */

@@ -78,6 +78,23 @@ describe('donations of an Extra Life fundraiser', () => {
     expect((await charity.events(second)).events).toEqual([])
   })
 
+  test('are thanked in the name that the fundraiser has now', async () => {
+    const page = createPage()
+    const charity = await createFakeCharity({ extraLife: page.answer })
+    await charity.show(extraLifeGoal, 'landscape', { charityLabel: 'Draft' })
+    await charity.events()
+    await vi.advanceTimersByTimeAsync(MINUTE)
+    await charity.show(extraLifeGoal, 'landscape', { charityLabel: 'Game day' })
+    const known = await charity.events()
+    page.give('new')
+    for (let polls = 0; polls < 30; polls += 1) {
+      await charity.events(known)
+      await vi.advanceTimersByTimeAsync(2000)
+    }
+    const { events } = await charity.events(known)
+    expect(events).toMatchObject([{ message: 'Thank you for supporting Game day!' }])
+  })
+
   test('a page that asks for an hour of rest gets it, and keeps nobody waiting', async () => {
     const page = createPage()
     page.refusal = new Response('', { status: 429, headers: { 'retry-after': '3600' } })
