@@ -20,6 +20,7 @@ import {
 import { isExtraLife } from '../../fundraiser/charity-goal.ts'
 import { CHARITY_LOGO } from '../charity-alert-event.ts'
 import { charitySettings, openGoal } from '../charity-settings.ts'
+import { sampleDonation, sampleThanks } from '../sample-donation.ts'
 import { changeCharity, createCharityForm } from './charity-form.ts'
 
 const texts = {
@@ -71,19 +72,21 @@ export function createCharityAlertsCard(
   function play(): void {
     const settings = charitySettings(editing.layout)
     const asset = book.config?.assets.find(({ id }) => id === settings.alertImage)
+    const clip = asset?.extraLifeMediaId
     const logo = isExtraLife(settings) ? { visualUrl: CHARITY_LOGO, visualMimeType: 'image/svg+xml' } : {}
     const picture = asset ? { visualUrl: `/asset/${asset.id}`, visualMimeType: asset.mimeType } : logo
     show(stage, true)
     preview.play({
       alert: {
         platform: isExtraLife(settings) ? 'Extra Life' : 'Charity',
-        eventType: 'donation',
         charityModuleRevision: '',
-        senderName: 'Sample supporter',
-        title: 'Sample supporter donated $25.00',
-        message: `Thank you for supporting ${settings.label || 'our fundraiser'}!`,
+        ...sampleDonation,
+        message: clip
+          ? sampleThanks(settings.hospitalName)
+          : `Thank you for supporting ${settings.label || 'our fundraiser'}!`,
         durationSeconds: settings.alertSeconds,
         ...picture,
+        ...(clip && { extraLifeMediaId: clip }),
       },
     })
     status.say(texts.sample)

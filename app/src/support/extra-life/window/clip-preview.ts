@@ -1,6 +1,7 @@
 import { element, show } from '../../../base/page-tools/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import { createAlertPreview } from '../../alerts/window/index.ts'
+import { sampleDonation, sampleThanks } from '../../charity/sample-donation.ts'
 import { clipAddress, type ExtraLifeClip } from '../extra-life-media.ts'
 
 const texts = {
@@ -45,10 +46,8 @@ export function createClipPreview(
     alert.play({
       alert: {
         platform: 'Extra Life',
-        eventType: 'donation',
-        senderName: 'Sample supporter',
-        title: 'Sample supporter donated $25.00',
-        message: hospital ? `Supporting ${hospital}` : 'Thank you for helping kids!',
+        ...sampleDonation,
+        message: sampleThanks(hospital),
         visualUrl: clipAddress(clip),
         visualMimeType: clip.mimeType,
         extraLifeMediaId: clip.id,
