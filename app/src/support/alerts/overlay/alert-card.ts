@@ -3,6 +3,7 @@ import { element } from '@qiv/events/element'
 import { isPlatform, platformNames } from '@qiv/events/platforms'
 import { drawIcon } from '../../../base/overlay-server/overlay/draw-icon.ts'
 import type { OverlayStudioWidgetPlacement } from '../../../stream/overlay-projects/widget-placement.ts'
+import { keptInside } from '../../../stream/overlay-widgets/kept-inside.ts'
 import { drawBorder, ownTypeface, wearOwnStyle } from '../../../stream/overlay-widgets/overlay/project-look.ts'
 import { placeBox, type Stage, shiftInside } from '../../../stream/overlay-widgets/overlay/stage.ts'
 import { loadWornLetters } from '../../../stream/overlay-widgets/overlay/worn-letters.ts'
@@ -74,6 +75,8 @@ export function createAlertCard(stage: Stage): AlertCard {
   /** Takes off what a feature has put on the card. */
   let undress = () => {}
   let decoration: HTMLElement | undefined
+  /** In pixels, as wide as the creator has made it. */
+  let placedWidth = 0
 
   function dress(alert: PageAlert): void {
     // The viewer's own picture belongs to the card.
@@ -113,6 +116,15 @@ export function createAlertCard(stage: Stage): AlertCard {
     if (shown && look) undress = dressAlert({ card: box, alert: shown, picture: picture?.element, look })
   }
 
+  /** How far a card has to move across that a feature has made wider than its place, so that all of it can be seen. */
+  function shiftAcross(): number {
+    if (place.offsetWidth <= placedWidth + 1) return 0
+    const size = { width: (100 * place.offsetWidth) / stage.width, height: 0 }
+    const placed = { xPercent: (100 * place.offsetLeft) / stage.width, yPercent: 0 }
+    const drawn = keptInside(placed, size, { x: 100 * SAFE_EDGE })
+    return Math.round(((drawn.xPercent - placed.xPercent) * stage.width) / 100)
+  }
+
   function fit(): void {
     if (place.hidden) return
     const { paddingLeft, paddingRight } = getComputedStyle(box)
@@ -120,6 +132,7 @@ export function createAlertCard(stage: Stage): AlertCard {
     fitName(title.querySelector<HTMLElement>('.name')!, room)
     // A high card would stand in the edge of the picture.
     box.style.top = `${shiftInside(stage, place, stage.height * SAFE_EDGE)}px`
+    box.style.left = `${shiftAcross()}px`
   }
 
   function remove(): void {
@@ -135,7 +148,8 @@ export function createAlertCard(stage: Stage): AlertCard {
     place(placement, state) {
       look = state
       placeBox(place, placement)
-      place.style.fontSize = `${(stage.width * placement.widthPercent) / 100 / PARTS_ACROSS[stage.format]}px`
+      placedWidth = (stage.width * placement.widthPercent) / 100
+      place.style.fontSize = `${placedWidth / PARTS_ACROSS[stage.format]}px`
       wearOwnStyle(place, placement, state)
       drawBorder(box, placement, state.accentColor)
       Object.assign(box.style, { fontFamily: ownTypeface(placement), color: placement.textColor ?? '' })
