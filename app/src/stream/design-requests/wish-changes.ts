@@ -8,6 +8,7 @@ import {
   areas,
   type ItemChange,
   resized,
+  type Size,
   scaled,
   withColour,
   withLook,
@@ -135,6 +136,24 @@ export function areasOf(clause: Clause): Area[] {
   return centerFirst(clause.all('area')).flatMap(({ area }) => (isStep(area, clause) ? [] : area))
 }
 
+/** "A bigger border", or "the border on my camera bigger". */
+function isOfBorder(size: Word, { words }: Clause): boolean {
+  const at = words.indexOf(size)
+  return [words[0], words[at - 1], words[at + 1]].some((word) => word?.is === 'border')
+}
+const thickness: Readonly<Record<Size, number>> = { smaller: 2, small: 2, medium: 4, larger: 8, large: 8 }
+
+function sized(size: Size, amount: number): ItemChange {
+  if (size === 'larger') return scaled(1.25 ** amount)
+  if (size === 'smaller') return scaled(0.8 ** amount)
+  return (item, format) => {
+    const next = resized(size)(item, format)
+    // What is even larger, or smaller, stays so.
+    const stays = size === 'large' ? item.widthPercent > next.widthPercent : item.widthPercent < next.widthPercent
+    return stays && size !== 'medium' ? item : next
+  }
+}
+
 /** What a word says of an item; nothing when it says something else. */
 function changeOf(word: Word, clause: Clause): ItemChange | undefined {
   const amount = clause.all('amount')[0]?.share ?? 1
@@ -146,8 +165,9 @@ function changeOf(word: Word, clause: Clause): ItemChange | undefined {
     case 'nudge':
       return nudged(word.to, clause.has('size') ? 1 : amount)
     case 'size':
-      if (word.size === 'larger') return scaled(1.25 ** amount)
-      return word.size === 'smaller' ? scaled(0.8 ** amount) : resized(word.size)
+      return isOfBorder(word, clause) ? withThickness(thickness[word.size]) : sized(word.size, amount)
+    case 'across':
+      return (item, format) => towards(item.xPercent > 50 ? 'left' : 'right')(item, format)
     case 'times':
       return scaled(word.share)
     case 'style':

@@ -40,6 +40,13 @@ export class Clause {
     return lacksPartner || this.words.every(({ is }) => names.includes(is))
   }
 
+  without(...kinds: readonly Word['is'][]): Clause {
+    return new Clause(
+      this.text,
+      this.words.filter(({ is }) => !kinds.includes(is)),
+    )
+  }
+
   with(other: Clause): Clause {
     return new Clause(`${this.text} and ${other.text}`, [...this.words, ...other.words])
   }
@@ -62,6 +69,9 @@ function plain(text: string): string {
     .replace(/[^\p{L}\p{N}%#.]+/gu, ' ')
     .trim()
     .replace(/^(.*)\b(turn|switch) (.+?)(?: back)? (on|off)$/, '$1$2 $4 $3')
+    .replace(/^(.+) on$/, 'show $1')
+    .replace(/\b(?:increase|enlarge|grow) (.+?)(?: size| width)? by (\d+ ?(?:%|percent))$/, '$1 $2 bigger')
+    .replace(/\b(?:decrease|reduce|shrink) (.+?)(?: size| width)? by (\d+ ?(?:%|percent))$/, '$1 $2 smaller')
     .replace(/\b(?:only show|show only|show just|show nothing but) /, 'hide everything except ')
     .replace(/\b(?:bring|give me|get|have|want) (.+) back$/, 'bring back $1')
     .replace(/\b(?:put|move) (.+) (?<!the )back$/, 'reset $1')
@@ -73,13 +83,26 @@ function namesOneThing(words: readonly Word[]): boolean {
   return joined || words.filter(({ is }) => is === 'item').length < 2
 }
 
-function clauseOf(text: string): Clause | undefined {
+/** "Chat left camera right": not everybody writes commas. Nothing unless each part names its item and what becomes of it. */
+function unpunctuated(text: string, words: readonly Word[]): Clause[] {
+  const isItem = ({ is }: Word) => is === 'item'
+  const ends = words.flatMap((word, at) => (isItem(word) ? at : []))
+  const cuts = isItem(words[0]!) ? [...ends, words.length] : [0, ...ends.map((at) => at + 1)]
+  const parts = cuts.slice(1).map((cut, part) => words.slice(cuts[part], cut))
+  const whole = cuts.at(-1) === words.length && parts.every(({ length }) => length > 1)
+  return whole ? parts.map((part) => new Clause(text, part)) : []
+}
+
+function clausesOf(text: string): Clause[] {
   const words = plain(text)
   const kept = KEPT_ITEM.exec(words)?.[1]
   const untouched = kept && readWords(kept)?.every(({ is }) => names.includes(is))
-  if (untouched || POLITE.test(words)) return undefined
+  if (untouched || POLITE.test(words)) return []
   const read = readWords(words)
-  if (read && read.length > 0 && namesOneThing(read)) return new Clause(text, read)
+  if (read && read.length > 0) {
+    const clauses = namesOneThing(read) ? [new Clause(text, read)] : unpunctuated(text, read)
+    if (clauses.length > 0) return clauses
+  }
   throw new UnclearWish(
     `“${quoted(text)}” isn’t clear to me, so nothing changed. Name an item and what becomes of it, such as “chat to the top right”, “camera bigger” or “hide the goal”.`,
   )
@@ -90,9 +113,7 @@ export function readClauses(prompt: string): Clause[] {
   const parts = ` ${prompt} `.replace(/\s+/g, ' ').replace(KEPT, '.').split(BREAK)
   const clauses: Clause[] = []
   let waiting: Clause | undefined
-  for (const part of parts) {
-    const clause = clauseOf(part.trim())
-    if (!clause) continue
+  for (const clause of parts.flatMap((part) => clausesOf(part.trim()))) {
     const joined: Clause = waiting ? waiting.with(clause) : clause
     const before = clauses.at(-1)
     waiting = undefined

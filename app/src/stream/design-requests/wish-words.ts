@@ -18,7 +18,9 @@ export interface Style {
 /** What one phrase of a wish says. */
 export type Word =
   | { is: 'item'; id: DesignWidgetId }
-  | { is: 'everything' | 'it' | 'project' | 'border' | 'show' | 'hide' | 'swap' | 'back' | 'full' | 'except' }
+  | {
+      is: 'everything' | 'it' | 'project' | 'border' | 'show' | 'hide' | 'swap' | 'back' | 'full' | 'except' | 'across'
+    }
   | { is: 'foreign'; name: string }
   | { is: 'collection'; name: string }
   | { is: 'area'; area: Area }
@@ -74,15 +76,15 @@ const changes: Phrases = [
   ['bottom left, lower left, left bottom, down left', { is: 'area', area: 'bottom-left' }],
   ['bottom right, lower right, right bottom, down right', { is: 'area', area: 'bottom-right' }],
   [
-    'left, left hand, far left, left side of the screen, left of the screen, left side of the stream',
+    'left, left hand, far left, left edge, left side of the screen, left of the screen, left side of the stream',
     { is: 'area', area: 'left' },
   ],
   [
-    'right, right hand, far right, right side of the screen, right of the screen, right side of the stream',
+    'right, right hand, far right, right edge, right side of the screen, right of the screen, right side of the stream',
     { is: 'area', area: 'right' },
   ],
-  ['top, up top, very top, upper', { is: 'area', area: 'top' }],
-  ['bottom, very bottom, lower part', { is: 'area', area: 'bottom' }],
+  ['top, up top, very top, top edge, upper', { is: 'area', area: 'top' }],
+  ['bottom, very bottom, bottom edge, lower part', { is: 'area', area: 'bottom' }],
   ['center, centre, middle, centered, centred, dead center', { is: 'area', area: 'center' }],
   ['up, raise, higher, higher up, further up, upwards, too low', { is: 'nudge', to: 'up' }],
   ['down, lower, lower down, further down, downwards, too high', { is: 'nudge', to: 'down' }],
@@ -122,19 +124,20 @@ const changes: Phrases = [
     { is: 'fade', by: -0.25 },
   ],
   ['turn up, less see through, less transparent, more visible, more opaque, less faded', { is: 'fade', by: 0.25 }],
-  ['fully visible, opaque, not transparent, completely visible', { is: 'fade', by: 1 }],
+  ['fully visible, opaque, fully opaque, not transparent, completely visible', { is: 'fade', by: 1 }],
   ['thin, thinner, thin line', { is: 'thickness', pixels: 2 }],
   ['thick, thicker, chunky, fat', { is: 'thickness', pixels: 8 }],
-  ['border, borders, frame, outline, edge, line', { is: 'border' }],
+  ['border, borders, border style, frame, outline, edge, line', { is: 'border' }],
   [
-    'show, see, have, want a, need a, bring up, pull up, put up, start showing, showing, add, display, enable, turn on, switch on, bring back, unhide, bring in, include, put back in',
+    'show, see, have, want a, need a, bring up, pull up, put up, start showing, showing, add, display, enable, turn on, switch on, bring back, unhide, bring in, include, put back in, is gone, are gone, disappeared, missing, visible, cant see',
     { is: 'show' },
   ],
   [
-    'hide, remove, delete, kill, clear, take down, disable, turn off, switch off, get rid of, take away, stop, stop showing, take off, off, drop, lose, gone, off the screen, off the stream, off screen, dont want to see, dont wanna see, dont want the, dont want a, dont want my, dont want any, dont need the, dont need a, dont need my, dont need any, no more, no, without',
+    'hide, remove, delete, kill, clear, take down, disable, turn off, switch off, get rid of, take away, stop, stop showing, take off, off, drop, lose, gone, off the screen, off the stream, off screen, dont want to see, dont wanna see, dont want the, dont want a, dont want my, dont want any, dont need the, dont need a, dont need my, dont need any, no more, no, without, hidden, invisible, disappear, vanish',
     { is: 'hide' },
   ],
   ['except, except for, but, besides, apart from, other than', { is: 'except' }],
+  ['other side, opposite side, other side of the screen', { is: 'across' }],
   ['swap, flip, switch places, trade places, exchange', { is: 'swap' }],
   ['reset, default, original place, usual place, back to normal, default place', { is: 'back' }],
   [
@@ -195,7 +198,7 @@ const arrangements: readonly [words: string, layout: Layout][] = [
 
 /** Says nothing by itself. */
 const fillers =
-  'all the way, make sure, cant see, cant read, over on, over to, a, an, the, my, our, your, please, pls, can, could, would, you, u, i, id, im, ill, we, want, wanna, need, needs, like, me, let, lets, just, now, also, too, then, make, making, set, put, move, place, position, change, turn, get, give, go, be, is, are, should, will, take, to, in, into, at, on, onto, of, with, by, for, from, some, so, hey, hi, ok, okay, thanks, thank, tavrin, side, corner, area, hand, widget, screen, use, switch, try, again, instead, color, colour, bring, there, stick, slide, throw, slap, push, pull, bump, scoot, start, apply, do, love, yo, something, both, today, tonight, drag, shift, around, size, sized, more, canvas, maybe, actually, even, still, gimme'
+  'all the way, make sure, cant read, over on, over to, a, an, the, my, our, your, please, pls, can, could, would, you, u, i, id, im, ill, we, want, wanna, need, needs, like, me, let, lets, just, now, also, too, then, make, making, set, put, move, place, position, change, turn, get, give, go, be, is, are, should, will, take, to, in, into, at, on, onto, of, with, by, for, from, some, so, hey, hi, ok, okay, thanks, thank, tavrin, side, corner, area, hand, widget, screen, use, switch, try, again, instead, color, colour, bring, there, stick, slide, throw, slap, push, pull, bump, scoot, start, apply, do, love, yo, something, both, today, tonight, drag, shift, around, size, sized, more, canvas, maybe, actually, even, still, gimme, goes, keep, leave, line up, align, stack'
 
 const split = (words: string) => words.split(',').map((phrase) => phrase.trim())
 
@@ -230,10 +233,17 @@ const measures: readonly [form: RegExp, word: (amount: number) => Word][] = [
     new RegExp(`^${N} (?:wide|width|of (?:the )?(?:screen|canvas|width|picture))\\b`),
     (percent) => ({ is: 'set', what: 'width', percent }),
   ],
-  [new RegExp(`^(?:width|size) (?:to |of |at )?${N}`), (percent) => ({ is: 'set', what: 'width', percent })],
+  [
+    new RegExp(`^(?:width|size) (?:to |of |at )?${N}(?! (?:bigger|larger|wider|smaller|narrower))`),
+    (percent) => ({ is: 'set', what: 'width', percent }),
+  ],
   [new RegExp(`^${N} (?:bigger|larger|wider)\\b`), (percent) => ({ is: 'times', share: 1 + percent / 100 })],
   [new RegExp(`^${N} (?:smaller|narrower)\\b`), (percent) => ({ is: 'times', share: 1 - percent / 100 })],
   [/^half (?:transparent|see through)\b/, () => ({ is: 'set', what: 'opacity', percent: 50 })],
+  [
+    /^border (?:width|thickness) (?:to |of |at )?(\d{1,2})(?: ?(?:px|pixels?))?(?= |$)(?! ?(?:%|percent))/,
+    (pixels) => ({ is: 'thickness', pixels }),
+  ],
   [/^(\d{1,2}) ?(?:px|pixels?)(?: (?:thick|wide))?\b/, (pixels) => ({ is: 'thickness', pixels })],
 ]
 

@@ -4,6 +4,7 @@ import type {
   OverlayDesignProposal,
   OverlayDesignRequest,
 } from '../overlay-projects/overlay-design-proposal.ts'
+import type { Layout } from './arrangements.ts'
 import { clearOf, isAtUsualPlace, partOf } from './clear-place.ts'
 import { Composition } from './composition.ts'
 import { fitBox } from './fit-box.ts'
@@ -55,11 +56,21 @@ class Wish {
     const [collection] = clause.all('collection')
     if (collection) throw new UnclearWish(unclear.collection(collection.name))
     const [layout] = clause.all('layout')
-    if (layout) this.composition.arrange(layout.layout)
+    if (layout) this.#arrange(layout.layout, clause)
     else if (this.#isAboutProject(clause)) this.#dress(clause)
     else if (clause.has('swap')) this.#swap(clause)
     else if (clause.has('relation')) this.#placeBeside(clause)
     else this.#change(clause)
+  }
+
+  /** "A gaming layout without the goal." */
+  #arrange(layout: Layout, clause: Clause): void {
+    this.composition.arrange(layout)
+    const rest = clause.without('layout', 'project', 'it', 'everything')
+    if (rest.onlyNames) for (const { id } of rest.all('item')) this.#show(id)
+    else if (rest.has('item')) this.carryOut(rest)
+    else if (rest.has('style')) this.#dress(rest)
+    else if (!rest.words.every(({ is }) => is === 'show')) throw new UnclearWish(unclear.change(clause.text))
   }
 
   #isAboutProject(clause: Clause): boolean {
@@ -91,14 +102,16 @@ class Wish {
 
   #placeBeside(clause: Clause): void {
     const at = clause.words.findIndex(({ is }) => is === 'relation')
-    const after = clause.words.slice(at).find((word) => word.is === 'item')
     const [relation] = clause.all('relation')
-    if (!after || !relation) throw new UnclearWish(unclear.change(clause.text))
-    const named = clause.all('item').filter(({ id }) => id !== after.id)
+    const isBefore = clause.words.slice(0, at).some(({ is }) => is === 'item')
+    // "Chat below it."
+    const after = clause.words.slice(at).find((word) => word.is === 'item')?.id ?? (isBefore && this.#meant(clause)[0])
+    const named = clause.all('item').filter(({ id }) => id !== after)
+    if (!after || !relation || (isBefore && named.length === 0)) throw new UnclearWish(unclear.change(clause.text))
     const targets = named.length > 0 ? named.map(({ id }) => id) : this.#meant(clause)
     for (const id of targets) {
       this.#show(id)
-      this.composition.change(id, beside(this.#find(after.id), relation.to))
+      this.composition.change(id, beside(this.#find(after), relation.to))
     }
     this.about = targets
   }
@@ -108,7 +121,9 @@ class Wish {
     const changes = itemChanges(clause)
     const hides = clause.has('hide') && !clause.has('border', 'style')
     const says = hides ? changes.length === 0 && !clause.has('show') : changes.length > 0 || clause.has('show')
-    const strange = clause.all('style').some(({ style }) => !style.look && !style.colour)
+    const fades = clause.has('fade') || clause.all('set').some(({ what }) => what === 'opacity')
+    const strange =
+      (fades && clause.has('border')) || clause.all('style').some(({ style }) => !style.look && !style.colour)
     const piled = clause.has('everything') && clause.all('area').some(({ area }) => /center|-/.test(area))
     if (!says || strange || piled) throw new UnclearWish(unclear.change(clause.text))
     const areas = areasOf(clause)
@@ -117,7 +132,8 @@ class Wish {
       if (hides) this.#switch(id, false)
       else if (!clause.has('everything') || clause.has('show')) this.#show(id, changes.length === 0)
       for (const change of changes) this.composition.change(id, change)
-      if (areas.length > 0) this.#areas.set(id, areas)
+      if (clause.has('across')) this.#areas.set(id, [this.#find(id).xPercent > 50 ? 'right' : 'left'])
+      else if (areas.length > 0) this.#areas.set(id, areas)
     }
     this.about = targets
   }
@@ -130,7 +146,7 @@ class Wish {
       const isNew = before.enabled === false && now.enabled === true
       const areas = this.#areas.get(before.id)
       const moved = areas?.some((area) => area !== 'center') && (isNew || !stays)
-      const part = moved ? partOf(areas!) : undefined
+      const part = moved && before.id !== 'gameplay' ? partOf(areas!) : undefined
       if (part || (isNew && !areas && stays && isAtUsualPlace(now, this.#request.canvasFormat)))
         this.composition.change(now.id, (item, format) => clearOf(this.composition.items, item, format, part))
     }
