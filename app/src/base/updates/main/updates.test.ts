@@ -1,4 +1,4 @@
-import { mkdir, mkdtemp, readdir, rm, stat, writeFile } from 'node:fs/promises'
+import { mkdir, mkdtemp, readdir, readFile, rm, stat, writeFile } from 'node:fs/promises'
 import { createServer, type ServerResponse } from 'node:http'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -13,6 +13,9 @@ let files: MemoryFiles
 /** How many bytes the server sends to each request before it cuts the connection; without an entry it sends all. */
 let cuts: number[]
 let asked: (string | undefined)[]
+const served = { bytes: installer }
+/** What happens while the server is asked for an installer. */
+let meanwhile: () => void
 
 /** What the app hasn't written yet when the connection breaks off is lost, and how much that is would be chance. */
 async function cutOnceSaved(response: ServerResponse, bytes: number): Promise<void> {
@@ -25,13 +28,14 @@ async function cutOnceSaved(response: ServerResponse, bytes: number): Promise<vo
 const server = createServer((request, response) => {
   const from = Number(/bytes=(\d+)-/.exec(request.headers.range ?? '')?.[1] ?? 0)
   asked.push(request.headers.range)
+  meanwhile()
   response.writeHead(from ? 206 : 200, {
     'content-length': installer.length - from,
     ...(from && { 'content-range': `bytes ${from}-${installer.length - 1}/${installer.length}` }),
   })
   const cut = cuts.shift()
-  if (cut === undefined) response.end(installer.subarray(from))
-  else response.write(installer.subarray(from, from + cut), () => void cutOnceSaved(response, from + cut))
+  if (cut === undefined) response.end(served.bytes.subarray(from))
+  else response.write(served.bytes.subarray(from, from + cut), () => void cutOnceSaved(response, from + cut))
 })
 
 beforeEach(async () => {
@@ -40,6 +44,8 @@ beforeEach(async () => {
   files = new MemoryFiles()
   cuts = []
   asked = []
+  served.bytes = installer
+  meanwhile = () => {}
   await new Promise<void>((resolve) => server.listen(0, '127.0.0.1', resolve))
   const { port } = server.address() as { port: number }
   const reach = globalThis.fetch
@@ -92,6 +98,36 @@ test('a download whose last step was cut off is taken up, not fetched again', as
   await mkdir(join(folder, 'updates'))
   await writeFile(join(folder, 'updates/download.partial'), installer)
   expect(await (await start()).updates.installAtLaunch()).toBe(true)
+  expect(asked).toEqual([])
+})
+
+test.each<[string, (run: Run) => void]>([
+  ['other bytes come than were announced', () => Object.assign(served, { bytes: Buffer.alloc(installer.length) })],
+  ['the release is withdrawn', () => Object.assign(world, { latest: release('1.0.0') })],
+  ['a stream begins', () => Object.assign(world, { reported: ['tiktok'] })],
+  ['the creator closes the app', ({ core }) => core.quit.announce()],
+])('nothing is installed at the start when %s during the download', async (_, happens) => {
+  const run = await start()
+  meanwhile = () => happens(run)
+  await run.updates.installAtLaunch()
+  expect([run.helpers, asked]).toEqual([[], [undefined]])
+})
+
+test('an installer that was changed on the disk is never run', async () => {
+  const first = await start()
+  first.updates.opened()
+  await reads(first, 'Ready for next launch')
+  const file = join(folder, 'updates/QIV-Tavrin-Setup.exe')
+  await writeFile(file, Buffer.alloc(installer.length))
+  expect(await (await start()).updates.installAtLaunch()).toBe(true)
+  expect([asked.length, installer.equals(await readFile(file))]).toEqual([2, true])
+})
+
+test('an installer from elsewhere is not even fetched', async () => {
+  const { artifacts, ...rest } = release('1.1.0')
+  world.latest = { ...rest, downloadUrl: 'https://elsewhere.test/downloads/QIV-Tavrin-Setup-1.1.0.exe' }
+  const run = await start()
+  await expect(run.core.ask(updatesBridge.installUpdate)).rejects.toThrow('could not be trusted')
   expect(asked).toEqual([])
 })
 
