@@ -140,7 +140,7 @@ test('a project is rearranged by words alone, in both formats', async () => {
     await ask('Move chat to the bottom left')
     await dialog.getByText('Nothing has been saved').waitFor()
     await ask('Now make it smaller')
-    await dialog.getByText(/^chat: .*width/).waitFor()
+    await dialog.getByText(/^Live chat: .*width/).waitFor()
     expect(await placeOf('chat')).toEqual(before)
     await dialog.getByRole('button', { name: 'Apply' }).click()
     await dialog.getByText('Reviewed design saved.').waitFor()
