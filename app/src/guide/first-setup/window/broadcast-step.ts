@@ -120,14 +120,6 @@ export function createBroadcastStep(options: BroadcastStepOptions): BroadcastSte
     playWhenReady()
   }
 
-  shell.chatView.onCreator(() => {
-    // Whatever was shown belongs to somebody else.
-    due = false
-    show(frame, false)
-    previewStatus.say('')
-    testStatus.say('')
-  })
-
   return {
     root: element(
       'div',
@@ -164,6 +156,13 @@ export function createBroadcastStep(options: BroadcastStepOptions): BroadcastSte
     },
     look,
     hasOwnNext: () => alerts?.connected === true && !record.done('privateTestPassed'),
+    forget() {
+      due = false
+      show(frame, false)
+      previewStatus.say('')
+      testStatus.say('')
+      seen.allow(false)
+    },
   }
 }
 

@@ -82,6 +82,10 @@ export function createPlatformStep(options: PlatformStepOptions): SetupStep & { 
       return beginnerConnectionProgress(record.platforms, connectedPlatforms).complete ? '' : PLATFORMS_FIRST
     },
     hasOwnNext: ({ paired }) => !paired,
+    forget() {
+      progress.say('')
+      outcome.say('')
+    },
   }
 }
 

@@ -8,4 +8,6 @@ export interface SetupStep {
   obstacle?(status: BridgeStatus): string
   /** The step has a button of its own that comes before "Continue". */
   hasOwnNext?(status: BridgeStatus): boolean
+  /** Another creator is here: what it said and what it allowed was for somebody else. */
+  forget?(): void
 }

@@ -30,6 +30,7 @@ export function createSetupWizard(
   close: () => void,
 ): SetupWizard {
   const last = steps.length - 1
+  let scope = record.scope
   const current = () => Math.min(record.step, last)
   const count = element('p', { class: 'eyebrow' })
   const title = element('h2', { tabIndex: -1 })
@@ -97,6 +98,8 @@ export function createSetupWizard(
     update() {
       const { current: status } = view
       if (!status) return
+      if (scope !== record.scope) for (const each of steps) each.forget?.()
+      scope = record.scope
       const index = current()
       const step = steps[index]!
       const obstacle = step.obstacle?.(status) ?? ''

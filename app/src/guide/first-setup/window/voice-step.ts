@@ -112,6 +112,10 @@ export function createVoiceStep(options: VoiceStepOptions): SetupStep {
       show(microphoneBlock, options.listen() !== undefined)
     },
     hasOwnNext: () => !record.done('defaultsApplied'),
+    forget() {
+      for (const line of [applied, heardStatus, microphoneStatus]) line.say('')
+      heard.allow(false)
+    },
   }
 }
 
@@ -131,14 +135,17 @@ export function createConfirmation(
   confirm: (done: boolean) => void,
   waitsFor = 'Play the sample first.',
 ) {
-  const box = element('input', { type: 'checkbox', disabled: true, title: waitsFor })
+  const box = element('input', { type: 'checkbox' })
   box.addEventListener('change', () => confirm(box.checked))
+  function allow(allowed = true): void {
+    setFlag(box, 'disabled', !allowed)
+    setAttribute(box, 'title', allowed ? undefined : waitsFor)
+  }
+  allow(false)
+
   return {
     root: element('label', { class: 'setupConfirm' }, box, element('span', { text: label })),
-    allow() {
-      setFlag(box, 'disabled', false)
-      setAttribute(box, 'title', undefined)
-    },
+    allow,
     show(done: boolean) {
       if (box.checked !== done) box.checked = done
     },
