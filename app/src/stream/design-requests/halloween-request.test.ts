@@ -47,6 +47,7 @@ test('what a request does not speak of stays', () => {
     ...own,
   })!
   expect(draft('purple', current).design).toEqual({ ...current, primary: '#b88aff' })
+  expect(draft('no purple', current).design).toEqual(current)
 })
 
 test('nothing is guessed', () => {

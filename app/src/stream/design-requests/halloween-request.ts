@@ -58,7 +58,9 @@ class Part {
   }
 
   get colours(): string[] {
-    return this.#words.flatMap((word) => halloweenMoods[word] ?? (Object.hasOwn(halloweenColours, word) ? [word] : []))
+    // "No purple" asks for no purple.
+    const named = this.#words.filter((_, at) => !none.includes(this.#words[at - 1] ?? ''))
+    return named.flatMap((word) => halloweenMoods[word] ?? (Object.hasOwn(halloweenColours, word) ? [word] : []))
   }
 }
 

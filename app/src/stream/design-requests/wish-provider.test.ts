@@ -15,6 +15,17 @@ test('one wish may speak of what the last one was about', async () => {
   expect(scene.widgets.find(({ id }) => id === 'camera')!.borderColor).toBe('#ff0000')
 })
 
+test('an item is put back to where the creator had it', async () => {
+  const context = designContext()
+  const own = createOverlayDesignGenerator({ current: () => context, provider: createWishProvider() })
+  const camera = () => context.scene.widgets.find(({ id }) => id === 'camera')!
+  const before = camera()
+  context.scene = (await own.generate('small camera in the top left')).read().scene
+  expect(camera()).not.toEqual(before)
+  context.scene = (await own.generate('put the camera back')).read().scene
+  expect(camera()).toEqual(before)
+})
+
 test('a model is asked for what the words alone do not say; without one, the creator hears what was unclear', async () => {
   const model = answering(proposal({ theme: 'neon' }))
   const own = generator(model)

@@ -1,4 +1,4 @@
-import type { DesignWidgetId } from '../overlay-projects/overlay-design-proposal.ts'
+import type { DesignWidgetId, OverlayDesignRequest } from '../overlay-projects/overlay-design-proposal.ts'
 import type { OverlayDesignPrompt, OverlayDesignProvider } from './design-generator.ts'
 import { UnclearWish } from './wish-clauses.ts'
 import { readWishes } from './wishes.ts'
@@ -10,10 +10,13 @@ import { readWishes } from './wishes.ts'
 export function createWishProvider(model?: OverlayDesignProvider): OverlayDesignProvider {
   /** What "it" means in the next wish. */
   let about: readonly DesignWidgetId[] = []
+  /** The layout before the first wish. */
+  let first: OverlayDesignRequest | undefined
 
   function design({ prompt, request }: OverlayDesignPrompt): Uint8Array | undefined {
+    first ??= request
     try {
-      const wished = readWishes(prompt, request, about)
+      const wished = readWishes(prompt, request, about, first)
       about = wished.about
       return new TextEncoder().encode(JSON.stringify(wished.proposal))
     } catch (error) {

@@ -42,9 +42,11 @@ class Wish {
   /** The corners and sides that items were put in. */
   readonly #areas = new Map<DesignWidgetId, readonly Area[]>()
   readonly #request: OverlayDesignRequest
+  readonly #first: OverlayDesignRequest
   #earlier: readonly DesignWidgetId[]
 
-  constructor(request: OverlayDesignRequest, earlier: readonly DesignWidgetId[]) {
+  constructor(request: OverlayDesignRequest, earlier: readonly DesignWidgetId[], first: OverlayDesignRequest) {
+    this.#first = first
     this.#request = request
     this.composition = new Composition(request)
     this.#earlier = earlier
@@ -131,7 +133,9 @@ class Wish {
     for (const id of targets) {
       if (hides) this.#switch(id, false)
       else if (!clause.has('everything') || clause.has('show')) this.#show(id, changes.length === 0)
-      for (const change of changes) this.composition.change(id, change)
+      const before = clause.has('back') && this.#asItWas(id)
+      if (before) this.composition.change(id, () => before)
+      else for (const change of changes) this.composition.change(id, change)
       if (clause.has('across')) this.#areas.set(id, [this.#find(id).xPercent > 50 ? 'right' : 'left'])
       else if (areas.length > 0) this.#areas.set(id, areas)
     }
@@ -171,6 +175,14 @@ class Wish {
     return meant
   }
 
+  /** Nothing for an item that was never changed: its usual place is meant then. */
+  #asItWas(id: DesignWidgetId): OverlayDesignPlacement | undefined {
+    const before = this.#first.widgets.find((item) => item.id === id)
+    return JSON.stringify(before) === JSON.stringify(this.#request.widgets.find((item) => item.id === id))
+      ? undefined
+      : before
+  }
+
   #find(id: DesignWidgetId): OverlayDesignPlacement {
     const item = this.composition.items.find((each) => each.id === id)
     if (!item) throw new UnclearWish(unclear.absent(id))
@@ -191,16 +203,17 @@ class Wish {
 
 /**
  * What a creator's own words come to, without any model. Throws an `UnclearWish` unless all of it is understood; `earlier`
- * is what they spoke of before.
+ * is what they spoke of before, and `first` the layout as it was then.
  */
 export function readWishes(
   prompt: string,
   request: OverlayDesignRequest,
   earlier: readonly DesignWidgetId[] = [],
+  first = request,
 ): Wished {
   const clauses = readClauses(prompt)
   if (clauses.length === 0) throw new UnclearWish(unclear.nothing)
-  const wish = new Wish(request, earlier)
+  const wish = new Wish(request, earlier, first)
   for (const clause of clauses) wish.carryOut(clause)
   wish.settle()
   return { proposal: wish.composition.proposal(), about: wish.about.length > 0 ? wish.about : earlier }
