@@ -27,6 +27,12 @@ export async function checkForUpdates(options: UpdateDialogsOptions): Promise<vo
   }
 }
 
+/** The system's message box doesn't scroll: long notes would push its buttons off the screen. */
+function beginningOf(notes: string): string {
+  const beginning = notes.slice(0, 1200).split('\n').slice(0, 15).join('\n')
+  return beginning === notes ? notes : `${beginning}…`
+}
+
 async function lookAndOffer({ core, state, releases, install }: UpdateDialogsOptions): Promise<void> {
   if (!state.inProgress) state.clearFailure()
   const update = await releases.refreshLatestUpdate()
@@ -52,7 +58,7 @@ async function lookAndOffer({ core, state, releases, install }: UpdateDialogsOpt
     type: 'info',
     title: 'QIV Tavrin Update Available',
     message: `Version ${update.version} is available.`,
-    detail: update.releaseNotes || 'A newer version of QIV Tavrin is ready.',
+    detail: beginningOf(update.releaseNotes) || 'A newer version of QIV Tavrin is ready.',
     buttons: ['Download and Install', 'Later'],
   })
   if (pressed === 0) await install.downloadAndInstall(update)

@@ -232,6 +232,22 @@ test('an update whose restart was called off can be asked for again', async () =
   expect([run.helpers.length, asked.length]).toEqual([2, 1])
 })
 
+test('the menu tells every outcome, and of long notes only the beginning', async () => {
+  world.answer = 1
+  const run = await start()
+  for (const latest of [{ ...release('1.1.0'), releaseNotes: 'A new thing.\n'.repeat(200) }, release('1.0.0'), {}]) {
+    world.latest = latest
+    await run.updates.checkForUpdates()
+  }
+  expect(run.dialogs.map(({ message }) => message)).toEqual([
+    'Version 1.1.0 is available.',
+    'QIV Tavrin is up to date.',
+    'QIV Tavrin could not install the update.',
+  ])
+  expect(run.dialogs[0]!.detail!.split('\n')).toHaveLength(15)
+  expect(run.helpers).toEqual([])
+})
+
 test('two requests are one update', async () => {
   const run = await start()
   const [first, second] = await Promise.allSettled([
