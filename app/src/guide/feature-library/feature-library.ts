@@ -273,7 +273,8 @@ export const featureLibrary: readonly LibraryItem[] = [
     id: 'studio',
     kind: 'Features',
     name: 'Overlay Studio',
-    description: 'Compose each moment of your stream, wide and upright. Your browser sources follow by themselves.',
+    description:
+      'Compose each moment of your stream, wide and upright. Arrange it by hand, or describe a change in your own words.',
     route: 'studio',
     preview: 'A project with your game, camera and chat.',
   },
@@ -312,9 +313,9 @@ export const featureLibrary: readonly LibraryItem[] = [
   {
     id: 'ai-design-roadmap',
     kind: 'Features',
-    name: 'Designs from your own words',
-    description: 'Describe the look you want and get a first design. This is planned, and can’t be used yet.',
-    preview: '"A calm forest at night"',
+    name: 'Frames from your own words',
+    description: 'Say how the frame around your game or camera should look. This is planned, and can’t be used yet.',
+    preview: '“Frost that creeps in from the corners”',
     future: true,
   },
 ]
