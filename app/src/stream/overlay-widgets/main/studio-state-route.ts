@@ -21,7 +21,9 @@ export interface LiveQuestion {
   query: URLSearchParams
   /** The prepared broadcast that the page belongs to; empty for streaming software. */
   run: string
-  /** Viewers can see the page: it is neither the window's own nor in a scene that isn't on air. */
+  /** The window's own: a preview, which viewers never see. */
+  isPrivate: boolean
+  /** Viewers can see the page: it isn't private, nor in a scene that isn't on air. */
   seen: boolean
 }
 
@@ -74,8 +76,10 @@ export function serveStudioState(
     const named = query.get('project') ?? ''
     const project = named || config.activeScene
     const layout = projectLayout(config, project, format)
-    const seen = source.run !== '' || (isSource && query.get(PAGE_HIDDEN) !== '1')
-    const asked: LiveQuestion = { project, format, layout, assets: config.assets, query, run: source.run, seen }
+    const { run } = source
+    const isPrivate = run === '' && !isSource
+    const seen = run !== '' || (isSource && query.get(PAGE_HIDDEN) !== '1')
+    const asked: LiveQuestion = { project, format, layout, assets: config.assets, query, run, isPrivate, seen }
     const parts: (string | Promise<string>)[] = query.getAll('live').flatMap((name) => {
       const read = live.get(name)
       return read ? [readPart(name, read, asked)] : []

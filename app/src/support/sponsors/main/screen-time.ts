@@ -2,8 +2,8 @@ import type { CanvasFormat } from '../../../stream/overlay-projects/widget-place
 
 /** A page that was silent for longer showed nothing that anybody knows of. */
 const LONGEST_SILENCE = 30_000
-/** A page that is seen asks at least so often. */
-const ASKS_WITHIN = 1000
+/** A page that is seen asks at least so often, also beside a game. */
+const ASKS_WITHIN = 2000
 /** Pages beside each other ask several times in this time. */
 const BESIDE = 3000
 

@@ -2,6 +2,7 @@ import { beforeEach, expect, test } from 'vitest'
 import { MemoryFiles } from '../../../base/core/main/fake-core.ts'
 import type { TavrinChatMessage } from '../../../chat/chat-readers/chat-message.ts'
 import { normalizeOverlayStudioAsset } from '../../../stream/overlay-projects/overlay-studio-asset.ts'
+import type { LiveQuestion } from '../../../stream/overlay-widgets/main/index.ts'
 import { buildSponsorReport } from '../sponsor-report.ts'
 import { sponsorReportDocument } from '../sponsor-report-document.ts'
 import { type Sponsor, sponsorsAmong } from './sponsor.ts'
@@ -9,6 +10,7 @@ import { SponsorChat } from './sponsor-chat.ts'
 import { SponsorCounts } from './sponsor-counts.ts'
 import { SponsorGoals } from './sponsor-goals.ts'
 import { SponsorLedgerStore } from './sponsor-ledger-store.ts'
+import { watchPage } from './watch-page.ts'
 
 const PATH = '/ledger.json'
 const stream = { creatorId: 'ann', id: 'tonight', startedAt: '2026-12-31T20:00:00.000Z' }
@@ -94,6 +96,21 @@ test('a command is answered once in a while in each chat, and every use counts',
   await counts.flush()
   counts.stop()
   expect((await store.get('ann')).streams[0]!.sponsors[tea.id]!.commands).toEqual({ twitch: 2, kick: 1 })
+})
+
+test('a preview in the window takes no second from the page on stream, however slowly that asks', async () => {
+  const layout = { widgets: [], hiddenWidgetIds: [], layers: [{ ...tea, assetId: tea.id }] }
+  const page = { project: 'live', format: 'landscape', layout, assets: [tea], isPrivate: false, seen: true }
+  const ask = (more: object = {}) =>
+    watchPage(counts, stream, { ...page, ...more } as unknown as LiveQuestion, { isOn: true, now, steady: now })
+  for (; now <= 60_000; now += 5000) {
+    ask()
+    now += 3000
+    ask({ isPrivate: true, seen: false })
+  }
+  await counts.flush(true)
+  counts.stop()
+  expect((await store.get('ann')).streams[0]!.sponsors[tea.id]!.landscape).toEqual({ seconds: 56, shown: 1 })
 })
 
 test('only a moderator moves a goal, in its own unit, and must say whose', async () => {

@@ -10,9 +10,11 @@ import type { SponsorCounts, SponsorLiveStream } from './sponsor-counts.ts'
 export function watchPage(
   counts: Pick<SponsorCounts, 'see' | 'hide'>,
   stream: SponsorLiveStream,
-  { project, format, layout, assets, seen }: LiveQuestion,
+  { project, format, layout, assets, isPrivate, seen }: LiveQuestion,
   { isOn, now, steady }: { isOn: boolean; now: number; steady: number },
 ): void {
+  // A preview says nothing about the page on stream, which may be slow to ask on a busy computer.
+  if (isPrivate) return
   if (!seen) {
     counts.hide(stream, { project, format }, steady)
     return
