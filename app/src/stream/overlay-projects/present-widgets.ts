@@ -43,6 +43,9 @@ export function showsWidget(layout: ProjectLayout, id: OverlayStudioWidgetId): b
 /** What shows only for a moment or over the whole picture, and what stands behind or beside everything. */
 const apart: readonly OverlayStudioWidgetId[] = [...guides, ...momentary, 'credits', 'tavrins']
 
+/** On a wide picture the crowd walks beneath everything else, all along. Only the ticker runs there, and in front of it. */
+const crowdGround = { yPercent: 94, widthPercent: 94 }
+
 /** What a layout shows all the time, in boxes of their own. */
 export function lastingWidgets(layout: ProjectLayout): OverlayStudioWidgetPlacement[] {
   return layout.widgets.filter(({ id }) => !apart.includes(id) && showsWidget(layout, id))
@@ -57,6 +60,9 @@ function placeOf(
   widest?: number,
 ): FreePlace {
   const usual = defaultOverlayWidgetPlacement(id, layout.canvasFormat)
+  if (id === 'tavrins' && layout.canvasFormat === 'landscape') {
+    return { placement: { ...usual, ...crowdGround }, cost: 0 }
+  }
   return apart.includes(id) ? { placement: usual, cost: 0 } : clearPlace(layout, usual, others, widest)
 }
 
