@@ -63,7 +63,7 @@ test('viewers vote, line up and play from chat, and the lineup outlives the end 
   await onStream('Pegfall results')
 })
 
-test('everybody who chats walks about on stream, up to as many as the creator allows', async () => {
+test('everybody who chats walks about on stream, and looks the same after the end of the app', async () => {
   await app.readChats('twitch', 'kick')
   const foreground = await browser.newPage()
   await foreground.addInitScript(forgetNewerWays)
@@ -78,4 +78,13 @@ test('everybody who chats walks about on stream, up to as many as the creator al
   await expect.poll(() => foreground.locator('.vt-member:not([data-phase])').count()).toBe(12)
   await app.openPage('widget-tavrins')
   await app.window.getByText('12 viewers are on stage.').waitFor({ timeout: 90_000 })
+
+  await app.restart()
+  await named('Ada').waitFor({ state: 'detached', timeout: 90_000 })
+  await app.readChats('twitch')
+  await write('I am back')
+  await named('Ada').waitFor({ state: 'attached', timeout: 90_000 })
+  expect(await design()).toBe('wizard')
+  await app.hand({ do: 'remove', platform: 'twitch', name: 'Ada' })
+  await named('Ada').waitFor({ state: 'detached', timeout: 90_000 })
 })

@@ -35,9 +35,9 @@ const designs: Readonly<Record<string, Design>> = { ...robots, ...animals, ...jo
 /** How far down a figure stands that has grown only so far, so that its lowest part is on the ground. */
 const grounds = [41, 12, 12, 0, 0]
 const FULL = 3
-const MOST_DRAWN = 300
 /** A figure is 100 units wide; what it holds out needs room beside it. */
-const VIEW = '-20 -8 140 128'
+const [WIDTH, HEIGHT, FRAMES] = [140, 128, 4]
+const VIEW = `-20 -8 ${WIDTH} ${HEIGHT}`
 const STAR = 'M50 74L53 80L59.5 80.8L54.8 85.2L56 92L50 88.6L44 92L45.2 85.2L40.5 80.8L47 80Z'
 
 /** The right one. An arm that is raised reaches out, or the head would hide it; what it holds stays upright. */
@@ -101,19 +101,17 @@ function frame(look: CrowdArtLook, stance: Stance): string {
 
 /** Draws the crowd's characters. Only names from the lists of `tavrin-looks.ts` decide what it writes. */
 export function createArcadeCrowdArt() {
-  /** Members stop and go on over and over. */
-  const drawn = new Map<string, string[]>()
+  /** One picture for each frame of the walk or the pose. */
+  function frames(look: CrowdArtLook): string[] {
+    const stances = look.pose === 'walk' ? walk : poses[look.pose]
+    return stances.map((stance) => frame(look, stance))
+  }
   return {
-    /** One picture for each frame of the walk or the pose. */
-    frames(look: CrowdArtLook): string[] {
-      const key = JSON.stringify(look)
-      const known = drawn.get(key)
-      if (known) return known
-      const stances = look.pose === 'walk' ? walk : poses[look.pose]
-      const frames = stances.map((stance) => frame(look, stance))
-      if (drawn.size >= MOST_DRAWN) drawn.clear()
-      drawn.set(key, frames)
-      return frames
+    frames,
+    /** All of them side by side. */
+    strip(look: CrowdArtLook): string {
+      const drawn = frames(look).map((svg, index) => svg.replace('<svg', `<svg x="${index * WIDTH}" width="${WIDTH}"`))
+      return `<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 ${WIDTH * FRAMES} ${HEIGHT}">${drawn.join('')}</svg>`
     },
   }
 }

@@ -1,10 +1,11 @@
 import { element } from '../element.ts'
-import type { ArcadeCrowdArt } from './arcade-crowd-art.ts'
+import type { ArcadeCrowdArt, CrowdArtLook } from './arcade-crowd-art.ts'
 import { poseOf } from './rig.ts'
 import { type CrowdMember, MOST_GROWN } from './tavrin-looks.ts'
 
 const CONFETTI_STAYS = 2000
 const PIECES_FOR_ALL = 240
+const MOST_KEPT = 200
 const CONFETTI = ['#ff6fb1', '#ffd257', '#7dfcff', '#8fe36b', '#b38bff', '#ff8a5c'] as const
 
 /** The same member and moment always give the same draws. */
@@ -47,6 +48,29 @@ export function createArcadeCrowdScene(art: ArcadeCrowdArt) {
   const drawn = new WeakMap<HTMLElement, string>()
   const burst = new WeakMap<HTMLElement, number>()
   const timers = new Set<ReturnType<typeof setTimeout>>()
+  /** Members stop and go on over and over. The browser has a picture at once as long as it is still held somewhere. */
+  const kept = new Map<string, HTMLImageElement>()
+
+  /** A picture is one thing to the browser. As elements, each figure would be hundreds, sorted anew at every step. */
+  function stripOf(key: string, look: CrowdArtLook): HTMLImageElement {
+    const known = kept.get(key)
+    const src = known?.src ?? `data:image/svg+xml,${encodeURIComponent(art.strip(look))}`
+    const strip = element('img', { class: 'vt-art-strip', src, alt: '' })
+    if (!known && kept.size >= MOST_KEPT) kept.clear()
+    if (!known) kept.set(key, strip)
+    return strip
+  }
+
+  /** Until its next picture is there, a member keeps the one it has. */
+  async function draw(box: HTMLElement, key: string, look: CrowdArtLook): Promise<void> {
+    const strip = stripOf(key, look)
+    if (!strip.complete) await strip.decode().catch(() => {})
+    if (drawn.get(box) !== key) return
+    box.dataset.character = look.character
+    box.dataset.pose = look.pose
+    box.dataset.grown = String(look.growthStage)
+    box.querySelector('.vt-art')!.replaceChildren(strip)
+  }
 
   function throwConfetti(box: HTMLElement, { slot, reactionAt }: SceneMember, members: number): void {
     const count = Math.min(14, Math.max(6, Math.floor(PIECES_FOR_ALL / Math.max(1, members))))
@@ -69,14 +93,7 @@ export function createArcadeCrowdScene(art: ArcadeCrowdArt) {
       const key = JSON.stringify(look)
       if (drawn.get(box) !== key) {
         drawn.set(box, key)
-        const frames = art.frames(look)
-        box.dataset.character = character
-        box.dataset.pose = pose
-        box.dataset.grown = String(growthStage)
-        const strip = element('div', { class: 'vt-art-strip', 'data-frames': String(frames.length) })
-        // Only names of our own lists decide what is in it.
-        strip.innerHTML = frames.join('')
-        box.querySelector('.vt-art')!.replaceChildren(strip)
+        void draw(box, key, look)
       }
       if (reaction !== 'celebrate' || burst.get(box) === reactionAt) return
       burst.set(box, reactionAt)

@@ -2,11 +2,10 @@ import './crowd-stage.css'
 import { element } from '../element.ts'
 import { createArcadeCrowdArt } from './arcade-crowd-art.ts'
 import { createArcadeCrowdScene } from './arcade-crowd-scene.ts'
-import { CrowdWalk } from './crowd-walk.ts'
+import { BEAT, CrowdWalk } from './crowd-walk.ts'
 import { type NameTag, readableNames } from './readable-names.ts'
 import { type CrowdMember, type CrowdView, MOST_ON_STAGE } from './tavrin-looks.ts'
 
-const TICK = 500
 const NEWS = 6000
 const LEAVING = 350
 const DEPTHS = 3
@@ -141,7 +140,7 @@ export function createCrowdStage(host: HTMLElement): CrowdStage {
   /** Only while somebody could see it. */
   function run(): void {
     const runs = width > 0 && !document.hidden && guests.size > 0
-    if (runs && timer === undefined) timer = setInterval(tick, TICK)
+    if (runs && timer === undefined) timer = setInterval(tick, BEAT)
     if (runs || timer === undefined) return
     clearInterval(timer)
     timer = undefined

@@ -3,6 +3,10 @@ const SPEED = 0.42
 const NEAREST = 1.2
 const FARTHEST = 5
 const TRIES = 6
+/** Who looks after the crowd looks so often. */
+export const BEAT = 500
+/** A walk ends so shortly before that look, together with others: each end by itself would cost the page a frame. */
+const BEFORE_BEAT = 50
 
 export interface Walk {
   from: number
@@ -62,7 +66,8 @@ export class CrowdWalk {
       const far = (NEAREST + this.#random() * (FARTHEST - NEAREST)) * this.#size
       return this.#random() < 0.5 ? from - far : from + far
     })
-    const endsAt = now + (Math.abs(to - from) / (SPEED * this.#size)) * 1000
+    const beats = Math.ceil((Math.abs(to - from) / (SPEED * this.#size)) * (1000 / BEAT)) || 1
+    const endsAt = now + beats * BEAT - BEFORE_BEAT
     return this.#keep(slot, { from, to, startsAt: now, endsAt, restsUntil: endsAt + this.#rest() })
   }
 

@@ -104,7 +104,7 @@ test('a picture is made anew only for another look, and confetti flies once for 
   const { host, stage, box } = openStage()
   const name = '<img src=x onerror=alert(1)>'
   stage.update(view(player(1, { name }), player(2)), SIZE)
-  expect(host.querySelector('img')).toBeNull()
+  expect(host.querySelector('.vt-name img')).toBeNull()
   expect(host.querySelector('.vt-name')!.textContent).toBe(name)
   const strip = () => box(1)!.querySelector('.vt-art-strip')
   const first = strip()
