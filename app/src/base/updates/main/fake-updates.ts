@@ -42,9 +42,11 @@ export interface UpdateWorld {
   session: string
   /** Which button the creator presses. */
   answer: number
+  /** The creator is asked: a test can let something begin then. */
+  onDialog(): void
   /** Whether the system lets the helper run. */
   helperStarts: boolean
-  /** The helper is started: a test can let something begin then. */
+  /** The helper is started: the same. */
   onHelper(): void
 }
 
@@ -59,6 +61,7 @@ export function quietWorld(): UpdateWorld {
     subathon: false,
     session: '',
     answer: 0,
+    onDialog() {},
     helperStarts: true,
     onHelper() {},
   }
@@ -111,6 +114,7 @@ export async function createFakeUpdates({ folder, world, files, version = '1.0.0
   })
   const show = async (...asked: unknown[]) => {
     dialogs.push(asked.at(-1) as MessageBoxOptions)
+    world.onDialog()
     return { response: world.answer }
   }
   Object.assign(core.desktop.dialog, { showMessageBox: show })

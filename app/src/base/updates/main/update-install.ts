@@ -41,11 +41,13 @@ export class UpdateInstall {
   }
 
   async downloadAndInstall(update: DesktopUpdate, purpose: UpdatePurpose = 'install'): Promise<void> {
-    const { state } = this.#parts
+    const { state, blocks } = this.#parts
     this.#refuse(update)
     this.checkFree()
     state.begin()
     try {
+      // Nobody should wait for a download, or share the stream's connection with it, only to be refused afterwards.
+      if (purpose !== 'stage') this.#stopFor(await blocks.work())
       await this.#obtain(update, purpose)
       if (purpose !== 'stage' && (await this.#confirmed(update))) await this.#install(update, purpose)
     } finally {

@@ -186,23 +186,28 @@ test('a download that nobody has asked for makes room for a stream, and goes on 
 })
 
 test('a creator who asks for the update is warned of a live report, and stopped by what runs on this computer', async () => {
-  Object.assign(world, { reported: ['twitch'], observations: [] })
+  Object.assign(world, { reported: ['twitch'], observations: [], readers: ['kick'] })
   const run = await start()
   const install = () => run.core.ask(updatesBridge.installUpdate)
-  world.answer = 1
+  await expect(install()).rejects.toThrow('Chat reading is still active: kick.')
+  expect([run.dialogs, asked]).toEqual([[], []])
+
+  Object.assign(world, { readers: [], answer: 1 })
   await install()
   expect(run.dialogs).toMatchObject([{ detail: expect.stringContaining('Only choose Update and Restart if') }])
   expect(run.helpers).toEqual([])
 
   world.answer = 0
-  world.readers = ['kick']
+  world.onDialog = () => {
+    world.readers = ['kick']
+  }
   await expect(install()).rejects.toThrow('Chat reading is still active: kick.')
   expect(run.core.status.status()).toMatchObject({
     updateInProgress: false,
     updateFailureDetail: expect.stringContaining('kick'),
   })
   expect(run.helpers).toEqual([])
-  world.readers = []
+  Object.assign(world, { readers: [], onDialog() {} })
   run.core.status.say('Chat reading has ended.')
   await vi.waitFor(() => expect(run.core.status.status().updateFailureDetail).toBe(''))
   await install()
