@@ -30,11 +30,12 @@ export function partOf(named: readonly Area[]): Part {
   return { left, right, top, bottom }
 }
 
+/** In both directions from where an item was put. */
 const steps = Array.from({ length: 51 }, (_, step) => 2 * (step - 25))
 
 /**
- * The item in the part of the picture that its creator chose, as near as can be to where it was put, and where it hides
- * as little as can be of the others. It may lie over the game.
+ * The nearest free place in the part of the picture that its creator chose, which may lie over the game. Where all is full,
+ * it stays where it was put.
  */
 function within(
   part: Part,
@@ -42,23 +43,21 @@ function within(
   others: readonly OverlayDesignPlacement[],
   format: CanvasFormat,
 ): OverlayDesignPlacement {
-  const taken = others.map((other) => withRoom(areaOf(other, format), { canvasFormat: format }))
-  const hidden = (place: OverlayDesignPlacement) =>
-    taken.reduce((sum, area) => sum + shared(areaOf(place, format), area), 0)
+  const taken = others.map((other) => areaOf(other, format))
+  const roomy = taken.map((area) => withRoom(area, { canvasFormat: format }))
   const { top, bottom } = areaOf(item, format)
   const [highest, lowest] = [(bottom - top) / 2, 100 - (bottom - top) / 2]
   const xs = steps.map((step) => item.xPercent + step).filter((x) => x >= part.left && x <= part.right)
   const ys = steps.map((step) => item.yPercent + step).filter((y) => y >= part.top && y <= part.bottom)
-  let best = { place: item, hides: hidden(item), far: 0 }
-  for (const xPercent of xs) {
-    for (const yPercent of ys.filter((y) => y > highest && y < lowest)) {
-      const place = fitBox({ ...item, xPercent, yPercent }, format)
-      const hides = hidden(place)
-      const far = Math.hypot(place.xPercent - item.xPercent, place.yPercent - item.yPercent)
-      if (hides < best.hides || (hides === best.hides && far < best.far)) best = { place, hides, far }
-    }
-  }
-  return best.place
+  const places = xs.flatMap((xPercent) =>
+    ys.filter((y) => y > highest && y < lowest).map((yPercent) => fitBox({ ...item, xPercent, yPercent }, format)),
+  )
+  const far = ({ xPercent, yPercent }: OverlayDesignPlacement) =>
+    Math.hypot(xPercent - item.xPercent, yPercent - item.yPercent)
+  const nearest = [item, ...places.toSorted((one, other) => far(one) - far(other))]
+  const freeOf = (areas: readonly Part[]) =>
+    nearest.find((place) => areas.every((area) => shared(areaOf(place, format), area) === 0))
+  return freeOf(roomy) ?? freeOf(taken) ?? item
 }
 
 /** The item where it hides none of the others: in a part of the picture, or wherever there is room. */

@@ -323,7 +323,7 @@ const understood: Readonly<Record<string, readonly string[]>> = {
   'chat 77,64 w43': ['make the chat bigger, a lot bigger'],
   'events 55,14 75% shown': ['fade the event feed'],
   'camera 84,25 w28, chat hidden': ['hide the chat and make the camera bigger'],
-  'camera 25,25, chat 25,60, goal 49,48': ['move chat, camera and goal to the left'],
+  'camera 25,25, chat 25,60, goal 25,88': ['move chat, camera and goal to the left'],
   'bold-broadcast': ['change theme to bold', 'broadcast style please', 'can we do the bold broadcast theme'],
   'creator 37,23': ['put the banner up top', 'banner at the very top'],
   'chat 86,74': ['lower the chat'],

@@ -5,10 +5,10 @@ import type {
   OverlayDesignRequest,
 } from '../overlay-projects/overlay-design-proposal.ts'
 import type { Layout } from './arrangements.ts'
-import { clearOf, isAtUsualPlace, partOf } from './clear-place.ts'
 import { Composition } from './composition.ts'
 import { fitBox } from './fit-box.ts'
 import type { Area } from './item-changes.ts'
+import { makeRoom } from './make-room.ts'
 import { areasOf, beside, itemChanges } from './wish-changes.ts'
 import { type Clause, quoted, readClauses, UnclearWish } from './wish-clauses.ts'
 
@@ -40,7 +40,7 @@ class Wish {
   readonly composition: Composition
   about: readonly DesignWidgetId[] = []
   /** The corners and sides that items were put in. */
-  readonly #areas = new Map<DesignWidgetId, readonly Area[]>()
+  readonly areas = new Map<DesignWidgetId, readonly Area[]>()
   readonly #request: OverlayDesignRequest
   readonly #first: OverlayDesignRequest
   #earlier: readonly DesignWidgetId[]
@@ -136,24 +136,10 @@ class Wish {
       const before = clause.has('back') && this.#asItWas(id)
       if (before) this.composition.change(id, () => before)
       else for (const change of changes) this.composition.change(id, change)
-      if (clause.has('across')) this.#areas.set(id, [this.#find(id).xPercent > 50 ? 'right' : 'left'])
-      else if (areas.length > 0) this.#areas.set(id, areas)
+      if (clause.has('across')) this.areas.set(id, [this.#find(id).xPercent > 50 ? 'right' : 'left'])
+      else if (areas.length > 0) this.areas.set(id, areas)
     }
     this.about = targets
-  }
-
-  /** Once everything has its place: what was added, or put into a corner, hides nothing that stands there. */
-  settle(): void {
-    for (const before of this.#request.widgets) {
-      const now = this.#find(before.id)
-      const stays = now.xPercent === before.xPercent && now.yPercent === before.yPercent
-      const isNew = before.enabled === false && now.enabled === true
-      const areas = this.#areas.get(before.id)
-      const moved = areas?.some((area) => area !== 'center') && (isNew || !stays)
-      const part = moved && before.id !== 'gameplay' ? partOf(areas!) : undefined
-      if (part || (isNew && !areas && stays && isAtUsualPlace(now, this.#request.canvasFormat)))
-        this.composition.change(now.id, (item, format) => clearOf(this.composition.items, item, format, part))
-    }
   }
 
   #targets(clause: Clause): readonly DesignWidgetId[] {
@@ -215,6 +201,6 @@ export function readWishes(
   if (clauses.length === 0) throw new UnclearWish(unclear.nothing)
   const wish = new Wish(request, earlier, first)
   for (const clause of clauses) wish.carryOut(clause)
-  wish.settle()
+  makeRoom(wish.composition, request, wish.areas)
   return { proposal: wish.composition.proposal(), about: wish.about.length > 0 ? wish.about : earlier }
 }
