@@ -12,6 +12,18 @@ import { makeRoom } from './make-room.ts'
 import { areasOf, beside, itemChanges } from './wish-changes.ts'
 import { type Clause, quoted, readClauses, UnclearWish } from './wish-clauses.ts'
 
+/** Most items are called what their id says. */
+const names: Partial<Record<DesignWidgetId, string>> = {
+  creator: 'banner',
+  events: 'event feed',
+  entry: 'giveaway entry',
+  gameplay: 'game',
+}
+const nameOf = (id: DesignWidgetId) => names[id] ?? id
+
+/** Their pictures come from elsewhere. */
+const guides: readonly DesignWidgetId[] = ['camera', 'gameplay']
+
 const unclear = {
   nothing:
     'Say what you would like to change, such as “move chat to the top right”. To keep what you see, press Apply.',
@@ -24,9 +36,11 @@ const unclear = {
     `${name} is a whole design: find it with “Add to scene”, under Themes. Nothing changed.`,
   project:
     'A whole project changes by its theme: neon, glass, clean, bold, soft, purple or your brand. Nothing changed.',
-  absent: (id: string) => `The ${id} is locked or not on this project, so nothing changed.`,
-  noSwitch: (id: string) =>
-    `The ${id} can’t be shown or hidden by words, so nothing changed. Use the eye beside it in the scene’s list.`,
+  absent: (id: DesignWidgetId) => `The ${nameOf(id)} is locked or not on this project, so nothing changed.`,
+  noSwitch: (id: DesignWidgetId) =>
+    guides.includes(id)
+      ? `Only a place is kept for the ${nameOf(id)} here, so nothing changed. Show or hide its picture where you stream from.`
+      : `The ${nameOf(id)} can’t be shown or hidden by words, so nothing changed. Take it away with the ⋯ beside it in the scene’s list, or bring it back with “Add to scene”.`,
 } as const
 
 export interface Wished {
