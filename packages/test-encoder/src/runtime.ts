@@ -17,7 +17,10 @@ function onPath(program: string): string | undefined {
   return folders.map((folder) => join(folder, program)).find((file) => existsSync(file))
 }
 
-/** Becomes the real program, so that its pipes, its process and its end are the real ones too. */
+/**
+ * Becomes the real program, so that its pipes, its process and its end are the real ones too. One thread is enough for
+ * it. Several would share every picture, and on a busy computer all wait for the slowest: a third would get through.
+ */
 const encoder = (ffmpeg: string) => `#!/bin/sh
 case " $* " in *" -encoders "*)
   "${ffmpeg}" "$@" && echo " V....D ${SOFTWARE_ENCODER}              x264 in place of Media Foundation"
@@ -27,7 +30,7 @@ left=$#
 while [ $left -gt 0 ]; do
   word=$1; shift; left=$((left - 1))
   case $word in
-    ${SOFTWARE_ENCODER}) set -- "$@" libx264 -preset ultrafast -tune zerolatency ;;
+    ${SOFTWARE_ENCODER}) set -- "$@" libx264 -preset ultrafast -tune zerolatency -threads 1 ;;
     -hw_encoding|-scenario|-rate_control) shift; left=$((left - 1)) ;;
     # Newer releases find the colours out by themselves.
     *scale=*) set -- "$@" "$word:out_color_matrix=bt709" ;;

@@ -132,22 +132,14 @@ export class BroadcastBufferedFramePump {
   }
 }
 
-export interface BufferedPcmPumpOptions extends PcmPumpOptions {
-  /** While the encoder is busy with the picture, sound waits at its source, in place of ending the run. */
-  waitForCapacity?: boolean
-}
-
 /** The sound pump, with a queue of about a second before the encoder. */
-export async function pumpBufferedBroadcastPcm({
-  waitForCapacity = false,
-  ...options
-}: BufferedPcmPumpOptions): Promise<BufferedPcmReport> {
-  const live = options.frames === null
+export async function pumpBufferedBroadcastPcm(options: PcmPumpOptions): Promise<BufferedPcmReport> {
+  // Sound that has a ledger waits at its source while the encoder is busy, in place of ending the run.
+  const live = options.frames === null || options.timeline !== undefined
   const { report, ...peaks } = await bufferedWrites({
     sink: options.sink,
     signal: options.signal,
     limit: MOST_PACKETS,
-    waitForCapacity,
     stream: 'audio',
     timeoutMs: live ? LIVE_ENCODER_WRITE_TIMEOUT_MS : (options.timeoutMs ?? RECORDING_WRITE_MS),
     produce: ({ sink, signal, hasCapacity }) =>

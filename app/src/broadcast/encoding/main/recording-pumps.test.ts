@@ -1,9 +1,12 @@
 import { PassThrough } from 'node:stream'
-import { expect, test } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
+import { fakePipe } from './fake-pipe.ts'
 import { runRecordingPumps } from './recording-pumps.ts'
 import { createTestSource } from './test-source.ts'
 
 const LATE_MS = 1500
+
+afterEach(() => void vi.useRealTimers())
 
 test('a page that tells late of its sound costs a recording nothing, and both begin together', async () => {
   const source = createTestSource({ size: { width: 64, height: 36 } })
@@ -32,4 +35,33 @@ test('a page that tells late of its sound costs a recording nothing, and both be
   expect(written / 8).toBe(93 * 1024 - 48_000)
   const left = heard.length - Math.ceil(written / 8 / 2048)
   expect(left * 2048).toBeGreaterThan(LATE_MS * 48 - 2 * 2048)
+})
+
+test('a computer that is too slow skips picture and sound together, and records as much as was asked for', async () => {
+  vi.useFakeTimers()
+  const source = createTestSource({ size: { width: 64, height: 36 } })
+  await source.startAudio()
+  const shown: number[] = []
+  const sample = () => {
+    const picture = source.sample()
+    shown.push(picture.sequence)
+    return picture
+  }
+  const heard: number[] = []
+  const pullAudio = async () => {
+    const packet = await source.pullAudio()
+    if (packet) heard.push(packet.sequence)
+    return packet
+  }
+  const [video, audio] = [fakePipe(() => 50), fakePipe()]
+  const signal = new AbortController().signal
+  const played = { ...source, sample, pullAudio }
+  const run = runRecordingPumps({ source: played, video, audio, fps: 30, seconds: 10, signal, shouldStop: () => false })
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(await run).toBe(300)
+  expect(video.taken).toHaveLength(300)
+  expect(Buffer.concat(audio.taken).length / 8 / 48_000).toBeCloseTo(10, 1)
+  // Both have come equally far.
+  expect(shown.at(-1)).toBeGreaterThan(400)
+  expect(Math.abs(shown.at(-1)! / 30 - (heard.at(-1)! * 2048) / 48_000)).toBeLessThan(0.5)
 })

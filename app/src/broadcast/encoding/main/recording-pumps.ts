@@ -2,9 +2,12 @@ import type { Writable } from 'node:stream'
 import type { BroadcastCanvasSource } from '../../shared/canvas-source.ts'
 import { BROADCAST_AUDIO_RATE } from '../../shared/sound.ts'
 import { BroadcastBufferedFramePump, pumpBufferedBroadcastPcm } from './buffered-pumps.ts'
+import { BroadcastLiveTimeline } from './live-timeline.ts'
 
 /** A short hitch of the computer is made good by showing the last picture again. */
 const RECOVERY_MS = 1000
+/** Whole pictures are large: with both canvases, these take 180 MB. */
+const WAITING_FRAMES = 8
 
 /** Sound is encoded in blocks of so many frames. One that is only begun would make the file longer than its picture. */
 const SOUND_BLOCK = 1024
@@ -31,31 +34,38 @@ async function forgetEarlierSound(source: BroadcastCanvasSource): Promise<void> 
   while (await source.pullAudio()) {}
 }
 
-/** Brings so many seconds of a source to its encoder. Answers how many pictures it became. */
+/**
+ * Brings so many seconds of a source to its encoder. What a busy computer skips, it skips as a stream does, and records
+ * for so much longer. Answers how many pictures it became.
+ */
 export async function runRecordingPumps(options: RecordingPumpsOptions): Promise<number> {
   const { source, video, audio, fps, seconds, signal: stop, shouldStop } = options
   if (source.hasAudio) await forgetEarlierSound(source)
   const failed = new AbortController()
   const signal = AbortSignal.any([stop, failed.signal])
+  const timeline = new BroadcastLiveTimeline({ fps })
   let pictures = seconds * fps
+  let begun = 0
   const picture = new BroadcastBufferedFramePump({
     ...source.dimensions,
     fps,
-    frames: pictures,
+    frames: null,
     sample: () => source.sample(),
     sink: video,
     signal,
+    bufferFrames: WAITING_FRAMES,
     immutableSamples: source.immutableVideoFrames === true,
     liveRecoveryMs: RECOVERY_MS,
-    shouldStop,
+    timeline,
+    shouldStop: () => shouldStop() || begun++ === seconds * fps,
   })
   const playSound = () =>
     pumpBufferedBroadcastPcm({
       sink: audio,
       frames: () => soundFrames(pictures, fps),
       signal,
-      waitForCapacity: true,
       read: () => source.pullAudio(),
+      timeline,
     })
   const work = [
     picture.start().then(({ frames }) => {
