@@ -114,7 +114,12 @@ function set({ what, percent }: Extract<Word, { is: 'set' }>): ItemChange {
     x: { xPercent: percent },
     y: { yPercent: percent },
   }
-  return (item) => ({ ...item, ...fields[what] })
+  return (item) => {
+    const next = { ...item, ...fields[what] }
+    const half = next.widthPercent / 2
+    // What grows beside an edge moves away from it.
+    return what === 'width' ? { ...next, xPercent: Math.min(100 - half, Math.max(half, next.xPercent)) } : next
+  }
 }
 
 /** "Top center" is at the top. */

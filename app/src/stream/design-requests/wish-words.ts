@@ -71,10 +71,10 @@ const collections: readonly [words: string, name: string][] = [
 ]
 
 const changes: Phrases = [
-  ['top left, upper left, left top, top left hand', { is: 'area', area: 'top-left' }],
-  ['top right, upper right, right top, top right hand', { is: 'area', area: 'top-right' }],
-  ['bottom left, lower left, left bottom, down left', { is: 'area', area: 'bottom-left' }],
-  ['bottom right, lower right, right bottom, down right', { is: 'area', area: 'bottom-right' }],
+  ['top left, topleft, upper left, left top, top left hand', { is: 'area', area: 'top-left' }],
+  ['top right, topright, upper right, right top, top right hand', { is: 'area', area: 'top-right' }],
+  ['bottom left, bottomleft, lower left, left bottom, down left', { is: 'area', area: 'bottom-left' }],
+  ['bottom right, bottomright, lower right, right bottom, down right', { is: 'area', area: 'bottom-right' }],
   [
     'left, left hand, far left, left edge, left side of the screen, left of the screen, left side of the stream',
     { is: 'area', area: 'left' },
@@ -102,7 +102,7 @@ const changes: Phrases = [
   ['right of, to the right of, on the right of, right side of', { is: 'relation', to: 'right' }],
   ['next to, beside, right next to', { is: 'relation', to: 'beside' }],
   [
-    'bigger, larger, wider, grow, enlarge, increase, increase the size, bump up, scale up, blow up, more space, more room, take up more space, too small, too tiny, too narrow',
+    'bigger, larger, wider, grow, enlarge, increase, increase the size, bump up, scale up, blow up, more space, more room, take up more space, too small, too small to read, hard to read, too tiny, too narrow',
     { is: 'size', size: 'larger' },
   ],
   [
@@ -125,6 +125,7 @@ const changes: Phrases = [
   ],
   ['turn up, less see through, less transparent, more visible, more opaque, less faded', { is: 'fade', by: 0.25 }],
   ['fully visible, opaque, fully opaque, not transparent, completely visible', { is: 'fade', by: 1 }],
+  ['full width, the whole width, as wide as the screen', { is: 'set', what: 'width', percent: 100 }],
   ['thin, thinner, thin line', { is: 'thickness', pixels: 2 }],
   ['thick, thicker, chunky, fat', { is: 'thickness', pixels: 8 }],
   ['border, borders, border style, frame, outline, edge, line', { is: 'border' }],
@@ -146,7 +147,7 @@ const changes: Phrases = [
   ],
   ['it, that, this, them, they, those, its, these', { is: 'it' }],
   [
-    'everything, all, all items, all widgets, every widget, all of it, all of them, every item, everywhere',
+    'everything, all, all items, all widgets, every widget, all of it, all of them, every item, every, each, everywhere',
     { is: 'everything' },
   ],
   [
@@ -198,7 +199,7 @@ const arrangements: readonly [words: string, layout: Layout][] = [
 
 /** Says nothing by itself. */
 const fillers =
-  'all the way, make sure, cant read, over on, over to, a, an, the, my, our, your, please, pls, can, could, would, you, u, i, id, im, ill, we, want, wanna, need, needs, like, me, let, lets, just, now, also, too, then, make, making, set, put, move, place, position, change, turn, get, give, go, be, is, are, should, will, take, to, in, into, at, on, onto, of, with, by, for, from, some, so, hey, hi, ok, okay, thanks, thank, tavrin, side, corner, area, hand, widget, screen, use, switch, try, again, instead, color, colour, bring, there, stick, slide, throw, slap, push, pull, bump, scoot, start, apply, do, love, yo, something, both, today, tonight, drag, shift, around, size, sized, more, canvas, maybe, actually, even, still, gimme, goes, keep, leave, line up, align, stack'
+  'all the way, make sure, cant read, over on, over to, a, an, the, my, our, your, please, pls, can, could, would, you, u, i, id, im, ill, we, want, wanna, need, needs, like, me, let, lets, just, now, also, too, then, make, making, set, put, move, place, position, change, turn, get, give, go, be, is, are, should, will, take, to, in, into, at, on, onto, of, with, by, for, from, some, so, hey, hi, ok, okay, thanks, thank, tavrin, side, corner, area, hand, widget, screen, use, switch, try, again, instead, color, colour, bring, there, stick, slide, throw, slap, push, pull, bump, scoot, start, apply, do, love, yo, something, both, today, tonight, drag, shift, around, size, sized, more, canvas, maybe, actually, even, still, gimme, different, another, new, random, thx, ty, lol, haha, bro, dude, man, da, goes, keep, leave, line up, align, stack'
 
 const split = (words: string) => words.split(',').map((phrase) => phrase.trim())
 
@@ -248,7 +249,7 @@ const measures: readonly [form: RegExp, word: (amount: number) => Word][] = [
 ]
 
 const STEP =
-  /^(?:(?<first>left|right|up|down) )?(?:by )?(?<percent>\d+(?:\.\d+)?) ?(?:%|percent)(?: (?:more )?(?:to the )?(?<then>left|right|up|down|higher|lower))?(?= |$)/
+  /^(?:(?<first>left|right|up|down) )?(?:by )?(?<percent>\d+(?:\.\d+)?) ?(?:%|percent)(?: (?:more )?(?:to the )?(?<then>left|right|up|down|higher|lower))?(?= |$)(?! (?:opacity|opaque|visible|transparent|see|wide|width|of|from|bigger|larger|wider|smaller|narrower))/
 
 /** "10% up", or "up by 10%". */
 function readStep(text: string): { word: Word; length: number } | undefined {

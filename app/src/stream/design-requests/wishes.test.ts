@@ -31,6 +31,13 @@ function outcome(wish: string, about: DesignWidgetId[] = []): string {
 
 /** As streamers say it. */
 const understood: Readonly<Record<string, readonly string[]>> = {
+  'chat 25,60 w28 80%': ['chat bigger left 80% opacity'],
+  'goal w100': ['make the goal full width'],
+  'camera 25,23': [
+    'pls put the cam topleft lol',
+    'can you put the camera in the top left?',
+    'facecam should be top left',
+  ],
   'chat 25,60': [
     'move chat to the left edge of the screen',
     'move the chat to the other side',
@@ -172,7 +179,6 @@ const understood: Readonly<Record<string, readonly string[]>> = {
     'place the webcam at the bottom-right',
     'yo put the facecam bottom right',
   ],
-  'camera 25,23': ['can you put the camera in the top left?', 'facecam should be top left'],
   'camera 86,23': [
     'camera top right',
     'pls move cam to top right',
@@ -220,7 +226,7 @@ const understood: Readonly<Record<string, readonly string[]>> = {
   'camera solid 8 #0000ff': ['put a thick blue outline around my webcam'],
   'chat 50%': ['chat at 50% opacity', 'make chat half transparent'],
   'chat 70%': ['set chat opacity to 70%'],
-  'camera w30': ['make the camera 30% wide'],
+  'camera 85,25 w30': ['make the camera 30% wide'],
   'camera w25': ['set the camera width to 25%'],
   'gameplay 50,50 w100': ['make the game fullscreen', 'make the game as big as possible'],
   neon: [
@@ -434,6 +440,7 @@ test.each([
   ['make it better', 'make it better'],
   ['bigger', 'Which item'],
   ['make the overlay red', 'its theme'],
+  ['give me a different theme', 'neon, glass, clean'],
   ['make everything purple and black', 'black'],
   ['line up the goal with the chat', 'line up the goal'],
   ['make the chat border transparent', 'border transparent'],
