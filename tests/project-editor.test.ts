@@ -129,15 +129,15 @@ test('a project is rearranged by words alone, in both formats', async () => {
     await dialog.getByRole('textbox').press('Enter')
   }
   for (const [format, place] of [
-    ['Landscape', { x: 25, y: 77, width: 24 }],
-    ['Portrait', { x: 25, y: 77, width: 36 }],
+    ['Landscape', { x: 50, y: 50, width: 24 }],
+    ['Portrait', { x: 50, y: 50, width: 36 }],
   ] as const) {
     await openFormat(format)
     const before = await placeOf('chat')
     await press('Describe a change')
-    await ask('Move chat to the bottom left and do a backflip')
+    await ask('Move chat to the middle and do a backflip')
     await dialog.getByText('“do a backflip” isn’t clear to me').waitFor()
-    await ask('Move chat to the bottom left')
+    await ask('Move chat to the middle')
     await dialog.getByText('Nothing has been saved').waitFor()
     await ask('Now make it smaller')
     await dialog.getByText(/^Live chat: .*width/).waitFor()
