@@ -1,7 +1,5 @@
-import { platformNames } from '../../base/core/platforms.ts'
-import { sponsorPlatforms } from './sponsor-ledger.ts'
 import { type SponsorReport, type SponsorReportStream, sponsorReportPeriods } from './sponsor-report.ts'
-import { formatDate, peakWords, reportFigures, streamCells, streamHeads } from './sponsor-report-words.ts'
+import { reportFigures, reportParts, reportRange, streamCells, streamHeads } from './sponsor-report-words.ts'
 
 const marks: Readonly<Record<string, string>> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;', "'": '&#39;' }
 const safe = (value: unknown) => String(value ?? '').replace(/[&<>"']/g, (mark) => marks[mark]!)
@@ -23,29 +21,20 @@ function table(streams: readonly SponsorReportStream[]): string {
   return `<table><thead>${row('th', streamHeads)}</thead><tbody>${rows}</tbody></table>`
 }
 
-function goalPart(goal: SponsorReport['goal']): string {
-  if (!goal) return ''
-  const reward = goal.reward && ` · Reward: ${goal.reward}`
-  const words = `${goal.name}: ${goal.current} of ${goal.target} (${goal.percent}%)${reward}`
-  return `<h2>Sponsor goal</h2><p>${safe(words)}</p>`
-}
-
 /** The report as one page that can be sent, printed or kept: it needs nothing else. */
 export function sponsorReportDocument(report: SponsorReport, creatorName = ''): string {
-  const { name, period, from, to, totals, streams, goal, peakViewers } = report
+  const { name, period, streams } = report
   const label = sponsorReportPeriods.find(({ value }) => value === period)?.label ?? 'Report'
-  const range = `${from ? formatDate(from) : 'All time'} – ${formatDate(to)}`
-  const uses = sponsorPlatforms.map((platform) => `${platformNames[platform]}: ${totals.commands[platform] ?? 0}`)
   return `<!doctype html>
 <html lang="en"><head><meta charset="utf-8"><title>${safe(name)} sponsor report</title><style>${style}</style></head><body>
 <h1>${safe(name)} · sponsor report</h1>
-<p class="muted">${safe([label, range, creatorName].filter(Boolean).join(' · '))}</p>
+<p class="muted">${safe([label, reportRange(report), creatorName].filter(Boolean).join(' · '))}</p>
 <div class="tiles">${reportFigures(report)
     .map(([figure, caption]) => `<div><b>${safe(figure)}</b>${caption}</div>`)
     .join('')}</div>
-<h2>Chat command uses by platform</h2><p>${safe(uses.join(' · '))}</p>
-${goalPart(goal)}
-<h2>Peak viewers</h2><p>${safe(peakWords(peakViewers, ' · ') || 'Not reported by the connected platforms for these streams.')}</p>
+${reportParts(report)
+  .map(([heading, words]) => `<h2>${heading}</h2><p>${safe(words)}</p>`)
+  .join('\n')}
 <h2>Streams it ran on</h2>${table(streams)}
 <p class="note">Time on screen and times shown are counted from the creator’s Foreground &amp; Sponsors source while live. Chat uses come from connected chats. Sales and clicks on the sponsor’s site are not visible to QIV Tavrin and are not included.</p>
 </body></html>

@@ -9,7 +9,7 @@ export function formatDate(value: string): string {
   return date.toLocaleDateString('en-US', { year: 'numeric', month: 'short', day: 'numeric' })
 }
 
-export function peakWords(counts: PlatformCounts, between: string): string {
+function peakWords(counts: PlatformCounts, between: string): string {
   const known = sponsorPlatforms.filter((platform) => counts[platform] !== undefined)
   return known.map((platform) => `${platformNames[platform]} ${counts[platform]}`).join(between)
 }
@@ -21,6 +21,35 @@ export function reportFigures({ totals, streams }: SponsorReport): [figure: numb
     [totals.shown, 'times shown'],
     [totals.commandTotal, 'chat command uses'],
     [streams.length, 'streams'],
+  ]
+}
+
+/** Of the minutes, those in each format, when there were both. */
+export function formatMinutes({ totals: { minutesLandscape, minutesPortrait } }: SponsorReport): string {
+  return minutesLandscape > 0 && minutesPortrait > 0
+    ? ` (${minutesLandscape} landscape, ${minutesPortrait} portrait)`
+    : ''
+}
+
+export const reportRange = ({ from, to }: SponsorReport) =>
+  `${from ? formatDate(from) : 'All time'} – ${formatDate(to)}`
+
+/** What stands beneath the figures: each part under its heading. */
+export function reportParts({ totals, goal, peakViewers }: SponsorReport): [heading: string, words: string][] {
+  const uses = sponsorPlatforms.map((platform) => `${platformNames[platform]}: ${totals.commands[platform] ?? 0}`)
+  const reward = goal?.reward && ` · Reward: ${goal.reward}`
+  const peak = peakWords(peakViewers, ' · ') || 'Not reported by the connected platforms for these streams.'
+  return [
+    ['Chat command uses by platform', uses.join(' · ')],
+    ...(goal
+      ? [
+          ['Sponsor goal', `${goal.name}: ${goal.current} of ${goal.target} (${goal.percent}%)${reward}`] as [
+            string,
+            string,
+          ],
+        ]
+      : []),
+    ['Peak viewers', peak],
   ]
 }
 

@@ -4,10 +4,18 @@ import {
   createStatusLine,
   createTextField,
   element,
+  setFlag,
   setText,
 } from '../../../base/page-tools/window/index.ts'
 import type { SponsorHomeStatus } from '../bridge.ts'
-import { LARGEST_GOAL, normalizeSponsorDetails, parseSponsorGoalAmount, sponsorGoalAmount } from '../sponsor-details.ts'
+import {
+  LARGEST_GOAL,
+  normalizeSponsorDetails,
+  parseSponsorGoalAmount,
+  type SponsorGoal,
+  type SponsorGoalUnit,
+  sponsorGoalAmount,
+} from '../sponsor-details.ts'
 import type { SponsorsBridge } from './results.ts'
 import type { ChosenSponsor } from './sponsor-fields.ts'
 
@@ -27,52 +35,74 @@ interface GoalTotalOptions {
   changed(status: SponsorHomeStatus): void
 }
 
+/** What one press adds: cents or orders. */
+const steps: Readonly<Record<SponsorGoalUnit, readonly number[]>> = { money: [500, 1000, 2500], orders: [1, 5, 10] }
+
+function progressWords(goal: SponsorGoal, now: number): string {
+  if (goal.target === 0) return 'Set a target to show the bar.'
+  const percent = Math.min(100, Math.round((now / goal.target) * 100))
+  return `Total so far: ${sponsorGoalAmount(goal, now)} of ${sponsorGoalAmount(goal, goal.target)} (${percent}%)`
+}
+
 /** How far a sponsor's goal is, and the buttons that move it. */
 export function createGoalTotal({ bridge, creator, chosen, save, changed }: GoalTotalOptions): GoalTotal {
   const total = element('strong', { class: 'sponsorTotal' })
-  const amount = createTextField('Amount', { inputMode: 'decimal', maxLength: 14 })
+  const amount = createTextField('Or set the total to', { inputMode: 'decimal', maxLength: 14 })
   const line = createStatusLine()
   const goalOf = () => normalizeSponsorDetails(chosen()?.sponsorDetails).goal
 
-  async function move(change: 'add' | 'set' | 'reset'): Promise<void> {
+  async function move(change: 'add' | 'set', value: number): Promise<void> {
     const sponsor = chosen()
     const goal = goalOf()
-    const value = change === 'reset' ? 0 : parseSponsorGoalAmount(goal, amount.read())
     if (!sponsor) return
-    if (value === undefined || value > LARGEST_GOAL) {
-      line.say('Enter an amount from 0 up to 1,000,000.', 'bad')
-      return
-    }
     const input = { action: 'goal', sponsorId: sponsor.id, change, amount: value, unit: goal.unit } as const
     try {
       await save()
       const status = await bridge.sponsorControl(creator(), input)
       changed(status)
-      amount.write('')
       const now = status.goals[sponsor.id]?.[goal.unit] ?? 0
-      line.say(`Goal total is now ${sponsorGoalAmount(goal, now)}.`, 'good')
+      line.say(`Goal total is now ${sponsorGoalAmount(goal, now)}. It updates on stream within a second.`, 'good')
     } catch (error) {
-      line.say(friendlyBridgeError(error, 'The goal total could not be changed.'), 'bad')
+      const why = friendlyBridgeError(error, 'Could not update the total.')
+      line.say(`${why} The total was not changed. Check it before trying again.`, 'bad')
     }
   }
-  const buttons = [
-    createButton('Add', 'secondary', () => void move('add')),
-    createButton('Set total', 'secondary', () => void move('set')),
-    createButton('Reset', 'quiet', () => void move('reset')),
-  ]
+
+  async function setTotal(): Promise<void> {
+    const value = parseSponsorGoalAmount(goalOf(), amount.read())
+    if (value === undefined || value > LARGEST_GOAL) {
+      line.say('Enter an amount from 0 up to 1,000,000.', 'bad')
+      return
+    }
+    await move('set', value)
+    amount.write('')
+  }
+
+  const additions = [0, 1, 2].map((place) =>
+    createButton('', 'secondary', () => void move('add', steps[goalOf().unit][place]!)),
+  )
+  const set = createButton('Set total', 'secondary', () => void setTotal())
   return {
     root: element(
       'div',
       { class: 'sponsorWide' },
       total,
+      element('div', { class: 'actions' }, ...additions),
       amount.root,
-      element('div', { class: 'actions' }, ...buttons),
+      element('div', { class: 'actions' }, set),
       line.root,
     ),
     draw(status) {
       const goal = goalOf()
-      const now = status?.goals[chosen()?.id ?? '']?.[goal.unit] ?? 0
-      setText(total, `${sponsorGoalAmount(goal, now)} so far`)
+      setText(total, progressWords(goal, status?.goals[chosen()?.id ?? '']?.[goal.unit] ?? 0))
+      for (const [place, button] of additions.entries()) {
+        const step = steps[goal.unit][place]!
+        setText(button, `+${goal.unit === 'orders' ? step : sponsorGoalAmount(goal, step)}`)
+      }
+      for (const button of [...additions, set]) {
+        setFlag(button, 'disabled', goal.target === 0)
+        button.title = goal.target === 0 ? 'Set a target first.' : ''
+      }
     },
     clear() {
       amount.write('')

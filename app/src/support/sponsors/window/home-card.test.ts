@@ -55,6 +55,7 @@ async function openCard() {
     standing: [],
     creator: () => 'ann',
     addArtwork: async () => undefined,
+    remind() {},
   })
   editing.onChange(card.update)
   card.update()

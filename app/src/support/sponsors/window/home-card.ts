@@ -20,7 +20,9 @@ import { withSharedSponsor, withSponsorOrder } from '../sponsor-edits.ts'
 import { projectSponsors, sponsorInBothFormats } from '../sponsor-formats.ts'
 import { sponsorCardGoal, sponsorCardStatus } from '../sponsor-home.ts'
 import { inTurnOrder } from '../sponsor-turn.ts'
+import { createChatTrial } from './chat-trial.ts'
 import { createGoalTotal } from './goal-total.ts'
+import type { Reminder } from './reminder-card.ts'
 import { createResults, type SponsorsBridge } from './results.ts'
 import {
   createBannerForm,
@@ -37,6 +39,8 @@ export interface SponsorsCardOptions {
   creator(): string
   /** Lets the creator choose a file; nothing when they chose none. */
   addArtwork(): Promise<OverlayStudioAsset | undefined>
+  /** Shows the creator a reminder to read something aloud. */
+  remind(reminder: Reminder): void
   /** Above everything: the feature's switch, and whether the project has a place for sponsors. */
   standing: readonly HTMLElement[]
 }
@@ -63,7 +67,7 @@ interface SponsorRow {
 
 /** All sponsors of the open project, and everything about the chosen one. */
 export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
-  const { editing, bridge, origin, creator, addArtwork, standing } = options
+  const { editing, bridge, origin, creator, addArtwork, remind, standing } = options
   let chosenId = ''
   let status: SponsorHomeStatus | undefined
   let health = ''
@@ -81,6 +85,7 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
   )
 
   const total = createGoalTotal({ bridge, creator, chosen, save: () => editing.save(), changed: take })
+  const trial = createChatTrial(chosen, remind)
   const results = createResults(bridge, creator, chosen)
   const forms = {
     basics: [createBannerForm(editing, chosen), createCampaignForm(editing, chosen)],
@@ -94,7 +99,11 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
       ...more,
       ...parts.flatMap(({ fields }) => fields.map(({ root }) => root)),
     )
-  const panels = { basics: panel(forms.basics), goal: panel(forms.goal, total.root), chat: panel(forms.chat) }
+  const panels = {
+    basics: panel(forms.basics),
+    goal: panel(forms.goal, total.root),
+    chat: panel(forms.chat, trial.root),
+  }
   const tabs = createTabs(
     'Sponsor',
     'sponsorTab',
@@ -205,6 +214,7 @@ export function createSponsorsCard(options: SponsorsCardOptions): SponsorsCard {
       if (tabs.chosen === 'results') void results.load()
     }
     total.draw(status)
+    trial.draw()
   }
 
   const card: SponsorsCard = {

@@ -94,6 +94,7 @@ export function mountSponsors(bridge: SponsorsPageBridge, { studio, editor, widg
       origin: settings.overlayOrigin,
       creator: () => status.creator,
       addArtwork,
+      remind: (reminder) => reminders.show(reminder),
       standing: [availability.root, editor.createPlace('sponsor', 'Viewers see them on your open project.')],
     })
     home.root.append(reply.root)

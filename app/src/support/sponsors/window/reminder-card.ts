@@ -2,7 +2,10 @@ import './reminder-card.css'
 import { createButton, element } from '../../../base/page-tools/window/index.ts'
 import type { SponsorReminder } from '../bridge.ts'
 
-type Reminder = Pick<SponsorReminder, 'name' | 'script'>
+export interface Reminder extends Pick<SponsorReminder, 'name' | 'script'> {
+  /** The creator only wants to see how it looks. */
+  sample?: boolean
+}
 
 /** Asks the creator to read a sponsor's script aloud, one after the other. Viewers never see it. */
 export class ReminderCard {
@@ -11,7 +14,9 @@ export class ReminderCard {
   #card: HTMLElement | undefined
 
   show(reminder: Reminder): void {
-    this.#waiting.push(reminder)
+    const { name, script, sample } = reminder
+    const isWaiting = this.#waiting.some((one) => one.sample && one.name === name && one.script === script)
+    if (!(sample && isWaiting)) this.#waiting.push(reminder)
     this.#draw()
   }
 
@@ -30,10 +35,11 @@ export class ReminderCard {
     }
     const total = this.#done + this.#waiting.length
     const place = total > 1 ? ` · ${this.#done + 1} of ${total}` : ''
+    const sample = next.sample ? ' · preview' : ''
     this.#card = element(
       'aside',
       { id: 'sponsorReadReminder', role: 'status' },
-      element('small', { text: `Sponsor read${place} · only you see this` }),
+      element('small', { text: `Sponsor read${place}${sample} · only you see this` }),
       element('h3', { dir: 'auto', text: `Time to read for ${next.name || 'your sponsor'}` }),
       element('p', { dir: 'auto', text: next.script || 'Add a short script in the sponsor’s Chat tab.' }),
       createButton('Done', 'primary', () => {

@@ -14,7 +14,14 @@ import {
   type SponsorReportStream,
   sponsorReportPeriods,
 } from '../sponsor-report.ts'
-import { reportFigures, streamCells, streamHeads } from '../sponsor-report-words.ts'
+import {
+  formatMinutes,
+  reportFigures,
+  reportParts,
+  reportRange,
+  streamCells,
+  streamHeads,
+} from '../sponsor-report-words.ts'
 import type { ChosenSponsor } from './sponsor-fields.ts'
 
 export type SponsorsBridge = BridgeOf<typeof sponsorsBridge>
@@ -45,10 +52,18 @@ function drawStreams(streams: readonly SponsorReportStream[]): HTMLElement {
 }
 
 function drawReport(report: SponsorReport): HTMLElement[] {
-  const figures = reportFigures(report).map(([figure, counts]) =>
-    element('div', {}, element('b', { text: String(figure) }), counts),
+  const figures = reportFigures(report).map(([figure, counts], index) =>
+    element('div', {}, element('b', { text: String(figure) }), index === 0 ? counts + formatMinutes(report) : counts),
   )
-  return [element('div', { class: 'sponsorFigures' }, ...figures), drawStreams(report.streams)]
+  const parts = reportParts(report).map(([heading, words]) =>
+    element('p', { dir: 'auto' }, element('b', { text: heading }), element('br'), words),
+  )
+  return [
+    element('p', { class: 'caption', text: reportRange(report) }),
+    element('div', { class: 'sponsorFigures' }, ...figures),
+    ...parts,
+    drawStreams(report.streams),
+  ]
 }
 
 /** What a sponsor got, and the document for them. */

@@ -176,6 +176,7 @@ export function createChatForm(editing: Editing, chosen: ChosenSponsor): Sponsor
       ]),
     },
     read: (sponsor) => detailsOf(sponsor).chat,
-    write: (chat) => ({ chat }),
+    // Without a command there is nothing to post.
+    write: (chat) => ({ chat: chat.command === '' ? { ...chat, timed: false } : chat }),
   })
 }

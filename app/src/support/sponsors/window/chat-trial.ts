@@ -1,0 +1,27 @@
+import { createButton, element, setText } from '../../../base/page-tools/window/index.ts'
+import { normalizeSponsorBanner } from '../sponsor-banner.ts'
+import { normalizeSponsorDetails, sponsorCommandReply } from '../sponsor-details.ts'
+import type { Reminder } from './reminder-card.ts'
+import type { ChosenSponsor } from './sponsor-fields.ts'
+
+/** What viewers get for the sponsor's command, and a look at the creator's own reminder. */
+export function createChatTrial(chosen: ChosenSponsor, remind: (reminder: Reminder) => void) {
+  const reply = element('p', { class: 'help', dir: 'auto' })
+  const details = () => normalizeSponsorDetails(chosen()?.sponsorDetails)
+  const banner = () => normalizeSponsorBanner(chosen()?.sponsorBanner)
+
+  function replyWords(): string {
+    const { command } = details().chat
+    const words = sponsorCommandReply(details(), banner())
+    if (!command) return ''
+    return `Viewer: !${command} → ${words || 'No reply yet: add a reply or the sponsor’s name and code.'}`
+  }
+  const preview = createButton('Preview the reminder', 'secondary', () => {
+    const { script } = details().chat
+    remind({ name: banner().name || chosen()?.name || '', script, sample: true })
+  })
+  return {
+    root: element('div', { class: 'sponsorWide' }, reply, element('div', { class: 'actions' }, preview)),
+    draw: () => setText(reply, replyWords()),
+  }
+}
