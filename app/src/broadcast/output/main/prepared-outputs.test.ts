@@ -63,12 +63,13 @@ test('what is on air keeps its copy until it has ended, whatever is prepared or 
   expect(second.id).not.toBe(first.id)
 })
 
-test('a window that was loaded anew while a stream ran leaves nothing held after it', async () => {
+test('a window that was loaded anew while a stream runs can let a canvas join, and leaves nothing held after it', async () => {
   const { held, prepare, open, close, prepared } = outputs()
-  const { id } = await prepare()
+  const { id, planId } = await prepare()
   await open()
   await prepared.releaseAll()
   expect([...held]).toEqual([id])
+  expect(prepared.modeOf(planId)).toBe('landscape')
   close()
   await expect.poll(() => [...held]).toEqual([])
 })

@@ -33,7 +33,7 @@ export class PreparedOutputs {
   readonly #parts: PreparedOutputsParts
   readonly #outputs = new Map<string, OutputToOpen>()
   /** Runs on which an output is open, and whether they are to be released after it. */
-  readonly #inUse = new Map<string, { released: boolean }>()
+  readonly #inUse = new Map<string, { released: boolean; planId: string; output: OutputToOpen }>()
 
   constructor(parts: PreparedOutputsParts) {
     this.#parts = parts
@@ -79,15 +79,18 @@ export class PreparedOutputs {
     for (const { runId } of [...this.#outputs.values()]) await this.release(runId)
   }
 
+  /** Also while it is on air for a window that was loaded anew since: its other canvas can still join. */
   modeOf(planId: string): BroadcastCanvasMode {
-    return this.#output(planId).configuration.input.mode
+    const onAir = [...this.#inUse.values()].find((use) => use.planId === planId)
+    const { configuration } = onAir?.output ?? this.#output(planId)
+    return configuration.input.mode
   }
 
   async open(planId: string, signal: AbortSignal, open: OpenOutput): Promise<BroadcastCanvasSource> {
     const output = this.#output(planId)
     const { runId } = output
     if (this.#inUse.has(runId)) throw new Error('This output is open already.')
-    const use = { released: false }
+    const use = { released: false, planId, output }
     this.#inUse.set(runId, use)
     const closed = () => {
       if (this.#inUse.get(runId) !== use) return

@@ -78,8 +78,10 @@ export class GoLive {
     const { studio } = this.#options
     const { data, status, busy, mode, consent, visible } = studio.now
     const additional = isAdditional(status, canvas)
-    if (busy || this.#pending || !data || !visible || document.hidden || !studio.sound.ready) return
-    if ((!consent && !additional) || !readyForCountdown(status, mode, canvas)) return
+    if (busy || this.#pending || !data || !visible || document.hidden) return
+    // A canvas that joins takes the picture and the sound that are on air.
+    const approved = additional || (consent && studio.sound.ready)
+    if (!approved || !readyForCountdown(status, mode, canvas)) return
     const issue = destinationIssue(status, canvas)
     if (issue) {
       studio.say(issue)
@@ -114,8 +116,9 @@ export class GoLive {
     const { studio } = this.#options
     const { visible, data, consent, savingScene, status, mode } = studio.now
     const start = this.#pending
-    if (!start || !visible || document.hidden || data !== start.data || savingScene || !studio.sound.ready) return false
-    if ((!consent && !start.additional) || !readyForCountdown(status, mode, start.canvas)) return false
+    if (!start || !visible || document.hidden || data !== start.data || savingScene) return false
+    const approved = start.additional || (consent && studio.sound.ready)
+    if (!approved || !readyForCountdown(status, mode, start.canvas)) return false
     return start.phase === 'countdown'
       ? startFingerprint(status, start.canvas) === start.fingerprint
       : intentContext(status, start.canvas) === start.context
