@@ -178,8 +178,8 @@ async function begin(options?: EveningOptions): Promise<Evening> {
   return evening
 }
 
-async function signIn(evening: Evening): Promise<void> {
-  const { code } = await center.hand({ do: 'pair' })
+async function signIn(evening: Evening, creator = 'Robin'): Promise<void> {
+  const { code } = await center.hand({ do: 'pair', creator })
   await evening.pair(String(code))
   await evening.features.account.heartbeat()
 }
@@ -242,10 +242,14 @@ test('after a crash the stream shows what needs nobody to start it', async () =>
   await shows(await begin({ files }), kept)
 })
 
-test('nothing stays on stream of a creator who signs out, and all that was kept is there when they return', async () => {
+test('nothing of a creator who signs out stays on stream, also not for the next one, and all that was kept is there when they return', async () => {
   const evening = await busyEvening()
   await evening.core.ask(accountBridge.signOutDesktop)
   expect(await onStream(evening)).toEqual([])
+  await center.ask('POST', '/page/sign-in', { origin: center.origin }, JSON.stringify({ name: 'Mia' }))
+  await signIn(evening, 'Mia')
+  expect(await onStream(evening)).toEqual([])
+  await evening.core.ask(accountBridge.signOutDesktop)
   await signIn(evening)
   await shows(evening, kept)
 })
