@@ -302,7 +302,7 @@ const understood: Readonly<Record<string, readonly string[]>> = {
   'sponsor w38': ['make the sponsors smaller'],
   'wheel 50,50': ['put the prize wheel in the center'],
   'entry w34': ['make the giveaway entry smaller'],
-  'events 55,14 shown, countdown 64,75 w20 shown, watermark 86,93 shown': ['show everything'],
+  'events 55,14 shown, countdown 62,75 shown, watermark 86,93 shown': ['show everything'],
   'chat hidden, creator hidden, goal hidden': ['hide everything'],
   'gameplay 37,38, camera 86,20, chat 86,59, …': ['move everything up a bit'],
   'gameplay neon 4 accent, camera neon 4 accent, chat neon 4 accent, …': ['give everything a neon border'],

@@ -36,6 +36,7 @@ const heights: Readonly<Partial<Record<OverlayStudioWidgetId, Record<CanvasForma
   charity: { landscape: 24, portrait: 14 },
   goal: { landscape: 16, portrait: 10 },
   ticker: { landscape: 6, portrait: 4 },
+  entry: { landscape: 12, portrait: 9 },
   countdown: { landscape: 9, portrait: 7 },
   watermark: { landscape: 7, portrait: 5 },
 }
@@ -92,7 +93,7 @@ export function aboveTicker(layout: Layout, box: OverlayStudioWidgetPlacement): 
 }
 
 /** How much of its width a newcomer may lose: on a tall picture, widgets are nearly as wide as that. */
-export const widthShares = { landscape: [1, 0.85, 0.7], portrait: [1, 0.85, 0.7, 0.55] } as const
+export const widthShares = { landscape: [1, 0.85, 0.7, 0.6], portrait: [1, 0.85, 0.7, 0.55] } as const
 /** Chat needs less height than it likes. */
 const chatHeights = [1, 0.75, 0.55, 0.45]
 
@@ -124,7 +125,7 @@ export interface FreePlace {
 }
 
 /** What it costs, in percent of the canvas that it is away from its usual place, to … */
-const costs = { touch: 100, hide: 400, coverGame: 150, coverMiddle: 80, shrink: 30 }
+const costs = { touch: 100, hide: 400, coverGame: 150, coverMiddle: 80, shrink: 70 }
 
 /** Where viewers look. */
 const middle: Area = { left: 30, right: 70, top: 30, bottom: 70 }

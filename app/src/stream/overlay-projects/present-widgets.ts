@@ -53,19 +53,6 @@ export function lastingWidgets(layout: ProjectLayout): OverlayStudioWidgetPlacem
 
 type LayoutWithMedia = ProjectLayout & { layers?: readonly Pick<OverlayStudioSceneLayer, 'sponsor' | 'visible'>[] }
 
-function placeOf(
-  layout: LayoutWithMedia,
-  id: OverlayStudioWidgetId,
-  others: readonly OverlayStudioWidgetPlacement[],
-  widest?: number,
-): FreePlace {
-  const usual = defaultOverlayWidgetPlacement(id, layout.canvasFormat)
-  if (id === 'tavrins' && layout.canvasFormat === 'landscape') {
-    return { placement: { ...usual, ...crowdGround }, cost: 0 }
-  }
-  return apart.includes(id) ? { placement: usual, cost: 0 } : clearPlace(layout, usual, others, widest)
-}
-
 /** How high a sponsor's banner with its goal comes out, in percent of the canvas. */
 const sponsorHeights = { landscape: 20, portrait: 18 } as const
 
@@ -76,31 +63,38 @@ function sponsorsIn({ canvasFormat, widgets, layers = [] }: LayoutWithMedia): Ov
   return widgets.filter(({ id }) => id === 'sponsor').map((widget) => ({ ...widget, heightPercent }))
 }
 
-/** Where the first sponsor is seen and hides nothing. */
-export function clearSponsorPlace(layout: ProjectLayout, usual: OverlayStudioWidgetPlacement) {
-  const box = { ...usual, heightPercent: sponsorHeights[layout.canvasFormat] }
-  const { xPercent, yPercent, widthPercent } = clearPlace(withAllPlaced(layout), box).placement
-  return { ...usual, xPercent, yPercent, widthPercent }
+interface Beside {
+  /** What else it keeps clear of. */
+  avoid?: readonly OverlayStudioWidgetPlacement[]
+  widest?: number
 }
 
 /** Where a box hides nothing that the layout shows, nor the camera. */
 function clearPlace(
   layout: LayoutWithMedia,
   usual: OverlayStudioWidgetPlacement,
-  others: readonly OverlayStudioWidgetPlacement[] = [],
-  widest?: number,
+  { avoid = [], widest }: Beside = {},
 ): FreePlace {
-  const whole = { ...layout, widgets: [...layout.widgets, ...others] }
   const guide = (name: 'camera' | 'gameplay') =>
-    showsWidget(whole, name) ? whole.widgets.filter((widget) => widget.id === name) : []
-  const isTicker = usual.id === 'ticker'
-  const ticker = isTicker ? [] : [defaultOverlayWidgetPlacement('ticker', layout.canvasFormat)]
-  const taken = [...lastingWidgets(whole), ...sponsorsIn(whole), ...guide('camera'), ...ticker]
-  return freePlace(layout, isTicker ? usual : aboveTicker(layout, usual), {
-    taken,
-    game: guide('gameplay')[0],
-    ...(widest && { widest }),
-  })
+    showsWidget(layout, name) ? layout.widgets.filter((widget) => widget.id === name) : []
+  const taken = [...lastingWidgets(layout), ...sponsorsIn(layout), ...guide('camera')]
+  const neighbours = { game: guide('gameplay')[0], ...(widest && { widest }) }
+  if (usual.id === 'ticker') return freePlace(layout, usual, { ...neighbours, taken })
+  const ticker = defaultOverlayWidgetPlacement('ticker', layout.canvasFormat)
+  return freePlace(layout, aboveTicker(layout, usual), { ...neighbours, taken: [...taken, ...avoid, ticker] })
+}
+
+function placeOf(layout: LayoutWithMedia, id: OverlayStudioWidgetId, beside?: Beside): FreePlace {
+  const usual = defaultOverlayWidgetPlacement(id, layout.canvasFormat)
+  if (id === 'tavrins' && layout.canvasFormat === 'landscape') {
+    return { placement: { ...usual, ...crowdGround }, cost: 0 }
+  }
+  return apart.includes(id) ? { placement: usual, cost: 0 } : clearPlace(layout, usual, beside)
+}
+
+/** The invitation to a giveaway, which stands there for minutes. */
+function invitation(layout: ProjectLayout): Beside {
+  return { avoid: layout.widgets.filter(({ id }) => id === 'entry' && showsWidget(layout, id)) }
 }
 
 /**
@@ -108,14 +102,21 @@ function clearPlace(
  * box for everything else.
  */
 export function firstPlacement(layout: LayoutWithMedia, id: OverlayStudioWidgetId): OverlayStudioWidgetPlacement {
-  return placeOf(layout, id, []).placement
+  return placeOf(layout, id, invitation(layout)).placement
+}
+
+/** Where the first sponsor is seen and hides nothing. */
+export function clearSponsorPlace(layout: ProjectLayout, usual: OverlayStudioWidgetPlacement) {
+  const box = { ...usual, heightPercent: sponsorHeights[layout.canvasFormat] }
+  const { xPercent, yPercent, widthPercent } = clearPlace(withAllPlaced(layout), box, invitation(layout)).placement
+  return { ...usual, xPercent, yPercent, widthPercent }
 }
 
 function placeAll(layout: LayoutWithMedia, ids: readonly OverlayStudioWidgetId[], widest: number) {
   const placements: OverlayStudioWidgetPlacement[] = []
   let cost = 0
   for (const id of ids) {
-    const found = placeOf(layout, id, placements, widest)
+    const found = placeOf({ ...layout, widgets: [...layout.widgets, ...placements] }, id, { widest })
     placements.push(found.placement)
     cost += found.cost
   }

@@ -56,6 +56,9 @@ test('widgets that are added lie on no other, and move nothing that viewers alre
     layout = { ...layout, ...withWidgetShown(layout, id, true) }
     expect(standing()).toEqual(expect.arrayContaining(before))
   }
+  const invitation = areaOf(defaultOverlayWidgetPlacement('entry', 'landscape'), 'landscape')
+  for (const box of lastingWidgets(layout).filter(({ id }) => ['goal', 'subathon', 'poll', 'queue'].includes(id)))
+    expect(shared(areaOf(box, 'landscape'), invitation)).toBe(0)
   const boxes = [...lastingWidgets(layout), defaultOverlayWidgetPlacement('camera', 'landscape')]
   expect(boxes).toHaveLength(9)
   const areas = boxes.map((box) => areaOf(box, 'landscape'))
