@@ -1,5 +1,6 @@
 import type { AccountSession } from '../../account/main/index.ts'
 import type { Core } from '../../core/main/index.ts'
+import type { BridgeStatus } from '../../core/status.ts'
 import { liveGateExplanation } from '../update-live-gate.ts'
 import type { LiveCheck } from './live-check.ts'
 import type { ReleaseCheck } from './release-check.ts'
@@ -23,6 +24,8 @@ const LIMIT = 5000
 /** Looks for a newer release while the app is open, and brings it onto the disk when nothing runs. It never asks anything. */
 export class BackgroundCheck {
   readonly #parts: BackgroundCheckOptions
+  /** The oldest version that the service still wants, while this one is older. */
+  #required: string | undefined
 
   constructor(parts: BackgroundCheckOptions) {
     this.#parts = parts
@@ -31,6 +34,15 @@ export class BackgroundCheck {
   start(): void {
     void this.notifyIfUpdateAvailable()
     setInterval(() => void this.notifyIfUpdateAvailable(), EVERY_MS).unref()
+    this.#parts.core.status.changed.add((status) => this.#followService(status))
+  }
+
+  /** Who is told that an update is required must not read that there is none until the next look. */
+  #followService({ upgradeRequired, minimumSupportedVersion }: BridgeStatus): void {
+    const required = upgradeRequired ? minimumSupportedVersion : undefined
+    if (required === this.#required) return
+    this.#required = required
+    if (required !== undefined) void this.notifyIfUpdateAvailable()
   }
 
   async notifyIfUpdateAvailable(): Promise<void> {

@@ -302,6 +302,17 @@ test('who has returned to the stable release gets the next stable one, while the
   expect(run.helpers).toMatchObject([{ QIV_VERSION: '1.2.0' }])
 })
 
+test('a version that the service requires is looked for at once', async () => {
+  world.latest = release('1.0.0')
+  const run = await start()
+  run.updates.opened()
+  await reads(run, 'Up to date')
+  world.latest = release('1.1.0')
+  run.core.status.provide({ upgradeRequired: () => true })
+  run.core.status.emit()
+  await reads(run, 'Ready for next launch')
+})
+
 test('an answer without a version is none', async () => {
   world.own = {}
   const run = await start()
