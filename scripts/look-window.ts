@@ -58,7 +58,7 @@ const scenes: Record<string, Partial<BridgeStatus>> = {
     updateAvailable: true,
     latestVersion: '1.1.0',
     updateStatus: 'Update available',
-    updateReleaseNotes: 'Alerts start faster.\nChat keeps its place while you read.',
+    updateReleaseNotes: 'Alerts start faster.\nChat keeps its place while you read.\n'.repeat(20),
   },
   updating: {
     ...paired,

@@ -100,12 +100,8 @@ export function createStatusHeader(
   const progress = element('div', { id: 'headerUpdateProgress' }, progressText, bar)
   const failure = element('p', { id: 'updateFailure', class: 'state bad', role: 'status' })
   const notesText = element('p', { id: 'updateNotesText' })
-  const notes = element(
-    'section',
-    { id: 'updateNotes', 'aria-label': 'Release notes' },
-    element('p', { class: 'caption', text: 'In this update' }),
-    notesText,
-  )
+  // Folded, because they can be long, and the header stands above every page.
+  const notes = element('details', { id: 'updateNotes' }, element('summary', { text: 'In this update' }), notesText)
   const detail = element('span', { id: 'detail', text: 'Connect this computer to begin.' })
   const troubleLine = element('p', { id: 'headerTrouble', class: 'state waiting headerNotice', role: 'status' })
   const headerLines = element(
