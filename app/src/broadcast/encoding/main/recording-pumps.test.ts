@@ -30,7 +30,7 @@ test('a page that tells late of its sound costs a recording nothing, and both be
   const signal = new AbortController().signal
   expect(
     await runRecordingPumps({ source: played, video, audio, fps: 30, seconds: 1, signal, shouldStop: () => false }),
-  ).toBe(30)
+  ).toMatchObject({ pictures: 30 })
   // Two channels of four bytes, in whole blocks of the encoder: the second before them belongs to it.
   expect(written / 8).toBe(93 * 1024 - 48_000)
   const left = heard.length - Math.ceil(written / 8 / 2048)
@@ -58,7 +58,8 @@ test('a computer that is too slow skips picture and sound together, and records 
   const played = { ...source, sample, pullAudio }
   const run = runRecordingPumps({ source: played, video, audio, fps: 30, seconds: 10, signal, shouldStop: () => false })
   await vi.advanceTimersByTimeAsync(20_000)
-  expect(await run).toBe(300)
+  const { pictures, skippedSeconds } = await run
+  expect([pictures, Math.round(skippedSeconds)]).toEqual([300, 5])
   expect(video.taken).toHaveLength(300)
   expect(Buffer.concat(audio.taken).length / 8 / 48_000).toBeCloseTo(10, 1)
   // Both have come equally far.

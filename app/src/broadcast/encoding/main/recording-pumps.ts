@@ -29,6 +29,12 @@ export interface RecordingPumpsOptions {
   shouldStop(): boolean
 }
 
+export interface RecordedPictures {
+  pictures: number
+  /** Of the time that it took, so much is missing from it. */
+  skippedSeconds: number
+}
+
 /** Throws away what was heard before the first picture, so that both begin together. */
 async function forgetEarlierSound(source: BroadcastCanvasSource): Promise<void> {
   while (await source.pullAudio()) {}
@@ -36,9 +42,9 @@ async function forgetEarlierSound(source: BroadcastCanvasSource): Promise<void> 
 
 /**
  * Brings so many seconds of a source to its encoder. What a busy computer skips, it skips as a stream does, and records
- * for so much longer. Answers how many pictures it became.
+ * for so much longer.
  */
-export async function runRecordingPumps(options: RecordingPumpsOptions): Promise<number> {
+export async function runRecordingPumps(options: RecordingPumpsOptions): Promise<RecordedPictures> {
   const { source, video, audio, fps, seconds, signal: stop, shouldStop } = options
   if (source.hasAudio) await forgetEarlierSound(source)
   const failed = new AbortController()
@@ -77,5 +83,5 @@ export async function runRecordingPumps(options: RecordingPumpsOptions): Promise
   for (const pump of work) pump.catch((error) => failed.abort(error))
   await Promise.allSettled(work)
   failed.signal.throwIfAborted()
-  return pictures
+  return { pictures, skippedSeconds: timeline.skippedVideoFrames / fps }
 }

@@ -67,6 +67,7 @@ export class CanvasRecording {
   #diskFull = false
   #running = true
   #unconfirmed = false
+  #skippedSeconds = 0
 
   constructor(options: CanvasRecordingOptions) {
     this.#options = options
@@ -144,7 +145,9 @@ export class CanvasRecording {
     this.#pictures = 1
     const { seconds } = this.#options
     const shouldStop = () => this.#stopping
-    this.#pictures = await runRecordingPumps({ source, video, audio, fps, seconds, signal, shouldStop })
+    const recorded = await runRecordingPumps({ source, video, audio, fps, seconds, signal, shouldStop })
+    this.#pictures = recorded.pictures
+    this.#skippedSeconds = recorded.skippedSeconds
   }
 
   #listen({ pipes }: EncoderProgram): void {
@@ -193,7 +196,10 @@ export class CanvasRecording {
     if (!failure && !canceled && !saved.valid) failure = 'file'
     const output = saved.output && { output: saved.output }
     if (failure) return this.#tell({ type: 'failed', message: RECORDING_FAILED, failure, ...output })
-    this.#tell({ type: 'finished', result: { ...output, report: { exitCode, canceled, validation: saved } } })
+    this.#tell({
+      type: 'finished',
+      result: { ...output, report: { exitCode, canceled, validation: saved, skippedSeconds: this.#skippedSeconds } },
+    })
   }
 
   async #save(): Promise<SavedRecording> {
