@@ -40,6 +40,15 @@ test('steps end with their ranges, and the creator hears it', () => {
   expect(draft('no glow', fresh).design.glow).toBe(0)
 })
 
+test.each([
+  ['less animation', { motion: false, motionSpeed: 8 }],
+  ['turn on the glow', { glow: 35 }],
+  ['no border', { thickness: 1 }],
+])('“%s” is never taken for its opposite', (wish, change) => {
+  const current = draft('no animation, no glow').design
+  expect(draft(wish, current).design).toEqual({ ...current, ...change })
+})
+
 test('what a request does not speak of stays', () => {
   const own = { spookyReactions: true, spookyRewards: true, celebrations: true, parts: 'widgets' } as const
   const current = normalizeStreamDesign({

@@ -13,6 +13,7 @@ const COLLECTION = 'midnight-halloween'
 /** By how much one request changes each. What goes too far stops at the end of its range. */
 const steps = { glow: 15, thickness: 2, motionSpeed: 2, spookyFrequency: 30 } as const
 type Amount = keyof typeof steps
+const USUAL_GLOW = 35
 
 const more = ['more', 'increase', 'higher', 'some']
 const less = ['less', 'fewer', 'reduce', 'reduced', 'lower']
@@ -20,6 +21,7 @@ const none = ['no', 'without', 'off', 'remove', 'stop', 'disable']
 const directions = [...more, ...less, ...none]
 const things = {
   glow: ['glow', 'glowing'],
+  frame: ['frame', 'frames', 'border', 'borders'],
   figures: ['bat', 'bats', 'pumpkin', 'pumpkins', 'fog', 'eyes', 'often', 'frequent', 'frequency'],
   animation: ['animation', 'animations', 'motion', 'animated', 'animate', 'movement'],
 } as const
@@ -95,6 +97,10 @@ function changeMotion(design: StreamDesignSettings, part: Part): void {
   step(design, 'motionSpeed', speed)
   step(design, 'spookyFrequency', speed)
   if (!part.has(...things.animation)) return
+  if (part.way < 0) {
+    step(design, 'motionSpeed', 1)
+    return
+  }
   design.motion = !part.isOff
   if (part.isOff) Object.assign(design, { spookyReactions: false, spookyRewards: false })
 }
@@ -104,9 +110,12 @@ function changeLight(design: StreamDesignSettings, part: Part): void {
   step(design, 'glow', brighter)
   if (part.has(...things.glow)) {
     if (part.isOff) design.glow = 0
+    else if (part.has('on', 'enable')) design.glow ||= USUAL_GLOW
     else step(design, 'glow', part.way)
   }
   step(design, 'thickness', Number(part.has('thick', 'thicker')) - Number(part.has('thin', 'thinner')))
+  // A frame always stays, as thin as it can be.
+  if (part.isOff && part.has(...things.frame)) design.thickness = 1
 }
 
 function change(design: StreamDesignSettings, part: Part): void {
