@@ -28,7 +28,7 @@ export class ChatCommands {
   }
 
   /** Throws a sentence for the creator when another feature answers one of these words. */
-  requireFree(asking: CommandOwner, words: readonly string[]): void {
+  requireFree(asking: CommandOwner | 'giveaways', words: readonly string[]): void {
     for (const [owner, name] of Object.entries(owners) as [CommandOwner, string][]) {
       const taken = owner === asking ? undefined : words.find((word) => this.#has(owner, word.toLowerCase()))
       if (taken) throw new Error(`${taken} already belongs to ${name}. Choose another command.`)

@@ -9,6 +9,7 @@ import type { GiveawayStartRequest, ServiceRequest } from '../../../base/core/se
 import type { TavrinChatMessage } from '../../../chat/chat-readers/chat-message.ts'
 import type { ChatListener } from '../../../chat/chat-readers/main/chat-listeners.ts'
 import { StreamChatAnnouncements } from '../../../chat/chat-readers/main/stream-chat-announcements.ts'
+import { ChatCommands } from '../../../chat/chat-rules/chat-commands.ts'
 import type { SubmittedRow } from '../../../chat/tiktok/tiktok-live.ts'
 import { startRounds } from '../../rounds/main/index.ts'
 import { type GiveawayStart, giveawaysBridge } from '../bridge.ts'
@@ -37,6 +38,7 @@ export interface FakeGiveaways extends FakeAccount {
   round: FakeRound
   /** The creator has the feature switched on. */
   enabled: boolean
+  readonly commands: ChatCommands
   /** What was posted into the live chat. */
   posted: string[]
   chatStatus(): string
@@ -107,8 +109,10 @@ export async function createFakeGiveaways(before?: FakeGiveaways): Promise<FakeG
     return JSON.parse(String((await found.route.handler(request)).body)) as never
   }
 
+  const commands = new ChatCommands()
   const all: FakeGiveaways = {
     ...fake,
+    commands,
     round: held,
     enabled: true,
     posted,
@@ -118,6 +122,7 @@ export async function createFakeGiveaways(before?: FakeGiveaways): Promise<FakeG
       modules: { moduleEnabledLocal: () => all.enabled },
       chat: {
         announcements,
+        commands,
         listen(_, to) {
           listener = to
         },

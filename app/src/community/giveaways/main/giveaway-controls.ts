@@ -22,6 +22,7 @@ export interface ControlOptions {
   announcements: ChatReaders['announcements']
   stage: GiveawayStage
   queue(creatorId: string): Promise<QueueCommands | undefined>
+  commands: Pick<ChatReaders['commands'], 'requireFree'>
 }
 
 const claimTimes = [15, 30, 45, 60] as const
@@ -56,7 +57,7 @@ export class GiveawayControls {
     const { core, stage } = this.#parts
     const asked: GiveawayStart = record(input)
     const scope = core.account.scope()
-    await this.#refuseQueueCommand(core.account.creatorId, text(asked.keyword, Infinity) || USUAL_KEYWORD)
+    await this.#refuseTaken(core.account.creatorId, (text(asked.keyword, Infinity) || USUAL_KEYWORD).trim())
     if (!scope.current()) throw new Error('The creator changed. Reopen giveaway controls.')
     const { giveaway } = await core.api('giveaways/start', startRequest(asked))
     if (!scope.current()) {
@@ -107,14 +108,15 @@ export class GiveawayControls {
       .catch(() => {})
   }
 
-  async #refuseQueueCommand(creatorId: string, keyword: string): Promise<void> {
+  /** Whoever enters with another feature's command would be answered by that one as well. */
+  async #refuseTaken(creatorId: string, keyword: string): Promise<void> {
     const queue = creatorId ? await this.#parts.queue(creatorId) : undefined
-    if (!queue?.enabled) return
-    const { join, leave, position } = queue.settings
-    if ([join, leave, position].includes(keyword.trim().toLowerCase())) {
+    const { join, leave, position } = queue?.settings ?? {}
+    if (queue?.enabled && [join, leave, position].includes(keyword.toLowerCase())) {
       throw new Error(
         'This keyword is used by the game queue. Choose another giveaway keyword or stop queue commands first.',
       )
     }
+    this.#parts.commands.requireFree('giveaways', [keyword])
   }
 }

@@ -457,7 +457,7 @@ test('a hidden giveaway stays off the stream when the app starts again, and the 
   expect(await seen(await createFakeGiveaways(again))).toBe('a mat')
 })
 
-test('a giveaway says what its setup leaves to chat, and leaves the game queue its commands', async () => {
+test('a giveaway says what its setup leaves to chat, and leaves other features their commands', async () => {
   const fake = await createFakeGiveaways()
   fake.round.entryMode = 'manual'
   expect(await fake.open()).toBe('The giveaway for a mug is open. Only names you add take part.')
@@ -467,4 +467,6 @@ test('a giveaway says what its setup leaves to chat, and leaves the game queue i
   const settings = { join: '!join', leave: '!leave', position: '!position' }
   fake.giveaways.provideQueue(async () => ({ enabled: true, settings }))
   await expect(fake.open({ keyword: ' !JOIN ' })).rejects.toThrow('This keyword is used by the game queue.')
+  fake.commands.provide('sponsors', () => ['!tea'])
+  await expect(fake.open({ keyword: '!Tea' })).rejects.toThrow('!Tea already belongs to one of your sponsors.')
 })

@@ -20,7 +20,7 @@ import { publishGiveawayWinner } from './winner-publication.ts'
 export interface GiveawaysOptions {
   account: Pick<AccountSession, 'changed'>
   modules: Pick<WidgetModules, 'moduleEnabledLocal'>
-  chat: Pick<ChatReaders, 'listen' | 'announcements'>
+  chat: Pick<ChatReaders, 'listen' | 'announcements' | 'commands'>
   live: Pick<TikTokLive, 'submitted'>
   alerts: Pick<Alerts, 'heard'>
   rounds: Pick<Rounds, 'provide'>
@@ -48,7 +48,7 @@ export function startGiveaways(
   { account, modules, chat, live, alerts, rounds }: GiveawaysOptions,
 ): Giveaways {
   const { bridge, server } = core
-  const { announcements } = chat
+  const { announcements, commands } = chat
   let queue: (creatorId: string) => Promise<QueueCommands | undefined> = async () => undefined
   let celebrate = () => {}
 
@@ -102,6 +102,7 @@ export function startGiveaways(
     announcements,
     stage,
     queue: (creatorId) => queue(creatorId),
+    commands,
   })
 
   const freeEntries = new FreeGiveawayRevealReceiver({
