@@ -50,6 +50,7 @@ export function startSponsors(core: Core, options: SponsorsOptions): void {
   widgets.provideLive(STREAM_SPONSORS, async (asked) => {
     const stream = live()
     if (stream) watchPage(counts, stream, asked, { isOn: isOn(), now: Date.now(), steady: steadyNow() })
+    else counts.pause()
     return goalsOnStream(await store.snapshot(core.account.creatorId), asked)
   })
   joinChat(core, { ...options, counts, goals, sponsors, live, isOn })
@@ -80,6 +81,7 @@ export function startSponsors(core: Core, options: SponsorsOptions): void {
   })
 
   session.atEnd('sponsors', async () => {
+    counts.pause()
     await counts.flush(true)
     counts.keepOnly(live()?.id)
   })

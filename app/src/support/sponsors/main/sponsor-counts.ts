@@ -24,7 +24,7 @@ export interface SponsorLiveStream extends Pick<SponsorStream, 'id' | 'startedAt
 interface Batch extends SponsorLiveStream {
   countedAt: number
   sponsors: Record<string, SponsorStreamStats>
-  readonly screen: ScreenTime
+  screen: ScreenTime
 }
 
 export interface SponsorCountsHost {
@@ -91,6 +91,11 @@ export class SponsorCounts {
   /** The page asks from where nobody sees it. */
   hide({ id }: SponsorLiveStream, page: SeenPage, now: number): void {
     this.#batches.get(id)?.screen.hide(page, now)
+  }
+
+  /** No stream runs. One that goes on later doesn't count the time until then. */
+  pause(): void {
+    for (const batch of this.#batches.values()) batch.screen = new ScreenTime()
   }
 
   countCommand(stream: SponsorLiveStream, sponsor: string, platform: SponsorPlatform): void {

@@ -113,6 +113,19 @@ test('a preview in the window takes no second from the page on stream, however s
   expect((await store.get('ann')).streams[0]!.sponsors[tea.id]!.landscape).toEqual({ seconds: 56, shown: 1 })
 })
 
+test('a stream that was ended and goes on counts nothing in between', async () => {
+  const page = { project: 'live', format: 'landscape' } as const
+  const show = (at: number) => counts.see(stream, page, { sponsor: tea.id, left: 60_000 }, at)
+  show(0)
+  show(5000)
+  counts.pause()
+  show(15_000)
+  show(17_000)
+  await counts.flush(true)
+  counts.stop()
+  expect((await store.get('ann')).streams[0]!.sponsors[tea.id]!.landscape).toEqual({ seconds: 7, shown: 2 })
+})
+
 test('only a moderator moves a goal, in its own unit, and must say whose', async () => {
   const moderator = { roles: ['moderator'] } as Partial<TavrinChatMessage>
   await write('!sponsorgoal add 25 tea')
