@@ -41,10 +41,13 @@ export async function keepForRecovery(
   bridge: Pick<OverlayProjectsBridge, 'overlayRestorePoint'>,
   { creatorId, scene }: Pick<OverlayDesignContext, 'creatorId' | 'scene'>,
 ): Promise<boolean> {
-  const point = await bridge.overlayRestorePoint({
+  const kept = bridge.overlayRestorePoint({
     ...{ action: 'save', kind: 'starter' },
     projectId: scene.id,
     expectedCreatorId: creatorId ?? '',
   })
-  return point !== undefined
+  return kept.then(
+    (point) => point !== undefined,
+    () => false,
+  )
 }
