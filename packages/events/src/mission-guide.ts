@@ -100,7 +100,6 @@ export class MissionGuide {
   #answeredTour = ''
   #pendingCreator = ''
   #pendingQuestion: string | undefined
-  #focused: Element | null = null
   #rest = ''
   #reading = 0
 
@@ -194,7 +193,6 @@ export class MissionGuide {
 
   async #launch(): Promise<void> {
     if (this.root.open) return
-    this.#focused = document.activeElement
     this.root.showModal()
     this.#revision += 1
     const revision = this.#revision
@@ -229,11 +227,10 @@ export class MissionGuide {
     this.#question.focus()
   }
 
+  /** The browser has given the focus back by then, and what the guide led to may have taken it. */
   #closed(): void {
     this.#revision += 1
     this.#silence()
-    if (this.#focused instanceof HTMLElement && this.#focused.isConnected) this.#focused.focus({ preventScroll: true })
-    this.#focused = null
   }
 
   #drawNames(): void {

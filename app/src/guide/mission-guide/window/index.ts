@@ -41,8 +41,14 @@ export function mountMissionGuide(shell: Shell, bridge: MissionGuideBridge, opti
     return answer
   }
 
+  /** Whoever asked from within a dialog couldn't use the page that lies behind it. */
+  function leaveDialogs(): void {
+    for (const dialog of document.querySelectorAll<HTMLDialogElement>('dialog:modal')) dialog.close()
+  }
+
   /** The service names tasks; only those of our own table open something. */
   function follow(href: string, task: string | undefined): void {
+    leaveDialogs()
     const library = URL.parse(href, origin)?.pathname === '/features'
     const route = task ? routeOfTask(task) : library ? 'feature-library' : undefined
     navigation.openSidebarRoute(route ?? 'guided-setup')
@@ -68,7 +74,10 @@ export function mountMissionGuide(shell: Shell, bridge: MissionGuideBridge, opti
   })
   const guide: MissionGuide = createMissionGuide({
     tours: creatorTours,
-    startTour: tours.start,
+    startTour(id) {
+      leaveDialogs()
+      tours.start(id)
+    },
     load,
     ask,
     follow,
