@@ -2,6 +2,7 @@ import { counted } from '../../base/core/counted.ts'
 import { donationLinkOf } from '../fundraiser/charity-donation-link.ts'
 import { type CharityDisplay, type CharityGoal, isExtraLife, normalizeCharityGoal } from '../fundraiser/charity-goal.ts'
 import { safeExtraLifeUrl } from '../fundraiser/extra-life-campaign.ts'
+import { CHARITY_LOGO } from './charity-alert-event.ts'
 import type { CharityProgress } from './charity-progress.ts'
 import { type CharityLayout, USUAL_CHARITY_LABEL, USUAL_CHARITY_TARGET } from './charity-state.ts'
 import { moneyText } from './money-text.ts'
@@ -9,6 +10,8 @@ import { moneyText } from './money-text.ts'
 /** What the Charity card says to viewers. Empty texts are left out. */
 export interface CharityCard {
   layout: CharityDisplay['layout']
+  /** The sign of those whom it is for, where we have it. */
+  logo: string
   title: string
   /** Whom it is for, or the creator's own words. */
   words: string[]
@@ -63,6 +66,7 @@ export function charityCard(layout: CharityLayout, progress: CharityProgress | u
   const { campaignKey: campaign = '' } = progress ?? {}
   return {
     layout: shown,
+    logo: isExtraLife(goal) ? CHARITY_LOGO : '',
     title: layout.charityLabel?.trim() || progress?.name || USUAL_CHARITY_LABEL,
     words: [shown === 'hospital' && hospital ? `For ${hospital}` : '', display?.message ?? ''].filter(Boolean),
     raised: raised === undefined ? '' : moneyText(raised, currency),

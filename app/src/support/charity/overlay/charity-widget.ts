@@ -51,6 +51,7 @@ export const charityWidget = placedWidget({
     keepFree(EDGE)
     const artwork = createPicture('charityArtwork')
     const code = createPicture('charityCode')
+    const logo = createPicture('charityLogo')
     const title = element('p', { class: 'charityTitle', dir: 'auto' })
     const words = element('p', { class: 'charityWords', dir: 'auto' })
     const raised = element('strong', { class: 'charityRaised' })
@@ -82,7 +83,8 @@ export const charityWidget = placedWidget({
 
     function draw(card: CharityCard, project: string): void {
       panel.dataset.layout = card.layout
-      write(title, card.title)
+      logo.show(card.logo)
+      title.replaceChildren(logo.root, card.title)
       write(words, card.words.join(' · '))
       write(raised, card.raised)
       write(target, card.target)
