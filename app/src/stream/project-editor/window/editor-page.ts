@@ -21,6 +21,7 @@ export interface EditorPage extends StudioCard {
   readonly selection: Selection
   /** Opens settings that the control center keeps. */
   openSettings(id: HostedEditorId): void
+  openLooks(words: string): void
 }
 
 export interface EditorPageOptions extends Pick<Studio, 'chooseMedia'> {
@@ -64,6 +65,7 @@ export function createEditorPage(
   return {
     selection: editor.selection,
     openSettings: below.reveal,
+    openLooks: (words) => looks.library.open('themes', words),
     root: element(
       'div',
       { class: 'projectEditor' },

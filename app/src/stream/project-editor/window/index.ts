@@ -28,6 +28,8 @@ export interface ProjectEditor {
   addWidget(id: OverlayStudioWidgetId): boolean
   /** Opens the editor on a widget's settings, whether or not the project shows it. */
   openWidget(id: OverlayStudioWidgetId): void
+  /** Opens the editor on the looks that these words find. */
+  openLooks(words?: string): void
   /** For a widget's own page: `shown` while the open project shows it, and else the button that puts it there. */
   createPlace(id: OverlayStudioWidgetId, shown: string): HTMLElement
 }
@@ -78,6 +80,10 @@ export function mountProjectEditor(
   return {
     addWidget,
     openWidget,
+    openLooks(words = '') {
+      navigation.openSidebarRoute('overlay-editor')
+      page?.openLooks(words)
+    },
     createPlace(id, shown) {
       const { editing } = tools
       const words = element('p', { class: 'help' })

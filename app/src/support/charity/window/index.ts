@@ -29,7 +29,7 @@ import { createRemindersCard } from './reminders-card.ts'
 export interface CharityOptions {
   tools: Pick<StreamTools, 'provide'>
   studio: Pick<Studio, 'tools'>
-  editor: Pick<ProjectEditor, 'createPlace'>
+  editor: Pick<ProjectEditor, 'createPlace' | 'openLooks'>
   widgets: StudioWidgets
   alerts: Pick<MountedAlerts, 'desk'>
 }
@@ -127,7 +127,7 @@ export function mountCharity(
       availability: createAvailability(),
       place: editor.createPlace('charity', 'Viewers see it on your open project.'),
     }
-    return sideBySide(createFundraiserCard(editing, bridge, head), createLookCard(studio.tools))
+    return sideBySide(createFundraiserCard(editing, bridge, head), createLookCard(studio.tools, editor))
   }, 2)
   place(() => {
     const confirm = createConfirmDonation(editing, bridge)

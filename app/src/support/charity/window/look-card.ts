@@ -6,19 +6,32 @@ import {
   createTextField,
   createToggleField,
   element,
+  setText,
   show,
 } from '../../../base/page-tools/window/index.ts'
 import type { StudioCard, StudioTools } from '../../../stream/overlay-studio/window/index.ts'
 import { createPrivatePreview } from '../../../stream/overlay-widgets/window/index.ts'
+import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
 import { isExtraLife } from '../../fundraiser/charity-goal.ts'
 import { openGoal } from '../charity-settings.ts'
 import { createCharityForm } from './charity-form.ts'
 
+const branding = {
+  extraLife: 'The Extra Life logo is included automatically. Add optional campaign artwork below.',
+  other:
+    'Choose your charity’s logo or fundraiser artwork below. Extra Life branding is not used for this fundraiser. Import original artwork in Media; its proportions are preserved.',
+} as const
+
 /** How the Charity card looks in the open format, with a private preview of the project. */
-export function createLookCard({ editing, shell }: StudioTools): StudioCard {
-  const artwork = createOfferedField('Artwork', {
-    help: 'Import pictures on the Media page. They keep their proportions.',
-  })
+export function createLookCard(
+  { editing, shell }: StudioTools,
+  { openLooks }: Pick<ProjectEditor, 'openLooks'>,
+): StudioCard {
+  const design = createButton('', 'secondary', () =>
+    openLooks(isExtraLife(openGoal(editing.layout)) ? 'Extra Life' : ''),
+  )
+  const help = element('p', { class: 'help' })
+  const artwork = createOfferedField('Artwork')
   const fields = {
     layout: createChoiceField('Layout', [
       { value: 'progress', label: 'Progress: a bar with its number' },
@@ -57,6 +70,7 @@ export function createLookCard({ editing, shell }: StudioTools): StudioCard {
         title: 'How it looks',
         help: 'Landscape and Portrait share the fundraiser’s details; each keeps its own layout and position.',
       },
+      help,
       element('div', { class: 'fieldRow' }, fields.layout.root, artwork.root),
       fields.hospitalName.root,
       fields.message.root,
@@ -67,6 +81,7 @@ export function createLookCard({ editing, shell }: StudioTools): StudioCard {
         'div',
         { class: 'actions' },
         preview.button,
+        design,
         createButton('Arrange it on the canvas', 'quiet', () => shell.navigation.openSidebarRoute('overlay-editor')),
         createButton('Browser sources', 'quiet', () => shell.navigation.openSidebarRoute('overlay-output')),
       ),
@@ -76,6 +91,8 @@ export function createLookCard({ editing, shell }: StudioTools): StudioCard {
       offerArtwork()
       drawFields()
       const goal = openGoal(editing.layout)
+      setText(help, isExtraLife(goal) ? branding.extraLife : branding.other)
+      setText(design, isExtraLife(goal) ? 'Extra Life designs' : 'Choose fundraiser design')
       hospital.disabled = !isExtraLife(goal)
       show(fields.hospitalName.root, goal.display?.layout === 'hospital')
       // Only Extra Life says which page surely belongs to the campaign.

@@ -1,6 +1,7 @@
 import { friendlyBridgeError } from '../../../base/core/bridge-error.ts'
 import { createButton, createCard, createStatusLine, element, show } from '../../../base/page-tools/window/index.ts'
 import type { StudioCard, StudioTools } from '../../../stream/overlay-studio/window/index.ts'
+import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
 import { openGoal } from '../../charity/charity-settings.ts'
 import { isExtraLife } from '../../fundraiser/charity-goal.ts'
 import { extraLifeCommunityAllowed } from '../community-cue.ts'
@@ -15,13 +16,14 @@ const texts = {
 
 /** Lets the creator celebrate with everybody who watches. */
 export function createCommunityCard(
-  { editing, switches, shell }: StudioTools,
+  { editing, switches }: StudioTools,
   bridge: Pick<ExtraLifeBridge, 'extraLifeCommunityCue'>,
+  { openLooks }: Pick<ProjectEditor, 'openLooks'>,
 ): StudioCard {
   const status = createStatusLine('extraLifeCommunityStatus')
   const button = createButton('Celebrate with everybody', 'secondary', () => void share())
   const obstacle = element('p', { class: 'help', text: texts.notReactive })
-  const design = createButton('Choose a look', 'quiet', () => shell.navigation.openSidebarRoute('overlay-editor'))
+  const design = createButton('Extra Life designs', 'quiet', () => openLooks('Extra Life'))
   const root = createCard(
     { id: 'extraLifeCommunity', title: 'Community moment', help: texts.help },
     element('div', { class: 'actions' }, button, design),

@@ -1,5 +1,6 @@
 import './extra-life.css'
 import type { Studio } from '../../../stream/overlay-studio/window/index.ts'
+import type { ProjectEditor } from '../../../stream/project-editor/window/index.ts'
 import type { MountedAlerts } from '../../alerts/window/index.ts'
 import type { CharityPage } from '../../charity/window/index.ts'
 import { createCommunityCard } from './community-card.ts'
@@ -10,10 +11,11 @@ export interface ExtraLifeOptions {
   studio: Pick<Studio, 'tools'>
   alerts: Pick<MountedAlerts, 'desk'>
   charity: CharityPage
+  editor: Pick<ProjectEditor, 'openLooks'>
 }
 
 /** What belongs to the Extra Life look on the page of the fundraiser. */
-export function mountExtraLife(bridge: ExtraLifeBridge, { studio, alerts, charity }: ExtraLifeOptions): void {
-  charity.place(() => createCommunityCard(studio.tools, bridge), 5)
+export function mountExtraLife(bridge: ExtraLifeBridge, { studio, alerts, charity, editor }: ExtraLifeOptions): void {
+  charity.place(() => createCommunityCard(studio.tools, bridge, editor), 5)
   charity.place(() => createExtraLifeMediaControls(studio.tools, alerts.desk(), bridge), 6)
 }
