@@ -14,6 +14,8 @@ beforeEach(() => {
 })
 afterEach(() => void vi.useRealTimers())
 
+const MOST = 9
+
 /** A tool with one button, whose readings and presses are answered when the test says so. */
 function openTools() {
   const { shell, push } = openFakeWindow()
@@ -39,7 +41,7 @@ function openTools() {
       button.onclick = () => void desk.act(() => later(presses))
       const draw = () => {
         value.textContent = String(desk.state?.count ?? '--')
-        desk.allow(button)
+        desk.allow(button, desk.state?.count === MOST ? 'That is all.' : '')
         return ''
       }
       return { value, actions: [button], draw, targets: [button] }
@@ -127,4 +129,15 @@ test('somebody who looks for a tool ends at its button as soon as that can be pr
   readings[0]!.resolve({ creatorId: 'ada', count: 1 })
   await vi.advanceTimersByTimeAsync(200)
   expect(document.activeElement).toBe(button)
+})
+
+test('a press that takes its own button away leaves the keyboard beside the others', async () => {
+  const { button, readings, presses, settle, tile } = openTools()
+  readings[0]!.resolve({ creatorId: 'ada', count: 1 })
+  await settle()
+  button.focus()
+  button.click()
+  presses[0]!.resolve({ said: 'Done.', state: { creatorId: 'ada', count: MOST } })
+  await settle()
+  expect(document.activeElement).toBe(tile.querySelector('.toolActions'))
 })

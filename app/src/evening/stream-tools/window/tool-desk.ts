@@ -59,6 +59,11 @@ export class TileDesk<State> implements ToolDesk<State> {
     return this.creator !== '' && this.#around.isOn()
   }
 
+  /** A press is being answered. */
+  get busy(): boolean {
+    return this.#busy
+  }
+
   take(state: State): void {
     if (!belongsTo(state, this.creator)) return
     this.#news += 1

@@ -31,8 +31,11 @@ export class ToolTile<State = unknown> {
   readonly #said = element('p', { class: 'toolSaid statusLine', role: 'status', hidden: true })
   readonly #settings: HTMLButtonElement
   readonly #settingsWords = element('span')
+  readonly #actions: HTMLElement
   #ticking: ReturnType<typeof setTimeout> | undefined
   #shown = false
+  /** Where the keyboard was at its last press. */
+  #pressed: HTMLElement | undefined
 
   constructor(
     id: StreamToolId,
@@ -59,14 +62,22 @@ export class ToolTile<State = unknown> {
       tool.panel &&
       createButton('', 'quiet', around.openWindow, { class: 'quiet ownWindow', 'aria-label': words, title: words })
     window?.append(createIcon('window'))
+    this.#actions = element(
+      'div',
+      { class: 'toolActions', role: 'group', tabIndex: -1, 'aria-labelledby': this.#title.id },
+      ...actions,
+    )
     this.root = element(
       'section',
       { class: 'streamTool', 'data-tool': id, 'aria-labelledby': this.#title.id },
       element('header', { class: 'toolHead' }, this.#title, this.#note, this.#said, window, this.#settings),
-      value && element('div', { class: 'toolRow' }, value, element('div', { class: 'toolActions' }, ...actions)),
+      value && element('div', { class: 'toolRow' }, value, this.#actions),
       ...more,
     )
     this.root.classList.toggle('wideTool', tool.wide === true)
+    this.root.addEventListener('click', ({ detail }) => {
+      if (detail === 0) this.#pressed = document.activeElement as HTMLElement
+    })
   }
 
   /** Its clock stands still while nobody sees it. Answers whether it has just come into view. */
@@ -98,8 +109,19 @@ export class ToolTile<State = unknown> {
     setText(this.#note, this.#body.draw())
     setState(this.#said, state, unconnected ? toolTexts.notConnected : sentence)
     show(this.#said, unconnected || sentence !== '')
+    this.#keepFocus()
     const next = this.#shown ? this.#body.nextChange?.() : undefined
     if (next !== undefined) this.#ticking = setTimeout(() => this.draw(), next)
+  }
+
+  /** A press can take its own button away, as "Pause" does. The keyboard then stands before those that are there now. */
+  #keepFocus(): void {
+    if (!this.#pressed || this.desk.busy) return
+    const { activeElement, body } = document
+    const wentOn = activeElement !== body && activeElement !== this.#pressed
+    if (!wentOn && isUsable(this.#pressed)) return
+    this.#pressed = undefined
+    if (!wentOn) this.#actions.focus({ preventScroll: true })
   }
 
   /** Leads somebody here who looks for it, and to its first control as soon as that can be used. */
