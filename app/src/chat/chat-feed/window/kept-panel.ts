@@ -1,10 +1,17 @@
 import type { Removal } from '@qiv/events/chat-moderation'
 import { type PlatformId, platformNames } from '../../../base/core/platforms.ts'
-import { createButton, element, setAttribute, setFlag, setText, show } from '../../../base/page-tools/window/index.ts'
+import {
+  createButton,
+  createFadingLine,
+  element,
+  setAttribute,
+  setFlag,
+  setText,
+  show,
+} from '../../../base/page-tools/window/index.ts'
 import type { DetailResult } from '../../chat-readers/bridge.ts'
 import type { ChatFilter } from '../../chat-readers/chat-platforms.ts'
 import { KeptChatMessages, type KeptMessage } from '../kept-messages.ts'
-import { createFadingLine } from './fading-line.ts'
 import { createRowLine } from './feed/chat-row.ts'
 
 export interface ChatContextPanel {

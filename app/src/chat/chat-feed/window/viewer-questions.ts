@@ -7,6 +7,7 @@ import {
   createButton,
   createCard,
   createEmptyState,
+  createFadingLine,
   element,
   replaceKeyedChildren,
   setFlag,
@@ -17,7 +18,6 @@ import {
 import type { ChatScope } from '../../../base/window-shell/window/index.ts'
 import type { TavrinChatMessage } from '../../chat-readers/chat-message.ts'
 import { chatDisplayMessage } from '../chat-display-name.ts'
-import { createFadingLine } from './fading-line.ts'
 
 const MOST_QUESTIONS = 100
 const BETWEEN_QUESTIONS = 1000

@@ -1,4 +1,11 @@
-import { createButton, element, setAttribute, setText, show } from '../../../base/page-tools/window/index.ts'
+import {
+  createButton,
+  createFadingLine,
+  element,
+  setAttribute,
+  setText,
+  show,
+} from '../../../base/page-tools/window/index.ts'
 import type { LivePlace } from '../live-places.ts'
 
 export interface CompactDeeds {
@@ -20,7 +27,7 @@ export class CompactPanel {
   readonly #speech = element('div', { class: 'compactSpeech', role: 'group', 'aria-label': 'Chat speech controls' })
   readonly #viewers = element('div')
   readonly #chat = element('div', { id: 'compactChat' })
-  readonly #feedback = element('p', { class: 'compactFeedback', role: 'status', hidden: true })
+  readonly #feedback = createFadingLine('compactFeedback')
   readonly #toolsButton = createButton('Tools', 'secondary', () => this.toggleTools(), {
     class: 'secondary hurried',
     'aria-haspopup': 'dialog',
@@ -85,7 +92,7 @@ export class CompactPanel {
       counters,
       this.#viewers,
       this.#chat,
-      this.#feedback,
+      this.#feedback.root,
       this.#tools,
     )
     this.root.addEventListener('keydown', (event) => {
@@ -110,8 +117,7 @@ export class CompactPanel {
   }
 
   say(sentence: string): void {
-    setText(this.#feedback, sentence)
-    show(this.#feedback, sentence !== '')
+    this.#feedback.say(sentence)
   }
 
   show(shown: boolean): void {

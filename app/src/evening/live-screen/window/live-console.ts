@@ -1,13 +1,13 @@
 import type { PageStorage } from '../../../base/core/page-storage.ts'
 import {
   createButton,
+  createFadingLine,
   createSelect,
   element,
   Loan,
   onceAtATime,
   setFlag,
   setText,
-  show,
 } from '../../../base/page-tools/window/index.ts'
 import { type LiveLayout, readLiveLayout, saveLiveLayout } from '../live-layout.ts'
 import { type LivePart, type LivePlace, livePlaces } from '../live-places.ts'
@@ -29,12 +29,13 @@ const allPlaces = Object.keys(livePlaces) as LivePlace[]
 export class LiveConsole {
   readonly root: HTMLElement
   readonly #title = element('h2')
-  readonly #feedback = element('p', { id: 'liveConsoleFeedback', role: 'status', hidden: true })
+  /** Stands over the voice's own state, so it doesn't stay. */
+  readonly #feedback = createFadingLine('liveConsoleFeedback')
   readonly #layout = createSelect<LiveLayout>(
     Object.entries(layoutNames).map(([value, label]) => ({ value: value as LiveLayout, label })),
     (layout) => {
       this.#arrange(layout)
-      this.#say(saveLiveLayout(this.#storage, this.#creator, layout))
+      this.#feedback.say(saveLiveLayout(this.#storage, this.#creator, layout))
     },
     { 'aria-label': 'Layout of this screen', disabled: true },
   )
@@ -45,10 +46,6 @@ export class LiveConsole {
   readonly #storage: PageStorage
   readonly #borrowed: { place: LivePlace; node: HTMLElement }[] = []
   readonly #loan = new Loan()
-  readonly #say = (sentence: string): void => {
-    setText(this.#feedback, sentence)
-    show(this.#feedback, sentence !== '')
-  }
   #shown = false
   #creator = ''
   /** Rises with every change of the creator: what was pressed before is answered no more. */
@@ -91,7 +88,7 @@ export class LiveConsole {
           element('div', { 'data-heading-actions': '' }),
         ),
         heading,
-        this.#feedback,
+        this.#feedback.root,
         actions,
       ),
       element('div', { id: 'liveConsoleGrid' }, chat, this.#activity),
@@ -134,13 +131,16 @@ export class LiveConsole {
     if (creator === this.#creator) return
     this.#creator = creator
     this.#revision += 1
-    this.#say('')
+    this.#feedback.say('')
     this.#arrange(readLiveLayout(this.#storage, creator))
     setFlag(this.#layout, 'disabled', creator === '')
   }
 
   /** A button for it, which says here or beside the game what came of a press. */
-  createAction({ label, title = '', done, run }: SpeechAction, say = this.#say): HTMLButtonElement {
+  createAction(
+    { label, title = '', done, run }: SpeechAction,
+    say: (sentence: string) => void = this.#feedback.say,
+  ): HTMLButtonElement {
     const press = async () => {
       const asked = this.#revision
       say('Updating speech…')

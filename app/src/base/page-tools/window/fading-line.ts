@@ -1,4 +1,5 @@
-import { createStatusLine, type StateName } from '../../../base/page-tools/window/index.ts'
+import type { StateName } from './dom.ts'
+import { createStatusLine } from './pieces.ts'
 
 /** Milliseconds until the line clears itself. Trouble stays longer, for a creator who is busy with a game. */
 const GOOD_NEWS = 8000
