@@ -34,15 +34,15 @@ export function partOf(named: readonly Area[]): Part {
 const steps = Array.from({ length: 51 }, (_, step) => 2 * (step - 25))
 
 /**
- * The nearest free place in the part of the picture that its creator chose, which may lie over the game. Where all is full,
- * it stays where it was put.
+ * The nearest free place in the part of the picture that its creator chose, which may lie over the game. Nothing where all
+ * of it is full.
  */
 function within(
   part: Part,
   item: OverlayDesignPlacement,
   others: readonly OverlayDesignPlacement[],
   format: CanvasFormat,
-): OverlayDesignPlacement {
+): OverlayDesignPlacement | undefined {
   const taken = others.map((other) => areaOf(other, format))
   const roomy = taken.map((area) => withRoom(area, { canvasFormat: format }))
   const { top, bottom } = areaOf(item, format)
@@ -57,18 +57,22 @@ function within(
   const nearest = [item, ...places.toSorted((one, other) => far(one) - far(other))]
   const freeOf = (areas: readonly Part[]) =>
     nearest.find((place) => areas.every((area) => shared(areaOf(place, format), area) === 0))
-  return freeOf(roomy) ?? freeOf(taken) ?? item
+  return freeOf(roomy) ?? freeOf(taken)
 }
 
-/** The item where it hides none of the others: in a part of the picture, or wherever there is room. */
+/**
+ * The item where it hides none of the others: in a part of the picture, or wherever there is room. What its creator had
+ * before keeps its size, and stays where it was put when that part is full.
+ */
 export function clearOf(
   others: readonly OverlayDesignPlacement[],
   item: OverlayDesignPlacement,
   format: CanvasFormat,
-  part?: Part,
+  { part, isNew = true }: { part?: Part | undefined; isNew?: boolean } = {},
 ): OverlayDesignPlacement {
   const taken = others.filter((other) => other.id !== item.id && other.id !== 'gameplay' && isLasting(other))
-  if (part) return within(part, item, taken, format)
+  const free = part && within(part, item, taken, format)
+  if (free || !isNew) return free ?? item
   const own = { xPercent: item.xPercent, yPercent: item.yPercent, widthPercent: item.widthPercent }
   const newcomer = { ...defaultOverlayWidgetPlacement(item.id, format), ...own }
   const game = others.find(({ id }) => id === 'gameplay')

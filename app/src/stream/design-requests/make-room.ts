@@ -22,6 +22,6 @@ export function makeRoom(
     const isAdded = isNew && !named && stays && isAtUsualPlace(now, canvasFormat)
     if (!isPut && !isAdded) continue
     const part = isPut ? partOf(named!) : undefined
-    composition.change(id, (item, format) => clearOf(composition.items, item, format, part))
+    composition.change(id, (item, format) => clearOf(composition.items, item, format, { part, isNew }))
   }
 }

@@ -72,7 +72,8 @@ function plain(text: string): string {
     .replace(/^(.+) on$/, 'show $1')
     .replace(/\b(?:increase|enlarge|grow) (.+?)(?: size| width)? by (\d+ ?(?:%|percent))$/, '$1 $2 bigger')
     .replace(/\b(?:decrease|reduce|shrink) (.+?)(?: size| width)? by (\d+ ?(?:%|percent))$/, '$1 $2 smaller')
-    .replace(/\b(?:only show|show only|show just|show nothing but) /, 'hide everything except ')
+    .replace(/\b(?:only show|show only|keep only|show just|show nothing but) |^only /, 'hide everything except ')
+    .replace(/\b(?:everything else|all else|(?:all )?the (?:rest|others))$/, 'everything except it')
     .replace(/\b(?:bring|give me|get|have|want) (.+) back$/, 'bring back $1')
     .replace(/\b(?:put|move) (.+) (?<!the )back$/, 'reset $1')
 }
@@ -108,9 +109,12 @@ function clausesOf(text: string): Clause[] {
   )
 }
 
+/** "Switch chat and camera", unlike "switch to glass and hide chat". */
+const SWITCHED = /\bswitch (?=(?:the |my )?\w+ (?:and|with) (?:the |my )?\w+(?: around| places| please)?\W*$)/i
+
 /** The parts of a wish. Throws unless every one of them is understood. */
 export function readClauses(prompt: string): Clause[] {
-  const parts = ` ${prompt} `.replace(/\s+/g, ' ').replace(KEPT, '.').split(BREAK)
+  const parts = ` ${prompt} `.replace(/\s+/g, ' ').replace(KEPT, '.').replace(SWITCHED, 'swap ').split(BREAK)
   const clauses: Clause[] = []
   let waiting: Clause | undefined
   for (const clause of parts.flatMap((part) => clausesOf(part.trim()))) {

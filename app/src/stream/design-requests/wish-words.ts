@@ -112,10 +112,13 @@ const changes: Phrases = [
   ['small, tiny, little', { is: 'size', size: 'small' }],
   ['medium, normal size, normal sized, medium sized, regular size', { is: 'size', size: 'medium' }],
   ['large, big, huge, massive', { is: 'size', size: 'large' }],
-  ['twice as big, twice the size, double the size, double', { is: 'times', share: 2 }],
+  [
+    'twice as big, 2x, 2x bigger, 2x larger, 2x as big, twice the size, double the size, double',
+    { is: 'times', share: 2 },
+  ],
   ['half as big, half the size, half size', { is: 'times', share: 0.5 }],
   [
-    'a bit, a little, a little bit, a tad, slightly, a touch, bit, tiny bit, a tiny bit, nudge',
+    'a bit, a lil, a little, a little bit, a tad, slightly, a touch, bit, tiny bit, a tiny bit, nudge',
     { is: 'amount', share: 0.5 },
   ],
   ['a lot, much, way, far, lots, a whole lot, much much', { is: 'amount', share: 2 }],
@@ -199,7 +202,7 @@ const arrangements: readonly [words: string, layout: Layout][] = [
 
 /** Says nothing by itself. */
 const fillers =
-  'all the way, make sure, cant read, over on, over to, a, an, the, my, our, your, please, pls, can, could, would, you, u, i, id, im, ill, we, want, wanna, need, needs, like, me, let, lets, just, now, also, too, then, make, making, set, put, move, place, position, change, turn, get, give, go, be, is, are, should, will, take, to, in, into, at, on, onto, of, with, by, for, from, some, so, hey, hi, ok, okay, thanks, thank, tavrin, side, corner, area, hand, widget, screen, use, switch, try, again, instead, color, colour, bring, there, stick, slide, throw, slap, push, pull, bump, scoot, start, apply, do, love, yo, something, both, today, tonight, drag, shift, around, size, sized, more, canvas, maybe, actually, even, still, gimme, different, another, new, random, thx, ty, lol, haha, bro, dude, man, da, goes, keep, leave, line up, align, stack'
+  'all the way, make sure, cant read, over on, over to, a, an, the, my, our, your, please, pls, can, could, would, you, u, i, id, im, ill, we, want, wanna, need, needs, like, me, let, lets, just, now, also, too, then, make, making, set, put, move, place, position, change, turn, get, give, go, be, is, are, should, will, take, to, in, into, at, on, onto, of, with, by, for, from, some, so, hey, hi, ok, okay, thanks, thank, tavrin, side, corner, area, hand, widget, screen, use, switch, try, again, instead, color, colour, bring, there, stick, slide, throw, slap, push, pull, bump, scoot, start, apply, do, love, yo, something, both, today, tonight, drag, shift, around, size, sized, more, canvas, maybe, actually, even, still, gimme, positions, places, different, another, new, random, thx, ty, lol, haha, bro, dude, man, da, goes, keep, leave, line up, align, stack'
 
 const split = (words: string) => words.split(',').map((phrase) => phrase.trim())
 

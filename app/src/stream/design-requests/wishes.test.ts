@@ -31,6 +31,21 @@ function outcome(wish: string, about: DesignWidgetId[] = []): string {
 
 /** As streamers say it. */
 const understood: Readonly<Record<string, readonly string[]>> = {
+  'chat 62,23, creator hidden': ['put chat at the top and the goal at the bottom, hide everything else'],
+  'creator hidden, goal hidden': [
+    'only camera and chat',
+    'hide everything but the chat',
+    'only show the chat and the camera',
+    'hide the banner and the event feed and the goal',
+  ],
+  'camera 86,64, chat 86,25': [
+    'switch chat and camera',
+    'swap the chat and the camera',
+    'swap chat with the camera',
+    'switch places of chat and camera',
+    'flip the camera and the chat',
+  ],
+  'chat 76,64 w44': ['make the chat 2x bigger', 'make the chat twice as big'],
   'chat 25,60 w28 80%': ['chat bigger left 80% opacity'],
   'goal w100': ['make the goal full width'],
   'camera 25,23': [
@@ -123,11 +138,6 @@ const understood: Readonly<Record<string, readonly string[]>> = {
     'can the chat be on the right',
     'show the chat on the right side',
     "I'd love the chat to be on the right side of the screen",
-  ],
-  'creator hidden, goal hidden': [
-    'hide everything but the chat',
-    'only show the chat and the camera',
-    'hide the banner and the event feed and the goal',
   ],
   'camera 86,17': ['move the camera up 10%', 'push the camera up'],
   'chat 66,64': ['move chat 20% to the left'],
@@ -279,12 +289,6 @@ const understood: Readonly<Record<string, readonly string[]>> = {
   ],
   'goal 76,36': ['put the goal above the chat'],
   'camera 62,64': ['place the camera next to the chat'],
-  'camera 86,64, chat 86,25': [
-    'swap the chat and the camera',
-    'swap chat with the camera',
-    'switch places of chat and camera',
-    'flip the camera and the chat',
-  ],
   'camera 86,77, chat 25,23': [
     'move chat to the top left, camera to the bottom right',
     'put my cam bottom right and chat top left',
@@ -294,7 +298,6 @@ const understood: Readonly<Record<string, readonly string[]>> = {
   'camera 84,25 w28, chat 84,64 w28': ['make chat and camera bigger'],
   'chat 62,23 solid 4 #ff0000': ['move chat to the top right and make it red'],
   'goal hidden, countdown 76,89 shown': ['hide the goal, show the countdown'],
-  'chat 76,64 w44': ['make the chat twice as big'],
   'camera w11': ['make the camera half the size'],
   'camera 87,25': ['the camera is too far left', 'scoot the camera over to the right a bit'],
   'chat 20,77 w30': ['reset the chat'],
@@ -441,6 +444,7 @@ test.each([
   ['bigger', 'Which item'],
   ['make the overlay red', 'its theme'],
   ['give me a different theme', 'neon, glass, clean'],
+  ['show chat above everything', 'above everything'],
   ['make everything purple and black', 'black'],
   ['line up the goal with the chat', 'line up the goal'],
   ['make the chat border transparent', 'border transparent'],

@@ -58,6 +58,7 @@ class Wish {
   readonly #request: OverlayDesignRequest
   readonly #first: OverlayDesignRequest
   #earlier: readonly DesignWidgetId[]
+  #spokenOf: readonly DesignWidgetId[] = []
 
   constructor(request: OverlayDesignRequest, earlier: readonly DesignWidgetId[], first: OverlayDesignRequest) {
     this.#first = first
@@ -113,23 +114,25 @@ class Wish {
       this.composition.change(item.id, (own, format) => fitBox({ ...own, xPercent, yPercent }, format))
     goTo(one, other)
     goTo(other, one)
-    this.about = [one.id, other.id]
+    this.#speakOf([one.id, other.id])
   }
 
   #placeBeside(clause: Clause): void {
     const at = clause.words.findIndex(({ is }) => is === 'relation')
     const [relation] = clause.all('relation')
-    const isBefore = clause.words.slice(0, at).some(({ is }) => is === 'item')
+    const isNamed = clause.words.slice(0, at).some(({ is }) => is === 'item')
     // "Chat below it."
-    const after = clause.words.slice(at).find((word) => word.is === 'item')?.id ?? (isBefore && this.#meant(clause)[0])
+    const after = clause.words.slice(at).find((word) => word.is === 'item')?.id ?? (isNamed && this.#meant(clause)[0])
     const named = clause.all('item').filter(({ id }) => id !== after)
-    if (!after || !relation || (isBefore && named.length === 0)) throw new UnclearWish(unclear.change(clause.text))
+    const besideItself = isNamed && named.length === 0
+    if (!after || !relation || besideItself || clause.has('everything'))
+      throw new UnclearWish(unclear.change(clause.text))
     const targets = named.length > 0 ? named.map(({ id }) => id) : this.#meant(clause)
     for (const id of targets) {
       this.#show(id)
       this.composition.change(id, beside(this.#find(after), relation.to))
     }
-    this.about = targets
+    this.#speakOf(targets)
   }
 
   #change(clause: Clause): void {
@@ -153,18 +156,29 @@ class Wish {
       if (clause.has('across')) this.areas.set(id, [this.#find(id).xPercent > 50 ? 'right' : 'left'])
       else if (areas.length > 0) this.areas.set(id, areas)
     }
-    this.about = targets
+    this.#speakOf(targets)
   }
 
   #targets(clause: Clause): readonly DesignWidgetId[] {
-    const named = clause.all('item').map(({ id }) => id)
     const others = clause.has('except')
+    const items = clause.all('item').map(({ id }) => id)
+    const named = others && items.length === 0 && clause.has('it') ? this.#allMeant(clause) : items
     if (others && !(clause.has('everything') && named.length > 0)) throw new UnclearWish(unclear.change(clause.text))
     if (named.length > 0 && !others) return [...new Set(named)]
     if (!clause.has('everything')) return this.#meant(clause)
     const switched = clause.has('show', 'hide') && !clause.has('border', 'style')
-    const items = this.composition.items.filter(({ enabled }) => (switched ? enabled !== undefined : enabled !== false))
-    return items.map(({ id }) => id).filter((id) => !named.includes(id))
+    const all = this.composition.items.filter(({ enabled }) => (switched ? enabled !== undefined : enabled !== false))
+    return all.map(({ id }) => id).filter((id) => !named.includes(id))
+  }
+
+  #speakOf(ids: readonly DesignWidgetId[]): void {
+    this.about = ids
+    this.#spokenOf = [...this.#spokenOf, ...ids]
+  }
+
+  /** "Everything else" leaves out all that this wish has named. */
+  #allMeant(clause: Clause): readonly DesignWidgetId[] {
+    return this.#spokenOf.length > 0 ? this.#spokenOf : this.#meant(clause)
   }
 
   /** Whatever the creator spoke of last. */
