@@ -400,6 +400,20 @@ test('a question that can’t be read aloud says why', async () => {
   expect(textOf('#questionQueueStatus')).toBe('It holds a muted word.')
 })
 
+test('a question that is dismissed is told, and the keyboard stands at the next one', async () => {
+  const { chat, say } = openFakeChat()
+  const told = vi.fn()
+  chat.activity.add(told)
+  for (const authorName of ['Ada', 'Ben']) await say({ authorName, responseWorthyQuestion: true })
+  const waiting = () => document.querySelectorAll<HTMLElement>('#questionQueueCard li')
+  await vi.waitFor(() => expect(waiting()).toHaveLength(2))
+  const dismiss = waiting()[0]!.querySelector<HTMLButtonElement>('[aria-label^=Dismiss]')!
+  dismiss.focus()
+  dismiss.click()
+  expect(told).toHaveBeenLastCalledWith({ kind: 'Dismissed question', detail: 'Ada · twitch · no response' })
+  expect(document.activeElement).toBe(waiting()[0])
+})
+
 test('after a sign-out nobody’s welcome is remembered', async () => {
   const { say, signOut } = openFakeChat()
   await say({})

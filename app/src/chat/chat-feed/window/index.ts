@@ -135,6 +135,7 @@ export function mountChat(shell: Shell, bridge: ChatBridge, neighbours: ChatOpti
       speech.queueTavrinSpeech(words, profile, 'question', message)
       return speech.whySilent(words)
     },
+    dismissed: ({ message }) => record('Dismissed question', message.authorName, message.platform, 'no response'),
     removed: ({ message }) => attention.resolve('question', message),
   })
   const welcomeCard = createWelcomeCard({

@@ -9,6 +9,7 @@ import {
   createEmptyState,
   createFadingLine,
   element,
+  leaveRow,
   replaceKeyedChildren,
   setFlag,
   setText,
@@ -31,6 +32,8 @@ export interface ViewerQuestion {
 export interface QuestionActions {
   /** Answers why it can't be read aloud; nothing when it is. */
   read(question: ViewerQuestion): string
+  /** The creator leaves it unanswered. */
+  dismissed(question: ViewerQuestion): void
   /** The question left the queue. */
   removed(question: ViewerQuestion): void
 }
@@ -73,7 +76,7 @@ function keyOf({ message: { platform, id, publishedAt } }: ViewerQuestion): stri
 }
 
 /** The viewers' questions, so that none is lost in a busy chat. */
-export function createViewerQuestions({ read, removed }: QuestionActions): ViewerQuestions {
+export function createViewerQuestions({ read, dismissed, removed }: QuestionActions): ViewerQuestions {
   const said = element('p', { class: 'help' })
   const list = element('ul', { class: 'rows containedHistory', 'aria-label': 'Viewer questions' })
   const empty = createEmptyState(
@@ -92,11 +95,19 @@ export function createViewerQuestions({ read, removed }: QuestionActions): Viewe
 
   const remove = (question: ViewerQuestion) => take((other) => other === question)
 
+  function leaveUnanswered(question: ViewerQuestion): void {
+    dismissed(question)
+    remove(question)
+  }
+
   function createQuestionRow(question: ViewerQuestion): HTMLElement {
     const { message } = question
     const { platform, authorName } = chatDisplayMessage(message)
     const name = `${authorName} on ${platformNames[platform]}`
     const answer = createAnswer?.(question)
+    const dismiss = createButton('Dismiss', 'quiet', () => leaveRow(dismiss, () => leaveUnanswered(question)), {
+      'aria-label': `Dismiss: ${name}`,
+    })
     return element(
       'li',
       { class: 'row questionItem', 'data-platform': platform },
@@ -119,9 +130,7 @@ export function createViewerQuestions({ read, removed }: QuestionActions): Viewe
           'aria-label': `Read to Me: ${name}`,
         }),
         ...(answer?.buttons ?? []),
-        createButton('Dismiss', 'quiet', () => remove(question), {
-          'aria-label': `Dismiss: ${name}`,
-        }),
+        dismiss,
       ),
       answer?.root,
     )

@@ -3,6 +3,7 @@ import {
   createCard,
   createStateWord,
   element,
+  leaveRow,
   momentInWords,
   replaceKeyedChildren,
   type StateName,
@@ -59,11 +60,14 @@ export function createAttentionCard({ open, done }: AttentionDeeds): AttentionCa
   function attentionRow(item: LiveAttentionItem, handled: boolean): HTMLElement {
     const word = handled ? createStateWord('quiet', 'Handled') : createStateWord(tones[item.priority], item.priority)
     const lead = item.kind === 'connection' ? 'Repair' : 'Open'
+    const finished = createButton('Done', 'quiet', () => leaveRow(finished, () => finish(item)), {
+      'aria-label': `Done: ${item.title}`,
+    })
     const actions = element(
       'div',
       { class: 'rowActions' },
       createButton(lead, 'secondary', () => open(item), { 'aria-label': `${lead}: ${item.title}` }),
-      createButton('Done', 'quiet', () => finish(item), { 'aria-label': `Done: ${item.title}` }),
+      finished,
     )
     return element(
       'li',
