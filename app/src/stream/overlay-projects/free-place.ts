@@ -42,7 +42,12 @@ const heights: Readonly<Partial<Record<OverlayStudioWidgetId, Record<CanvasForma
 }
 
 /** Height by width, in pixels. */
-const shapes: Partial<Record<OverlayStudioWidgetId, number>> = { gameplay: 9 / 16, camera: 3 / 4, sponsor: 1 / 8 }
+const shapes: Partial<Record<OverlayStudioWidgetId, number>> = {
+  gameplay: 9 / 16,
+  camera: 3 / 4,
+  wheel: 1,
+  sponsor: 1 / 8,
+}
 
 /** Between two widgets, beside what their design puts around them. */
 const GAP = 1
@@ -125,7 +130,7 @@ export interface FreePlace {
 }
 
 /** What it costs, in percent of the canvas that it is away from its usual place, to … */
-const costs = { touch: 100, hide: 400, coverGame: 150, coverMiddle: 80, shrink: 70 }
+const costs = { touch: 100, hide: 400, coverGame: 150, coverMiddle: 80, standBehindWheel: 80, shrink: 70 }
 
 /** Where viewers look. */
 const middle: Area = { left: 30, right: 70, top: 30, bottom: 70 }
@@ -134,6 +139,8 @@ export interface Neighbours {
   /** What the newcomer must keep clear of. */
   taken: readonly Box[]
   game: Box | undefined
+  /** Of giveaways: while one takes entries, it hides what stands there. */
+  wheel?: Box | undefined
   /** Which share of its width it may have, so that others find room beside it. */
   widest?: number
 }
@@ -145,13 +152,14 @@ export interface Neighbours {
 export function freePlace(
   layout: Layout,
   newcomer: OverlayStudioWidgetPlacement,
-  { taken, game, widest = 1 }: Neighbours,
+  { taken, game, wheel, widest = 1 }: Neighbours,
 ): FreePlace {
   const format = layout.canvasFormat
   const obstacles = taken.map((box) => withRoom(areaOf(box, format), layout))
   const hidden = (area: Area) => obstacles.reduce((sum, obstacle) => sum + shared(area, obstacle), 0)
   if (hidden(areaOf(newcomer, format)) === 0) return { placement: newcomer, cost: 0 }
   const over = game && areaOf(game, format)
+  const turning = wheel && areaOf(wheel, format)
   let best: FreePlace = { placement: newcomer, cost: Infinity }
   for (const { lost, ...size } of sizesOf(newcomer, format, widest)) {
     const sized = { ...newcomer, ...size }
@@ -165,10 +173,10 @@ export function freePlace(
         if (far >= best.cost) continue
         const area = areaOf({ ...sized, xPercent, yPercent }, format)
         const covered = over ? shared(area, over) / whole : 0
+        const behind = turning ? shared(area, turning) : 0
         const hides = hidden(area)
-        const shares =
-          costs.coverGame * covered + (costs.coverMiddle * shared(area, middle) + costs.hide * hides) / whole
-        const cost = far + shares + (hides && costs.touch)
+        const hurt = costs.coverMiddle * shared(area, middle) + costs.standBehindWheel * behind + costs.hide * hides
+        const cost = far + costs.coverGame * covered + hurt / whole + (hides && costs.touch)
         if (cost < best.cost) best = { placement: { ...sized, xPercent, yPercent }, cost }
       }
     }

@@ -66,6 +66,7 @@ function sponsorsIn({ canvasFormat, widgets, layers = [] }: LayoutWithMedia): Ov
 interface Beside {
   /** What else it keeps clear of. */
   avoid?: readonly OverlayStudioWidgetPlacement[]
+  wheel?: OverlayStudioWidgetPlacement
   widest?: number
 }
 
@@ -73,12 +74,12 @@ interface Beside {
 function clearPlace(
   layout: LayoutWithMedia,
   usual: OverlayStudioWidgetPlacement,
-  { avoid = [], widest }: Beside = {},
+  { avoid = [], wheel, widest }: Beside = {},
 ): FreePlace {
   const guide = (name: 'camera' | 'gameplay') =>
     showsWidget(layout, name) ? layout.widgets.filter((widget) => widget.id === name) : []
   const taken = [...lastingWidgets(layout), ...sponsorsIn(layout), ...guide('camera')]
-  const neighbours = { game: guide('gameplay')[0], ...(widest && { widest }) }
+  const neighbours = { game: guide('gameplay')[0], wheel, ...(widest && { widest }) }
   if (usual.id === 'ticker') return freePlace(layout, usual, { ...neighbours, taken })
   const ticker = defaultOverlayWidgetPlacement('ticker', layout.canvasFormat)
   return freePlace(layout, aboveTicker(layout, usual), { ...neighbours, taken: [...taken, ...avoid, ticker] })
@@ -92,9 +93,10 @@ function placeOf(layout: LayoutWithMedia, id: OverlayStudioWidgetId, beside?: Be
   return apart.includes(id) ? { placement: usual, cost: 0 } : clearPlace(layout, usual, beside)
 }
 
-/** The invitation to a giveaway, which stands there for minutes. */
-function invitation(layout: ProjectLayout): Beside {
-  return { avoid: layout.widgets.filter(({ id }) => id === 'entry' && showsWidget(layout, id)) }
+/** What a giveaway shows for minutes, while it takes entries. */
+function openGiveaway(layout: ProjectLayout): Beside {
+  const shown = (name: 'entry' | 'wheel') => layout.widgets.filter(({ id }) => id === name && showsWidget(layout, id))
+  return { avoid: shown('entry'), wheel: shown('wheel')[0] }
 }
 
 /**
@@ -102,13 +104,13 @@ function invitation(layout: ProjectLayout): Beside {
  * box for everything else.
  */
 export function firstPlacement(layout: LayoutWithMedia, id: OverlayStudioWidgetId): OverlayStudioWidgetPlacement {
-  return placeOf(layout, id, invitation(layout)).placement
+  return placeOf(layout, id, openGiveaway(layout)).placement
 }
 
 /** Where the first sponsor is seen and hides nothing. */
 export function clearSponsorPlace(layout: ProjectLayout, usual: OverlayStudioWidgetPlacement) {
   const box = { ...usual, heightPercent: sponsorHeights[layout.canvasFormat] }
-  const { xPercent, yPercent, widthPercent } = clearPlace(withAllPlaced(layout), box, invitation(layout)).placement
+  const { xPercent, yPercent, widthPercent } = clearPlace(withAllPlaced(layout), box, openGiveaway(layout)).placement
   return { ...usual, xPercent, yPercent, widthPercent }
 }
 

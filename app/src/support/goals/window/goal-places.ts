@@ -51,7 +51,7 @@ export class GoalPlaces {
       shown: () => 'Viewers see it on your open project, above your other goals.',
       label: 'Show it on your open project',
       put: () => {
-        void this.#editing.change(() => ({ ...showSubscriptions(this.#editing), goalEnabled: true }))
+        void this.#editing.change(() => showSubscriptions(this.#editing))
         void this.#editor.addWidget('goal')
       },
     })
