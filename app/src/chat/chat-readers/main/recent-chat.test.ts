@@ -50,3 +50,19 @@ test('what a platform removes never joins, and the next stream begins empty', ()
   recent.forgetLines()
   expect(shown()).toEqual([])
 })
+
+test('what the creator writes to all chats stands on stream once, and what viewers write alike each time', () => {
+  const { recent, write, shown } = openStream()
+  for (const platform of ['twitch', 'kick', 'youtube'] as const) {
+    write(`hi ${platform}`, platform)
+    const line = {
+      id: `end ${platform}`,
+      platform,
+      authorName: 'Nina',
+      roles: ['broadcaster'],
+      message: 'Desert wins.',
+    }
+    recent.add(line as TavrinChatMessage)
+  }
+  expect(shown()).toEqual(['hi twitch', 'end twitch', 'hi kick', 'hi youtube'])
+})

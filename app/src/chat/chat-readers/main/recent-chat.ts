@@ -1,6 +1,7 @@
 import { chatRemovedBy } from '@qiv/events/chat-moderation'
 import { forgetOldest } from '../../../base/core/forget-oldest.ts'
 import { ChatRemovals } from '../../chat-rules/chat-removals.ts'
+import { isFromCreator } from '../../chat-rules/sender-names.ts'
 import { isSeen } from '../../chat-rules/shown-name.ts'
 import { type ChatModerationEvent, MOST_STREAM_LINES, type TavrinChatMessage } from '../chat-message.ts'
 
@@ -61,9 +62,16 @@ export class RecentChat {
     this.#keepToCreator()
     // Lines of which nothing is seen would push everybody else's words off the stream. A page of the service can hold a
     // line and, beside it, its removal.
-    if (!isSeen(line.message) || this.#removals.has(line)) return
+    if (!isSeen(line.message) || this.#removals.has(line) || this.#isEcho(line)) return
     this.#waiting.push(line)
     if (this.#waiting.length > MOST_STREAM_LINES) this.#waiting = withoutOne(this.#waiting)
+  }
+
+  /** What is written to all chats at once, by the creator or for them, comes back from each of them. */
+  #isEcho(line: TavrinChatMessage): boolean {
+    const isTwin = (other: TavrinChatMessage) =>
+      other.message === line.message && other.platform !== line.platform && isFromCreator(other)
+    return isFromCreator(line) && [...this.#lines, ...this.#waiting].some(isTwin)
   }
 
   /** Answers false for a removal that was applied before. */
