@@ -128,16 +128,13 @@ test('a project is rearranged by words alone, in both formats', async () => {
     await dialog.getByRole('textbox').fill(wish)
     await dialog.getByRole('textbox').press('Enter')
   }
-  for (const [format, place] of [
-    ['Landscape', { x: 50, y: 50, width: 24 }],
-    ['Portrait', { x: 50, y: 50, width: 36 }],
-  ] as const) {
+  for (const format of ['Landscape', 'Portrait'] as const) {
     await openFormat(format)
     const before = await placeOf('chat')
     await press('Describe a change')
-    await ask('Move chat to the middle and do a backflip')
+    await ask('Move chat 5% to the right and do a backflip')
     await dialog.getByText('“do a backflip” isn’t clear to me').waitFor()
-    await ask('Move chat to the middle')
+    await ask('Move chat 5% to the right')
     await dialog.getByText('Nothing has been saved').waitFor()
     await ask('Now make it smaller')
     await dialog.getByText(/^Live chat: .*width/).waitFor()
@@ -145,7 +142,8 @@ test('a project is rearranged by words alone, in both formats', async () => {
     await dialog.getByRole('button', { name: 'Apply' }).click()
     await dialog.getByText('Reviewed design saved.').waitFor()
     await dialog.getByRole('button', { name: 'Close' }).click()
-    expect(await placeOf('chat')).toEqual(place)
+    const { x, y, width } = before
+    expect(await placeOf('chat')).toEqual({ x: x + 5, y, width: Math.round(0.8 * width) })
   }
   await openFormat('Landscape')
 })
