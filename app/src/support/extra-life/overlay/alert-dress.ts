@@ -5,6 +5,9 @@ import type { PageAlert } from '../../alerts/overlay/page-alert.ts'
 import { presentExtraLifePopup } from './alert-header.ts'
 import { presentExtraLifeAnimation } from './donation-animation.ts'
 
+/** Marks the place of an alert whose words stand in its artwork. */
+const WIDE = 'data-extra-life-artwork'
+
 /** Platforms have many words for one thing. */
 function plainType(alert: PageAlert): string {
   const { name } = alertKind(alert)
@@ -22,8 +25,10 @@ function dress({ card, alert, picture, look }: ShownAlert): (() => void) | undef
     presentExtraLifeAnimation(card, picture, { id, title: alert.title ?? '', message })
   if (animation) {
     card.dataset.extraLifeClip = ''
+    card.parentElement?.toggleAttribute(WIDE, id !== 'wings')
     return () => {
       delete card.dataset.extraLifeClip
+      card.parentElement?.removeAttribute(WIDE)
       animation()
     }
   }
