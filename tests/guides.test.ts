@@ -55,6 +55,17 @@ test.each(creatorTours)('"$title" finds each of its controls', async ({ id, titl
   await guide().waitFor({ state: 'hidden' })
 })
 
+test('a question that is asked in a dialog leads to its page, which then has the focus', async () => {
+  await app.openPage('live')
+  await app.window.locator('#customizeLivePins').click()
+  await app.window.locator('#pinChooser').getByRole('button', { name: 'Ask Tavrin' }).click()
+  await app.window.locator('#missionQuestion').fill('How do I change my alerts?')
+  await app.window.locator('#missionQuestion').press('Enter')
+  await app.window.getByRole('link', { name: 'Open Alerts' }).click()
+  await app.window.locator('h2:focus', { hasText: 'Alerts' }).waitFor()
+  expect(await app.window.locator('dialog:modal').count()).toBe(0)
+})
+
 test('questions, the setup and a tour are open to everybody', async () => {
   await lookForBarriers(app)
   const found: Record<string, string[]> = {}
