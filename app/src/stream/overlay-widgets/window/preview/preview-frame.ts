@@ -29,8 +29,8 @@ export interface PreviewFrame {
 
 let generations = 0
 
-/** Pixels beside the visible part of a scrolled page in which a picture is made ready. */
-const NEARLY_SEEN = 100
+/** Pixels by which one of many has to be in sight. */
+const LEAST_SEEN = 40
 
 /**
  * Shows a project exactly as the stream will, to this window alone. It runs only while it has a place on screen; `heard`
@@ -104,7 +104,7 @@ export function createPreviewFrame(
     if (onScreen) draw()
     else close()
   }
-  new IntersectionObserver(see, { scrollMargin: `${restsUnseen ? NEARLY_SEEN : 0}px` }).observe(root)
+  new IntersectionObserver(see, { scrollMargin: `${restsUnseen ? -LEAST_SEEN : 0}px` }).observe(root)
   new ResizeObserver(() => {
     if (root.offsetWidth > 0) return
     onScreen = false
