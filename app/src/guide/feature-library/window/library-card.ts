@@ -3,6 +3,7 @@ import {
   createButton,
   element,
   replaceKeyedChildren,
+  setButtonKind,
   setFlag,
   setText,
   show,
@@ -25,6 +26,8 @@ export interface LibraryCardState {
   /** Whether its feature is on; nothing as long as nobody knows. */
   enabled: boolean | undefined
   hidden: readonly string[]
+  /** The creator came to add a widget. */
+  adding: boolean
 }
 
 export interface LibraryCard {
@@ -120,12 +123,14 @@ export function createLibraryCard(
       next,
       foot,
     ),
-    update({ paired, enabled, hidden }) {
+    update({ paired, enabled, hidden, adding }) {
       if (control && paired && !control.root.isConnected) switchPlace.replaceChildren(control.root)
       if (!paired) switchPlace.replaceChildren()
       setText(next, widgetNextStep({ paired, enabled, editorHome: isEditedOnCanvas(item) }))
       show(next, kind === 'Widgets' && paired && enabled === false)
       show(foot, paired && !future)
+      setButtonKind(add, adding ? 'secondary' : 'quiet')
+      setButtonKind(edit, adding ? 'quiet' : 'secondary')
       show(add, kind === 'Widgets')
       setFlag(add, 'disabled', enabled !== true)
       add.title = enabled === undefined ? addTitles.unknown : enabled ? addTitles.on : addTitles.off

@@ -191,7 +191,7 @@ export class LibraryDialog {
     for (const { root, item, picture, update } of this.#cards) {
       show(root, found.has(item.id))
       const known = switches.list.find(({ id }) => id === item.moduleId)
-      update({ paired: creator !== '', enabled: item.moduleId ? known?.enabled : true, hidden })
+      update({ paired: creator !== '', enabled: item.moduleId ? known?.enabled : true, hidden, adding: this.#adding })
       if (found.has(item.id)) picture.update()
     }
     show(this.#nothing, found.size === 0)
