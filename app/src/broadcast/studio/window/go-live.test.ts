@@ -14,7 +14,7 @@ function openGoLive() {
   const scenes = new SceneStore(studio, bridge)
   const watch = new OutputWatch({ studio, bridge, show() {}, watched: () => false })
   const preparation = new Preparation(studio, bridge)
-  const goLive = new GoLive({ studio, bridge, scenes, watch, preparation, plan: { id: '' }, cancelled() {} })
+  const goLive = new GoLive({ studio, bridge, scenes, watch, preparation, plan: { id: 'on air' }, cancelled() {} })
   document.body.append(goLive.dialog.root)
   /** The countdown notices a clock that jumps. */
   async function pass(seconds: number): Promise<void> {
@@ -48,6 +48,19 @@ test.each([
   await opened.pass(20)
   expect([opened.asked(), opened.goLive.pending]).toEqual([[], false])
   expect(opened.studio.now.notice).toBe('Stream start cancelled. No streaming preparation was started.')
+})
+
+test('a canvas joins a stream with the picture, the sound and the encoder that are on air', async () => {
+  const { studio, bridge, main, goLive, pass } = openGoLive()
+  const { live, routes } = readyStatus()
+  const vertical = { ...routes![0]!, id: 'vertical', canvas: 'portrait' } as const
+  main.status = readyStatus({ live: { ...live, phase: 'live', live: true }, routes: [...routes!, vertical] })
+  studio.sound = { selectedIds: [], ready: false }
+  studio.set({ status: main.status, mode: 'dual', consent: false })
+  goLive.begin('portrait')
+  await pass(10.2)
+  expect(bridge.startBroadcastLive.mock.calls).toEqual([[{ planId: 'on air', consent: true, canvas: 'portrait' }]])
+  expect(bridge.ensureBroadcastRuntime).not.toHaveBeenCalled()
 })
 
 test('a cancel while the encoder is made ready sends nothing, and the page waits until that has ended', async () => {

@@ -206,6 +206,8 @@ export class GoLive {
   /** Answers the plan to start; nothing when the start was called off. */
   async #prepare(start: PendingStart): Promise<string | undefined> {
     const { studio, bridge, preparation, plan } = this.#options
+    // It joins what is on air, beneath which no encoder can be changed.
+    if (start.additional) return plan.id
     const isWanted = () => this.#pending === start
     const { status } = studio.now
     // It holds the encoder and the devices that the stream needs.
@@ -220,7 +222,6 @@ export class GoLive {
       this.#fail(start, encoder.issue === 'cancelled' ? SETTINGS_KEPT : ENCODER_MISSING)
       return undefined
     }
-    if (start.additional) return plan.id
     this.dialog.say({
       title: 'Preparing your stream',
       text: 'Tavrin is preparing your scenes. You can still cancel.',
