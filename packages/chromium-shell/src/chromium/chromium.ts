@@ -96,6 +96,8 @@ function flags({ profile, headless, scale, devtoolsPort, screen }: ChromiumOptio
     '--remote-debugging-pipe',
     `--user-data-dir=${profile}`,
     ...(headless && !screen ? ['--headless'] : []),
+    // Otherwise it would ask which screen to capture, where nobody can answer.
+    ...(headless ? ['--auto-select-desktop-capture-source=Entire'] : []),
     ...(scale ? [`--force-device-scale-factor=${scale}`] : []),
     ...(devtoolsPort ? [`--remote-debugging-port=${devtoolsPort}`] : []),
     ...(trusted ? [`--ignore-certificate-errors-spki-list=${trusted}`] : []),
