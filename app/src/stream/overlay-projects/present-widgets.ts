@@ -90,7 +90,7 @@ function placeOf(layout: LayoutWithMedia, id: OverlayStudioWidgetId, beside?: Be
   if (id === 'tavrins' && layout.canvasFormat === 'landscape') {
     return { placement: { ...usual, ...crowdGround }, cost: 0 }
   }
-  return apart.includes(id) ? { placement: usual, cost: 0 } : clearPlace(layout, usual, beside)
+  return apart.includes(id) && id !== 'tavrins' ? { placement: usual, cost: 0 } : clearPlace(layout, usual, beside)
 }
 
 /** What a giveaway shows for minutes, while it takes entries. */
