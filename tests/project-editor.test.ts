@@ -209,6 +209,9 @@ test('an alert plays where it would show, for the creator alone', async () => {
 })
 
 test('a preview that never reports leaves the canvas to work with', async () => {
+  // Away from the giveaway's wheel, whose box lies over it while no preview says that there is none.
+  await drag('chat', 10, 70)
+  await saved()
   await app.window.route('**/browser/**', () => {})
   await app.window.reload()
   await app.window.waitForFunction(() => document.documentElement.dataset.qivRendererReady === 'true')
