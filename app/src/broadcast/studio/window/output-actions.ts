@@ -13,6 +13,7 @@ import { atStage, failureOf } from './start-stage.ts'
 import type { StudioState } from './studio-state.ts'
 
 const NOT_READY = 'Not ready to go live yet. Nothing has started. Fix the items in Ready to go live.'
+const PREVIEW_OPENS = 'Opening your camera, screen and sound for a private preview…'
 const PREVIEW_STARTED = 'Private scene preview and sound check. No recording, stream or Dazivo Dirududov has started.'
 const NOT_TAKEN = 'Scene change was not confirmed. Check your output before another Take.'
 const STOP_UNCONFIRMED = 'Stream shutdown is unconfirmed. Keep Tavrin open and try Stop again.'
@@ -56,8 +57,9 @@ export class OutputActions {
           return 'Private preview stopped.'
         }
         if (!studio.now.consent || !studio.scene) return undefined
+        studio.say(PREVIEW_OPENS)
         const planId = await preparation.prepare([studio.scene.id], isCurrent)
-        if (!planId) return undefined
+        if (!planId) return ''
         await atStage('start-request', bridge.startBroadcastPreview({ planId, consent: true }))
         studio.set({ showProgram: true })
         return PREVIEW_STARTED

@@ -65,7 +65,10 @@ export class OutputSettings {
 
   /** Nothing leads to the next step; an empty id to a new output. */
   open(route?: string): void {
-    const routes = this.#studio.now.status?.routes ?? []
+    const { status, busy } = this.#studio.now
+    const routes = status?.routes ?? []
+    // What the page has said last is no news here.
+    if (!busy) this.#studio.say('')
     this.#encoder.reset()
     this.#destination.edit(route || (route === undefined && routes[0]?.id) || freshId(routes))
     this.draw()

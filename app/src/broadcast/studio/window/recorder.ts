@@ -14,6 +14,7 @@ import type { StudioState } from './studio-state.ts'
 const SAVED = 'Recording saved. Open recordings folder to review it.'
 const NOT_VALID = 'Recording stopped without a validated file. Previous recordings are preserved.'
 const NOT_CONFIRMED = 'Recording Stop was not confirmed. Keep Tavrin open.'
+const PREPARING = 'Preparing your recording…'
 const NOT_STARTED = 'The recording did not start. Check your sources, then record again.'
 
 function outcomeOf(last: BroadcastLastRecording | null | undefined): string {
@@ -83,10 +84,11 @@ export class Recorder {
   async #start(seconds: RecordingLength, isCurrent: () => boolean): Promise<string | undefined> {
     const { studio, bridge, preparation } = this.#options
     if (!studio.now.consent) return undefined
+    studio.say(PREPARING)
     try {
       if (studio.now.status?.preview.active) await atStage('stop-preview', bridge.stopBroadcastPreview())
       const planId = await preparation.prepare(studio.startSceneIds, isCurrent)
-      if (!planId) return undefined
+      if (!planId) return ''
       const payload = { planId, consent: true, seconds } as const
       const started = await atStage('start-request', this.#order({ action: 'record.start', payload }))
       studio.set({ failure: undefined, showProgram: true })
