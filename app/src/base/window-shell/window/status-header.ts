@@ -8,6 +8,7 @@ import {
   setText,
   show,
 } from '../../page-tools/window/index.ts'
+import { updateChannelLabel } from '../update-channel-label.ts'
 import type { StatusView } from './status-view.ts'
 import type { StreamSession } from './stream-session.ts'
 
@@ -143,7 +144,7 @@ export function createStatusHeader(
   function renderUpdate(status: BridgeStatus): void {
     const { updateAvailable, updateInProgress, updateFailureDetail } = status
     const quiet = nothingToInstall(status)
-    setText(availableLabel, `Available ${status.latestReleaseChannel} version`)
+    setText(availableLabel, updateChannelLabel(status.latestReleaseChannel))
     setText(currentVersion, status.latestVersion || 'Checking…')
     show(available, !quiet)
     const upToDate = !updateAvailable && status.updateStatus === 'Up to date'
