@@ -1,6 +1,6 @@
-import { createHash } from 'node:crypto'
 import { readdir, readFile, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
+import { sha256File } from '../app/src/base/core/main/index.ts'
 import { isRecord } from '../app/src/base/core/normalize.ts'
 import { root } from './bundles.ts'
 
@@ -13,15 +13,9 @@ import { root } from './bundles.ts'
 const MANIFEST = 'manifest.json'
 const needed = ['ffmpeg.exe', 'ffprobe.exe', 'LICENSE.txt', 'COPYING.GPLv3', 'SOURCE-NOTICE.txt']
 
-export async function sha256(file: string): Promise<string> {
-  return createHash('sha256')
-    .update(await readFile(file))
-    .digest('hex')
-}
-
 async function digests(folder: string): Promise<Record<string, string>> {
   const names = (await readdir(folder)).filter((name) => name !== MANIFEST).sort()
-  return Object.fromEntries(await Promise.all(names.map(async (name) => [name, await sha256(join(folder, name))])))
+  return Object.fromEntries(await Promise.all(names.map(async (name) => [name, await sha256File(join(folder, name))])))
 }
 
 /** Writes the manifest, by which the app knows every file again. Answers the archive's digest. */
@@ -29,7 +23,7 @@ export async function describeRuntime(folder: string, archive: string): Promise<
   const files = await digests(folder)
   const missing = needed.filter((name) => !files[name])
   if (missing.length > 0) throw new Error(`The encoder's folder lacks ${missing.join(', ')}.`)
-  const archiveSha256 = await sha256(archive)
+  const archiveSha256 = await sha256File(archive)
   await writeFile(join(folder, MANIFEST), JSON.stringify({ version: 1, archiveSha256, files }, undefined, 2))
   return archiveSha256
 }

@@ -1,10 +1,10 @@
 import { readFile, rm, stat } from 'node:fs/promises'
 import { join } from 'node:path'
+import { sha256File } from '../app/src/base/core/main/index.ts'
 import { root } from './bundles.ts'
 import { run } from './check.ts'
 import { releaseFaults } from './check-release.ts'
 import { packApp } from './pack-app.ts'
-import { sha256 } from './package-broadcast-runtime.ts'
 
 /**
  * Makes the installer for Windows, on Windows: `npm run release`. It packs the app, looks the result over, and only then
@@ -40,4 +40,4 @@ const { version } = JSON.parse(await readFile(join(root, 'app', 'package.json'),
 const name = `QIV-Tavrin-Setup-${version}.exe`
 const installer = join(output, name)
 const downloadUrl = `${service.origin}/downloads/${name}`
-console.log({ version, downloadUrl, sha256: await sha256(installer), size: (await stat(installer)).size })
+console.log({ version, downloadUrl, sha256: await sha256File(installer), size: (await stat(installer)).size })

@@ -33,5 +33,6 @@ export {
 } from './overlay-router.ts'
 export type { ServiceClock } from './service-clock.ts'
 export { creatorChanged } from './settings.ts'
+export { sha256File } from './sha256-file.ts'
 export type { StatusFields } from './status-board.ts'
 export { windowsShell } from './windows-shell.ts'

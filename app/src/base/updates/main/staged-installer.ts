@@ -1,23 +1,14 @@
-import { createHash } from 'node:crypto'
-import { createReadStream } from 'node:fs'
 import { readFile, rm, stat, writeFile } from 'node:fs/promises'
-import { pipeline } from 'node:stream/promises'
-import { replaceFile } from '../../core/main/index.ts'
+import { replaceFile, sha256File } from '../../core/main/index.ts'
 import type { DesktopUpdate } from '../desktop-update.ts'
 import { sameUpdateArtifact, trustedUpdateArtifact, type UpdateArtifact } from '../staged-update.ts'
 import type { UpdatePlaces } from './update-places.ts'
 import type { UpdateState } from './update-state.ts'
 
-export async function sha256File(path: string): Promise<string> {
-  const hash = createHash('sha256')
-  await pipeline(createReadStream(path), hash)
-  return hash.digest('hex').toUpperCase()
-}
-
 /** Whether the file is, byte for byte, what the service has announced. */
 async function holds(path: string, { size, sha256 }: UpdateArtifact): Promise<boolean> {
   try {
-    return (await stat(path)).size === size && (await sha256File(path)) === sha256.toUpperCase()
+    return (await stat(path)).size === size && (await sha256File(path)) === sha256.toLowerCase()
   } catch {
     return false
   }

@@ -1,9 +1,6 @@
-import { createHash } from 'node:crypto'
-import { createReadStream } from 'node:fs'
 import { lstat } from 'node:fs/promises'
 import { isAbsolute } from 'node:path'
-import { pipeline } from 'node:stream/promises'
-import type { ChildPrograms } from '../../../base/core/main/index.ts'
+import { type ChildPrograms, sha256File } from '../../../base/core/main/index.ts'
 import { type BroadcastCanvas, isBroadcastCanvas, MAX_BROADCAST_OUTPUTS } from '../../shared/canvas.ts'
 import { BROADCAST_AUDIO_RATE } from '../../shared/sound.ts'
 import { type BroadcastVideoEncoder, broadcastVideoThreads, isBroadcastVideoEncoder } from '../encoders.ts'
@@ -110,9 +107,8 @@ class Preflight {
   async #prove({ path, sha256 }: RuntimeFile): Promise<void> {
     const found = await lstat(path)
     if (!found.isFile() || found.size < 1 || found.size > LARGEST_FILE) throw this.#fault('binary', 'file-unavailable')
-    const hash = createHash('sha256')
-    await pipeline(createReadStream(path), hash, { signal: this.#signal })
-    if (hash.digest('hex') !== sha256.toLowerCase()) throw this.#fault('binary', 'hash-mismatch')
+    const held = await sha256File(path, this.#signal)
+    if (held !== sha256.toLowerCase()) throw this.#fault('binary', 'hash-mismatch')
   }
 
   async #compareVersions(): Promise<void> {

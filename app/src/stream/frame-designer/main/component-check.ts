@@ -1,7 +1,7 @@
-import { createHash } from 'node:crypto'
-import { createReadStream, type Stats } from 'node:fs'
+import type { Stats } from 'node:fs'
 import { lstat, readdir } from 'node:fs/promises'
 import { join } from 'node:path'
+import { sha256File } from '../../../base/core/main/index.ts'
 import { isRecord } from '../../../base/core/normalize.ts'
 import { type DesignComponent, LOCAL_DESIGN_COMPONENT } from '../design-component.ts'
 
@@ -25,14 +25,7 @@ export function refuseComponent(): never {
 export async function hash(path: string, bytes?: number, signal?: AbortSignal): Promise<string> {
   const found = await lstat(path)
   if (!found.isFile() || (bytes !== undefined && found.size !== bytes)) refuseComponent()
-  return digest(path, signal)
-}
-
-export async function digest(path: string, signal?: AbortSignal): Promise<string> {
-  const sum = createHash('sha256')
-  const pieces = createReadStream(path, { highWaterMark: 1024 * 1024, ...(signal && { signal }) })
-  for await (const piece of pieces) sum.update(piece as Buffer)
-  return sum.digest('hex')
+  return sha256File(path, signal)
 }
 
 /** What can't be looked at counts as there. */

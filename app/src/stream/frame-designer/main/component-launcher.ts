@@ -2,8 +2,9 @@ import { spawn } from 'node:child_process'
 import type { Stats } from 'node:fs'
 import { lstat, readFile } from 'node:fs/promises'
 import { isAbsolute, join } from 'node:path'
+import { sha256File } from '../../../base/core/main/index.ts'
 import { isCount, record } from '../../../base/core/normalize.ts'
-import { digest, isSha256 } from './component-check.ts'
+import { isSha256 } from './component-check.ts'
 
 /** A program that goes on when the app ends. */
 export interface DetachedProgram {
@@ -74,7 +75,7 @@ function isOwnFile(found: Stats, most: number): boolean {
 async function hashed(path: string, most: number): Promise<Fingerprint> {
   const before = await lstat(path)
   demand(isOwnFile(before, most), 'foreign')
-  const sha256 = await digest(path)
+  const sha256 = await sha256File(path)
   const after = await lstat(path)
   const traits = ['dev', 'ino', 'size', 'mtimeMs', 'ctimeMs'] as const
   demand(
