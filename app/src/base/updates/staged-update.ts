@@ -1,3 +1,5 @@
+import { isVersion } from './release-identity.ts'
+
 /** One installer, as the service describes it. */
 export interface UpdateArtifact {
   version: string
@@ -20,25 +22,27 @@ export interface LaunchConditions {
 }
 
 const LARGEST = 1024 ** 3
-const VERSION = /^\d+\.\d+\.\d+$/
 const DIGEST = /^[a-f\d]{64}$/i
 
 export function installerPath(version: string): string {
   return `/downloads/QIV-Tavrin-Setup-${version}.exe`
 }
 
+/** Whether a download could be compared with what the service has announced. */
+export function isVerifiable({ sha256, size }: { sha256?: unknown; size?: unknown }): boolean {
+  return DIGEST.test(String(sha256)) && Number.isSafeInteger(size) && Number(size) > 0 && Number(size) <= LARGEST
+}
+
+/** Whether this is where the service keeps the installer of that version. */
+export function isInstallerAddress({ downloadUrl, version }: UpdateArtifact, origin: string): boolean {
+  const own = URL.parse(installerPath(version), origin)
+  // A login, a query or a fragment would make the address longer.
+  return own?.protocol === 'https:' && URL.parse(downloadUrl)?.href === own.href
+}
+
 /** Whether this may be downloaded and run: the service's own installer, and nothing that only looks like it. */
-export function trustedUpdateArtifact(value: UpdateArtifact, origin: string): boolean {
-  try {
-    const { version, downloadUrl, sha256, size } = value
-    if (!VERSION.test(version) || !DIGEST.test(sha256)) return false
-    if (!Number.isSafeInteger(size) || size! <= 0 || size! > LARGEST) return false
-    const address = new URL(downloadUrl)
-    // A login, a query or a fragment would make the address longer than this.
-    return address.protocol === 'https:' && address.href === new URL(origin).origin + installerPath(version)
-  } catch {
-    return false
-  }
+export function trustedUpdateArtifact(artifact: UpdateArtifact, origin: string): boolean {
+  return isVersion(artifact.version) && isVerifiable(artifact) && isInstallerAddress(artifact, origin)
 }
 
 export function sameUpdateArtifact(one: UpdateArtifact, other: UpdateArtifact): boolean {

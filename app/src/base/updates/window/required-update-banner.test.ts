@@ -5,9 +5,9 @@ import { createRequiredUpdateBanner } from './required-update-banner.ts'
 
 const tooOld = { ...quietStatus(), upgradeRequired: true, minimumSupportedVersion: '1.1.0', updateAvailable: true }
 
-function banner(installs = true, storage = memoryStorage()) {
+function banner(storage = memoryStorage()) {
   const deeds = { install: vi.fn(async () => {}), openDownload: vi.fn(async () => {}), focusAfterDismiss: vi.fn() }
-  const { root, sync } = createRequiredUpdateBanner({ ...deeds, storage, ...(!installs && { install: undefined }) })
+  const { root, sync } = createRequiredUpdateBanner({ ...deeds, storage })
   const button = (deed: string) => root.querySelector<HTMLButtonElement>(`[data-required-update="${deed}"]`)!
   const press = async (deed: string) => {
     button(deed).click()
@@ -53,7 +53,8 @@ test('one update runs at a time', async () => {
 })
 
 test('leads to the download where nothing can be installed', () => {
-  const { button } = banner(false)
+  const { sync, button } = banner()
+  sync({ ...tooOld, updateAvailable: false }, false)
   expect([button('install').hidden, button('download').className]).toEqual([true, 'primary'])
 })
 
@@ -62,5 +63,5 @@ test('stays away for as long as the app runs, once it was put away', async () =>
   await press('dismiss')
   sync(tooOld, false)
   expect([root.hidden, focusAfterDismiss.mock.calls.length]).toEqual([true, 1])
-  expect([banner(true, storage).root.hidden, banner().root.hidden]).toEqual([true, false])
+  expect([banner(storage).root.hidden, banner().root.hidden]).toEqual([true, false])
 })

@@ -16,8 +16,7 @@ import { type RequiredUpdateStatus, type RequiredUpdateView, requiredUpdateView 
 export interface RequiredUpdateBannerOptions {
   /** Remembers a dismissal until the app is started anew. */
   storage: PageStorage
-  /** Left out where the app can't install an update. */
-  install?: () => Promise<unknown>
+  install(): Promise<unknown>
   openDownload(): Promise<unknown>
   focusAfterDismiss(): void
 }
@@ -72,12 +71,11 @@ export function createRequiredUpdateBanner(options: RequiredUpdateBannerOptions)
     setText(message, view.message)
     showSentence(liveNote, view.liveNote)
     showSentence(hint, view.hint)
-    const installs = view.showInstall && install !== undefined
-    show(installButton, installs)
+    show(installButton, view.showInstall)
     setText(installButton, view.installLabel)
     setFlag(installButton, 'disabled', view.installBusy || asked)
     // While the creator is live, nothing here is the next thing to do.
-    const downloadsNext = !installs && !view.liveNote
+    const downloadsNext = !view.showInstall && !view.liveNote
     setClass(downloadButton, 'primary', downloadsNext)
     setClass(downloadButton, 'secondary', !downloadsNext)
   }
@@ -86,7 +84,7 @@ export function createRequiredUpdateBanner(options: RequiredUpdateBannerOptions)
     feedback.say('')
     asked = true
     render()
-    await install?.().catch(() => feedback.say('The update could not be installed. Your settings are safe.', 'bad'))
+    await install().catch(() => feedback.say('The update could not be installed. Your settings are safe.', 'bad'))
     asked = false
     render()
   }
