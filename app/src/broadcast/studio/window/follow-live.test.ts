@@ -50,6 +50,14 @@ test('the evening begins once the stream is live, and ends with it', () => {
   ])
 })
 
+test('only a stream that the creator hasn’t ended has stopped by itself', () => {
+  const { news, event } = follow()
+  for (const phase of ['starting', 'live', 'stopping', 'failed'] as const) event(phase)
+  expect(news.trouble).toBe('')
+  for (const phase of ['starting', 'live', 'failed'] as const) event(phase)
+  expect(news.trouble).toContain('stopped by itself')
+})
+
 test('a start that fails ends no session, and another creator’s stream is none of this one’s', () => {
   const { event, asked } = follow()
   event('starting')

@@ -27,7 +27,8 @@ export class LiveNews {
   }
 
   take(phase: BroadcastLivePhase): void {
-    if (phase === 'failed' && isLiveRunning(this.#phase)) {
+    // One that the creator ends counts as failed, too, when a platform had refused it.
+    if (phase === 'failed' && (this.#phase === 'starting' || this.#phase === 'live')) {
       this.trouble = 'Your stream has stopped by itself. Open Broadcast Studio to see why.'
     } else if (phase === 'unconfirmed') {
       this.trouble = 'The end of your stream is not confirmed. Open Broadcast Studio and press End stream again.'

@@ -30,6 +30,8 @@ export function standing(status: BroadcastOutputStatus | undefined): [StateName,
   if (phase === 'stopping') return ['waiting', 'Ending your stream']
   if (phase === 'starting' || phase === 'live') return liveWords(status.live)
   if (isRecordingRunning(status.recording.phase)) return ['good', 'Recording']
-  if (phase === 'failed') return ['bad', 'Your stream has stopped']
+  // Those that the creator has ended are idle.
+  const failed = phase === 'failed' && status.live.outputs.every((output) => output.phase === 'failed')
+  if (failed && !status.preview.active) return ['bad', 'Your stream has stopped']
   return status.preview.active ? ['info', 'Private preview'] : ['quiet', 'Offline']
 }

@@ -170,7 +170,8 @@ export class StartBar {
     show(this.#outputs, live)
     setText(this.#trouble, '')
     const { status } = this.#studio.now
-    const outputs = live || status?.live.phase === 'failed' ? (status?.live.outputs ?? []) : []
+    const failed = status?.live.phase === 'failed' && !this.#studio.running
+    const outputs = live || failed ? (status?.live.outputs ?? []) : []
     while (this.#outputs.childElementCount > outputs.length) this.#outputs.lastElementChild!.remove()
     while (this.#outputs.childElementCount < outputs.length) this.#outputs.append(element('li', { class: 'state' }))
     for (const [place, output] of outputs.entries()) {
@@ -183,8 +184,9 @@ export class StartBar {
       const item = this.#outputs.children[place] as HTMLElement
       setState(item, state, `${name}: ${word}`)
       item.title = detail
-      // The first one is told in full; the others stand among the outputs.
-      if (detail && !this.#trouble.textContent) setState(this.#trouble, state, `${name}: ${detail}`)
+      // One is told in full, and one that has stopped before any other. The rest stands among the outputs.
+      const first = !this.#trouble.textContent || (state === 'bad' && !this.#trouble.classList.contains('bad'))
+      if (detail && first) setState(this.#trouble, state, `${name}: ${detail}`)
     }
     show(this.#trouble, this.#trouble.textContent !== '')
   }
