@@ -11,14 +11,14 @@ export interface FadingLine {
 }
 
 /** A status line that clears itself. */
-export function createFadingLine(id: string): FadingLine {
+export function createFadingLine(id: string, goodNews = GOOD_NEWS): FadingLine {
   const { root, say } = createStatusLine(id)
   let fading: ReturnType<typeof setTimeout> | undefined
   return {
     root,
     say(sentence, state = 'quiet') {
       clearTimeout(fading)
-      fading = setTimeout(() => say(''), state === 'good' || state === 'quiet' ? GOOD_NEWS : OTHER_NEWS)
+      fading = setTimeout(() => say(''), state === 'good' || state === 'quiet' ? goodNews : OTHER_NEWS)
       say(sentence, state)
     },
   }

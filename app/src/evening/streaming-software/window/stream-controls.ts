@@ -3,6 +3,7 @@ import type { BridgeOf } from '../../../base/core/bridge-table.ts'
 import {
   createButton,
   createCard,
+  createFadingLine,
   createStatusLine,
   element,
   onceAtATime,
@@ -14,6 +15,8 @@ import type { ClipAnswer, ObsScenes, streamingSoftwareBridge } from '../bridge.t
 import { clipWords } from '../clip-words.ts'
 
 const OBS_FAILED = 'OBS connection failed.'
+/** Milliseconds in which a new clip can be opened from where it was saved. */
+const CLIP_SHOWN = 60_000
 
 export interface StreamControlsOptions {
   shell: Pick<Shell, 'status' | 'frame'>
@@ -41,7 +44,7 @@ const clipLink = (href: string) => element('a', { href, target: '_blank', rel: '
 /** What a streamer reaches for in the middle of a game: the clip of what has just happened, and the next scene. */
 export function createStreamControls({ shell, bridge }: StreamControlsOptions): StreamControls {
   const { status, frame } = shell
-  const clipLine = createStatusLine('clipStatus')
+  const clipLine = createFadingLine('clipStatus', CLIP_SHOWN)
   const obsLine = createStatusLine('obsStatus')
   const list = element('ul', { id: 'obsScenes', class: 'rows sceneList hurriedScroll', 'aria-label': 'OBS scenes' })
   let scenes: readonly string[] = []
