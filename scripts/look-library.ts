@@ -1,9 +1,6 @@
-import { mkdir } from 'node:fs/promises'
-import { join } from 'node:path'
-import { buildAll } from './build.ts'
-import { root } from './bundles.ts'
+import { photographApp } from './look/app-pictures.ts'
 import { chosen } from './look/chosen.ts'
-import { type RunningApp, startRunningApp } from './running-app.ts'
+import type { RunningApp } from './running-app.ts'
 
 /**
  * Takes pictures of the library of looks, of the settings of designs and of placed pieces, in both sizes of the window:
@@ -62,29 +59,13 @@ const states: Record<string, State> = {
 }
 
 const wanted = chosen(Object.keys(states))
-const folder = join(root, '.run', 'look-library')
-await mkdir(folder, { recursive: true })
-await buildAll()
-const app = await startRunningApp()
-try {
+await photographApp('look-library', async ({ app, take }) => {
   await app.pair()
   await app.window.setViewportSize({ width: 1280, height: 800 })
   await app.openPage('overlay-editor')
   await app.window.getByText('Project preview ready').waitFor()
   for (const [name, reach] of Object.entries(states)) {
     await reach(app)
-    if (!wanted.includes(name)) continue
-    for (const size of [
-      { width: 1280, height: 800 },
-      { width: 1920, height: 1080 },
-    ]) {
-      await app.window.setViewportSize(size)
-      await app.window.waitForTimeout(1200)
-      await app.window.screenshot({ path: join(folder, `${name}-${size.width}.png`) })
-    }
-    await app.window.setViewportSize({ width: 1280, height: 800 })
+    if (wanted.includes(name)) await take(name, 1200)
   }
-  console.log(folder)
-} finally {
-  await app.close()
-}
+})

@@ -1,20 +1,11 @@
-import { mkdir } from 'node:fs/promises'
-import { join } from 'node:path'
 import { startTools } from './bench/live-screen.ts'
-import { buildAll } from './build.ts'
-import { root } from './bundles.ts'
-import { type RunningApp, startRunningApp } from './running-app.ts'
+import { photographApp } from './look/app-pictures.ts'
+import type { RunningApp } from './running-app.ts'
 
 /**
  * Takes pictures of the Live screen in the middle of a busy evening: `node scripts/look-live.ts`. They land in
  * .run/look-live.
  */
-
-const sizes = [
-  { width: 1280, height: 800 },
-  { width: 1920, height: 1080 },
-  { width: 1100, height: 800 },
-]
 
 const names = [
   'mara_codes',
@@ -63,11 +54,7 @@ async function fillEvening({ hand, window, readChats }: RunningApp): Promise<voi
   await hand({ do: 'redeem', platform: 'twitch', reward: 'Hydrate', name: 'Zoe', text: 'drink!' })
 }
 
-const folder = join(root, '.run', 'look-live')
-await mkdir(folder, { recursive: true })
-await buildAll()
-const app = await startRunningApp()
-try {
+await photographApp('look-live', async ({ app, take, fileOf }) => {
   await app.pair()
   await app.openPage('live')
   await fillEvening(app)
@@ -76,27 +63,22 @@ try {
   await app.window.getByRole('button', { name: 'Customize' }).click()
   for (const name of ['Countdown', 'Ending credits', 'Live chat'])
     await app.window.getByLabel(name, { exact: true }).check()
-  await app.window.screenshot({ path: join(folder, 'chooser.png') })
+  await app.window.screenshot({ path: fileOf('chooser') })
   await app.window.getByRole('button', { name: 'Save', exact: true }).click()
-  for (const size of sizes) {
-    await app.window.setViewportSize(size)
-    await app.window.waitForTimeout(300)
-    await app.window.screenshot({ path: join(folder, `full-${size.width}.png`) })
-  }
-  await app.window.setViewportSize({ width: 1280, height: 800 })
+  await app.window.setViewportSize({ width: 1100, height: 800 })
+  await app.window.waitForTimeout(300)
+  await app.window.screenshot({ path: fileOf('full-1100') })
+  await take('full')
   await app.window.locator('.livePins [data-widget=credits]').click()
   await app.window.waitForTimeout(300)
-  await app.window.screenshot({ path: join(folder, 'drawer.png') })
+  await app.window.screenshot({ path: fileOf('drawer') })
   await app.window.getByRole('button', { name: 'Return to Live Now' }).click()
   await app.window.getByRole('button', { name: 'Live Mode' }).click()
   await app.window.getByRole('button', { name: 'Full app ↗' }).waitFor()
   await app.window.setViewportSize({ width: 520, height: 1080 })
   await app.window.waitForTimeout(1000)
-  await app.window.screenshot({ path: join(folder, 'compact.png') })
+  await app.window.screenshot({ path: fileOf('compact') })
   await app.window.getByRole('button', { name: 'Tools', exact: true }).click()
   await app.window.waitForTimeout(300)
-  await app.window.screenshot({ path: join(folder, 'compact-tools.png') })
-} finally {
-  await app.close()
-}
-console.log(`The pictures are in ${folder}.`)
+  await app.window.screenshot({ path: fileOf('compact-tools') })
+})

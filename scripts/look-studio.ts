@@ -1,33 +1,12 @@
-import { mkdir } from 'node:fs/promises'
-import { join } from 'node:path'
-import { buildAll } from './build.ts'
-import { root } from './bundles.ts'
-import { startRunningApp } from './running-app.ts'
+import { type AppPictures, photographApp } from './look/app-pictures.ts'
 
 /** Takes pictures of the Broadcast Studio from the first look to the end of a stream. They land in .run/look-studio. */
 
-const folder = join(root, '.run', 'look-studio')
-await mkdir(folder, { recursive: true })
-await buildAll()
 const fake = '--use-fake-device-for-media-stream --auto-select-desktop-capture-source=Entire'
-const app = await startRunningApp({ environment: { QIV_CHROMIUM_FLAGS: fake } })
-const { window } = app
 
-async function take(name: string): Promise<void> {
-  for (const size of [
-    { width: 1280, height: 800 },
-    { width: 1920, height: 1080 },
-  ]) {
-    await window.setViewportSize(size)
-    await window.waitForTimeout(600)
-    await window.screenshot({ path: join(folder, `${name}-${size.width}.png`) })
-  }
-  await window.setViewportSize({ width: 1280, height: 800 })
-}
-
-const button = (name: string | RegExp) => window.getByRole('button', { name })
-
-try {
+async function visit({ app, take }: AppPictures): Promise<void> {
+  const { window } = app
+  const button = (name: string | RegExp) => window.getByRole('button', { name })
   const { server } = await app.hand({ do: 'streams' })
   await app.pair()
   await app.openPage('broadcast')
@@ -84,7 +63,6 @@ try {
   await button('End stream').click()
   await window.waitForTimeout(3000)
   await take('ended')
-} finally {
-  await window.screenshot({ path: join(folder, 'last.png') })
-  await app.close()
 }
+
+await photographApp('look-studio', visit, { QIV_CHROMIUM_FLAGS: fake })
