@@ -14,7 +14,7 @@
 #include <vector>
 
 #include "processes.h"
-#include "refusal.h"
+#include "../Shared/refusal.h"
 
 constexpr DWORD kRate = 48000;
 constexpr DWORD kFrameBytes = 8;

@@ -3,7 +3,7 @@
 
 #include <string>
 
-#include "json.h"
+#include "../Shared/json.h"
 
 constexpr size_t kLongestClaim = 1024;
 

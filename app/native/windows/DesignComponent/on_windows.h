@@ -9,7 +9,8 @@
 #include <string>
 #include <vector>
 
-#include "failure.h"
+#include "../Shared/failure.h"
+#include "../Shared/wide.h"
 #include "pins.h"
 
 inline Failure windowsFailure(const std::string& what, DWORD code = GetLastError()) {
@@ -18,20 +19,6 @@ inline Failure windowsFailure(const std::string& what, DWORD code = GetLastError
 
 inline void requireWindows(bool worked, const std::string& what) {
   if (!worked) throw windowsFailure(what);
-}
-
-inline std::wstring wide(const std::string& text) {
-  const int given = static_cast<int>(text.size());
-  std::wstring units(MultiByteToWideChar(CP_UTF8, 0, text.data(), given, nullptr, 0), L'\0');
-  MultiByteToWideChar(CP_UTF8, 0, text.data(), given, units.data(), static_cast<int>(units.size()));
-  return units;
-}
-
-inline std::string narrow(const std::wstring& units) {
-  const int given = static_cast<int>(units.size());
-  std::string text(WideCharToMultiByte(CP_UTF8, 0, units.data(), given, nullptr, 0, nullptr, nullptr), '\0');
-  WideCharToMultiByte(CP_UTF8, 0, units.data(), given, text.data(), static_cast<int>(text.size()), nullptr, nullptr);
-  return text;
 }
 
 class OwnHandle {

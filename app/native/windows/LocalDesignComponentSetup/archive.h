@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "../DesignComponent/pins.h"
-#include "../DesignComponent/text.h"
+#include "../Shared/text.h"
 #include "inflate.h"
 
 class Archive {

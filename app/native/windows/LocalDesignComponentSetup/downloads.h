@@ -6,9 +6,9 @@
 #include <optional>
 #include <string>
 
-#include "../DesignComponent/failure.h"
+#include "../Shared/failure.h"
 #include "../DesignComponent/pins.h"
-#include "../DesignComponent/text.h"
+#include "../Shared/text.h"
 
 inline const std::string kArchiveAddress =
     "https://github.com/ggml-org/llama.cpp/releases/download/b11669/llama-b11669-bin-win-cpu-x64.zip";

@@ -3,7 +3,7 @@
 
 #include <string>
 
-#include "../DesignComponent/json.h"
+#include "../Shared/json.h"
 #include "../DesignComponent/pins.h"
 #include "machine.h"
 

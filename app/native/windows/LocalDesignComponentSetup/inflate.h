@@ -8,7 +8,7 @@
 #include <utility>
 #include <vector>
 
-#include "../DesignComponent/failure.h"
+#include "../Shared/failure.h"
 
 class Inflate {
  public:

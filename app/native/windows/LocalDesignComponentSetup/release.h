@@ -5,7 +5,7 @@
 #include <functional>
 #include <string>
 
-#include "../DesignComponent/json.h"
+#include "../Shared/json.h"
 #include "../DesignComponent/pins.h"
 
 struct ReleaseIdentity {

@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "../DesignComponent/json.h"
+#include "../Shared/json.h"
 
 struct CleanupError {
   std::string stage;

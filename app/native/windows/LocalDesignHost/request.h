@@ -3,7 +3,7 @@
 
 #include <string>
 
-#include "../DesignComponent/json.h"
+#include "../Shared/json.h"
 
 constexpr size_t kLongestRequest = 16384;
 constexpr size_t kPromptBound = 8192;

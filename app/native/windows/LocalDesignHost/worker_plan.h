@@ -6,9 +6,9 @@
 #include <utility>
 #include <vector>
 
-#include "../DesignComponent/failure.h"
+#include "../Shared/failure.h"
 #include "../DesignComponent/pins.h"
-#include "../DesignComponent/text.h"
+#include "../Shared/text.h"
 
 struct Folders {
   std::string profile;

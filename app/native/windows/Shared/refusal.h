@@ -24,6 +24,7 @@ class Reference {
   }
   Interface* operator->() const { return object_; }
   Interface& operator*() const { return *object_; }
+  explicit operator bool() const { return object_ != nullptr; }
   Interface** receive() { return &object_; }
 
  private:

@@ -7,36 +7,16 @@
 
 #include <cstdio>
 #include <cstring>
-#include <stdexcept>
 #include <string>
 #include <vector>
+
+#include "../Shared/json.h"
+#include "../Shared/refusal.h"
+#include "../Shared/wide.h"
 
 namespace {
 
 constexpr size_t kMostVoices = 128;
-
-void require(HRESULT result) {
-  if (FAILED(result)) throw std::runtime_error("The speech engine refused.");
-}
-
-// Owns one reference to an object of the speech engine.
-template <typename Interface>
-class Reference {
- public:
-  Reference() = default;
-  Reference(const Reference&) = delete;
-  Reference& operator=(const Reference&) = delete;
-  ~Reference() {
-    if (object_) object_->Release();
-  }
-  Interface* operator->() const { return object_; }
-  Interface& operator*() const { return *object_; }
-  explicit operator bool() const { return object_ != nullptr; }
-  Interface** receive() { return &object_; }
-
- private:
-  Interface* object_ = nullptr;
-};
 
 struct SpeechEngine {
   SpeechEngine() { require(CoInitialize(nullptr)); }
@@ -79,37 +59,11 @@ std::vector<std::wstring> installedVoices() {
   return names;
 }
 
-std::string utf8(const std::wstring& text) {
-  const int length = static_cast<int>(text.size());
-  const int size = WideCharToMultiByte(CP_UTF8, 0, text.data(), length, nullptr, 0, nullptr, nullptr);
-  std::string bytes(size, '\0');
-  WideCharToMultiByte(CP_UTF8, 0, text.data(), length, bytes.data(), size, nullptr, nullptr);
-  return bytes;
-}
-
-std::string quoted(const std::string& text) {
-  std::string json = "\"";
-  for (const char sign : text) {
-    if (static_cast<unsigned char>(sign) < 0x20) {
-      char escape[7];
-      std::snprintf(escape, sizeof escape, "\\u%04x", sign);
-      json += escape;
-      continue;
-    }
-    if (sign == '"' || sign == '\\') json += '\\';
-    json += sign;
-  }
-  return json + '"';
-}
-
 void printVoices() {
   const SpeechEngine engine;
-  std::string json;
-  for (const std::wstring& name : installedVoices()) {
-    if (!json.empty()) json += ',';
-    json += quoted(utf8(name));
-  }
-  std::printf("[%s]\n", json.c_str());
+  json::List names;
+  for (const std::wstring& name : installedVoices()) names.push_back(narrow(name));
+  std::puts(json::write(names).c_str());
 }
 
 }  // namespace
@@ -119,7 +73,7 @@ int main(int count, char** words) {
   try {
     printVoices();
     return 0;
-  } catch (const std::exception&) {
+  } catch (...) {
     std::fputs("Windows voice discovery could not complete.\n", stderr);
     return 1;
   }

@@ -1,7 +1,7 @@
 // Prints what is pinned, so that the app's tests can compare it with theirs.
 #include <iostream>
 
-#include "../json.h"
+#include "../../Shared/json.h"
 #include "../pins.h"
 
 static json::Value described(const char* name, const PinnedFile& file) {

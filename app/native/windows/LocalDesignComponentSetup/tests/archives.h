@@ -3,7 +3,7 @@
 
 #include <string>
 
-#include "../../DesignComponent/text.h"
+#include "../../Shared/text.h"
 
 // The eight runtime files, each holding its name three times, and one that nobody asked for.
 inline const std::string kRuntimeArchive = *fromBase64(

@@ -1,4 +1,4 @@
-#include "../../DesignComponent/tests/check.h"
+#include "../../Shared/tests/check.h"
 #include "../downloads.h"
 #include "../release.h"
 

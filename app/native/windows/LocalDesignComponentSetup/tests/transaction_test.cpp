@@ -1,4 +1,4 @@
-#include "../../DesignComponent/tests/check.h"
+#include "../../Shared/tests/check.h"
 #include "fake_machine.h"
 
 static const ComponentPins kPins = fakePins();

@@ -1,4 +1,4 @@
-#include "../../DesignComponent/tests/check.h"
+#include "../../Shared/tests/check.h"
 #include "fake_system.h"
 
 static const std::string kNonce = "0f8fad5b-d9cb-469f-a165-70867728950e";

@@ -1,4 +1,3 @@
-#include "../claim.h"
 #include "../json.h"
 #include "check.h"
 
@@ -29,18 +28,9 @@ static void writesBytesAsText() {
   CHECK(utf16Length("é😀") == 3u);
 }
 
-static void knowsWhoHoldsTheComponent() {
-  CHECK(claimText("abc") == R"({"version":1,"nonce":"abc"})");
-  CHECK(claimsFor(claimText("abc"), "abc"));
-  for (const char* text : {R"({"version":1,"nonce":"abd"})", R"({"version":1,"nonce":"abc","more":1})", "", "{}"}) {
-    CHECK(!claimsFor(text, "abc"));
-  }
-}
-
 int main() {
   readsWhatItWrites();
   refusesWhatIsNoJson();
   writesBytesAsText();
-  knowsWhoHoldsTheComponent();
   return reportChecks();
 }
