@@ -2,6 +2,7 @@ import { statfs } from 'node:fs/promises'
 import { availableParallelism, freemem, totalmem } from 'node:os'
 import { win32 } from 'node:path'
 import type { Core } from '../../../base/core/main/index.ts'
+import { within } from '../../../base/core/wait.ts'
 import type { GraphicsAdapter, LocalAiResources } from '../computer-assessment.ts'
 import { graphicsNames, parseNvidiaMemory } from '../graphics-report.ts'
 
@@ -22,20 +23,9 @@ export interface ResourceProbes {
   processors?(): number
 }
 
-/** What the probe finds, or the fallback when that takes too long. */
-export async function bounded<Value, Fallback>(
-  probe: () => Promise<Value>,
-  fallback: Fallback,
-): Promise<Value | Fallback> {
-  let timer: ReturnType<typeof setTimeout> | undefined
-  const late = new Promise<Fallback>((resolve) => {
-    timer = setTimeout(() => resolve(fallback), PROBE_LIMIT)
-  })
-  try {
-    return await Promise.race([probe(), late])
-  } finally {
-    clearTimeout(timer)
-  }
+/** What the probe finds; nothing when it fails or takes too long. */
+function found<Value>(probe: Promise<Value>): Promise<Value | undefined> {
+  return within(PROBE_LIMIT, probe, 'This takes too long.').catch(() => undefined)
 }
 
 async function spaceIn(folder: string): Promise<number> {
@@ -59,14 +49,14 @@ async function measuredAdapters(probes: ResourceProbes): Promise<GraphicsAdapter
 export async function readLocalAiResources(folder: string, probes: ResourceProbes): Promise<LocalAiResources> {
   const { memory = () => ({ total: totalmem(), free: freemem() }), freeSpace = spaceIn } = probes
   const { total, free } = memory()
-  const named = graphicsNames(await bounded(probes.graphics, undefined).catch(() => undefined))
+  const named = graphicsNames(await found(probes.graphics()))
   const measured = await measuredAdapters(probes)
   const others = measured.length > 0 ? named.filter(({ vendor }) => vendor !== 'nvidia') : named
   return {
     logicalCpus: (probes.processors ?? availableParallelism)(),
     totalMemoryBytes: total,
     freeMemoryBytes: free,
-    freeDiskBytes: await bounded(() => freeSpace(folder), null).catch(() => null),
+    freeDiskBytes: (await found(freeSpace(folder))) ?? null,
     gpus: [...measured, ...others],
   }
 }
