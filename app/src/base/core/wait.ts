@@ -10,3 +10,13 @@ export function within<Result>(limit: number, work: Promise<Result>, sentence: s
     work.then(resolve, reject).finally(() => clearTimeout(timer))
   })
 }
+
+/** What the work comes to, or the signal's reason once that is aborted. The work itself goes on unheard. */
+export function unlessAborted<Result>(signal: AbortSignal, work: Promise<Result>): Promise<Result> {
+  return new Promise((resolve, reject) => {
+    const stop = () => reject(signal.reason)
+    if (signal.aborted) stop()
+    signal.addEventListener('abort', stop, { once: true })
+    work.then(resolve, reject).finally(() => signal.removeEventListener('abort', stop))
+  })
+}

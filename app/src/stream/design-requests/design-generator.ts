@@ -1,3 +1,4 @@
+import { unlessAborted } from '../../base/core/wait.ts'
 import {
   type OverlayDesignRequest,
   type OverlayDesignReview,
@@ -137,9 +138,6 @@ class DesignRun {
   /** A provider that hears no end is left behind: nobody waits for it. */
   async #answer(provider: OverlayDesignProvider, asked: OverlayDesignPrompt): Promise<string> {
     const { signal } = this.#stop
-    const stopped = new Promise<never>((_, reject) => {
-      signal.addEventListener('abort', () => reject(signal.reason), { once: true })
-    })
     const timer = setTimeout(() => this.stop('timeout'), LIMIT)
     let chunks: AsyncIterator<Uint8Array> | undefined
     const read = async () => {
@@ -147,7 +145,7 @@ class DesignRun {
       return readAnswer(chunks)
     }
     try {
-      return await Promise.race([read(), stopped])
+      return await unlessAborted(signal, read())
     } catch (error) {
       const failure = signal.aborted ? signal.reason : error
       this.stop()

@@ -1,5 +1,8 @@
 import { isRecord, record, type UnknownRecord } from '../../base/core/normalize.ts'
 
+/** Where the language model on the creator's computer answers. */
+export const LOCAL_MODEL_SERVER = 'http://127.0.0.1:11434'
+
 /** The one thing that is ever said of a model that failed. */
 export class SelfHostedAiError extends Error {
   constructor() {

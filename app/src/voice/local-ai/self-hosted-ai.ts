@@ -3,6 +3,7 @@ import { type AiTask, AiWorkQueue } from './ai-work-queue.ts'
 import {
   askModel,
   type InferenceTiming,
+  LOCAL_MODEL_SERVER,
   type ModelOptions,
   type ModelQuestion,
   type ModelTransport,
@@ -64,7 +65,7 @@ function checkedThreads({ cpuOnly = false, cpuThreads }: SelfHostedAiOptions): n
 /** The language model that the creator runs on this computer. It is given no tools, and nothing of the account. */
 export function createSelfHostedAi(options: SelfHostedAiOptions): SelfHostedAi {
   const { model, queue = new AiWorkQueue(), onInferenceTiming } = options
-  const endpoint = checkedEndpoint(options.endpoint ?? 'http://127.0.0.1:11434')
+  const endpoint = checkedEndpoint(options.endpoint ?? LOCAL_MODEL_SERVER)
   if (!models.includes(model)) throw new Error('Choose an approved local evaluation candidate.')
   const threads = checkedThreads(options)
   const server: ModelOptions = {

@@ -1,3 +1,4 @@
+import { unlessAborted } from '../../../base/core/wait.ts'
 import { resolveCreatorDesignRequest } from '../../design-requests/frame-request.ts'
 import type { OverlayStudioConfig } from '../../overlay-projects/overlay-studio-config.ts'
 import { isSame } from '../../overlay-projects/with-edit.ts'
@@ -46,10 +47,6 @@ const texts = {
 
 const anybody: SenderCheck = () => {}
 const busy: LocalDesignResult = { clarification: 'busy' }
-
-function stopped(signal: AbortSignal): Promise<never> {
-  return new Promise((_, reject) => signal.addEventListener('abort', () => reject(signal.reason), { once: true }))
-}
 
 /**
  * The one review of one frame. Exact commands are carried out here; everything else asks the provider. A save finds out
@@ -214,7 +211,7 @@ export class LocalDesign {
       if (signal.aborted || sequence !== this.#sequence) throw new Error(texts.moved)
     }
     try {
-      const raw = await Promise.race([this.#read(provider, { prompt, visual, signal }, stop), stopped(signal)])
+      const raw = await unlessAborted(signal, this.#read(provider, { prompt, visual, signal }, stop))
       still()
       await this.#verify(review, check)
       still()

@@ -1,9 +1,9 @@
 import { isRecord, record } from '../../../base/core/normalize.ts'
-import { readText } from '../../local-ai/model-call.ts'
+import { unlessAborted } from '../../../base/core/wait.ts'
+import { LOCAL_MODEL_SERVER, readText } from '../../local-ai/model-call.ts'
 import { type LocalConversationReply, parseConversationReply, replyForm } from '../conversation-reply.ts'
 
 export const CONVERSATION_MODEL = 'qwen3:1.7b'
-const SERVER = 'http://127.0.0.1:11434'
 /** The system message included. */
 const MOST_MESSAGES = 14
 const LONGEST_TURN = 120_000
@@ -61,12 +61,10 @@ export class LocalConversation {
     const recent = this.#history.slice(2 - MOST_MESSAGES)
     try {
       const content = await this.#ask([{ role: 'system', content: system }, ...recent, said], turn.signal)
-      if (turn.signal.aborted) throw new Error(STOPPED)
+      turn.signal.throwIfAborted()
       const reply = parseConversationReply(content)
       this.#history = [...recent, said, { role: 'assistant', content }]
       return reply
-    } catch (error) {
-      throw turn.signal.aborted ? new Error(STOPPED) : error
     } finally {
       if (this.#turn === turn) this.#turn = undefined
     }
@@ -92,7 +90,7 @@ export class LocalConversation {
   /** Forgets everything. A turn under way ends without an answer, whatever the model still says. */
   reset(): void {
     this.#history = []
-    this.#turn?.abort()
+    this.#turn?.abort(new Error(STOPPED))
     this.#turn = undefined
   }
 
@@ -100,17 +98,14 @@ export class LocalConversation {
     const body = JSON.stringify({ model: CONVERSATION_MODEL, stream: false, think: false, format: replyForm, messages })
     const signal = AbortSignal.any([stop, AbortSignal.timeout(LONGEST_TURN)])
     const headers = { 'content-type': 'application/json' }
-    const stopped = new Promise<never>((_, reject) => {
-      stop.addEventListener('abort', () => reject(new Error(STOPPED)), { once: true })
-    })
-    const answer = await Promise.race([this.#send('/api/chat', { method: 'POST', headers, body }, signal), stopped])
+    const answer = await unlessAborted(stop, this.#send('/api/chat', { method: 'POST', headers, body }, signal))
     const { message } = record(JSON.parse(answer))
     return String(record(message).content ?? '')
   }
 
   async #send(path: string, request: RequestInit, signal: AbortSignal): Promise<string> {
     try {
-      const response = await this.#transport(SERVER + path, { ...request, redirect: 'error', signal })
+      const response = await this.#transport(LOCAL_MODEL_SERVER + path, { ...request, redirect: 'error', signal })
       if (!response.ok || !response.body) throw new Error(NOT_RUNNING)
       return await readText(response.body, signal)
     } catch {
