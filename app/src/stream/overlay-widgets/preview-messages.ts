@@ -52,6 +52,8 @@ export interface ProjectDraft extends Partial<ProjectLayout> {
   /** The preview stands for a broadcast: places for the camera, the game and sponsors don't show. */
   hideCaptureGuides?: boolean
   hideSponsorGuide?: boolean
+  /** One of many pictures: what would roll without an end stands still. */
+  still?: boolean
 }
 
 export interface PreviewStatus {

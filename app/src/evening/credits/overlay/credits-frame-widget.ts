@@ -56,7 +56,11 @@ export const creditsFrameWidget: WidgetEntry = {
       box.style.height = `${high}px`
       frame.style.height = `${Math.max(LOWEST, Math.round((WIDTH * high) / across))}px`
       frame.style.transform = `scale(${across / WIDTH})`
-      const query = preview ? `format=${format}&preview=1` : `format=${format}`
+      const query = new URLSearchParams({
+        format,
+        ...(preview && { preview: '1' }),
+        ...(state.still === true && { still: '1' }),
+      })
       const address = `${CREDITS_PAGE}${encodeURIComponent(state.activeScene)}?${query}`
       if (frame.getAttribute('src') !== address) frame.src = address
       if (!box.isConnected) canvas.append(box)

@@ -19,7 +19,7 @@ const address = new URLSearchParams(location.search)
 const preview = address.get('preview') === '1'
 const format = listed(address.get('format'), canvasFormats, 'landscape')
 const { project } = normalizeOutputPageData(readPageData())
-const roll = createCreditsRoll(document.body, format, preview)
+const roll = createCreditsRoll(document.body, format, { preview, still: address.get('still') === '1' })
 let settings: CreditsSettings = normalizeCredits(undefined)
 /** The roll that has begun, and whose names it shows. */
 let known = ''

@@ -25,8 +25,15 @@ export interface CreditsRollPage {
   stop(): void
 }
 
-/** Lets names pass from below, until the closing line stands in the middle. A preview does so again and again. */
-export function createCreditsRoll(page: HTMLElement, format: CanvasFormat, preview: boolean): CreditsRollPage {
+/**
+ * Lets names pass from below, until the closing line stands in the middle. A preview does so again and again, or shows the
+ * first names and stands `still`.
+ */
+export function createCreditsRoll(
+  page: HTMLElement,
+  format: CanvasFormat,
+  { preview, still }: { preview: boolean; still: boolean },
+): CreditsRollPage {
   page.dataset.format = format
   /** Keeps the names legible over the scene's other widgets. */
   const plate = element('div', { class: 'creditsPlate' })
@@ -67,12 +74,13 @@ export function createCreditsRoll(page: HTMLElement, format: CanvasFormat, previ
     const end = (room + last.offsetHeight) / 2 - own.offsetHeight
     const from = preview ? room / 4 : room
     const pages = Math.max(1, Math.ceil((from - end) / (room * 0.8)))
-    const still = matchMedia('(prefers-reduced-motion: reduce)').matches
+    const calm = matchMedia('(prefers-reduced-motion: reduce)').matches
     const move = own.animate([{ transform: `translateY(${from}px)` }, { transform: `translateY(${end}px)` }], {
       duration: seconds * 1000,
-      easing: still ? `steps(${pages})` : 'linear',
+      easing: calm ? `steps(${pages})` : 'linear',
       fill: 'forwards',
     })
+    if (still) move.pause()
     move.onfinish = () => {
       leaving = setTimeout(() => {
         if (preview) play(rows, { seconds, closing })

@@ -70,7 +70,7 @@ function draftOf(editing: Editing, id: OverlayStudioWidgetId): ProjectDraft {
     ...(own && { [own]: true }),
     ...samplesFor(id, shown),
     design: stillDesign(editing),
-    ...{ hiddenWidgetIds: [], layers: [], sceneKit: undefined, hideCaptureGuides: true },
+    ...{ hiddenWidgetIds: [], layers: [], sceneKit: undefined, hideCaptureGuides: true, still: true },
     widgets: [{ ...defaultOverlayWidgetPlacement(id, 'landscape'), ...CLOSE_UP, widthPercent }],
   }
 }
