@@ -5,11 +5,12 @@ import {
   type OverlayStudioConfig,
 } from '../../../stream/overlay-projects/overlay-studio-config.ts'
 import { showsWidget } from '../../../stream/overlay-projects/present-widgets.ts'
+import { canvasFormats } from '../../../stream/overlay-projects/widget-placement.ts'
 import { creditsStudioWidget } from './index.ts'
 
 const settled = () => new Promise((done) => setTimeout(done))
 
-test('Play gives credits their place on a project that has none, before they roll', async () => {
+test('Play gives credits their place in both formats of a project that has none, before they roll', async () => {
   let saved = normalizeOverlayStudioConfig({})
   const editing = new Editing({
     overlayStudioConfig: async () => saved,
@@ -20,16 +21,17 @@ test('Play gives credits their place on a project that has none, before they rol
   })
   editing.creatorChanged('ann')
   await settled()
-  const shown = ({ scenes }: OverlayStudioConfig) => showsWidget(scenes[0]!.formatLayouts.landscape, 'credits')
-  const rolls: boolean[] = []
-  const creditsControl = async () => {
-    rolls.push(shown(saved))
+  const shown = ({ scenes }: OverlayStudioConfig) =>
+    canvasFormats.filter((format) => showsWidget(scenes[0]!.formatLayouts[format], 'credits'))
+  const rolls: { format: string; shown: string[] }[] = []
+  const creditsControl = async ({ format }: { format: string }) => {
+    rolls.push({ format, shown: shown(saved) })
     return true as const
   }
   const inspector = creditsStudioWidget({ creditsControl }, 'http://127.0.0.1:1').inspector!(editing)
   inspector.update()
-  expect(shown(saved)).toBe(false)
+  expect(shown(saved)).toEqual([])
 
   inspector.root.querySelector<HTMLButtonElement>('#playCredits')!.click()
-  await vi.waitFor(() => expect(rolls).toEqual([true]))
+  await vi.waitFor(() => expect(rolls).toEqual(canvasFormats.map((format) => ({ format, shown: [...canvasFormats] }))))
 })

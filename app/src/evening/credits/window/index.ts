@@ -13,8 +13,11 @@ import {
 } from '../../../base/page-tools/window/index.ts'
 import type { Editing } from '../../../stream/overlay-projects/editing.ts'
 import { withWidgetShown } from '../../../stream/overlay-projects/layout-items.ts'
-import type { OverlayStudioFormatLayout } from '../../../stream/overlay-projects/overlay-project.ts'
+import { addWidgetToOverlayFormats, otherFormat } from '../../../stream/overlay-projects/overlay-formats.ts'
+import type { OverlayStudioFormatLayout, OverlayStudioScene } from '../../../stream/overlay-projects/overlay-project.ts'
 import { showsWidget } from '../../../stream/overlay-projects/present-widgets.ts'
+import { withProject } from '../../../stream/overlay-projects/project-list.ts'
+import { canvasFormats } from '../../../stream/overlay-projects/widget-placement.ts'
 import { createLayoutForm } from '../../../stream/overlay-projects/window/index.ts'
 import type { StudioWidget, WidgetInspector } from '../../../stream/overlay-widgets/window/index.ts'
 import { type CreditCategory, creditCategories } from '../../stream-reports/stream-recap.ts'
@@ -49,6 +52,15 @@ const lengthWords = (seconds: number) => (seconds < 60 ? `${seconds} s` : `${min
 /** Credits that have no place on the project would roll for nobody. */
 const withPlace = (layout: OverlayStudioFormatLayout) =>
   showsWidget(layout, 'credits') ? {} : withWidgetShown(layout, 'credits', true)
+
+const isReady = (layout: OverlayStudioFormatLayout) =>
+  normalizeCredits(layout.credits).enabled && showsWidget(layout, 'credits')
+
+/** Those who watch the other format are thanked as well, unless the creator has taken the credits off it. */
+function isMissingInOther({ canvasFormat, formatLayouts }: OverlayStudioScene): boolean {
+  const { widgets, hiddenWidgetIds } = formatLayouts[otherFormat(canvasFormat)]
+  return widgets.every(({ id }) => id !== 'credits') && !hiddenWidgetIds.includes('credits')
+}
 
 function createInspector(editing: Editing, { creditsControl }: Bridge, overlayOrigin: string): WidgetInspector {
   const categories = Object.fromEntries(
@@ -88,17 +100,18 @@ function createInspector(editing: Editing, { creditsControl }: Bridge, overlayOr
   const status = createStatusLine('creditsStatus')
 
   async function control(action: 'play' | 'stop'): Promise<void> {
-    const { id: project, canvasFormat: format } = editing.project
-    const { layout } = editing
-    const isReady = normalizeCredits(layout.credits).enabled && showsWidget(layout, 'credits')
-    if (action === 'play' && !isReady) {
-      const credits = { ...normalizeCredits(layout.credits), enabled: true }
-      editing.change((open) => ({ ...withPlace(open), credits }))
+    if (action === 'play') {
+      const credits = { ...normalizeCredits(editing.layout.credits), enabled: true }
+      if (!isReady(editing.layout)) editing.change((open) => ({ ...withPlace(open), credits }))
+      if (isMissingInOther(editing.project))
+        editing.changeAll((config) => withProject(config, addWidgetToOverlayFormats(editing.project, 'credits')))
     }
+    const { id: project, canvasFormat: open, formatLayouts } = editing.project
+    const formats = canvasFormats.filter((format) => format === open || isReady(formatLayouts[format]))
     // What went wrong stands beside the button that saves.
     if (!(await editing.save())) return
     try {
-      await creditsControl({ project, format, action })
+      for (const format of formats) await creditsControl({ project, format, action })
       status.say(texts[action], 'good')
     } catch (error) {
       status.say(friendlyBridgeError(error, texts.failed), 'bad')
