@@ -15,9 +15,7 @@ export interface LocalAiResources {
   gpus: GraphicsAdapter[]
 }
 
-/** In rising order. */
-const capacities = ['manual', 'cpu-limited', 'gpu-compact', 'gpu-balanced', 'gpu-capable'] as const
-export type LocalAiCapacity = (typeof capacities)[number]
+export type LocalAiCapacity = 'manual' | 'cpu-limited' | 'gpu-compact' | 'gpu-balanced' | 'gpu-capable'
 
 /** What this computer could carry. Advice alone: nothing of it says that a model works here. */
 export interface LocalAiAssessment {
@@ -46,28 +44,39 @@ const levels = [
   { capacity: 'gpu-balanced', gpu: 16, budget: 10, memory: 32, free: 12, disk: 20 },
   { capacity: 'gpu-compact', gpu: 8, budget: 5, memory: 16, free: 6, disk: 10 },
 ] as const
-const least = levels[2]
+type Level = (typeof levels)[number]
 
 const isFigure = (value: number | null): value is number => Number.isSafeInteger(value) && value! >= 0
 
-function budgetOf({ totalBytes, freeBytes, memorySource }: GraphicsAdapter): number | undefined {
+/** How much of its memory a model may take; nothing of a card that nobody measured. */
+function budgetOf({ totalBytes, freeBytes, memorySource }: GraphicsAdapter): number {
   const measured = memorySource === 'driver' && isFigure(totalBytes) && isFigure(freeBytes) && freeBytes <= totalBytes
-  if (!measured) return undefined
+  if (!measured) return 0
   const reserve = Math.max(GIB, totalBytes / 5)
   return Math.floor(Math.max(0, Math.min(0.75 * totalBytes, freeBytes - reserve)))
 }
 
-function levelOf(gpu: GraphicsAdapter, budget: number, resources: LocalAiResources): LocalAiCapacity {
-  const { totalMemoryBytes, freeMemoryBytes, freeDiskBytes } = resources
-  const has = [gpu.totalBytes!, budget, totalMemoryBytes, freeMemoryBytes, freeDiskBytes!]
-  const met = levels.find(({ gpu, budget, memory, free, disk }) =>
-    [gpu, budget, memory, free, disk].every((needed, place) => has[place]! >= needed * GIB),
-  )
-  return met?.capacity ?? 'cpu-limited'
+function hasRoom(
+  { totalMemoryBytes, freeMemoryBytes, freeDiskBytes }: LocalAiResources,
+  { memory, free, disk }: Level,
+): boolean {
+  return totalMemoryBytes >= memory * GIB && freeMemoryBytes >= free * GIB && freeDiskBytes! >= disk * GIB
+}
+
+/** The card that could carry most; of equal ones the one with more room. */
+function bestCard(resources: LocalAiResources) {
+  const cards = resources.gpus.flatMap((card, gpuIndex) => {
+    const gpuBudgetBytes = budgetOf(card)
+    const isMet = (level: Level) =>
+      card.totalBytes! >= level.gpu * GIB && gpuBudgetBytes >= level.budget * GIB && hasRoom(resources, level)
+    const level = levels.findIndex(isMet)
+    return level < 0 ? [] : { level, gpuIndex, gpuBudgetBytes }
+  })
+  return cards.toSorted((one, other) => one.level - other.level || other.gpuBudgetBytes - one.gpuBudgetBytes)[0]
 }
 
 export function assessLocalAiResources(resources: LocalAiResources): LocalAiAssessment {
-  const { logicalCpus, totalMemoryBytes, freeMemoryBytes, freeDiskBytes, gpus } = resources
+  const { logicalCpus, totalMemoryBytes, freeMemoryBytes, freeDiskBytes } = resources
   const advice: LocalAiAssessment = {
     ...{ resources, capacity: 'manual', gpuIndex: null, gpuBudgetBytes: 0, cpuThreads: 1, runtimeReady: false },
     message: messages.incomplete,
@@ -75,17 +84,9 @@ export function assessLocalAiResources(resources: LocalAiResources): LocalAiAsse
   const figures = [logicalCpus, totalMemoryBytes, freeMemoryBytes, freeDiskBytes]
   if (!figures.every(isFigure) || logicalCpus < 1 || freeMemoryBytes > totalMemoryBytes) return advice
   advice.cpuThreads = logicalCpus < 10 ? 1 : 2
-  const { memory, free, disk } = least
-  const enough = totalMemoryBytes >= memory * GIB && freeMemoryBytes >= free * GIB && freeDiskBytes! >= disk * GIB
-  if (!enough) return { ...advice, message: messages.little }
-  Object.assign(advice, { capacity: 'cpu-limited', message: messages.cpu })
-  for (const [gpuIndex, gpu] of gpus.entries()) {
-    const gpuBudgetBytes = budgetOf(gpu)
-    if (gpuBudgetBytes === undefined) continue
-    const capacity = levelOf(gpu, gpuBudgetBytes, resources)
-    const ahead = capacities.indexOf(capacity) - capacities.indexOf(advice.capacity)
-    const roomier = ahead === 0 && advice.gpuIndex !== null && gpuBudgetBytes > advice.gpuBudgetBytes
-    if (ahead > 0 || roomier) Object.assign(advice, { capacity, gpuIndex, gpuBudgetBytes, message: messages.gpu })
-  }
-  return advice
+  if (!levels.some((level) => hasRoom(resources, level))) return { ...advice, message: messages.little }
+  const best = bestCard(resources)
+  if (!best) return { ...advice, capacity: 'cpu-limited', message: messages.cpu }
+  const { level, gpuIndex, gpuBudgetBytes } = best
+  return { ...advice, capacity: levels[level]!.capacity, gpuIndex, gpuBudgetBytes, message: messages.gpu }
 }
