@@ -148,9 +148,8 @@ export async function askModel(options: ModelOptions, question: ModelQuestion, s
   }
 }
 
-/** What a model wrote, if it is a record with exactly these members. */
-export function membersOf(content: string, names: readonly string[]): UnknownRecord {
-  const value: unknown = JSON.parse(content)
+/** What a model answered, if it is a record with exactly these members. */
+export function membersOf(value: unknown, names: readonly string[]): UnknownRecord {
   const same = isRecord(value) && Object.keys(value).sort().join() === names.toSorted().join()
   if (!same) throw new SelfHostedAiError()
   return value

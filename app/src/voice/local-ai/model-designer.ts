@@ -1,4 +1,4 @@
-import { namedColour } from '../../stream/design-requests/colour-names.ts'
+import { colourNames, namedColour } from '../../stream/design-requests/colour-names.ts'
 import {
   compileCompositionOperations,
   compositionOperationFormat,
@@ -79,14 +79,14 @@ function exactDesign({ prompt, request }: OverlayDesignPrompt, composes: boolean
   return ops && JSON.stringify(compileCompositionOperations(JSON.stringify({ ops }), request))
 }
 
-const COLOUR = /#[0-9a-f]{6}\b|\b(?:red|blue|green|white|black|yellow|purple|orange|pink)\b/i
+const COLOUR = new RegExp(`#[0-9a-f]{6}\\b|\\b(?:${Object.keys(colourNames).join('|')})\\b`, 'i')
 
 /** A colour that the creator named wins over the model's. */
 async function designBorder({ prompt, request }: OverlayDesignPrompt, useAccent: boolean, ask: Ask): Promise<string> {
   const camera = cameraOf(request)
   const question = { instruction: instructions.border, input: prompt, format: closed({ border }), budget: 96 }
-  const { border: answered } = membersOf(await ask(question), ['border'])
-  const { style, width, color } = membersOf(JSON.stringify(answered), ['style', 'width', 'color'])
+  const { border: answered } = membersOf(JSON.parse(await ask(question)), ['border'])
+  const { style, width, color } = membersOf(answered, ['style', 'width', 'color'])
   const stated = namedColour(COLOUR.exec(prompt)?.[0] ?? '')
   const own = { style, width, ...(!useAccent && { color: stated ?? color }) } as OverlayDesignPlacement['border']
   return proposal(request, { widgets: [{ ...camera, border: own! }] })
@@ -113,7 +113,7 @@ async function designPlace({ prompt, request }: OverlayDesignPrompt, ask: Ask): 
   const { xPercent, yPercent, widthPercent } = camera
   const input = JSON.stringify({ request: prompt, current: { xPercent, yPercent, widthPercent } })
   const question = { instruction: instructions.place, input, format: closed(place), budget: 96 }
-  const answered = membersOf(await ask(question), Object.keys(place))
+  const answered = membersOf(JSON.parse(await ask(question)), Object.keys(place))
   const own = Object.entries(stated).map(([name, form]) => {
     const given = form.exec(prompt)?.[1]
     return [name, given === undefined ? answered[name] : Number(given)]

@@ -57,7 +57,7 @@ const READS_HANDLE = /\b(?:read|say|speak|hear|repeat|recite|pronounce)\b[^.!?]{
 
 /** A model's answer as it may be spoken. Throws on one that is anything but a short sentence. */
 export function parseInteractiveReply(content: string): ViewerReply {
-  const { response: said, action } = membersOf(content, ['action', 'response'])
+  const { response: said, action } = membersOf(JSON.parse(content), ['action', 'response'])
   const fits = typeof said === 'string' && said.trim() !== '' && said.length <= LONGEST_REPLY
   if (!fits || action !== 'none') throw new SelfHostedAiError()
   const response = readableSpeechText(said)
