@@ -7,13 +7,10 @@ import {
   type OverlayStudioWidgetPlacement,
 } from '../overlay-projects/widget-placement.ts'
 
-function borderDiffers(before: OverlayStudioWidgetPlacement, after: OverlayStudioWidgetPlacement): boolean {
-  const [old, now] = [normalizeOverlayBorder(before), normalizeOverlayBorder(after)]
-  const sameColour = now.borderUseAccent || now.borderColor === old.borderColor
-  const { borderStyle, borderWidth, borderUseAccent } = old
-  const same =
-    now.borderStyle === borderStyle && now.borderWidth === borderWidth && now.borderUseAccent === borderUseAccent
-  return !same || !sameColour
+/** The border as it is seen: beside the creator's accent, a colour of its own doesn't count. */
+function borderOf(placement: OverlayStudioWidgetPlacement): string {
+  const { borderStyle, borderWidth, borderUseAccent, borderColor } = normalizeOverlayBorder(placement)
+  return [borderStyle, borderWidth, borderUseAccent ? 'accent' : borderColor].join()
 }
 
 function changesOf(
@@ -29,7 +26,7 @@ function changesOf(
     [`position ${Math.round(xPercent)}%, ${Math.round(yPercent)}%`]:
       xPercent !== before.xPercent || yPercent !== before.yPercent,
     [`width ${Math.round(widthPercent)}%`]: widthPercent !== before.widthPercent,
-    'border updated': borderDiffers(before, now),
+    'border updated': borderOf(before) !== borderOf(now),
     'opacity updated': now.opacity !== before.opacity,
     [shown ? 'shown' : 'hidden']: shown !== widgetVisibility(original, id),
   }

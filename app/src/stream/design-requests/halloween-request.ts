@@ -29,8 +29,8 @@ const things = {
 /** What one part of a request says, such as "fewer bats". */
 class Part {
   readonly #words: readonly string[]
-  /** The direction of the part before, for "no glow and animation". */
-  readonly #before: readonly string[]
+  /** The words that say more, less or none. "No glow and animation" says it once for both parts. */
+  readonly #direction: readonly string[]
 
   constructor(words: readonly string[], before: Part | undefined) {
     this.#words = words
@@ -38,11 +38,7 @@ class Part {
     const bare = words.every((word) =>
       Object.values(things).some((names) => (names as readonly string[]).includes(word)),
     )
-    this.#before = own.length === 0 && bare ? (before?.direction ?? []) : own
-  }
-
-  get direction(): readonly string[] {
-    return this.#before
+    this.#direction = before && own.length === 0 && bare ? before.#direction : own
   }
 
   has(...words: readonly string[]): boolean {
@@ -51,12 +47,12 @@ class Part {
 
   /** 1 for more, -1 for less, 0 for neither. */
   get way(): number {
-    const says = (words: readonly string[]) => this.#before.some((word) => words.includes(word))
+    const says = (words: readonly string[]) => this.#direction.some((word) => words.includes(word))
     return Number(says(more)) - Number(says(less))
   }
 
   get isOff(): boolean {
-    return this.#before.some((word) => none.includes(word))
+    return this.#direction.some((word) => none.includes(word))
   }
 
   get colours(): string[] {

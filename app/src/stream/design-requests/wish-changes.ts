@@ -196,6 +196,6 @@ function changeOf(word: Word, clause: Clause): ItemChange | undefined {
 
 /** All that a clause makes of its items, beside showing and hiding them. */
 export function itemChanges(clause: Clause): ItemChange[] {
-  if (clause.has('hide') && clause.has('border', 'style')) return [withLook('off')]
+  if (clause.has('hide') && !clause.hidesItems) return [withLook('off')]
   return centerFirst(clause.words).flatMap((word) => changeOf(word, clause) ?? [])
 }

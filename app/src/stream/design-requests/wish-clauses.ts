@@ -40,6 +40,11 @@ export class Clause {
     return lacksPartner || this.words.every(({ is }) => names.includes(is))
   }
 
+  /** "Hide the border" takes a line away, and no item. */
+  get hidesItems(): boolean {
+    return this.has('hide') && !this.has('border', 'style')
+  }
+
   without(...kinds: readonly Word['is'][]): Clause {
     return new Clause(
       this.text,

@@ -138,7 +138,7 @@ class Wish {
   #change(clause: Clause): void {
     const targets = this.#targets(clause)
     const changes = itemChanges(clause)
-    const hides = clause.has('hide') && !clause.has('border', 'style')
+    const hides = clause.hidesItems
     const says = hides ? changes.length === 0 && !clause.has('show') : changes.length > 0 || clause.has('show')
     const fades = clause.has('fade') || clause.all('set').some(({ what }) => what === 'opacity')
     const strange =
