@@ -73,11 +73,14 @@ export function createInternalDesignBridge(options: InternalDesignOptions): Inte
     return enabled() && creatorId !== '' && administrator
   }
 
+  function isSignedIn(owner: DesignIdentity): boolean {
+    const { creatorId, session } = identity()
+    return owner.creatorId === creatorId && owner.session === session
+  }
+
   function reviewOf(id: string): Review {
     const review = reviews.get(id)
-    const { creatorId, session } = identity()
-    const same = review?.identity.creatorId === creatorId && review.identity.session === session
-    if (!review || !same) throw new Error(texts.changed)
+    if (!review || !isSignedIn(review.identity)) throw new Error(texts.changed)
     return review
   }
 
@@ -111,10 +114,9 @@ export function createInternalDesignBridge(options: InternalDesignOptions): Inte
       review.running = running
       await checkSaved(review)
       if (running.signal.aborted) throw new OverlayDesignGenerationError('cancelled')
+      const { creatorId } = review.identity
       const current = () => {
-        const { creatorId, session } = review.identity
-        const now = identity()
-        const allowed = available() && now.creatorId === creatorId && now.session === session
+        const allowed = available() && isSignedIn(review.identity)
         return { creatorId, sessionId: id, revision: 0, allowed, scene }
       }
       const generator = createOverlayDesignGenerator({ current, provider })
