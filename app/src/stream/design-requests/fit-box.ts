@@ -1,8 +1,7 @@
 import type { OverlayDesignPlacement } from '../overlay-projects/overlay-design-proposal.ts'
-import type { CanvasFormat } from '../overlay-projects/widget-placement.ts'
+import { type CanvasFormat, canvasSizes } from '../overlay-projects/widget-placement.ts'
 
 /** Width by height. */
-const canvases: Readonly<Record<CanvasFormat, number>> = { landscape: 16 / 9, portrait: 9 / 16 }
 const guides: Readonly<Record<string, number>> = { camera: 4 / 3, gameplay: 16 / 9 }
 
 /** In percent of the canvas. */
@@ -16,7 +15,8 @@ const within = (value: number, least: number, most: number) => Math.min(most, Ma
 
 /** Brings a box onto the canvas, with a little room to its edges. */
 export function fitBox(box: OverlayDesignPlacement, format: CanvasFormat): OverlayDesignPlacement {
-  const canvas = canvases[format]
+  const { width, height } = canvasSizes[format]
+  const canvas = width / height
   const guide = guides[box.id]
   const widest = guide ? Math.min(WIDEST, ((100 - 2 * EDGE) * guide) / canvas) : WIDEST
   const widthPercent = within(box.widthPercent, NARROWEST, widest)
