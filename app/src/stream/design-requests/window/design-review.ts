@@ -39,11 +39,7 @@ export interface DesignReviewWords {
   nameOf?: (id: OverlayStudioWidgetId) => string
 }
 
-interface Shown {
-  phase: ReturnType<OverlayDesignSession['read']>['phase']
-  changed: boolean
-  scene: OverlayStudioScene
-}
+type Shown = ReturnType<OverlayDesignSession['read']>
 
 /** Shows one review: what the creator asks for, the draft that it comes to, and what that changes. */
 class DesignReview {

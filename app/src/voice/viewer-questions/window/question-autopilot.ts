@@ -31,7 +31,7 @@ export class QuestionAutopilot {
   readonly #parts: AutopilotOptions
   readonly #memory = new AnswerMemory()
   /** Each question has one turn, whatever came of it. */
-  #interactionProcessedQuestions = new WeakSet<ViewerQuestion>()
+  readonly #interactionProcessedQuestions = new WeakSet<ViewerQuestion>()
   #interactionQuestionBusy = false
 
   constructor(parts: AutopilotOptions) {
