@@ -13,8 +13,8 @@
 #include <cstdio>
 #include <vector>
 
-#include "processes.h"
 #include "../Shared/refusal.h"
+#include "processes.h"
 
 constexpr DWORD kRate = 48000;
 constexpr DWORD kFrameBytes = 8;

@@ -4,6 +4,7 @@
 // values in `frame-designer/design-component.ts`; its tests compare the two.
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <string>
 #include <vector>
@@ -43,3 +44,12 @@ inline const ComponentPins kComponent{
         {"llama.dll", 0, kUnallocatedSha256},
     },
 };
+
+// Whether these names are those of the runtime, in any order, with nothing beside them.
+inline bool areRuntimeFiles(std::vector<std::string> names, const ComponentPins& pins) {
+  std::vector<std::string> expected;
+  for (const PinnedFile& file : pins.runtime) expected.push_back(file.name);
+  std::sort(expected.begin(), expected.end());
+  std::sort(names.begin(), names.end());
+  return names == expected;
+}

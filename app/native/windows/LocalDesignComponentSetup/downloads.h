@@ -6,8 +6,8 @@
 #include <optional>
 #include <string>
 
-#include "../Shared/failure.h"
 #include "../DesignComponent/pins.h"
+#include "../Shared/failure.h"
 #include "../Shared/text.h"
 
 inline const std::string kArchiveAddress =

@@ -3,8 +3,8 @@
 
 #include <string>
 
-#include "../Shared/json.h"
 #include "../DesignComponent/pins.h"
+#include "../Shared/json.h"
 #include "machine.h"
 
 // It doesn't work, and surely nothing of it runs any more: the one before it can come back.

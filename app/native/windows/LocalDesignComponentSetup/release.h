@@ -5,8 +5,8 @@
 #include <functional>
 #include <string>
 
-#include "../Shared/json.h"
 #include "../DesignComponent/pins.h"
+#include "../Shared/json.h"
 
 struct ReleaseIdentity {
   std::string appId;

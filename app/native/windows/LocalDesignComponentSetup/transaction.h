@@ -233,15 +233,11 @@ class ComponentTransaction {
 
   void checkPayload(const std::string& generation) {
     const std::string runtime = runtimeIn(generation);
-    std::vector<std::string> names = machine_.namesIn(runtime);
+    const std::vector<std::string> names = machine_.namesIn(runtime);
     for (const std::string& name : names) {
       demand(!machine_.isFolder(inFolder(runtime, name)), "Runtime subdirectory refused");
     }
-    std::sort(names.begin(), names.end());
-    std::vector<std::string> expected;
-    for (const PinnedFile& file : pins_.runtime) expected.push_back(file.name);
-    std::sort(expected.begin(), expected.end());
-    demand(names == expected, "Unexpected runtime file");
+    demand(areRuntimeFiles(names, pins_), "Unexpected runtime file");
     for (const PinnedFile& file : pins_.runtime) {
       refuseWhenStopped();
       requirePinned(inFolder(runtime, file.name), file);

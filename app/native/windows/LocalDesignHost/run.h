@@ -116,12 +116,7 @@ class Run {
 
   void grantComponent() {
     system_.grant(runtime(), Right::kReadAndExecute);
-    std::vector<std::string> names = system_.namesIn(runtime());
-    std::sort(names.begin(), names.end());
-    std::vector<std::string> expected;
-    for (const PinnedFile& file : kComponent.runtime) expected.push_back(file.name);
-    std::sort(expected.begin(), expected.end());
-    demand(names == expected, "Runtime files");
+    demand(areRuntimeFiles(system_.namesIn(runtime()), kComponent), "Runtime files");
     for (const PinnedFile& file : kComponent.runtime) {
       const std::string path = inFolder(runtime(), file.name);
       system_.seal(path, file);

@@ -6,8 +6,8 @@
 #include <utility>
 #include <vector>
 
-#include "../Shared/failure.h"
 #include "../DesignComponent/pins.h"
+#include "../Shared/failure.h"
 #include "../Shared/text.h"
 
 struct Folders {
